@@ -1,0 +1,20 @@
+import path from "node:path";
+import { defineConfig } from "vite";
+import { styleModules } from "./zorbel-gui/src/build/style-modules.ts";
+
+const folder = import.meta.dirname;
+
+// The editor page. The main process and the bridge scripts are built by scripts/build.mjs.
+export default defineConfig({
+  root: path.join(folder, "src-editor"),
+  base: "./",
+  plugins: [styleModules(folder)],
+  build: {
+    outDir: path.join(folder, "build/pages/pq-editor"),
+    emptyOutDir: true,
+    target: "chrome120",
+    assetsInlineLimit: 0,
+    chunkSizeWarningLimit: 10_000,
+    rolldownOptions: { input: path.join(folder, "src-editor/editor.html") },
+  },
+});
