@@ -1,0 +1,128 @@
+import {
+  type HTMLAttributes,
+  type ReactNode,
+  type SyntheticEvent,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import { createPortal } from "react-dom";
+import { classNames } from "../class-names.ts";
+import styles from "./context-menu.module.css";
+import { hideContextMenus, type OpenMenu, useOpenMenu } from "./open-menu.ts";
+
+interface MenuProps extends Omit<HTMLAttributes<HTMLDivElement>, "id"> {
+  [dataAttribute: `data-${string}`]: string | undefined;
+  children: ReactNode;
+  /** Called when the menu is in the page and not yet drawn. */
+  onOpening?: (menu: HTMLElement, trigger: HTMLElement) => void;
+}
+
+/** The entries of the context menu with this id; in the page only while it is open. */
+export function ContextMenu({ id, ...props }: MenuProps & { id: string }) {
+  const open = useOpenMenu();
+  return open?.id === id ? <MenuPanel {...props} key={`${open.x},${open.y}`} open={open} /> : null;
+}
+
+function MenuPanel({ children, className, onOpening, open, ...attributes }: MenuProps & { open: OpenMenu }) {
+  const panel = useRef<HTMLDivElement>(null);
+  const [place, setPlace] = useState({ left: open.x, top: open.y });
+  const [shown, setShown] = useState(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once per opening; each opening makes a new panel
+  useLayoutEffect(() => {
+    const element = panel.current!;
+    onOpening?.(element, open.trigger);
+    const { width, height } = element.getBoundingClientRect();
+    setPlace({
+      left: Math.max(0, open.x + width > window.innerWidth ? open.x - width : open.x),
+      top: Math.max(0, open.y + height > window.innerHeight ? open.y - height : open.y),
+    });
+    const frame = requestAnimationFrame(() => setShown(true));
+    return () => cancelAnimationFrame(frame);
+  }, []);
+
+  useEffect(() => {
+    const handlePress = (event: Event) => {
+      if (!panel.current?.contains(event.target as Node)) hideContextMenus();
+    };
+    const handleKey = (event: KeyboardEvent) => {
+      if (event.key !== "Escape") return;
+      event.stopPropagation();
+      hideContextMenus();
+    };
+    document.addEventListener("pointerdown", handlePress, true);
+    document.addEventListener("wheel", handlePress, { capture: true, passive: true });
+    document.addEventListener("keydown", handleKey, true);
+    window.addEventListener("resize", hideContextMenus);
+    return () => {
+      document.removeEventListener("pointerdown", handlePress, true);
+      document.removeEventListener("wheel", handlePress, true);
+      document.removeEventListener("keydown", handleKey, true);
+      window.removeEventListener("resize", hideContextMenus);
+    };
+  }, []);
+
+  return createPortal(
+    <div
+      {...attributes}
+      className={classNames(styles.contextMenu, className)}
+      ref={panel}
+      role="menu"
+      style={{ ...place, ...(shown && { opacity: 1, pointerEvents: "auto" }) }}
+      // The menu is a child of its tile for the framework, but a press in it must not select or drag the tile.
+      onClick={stop}
+      onContextMenu={stopAndPrevent}
+      onMouseDown={stop}
+      onMouseEnter={stop}
+      onPointerDown={stop}
+      onTouchStart={stop}
+    >
+      {children}
+    </div>,
+    document.body,
+  );
+}
+
+const stop = (event: SyntheticEvent) => event.stopPropagation();
+const stopAndPrevent = (event: SyntheticEvent) => {
+  event.preventDefault();
+  event.stopPropagation();
+};
+
+interface ItemProps {
+  [dataAttribute: `data-${string}`]: string | undefined;
+  children: ReactNode;
+  className?: string;
+  onSelect: () => void;
+}
+
+/** An entry. It acts when the primary button goes down on it, and on clicks made by scripts. */
+export function ContextMenuItem({ children, className, onSelect, ...attributes }: ItemProps) {
+  const select = () => {
+    hideContextMenus();
+    onSelect();
+  };
+  return (
+    <div
+      {...attributes}
+      className={classNames(styles.menuItem, className)}
+      role="menuitem"
+      onClick={(event) => event.detail === 0 && select()}
+      onMouseDown={(event) => event.button === 0 && select()}
+    >
+      {children}
+    </div>
+  );
+}
+
+/** An entry with a line above it. */
+export function BorderedContextMenuItem({ className, ...props }: ItemProps) {
+  return <ContextMenuItem {...props} className={classNames(styles.menuItemBordered, className)} />;
+}
+
+/** An entry that destroys something. */
+export function DangerousContextMenuItem({ className, ...props }: ItemProps) {
+  return <BorderedContextMenuItem {...props} className={classNames(styles.menuItemDanger, className)} />;
+}

@@ -1,0 +1,65 @@
+import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from "react";
+import type { InputProps } from "./input.tsx";
+
+type BufferedProps<Value extends string | number> = Omit<InputProps, "onSubmit" | "ref" | "value"> & {
+  value?: Value;
+  onSubmit: (value: Value) => void;
+};
+
+/**
+ * Makes a field that keeps what is typed to itself until Enter is pressed or the field is left.
+ * A field whose value is a number submits numbers only; an emptied one submits 0.
+ */
+export function BufferedInputHOC(Field: ComponentType<InputProps>) {
+  return <Value extends string | number>(props: BufferedProps<Value>) => <Buffered {...props} field={Field} />;
+}
+
+function Buffered<Value extends string | number>(props: BufferedProps<Value> & { field: ComponentType<InputProps> }) {
+  const { field: Field, value, onSubmit, ...attributes } = props;
+  const element = useRef<HTMLInputElement>(null);
+  const [typed, setTyped] = useState<string | null>(null);
+  // The text as it is now: Enter commits and leaves the field in one go, before anything is drawn again.
+  const current = useRef<string | null>(null);
+
+  const keep = (text: string | null) => {
+    current.current = text;
+    setTyped(text);
+  };
+
+  const commit = () => {
+    const text = current.current;
+    if (text === null) return;
+    const malformed = element.current?.validity?.badInput;
+    keep(null);
+    if (typeof value !== "number") onSubmit(text as Value);
+    else if (!malformed && Number.isFinite(Number(text))) onSubmit(Number(text) as Value);
+  };
+
+  const latestCommit = useRef(commit);
+  latestCommit.current = commit;
+
+  // A blur event sent by a script does not reach the framework's own handler.
+  useEffect(() => {
+    const field = element.current;
+    const handleBlur = () => latestCommit.current();
+    field?.addEventListener("blur", handleBlur);
+    return () => field?.removeEventListener("blur", handleBlur);
+  }, []);
+
+  const handleKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    attributes.onKeyDown?.(event);
+    if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+    commit();
+    event.currentTarget.blur();
+  };
+
+  return (
+    <Field
+      {...attributes}
+      ref={element}
+      value={typed ?? value ?? ""}
+      onChange={(event) => keep(event.target.value)}
+      onKeyDown={handleKeyDown}
+    />
+  );
+}

@@ -1,0 +1,86 @@
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+
+interface Props {
+  children: ReactNode;
+  className?: string;
+  label?: string;
+  overlayClassName?: string;
+  onRequestClose?: () => void;
+}
+
+let appElement: Element | null = null;
+let openWindows = 0;
+
+/** The element that assistive technology must not see while a dialog is open. */
+export function setAppElement(element: Element | null): void {
+  appElement = element;
+}
+
+function hideApp(change: 1 | -1): void {
+  openWindows += change;
+  if (openWindows > 0) appElement?.setAttribute("aria-hidden", "true");
+  else appElement?.removeAttribute("aria-hidden");
+}
+
+/**
+ * A dialog over the whole page. It takes the focus and keeps it, gives it back when it closes, and asks to be closed by
+ * Escape and by a click beside its box.
+ */
+export function DialogWindow({ children, className, label, overlayClassName, onRequestClose }: Props) {
+  const box = useRef<HTMLDivElement>(null);
+  const pressedBeside = useRef(false);
+  // Read while rendering: a field inside takes the focus before any effect runs.
+  const [focusedBefore] = useState(() => document.activeElement);
+
+  useLayoutEffect(() => {
+    hideApp(1);
+    if (!box.current?.contains(document.activeElement)) box.current?.focus({ preventScroll: true });
+    return () => {
+      hideApp(-1);
+      if (focusedBefore instanceof HTMLElement && focusedBefore.isConnected) {
+        focusedBefore.focus({ preventScroll: true });
+      }
+    };
+  }, [focusedBefore]);
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    // Dialogs opened from inside this one are part of the same tree; their keys are theirs.
+    event.stopPropagation();
+    if (event.key === "Escape" && !event.nativeEvent.isComposing) onRequestClose?.();
+    if (event.key === "Tab" && box.current) keepFocusInside(event, box.current);
+  };
+
+  return createPortal(
+    <div
+      className={overlayClassName}
+      onClick={(event) => {
+        event.stopPropagation();
+        if (pressedBeside.current && event.target === event.currentTarget) onRequestClose?.();
+      }}
+      onKeyDown={handleKeyDown}
+      onMouseDown={(event) => {
+        event.stopPropagation();
+        pressedBeside.current = event.target === event.currentTarget;
+      }}
+    >
+      <div aria-label={label} aria-modal="true" className={className} ref={box} role="dialog" tabIndex={-1}>
+        {children}
+      </div>
+    </div>,
+    document.body,
+  );
+}
+
+const FOCUSABLE = "a[href], button, input, select, textarea, iframe, [contenteditable], [tabindex]";
+
+function keepFocusInside(event: KeyboardEvent, box: HTMLElement): void {
+  const stops = [...box.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (element) => element.tabIndex >= 0 && !element.matches(":disabled") && element.getClientRects().length > 0,
+  );
+  const last = event.shiftKey ? stops[0] : stops.at(-1);
+  if (stops.length > 0 && document.activeElement !== last && document.activeElement !== box) return;
+  if (document.activeElement === box && !event.shiftKey && stops.length > 0) return;
+  event.preventDefault();
+  (event.shiftKey ? stops.at(-1) : stops[0])?.focus();
+}

@@ -1,0 +1,86 @@
+import { arrow, autoUpdate, flip, offset, type Placement, shift, useFloating } from "@floating-ui/react";
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
+import { createPortal } from "react-dom";
+import { classNames } from "../class-names.ts";
+import styles from "./popover.module.css";
+
+interface Props {
+  /** Over the movable windows and every other layer. */
+  aboveWindows?: boolean;
+  body: ReactNode;
+  /** One element, to which the popover is anchored. */
+  children: ReactNode;
+  className?: string;
+  isOpen: boolean;
+  /** The pointer went down outside popover and anchor. */
+  onOuterAction?: () => void;
+  preferPlace?: Placement;
+}
+
+const TIP = { width: 14, height: 7 };
+
+/** A panel beside its anchor, in the page's body so that nothing clips it. */
+export function Popover(props: Props) {
+  const { aboveWindows, body, children, className, isOpen, onOuterAction, preferPlace = "bottom" } = props;
+  const anchor = useRef<HTMLSpanElement>(null);
+  const tip = useRef<SVGSVGElement>(null);
+  const { refs, floatingStyles, middlewareData, placement } = useFloating({
+    open: isOpen,
+    placement: preferPlace,
+    strategy: "fixed",
+    middleware: [offset(TIP.height + 2), flip(), shift({ padding: 4 }), arrow({ element: tip, padding: 6 })],
+    whileElementsMounted: autoUpdate,
+  });
+
+  useLayoutEffect(() => {
+    refs.setReference(anchor.current?.firstElementChild ?? null);
+  }, [refs]);
+
+  useEffect(() => {
+    if (!isOpen || !onOuterAction) return;
+    const handlePress = (event: Event) => {
+      const inside = [refs.floating.current, anchor.current].some((part) => part?.contains(event.target as Node));
+      if (!inside) onOuterAction();
+    };
+    document.addEventListener("pointerdown", handlePress, true);
+    return () => document.removeEventListener("pointerdown", handlePress, true);
+  }, [isOpen, onOuterAction, refs]);
+
+  const side = placement.split("-")[0] as keyof typeof TIP_STYLES;
+  return (
+    <>
+      <span ref={anchor} style={{ display: "contents" }}>
+        {children}
+      </span>
+      {isOpen &&
+        createPortal(
+          <div
+            className={classNames("Popover", className, aboveWindows && styles.aboveWindows)}
+            ref={refs.setFloating}
+            style={floatingStyles}
+          >
+            <div className="Popover-body">{body}</div>
+            <svg
+              aria-hidden="true"
+              className="Popover-tip"
+              height={TIP.height}
+              ref={tip}
+              style={{ left: middlewareData.arrow?.x, top: middlewareData.arrow?.y, ...TIP_STYLES[side] }}
+              width={TIP.width}
+            >
+              <path className="Popover-tipShape" d={`M0 0L${TIP.width / 2} ${TIP.height}L${TIP.width} 0`} />
+            </svg>
+          </div>,
+          document.body,
+        )}
+    </>
+  );
+}
+
+/** The tip is drawn pointing down, for a popover above its anchor. */
+const TIP_STYLES = {
+  top: { bottom: 1 - TIP.height },
+  bottom: { top: 1 - TIP.height, transform: "rotate(180deg)" },
+  left: { right: 1 - (TIP.width + TIP.height) / 2, transform: "rotate(-90deg)" },
+  right: { left: 1 - (TIP.width + TIP.height) / 2, transform: "rotate(90deg)" },
+};

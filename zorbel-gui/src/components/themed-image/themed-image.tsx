@@ -1,0 +1,13 @@
+import type { ImgHTMLAttributes } from "react";
+import { useSelector } from "react-redux";
+import type { ImageSource } from "../icons/icon.ts";
+
+interface Props extends Omit<ImgHTMLAttributes<HTMLImageElement>, "src"> {
+  src?: ImageSource;
+}
+
+/** An image whose source may depend on the theme; it is drawn again whenever the theme changes. */
+export function ThemedImage({ src, alt = "", ...attributes }: Props) {
+  useSelector((state: { zorbelGui?: { theme?: { theme: unknown } } }) => state.zorbelGui?.theme?.theme);
+  return <img {...attributes} alt={alt} src={typeof src === "function" ? src() : src} />;
+}
