@@ -1,1 +1,1 @@
-export {};
+export { kit, kit as default } from "./facade.ts";

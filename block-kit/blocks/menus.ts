@@ -1,0 +1,59 @@
+import { Msg } from "blockly/core";
+import type { BlockMenu, MenuSource } from "#runtime/blocks/catalog.ts";
+import type { MenuOption } from "../fields/field-dropdown.ts";
+
+/** Lists of the project that menus show. `prepareBlockEditor` fills it from the runtime. */
+export interface ProjectLists {
+  sprites(): string[];
+  costumes(): string[];
+  backdrops(): string[];
+  sounds(): string[];
+  isStage(): boolean;
+}
+
+const none = () => [];
+/** Empty until a runtime is known, as in previews. */
+export const projectLists: ProjectLists = {
+  sprites: none,
+  costumes: none,
+  backdrops: none,
+  sounds: none,
+  isStage: () => false,
+};
+
+const keyOf = (value: string) => value.toUpperCase().replace(/[^A-Z0-9]/g, "_");
+
+/** Values whose text callers look up under a name of its own. */
+const ownKeys: Readonly<Record<string, string>> = {
+  _stage_: "SENSING_OF_STAGE",
+  "x position": "SENSING_OF_XPOSITION",
+  "y position": "SENSING_OF_YPOSITION",
+  direction: "SENSING_OF_DIRECTION",
+  "costume #": "SENSING_OF_COSTUMENUMBER",
+  "costume name": "SENSING_OF_COSTUMENAME",
+  size: "SENSING_OF_SIZE",
+  volume: "SENSING_OF_VOLUME",
+  "backdrop #": "SENSING_OF_BACKDROPNUMBER",
+  "backdrop name": "SENSING_OF_BACKDROPNAME",
+};
+
+/** The text of a stored menu value in the language in force; names and digits are their own text. */
+export function menuText(slot: string, value: string): string {
+  const text = Msg[`MENU_${keyOf(slot)}_${keyOf(value)}`] ?? Msg[ownKeys[value]] ?? Msg[`MENU_${keyOf(value)}`];
+  return text ?? value;
+}
+
+const sources: Partial<Record<MenuSource, () => string[]>> = {
+  sprites: () => projectLists.sprites(),
+  costumes: () => projectLists.costumes(),
+  backdrops: () => projectLists.backdrops(),
+  sounds: () => projectLists.sounds(),
+};
+
+/** Fixed values first, then what the project has at the moment. */
+export function menuOptions(slot: string, menu: BlockMenu): MenuOption[] {
+  const fixed = menu.values.map((value): MenuOption => [menuText(slot, value), value]);
+  const names = menu.from ? (sources[menu.from]?.() ?? []) : [];
+  const options = fixed.concat(names.map((name): MenuOption => [name, name]));
+  return options.length ? options : [["", ""]];
+}

@@ -1,0 +1,84 @@
+import * as Blockly from "blockly/core";
+import { kit } from "../kit.ts";
+import type { Geometry } from "../render/geometry.ts";
+import { baselineShift, textWidth } from "../render/text-width.ts";
+
+/** Members by which callers know every field, beside those of the library. */
+export interface KitField extends Omit<Blockly.Field, never> {
+  /** The text as drawn; clearing it makes the next drawing lay the field out anew. */
+  text_: string;
+  textElement_: SVGTextElement | null;
+  fieldGroup_: SVGGElement | null;
+  borderRect_: SVGRectElement | null;
+  sourceBlock_: Blockly.BlockSvg | null;
+  size_: Blockly.utils.Size;
+  readonly className_: string;
+  argType_?: readonly string[];
+  setText(text: string): void;
+}
+
+/** Height of a line of text. */
+const TEXT_HEIGHT = 16;
+
+/** Space for the parts beside a field's text, such as the arrow of a menu. */
+export interface FieldBox {
+  padding: number;
+  minimum: number;
+  after: number;
+}
+
+/** A field in a coloured box has room around its text; a text on the bare block, or one that fills it, has none. */
+export function boxOf(field: KitField, geometry: Geometry): FieldBox {
+  const boxed = !!field.borderRect_ && !field.isFullBlockField();
+  return { padding: boxed ? geometry.BOX_FIELD_PADDING : 0, minimum: boxed ? geometry.FIELD_WIDTH : 0, after: 0 };
+}
+
+/** Measures the text, sets the size and puts the text in its middle. */
+export function sizeField(field: KitField, box: FieldBox): void {
+  const geometry = kit.BlockSvg as Geometry;
+  const text = field.textElement_;
+  const boxed = !!field.borderRect_ && !field.isFullBlockField();
+  const content = text ? textWidth(text, text.textContent ?? "") : 0;
+  const width = Math.max(box.minimum, content + 2 * box.padding + box.after);
+  const height = boxed ? geometry.FIELD_HEIGHT : TEXT_HEIGHT;
+  field.size_ = new Blockly.utils.Size(width, height);
+  if (text) {
+    const spare = width - content - box.after - 2 * box.padding;
+    const start = box.padding + spare / 2;
+    const x = field.sourceBlock_?.RTL ? width - start - content : start;
+    text.setAttribute("x", String(x));
+    text.setAttribute("y", String(height / 2 + baselineShift(text)));
+  }
+  if (field.borderRect_) {
+    const radius = Math.min(geometry.FIELD_DEFAULT_CORNER_RADIUS, geometry.CORNER_RADIUS, height / 2);
+    const attributes = { width, height, rx: radius, ry: radius };
+    for (const [name, value] of Object.entries(attributes)) field.borderRect_.setAttribute(name, String(value));
+  }
+}
+
+/** Gives all fields, the library's own too, the kit's measures and member names. */
+export function installFieldBase(): void {
+  const prototype = Blockly.Field.prototype as unknown as Record<string, unknown>;
+  prototype.updateSize_ = function (this: KitField) {
+    sizeField(this, boxOf(this, kit.BlockSvg as Geometry));
+  };
+  prototype.setText = function (this: KitField, text: string) {
+    this.setValue(text);
+    this.forceRerender();
+  };
+  Object.defineProperty(prototype, "text_", {
+    configurable: true,
+    get(this: KitField) {
+      return this.getText();
+    },
+    set(this: KitField) {
+      this.markDirty();
+    },
+  });
+  Object.defineProperty(prototype, "className_", {
+    configurable: true,
+    get(this: KitField) {
+      return this.textElement_?.getAttribute("class") ?? "blocklyText";
+    },
+  });
+}

@@ -1,0 +1,125 @@
+import * as Blockly from "blockly/core";
+import { kit } from "../kit.ts";
+import type { Geometry } from "../render/geometry.ts";
+import { boxOf, type KitField, sizeField } from "./field-base.ts";
+import { displayText } from "./field-text-input.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    FieldDropdown: typeof FieldDropdown;
+  }
+}
+
+/** A shown text and the value that is stored for it. */
+export type MenuOption = [text: string, value: string];
+export type MenuGenerator = MenuOption[] | ((this: FieldDropdown) => MenuOption[]);
+/** The open menu and its chosen row, as `onItemSelected` gets them. */
+export interface MenuRow {
+  getValue(): string;
+}
+
+const ARROW_SIZE = 12;
+
+/**
+ * A choice from a menu. A stored value that the menu lacks, such as the name of a deleted costume, stays
+ * and is shown as its own text.
+ */
+export class FieldDropdown extends Blockly.Field {
+  override SERIALIZABLE = true;
+  menuGenerator_: MenuGenerator;
+  /** The arrow's picture and the height at which it stands. */
+  declare arrow_: SVGImageElement | null;
+  declare arrowY_: number | undefined;
+
+  constructor(options: MenuGenerator, value?: string) {
+    super(Blockly.Field.SKIP_SETUP);
+    this.menuGenerator_ = options;
+    this.value_ = value ?? this.getOptions()[0]?.[1] ?? "";
+  }
+
+  static override fromJson(json: Blockly.FieldConfig & { options?: MenuGenerator; value?: string }): Blockly.Field {
+    return new kit.FieldDropdown(json.options ?? [], json.value);
+  }
+
+  getOptions(_useCache?: boolean): MenuOption[] {
+    const options = typeof this.menuGenerator_ === "function" ? this.menuGenerator_() : this.menuGenerator_;
+    return options.map(([text, value]) => [
+      typeof text === "string" ? Blockly.utils.parsing.replaceMessageReferences(text) : text,
+      value,
+    ]);
+  }
+
+  protected override doClassValidation_(value?: string): string | null {
+    return value == null ? null : String(value);
+  }
+
+  protected override getText_(): string {
+    const value = this.getValue() ?? "";
+    return this.getOptions(true).find(([, stored]) => stored === value)?.[0] ?? value;
+  }
+
+  protected override initView(): void {
+    const block = this.getSourceBlock() as Blockly.BlockSvg;
+    if (block.isShadow()) this.clickTarget_ = block.getSvgRoot();
+    else this.createBorderRect_();
+    this.createTextElement_();
+    this.getTextElement().setAttribute("class", "blocklyText blocklyDropdownText");
+    this.fieldGroup_?.classList.add("blocklyField", "blocklyDropdownField");
+    this.arrow_ = Blockly.utils.dom.createSvgElement<SVGImageElement>(
+      Blockly.utils.Svg.IMAGE,
+      { width: ARROW_SIZE, height: ARROW_SIZE },
+      this.fieldGroup_,
+    );
+    const media = block.workspace.options.pathToMedia;
+    this.arrow_.setAttributeNS(Blockly.utils.dom.XLINK_NS, "xlink:href", `${media}dropdown-arrow.svg`);
+  }
+
+  protected override render_(): void {
+    const geometry = kit.BlockSvg as Geometry;
+    const field = this as unknown as KitField;
+    this.getTextElement().textContent = displayText(this.getText(), this.maxDisplayLength);
+    const after = ARROW_SIZE + geometry.DROPDOWN_ARROW_PADDING;
+    sizeField(field, { ...boxOf(field, geometry), after });
+    const padding = this.borderRect_ ? geometry.BOX_FIELD_PADDING : 0;
+    this.positionArrow(this.getSourceBlock()?.RTL ? padding : this.size_.width - padding - ARROW_SIZE);
+  }
+
+  /** Puts the arrow at `x`, in the middle of the line unless somebody has set another height. */
+  positionArrow(x: number): number {
+    const boxed = !!this.borderRect_;
+    const y = boxed && this.arrowY_ !== undefined ? this.arrowY_ : (this.size_.height - ARROW_SIZE) / 2 + 1;
+    this.arrow_?.setAttribute("transform", `translate(${x}, ${y})`);
+    return ARROW_SIZE;
+  }
+
+  override applyColour(): void {
+    const block = this.getSourceBlock() as Blockly.BlockSvg & { colourQuaternary_: string };
+    this.borderRect_?.setAttribute("fill", block.colourQuaternary_);
+    this.borderRect_?.setAttribute("stroke", block.getColourTertiary());
+  }
+
+  protected override showEditor_(_event?: Event): void {
+    const block = this.getSourceBlock() as Blockly.BlockSvg;
+    const menu = new Blockly.Menu();
+    for (const [text, value] of this.getOptions()) {
+      const item = new Blockly.MenuItem(text, value);
+      item.setCheckable(true);
+      item.setRightToLeft(block.RTL);
+      item.setChecked(value === this.getValue());
+      item.onAction(() => {
+        Blockly.DropDownDiv.hideIfOwner(this, true);
+        this.onItemSelected(menu, item as unknown as MenuRow);
+      }, this);
+      menu.addChild(item);
+    }
+    Blockly.DropDownDiv.clearContent();
+    menu.render(Blockly.DropDownDiv.getContentDiv()).classList.add("blocklyDropdownMenu");
+    Blockly.DropDownDiv.setColour(block.getColour(), block.getColourTertiary());
+    Blockly.DropDownDiv.showPositionedByField(this, () => menu.dispose());
+  }
+
+  /** A row of the open menu was chosen. */
+  onItemSelected(_menu: unknown, item: MenuRow): void {
+    this.setValue(item.getValue());
+  }
+}

@@ -1,0 +1,58 @@
+import * as Blockly from "blockly/core";
+import { kit } from "../kit.ts";
+import type { Geometry } from "../render/geometry.ts";
+import { boxOf, type KitField, sizeField } from "./field-base.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    FieldTextInput: typeof FieldTextInput;
+  }
+}
+
+/** A text that is typed in place. In a shadow it fills the whole block, elsewhere it stands in a box. */
+export class FieldTextInput extends Blockly.FieldTextInput {
+  declare argType_: readonly string[];
+
+  protected override render_(): void {
+    const field = this as unknown as KitField;
+    const text = this.getTextElement();
+    text.textContent = this.getDisplayText_();
+    sizeField(field, boxOf(field, kit.BlockSvg as Geometry));
+    if (this.isBeingEdited_) this.htmlInput_?.classList.toggle("blocklyInvalidInput", !this.isTextValid_);
+  }
+
+  /** The colours come from the block; only the box around a text on a bare block is painted here. */
+  override applyColour(): void {
+    if (this.borderRect_) this.borderRect_.style.display = this.isFullBlockField() ? "none" : "";
+  }
+
+  override getSize(): Blockly.utils.Size {
+    if (this.isDirty_) {
+      this.render_();
+      this.isDirty_ = false;
+    }
+    return this.isVisible() ? this.size_ : new Blockly.utils.Size(0, 0);
+  }
+
+  protected override get size_(): Blockly.utils.Size {
+    return this.ownSize ?? new Blockly.utils.Size(0, 0);
+  }
+
+  protected override set size_(size: Blockly.utils.Size) {
+    this.ownSize = size;
+  }
+
+  declare private ownSize: Blockly.utils.Size | undefined;
+
+  /** Shown as typed, blanks included: every character of a text counts. */
+  protected override getDisplayText_(): string {
+    return displayText(this.getText(), this.maxDisplayLength);
+  }
+}
+FieldTextInput.prototype.argType_ = ["text"];
+
+/** Shortens a text for display and keeps its blanks visible. */
+export function displayText(text: string, longest: number): string {
+  const shown = text.length > longest ? `${text.slice(0, longest - 1)}…` : text;
+  return shown.replace(/\s/g, "\u00a0");
+}

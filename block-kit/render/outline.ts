@@ -1,0 +1,124 @@
+import type { Geometry } from "./geometry.ts";
+
+/** Shapes of outputs and slots, as the facade numbers them. */
+export const HEXAGONAL = 1;
+export const ROUND = 2;
+export const SQUARE = 3;
+export type Shape = typeof HEXAGONAL | typeof ROUND | typeof SQUARE;
+
+/** A horizontal band of a block: a line of texts and slots, or a mouth that holds other blocks. */
+export interface Band {
+  top: number;
+  height: number;
+  mouth: boolean;
+  /** The blocks in the mouth end with one that nothing can follow: its bottom has no notch to make room for. */
+  closed: boolean;
+}
+
+export interface BlockOutline {
+  width: number;
+  height: number;
+  hat: Hat;
+  previous: boolean;
+  next: boolean;
+  bands: readonly Band[];
+  /** Left edge of the mouths. */
+  mouthX: number;
+}
+
+/** "event" hats have a low dome, "define" hats large round shoulders, "ears" are the other style of event hats. */
+export type Hat = "none" | "event" | "define" | "ears";
+
+/** How far a hat stands above the body of its block. */
+export const HAT_HEIGHT: Readonly<Record<Hat, number>> = { none: 0, event: 16, define: 0, ears: 20 };
+const HAT_WIDTH = 96;
+
+const round = (value: number) => Math.round(value * 1000) / 1000;
+
+/** A corner that turns from one edge into the next; never larger than the room it has. */
+const corner = (radius: number, x: number, y: number, clockwise = true) =>
+  radius > 0 ? `a${round(radius)},${round(radius)} 0 0,${clockwise ? 1 : 0} ${round(x)},${round(y)}` : "";
+
+/**
+ * The notch as a relative path, `direction` 1 from left to right and -1 back again.
+ * Its slopes follow its height, so that it flattens evenly down to a straight line.
+ */
+export function notchPath({ NOTCH_WIDTH: width, NOTCH_HEIGHT: height }: Geometry, direction: 1 | -1): string {
+  if (height <= 0) return `h${round(direction * width)}`;
+  const slope = Math.min(height * 1.25, width * 0.4);
+  const flat = width - 2 * slope;
+  const bend = slope * 0.4;
+  const d = (x: number, y: number) => `${round(direction * x)},${round(y)}`;
+  return (
+    `c${d(bend, 0)} ${d(slope - bend, height)} ${d(slope, height)}h${round(direction * flat)}` +
+    `c${d(bend, 0)} ${d(slope - bend, -height)} ${d(slope, -height)}`
+  );
+}
+
+/** Outline of a reporter or of an empty slot. */
+export function shapePath(shape: Shape, width: number, height: number, cornerRadius: number): string {
+  const half = height / 2;
+  if (shape === HEXAGONAL) {
+    const bevel = Math.min(half, width / 2);
+    const flat = round(width - 2 * bevel);
+    const [b, h] = [round(bevel), round(half)];
+    return `M${b},0h${flat}l${b},${h}l-${b},${h}h-${flat}l-${b},-${h}z`;
+  }
+  const radius = Math.min(shape === ROUND ? half : cornerRadius, half, width / 2);
+  const flat = round(width - 2 * radius);
+  const side = round(height - 2 * radius);
+  return (
+    `M${round(radius)},0h${flat}${corner(radius, radius, radius)}v${side}${corner(radius, -radius, radius)}` +
+    `h-${flat}${corner(radius, -radius, -radius)}v-${side}${corner(radius, radius, -radius)}z`
+  );
+}
+
+/** Outline of a command, a hat or a block with mouths. Coordinates are those of the block, its body from y 0. */
+export function blockPath(geometry: Geometry, block: BlockOutline): string {
+  const { width, bands, mouthX } = block;
+  const first = bands[0];
+  const last = bands[bands.length - 1];
+  const notchX = geometry.NOTCH_START_PADDING;
+  const radiusFor = (height: number) => Math.min(geometry.CORNER_RADIUS, height / 2);
+  const path: string[] = [];
+
+  const start = radiusFor(first.height);
+  if (block.hat === "event") {
+    path.push(`M0,0c25,-22 71,-22 ${HAT_WIDTH},0H${round(width - start)}${corner(start, start, start)}`);
+  } else if (block.hat === "ears") {
+    path.push(`M0,0${EARS}H${round(width - start)}${corner(start, start, start)}`);
+  } else if (block.hat === "define") {
+    const shoulder = Math.min(geometry.DEFINE_HAT_CORNER_RADIUS, first.height / 2);
+    path.push(`M0,${round(shoulder)}${corner(shoulder, shoulder, -shoulder)}`);
+    path.push(`H${round(width - shoulder)}${corner(shoulder, shoulder, shoulder)}`);
+  } else {
+    path.push(`M0,${round(start)}${corner(start, start, -start)}`);
+    if (block.previous) path.push(`H${round(Math.max(notchX, start))}${notchPath(geometry, 1)}`);
+    path.push(`H${round(width - start)}${corner(start, start, start)}`);
+  }
+
+  bands.forEach((band, index) => {
+    const bottom = band.top + band.height;
+    if (band.mouth) {
+      const inner = Math.min(geometry.CORNER_RADIUS, band.height / 2);
+      const innerNotch = mouthX + Math.max(notchX, inner);
+      path.push(`H${round(innerNotch + geometry.NOTCH_WIDTH)}${notchPath(geometry, -1)}H${round(mouthX + inner)}`);
+      path.push(`${corner(inner, -inner, inner, false)}V${round(bottom - inner)}${corner(inner, inner, inner, false)}`);
+      if (!band.closed) path.push(`H${round(innerNotch)}${notchPath(geometry, 1)}`);
+      const below = radiusFor(bands[index + 1]?.height ?? 0);
+      path.push(`H${round(width - below)}${corner(below, below, below)}`);
+    } else {
+      const radius = radiusFor(band.height);
+      path.push(`V${round(bottom - radius)}${corner(radius, -radius, radius)}`);
+    }
+  });
+
+  const end = radiusFor(last.height);
+  if (block.next) path.push(`H${round(Math.max(notchX, end) + geometry.NOTCH_WIDTH)}${notchPath(geometry, -1)}`);
+  path.push(`H${round(end)}${corner(end, -end, -end)}z`);
+  return path.join("");
+}
+
+/** Two small ears on a low dome. */
+const EARS =
+  "c2.6,-2.3 5.5,-4.3 8.5,-6.2l2.2,-10.4c0.5,-2.4 3.6,-3 5,-1l7.3,10.2c8.6,-2.4 21,-2.4 30,0l7.3,-10.2c1.4,-2 4.5,-1.4 5,1l2.2,10.4c9,4.2 18,5.9 28.5,6.2";

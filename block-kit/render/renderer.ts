@@ -1,0 +1,132 @@
+import * as Blockly from "blockly/core";
+import type { PaintedBlock } from "../blocks/block-svg.ts";
+import { kit } from "../kit.ts";
+import type { Geometry } from "./geometry.ts";
+import { type Item, type Layout, layOut } from "./layout.ts";
+import { blockPath, type Shape, shapePath } from "./outline.ts";
+import { PathObject } from "./path-object.ts";
+
+export const RENDERER = "zorbel";
+
+/** Texts are bold and 16 px high, as large as the line of a block that is 70 percent high can take. */
+class Constants extends Blockly.zelos.ConstantProvider {
+  override FIELD_TEXT_FONTFAMILY = '"Helvetica Neue", "Segoe UI", Helvetica, Arial, sans-serif';
+  override FIELD_TEXT_FONTWEIGHT = "500";
+  override ADD_START_HATS = false;
+
+  /** The library asks here for the few measures that its own parts need; ours change while the page runs. */
+  follow(geometry: Geometry): void {
+    this.NOTCH_HEIGHT = geometry.NOTCH_HEIGHT;
+    this.NOTCH_WIDTH = geometry.NOTCH_WIDTH;
+    this.CORNER_RADIUS = geometry.CORNER_RADIUS;
+    this.MIN_BLOCK_HEIGHT = geometry.MIN_BLOCK_Y;
+  }
+
+  override getCSS_(): string[] {
+    return [];
+  }
+}
+
+/**
+ * Draws a block in one pass: layout from the live geometry, one path, then the places of fields and connections.
+ * Children are drawn before their parents, so that their sizes are known.
+ */
+export class Renderer extends Blockly.zelos.Renderer {
+  protected override makeConstants_(): Constants {
+    return new Constants();
+  }
+
+  override makePathObject(root: SVGElement, style: Blockly.Theme.BlockStyle): PathObject {
+    return new PathObject(root, style, this.getConstants());
+  }
+
+  /** Empty slots glow by themselves; stacks show a marker where the block would land. */
+  override shouldHighlightConnection(connection: Blockly.Connection): boolean {
+    return connection.type === Blockly.ConnectionType.INPUT_VALUE;
+  }
+
+  override render(blockSvg: Blockly.BlockSvg): void {
+    const block = blockSvg as PaintedBlock;
+    const geometry = kit.BlockSvg as Geometry;
+    (this.getConstants() as Constants).follow(geometry);
+    const layout = layOut(block, geometry);
+    const notch = block.nextConnection ? geometry.NOTCH_HEIGHT : 0;
+    block.width = layout.widthWithChildren;
+    block.childlessWidth = layout.width;
+    block.height = layout.bodyY + layout.height + notch;
+    block.edgeShape_ = block.outputConnection ? block.outputShape_ : null;
+    this.drawBody(block, layout, geometry);
+    this.placeContents(block, layout, geometry);
+    this.placeConnections(block, layout, geometry);
+  }
+
+  private drawBody(block: PaintedBlock, layout: Layout, geometry: Geometry): void {
+    const reporter = block.outputConnection && !layout.lines.some(({ mouth }) => mouth);
+    const path = reporter
+      ? shapePath(block.outputShape_ as Shape, layout.width, layout.height, geometry.CORNER_RADIUS)
+      : blockPath(geometry, {
+          width: layout.width,
+          height: layout.height,
+          hat: block.hatStyle(),
+          previous: !!block.previousConnection,
+          next: !!block.nextConnection,
+          bands: layout.lines,
+          mouthX: layout.mouthX,
+        });
+    const { svgPath } = block.pathObject as PathObject;
+    svgPath.setAttribute("d", path);
+    const moves = [layout.bodyY ? `translate(0,${layout.bodyY})` : "", block.RTL ? "scale(-1 1)" : ""].join("");
+    if (moves) svgPath.setAttribute("transform", moves);
+    else svgPath.removeAttribute("transform");
+  }
+
+  private placeContents(block: PaintedBlock, layout: Layout, geometry: Geometry): void {
+    const marker = block.isInsertionMarker();
+    for (const line of layout.lines) {
+      for (const item of line.items) {
+        if (item.field) this.placeField(block, item, layout.bodyY, marker);
+        else if (item.input) this.placeSlot(block, item, layout.bodyY, geometry);
+      }
+    }
+  }
+
+  private placeField(block: PaintedBlock, item: Item, bodyY: number, marker: boolean): void {
+    const group = item.field?.getSvgRoot();
+    if (!group) return;
+    const flip = block.RTL && item.field?.getFlipRtl();
+    const x = block.RTL ? -(item.x + (flip ? 0 : item.width)) : item.x;
+    group.setAttribute("transform", `translate(${x}, ${item.y + bodyY})${flip ? " scale(-1 1)" : ""}`);
+    if (marker) group.setAttribute("display", "none");
+  }
+
+  private placeSlot(block: PaintedBlock, item: Item, bodyY: number, geometry: Geometry): void {
+    const input = item.input!;
+    const y = item.y + bodyY;
+    (input.connection as Blockly.RenderedConnection).setOffsetInBlock(
+      block.RTL ? -item.x : item.x,
+      y + item.height / 2,
+    );
+    const path =
+      item.empty && !block.isInsertionMarker()
+        ? shapePath(item.shape as Shape, item.width, item.height, geometry.CORNER_RADIUS)
+        : null;
+    const x = block.RTL ? -item.x : item.x;
+    const pathObject = block.pathObject as PathObject;
+    const slot = pathObject.setSlot(input.name, path, `translate(${x},${y})${block.RTL ? " scale(-1 1)" : ""}`);
+    slot?.setAttribute("fill", block.colourTertiary_);
+    (input as Blockly.Input & { outlinePath?: SVGPathElement }).outlinePath = slot;
+  }
+
+  private placeConnections(block: PaintedBlock, layout: Layout, geometry: Geometry): void {
+    const side = block.RTL ? -1 : 1;
+    const notchX = geometry.NOTCH_START_PADDING;
+    const { bodyY, height } = layout;
+    block.outputConnection?.setOffsetInBlock(0, bodyY + height / 2);
+    block.previousConnection?.setOffsetInBlock(side * notchX, bodyY);
+    block.nextConnection?.setOffsetInBlock(side * notchX, bodyY + height);
+    for (const line of layout.lines) {
+      const connection = line.statement?.connection as Blockly.RenderedConnection | undefined;
+      connection?.setOffsetInBlock(side * (layout.mouthX + notchX), bodyY + line.top);
+    }
+  }
+}

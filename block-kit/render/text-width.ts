@@ -1,0 +1,69 @@
+import { Field } from "blockly/core";
+
+/**
+ * Widths of the texts on blocks. They are measured on a canvas in the font that the page's sheets give the
+ * text, which works in hidden workspaces too and costs no layout. The record may be replaced from outside
+ * by an empty one when the font has changed.
+ */
+type WidthCache = Record<string, number>;
+type FieldWithWidths = typeof Field & { cacheWidths_: WidthCache };
+
+let context: CanvasRenderingContext2D | null = null;
+let fontOf: { cache: WidthCache; fonts: Map<string, string> } | null = null;
+
+export interface TextMetricsOfFont {
+  /** Height of capitals and of small letters above the baseline. */
+  capital: number;
+  small: number;
+}
+const metrics = new Map<string, TextMetricsOfFont>();
+
+function widthCache(): WidthCache {
+  return ((Field as FieldWithWidths).cacheWidths_ ??= {});
+}
+
+/** Forgets widths and fonts: for changed fonts that nobody announced. */
+export function forgetTextWidths(): void {
+  (Field as FieldWithWidths).cacheWidths_ = {};
+}
+
+/** The font of a text element, read once for each class until the cache is renewed. */
+function fontFor(element: Element): string {
+  const cache = widthCache();
+  if (fontOf?.cache !== cache) fontOf = { cache, fonts: new Map() };
+  const key = element.getAttribute("class") ?? "";
+  let font = fontOf.fonts.get(key);
+  if (font === undefined) {
+    const style = getComputedStyle(element);
+    font = style.fontSize ? `${style.fontStyle} ${style.fontWeight} ${style.fontSize} ${style.fontFamily}` : "";
+    // An element outside the page has no style yet.
+    if (element.isConnected && font) fontOf.fonts.set(key, font);
+  }
+  return font;
+}
+
+function canvas(font: string): CanvasRenderingContext2D | null {
+  context ??= document.createElement("canvas").getContext("2d");
+  if (context && font) context.font = font;
+  return context;
+}
+
+export function textWidth(element: Element, text: string): number {
+  if (!text) return 0;
+  const cache = widthCache();
+  const font = fontFor(element);
+  const key = `${font}\n${text}`;
+  return (cache[key] ??= canvas(font)?.measureText(text).width ?? text.length * 8);
+}
+
+/** How far below the middle of a line the baseline lies, so that the letters stand in its middle to the eye. */
+export function baselineShift(element: Element): number {
+  const font = fontFor(element);
+  let found = metrics.get(font);
+  if (!found) {
+    const measure = (text: string) => canvas(font)?.measureText(text).actualBoundingBoxAscent ?? 10;
+    found = { capital: measure("H"), small: measure("x") };
+    metrics.set(font, found);
+  }
+  return (found.capital + found.small) / 4;
+}
