@@ -1,0 +1,307 @@
+import { catalogEntry, type MenuSource, menuShadows, variableFieldTypes } from "../blocks/catalog.ts";
+import { newId } from "../util/ids.ts";
+import { blockToXml, freeCommentsToXml } from "./block-xml.ts";
+import type { Comment } from "./comment.ts";
+import type { RuntimeHost } from "./host.ts";
+import { type BlockRecord, idMap, type Mutation } from "./records.ts";
+import type { Target } from "./target.ts";
+import type { VariableType } from "./variable.ts";
+import { applyWorkspaceEvent, type WorkspaceEvent } from "./workspace-events.ts";
+
+export interface ProcedureParameters {
+  names: string[];
+  ids: string[];
+  defaults: unknown[];
+}
+
+export interface Procedure extends ProcedureParameters {
+  /** Id of the `procedures_definition`. */
+  definition: string;
+  /** Runs without screen refresh. */
+  warp: boolean;
+}
+
+/** All that is worked out from blocks; dropped as a whole when any of them changes. */
+export class BlocksCache {
+  /** Compiler: procedure variant -> `IntermediateScript`. */
+  compiledProcedures: Record<string, unknown> = {};
+  /** Compiler: further results by top block id. */
+  compiledScripts = new Map<string, unknown>();
+  /** Interpreter: what it has worked out per block. */
+  plans = new Map<string, unknown>();
+  scriptsByOpcode: Map<string, string[]> | null = null;
+  procedures: Map<string, Procedure> | null = null;
+}
+
+/** Runs without screen refresh: stored as truth value or text. */
+export const isWarp = (mutation: Mutation | undefined): boolean => mutation?.warp === true || mutation?.warp === "true";
+
+const readList = (text: unknown): unknown[] => {
+  if (Array.isArray(text)) return text;
+  try {
+    const list: unknown = JSON.parse(String(text ?? "[]"));
+    return Array.isArray(list) ? list : [];
+  } catch {
+    return [];
+  }
+};
+
+/** The blocks of a sprite (clones share them), of the palette or of the monitors. */
+export class Blocks {
+  /** By id, in order of creation. After writing to it or to `_scripts`, call `resetCache`. */
+  _blocks: Record<string, BlockRecord> = idMap();
+  /** Ids of top blocks. */
+  _scripts: string[] = [];
+  _cache = new BlocksCache();
+  /** The sprite's original target; none for palette and monitors. */
+  owner: Target | null = null;
+
+  constructor(
+    readonly runtime: RuntimeHost | null = null,
+    /** These blocks are not on screen, so they never light up. */
+    public forceNoGlow = false,
+  ) {}
+
+  resetCache(): void {
+    this._cache = new BlocksCache();
+  }
+
+  getBlock(id: string): BlockRecord | undefined {
+    return this._blocks[id];
+  }
+
+  getScripts(): string[] {
+    return this._scripts;
+  }
+
+  getNextBlock(id: string): string | null {
+    return this._blocks[id]?.next ?? null;
+  }
+
+  /** First block in the n-th mouth, counted from 1. */
+  getBranch(id: string, branch = 1): string | null {
+    return this._blocks[id]?.inputs[branch === 1 ? "SUBSTACK" : `SUBSTACK${branch}`]?.block ?? null;
+  }
+
+  getTopLevelScript(id: string): string | null {
+    let block = this._blocks[id];
+    // A damaged file may hold a circle of parents.
+    for (let steps = 0; block?.parent && steps < 1e6; steps++) block = this._blocks[block.parent];
+    return block?.id ?? null;
+  }
+
+  /** Top blocks with this opcode, in the order of `_scripts`. */
+  getScriptsByOpcode(opcode: string): readonly string[] {
+    let scripts = this._cache.scriptsByOpcode;
+    if (!scripts) {
+      scripts = new Map();
+      for (const id of this._scripts) {
+        const block = this._blocks[id];
+        if (!block) continue;
+        const list = scripts.get(block.opcode);
+        if (list) list.push(id);
+        else scripts.set(block.opcode, [id]);
+      }
+      this._cache.scriptsByOpcode = scripts;
+    }
+    return scripts.get(opcode) ?? [];
+  }
+
+  /** A custom block that is defined here; nothing for add-on blocks. */
+  getProcedure(code: string): Procedure | undefined {
+    let procedures = this._cache.procedures;
+    if (!procedures) {
+      procedures = new Map();
+      for (const block of Object.values(this._blocks)) {
+        if (block.opcode !== "procedures_definition") continue;
+        const mutation = this._blocks[block.inputs.custom_block?.block ?? ""]?.mutation;
+        if (typeof mutation?.proccode !== "string" || procedures.has(mutation.proccode)) continue;
+        procedures.set(mutation.proccode, {
+          definition: block.id,
+          warp: isWarp(mutation),
+          names: readList(mutation.argumentnames).map(String),
+          ids: readList(mutation.argumentids).map(String),
+          defaults: readList(mutation.argumentdefaults),
+        });
+      }
+      this._cache.procedures = procedures;
+    }
+    return procedures.get(code);
+  }
+
+  getProcedureDefinition(code: string): string | null {
+    return this.getProcedure(code)?.definition ?? null;
+  }
+
+  /** Also answers for add-on blocks. */
+  getProcedureParameters(code: string): ProcedureParameters | null {
+    const addon = this.runtime?.getAddonBlock(code);
+    if (addon) {
+      return { names: [...addon.arguments], ids: [...addon.arguments], defaults: addon.arguments.map(() => "") };
+    }
+    return this.getProcedure(code) ?? null;
+  }
+
+  createBlock(block: BlockRecord): void {
+    if (this._blocks[block.id]) return;
+    this._blocks[block.id] = block;
+    if (block.topLevel) this._scripts.push(block.id);
+    this.resetCache();
+  }
+
+  /** Removes the block with all inside and below it, or exactly the blocks in `ids`. */
+  deleteBlock(id: string, ids: readonly string[] = this.collectBlocks(id)): void {
+    const block = this._blocks[id];
+    if (block) this.detach(block);
+    for (const each of ids) delete this._blocks[each];
+    const gone = new Set(ids);
+    this._scripts = this._scripts.filter((script) => !gone.has(script));
+    this.resetCache();
+  }
+
+  /** Ids of the block and of all inside and below it, covered shadows included. */
+  collectBlocks(id: string): string[] {
+    const found = new Set<string>();
+    const waiting = [id];
+    while (waiting.length > 0) {
+      const next = waiting.pop()!;
+      const block = this._blocks[next];
+      if (!block || found.has(next)) continue;
+      found.add(next);
+      if (block.next) waiting.push(block.next);
+      for (const input of Object.values(block.inputs).reverse()) {
+        if (input.shadow) waiting.push(input.shadow);
+        if (input.block) waiting.push(input.block);
+      }
+    }
+    return [...found];
+  }
+
+  /** Takes the block out of its parent or out of the list of top blocks; the covered shadow shows again. */
+  detach(block: BlockRecord): void {
+    const parent = block.parent ? this._blocks[block.parent] : undefined;
+    if (parent?.next === block.id) parent.next = null;
+    for (const input of Object.values(parent?.inputs ?? {})) {
+      if (input.block === block.id) input.block = input.shadow === block.id ? null : input.shadow;
+      if (input.shadow === block.id) input.shadow = null;
+    }
+    block.parent = null;
+    const index = this._scripts.indexOf(block.id);
+    if (index >= 0) this._scripts.splice(index, 1);
+  }
+
+  /** Takes one event of the workspace, or a plain record of the same form. */
+  blocklyListen(event: WorkspaceEvent): void {
+    applyWorkspaceEvent(this, event);
+  }
+
+  /** Changes one block, as the `change` event does. */
+  changeBlock(change: { id: string; element: string; name?: string; value: unknown }): void {
+    this.blocklyListen({
+      type: "change",
+      blockId: change.id,
+      element: change.element,
+      name: change.name,
+      newValue: change.value,
+    });
+  }
+
+  /** A hat for clicks bears another name on the stage. */
+  updateTargetSpecificBlocks(isStage: boolean): void {
+    const [from, to] = isStage
+      ? ["event_whenthisspriteclicked", "event_whenstageclicked"]
+      : ["event_whenstageclicked", "event_whenthisspriteclicked"];
+    for (const block of Object.values(this._blocks)) if (block.opcode === from) block.opcode = to;
+    this.resetCache();
+  }
+
+  /** Menus that name the renamed sprite, costume, backdrop, sound or message follow. True when one did. */
+  renameInMenus(source: MenuSource, oldName: string, newName: string): boolean {
+    let changed = false;
+    for (const block of Object.values(this._blocks)) {
+      for (const field of Object.values(block.fields)) {
+        const menu = menuShadows[block.opcode]?.menu ?? catalogEntry(block.opcode)?.menus[field.name];
+        if (menu?.from !== source || field.value !== oldName || menu.values.includes(oldName)) continue;
+        field.value = newName;
+        changed = true;
+      }
+    }
+    if (changed) this.resetCache();
+    return changed;
+  }
+
+  /** Fields that name this variable by its id follow its new name. */
+  renameVariable(id: string, newName: string): void {
+    for (const block of Object.values(this._blocks)) {
+      for (const field of Object.values(block.fields)) if (field.id === id) field.value = newName;
+    }
+    this.resetCache();
+  }
+
+  /** Fields that refer to variables, lists or messages, with the type of each. */
+  getVariableFields(): {
+    name: string;
+    id: string | null;
+    type: VariableType;
+    field: { id?: string | null; value: unknown };
+  }[] {
+    return Object.values(this._blocks).flatMap((block) => variableFieldsOf(block));
+  }
+
+  /** The field values that tell a monitored reporter from others with its opcode. */
+  getMonitorParams(id: string): Record<string, unknown> {
+    const params: Record<string, unknown> = {};
+    for (const field of Object.values(this._blocks[id]?.fields ?? {})) params[field.name] = field.value;
+    return params;
+  }
+
+  /** All blocks and free comments; the same text as long as nothing changes. */
+  toXML(comments: Record<string, Comment> = {}): string {
+    return this._scripts.map((id) => this.blockToXML(id, comments)).join("") + freeCommentsToXml(comments);
+  }
+
+  blockToXML(id: string, comments: Record<string, Comment> = {}): string {
+    return blockToXml(this._blocks, id, comments);
+  }
+
+  /** A container of its own with new block ids. `commentIds` leads from old to new comment ids. */
+  duplicate(commentIds: ReadonlyMap<string, string> = new Map()): Blocks {
+    const copy = new Blocks(this.runtime, this.forceNoGlow);
+    for (const block of copyBlocks(Object.values(this._blocks), commentIds)) copy._blocks[block.id] = block;
+    for (const block of Object.values(copy._blocks)) if (block.topLevel) copy._scripts.push(block.id);
+    return copy;
+  }
+}
+
+/** Which variable, list or message a block's fields name. */
+export function variableFieldsOf(
+  block: BlockRecord,
+): { name: string; id: string | null; type: VariableType; field: { id?: string | null; value: unknown } }[] {
+  return Object.values(block.fields).flatMap((field) => {
+    const type = Object.hasOwn(variableFieldTypes, field.name) ? variableFieldTypes[field.name] : undefined;
+    return type === undefined ? [] : [{ name: String(field.value), id: field.id ?? null, type, field }];
+  });
+}
+
+/** Deep copies with fresh ids; whatever refers to a block outside the list points to nothing. */
+export function copyBlocks(
+  blocks: readonly BlockRecord[],
+  commentIds: ReadonlyMap<string, string> = new Map(),
+): BlockRecord[] {
+  const ids = new Map(blocks.map((block) => [block.id, newId()]));
+  const follow = (id: string | null | undefined): string | null => (id ? (ids.get(id) ?? null) : null);
+  return blocks.map((original) => {
+    const block = structuredClone(original);
+    block.id = ids.get(original.id)!;
+    block.next = follow(original.next);
+    block.parent = follow(original.parent);
+    for (const input of Object.values(block.inputs)) {
+      input.block = follow(input.block);
+      input.shadow = follow(input.shadow);
+    }
+    const comment = original.comment === undefined ? undefined : commentIds.get(original.comment);
+    if (comment === undefined) delete block.comment;
+    else block.comment = comment;
+    return block;
+  });
+}

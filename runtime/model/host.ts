@@ -1,0 +1,175 @@
+import type { Emitter } from "../util/emitter.ts";
+import type { Blocks } from "./blocks.ts";
+import type { AssetLike } from "./records.ts";
+import type { Target } from "./target.ts";
+import type { Variable } from "./variable.ts";
+
+/** What the runtime asks of an attached renderer. Ids are numbers, places are stage units. */
+export interface RendererLike {
+  createDrawable(layer: string): number;
+  removeDrawable(id: number): void;
+  updateDrawable(
+    id: number,
+    changes: {
+      skinId?: number | null;
+      position?: [number, number];
+      direction?: number;
+      scale?: [number, number];
+      visible?: boolean;
+      effects?: Record<string, number>;
+    },
+  ): void;
+  setLayerPlace(id: number, place: number): void;
+  createSVGSkin(text: string, center?: [number, number]): number;
+  updateSVGSkin(id: number, text: string, center?: [number, number]): void;
+  createBitmapSkin(image: unknown, resolution?: number, center?: [number, number]): number;
+  updateBitmapSkin(id: number, image: unknown, resolution: number, center?: [number, number]): void;
+  createBubbleSkin(options: BubbleOptions): number;
+  updateBubbleSkin(id: number, options: BubbleOptions): void;
+  createPenSkin(): number;
+  createCoordinateSkin(): number;
+  updateCoordinateSkinFontSize(id: number, pixels: number): void;
+  getSkinSize(id: number): [number, number];
+  getSkinCenter(id: number): [number, number];
+  whenSkinReady(id: number): Promise<unknown>;
+  removeSkin(id: number): void;
+  getBounds(id: number): Bounds;
+  touchesPoint(id: number, x: number, y: number): boolean;
+  touchesDrawables(id: number, ids: number[]): boolean;
+  touchesColor(id: number, color: [number, number, number], ownColor?: [number, number, number]): boolean;
+  keepOnStage(id: number, x: number, y: number): [number, number];
+  pick(x: number, y: number): number;
+  draw(progress?: number): void;
+  rememberPositions(): void;
+  setStageBounds(left: number, right: number, bottom: number, top: number): void;
+  setUseHighQualityRender(flag: boolean): void;
+  readonly useHighQualityRender: boolean;
+  setOffscreenTouching(flag: boolean): void;
+  setOffscreenDrawableCulling(flag: boolean): void;
+  setCustomFonts(fonts: unknown[]): void;
+}
+
+export interface BubbleOptions {
+  kind: "say" | "think";
+  text: string;
+  tail: "left" | "right";
+}
+
+export interface Bounds {
+  left: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+
+/** What the runtime asks of an attached audio engine. */
+export interface AudioEngineLike {
+  readonly audioContext: { currentTime: number } | null;
+  decodeSoundPlayer(sound: { md5: string; name: string; format: string; data: Uint8Array }): Promise<SoundPlayerLike>;
+  createPlayer(buffer?: AudioBufferLike): SoundPlayerLike;
+  createSoundBank(): SoundBankLike;
+  createChannel(): SoundChannelLike;
+  getMicrophoneLevel(): number | null;
+}
+
+export interface AudioBufferLike {
+  readonly numberOfChannels: number;
+  readonly sampleRate: number;
+  readonly length: number;
+  getChannelData(channel: number): Float32Array;
+}
+
+export interface SoundPlayerLike {
+  readonly buffer: AudioBufferLike;
+  setBuffer(buffer: AudioBufferLike): void;
+}
+
+export interface SoundBankLike {
+  soundPlayers: Record<string, SoundPlayerLike>;
+  play(soundId: string, channel: SoundChannelLike): Promise<unknown>;
+  stop(soundId: string, channel: SoundChannelLike): void;
+  stopAll(channel?: SoundChannelLike): void;
+}
+
+export interface SoundChannelLike {
+  volume: number;
+  pitch: number;
+  pan: number;
+  dispose(): void;
+}
+
+export interface AssetTypeLike {
+  name: string;
+  contentType: string;
+  runtimeFormat: string;
+}
+
+/** What the runtime asks of an attached storage. */
+export interface StorageLike {
+  readonly AssetType: Record<"Project" | "ImageVector" | "ImageBitmap" | "Sound" | "Font", AssetTypeLike>;
+  readonly DataFormat: Record<string, string>;
+  createAsset(
+    assetType: AssetTypeLike,
+    dataFormat: string,
+    data: Uint8Array | ArrayBuffer | number[] | string,
+    id?: string | null,
+    generateId?: boolean,
+  ): AssetLike;
+  load(assetType: AssetTypeLike, id: string, dataFormat?: string): Promise<AssetLike | null>;
+  getDefaultAsset(assetType: AssetTypeLike): AssetLike | null;
+}
+
+export interface BitmapAdapterLike {
+  convertCostume(
+    data: Uint8Array,
+    options: { resolution: number; textLayer?: Uint8Array },
+  ): Promise<{ data: Uint8Array; width: number; height: number }>;
+  setStageSize?(width: number, height: number): void;
+}
+
+export interface RuntimeOptions {
+  /** May be infinity. */
+  maxClones: number;
+  miscLimits: boolean;
+  fencing: boolean;
+  offscreenDrawableCulling: boolean;
+}
+
+/** What targets, sprites and blocks ask of the runtime that holds them. */
+export interface RuntimeHost extends Emitter {
+  targets: Target[];
+  renderer: RendererLike | null;
+  audioEngine: AudioEngineLike | null;
+  storage: StorageLike | null;
+  runtimeOptions: RuntimeOptions;
+  stageWidth: number;
+  stageHeight: number;
+  /** Sprites and clones from back to front. */
+  drawOrder: Target[];
+  getTargetForStage(): Target | undefined;
+  getEditingTarget(): Target | null;
+  clonesAvailable(): boolean;
+  changeCloneCounter(by: number): void;
+  /** Something visible changed: the frame may end, and the stage is drawn. */
+  requestRedraw(): void;
+  /** The target list is to be sent at the end of the frame. */
+  requestTargetsUpdate(target: Target): void;
+  emitProjectChanged(): void;
+  fireTargetWasCreated(target: Target, original?: Target): void;
+  duplicateTarget(target: Target): Promise<Target>;
+  makeCloudVariable(variable: Variable): void;
+  variableDeleted(variable: Variable): void;
+  variableRenamed(holder: Target, variable: Variable, oldName: string): void;
+  getAddonBlock(procedureCode: string): AddonBlock | undefined;
+  /** A click on a script starts it, or stops it when it runs. */
+  clickScript(blockId: string, blocks: Blocks): void;
+}
+
+/** A custom block that the editor gives, run by `callback` with the values by argument name. */
+export interface AddonBlock {
+  procedureCode: string;
+  arguments: readonly string[];
+  callback(args: Record<string, unknown>, util: unknown): unknown;
+  displayName?: string;
+  [more: string]: unknown;
+}

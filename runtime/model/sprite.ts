@@ -1,0 +1,73 @@
+import { newId } from "../util/ids.ts";
+import { uniqueName } from "../util/unique-name.ts";
+import { Blocks } from "./blocks.ts";
+import type { RuntimeHost, SoundBankLike } from "./host.ts";
+import type { Costume, Sound } from "./records.ts";
+import { Target } from "./target.ts";
+
+/** What an original and its clones share: name, scripts, costumes and sounds. */
+export class Sprite {
+  name = "";
+  blocks: Blocks;
+  /** All targets of the sprite, the original first. */
+  clones: Target[] = [];
+  costumes_: Costume[] = [];
+  sounds: Sound[] = [];
+  /** Players by sound id; null without an audio engine. */
+  soundBank: SoundBankLike | null;
+
+  constructor(
+    blocks: Blocks | null,
+    readonly runtime: RuntimeHost,
+  ) {
+    this.blocks = blocks ?? new Blocks(runtime);
+    this.soundBank = runtime.audioEngine?.createSoundBank() ?? null;
+  }
+
+  get costumes(): Costume[] {
+    return this.costumes_;
+  }
+
+  /** Installs a new list; every clone goes on wearing the costume it wears. */
+  set costumes(costumes: Costume[]) {
+    const worn = this.clones.map((clone) => clone.getCurrentCostume());
+    this.costumes_ = costumes;
+    for (const [i, clone] of this.clones.entries()) {
+      const index = worn[i] ? costumes.indexOf(worn[i]) : -1;
+      clone.currentCostume = index >= 0 ? index : Math.max(0, Math.min(clone.currentCostume, costumes.length - 1));
+    }
+  }
+
+  /** Adds the record itself; a taken name is numbered on. */
+  addCostumeAt(costume: Costume, index: number): void {
+    costume.name = uniqueName(
+      costume.name,
+      this.costumes_.map(({ name }) => name),
+    );
+    this.costumes = this.costumes_.toSpliced(index, 0, costume);
+  }
+
+  addSoundAt(sound: Sound, index: number): void {
+    sound.name = uniqueName(
+      sound.name,
+      this.sounds.map(({ name }) => name),
+    );
+    sound.soundId ||= newId();
+    this.sounds.splice(index, 0, sound);
+  }
+
+  /** A new target of this sprite, not yet part of the runtime. */
+  createClone(): Target {
+    const target = new Target(this, this.runtime);
+    target.isOriginal = this.clones.length === 0;
+    if (target.isOriginal) this.blocks.owner = target;
+    this.clones.push(target);
+    target.originalTargetId = this.clones[0]!.id;
+    return target;
+  }
+
+  removeClone(target: Target): void {
+    const index = this.clones.indexOf(target);
+    if (index >= 0) this.clones.splice(index, 1);
+  }
+}

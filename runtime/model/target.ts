@@ -1,0 +1,565 @@
+import { newId } from "../util/ids.ts";
+import { uniqueName } from "../util/unique-name.ts";
+import type { Blocks } from "./blocks.ts";
+import { Comment } from "./comment.ts";
+import type { RuntimeHost, SoundChannelLike } from "./host.ts";
+import { type Costume, idMap, type Sound } from "./records.ts";
+import type { Sprite } from "./sprite.ts";
+import { BROADCAST, LIST, SCALAR, Variable, type VariableType } from "./variable.ts";
+
+export type RotationStyle = "all around" | "left-right" | "don't rotate";
+export const ROTATION_STYLES: readonly string[] = ["all around", "left-right", "don't rotate"];
+
+export type GraphicEffect = "color" | "fisheye" | "whirl" | "pixelate" | "mosaic" | "brightness" | "ghost";
+
+const noEffects = (): Record<GraphicEffect, number> => ({
+  color: 0,
+  fisheye: 0,
+  whirl: 0,
+  pixelate: 0,
+  mosaic: 0,
+  brightness: 0,
+  ghost: 0,
+});
+
+const clamp = (value: number, low: number, high: number): number => Math.min(Math.max(value, low), high);
+
+/** The stage, a sprite or a clone. Its setters act at once, on the drawable too. */
+export class Target {
+  id = newId();
+  /** Id of the sprite's original; its own for the original itself. */
+  originalTargetId = this.id;
+  isOriginal = true;
+  isStage = false;
+  /** The renderer's drawable, or null without one. */
+  drawableID: number | null = null;
+
+  x = 0;
+  y = 0;
+  size = 100;
+  direction = 90;
+  rotationStyle: RotationStyle = "all around";
+  visible = true;
+  draggable = false;
+  /** While a user drags it, scripts do not move it. */
+  dragging = false;
+  /** Index from 0. */
+  currentCostume = 0;
+  effects = noEffects();
+
+  volume = 100;
+  soundEffects = { pitch: 0, pan: 0 };
+  soundChannel: SoundChannelLike | null = null;
+
+  /** Of the stage only. */
+  tempo = 60;
+  videoState = "on";
+  videoTransparency = 50;
+  textToSpeechLanguage: string | null = null;
+
+  /** Own variables, lists and messages by id, in order of creation. */
+  variables: Record<string, Variable> = idMap();
+  comments: Record<string, Comment> = idMap();
+  /** Last values of edge-activated hats, by top block id. */
+  edgeValues: Map<string, unknown> = new Map();
+  /** Room for blocks and extensions to keep what belongs to this target; clones begin without. */
+  customState: Record<string, unknown> = {};
+  /** Called after each move, for whoever draws a trail. */
+  onMoved: ((target: Target, oldX: number, oldY: number, forced: boolean) => void) | null = null;
+
+  compiledScripts?: Record<string, unknown>;
+  compiledProcedures?: Record<string, unknown>;
+
+  constructor(
+    readonly sprite: Sprite,
+    readonly runtime: RuntimeHost,
+  ) {
+    this.soundChannel = runtime.audioEngine?.createChannel() ?? null;
+  }
+
+  get blocks(): Blocks {
+    return this.sprite.blocks;
+  }
+
+  getName(): string {
+    return this.sprite.name;
+  }
+
+  getCostumes(): Costume[] {
+    return this.sprite.costumes_;
+  }
+
+  getSounds(): Sound[] {
+    return this.sprite.sounds;
+  }
+
+  getCurrentCostume(): Costume | undefined {
+    return this.sprite.costumes_[this.currentCostume];
+  }
+
+  // ---- place and looks ----
+
+  /** `force` overrules the user's drag and the fence around the stage. */
+  setXY(x: number, y: number, force = false): void {
+    if (this.isStage || (this.dragging && !force)) return;
+    const { x: oldX, y: oldY, runtime, drawableID } = this;
+    const { renderer } = runtime;
+    if (renderer && drawableID !== null) {
+      if (!force && runtime.runtimeOptions.fencing) [x, y] = renderer.keepOnStage(drawableID, x, y);
+      this.x = x;
+      this.y = y;
+      renderer.updateDrawable(drawableID, { position: [x, y] });
+    } else {
+      this.x = x;
+      this.y = y;
+    }
+    this.onMoved?.(this, oldX, oldY, force);
+    this.visualChange(this.visible);
+  }
+
+  setDirection(direction: number): void {
+    if (this.isStage || !Number.isFinite(direction)) return;
+    const turned = direction % 360;
+    this.direction = turned > 180 ? turned - 360 : turned <= -180 ? turned + 360 : turned;
+    this.updateDirectionAndScale();
+    this.visualChange(this.visible);
+  }
+
+  /** In percent; fenced sprites neither vanish nor outgrow one and a half stages. */
+  setSize(size: number): void {
+    if (this.isStage || Number.isNaN(size)) return;
+    const costume = this.getCurrentCostume();
+    if (this.runtime.runtimeOptions.fencing && costume?.size) {
+      const resolution = costume.bitmapResolution || 1;
+      const width = costume.size[0] / resolution;
+      const height = costume.size[1] / resolution;
+      const low = Math.min(1, Math.max(5 / width, 5 / height));
+      const high = Math.min((1.5 * this.runtime.stageWidth) / width, (1.5 * this.runtime.stageHeight) / height);
+      this.size = 100 * Math.max(low, Math.min(size / 100, high));
+    } else this.size = Math.max(0, size);
+    this.updateDirectionAndScale();
+    this.visualChange(this.visible);
+  }
+
+  setVisible(visible: boolean): void {
+    if (this.isStage) return;
+    this.visible = Boolean(visible);
+    if (this.drawableID !== null) {
+      this.runtime.renderer?.updateDrawable(this.drawableID, { visible: this.visible });
+    }
+    this.visualChange(true);
+  }
+
+  setRotationStyle(style: string): void {
+    if (this.isStage || !ROTATION_STYLES.includes(style)) return;
+    this.rotationStyle = style as RotationStyle;
+    this.updateDirectionAndScale();
+    this.visualChange(this.visible);
+  }
+
+  setDraggable(draggable: boolean): void {
+    if (this.isStage) return;
+    this.draggable = Boolean(draggable);
+    this.runtime.requestTargetsUpdate(this);
+  }
+
+  /** Counts from 0 and goes round at both ends. */
+  setCostume(index: number): void {
+    const count = this.sprite.costumes_.length;
+    if (count === 0) return;
+    const whole = Number.isFinite(index) ? Math.round(index) : 0;
+    this.currentCostume = ((whole % count) + count) % count;
+    const costume = this.getCurrentCostume()!;
+    if (this.drawableID !== null) {
+      this.runtime.renderer?.updateDrawable(this.drawableID, { skinId: costume.skinId ?? null });
+    }
+    this.visualChange(this.visible);
+  }
+
+  setEffect(effect: string, value: number): void {
+    if (!Object.hasOwn(this.effects, effect)) return;
+    const name = effect as GraphicEffect;
+    if (name === "ghost") value = clamp(value, 0, 100);
+    if (name === "brightness") value = clamp(value, -100, 100);
+    this.effects[name] = value;
+    if (this.drawableID !== null) {
+      this.runtime.renderer?.updateDrawable(this.drawableID, { effects: { [name]: value } });
+    }
+    this.visualChange(this.visible);
+  }
+
+  clearEffects(): void {
+    this.effects = noEffects();
+    if (this.drawableID !== null) {
+      this.runtime.renderer?.updateDrawable(this.drawableID, { effects: { ...this.effects } });
+    }
+    this.visualChange(this.visible);
+  }
+
+  /** What the renderer needs for the rotation style: direction and scale in percent. */
+  private directionAndScale(): { direction: number; scale: [number, number] } {
+    const flipped = this.rotationStyle === "left-right" && this.direction < 0;
+    return {
+      direction: this.rotationStyle === "all around" ? this.direction : 90,
+      scale: [flipped ? -this.size : this.size, this.size],
+    };
+  }
+
+  private updateDirectionAndScale(): void {
+    if (this.drawableID !== null) this.runtime.renderer?.updateDrawable(this.drawableID, this.directionAndScale());
+  }
+
+  private visualChange(redraw: boolean): void {
+    if (redraw) this.runtime.requestRedraw();
+    this.runtime.emit("TARGET_VISUAL_CHANGE", this);
+    this.runtime.requestTargetsUpdate(this);
+  }
+
+  /** Makes the drawable, where there is a renderer and none yet. */
+  initDrawable(): void {
+    const { renderer } = this.runtime;
+    if (!renderer || this.drawableID !== null) return;
+    this.drawableID = renderer.createDrawable(this.isStage ? "background" : "sprite");
+    this.updateAllDrawableProperties();
+  }
+
+  /** Brings the renderer to this target's state. */
+  updateAllDrawableProperties(): void {
+    const { renderer } = this.runtime;
+    if (renderer && this.drawableID !== null) {
+      renderer.updateDrawable(this.drawableID, {
+        skinId: this.getCurrentCostume()?.skinId ?? null,
+        position: [this.x, this.y],
+        ...this.directionAndScale(),
+        visible: this.visible,
+        effects: { ...this.effects },
+      });
+    }
+    this.visualChange(true);
+  }
+
+  // ---- layers ----
+
+  /** 0 for the stage; larger is further in front. */
+  getLayerOrder(): number {
+    return this.isStage ? 0 : this.runtime.drawOrder.indexOf(this) + 1;
+  }
+
+  get layerOrder(): number {
+    return this.getLayerOrder();
+  }
+
+  goToFront(): void {
+    this.moveToPlace(Number.POSITIVE_INFINITY);
+  }
+
+  goToBack(): void {
+    this.moveToPlace(0);
+  }
+
+  /** Negative steps lead to the back. */
+  goForwardLayers(steps: number): void {
+    this.moveToPlace(this.runtime.drawOrder.indexOf(this) + steps);
+  }
+
+  goBehind(other: Target): void {
+    const order = this.runtime.drawOrder;
+    const place = order.indexOf(other);
+    if (place >= 0) this.moveToPlace(order.indexOf(this) < place ? place - 1 : place);
+  }
+
+  private moveToPlace(place: number): void {
+    const order = this.runtime.drawOrder;
+    const old = order.indexOf(this);
+    if (this.isStage || old < 0) return;
+    const next = clamp(Math.trunc(place), 0, order.length - 1);
+    if (next === old) return;
+    order.splice(old, 1);
+    order.splice(next, 0, this);
+    if (this.drawableID !== null) this.runtime.renderer?.setLayerPlace(this.drawableID, next);
+    this.visualChange(this.visible);
+  }
+
+  // ---- costumes and sounds ----
+
+  /** The record itself joins the list and may get another name. */
+  addCostume(costume: Costume, index = this.sprite.costumes_.length): void {
+    this.sprite.addCostumeAt(costume, index);
+  }
+
+  /** The only costume stays. */
+  deleteCostume(index: number): Costume | undefined {
+    const { costumes_ } = this.sprite;
+    const costume = costumes_[index];
+    if (!costume || costumes_.length === 1) return undefined;
+    const wearers = this.sprite.clones.filter((clone) => clone.currentCostume === index);
+    this.sprite.costumes = costumes_.toSpliced(index, 1);
+    for (const clone of wearers) clone.setCostume(Math.max(0, index - 1));
+    return costume;
+  }
+
+  renameCostume(index: number, name: string): void {
+    const costumes = this.sprite.costumes_;
+    const costume = costumes[index];
+    if (!costume || name === "" || name === costume.name) return;
+    const oldName = costume.name;
+    costume.name = uniqueName(
+      name,
+      costumes.filter((other) => other !== costume).map((other) => other.name),
+    );
+    if (!this.isStage) this.blocks.renameInMenus("costumes", oldName, costume.name);
+    else {
+      for (const target of this.runtime.targets) {
+        if (target.isOriginal) target.blocks.renameInMenus("backdrops", oldName, costume.name);
+      }
+    }
+  }
+
+  /** True when the order changed; the worn costume stays worn. */
+  reorderCostume(from: number, to: number): boolean {
+    const order = moved(this.sprite.costumes_, from, to);
+    if (!order) return false;
+    this.sprite.costumes = order;
+    return true;
+  }
+
+  addSound(sound: Sound, index = this.sprite.sounds.length): void {
+    this.sprite.addSoundAt(sound, index);
+  }
+
+  deleteSound(index: number): Sound | undefined {
+    const sound = this.sprite.sounds[index];
+    if (!sound) return undefined;
+    for (const clone of this.sprite.clones) {
+      if (clone.soundChannel) this.sprite.soundBank?.stop(sound.soundId, clone.soundChannel);
+    }
+    this.sprite.sounds.splice(index, 1);
+    return sound;
+  }
+
+  renameSound(index: number, name: string): void {
+    const { sounds } = this.sprite;
+    const sound = sounds[index];
+    if (!sound || name === "" || name === sound.name) return;
+    const oldName = sound.name;
+    sound.name = uniqueName(
+      name,
+      sounds.filter((other) => other !== sound).map((other) => other.name),
+    );
+    this.blocks.renameInMenus("sounds", oldName, sound.name);
+  }
+
+  reorderSound(from: number, to: number): boolean {
+    const order = moved(this.sprite.sounds, from, to);
+    if (!order) return false;
+    this.sprite.sounds = order;
+    return true;
+  }
+
+  /** Number of the costume with this name, or -1. */
+  getCostumeIndexByName(name: string): number {
+    return this.sprite.costumes_.findIndex((costume) => costume.name === name);
+  }
+
+  // ---- variables ----
+
+  createVariable(id: string | null, name: string, type: VariableType = SCALAR, isCloud = false): Variable {
+    const known = id ? this.variables[id] : undefined;
+    if (known) return known;
+    const variable = new Variable(id, name, type, false);
+    this.variables[variable.id] = variable;
+    if (isCloud && this.isStage && type === SCALAR) this.runtime.makeCloudVariable(variable);
+    return variable;
+  }
+
+  deleteVariable(id: string): void {
+    const variable = this.variables[id];
+    if (!variable) return;
+    delete this.variables[id];
+    this.runtime.variableDeleted(variable);
+  }
+
+  /** Blocks and monitors that show the variable follow. */
+  renameVariable(id: string, name: string): void {
+    const variable = this.variables[id];
+    if (!variable || variable.name === name) return;
+    const oldName = variable.name;
+    variable.name = name;
+    if (variable.type === BROADCAST) variable.value = name;
+    for (const target of this.isStage ? this.runtime.targets : [this]) {
+      if (target.isOriginal) target.blocks.renameVariable(id, name);
+    }
+    this.runtime.variableRenamed(this, variable, oldName);
+  }
+
+  /** Own ones and the stage's. */
+  lookupVariableById(id: string): Variable | undefined {
+    return this.variables[id] ?? (this.isStage ? undefined : this.runtime.getTargetForStage()?.variables[id]);
+  }
+
+  lookupVariableByNameAndType(name: string, type: VariableType = SCALAR, skipStage = false): Variable | undefined {
+    for (const id in this.variables) {
+      const variable = this.variables[id]!;
+      if (variable.name === name && variable.type === type) return variable;
+    }
+    if (skipStage || this.isStage) return undefined;
+    return this.runtime.getTargetForStage()?.lookupVariableByNameAndType(name, type);
+  }
+
+  /** The variable of a field: by id, else by name; a missing one is made here. */
+  lookupOrCreateVariable(id: string | null | undefined, name: string, type: VariableType = SCALAR): Variable {
+    const known = (id ? this.lookupVariableById(id) : undefined) ?? this.lookupVariableByNameAndType(name, type);
+    if (known) return known;
+    // Clones share their sprite's scripts, so the variable belongs where the next clone finds it too.
+    const variable = this.createVariable(id ?? null, name, type);
+    if (!this.isOriginal) this.sprite.clones[0]?.createVariable(variable.id, name, type);
+    return variable;
+  }
+
+  lookupOrCreateList(id: string | null | undefined, name: string): Variable {
+    return this.lookupOrCreateVariable(id, name, LIST);
+  }
+
+  /** Messages are told apart without regard to case. */
+  lookupBroadcastByInputValue(name: string): Variable | undefined {
+    const wanted = name.toLowerCase();
+    const { variables } = this.runtime.getTargetForStage() ?? this;
+    for (const id in variables) {
+      const variable = variables[id]!;
+      if (variable.type === BROADCAST && variable.name.toLowerCase() === wanted) return variable;
+    }
+    return undefined;
+  }
+
+  getAllVariableNamesInScopeByType(type: VariableType, skipStage = false): string[] {
+    const own = Object.values(this.variables)
+      .filter((variable) => variable.type === type)
+      .map(({ name }) => name);
+    const stage = this.isStage || skipStage ? undefined : this.runtime.getTargetForStage();
+    return stage ? own.concat(stage.getAllVariableNamesInScopeByType(type)) : own;
+  }
+
+  createComment(
+    id: string | null,
+    blockId: string | null,
+    text: string,
+    x: number | null,
+    y: number | null,
+    width: number,
+    height: number,
+    minimized: boolean,
+  ): Comment {
+    const comment = new Comment(id, blockId, text, x, y, width, height, minimized);
+    this.comments[comment.id] ??= comment;
+    const block = blockId ? this.blocks.getBlock(blockId) : undefined;
+    if (block) block.comment = comment.id;
+    return this.comments[comment.id]!;
+  }
+
+  // ---- life ----
+
+  private copyStateFrom(original: Target): void {
+    const { x, y, size, direction, rotationStyle, visible, draggable, currentCostume, volume } = original;
+    Object.assign(this, { x, y, size, direction, rotationStyle, visible, draggable, currentCostume, volume });
+    this.effects = { ...original.effects };
+    this.soundEffects = { ...original.soundEffects };
+    this.applySoundSettings();
+  }
+
+  /** A clone, or nothing for the stage and at the clone limit. `Runtime.addTarget` lets it join. */
+  makeClone(): Target | undefined {
+    if (this.isStage || !this.runtime.clonesAvailable()) return undefined;
+    this.runtime.changeCloneCounter(1);
+    const clone = this.sprite.createClone();
+    clone.copyStateFrom(this);
+    for (const { id, name, type, value } of Object.values(this.variables)) {
+      clone.createVariable(id, name, type).value = Array.isArray(value) ? value.slice() : value;
+    }
+    clone.edgeValues = new Map(this.edgeValues);
+    this.runtime.fireTargetWasCreated(clone, this);
+    return clone;
+  }
+
+  /** A sprite of its own with copies of everything; not yet part of the runtime. */
+  async duplicate(): Promise<Target> {
+    return this.runtime.duplicateTarget(this);
+  }
+
+  /** For `duplicate`: takes over what is no part of the sprite. */
+  adoptStateOf(original: Target): void {
+    this.copyStateFrom(original);
+  }
+
+  applySoundSettings(): void {
+    if (this.soundChannel) Object.assign(this.soundChannel, { volume: this.volume, ...this.soundEffects });
+  }
+
+  setVolume(volume: number): void {
+    this.volume = clamp(volume, 0, 100);
+    this.applySoundSettings();
+    this.runtime.requestTargetsUpdate(this);
+  }
+
+  /** Sounds, bubble and effects end; called when everything stops. */
+  onStopAll(): void {
+    if (this.soundChannel) this.sprite.soundBank?.stopAll(this.soundChannel);
+    this.clearEffects();
+    this.soundEffects = { pitch: 0, pan: 0 };
+    this.applySoundSettings();
+  }
+
+  /** Frees drawable and sounds and leaves the sprite; the runtime forgets it before. */
+  dispose(): void {
+    if (!this.isOriginal) this.runtime.changeCloneCounter(-1);
+    if (this.soundChannel) {
+      this.sprite.soundBank?.stopAll(this.soundChannel);
+      this.soundChannel.dispose();
+      this.soundChannel = null;
+    }
+    if (this.drawableID !== null) {
+      this.runtime.renderer?.removeDrawable(this.drawableID);
+      this.drawableID = null;
+      if (this.visible) this.runtime.requestRedraw();
+    }
+    this.sprite.removeClone(this);
+  }
+
+  /** The live record: costumes and sounds keep their `asset`. */
+  toJSON(): Record<string, unknown> {
+    const costumes = this.getCostumes();
+    return {
+      id: this.id,
+      name: this.getName(),
+      isStage: this.isStage,
+      order: this.getLayerOrder(),
+      x: this.x,
+      y: this.y,
+      size: this.size,
+      direction: this.direction,
+      visible: this.visible,
+      draggable: this.draggable,
+      rotationStyle: this.rotationStyle,
+      currentCostume: this.currentCostume,
+      costume: this.getCurrentCostume(),
+      costumeCount: costumes.length,
+      costumes,
+      sounds: this.getSounds(),
+      blocks: this.blocks._blocks,
+      variables: this.variables,
+      comments: this.comments,
+      volume: this.volume,
+      tempo: this.tempo,
+      videoState: this.videoState,
+      videoTransparency: this.videoTransparency,
+    };
+  }
+}
+
+/** The list with one entry moved, or nothing when that changes nothing. `to` may be infinity. */
+function moved<T>(list: readonly T[], from: number, to: number): T[] | undefined {
+  const target = clamp(to, 0, list.length - 1);
+  if (!(from in list) || from === target || !Number.isInteger(target)) return undefined;
+  const order = list.slice();
+  order.splice(target, 0, ...order.splice(from, 1));
+  return order;
+}

@@ -1,0 +1,61 @@
+/** An element read from XML text; names keep their case, prefixes too. */
+export interface XmlElement {
+  name: string;
+  attributes: Record<string, string>;
+  children: XmlElement[];
+  /** The text directly inside, without that of child elements. */
+  text: string;
+}
+
+const named: Record<string, string> = { lt: "<", gt: ">", amp: "&", quot: '"', apos: "'", nbsp: "\u00a0" };
+
+const decode = (text: string): string =>
+  text.includes("&")
+    ? text.replace(/&(?:#x([\da-f]+)|#(\d+)|(\w+));/gi, (whole, hex?: string, decimal?: string, name?: string) => {
+        if (name !== undefined) return named[name] ?? whole;
+        const code = hex === undefined ? Number(decimal) : Number.parseInt(hex, 16);
+        return code <= 0x10ffff ? String.fromCodePoint(code) : whole;
+      })
+    : text;
+
+const escapes: Record<string, string> = { "<": "&lt;", ">": "&gt;", "&": "&amp;", '"': "&quot;", "'": "&apos;" };
+
+/** For text and attribute values alike. Line breaks and tabs are kept by number, or attributes would lose them. */
+export const escapeXml = (text: string): string =>
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: XML cannot carry the others at all
+  text
+    .replace(/[<>&"']/g, (c) => escapes[c]!)
+    .replace(/[\t\n\r]/g, (c) => `&#${c.charCodeAt(0)};`)
+    .replace(/[\0-\x08\x0b\x0c\x0e-\x1f]/g, "");
+
+/** Reads one XML document without a page; throws on text that is not well formed. */
+export function parseXml(source: string): XmlElement {
+  const token =
+    /<!--[\s\S]*?-->|<!\[CDATA\[([\s\S]*?)\]\]>|<[?!][^>]*>|<\/\s*([^\s>]+)\s*>|<([^\s/>]+)((?:\s+[^\s=/>]+\s*=\s*(?:"[^"]*"|'[^']*'))*)\s*(\/?)>|([^<]+)/gy;
+  const root: XmlElement = { name: "", attributes: {}, children: [], text: "" };
+  const open: XmlElement[] = [root];
+  while (token.lastIndex < source.length) {
+    const at = token.lastIndex;
+    const match = token.exec(source);
+    if (!match) throw new Error(`The XML is not well formed at character ${at}.`);
+    const [, cdata, closing, opening, attributes, empty, text] = match;
+    const parent = open[open.length - 1]!;
+    if (cdata !== undefined) parent.text += cdata;
+    else if (text !== undefined) parent.text += decode(text);
+    else if (closing !== undefined) {
+      if (open.length === 1 || parent.name !== closing)
+        throw new Error(`The XML closes "${closing}", which is not open.`);
+      open.pop();
+    } else if (opening !== undefined) {
+      const element: XmlElement = { name: opening, attributes: {}, children: [], text: "" };
+      for (const [, name, double, single] of attributes!.matchAll(/([^\s=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g)) {
+        element.attributes[name!] = decode(double ?? single ?? "");
+      }
+      parent.children.push(element);
+      if (!empty) open.push(element);
+    }
+  }
+  if (open.length > 1) throw new Error(`The XML never closes "${open[open.length - 1]!.name}".`);
+  if (root.children.length !== 1) throw new Error("The XML has no single root element.");
+  return root.children[0]!;
+}
