@@ -1,4 +1,4 @@
-import * as Blockly from "blockly/core";
+import type * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
 import { Menu } from "./menu.ts";
 
