@@ -1,1 +1,65 @@
-export {};
+import fs from "node:fs";
+import path from "node:path";
+import { distribution, parseCommandLine } from "./command-line.ts";
+import { translate } from "./l10n/index.ts";
+import { logger } from "./logger.ts";
+import { parseOpenedFile, type OpenedFile } from "./opened-files.ts";
+import { APP_NAME, bridgeFolder, dataFolder, pagesFolder } from "./paths.ts";
+import { handleScheme, schemes } from "./schemes.ts";
+import { settings } from "./settings.ts";
+import { BrowserShell } from "./shell/browser/index.ts";
+import { AppWindow } from "./windows/app-window.ts";
+import { EditorWindow } from "./windows/editor-window.ts";
+
+async function main(): Promise<void> {
+  const argv = process.argv.slice(2);
+  logger.info("STARTUP", `${APP_NAME} starts${distribution && ` (${distribution})`}`);
+  const shell = new BrowserShell({
+    appName: APP_NAME,
+    dataFolder,
+    dialogFolder: path.join(pagesFolder, "pq-dialog"),
+    dialogBridge: fs.readFileSync(path.join(bridgeFolder, "dialog.js"), "utf8"),
+    graphicsAcceleration: settings.get("graphicsAcceleration"),
+    locale: settings.get("locale"),
+    translate,
+    log: (message, data) => logger.warn("SHELL", message, data),
+  });
+  if (!(await shell.lockInstance(argv, process.cwd()))) {
+    logger.info("STARTUP", "Another instance runs and opens the projects");
+    return;
+  }
+  const quit = async () => {
+    await shell.quit();
+    process.exit(0);
+  };
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.once(signal, () => void quit());
+  for (const name of Object.keys(schemes)) shell.handleScheme(name, (request) => handleScheme(name, request));
+  AppWindow.useShell(shell);
+  AppWindow.onLastClosed = () => void quit();
+  shell.on("exit", () => {
+    logger.error("SYSTEM", "The browser has ended");
+    process.exit(1);
+  });
+  shell.on("second-instance", (otherArgv, cwd) => void openProjects(otherArgv, cwd));
+  await shell.start();
+  if (shell.isHeadless) logger.info("STARTUP", "There is no display: the windows are not shown");
+  if ((await openProjects(argv, process.cwd())) === 0) await quit();
+}
+
+/** One editor window for each project, or one with the default project. Resolves to the number of windows. */
+async function openProjects(argv: string[], cwd: string): Promise<number> {
+  const { projects, fullscreen } = parseCommandLine(argv);
+  const files: (OpenedFile | null)[] = [];
+  for (const text of projects) {
+    try {
+      files.push(parseOpenedFile(text, cwd));
+    } catch (error) {
+      logger.warn("STARTUP", `Skipped ${text}`, (error as Error).message);
+    }
+  }
+  if (projects.length === 0) files.push(null);
+  await Promise.all(files.map((file) => new EditorWindow(file, { fullscreen }).open()));
+  return files.length;
+}
+
+await main();

@@ -1,0 +1,167 @@
+// Builds what is stale into build/: the pages of each scheme, the bridge scripts and the main process.
+// `node scripts/build.mjs --force` builds everything again.
+
+import { createHash } from "node:crypto";
+import fs from "node:fs";
+import path from "node:path";
+import { pathToFileURL } from "node:url";
+import { staticFiles } from "./static-files.mjs";
+
+const root = path.dirname(import.meta.dirname);
+const out = path.join(root, "build");
+
+/** Window kinds with a bridge script; "dialog" is the shell's own. */
+const bridges = ["editor", "about", "desktop-settings", "dialog", "file-access", "migrate", "privacy", "security-prompt", "update"];
+const smallPages = ["about", "desktop-settings", "file-access", "migrate", "privacy", "security-prompt", "update"];
+
+/** Each target is built again when a file below its sources has changed. */
+const targets = [
+  {
+    name: "main process",
+    sources: ["src-main", "src-bridge", "package.json"],
+    async build() {
+      const options = { format: "esm", platform: "node", external: [/^node:/] };
+      await bundle("src-main/index.ts", "main/index.js", options);
+      await bundle("src-main/shell/browser/find-browser.ts", "main/find-browser.js", options);
+      for (const kind of bridges) {
+        await bundle(`src-bridge/${kind}.ts`, `bridge/${kind}.js`, { format: "iife", platform: "browser" });
+      }
+      copy("src-main/shell/browser/dialog", "pages/pq-dialog");
+    },
+  },
+  {
+    name: "small pages",
+    sources: ["src-renderer"],
+    build() {
+      for (const page of smallPages) {
+        copy("src-renderer/shared", `pages/pq-${page}`);
+        copy(`src-renderer/${page}`, `pages/pq-${page}`);
+      }
+    },
+  },
+  {
+    name: "static files",
+    sources: staticFiles.map((row) => row.from),
+    build() {
+      for (const { from, to } of staticFiles) copy(from, `pages/${to}`);
+    },
+  },
+  {
+    name: "editor page",
+    sources: ["src-editor", "src-bridge", "zorbel-gui", "block-kit", "paint-editor", "runtime", "types", "vite.config.ts", "package-lock.json"],
+    async build() {
+      const { build } = await import("vite");
+      const fresh = path.join(out, `editor-${process.pid}`);
+      try {
+        await build({ configFile: path.join(root, "vite.config.ts"), logLevel: "warn", build: { outDir: fresh } });
+        replaceEditorPage(fresh, path.join(out, "pages/pq-editor"));
+      } finally {
+        fs.rmSync(fresh, { recursive: true, force: true });
+      }
+    },
+  },
+];
+
+async function bundle(input, output, { format, platform, external = [] }) {
+  const { rolldown } = await import("rolldown");
+  const build = await rolldown({ input: path.join(root, input), platform, external, logLevel: "warn", cwd: root });
+  await build.write({ file: path.join(out, output), format, codeSplitting: false, minify: false });
+  await build.close();
+}
+
+function copy(from, to) {
+  const source = path.join(root, from);
+  if (fs.existsSync(source)) fs.cpSync(source, path.join(out, to), { recursive: true });
+}
+
+/** Open windows may still load parts of the page that they started with, so old parts stay for a day. */
+function replaceEditorPage(fresh, target) {
+  const assets = path.join(target, "assets");
+  fs.mkdirSync(assets, { recursive: true });
+  const yesterday = Date.now() - 24 * 3600 * 1000;
+  for (const name of fs.readdirSync(assets)) {
+    const file = path.join(assets, name);
+    if (fs.statSync(file).mtimeMs < yesterday) fs.rmSync(file, { recursive: true });
+  }
+  fs.cpSync(path.join(fresh, "assets"), assets, { recursive: true });
+  fs.cpSync(fresh, target, { recursive: true });
+}
+
+/** Changes whenever a source file of the target is added, removed or written. */
+function fingerprint(sources) {
+  const hash = createHash("md5");
+  const visit = (file) => {
+    const stat = fs.statSync(file, { throwIfNoEntry: false });
+    if (!stat) return;
+    if (!stat.isDirectory()) hash.update(`${file} ${stat.size} ${stat.mtimeMs}\n`);
+    else
+      for (const name of fs.readdirSync(file).sort()) {
+        if (name !== "node_modules" && !name.includes(".test.")) visit(path.join(file, name));
+      }
+  };
+  for (const source of ["scripts/build.mjs", "scripts/static-files.mjs", ...sources]) visit(path.join(root, source));
+  return hash.digest("hex");
+}
+
+/** Two builds at once would mix their files. A lock whose owner is gone is taken over. */
+async function withLock(work) {
+  const lock = path.join(out, "lock");
+  fs.mkdirSync(out, { recursive: true });
+  for (;;) {
+    try {
+      fs.writeFileSync(lock, String(process.pid), { flag: "wx" });
+      break;
+    } catch (error) {
+      if (error.code !== "EEXIST") throw error;
+      if (!isAlive(lock)) fs.rmSync(lock, { force: true });
+      else await new Promise((resolve) => setTimeout(resolve, 200));
+    }
+  }
+  try {
+    return await work();
+  } finally {
+    fs.rmSync(lock, { force: true });
+  }
+}
+
+function isAlive(lock) {
+  try {
+    const owner = Number(fs.readFileSync(lock, "utf8"));
+    // The file is empty for a moment after its creation.
+    if (!owner) return Date.now() - fs.statSync(lock).mtimeMs < 5000;
+    process.kill(owner, 0);
+    return true;
+  } catch (error) {
+    return error.code === "EPERM";
+  }
+}
+
+/** Builds the stale targets. Resolves to the names of those that were built. */
+export async function buildStale({ force = false, log = console.log } = {}) {
+  const stampFile = path.join(out, "stamps.json");
+  const readStamps = () => {
+    try {
+      return JSON.parse(fs.readFileSync(stampFile, "utf8"));
+    } catch {
+      return {};
+    }
+  };
+  const isStale = (target) => readStamps()[target.name] !== fingerprint(target.sources);
+  if (!force && !targets.some(isStale)) return [];
+  return withLock(async () => {
+    const built = [];
+    for (const target of targets) {
+      if (!force && !isStale(target)) continue;
+      log(`Building the ${target.name} ...`);
+      const stamp = fingerprint(target.sources);
+      await target.build();
+      fs.writeFileSync(stampFile, JSON.stringify({ ...readStamps(), [target.name]: stamp }, null, 2));
+      built.push(target.name);
+    }
+    return built;
+  });
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) {
+  await buildStale({ force: process.argv.includes("--force") });
+}

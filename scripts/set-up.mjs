@@ -1,0 +1,64 @@
+// What `npm start` and `npm test` need before their own work: the packages, a browser and a fresh build.
+// Everything here runs before node_modules exists, so it uses Node.js alone until then.
+
+import { spawnSync } from "node:child_process";
+import { createHash } from "node:crypto";
+import fs from "node:fs";
+import path from "node:path";
+
+const root = path.dirname(import.meta.dirname);
+
+export async function setUp() {
+  installPackages();
+  const { buildStale } = await import("./build.mjs");
+  await buildStale();
+  return findOrInstallBrowser();
+}
+
+/** Runs a program with its output shown; nothing may ask for input. */
+export function run(program, args, env = {}) {
+  const isScript = process.platform === "win32" && program === "npm";
+  const { status, error } = spawnSync(program, args, {
+    cwd: root,
+    stdio: ["ignore", "inherit", "inherit"],
+    env: { ...process.env, ...env },
+    shell: isScript,
+  });
+  if (error) console.error(`${program}: ${error.message}`);
+  return status ?? 1;
+}
+
+/** Installs again only after the lock file has changed. */
+function installPackages() {
+  const stamp = path.join(root, "node_modules/.installed");
+  const wanted = createHash("md5").update(fs.readFileSync(path.join(root, "package-lock.json"))).digest("hex");
+  if (fs.existsSync(stamp) && fs.readFileSync(stamp, "utf8") === wanted) return;
+  // A tree that `npm install` has just written is as good.
+  const ownLock = path.join(root, "node_modules/.package-lock.json");
+  const isCurrent =
+    fs.existsSync(ownLock) && fs.statSync(ownLock).mtimeMs >= fs.statSync(path.join(root, "package-lock.json")).mtimeMs;
+  if (!isCurrent) {
+    console.log("Installing the packages ...");
+    if (run("npm", ["ci", "--no-audit", "--no-fund"]) !== 0) fail("The packages could not be installed.");
+  }
+  fs.writeFileSync(stamp, wanted);
+}
+
+async function findOrInstallBrowser() {
+  const { findBrowser } = await import("../build/main/find-browser.js");
+  const found = findBrowser();
+  if (found) return found;
+  const mayInstall = process.platform === "linux" && process.getuid() === 0 && fs.existsSync("/usr/bin/apt-get");
+  if (mayInstall) {
+    console.log("Installing a browser ...");
+    const quiet = { DEBIAN_FRONTEND: "noninteractive" };
+    run("apt-get", ["update", "-q"], quiet);
+    run("apt-get", ["install", "-y", "-q", "--no-install-recommends", "chromium"], quiet);
+  }
+  return findBrowser() ?? fail("Install Chromium, Google Chrome or Microsoft Edge, or name such a browser in PQ_BROWSER.");
+}
+
+function fail(message) {
+  console.error(message);
+  process.exit(1);
+}

@@ -1,0 +1,38 @@
+import { call, expose, values } from "./common.ts";
+import type { EditorHost, FileId, WriteStream } from "./types.ts";
+
+/** A whole archive may come in one call; in parts it needs little memory on the way. */
+const PART = 4 * 1024 * 1024;
+
+async function startWriteStream(id: FileId): Promise<WriteStream> {
+  const stream = await call<number>("openWriteStream", id);
+  return Object.freeze({
+    async write(bytes: ArrayBuffer | Uint8Array) {
+      const all = bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes);
+      for (let start = 0; start < all.length; start += PART) {
+        await call("writeBytes", stream, all.subarray(start, start + PART));
+      }
+    },
+    close: () => call<void>("closeWriteStream", stream),
+    abort: () => call<void>("abortWriteStream", stream),
+  });
+}
+
+const operations: (keyof EditorHost)[] = [
+  "getInitialFile",
+  "getFile",
+  "openedFile",
+  "setProjectChanged",
+  "setStageFullScreen",
+  "showOpenFilePicker",
+  "showSaveFilePicker",
+  "setLocale",
+  "openNewWindow",
+  "openDesktopSettings",
+  "openPrivacy",
+  "openAbout",
+  "getCustomisations",
+  "nextDownload",
+];
+
+expose("editor", operations, { isInitiallyFullScreen: values.isInitiallyFullScreen === true, startWriteStream });

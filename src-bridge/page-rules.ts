@@ -1,0 +1,82 @@
+interface Host {
+  call(operation: string, ...args: unknown[]): Promise<unknown>;
+  onEvent(name: string, listener: (...args: unknown[]) => void): void;
+  fixedTitle: string | null;
+}
+
+/** What every page of the application leaves to the host instead of the browser. */
+export function takeOverPage({ call, onEvent, fixedTitle }: Host): void {
+  const openOutside = (address: string) => {
+    call("shell.open", address).catch(() => {});
+  };
+  takeOverNewWindows(openOutside);
+  afterPage("keydown", dropBrowserKeys);
+  window.addEventListener("focus", () => void call("shell.focus").catch(() => {}));
+
+  let title = fixedTitle;
+  onEvent("shell.title", (text) => {
+    title = String(text);
+    document.title = title;
+  });
+  if (fixedTitle !== null) keepTitle(() => title!);
+}
+
+/** Calls the listener after all listeners of the page, so that it sees what they left over. */
+function afterPage<Type extends keyof WindowEventMap>(type: Type, listener: (event: WindowEventMap[Type]) => void): void {
+  const last = (event: WindowEventMap[Type]) => {
+    if (!event.defaultPrevented) listener(event);
+  };
+  window.addEventListener(
+    type,
+    () => {
+      window.removeEventListener(type, last);
+      window.addEventListener(type, last);
+    },
+    true,
+  );
+}
+
+const SAME_WINDOW = ["_self", "_top", "_parent"];
+
+function takeOverNewWindows(openOutside: (address: string) => void): void {
+  const openHere = window.open.bind(window);
+  window.open = (url, target, features) => {
+    if (target && SAME_WINDOW.includes(target.toLowerCase())) return openHere(url, target, features);
+    if (url) openOutside(new URL(url, document.baseURI).href);
+    return null;
+  };
+  const handleClick = (event: MouseEvent) => {
+    const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement || node instanceof HTMLAreaElement);
+    if (!link?.href || link.hasAttribute("download")) return;
+    const wantsNewWindow = event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey;
+    const target = (link.target || document.querySelector("base")?.target || "_self").toLowerCase();
+    if (!wantsNewWindow && SAME_WINDOW.includes(target)) return;
+    event.preventDefault();
+    openOutside(link.href);
+  };
+  afterPage("click", handleClick);
+  afterPage("auxclick", (event) => event.button === 1 && handleClick(event));
+}
+
+/** Keys of the browser that make no sense in an application: new window, tab, print, save page, open, source and so on. */
+const BROWSER_KEYS = new Set(["n", "t", "p", "s", "o", "u", "d", "h", "j"]);
+
+function dropBrowserKeys(event: KeyboardEvent): void {
+  const key = event.key.toLowerCase();
+  const isCommand = navigator.platform.startsWith("Mac") ? event.metaKey : event.ctrlKey;
+  if (key === "f5" || (isCommand && key === "r")) {
+    // The host can tell a reload that the page asks for from the closing of the window.
+    event.preventDefault();
+    location.reload();
+  } else if (isCommand && !event.altKey && BROWSER_KEYS.has(key)) event.preventDefault();
+}
+
+function keepTitle(title: () => string): void {
+  const restore = () => {
+    if (document.title !== title()) document.title = title();
+  };
+  document.addEventListener("DOMContentLoaded", () => {
+    restore();
+    new MutationObserver(restore).observe(document.head, { childList: true, subtree: true, characterData: true });
+  });
+}

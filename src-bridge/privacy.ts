@@ -1,0 +1,3 @@
+import { exposeSmallPage } from "./common.ts";
+
+exposeSmallPage("privacy");

@@ -1,0 +1,136 @@
+/** The operations that the pages of each window may call, and the object `pqHost` that their bridge script gives them. */
+
+/** Random id of an opened file. It means something only in the window that got it. */
+export type FileId = string;
+
+export type Texts = Record<string, string>;
+
+export interface FileContent {
+  name: string;
+  type: "file" | "url" | "platform" | "sample";
+  data: ArrayBuffer;
+}
+
+export interface FileChoice {
+  id: FileId;
+  name: string;
+}
+
+export interface Customisations {
+  script: string;
+  style: string;
+}
+
+export type DownloadOutcome = "saved" | "cancelled";
+
+export interface WriteStream {
+  write(bytes: ArrayBuffer | Uint8Array): Promise<void>;
+  /** Resolves when the whole file is in place. */
+  close(): Promise<void>;
+  abort(): Promise<void>;
+}
+
+/** Answered by the main process. In a page every operation gives a promise. */
+export interface EditorOperations {
+  getInitialFile(): FileId | null;
+  getFile(id: FileId): FileContent;
+  openedFile(id: FileId | null): void;
+  setProjectChanged(flag: boolean): void;
+  setStageFullScreen(flag: boolean): void;
+  showOpenFilePicker(): FileChoice | null;
+  showSaveFilePicker(suggestedName: string): FileChoice | null;
+  setLocale(locale: string): Texts;
+  openNewWindow(): void;
+  openDesktopSettings(): void;
+  openPrivacy(): void;
+  openAbout(): void;
+  getCustomisations(): Customisations;
+  nextDownload(): DownloadOutcome;
+  openWriteStream(id: FileId): number;
+  writeBytes(stream: number, bytes: Uint8Array): void;
+  closeWriteStream(stream: number): void;
+  abortWriteStream(stream: number): void;
+  mediaRefused(kind: "audio" | "video"): void;
+}
+
+export type Settings = {
+  locale: string;
+  lastFolder: string;
+  graphicsAcceleration: boolean;
+  updateChecker: "stable" | "unstable" | "security" | "never";
+  ignoredUpdate: string;
+  richPresence: boolean;
+  dataVersion: number;
+};
+
+/** Settings that the user changes in the desktop settings window. */
+export type UserSettings = Pick<Settings, "graphicsAcceleration" | "updateChecker">;
+
+export interface DesktopSettingsOperations {
+  getSettings(): UserSettings;
+  setSetting(name: keyof UserSettings, value: unknown): void;
+  openDataFolder(): void;
+  restart(): void;
+}
+
+export interface AboutOperations {
+  getInfo(): { version: string; distribution: string; platform: string; browser: string };
+}
+
+export interface UpdateOperations {
+  getInfo(): { current: string; latest: string; unsafe: boolean };
+  download(): void;
+  ignore(): void;
+  later(): void;
+}
+
+export interface SecurityPromptOperations {
+  getRequest(): { kind: "read-clipboard" | "notifications"; text: string };
+  answer(allowed: boolean): void;
+}
+
+export interface FileAccessOperations {
+  getInfo(): { path: string; distribution: string };
+}
+
+export interface MigrateOperations {
+  getStep(): Record<string, unknown>;
+  finished(error: string | null): void;
+}
+
+/** The same operations as a page sees them. */
+export type Remote<Operations> = {
+  readonly [Name in keyof Operations]: Operations[Name] extends (...args: infer Args) => infer Result
+    ? (...args: Args) => Promise<Result>
+    : never;
+};
+
+/** The same operations as the main process answers them. */
+export type Handlers<Operations> = {
+  [Name in keyof Operations]: Operations[Name] extends (...args: infer Args) => infer Result
+    ? (...args: Args) => Result | Promise<Result>
+    : never;
+};
+
+export interface HostBase<Kind extends string> {
+  readonly kind: Kind;
+  /** Returns the function that removes the listener. */
+  onEvent(name: string, listener: (...args: unknown[]) => void): () => void;
+}
+
+type StreamOperation = "openWriteStream" | "writeBytes" | "closeWriteStream" | "abortWriteStream" | "mediaRefused";
+
+/** `pqHost` in the editor page. */
+export interface EditorHost extends HostBase<"editor">, Remote<Omit<EditorOperations, StreamOperation>> {
+  readonly isInitiallyFullScreen: boolean;
+  /** Rejects when the file cannot be written to. */
+  startWriteStream(id: FileId): Promise<WriteStream>;
+}
+
+/** `pqHost` in a small page. */
+export type SmallPageHost<Kind extends string, Operations = unknown> = HostBase<Kind> &
+  Remote<Operations> & {
+    readonly locale: string;
+    /** The page's texts by the last part of their id. */
+    getStrings(): Promise<Texts>;
+  };

@@ -1,0 +1,140 @@
+import { createHash, randomBytes } from "node:crypto";
+import { createReadStream } from "node:fs";
+import fs, { type FileHandle } from "node:fs/promises";
+import path from "node:path";
+import { pipeline } from "node:stream/promises";
+
+export interface WriteStream {
+  write(bytes: Uint8Array): Promise<void>;
+  /** Moves the file over the target once the disk holds exactly the bytes received. */
+  close(): Promise<void>;
+  /** Leaves the target as it was. Does nothing after a successful `close`. */
+  abort(): Promise<void>;
+}
+
+/** The last writer of each path. The next one waits for it. */
+const writers = new Map<string, Promise<void>>();
+
+/** The target is replaced whole or stays as it was. */
+export async function writeFileAtomic(file: string, data: string | Uint8Array): Promise<void> {
+  const stream = await openWriteStream(file);
+  await stream.write(typeof data === "string" ? Buffer.from(data) : data);
+  await stream.close();
+}
+
+export async function openWriteStream(file: string): Promise<WriteStream> {
+  const target = await resolveLink(path.resolve(file));
+  const earlier = writers.get(target);
+  let release!: () => void;
+  const mine = new Promise<void>((resolve) => (release = resolve));
+  const last = (earlier ?? Promise.resolve()).then(() => mine);
+  writers.set(target, last);
+  last.then(() => writers.get(target) === last && writers.delete(target));
+  await earlier;
+  try {
+    return await openTemporary(target, release);
+  } catch (error) {
+    release();
+    throw error;
+  }
+}
+
+async function openTemporary(target: string, release: () => void): Promise<WriteStream> {
+  const prefix = `.${path.basename(target).slice(0, 60)}.`;
+  await removeLeftOvers(path.dirname(target), prefix);
+  const temporary = path.join(path.dirname(target), `${prefix}${randomBytes(6).toString("hex")}.tmp`);
+  const mode = await fs.stat(target).then(
+    (stat) => stat.mode & 0o7777,
+    () => null,
+  );
+  const handle: FileHandle = await fs.open(temporary, "wx", 0o666);
+  const received = createHash("sha512");
+  let state: "open" | "done" | "failed" = "open";
+  let failure: unknown;
+  let queue = Promise.resolve();
+
+  const discard = async () => {
+    await handle.close().catch(() => {});
+    await fs.rm(temporary, { force: true }).catch(() => {});
+    release();
+  };
+  // One step after another; the first error is that of all later steps too.
+  const step = (work: () => Promise<void>): Promise<void> => {
+    const result = queue.then(async () => {
+      if (state === "failed") throw failure;
+      if (state === "done") throw new Error("The file is already closed");
+      try {
+        await work();
+      } catch (error) {
+        state = "failed";
+        failure = error;
+        await discard();
+        throw error;
+      }
+    });
+    queue = result.catch(() => {});
+    return result;
+  };
+
+  return {
+    write: (bytes) =>
+      step(async () => {
+        received.update(bytes);
+        await handle.writeFile(bytes);
+      }),
+    close: () =>
+      step(async () => {
+        if (mode !== null) await handle.chmod(mode);
+        await handle.sync();
+        await handle.close();
+        if ((await hashOf(temporary)) !== received.digest("hex")) throw new Error("The disk did not keep the file as it was written");
+        await fs.rename(temporary, target);
+        await syncFolder(path.dirname(target));
+        state = "done";
+        release();
+      }),
+    abort: async () => {
+      await queue;
+      if (state !== "open") return;
+      state = "failed";
+      failure = new Error("Writing was aborted");
+      await discard();
+    },
+  };
+}
+
+/** Temporary files of a program that was killed while it wrote the same target. */
+async function removeLeftOvers(folder: string, prefix: string): Promise<void> {
+  const yesterday = Date.now() - 24 * 3600 * 1000;
+  for (const name of await fs.readdir(folder).catch(() => [])) {
+    if (!name.startsWith(prefix) || !/^[0-9a-f]{12}\.tmp$/.test(name.slice(prefix.length))) continue;
+    const file = path.join(folder, name);
+    const stat = await fs.stat(file).catch(() => null);
+    if (stat && stat.mtimeMs < yesterday) await fs.rm(file, { force: true });
+  }
+}
+
+/** A link keeps pointing to its file, also to one that does not exist yet. */
+async function resolveLink(file: string): Promise<string> {
+  let target = file;
+  for (let depth = 0; depth < 40; depth++) {
+    const next = await fs.readlink(target).catch(() => null);
+    if (next === null) break;
+    target = path.resolve(path.dirname(target), next);
+  }
+  const folder = await fs.realpath(path.dirname(target)).catch(() => path.dirname(target));
+  return path.join(folder, path.basename(target));
+}
+
+async function hashOf(file: string): Promise<string> {
+  const hash = createHash("sha512");
+  await pipeline(createReadStream(file, { highWaterMark: 1024 * 1024 }), hash);
+  return hash.digest("hex");
+}
+
+/** Without it a power cut can undo the move. Not every system offers it. */
+async function syncFolder(folder: string): Promise<void> {
+  const handle = await fs.open(folder, "r").catch(() => null);
+  await handle?.sync().catch(() => {});
+  await handle?.close();
+}

@@ -1,0 +1,31 @@
+import fs from "node:fs";
+import type { DownloadOutcome } from "#bridge/types.ts";
+import { openWriteStream } from "./atomic-write.ts";
+import { translate } from "./l10n/index.ts";
+import type { Download } from "./shell/types.ts";
+import type { AppWindow } from "./windows/app-window.ts";
+
+/** Asks for a place at once and moves the finished file there. Nothing stays behind when the user cancels. */
+export async function receiveDownload(window: AppWindow, download: Download): Promise<DownloadOutcome> {
+  const place = await window.downloadSaveDialog(download.fileName);
+  if (place === null) {
+    download.finished.then((file) => fs.promises.rm(file, { force: true })).catch(() => {});
+    return "cancelled";
+  }
+  try {
+    const file = await download.finished;
+    // The data folder may lie on another disk, so the file is copied, not renamed.
+    const stream = await openWriteStream(place);
+    try {
+      for await (const part of fs.createReadStream(file, { highWaterMark: 1024 * 1024 })) await stream.write(part);
+      await stream.close();
+    } finally {
+      await stream.abort();
+      await fs.promises.rm(file, { force: true });
+    }
+    return "saved";
+  } catch (error) {
+    await window.showError(translate("file-dialog.write-failed"), (error as Error).message);
+    throw error;
+  }
+}

@@ -1,0 +1,47 @@
+export const en = {
+  "prompt.ok": "OK",
+  "prompt.cancel": "Cancel",
+
+  "unload.message": "Are you sure you want to quit?",
+  "unload.detail": "Any unsaved changes will be lost.",
+  "unload.stay": "Stay",
+  "unload.leave": "Leave",
+
+  "in-app-about.desktop-settings": "Desktop Settings",
+  "in-app-about.privacy": "Privacy Policy",
+  "in-app-about.about": "About",
+  "in-app-about.source-code": "Source Code",
+
+  "files.svg": "SVG Image",
+  "files.png": "PNG Image",
+  "files.wav": "WAV Sound",
+  "files.sprite3": "Zorbel 3 Sprite",
+  "files.txt": "Text Document",
+  "files.webm": "WebM Video",
+  "files.zip": "Zip File",
+  "files.html": "HTML Document",
+
+  "file-dialog.project": "Zorbel 3 Project",
+  "file-dialog.refused": "Projects cannot be saved in this folder, because updates empty it. Choose another folder.",
+  "file-dialog.replace": "A file named {name} already exists. Replace it?",
+  "file-dialog.replace-detail": "Its content will be lost.",
+  "file-dialog.replace-button": "Replace",
+  "file-dialog.write-failed": "The file could not be saved.",
+  "file-dialog.name": "Name",
+  "file-dialog.save": "Save",
+  "file-dialog.new-folder": "New folder",
+  "file-dialog.folder-name": "Name of the new folder",
+  "file-dialog.create": "Create",
+  "file-dialog.empty": "No files of this type here",
+  "file-dialog.unreadable": "This folder cannot be opened",
+  "file-dialog.home": "Home",
+
+  "permission.audio-denied": "The microphone is blocked",
+  "permission.audio-denied-description": "The system does not let this application use the microphone. Allow it in the system's settings, then try again.",
+  "permission.video-denied": "The camera is blocked",
+  "permission.video-denied-description": "The system does not let this application use the camera. Allow it in the system's settings, then try again.",
+  "permission.macos-help": "On macOS: System Settings, Privacy & Security, then Microphone or Camera.",
+
+  "addon-settings.title": "Addon Settings",
+  "packager.loading-preview": "Loading...",
+};

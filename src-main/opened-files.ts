@@ -1,0 +1,117 @@
+import { randomBytes } from "node:crypto";
+import fs from "node:fs/promises";
+import path from "node:path";
+import { fileURLToPath } from "node:url";
+import type { FileContent, FileId } from "#bridge/types.ts";
+import { buildSettings } from "./build-settings.ts";
+import { extensionFolder } from "./paths.ts";
+
+interface Common {
+  id: FileId;
+  /** File name with extension, or the title of a platform project once it was read. */
+  name: string;
+}
+
+/** What a page may open. It knows only the id. */
+export type OpenedFile =
+  | (Common & { type: "file" | "sample"; path: string })
+  | (Common & { type: "url"; url: string })
+  | (Common & { type: "platform"; projectId: string });
+
+export function fileOfPath(file: string): OpenedFile {
+  return { id: randomBytes(16).toString("hex"), type: "file", name: path.basename(file), path: file };
+}
+
+/** Understands a path, an address or a project page. Throws for addresses of other schemes. */
+export function parseOpenedFile(text: string, cwd: string): OpenedFile {
+  // A single letter before the colon is a drive.
+  const scheme = /^([a-z][a-z0-9+.-]+):/i.exec(text)?.[1].toLowerCase();
+  if (!scheme) return fileOfPath(path.resolve(cwd, text));
+  if (scheme === "file") return fileOfPath(fileURLToPath(text));
+  if (scheme !== "http" && scheme !== "https") throw new Error(`Cannot open addresses that begin with ${scheme}:`);
+
+  const { href, pathname } = new URL(text);
+  const id = randomBytes(16).toString("hex");
+  const projectId = buildSettings.projectPage.exec(href)?.[1];
+  if (projectId) return { id, type: "platform", name: projectId, projectId };
+  const name = decode(pathname.split("/").filter(Boolean).at(-1) ?? "") || new URL(text).hostname;
+  const sample = galleryFile(href, "samples");
+  if (sample) return { id, type: "sample", name, path: sample };
+  return { id, type: "url", name, url: href };
+}
+
+function decode(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
+}
+
+/** Path of the shipped copy of a gallery file, which may be missing; null for addresses outside that gallery folder. */
+export function galleryFile(url: string, folder: string): string | null {
+  const start = `${buildSettings.extensionGallery}${folder}/`;
+  if (!url.startsWith(start)) return null;
+  const name = decode(url.slice(start.length).replace(/[?#].*$/, ""));
+  // A plain name never leaves the folder.
+  if (!/^[^/\\\0]+$/.test(name) || name === "." || name === "..") return null;
+  return path.join(extensionFolder, folder, name);
+}
+
+export async function readOpenedFile(file: OpenedFile): Promise<FileContent> {
+  if (file.type === "url") return { name: file.name, type: file.type, data: await download(file.url) };
+  if (file.type === "platform") return readPlatformProject(file.projectId);
+  const bytes = await fs.readFile(file.path);
+  return { name: file.name, type: file.type, data: wholeBuffer(bytes) };
+}
+
+function wholeBuffer(bytes: Buffer): ArrayBuffer {
+  const { buffer, byteOffset, byteLength } = bytes;
+  // Small files share one buffer.
+  return buffer.slice(byteOffset, byteOffset + byteLength) as ArrayBuffer;
+}
+
+async function readPlatformProject(projectId: string): Promise<FileContent> {
+  const metadata = await readMetadata(projectId);
+  const token = typeof metadata.project_token === "string" ? metadata.project_token : "";
+  const url = `${buildSettings.projectHost}${projectId}?token=${encodeURIComponent(token)}`;
+  const name = typeof metadata.title === "string" && metadata.title ? metadata.title : projectId;
+  return { name, type: "platform", data: await download(url) };
+}
+
+async function readMetadata(projectId: string): Promise<Record<string, unknown>> {
+  let failure: unknown;
+  for (const host of buildSettings.projectMetadata) {
+    try {
+      return JSON.parse(new TextDecoder().decode(await download(host + projectId)));
+    } catch (error) {
+      failure = error;
+    }
+  }
+  throw failure;
+}
+
+async function download(url: string): Promise<ArrayBuffer> {
+  const { host } = new URL(url);
+  const response = await fetch(url).catch((error) => {
+    throw new Error(`Cannot reach ${host}: ${error.cause?.message ?? error.message}`);
+  });
+  if (!response.ok) throw new Error(`${host} answered ${response.status} ${response.statusText}`);
+  return response.arrayBuffer();
+}
+
+/** The files of one window. Other windows cannot use its ids. */
+export class OpenedFiles {
+  private readonly files = new Map<FileId, OpenedFile>();
+
+  add(file: OpenedFile): FileId {
+    this.files.set(file.id, file);
+    return file.id;
+  }
+
+  get(id: FileId): OpenedFile {
+    const file = this.files.get(id);
+    if (!file) throw new Error("This window has no such file");
+    return file;
+  }
+}

@@ -1,0 +1,129 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import type { Readable, Writable } from "node:stream";
+import { DevTools } from "./devtools.ts";
+
+export interface BrowserOptions {
+  program: string;
+  profileFolder: string;
+  serverPort: number;
+  headless: boolean;
+  graphicsAcceleration: boolean;
+  locale: string;
+  /** Port for a test driver; "0" takes a free one. */
+  debugPort?: string;
+}
+
+const DISABLED_FEATURES = [
+  // Windows of one origin would share a process, and one busy project would stop them all.
+  "ProcessPerSiteUpToMainFrameThreshold",
+  // A page taken out of this cache would come back with a dead bridge.
+  "BackForwardCache",
+  "Translate",
+  "MediaRouter",
+  "OptimizationHints",
+  "DialMediaRouteProvider",
+];
+
+function browserArguments(options: BrowserOptions): string[] {
+  const isRoot = process.getuid?.() === 0;
+  return [
+    `--user-data-dir=${options.profileFolder}`,
+    `--host-resolver-rules=MAP *.localhost 127.0.0.1:${options.serverPort}`,
+    "--no-first-run",
+    "--no-default-browser-check",
+    // Without it a bar in each window warns of the other flags.
+    "--test-type",
+    `--lang=${options.locale}`,
+    `--disable-features=${DISABLED_FEATURES.join(",")}`,
+    "--disable-background-networking",
+    "--disable-component-update",
+    "--disable-default-apps",
+    "--disable-domain-reliability",
+    "--disable-extensions",
+    "--disable-sync",
+    "--metrics-recording-only",
+    "--no-pings",
+    "--no-service-autorun",
+    "--password-store=basic",
+    "--use-mock-keychain",
+    // The stage needs WebGL, on machines without a graphics processor too.
+    "--enable-unsafe-swiftshader",
+    ...(options.headless || !options.graphicsAcceleration ? ["--use-gl=angle", "--use-angle=swiftshader"] : []),
+    ...(isRoot ? ["--no-sandbox", "--disable-dev-shm-usage"] : []),
+    ...(options.headless ? ["--headless=new"] : []),
+  ];
+}
+
+/** The running browser: its DevTools connection, and further starts that open windows in it. */
+export class BrowserProcess {
+  private constructor(
+    private readonly options: BrowserOptions,
+    private readonly child: ChildProcess,
+    readonly devTools: DevTools,
+  ) {}
+
+  /** Starts the browser. `firstPage` opens at once in a window of its own; without one no window opens. */
+  static async start(options: BrowserOptions, firstPage: string | null): Promise<BrowserProcess> {
+    fs.mkdirSync(options.profileFolder, { recursive: true });
+    removeForeignLock(options.profileFolder);
+    // A browser that is just ending still holds the profile; a new one then hands over to it and ends at once.
+    for (let attempt = 1; ; attempt++) {
+      const child = spawn(
+        options.program,
+        [
+          ...browserArguments(options),
+          "--remote-debugging-pipe",
+          ...(options.debugPort !== undefined ? [`--remote-debugging-port=${options.debugPort}`] : []),
+          firstPage ? `--app=${firstPage}` : "--no-startup-window",
+        ],
+        { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] },
+      );
+      const failed = new Promise<never>((_resolve, reject) => child.once("error", reject));
+      const devTools = new DevTools(child.stdio[3] as Writable, child.stdio[4] as unknown as Readable);
+      try {
+        await Promise.race([devTools.browser.send("Browser.getVersion"), failed]);
+        return new BrowserProcess(options, child, devTools);
+      } catch (error) {
+        if (attempt === 20 || (error as NodeJS.ErrnoException).code) {
+          throw new Error(`The browser ${options.program} does not start: ${(error as Error).message}`);
+        }
+        await new Promise((resolve) => setTimeout(resolve, 250));
+      }
+    }
+  }
+
+  onExit(listener: () => void): void {
+    if (this.child.exitCode !== null || this.child.signalCode !== null) listener();
+    else this.child.once("exit", listener);
+  }
+
+  /** Opens an app window. Only a further start with the same profile gives one without an address bar. */
+  openAppWindow(url: string): void {
+    spawn(this.options.program, [...browserArguments(this.options), `--app=${url}`], { stdio: "ignore" }).unref();
+  }
+
+  /** Lets the browser write its storage; ends it the hard way when that takes too long. */
+  async quit(): Promise<void> {
+    const gone = new Promise<void>((resolve) => this.onExit(resolve));
+    this.devTools.browser.send("Browser.close").catch(() => {});
+    const deadline = setTimeout(() => this.child.kill("SIGKILL"), 10_000);
+    await gone;
+    clearTimeout(deadline);
+  }
+}
+
+/**
+ * The browser refuses a profile whose lock names another machine, as after a change of host name. The application has
+ * a lock of its own, so the profile is free.
+ */
+function removeForeignLock(profileFolder: string): void {
+  const lock = path.join(profileFolder, "SingletonLock");
+  try {
+    if (!fs.readlinkSync(lock).startsWith(`${os.hostname()}-`)) fs.rmSync(lock);
+  } catch {
+    // No lock.
+  }
+}

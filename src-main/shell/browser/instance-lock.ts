@@ -1,0 +1,81 @@
+import { createHash } from "node:crypto";
+import fs from "node:fs";
+import net from "node:net";
+import os from "node:os";
+import path from "node:path";
+
+/** Longest path that a socket may have on every system. */
+const LONGEST_SOCKET_PATH = 100;
+
+/**
+ * One instance per data folder. The first one listens on a local socket; a later one sends its command line there.
+ * Resolves to the function that frees the lock, or null when another instance has taken the command line over.
+ */
+export async function lockInstance(
+  dataFolder: string,
+  argv: string[],
+  cwd: string,
+  onSecond: (argv: string[], cwd: string) => void,
+): Promise<(() => void) | null> {
+  const address = socketAddress(dataFolder);
+  for (let attempt = 1; ; attempt++) {
+    const server = await listen(address, onSecond);
+    if (server) return () => server.close();
+    if (await handOver(address, { argv, cwd })) return null;
+    if (attempt === 3) throw new Error(`The instance lock ${address} is neither free nor answered`);
+    // The socket of an instance that crashed.
+    if (process.platform !== "win32") fs.rmSync(address, { force: true });
+  }
+}
+
+function socketAddress(dataFolder: string): string {
+  const name = createHash("sha256").update(path.resolve(dataFolder)).digest("hex").slice(0, 24);
+  if (process.platform === "win32") return `\\\\.\\pipe\\kelvra-desktop-${name}`;
+  const usual = path.join(path.resolve(dataFolder), "instance.sock");
+  if (Buffer.byteLength(usual) <= LONGEST_SOCKET_PATH) return usual;
+  const folder = path.join(os.tmpdir(), `kelvra-desktop-${process.getuid?.()}`);
+  fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const { uid, mode } = fs.lstatSync(folder);
+  // Somebody else's folder could hand the command line to them.
+  if (uid !== process.getuid?.() || (mode & 0o077) !== 0) throw new Error(`${folder} belongs to somebody else`);
+  return path.join(folder, `${name}.sock`);
+}
+
+function listen(address: string, onSecond: (argv: string[], cwd: string) => void): Promise<net.Server | null> {
+  const server = net.createServer({ allowHalfOpen: true }, (socket) => {
+    let text = "";
+    socket.setEncoding("utf8").on("data", (part) => {
+      text += part;
+    });
+    socket.on("error", () => socket.destroy());
+    socket.on("end", () => {
+      try {
+        const { argv, cwd } = JSON.parse(text);
+        if (!Array.isArray(argv) || typeof cwd !== "string") throw new Error("Not a command line");
+        socket.end("ok");
+        onSecond(argv.map(String), cwd);
+      } catch {
+        socket.destroy();
+      }
+    });
+  });
+  return new Promise((resolve, reject) => {
+    server.once("error", (error: NodeJS.ErrnoException) => {
+      if (error.code === "EADDRINUSE") resolve(null);
+      else reject(error);
+    });
+    server.listen(address, () => resolve(server));
+  });
+}
+
+function handOver(address: string, message: object): Promise<boolean> {
+  return new Promise((resolve) => {
+    let answer = "";
+    const socket = net.connect({ path: address, allowHalfOpen: true }, () => socket.end(JSON.stringify(message)));
+    socket.setEncoding("utf8").on("data", (part) => {
+      answer += part;
+    });
+    socket.on("error", () => resolve(false));
+    socket.on("close", () => resolve(answer === "ok"));
+  });
+}

@@ -1,0 +1,212 @@
+import { randomBytes } from "node:crypto";
+import { EventEmitter } from "node:events";
+import { type Answer, type Call, pack, Unpacker } from "#bridge/wire.ts";
+import type { WebSocket } from "ws";
+import type { Bounds, Download, PageRequest, Permission, RequestRule, ShellWindow, WindowOptions } from "../types.ts";
+import { toSchemeAddress, toWebAddress } from "./addresses.ts";
+import type { Session } from "./devtools.ts";
+import { watchDrops } from "./drops.ts";
+import { watchLeaving } from "./leaving.ts";
+import { interceptRequests } from "./requests.ts";
+import type { PageServer } from "./server.ts";
+
+type Handler = (...args: never[]) => unknown;
+
+export interface PageTarget {
+  targetId: string;
+  session: Session;
+  browser: Session;
+}
+
+export class BrowserWindow extends EventEmitter implements ShellWindow {
+  onWindowOpen: (url: string) => void = () => {};
+  onNavigate: (url: string) => boolean = (url) => this.isOwnAddress(url);
+  onRequest: ((request: PageRequest) => RequestRule | Promise<RequestRule>) | null = null;
+  onRequestHeaders: ShellWindow["onRequestHeaders"] = null;
+  onResponse: ShellWindow["onResponse"] = null;
+  onPermission: (permission: Permission) => Promise<boolean> = async () => false;
+  onDownload: (download: Download) => void = () => {};
+  onLeave: () => Promise<boolean> = async () => true;
+  onDrop: (paths: string[]) => void = () => {};
+
+  readonly secret = randomBytes(16).toString("hex");
+  representedFile: string | null = null;
+  isEdited = false;
+  isClosed = false;
+  lastFocus = Date.now();
+
+  private readonly handlers = new Map<string, Handler>();
+  private socket: WebSocket | null = null;
+  private readonly forgetSecret: () => void;
+  private leaving!: ReturnType<typeof watchLeaving>;
+  private windowId = 0;
+
+  constructor(
+    readonly options: WindowOptions,
+    readonly page: PageTarget,
+    private readonly server: PageServer,
+    private readonly log: (message: string, data?: unknown) => void,
+  ) {
+    super();
+    this.forgetSecret = this.server.addWindow(this.secret, (socket) => this.connect(socket));
+    this.handle("shell.open", (url: string) => this.onWindowOpen(toSchemeAddress(url)));
+    this.handle("shell.permission", (permission: Permission) => this.onPermission(permission));
+    this.handle("shell.focus", () => {
+      this.lastFocus = Date.now();
+      this.emit("focus");
+    });
+  }
+
+  /** Puts the bridge, the rules and the size in place, then goes from the waiting page to the real one. */
+  async prepare(isHeadless: boolean): Promise<void> {
+    const { session, browser, targetId } = this.page;
+    this.leaving = watchLeaving(this, isHeadless);
+    await Promise.all([
+      session.send("Page.enable"),
+      session.send("Page.addScriptToEvaluateOnNewDocument", { source: this.bridgeScript() }),
+      interceptRequests(this),
+      watchDrops(this),
+      isHeadless && session.send("Emulation.setFocusEmulationEnabled", { enabled: true }),
+      browser.send("Browser.getWindowForTarget", { targetId }).then(({ windowId }) => (this.windowId = windowId)),
+    ]);
+    if (!isHeadless) await this.fitContent();
+    if (this.options.fullscreen) await this.setFullScreen(true);
+  }
+
+  /** Called once the hooks are in place. */
+  async showPage(): Promise<void> {
+    const address = JSON.stringify(toWebAddress(this.options.address));
+    await this.page.session.send("Runtime.evaluate", { expression: `location.replace(${address})` });
+  }
+
+  isOwnAddress(url: string): boolean {
+    const origin = /^[^:]+:\/\/\.(?=\/|$)/.exec(this.options.address)?.[0];
+    return origin !== undefined && /^[^:]+:\/\/\.(?=\/|$)/.exec(url)?.[0] === origin;
+  }
+
+  private bridgeScript(): string {
+    const origin = JSON.stringify(new URL(toWebAddress(this.options.address)).origin);
+    const values = JSON.stringify({
+      secret: this.secret,
+      fixedTitle: this.options.fixedTitle ? this.options.title : null,
+      values: this.options.values,
+    });
+    // The secret is an argument, so that no function of the bridge shows it as part of its text.
+    return `if (window === window.top && location.origin === ${origin} && location.pathname !== "/.wait") {
+(function (pqBridge) {
+${this.options.bridge}
+})(${values});
+}`;
+  }
+
+  // Bridge
+
+  handle(operation: string, handler: Handler): void {
+    this.handlers.set(operation, handler);
+  }
+
+  send(event: string, ...args: unknown[]): void {
+    if (this.socket) transmit(this.socket, { event, args });
+  }
+
+  private connect(socket: WebSocket): void {
+    this.socket?.terminate();
+    this.socket = socket;
+    const unpacker = new Unpacker<Call>();
+    socket.on("message", (data, isBinary) => {
+      const call = unpacker.take(isBinary ? (data as Buffer) : String(data));
+      if (call) this.answer(call).then((answer) => transmit(socket, answer));
+    });
+    socket.on("close", () => {
+      if (this.socket === socket) this.socket = null;
+      this.emit("unloaded");
+    });
+  }
+
+  private async answer({ id, operation, args }: Call): Promise<Answer> {
+    try {
+      const handler = this.handlers.get(operation);
+      if (!handler) throw new Error(`This window has no operation ${operation}`);
+      return { id, result: await handler(...(args as never[])) };
+    } catch (error) {
+      const { name, message } = error instanceof Error ? error : new Error(String(error));
+      this.log(`${operation} failed`, `${name}: ${message}`);
+      return { id, error: { name, message } };
+    }
+  }
+
+  // Window
+
+  async focus(): Promise<void> {
+    await this.page.session.send("Page.bringToFront");
+  }
+
+  async close(): Promise<void> {
+    if (this.isClosed) return;
+    const closed = new Promise<void>((resolve) => this.once("closed", resolve));
+    await this.page.browser.send("Target.closeTarget", { targetId: this.page.targetId }).catch(() => {});
+    await closed;
+  }
+
+  requestClose(): Promise<boolean> {
+    return this.leaving.requestClose();
+  }
+
+  async reload(): Promise<void> {
+    await this.leaving.reload();
+  }
+
+  setTitle(text: string): void {
+    this.send("shell.title", text);
+  }
+
+  async setFullScreen(flag: boolean): Promise<void> {
+    const windowState = flag ? "fullscreen" : "normal";
+    await this.page.browser.send("Browser.setWindowBounds", { windowId: this.windowId, bounds: { windowState } });
+  }
+
+  setRepresentedFile(path: string | null): void {
+    this.representedFile = path;
+  }
+
+  setEdited(flag: boolean): void {
+    this.isEdited = flag;
+  }
+
+  async getBounds(): Promise<Bounds> {
+    const { bounds } = await this.page.browser.send("Browser.getWindowBounds", { windowId: this.windowId });
+    return { x: bounds.left ?? 0, y: bounds.top ?? 0, width: bounds.width ?? 0, height: bounds.height ?? 0 };
+  }
+
+  async setBounds({ x, y, width, height }: Partial<Bounds>): Promise<void> {
+    const bounds = { left: x, top: y, width, height };
+    await this.page.browser.send("Browser.setWindowBounds", { windowId: this.windowId, bounds });
+  }
+
+  /** The asked size is that of the content; the frame around it is known only once the window stands. */
+  private async fitContent(): Promise<void> {
+    const expression = "[outerWidth - innerWidth, outerHeight - innerHeight, screen.availWidth, screen.availHeight]";
+    const { result } = await this.page.session.send("Runtime.evaluate", { expression, returnByValue: true });
+    const [frameWidth, frameHeight, screenWidth, screenHeight] = result.value as number[];
+    const { size, over } = this.options;
+    const width = Math.min(size.width + frameWidth, screenWidth);
+    const height = Math.min(size.height + frameHeight, screenHeight);
+    const around = over ? await over.getBounds() : { x: 0, y: 0, width: screenWidth, height: screenHeight };
+    const x = Math.max(0, Math.round(around.x + (around.width - width) / 2));
+    const y = Math.max(0, Math.round(around.y + (around.height - height) / 2));
+    await this.setBounds({ x, y, width, height });
+  }
+
+  /** The browser has closed the window. */
+  handleClosed(): void {
+    this.isClosed = true;
+    this.forgetSecret();
+    this.socket?.terminate();
+    this.socket = null;
+    this.emit("closed");
+  }
+}
+
+function transmit(socket: WebSocket, message: object): void {
+  for (const frame of pack(message)) socket.send(frame);
+}

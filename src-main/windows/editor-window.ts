@@ -1,0 +1,198 @@
+import fs from "node:fs/promises";
+import path from "node:path";
+import type { Customisations, DownloadOutcome, EditorOperations, FileChoice, FileId } from "#bridge/types.ts";
+import { openWriteStream, type WriteStream } from "../atomic-write.ts";
+import { buildSettings } from "../build-settings.ts";
+import { receiveDownload } from "../downloads.ts";
+import { setLocale, textsOf, translate } from "../l10n/index.ts";
+import { hasLibraryFile } from "../library-files.ts";
+import { logger } from "../logger.ts";
+import { fileOfPath, type OpenedFile, OpenedFiles, parseOpenedFile, readOpenedFile } from "../opened-files.ts";
+import { dataFolder } from "../paths.ts";
+import { isPathRefused } from "../save-guard.ts";
+import { settings } from "../settings.ts";
+import type { Download, PageRequest, Permission, RequestRule } from "../shell/types.ts";
+import { AppWindow, answers } from "./app-window.ts";
+
+const PROJECT_ENDINGS = ["zb", "zb2", "zb3"];
+
+export class EditorWindow extends AppWindow {
+  private readonly files = new OpenedFiles();
+  private readonly streams = new Map<number, WriteStream>();
+  private lastStream = 0;
+  private readonly awaitedDownloads: { resolve(outcome: DownloadOutcome): void; reject(error: unknown): void }[] = [];
+  protected override readonly readsForeignAnswers = true;
+
+  /** `file` is what the window shows; a reload of the page opens it again. */
+  constructor(
+    private file: OpenedFile | null,
+    { fullscreen = false } = {},
+  ) {
+    super({ kind: "editor", address: "pq-editor://./editor", size: { width: 1280, height: 800 }, fullscreen });
+    if (file) this.files.add(file);
+  }
+
+  override bridgeValues() {
+    return { isInitiallyFullScreen: this.options.fullscreen === true };
+  }
+
+  protected operations() {
+    return answers<EditorOperations>({
+      getInitialFile: () => this.file?.id ?? null,
+      getFile: (id) => this.readFile(id),
+      openedFile: (id) => this.setFile(id),
+      setProjectChanged: (flag) => this.shellWindow.setEdited(flag === true),
+      setStageFullScreen: (flag) => this.followStage(flag === true),
+      showOpenFilePicker: () => this.pickFile(),
+      showSaveFilePicker: (suggestedName) => this.pickPlace(String(suggestedName)),
+      setLocale: (locale) => {
+        setLocale(String(locale));
+        return textsOf(String(locale));
+      },
+      openNewWindow: () => new EditorWindow(null).open(),
+      openDesktopSettings: () => {},
+      openPrivacy: () => {},
+      openAbout: () => {},
+      getCustomisations: readCustomisations,
+      nextDownload: () => new Promise((resolve, reject) => this.awaitedDownloads.push({ resolve, reject })),
+      openWriteStream: (id) => this.openStream(id),
+      writeBytes: (stream, bytes) => this.stream(stream).write(bytes),
+      closeWriteStream: async (stream) => {
+        await this.stream(stream).close();
+        this.streams.delete(stream);
+      },
+      abortWriteStream: async (stream) => {
+        await this.streams.get(stream)?.abort();
+        this.streams.delete(stream);
+      },
+      mediaRefused: (kind) => this.warnOfRefusedMedia(kind === "video" ? "video" : "audio"),
+    });
+  }
+
+  // Files
+
+  private async readFile(id: FileId) {
+    const file = this.files.get(id);
+    return readOpenedFile(file);
+  }
+
+  private setFile(id: FileId | null): void {
+    this.file = id === null ? null : this.files.get(id);
+    this.shellWindow.setRepresentedFile(this.file?.type === "file" ? this.file.path : null);
+  }
+
+  private async pickFile(): Promise<FileChoice | null> {
+    const file = await this.shell.showOpenDialog({ over: this.shellWindow, extensions: PROJECT_ENDINGS });
+    return file === null ? null : this.choice(file);
+  }
+
+  private async pickPlace(suggestedName: string): Promise<FileChoice | null> {
+    const place = await this.shell.showSaveDialog({
+      over: this.shellWindow,
+      title: suggestedName,
+      folder: settings.get("lastFolder"),
+      fileName: suggestedName,
+      fileType: { name: translate("file-dialog.project"), extension: "zb3" },
+    });
+    if (place === null) return null;
+    if (isPathRefused(place)) {
+      await this.showError(translate("file-dialog.refused"));
+      return null;
+    }
+    await settings.set("lastFolder", path.dirname(place));
+    return this.choice(place);
+  }
+
+  private choice(file: string): FileChoice {
+    const opened = fileOfPath(file);
+    return { id: this.files.add(opened), name: opened.name };
+  }
+
+  private async openStream(id: FileId): Promise<number> {
+    const file = this.files.get(id);
+    if (file.type !== "file") throw new Error(`${file.name} cannot be saved to where it came from`);
+    if (isPathRefused(file.path)) throw new Error(translate("file-dialog.refused"));
+    const stream = await openWriteStream(file.path);
+    this.streams.set(++this.lastStream, stream);
+    return this.lastStream;
+  }
+
+  private stream(id: number): WriteStream {
+    const stream = this.streams.get(id);
+    if (!stream) throw new Error("The file is not open for writing");
+    return stream;
+  }
+
+  /** A page that has gone can no longer finish its files. */
+  protected override handleUnloaded(): void {
+    for (const stream of this.streams.values()) void stream.abort();
+    this.streams.clear();
+    this.awaitedDownloads.length = 0;
+  }
+
+  protected override async handleDownload(download: Download): Promise<void> {
+    const awaited = this.awaitedDownloads.shift();
+    try {
+      const outcome = await receiveDownload(this, download);
+      awaited?.resolve(outcome);
+    } catch (error) {
+      logger.error("DOWNLOAD", `${download.fileName} was not saved`, error);
+      awaited?.reject(error);
+    }
+  }
+
+  override handleDrop(paths: string[]): void {
+    for (const file of paths) {
+      if (PROJECT_ENDINGS.includes(path.extname(file).slice(1).toLowerCase())) void new EditorWindow(fileOfPath(file)).open();
+    }
+  }
+
+  // Page
+
+  /** A window that was opened in full screen leaves it together with the stage. */
+  private async followStage(isStageFullScreen: boolean): Promise<void> {
+    if (this.options.fullscreen && !isStageFullScreen) await this.shellWindow.setFullScreen(false);
+  }
+
+  override handleWindowOpen(url: string): void {
+    const project = /^pq-editor:\/\/\.(?:[/?#]|$)/.test(url) ? new URL(url).searchParams.get("project_url") : null;
+    if (project === null) return super.handleWindowOpen(url);
+    try {
+      void new EditorWindow(parseOpenedFile(project, "/")).open();
+    } catch (error) {
+      logger.warn("WINDOW", "A project address was not understood", (error as Error).message);
+    }
+  }
+
+  override async onBeforeRequest({ url }: PageRequest): Promise<RequestRule> {
+    if (!buildSettings.assetServers.some((server) => url.startsWith(server))) return {};
+    const md5ext = /[0-9a-f]{32}\.[a-z0-9]{3}/i.exec(url)?.[0].toLowerCase();
+    return md5ext && (await hasLibraryFile(md5ext)) ? { redirect: `pq-library://./${md5ext}` } : {};
+  }
+
+  /** The page may read answers of any address, but never with cookies: that would need the page's exact origin here. */
+  override onHeadersReceived(_request: PageRequest, headers: Record<string, string>): Record<string, string> {
+    const { "access-control-allow-credentials": _credentials, ...rest } = headers;
+    return { ...rest, "access-control-allow-origin": "*", "access-control-expose-headers": "*" };
+  }
+
+  override handlePermissionRequest(_permission: Permission): Promise<boolean> {
+    return Promise.resolve(false);
+  }
+
+  private async warnOfRefusedMedia(kind: "audio" | "video"): Promise<void> {
+    const help = process.platform === "darwin" ? `\n\n${translate("permission.macos-help")}` : "";
+    await this.shell.showMessageBox({
+      over: this.shellWindow,
+      kind: "warning",
+      message: translate(`permission.${kind}-denied`),
+      detail: translate(`permission.${kind}-denied-description`) + help,
+      buttons: [translate("prompt.ok")],
+    });
+  }
+}
+
+async function readCustomisations(): Promise<Customisations> {
+  const read = (name: string) => fs.readFile(path.join(dataFolder, name), "utf8").catch(() => "");
+  return { script: await read("userscript.js"), style: await read("userstyle.css") };
+}
