@@ -1,0 +1,71 @@
+// Runs the benchmarks in bench/: `npm run bench [-- NAME ...]`. See bench/run.ts.
+
+import fs from "node:fs";
+import path from "node:path";
+import { setUp } from "./set-up.mjs";
+
+const browserProgram = await setUp();
+const { runFile } = await import("./run.mjs");
+const root = path.dirname(import.meta.dirname);
+const folder = path.join(root, "bench");
+const wanted = process.argv.slice(2);
+
+const files = fs
+  .readdirSync(folder)
+  .filter((name) => name.endsWith(".bench.ts"))
+  .filter((name) => wanted.length === 0 || wanted.some((text) => name.includes(text)))
+  .map((name) => path.join(folder, name));
+
+let failures = 0;
+for (const file of files) {
+  try {
+    if (fs.readFileSync(file, "utf8").startsWith("// @bench page")) await runInPage(file);
+    else await (await runFile(file)).default();
+  } catch (error) {
+    failures++;
+    console.error(`${path.basename(file)} failed:`, error);
+  }
+}
+process.exit(failures > 0 ? 1 : 0);
+
+async function runInPage(file) {
+  const [{ build }, { chromium }, { styleModules }] = await Promise.all([
+    import("vite"),
+    import("playwright-core"),
+    runFile(path.join(root, "zorbel-gui/src/build/style-modules.ts")),
+  ]);
+  const work = path.join(root, `build/bench-${process.pid}`);
+  const output = path.join(work, "page");
+  fs.mkdirSync(work, { recursive: true });
+  fs.writeFileSync(path.join(work, "index.html"), `<!doctype html><body><script type="module" src="./entry.ts"></script>`);
+  fs.writeFileSync(path.join(work, "entry.ts"), `import run from ${JSON.stringify(file)};\nwindow.finished = run();\n`);
+  try {
+    await build({
+      configFile: false,
+      root: work,
+      logLevel: "warn",
+      plugins: [styleModules(root)],
+      build: { outDir: output, target: "chrome120", assetsInlineLimit: 0, chunkSizeWarningLimit: 10_000 },
+    });
+    const browser = await chromium.launch({
+      executablePath: browserProgram,
+      args: ["--no-sandbox", "--use-gl=angle", "--use-angle=swiftshader", "--enable-unsafe-swiftshader"],
+    });
+    try {
+      const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+      page.on("console", (message) => console.log(message.text()));
+      page.on("pageerror", (error) => console.error(error));
+      await page.route("http://bench.localhost/**", (route) => {
+        const { pathname } = new URL(route.request().url());
+        return route.fulfill({ path: path.join(output, pathname === "/" ? "index.html" : pathname) });
+      });
+      await page.goto("http://bench.localhost/");
+      await page.waitForFunction("window.finished");
+      await page.evaluate("window.finished");
+    } finally {
+      await browser.close();
+    }
+  } finally {
+    fs.rmSync(work, { recursive: true, force: true });
+  }
+}
