@@ -1,5 +1,6 @@
 import path from "node:path";
 import { defineConfig } from "vite";
+import { englishMessages } from "./zorbel-gui/src/build/english-messages.ts";
 import { styleModules } from "./zorbel-gui/src/build/style-modules.ts";
 
 const folder = import.meta.dirname;
@@ -8,7 +9,7 @@ const folder = import.meta.dirname;
 export default defineConfig({
   root: path.join(folder, "src-editor"),
   base: "./",
-  plugins: [styleModules(folder)],
+  plugins: [styleModules(folder), englishMessages(folder)],
   build: {
     outDir: path.join(folder, "build/pages/pq-editor"),
     emptyOutDir: true,

@@ -1,9 +1,10 @@
 import { defineConfig } from "vitest/config";
+import { englishMessages } from "./zorbel-gui/src/build/english-messages.ts";
 import { styleModules } from "./zorbel-gui/src/build/style-modules.ts";
 
 // Tests that need a page say so in their first line: `// @vitest-environment jsdom`.
 export default defineConfig({
-  plugins: [styleModules(import.meta.dirname)],
+  plugins: [styleModules(import.meta.dirname), englishMessages(import.meta.dirname)],
   test: {
     include: ["{runtime,block-kit,zorbel-gui,src-main,src-bridge,src-editor,scripts}/**/*.test.{ts,tsx}"],
     environment: "node",

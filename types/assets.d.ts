@@ -23,3 +23,12 @@ declare module "*?inline" {
   const dataAddress: string;
   export default dataAddress;
 }
+declare module "virtual:english-messages" {
+  const messages: Record<string, string>;
+  export default messages;
+}
+interface ImportMeta {
+  /** The bundler replaces this by a table of the files that fit: their modules if `eager`, else loaders for them. */
+  glob<Module>(pattern: string, options: { import?: string; query?: string; eager: true }): Record<string, Module>;
+  glob<Module>(pattern: string, options?: { import?: string }): Record<string, () => Promise<Module>>;
+}

@@ -1,0 +1,33 @@
+import type { WorkspaceSvg } from "blockly/core";
+import type { Action } from "redux";
+import type { Kit } from "#block-kit/kit.ts";
+import type { AppStore, RootState } from "../reducers/store.ts";
+import { editorHooks } from "./editor-hooks/index.ts";
+
+export interface AddonHooksRecord {
+  /** Called after every reduction, from inside it, so it must not dispatch. */
+  appStateReducer(action: Action, previous: RootState | undefined, next: RootState): void;
+  appStateStore: AppStore | null;
+  /** The block kit, from the first time that the code area is built. */
+  blockly: Kit | null;
+  /** The main workspace while it is mounted. */
+  blocklyWorkspace: WorkspaceSvg | null;
+  /** Run once, in order, when `blockly` is set. Whoever waits looks at `blockly` first. */
+  blocklyCallbacks: (() => void)[];
+  /** Run after every application of a theme. */
+  recolorCallbacks: (() => void)[];
+  editor: typeof editorHooks;
+}
+
+/** What the editor hands to add-ons. One record for each window, also a page global. */
+export const AddonHooks: AddonHooksRecord = {
+  appStateReducer: () => {},
+  appStateStore: null,
+  blockly: null,
+  blocklyWorkspace: null,
+  blocklyCallbacks: [],
+  recolorCallbacks: [],
+  editor: editorHooks,
+};
+
+(globalThis as { AddonHooks?: AddonHooksRecord }).AddonHooks = AddonHooks;

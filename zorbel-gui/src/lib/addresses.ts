@@ -1,0 +1,17 @@
+// Places on the web that the editor leads to. An installation with servers of its own sets them here.
+
+/** The product's web site. */
+export const WEBSITE = "https://kelvra.example";
+
+/** Help pages, among them those about connecting devices. */
+const HELP = `${WEBSITE}/help`;
+export const CLOUD_HELP_PAGE = `${HELP}/cloud-variables`;
+export const deviceHelpPage = (path: string) => `${HELP}${path}`;
+
+/** The online gallery of extensions. */
+export const EXTENSION_GALLERY = "https://extensions.kelvra.example/";
+/** The finder of extensions made elsewhere. */
+export const EXTENSION_FINDER = "https://extfind.example/";
+
+/** Tried one after the other for the description of a project on the platform's server. */
+export const PROJECT_PROXIES = ["https://projects.kelvra.example", "https://projects-2.kelvra.example"];

@@ -1,0 +1,58 @@
+import { Chain, Filter, operations, Signal } from "./hook-point.ts";
+
+/** Backdrops count as costumes. */
+export type AssetKind = "sprite" | "costume" | "sound";
+
+export interface AssetEntry {
+  key: string;
+  id: string;
+  /** Position in the sprite or project; null for a row that an add-on made. */
+  realIndex: number | null;
+  name: string;
+  number?: number;
+  /** Anything with a picture. */
+  asset?: { assetId: string; encodeDataURI(): string };
+  url?: string;
+  details?: string;
+  dragPayload?: unknown;
+  selected: boolean;
+  className?: string;
+  /** False: its menu shows no entries of the editor. */
+  ownMenu?: boolean;
+}
+
+export interface TileInfo {
+  kind: AssetKind;
+  type: string;
+  /** The sprite's id, or the real position of a costume or sound. */
+  id: string | number;
+  name: string;
+  index: number;
+}
+
+export const assetHooks = {
+  listItems: new Filter<AssetEntry[], { kind: AssetKind; selected: string | number | null }>(),
+  itemClick: new Chain<{ kind: AssetKind; entry: AssetEntry; event: unknown }, void>(),
+  itemAction: new Chain<
+    { kind: AssetKind; action: "duplicate" | "export" | "rename" | "delete"; entry: AssetEntry },
+    void
+  >(),
+  /** A drop inside its own list, in positions as shown. */
+  listDrop: new Chain<{ kind: AssetKind; index: number; newIndex: number; payload: unknown }, void>(),
+  selectionChanged: new Signal<{ kind: AssetKind; id: string | number; index: number }>(),
+  /** Around a deletion that the user began in this window. */
+  deleteSprite: new Chain<{ id: string }, void>(),
+  backpackDrop: new Chain<{ dragType: string; payload: unknown }, void>(),
+  ...operations({
+    /** The tile that holds an element; null for rows that stand for no asset. */
+    tileInfo: (_element: Element): TileInfo | null => null,
+    selectItem: (_kind: AssetKind, _index: number): void => {},
+    selectedIndex: (_kind: AssetKind): number | null => null,
+    upload: async (_kind: AssetKind | "backdrop", _files: File[] | FileList): Promise<void> => {},
+    /** Resolves when the item is stored and shown first. */
+    saveToBackpack: async (_item: {
+      dragType: "COSTUME" | "SOUND" | "SPRITE" | "CODE";
+      payload: unknown;
+    }): Promise<void> => {},
+  }),
+};

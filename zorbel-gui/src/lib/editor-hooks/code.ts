@@ -1,0 +1,13 @@
+import type { WorkspaceSvg } from "blockly/core";
+import { operations } from "./hook-point.ts";
+
+export const codeHooks = operations({
+  /**
+   * Makes a sprite the edited one and resolves with the workspace once it shows that sprite's blocks. Null while the
+   * code area is hidden: edit through the runtime then. Rejects for an unknown sprite.
+   */
+  showTarget: async (_targetId: string): Promise<WorkspaceSvg | null> => null,
+  /** Draws blocks or toolbox anew though the project is the same. */
+  refresh: async (_parts: { blocks?: boolean; toolbox?: boolean }): Promise<void> => {},
+  canUseCloud: (): boolean => false,
+});

@@ -1,0 +1,30 @@
+import { defineMessages } from "react-intl";
+
+/** Texts that distant parts of the editor share. */
+export const sharedMessages = defineMessages({
+  backdrop: {
+    id: "gui.sharedMessages.backdrop",
+    defaultMessage: "backdrop{index}",
+    description: "Name of a new backdrop",
+  },
+  costume: {
+    id: "gui.sharedMessages.costume",
+    defaultMessage: "costume{index}",
+    description: "Name of a new costume",
+  },
+  sprite: {
+    id: "gui.sharedMessages.sprite",
+    defaultMessage: "Sprite{index}",
+    description: "Name of the default project's sprite",
+  },
+  replaceProjectWarning: {
+    id: "gui.sharedMessages.replaceProjectWarning",
+    defaultMessage: "Replace contents of the current project?",
+    description: "Question before another project takes the place of the open one",
+  },
+  loadFromComputerTitle: {
+    id: "gui.sharedMessages.loadFromComputerTitle",
+    defaultMessage: "Load from your computer",
+    description: "Command that opens a project file",
+  },
+});

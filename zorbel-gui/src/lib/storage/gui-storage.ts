@@ -1,0 +1,114 @@
+import { AssetType, DataFormat, ZorbelStorage } from "#runtime/storage/index.ts";
+import { readStored } from "../local-storage.ts";
+import { guiLog } from "../log.ts";
+import { builtInDefaultProject, type Translator } from "./default-project.ts";
+
+/** Where the editor's projects and assets come from, and the project that a new window shows. */
+export class GUIStorage extends ZorbelStorage {
+  readonly CUSTOM_DEFAULT_PROJECT_KEY = "zorbel-gui.customDefaultProject";
+  projectHost?: string | null;
+  projectToken?: string | null;
+  assetHost?: string | null;
+  translator?: Translator;
+
+  constructor() {
+    super();
+    this.cacheDefaultProject();
+  }
+
+  setProjectHost(host?: string | null): void {
+    this.projectHost = host;
+  }
+
+  setProjectToken(token?: string | null): void {
+    this.projectToken = token;
+  }
+
+  setAssetHost(host?: string | null): void {
+    this.assetHost = host;
+  }
+
+  /** Gives the default project names in the language of the interface. */
+  setTranslatorFunction(translator: Translator): void {
+    this.translator = translator;
+    this.cacheDefaultProject();
+  }
+
+  /** Projects and assets by id, from the platform's servers. */
+  addOfficialZorbelWebStores(): void {
+    this.addWebStore(
+      [AssetType.Project],
+      ({ assetId }) =>
+        `${this.projectHost}/${assetId}${this.projectToken ? `?token=${encodeURIComponent(this.projectToken)}` : ""}`,
+      () => ({ url: `${this.projectHost}/`, withCredentials: true }),
+      ({ assetId }) => ({ url: `${this.projectHost}/${assetId}`, withCredentials: true }),
+    );
+    const writeAsset = ({ assetId, dataFormat }: { assetId: string; dataFormat: string }) => ({
+      url: `${this.assetHost}/${assetId}.${dataFormat}`,
+      method: "POST",
+      withCredentials: true,
+    });
+    this.addWebStore(
+      [AssetType.ImageVector, AssetType.ImageBitmap, AssetType.Sound, AssetType.Font],
+      ({ assetId, dataFormat }) => `${this.assetHost}/internalapi/asset/${assetId}.${dataFormat}/get/`,
+      writeAsset,
+      writeAsset,
+    );
+  }
+
+  /** Makes an archive the project of new windows. Throws when it cannot be kept, and the earlier one stays. */
+  setCustomDefaultProject(bytes: ArrayBuffer | Uint8Array): void {
+    guiLog.log("setCustomDefaultProject received projectData:", typeof bytes, bytes?.byteLength);
+    if (!bytes?.byteLength) {
+      guiLog.error("Project data is empty");
+      return;
+    }
+    try {
+      localStorage.setItem(
+        this.CUSTOM_DEFAULT_PROJECT_KEY,
+        JSON.stringify({ data: Array.from(new Uint8Array(bytes)) }),
+      );
+    } catch (error) {
+      guiLog.error("Failed to save custom default project:", error);
+      throw error;
+    }
+    this.cacheDefaultProject();
+  }
+
+  removeCustomDefaultProject(): void {
+    try {
+      localStorage.removeItem(this.CUSTOM_DEFAULT_PROJECT_KEY);
+    } catch (error) {
+      guiLog.error("Failed to remove custom default project:", error);
+    }
+    this.cacheDefaultProject();
+  }
+
+  /** Files the current default project under the id 0. */
+  cacheDefaultProject(): void {
+    const custom = this.#readCustomDefaultProject();
+    if (custom) {
+      guiLog.log("Using custom default project");
+      this.builtinHelper._store(AssetType.Project, DataFormat.JSON, custom, 0);
+    } else {
+      guiLog.log("Using built-in default project");
+      for (const { id, type, format, data } of builtInDefaultProject(this.translator)) {
+        this.builtinHelper._store(type, format, data, id);
+      }
+    }
+  }
+
+  #readCustomDefaultProject(): Uint8Array | null {
+    try {
+      const stored = readStored(this.CUSTOM_DEFAULT_PROJECT_KEY);
+      const data = stored ? JSON.parse(stored).data : null;
+      return Array.isArray(data) && data.length > 0 ? new Uint8Array(data) : null;
+    } catch (error) {
+      guiLog.error("Failed to load custom default project:", error);
+      return null;
+    }
+  }
+}
+
+/** The storage of this window. */
+export const guiStorage = new GUIStorage();

@@ -1,0 +1,100 @@
+import type { ReactNode } from "react";
+import type { MessageDescriptor } from "react-intl";
+import type { Dispatch } from "redux";
+import { type AlertLevel, AlertTypes, alertDefinitions } from "../lib/alerts/definitions.tsx";
+import { extensionLibraryContent } from "../lib/libraries/extensions/index.ts";
+import { slice } from "./slice.ts";
+
+/** An alert on show. Alerts about a lost device have no `alertId`, but an extension. */
+export interface Alert {
+  alertId?: string;
+  alertType: AlertTypes;
+  level: AlertLevel;
+  content?: ReactNode;
+  message?: string;
+  iconURL?: string;
+  iconSpinner?: boolean;
+  closeButton?: boolean;
+  showDownload?: boolean;
+  showSaveNow?: boolean;
+  showReconnect?: boolean;
+  extensionId?: string;
+  extensionName?: string | MessageDescriptor;
+}
+
+export interface AlertsState {
+  visible: boolean;
+  /** Oldest first, inline alerts included. */
+  alertsList: Alert[];
+}
+
+export const alertsInitialState: AlertsState = { visible: true, alertsList: [] };
+
+const SHOW_ALERT = "zorbel-gui/alerts/SHOW_ALERT";
+const SHOW_EXTENSION_ALERT = "zorbel-gui/alerts/SHOW_EXTENSION_ALERT";
+const CLOSE_ALERT = "zorbel-gui/alerts/CLOSE_ALERT";
+const CLOSE_ALERT_WITH_ID = "zorbel-gui/alerts/CLOSE_ALERT_WITH_ID";
+const CLOSE_ALERTS_WITH_ID = "zorbel-gui/alerts/CLOSE_ALERTS_WITH_ID";
+
+const findDefinition = (alertId: string) => alertDefinitions.find((definition) => definition.alertId === alertId);
+
+function showAlert(state: AlertsState, alertId: string, message?: string): AlertsState {
+  const definition = findDefinition(alertId);
+  if (!definition) return state;
+  const { clearList = [], maxDisplaySecs: _seconds, ...shown } = definition;
+  const others = state.alertsList.filter((alert) => !alert.alertId || !clearList.includes(alert.alertId));
+  const alert: Alert = { alertType: AlertTypes.STANDARD, ...shown, ...(message !== undefined && { message }) };
+  return { ...state, alertsList: [...others, alert] };
+}
+
+function showLostDevice(state: AlertsState, extensionId?: string): AlertsState {
+  const extension = extensionLibraryContent.find((item) => item.extensionId === extensionId);
+  if (!extension) return state;
+  const alert: Alert = {
+    alertType: AlertTypes.EXTENSION,
+    closeButton: true,
+    extensionId,
+    extensionName: extension.name,
+    iconURL: extension.connectionSmallIconURL,
+    level: "warn",
+    showReconnect: true,
+  };
+  return { ...state, alertsList: [...state.alertsList, alert] };
+}
+
+function closeAt(state: AlertsState, index: number): AlertsState {
+  return { ...state, alertsList: state.alertsList.filter((_, position) => position !== index) };
+}
+
+export const alertsReducer = slice<AlertsState>(alertsInitialState, {
+  [SHOW_ALERT]: (state, { alertId, data }) => showAlert(state, alertId, data?.message),
+  [SHOW_EXTENSION_ALERT]: (state, { data }) => showLostDevice(state, data?.extensionId),
+  [CLOSE_ALERT]: (state, { index }) => closeAt(state, index),
+  [CLOSE_ALERT_WITH_ID]: (state, { alertId }) => {
+    const index = state.alertsList.findIndex((alert) => alert.alertId === alertId);
+    return index === -1 ? state : closeAt(state, index);
+  },
+  [CLOSE_ALERTS_WITH_ID]: (state, { alertId }) => ({
+    ...state,
+    alertsList: state.alertsList.filter((alert) => alert.alertId !== alertId),
+  }),
+});
+
+export const showStandardAlert = (alertId: string) => ({ type: SHOW_ALERT, alertId });
+export const showExtensionAlert = (data: { extensionId: string }) => ({ type: SHOW_EXTENSION_ALERT, data });
+/** `index` counts in the whole `alertsList`, not in a filtered one. */
+export const closeAlert = (index: number) => ({ type: CLOSE_ALERT, index });
+export const closeAlertWithId = (alertId: string) => ({ type: CLOSE_ALERT_WITH_ID, alertId });
+
+/** Shows an alert for as long as its definition says. The timer also closes newer alerts of the same id. */
+export function showAlertWithTimeout(dispatch: Dispatch, alertId: string): void {
+  const definition = findDefinition(alertId);
+  if (!definition) return;
+  dispatch(showStandardAlert(alertId));
+  if (definition.maxDisplaySecs) {
+    setTimeout(() => dispatch({ type: CLOSE_ALERTS_WITH_ID, alertId }), definition.maxDisplaySecs * 1000);
+  }
+}
+
+export const filterPopupAlerts = (alerts: Alert[]) => alerts.filter((alert) => alert.alertType !== AlertTypes.INLINE);
+export const filterInlineAlerts = (alerts: Alert[]) => alerts.filter((alert) => alert.alertType === AlertTypes.INLINE);

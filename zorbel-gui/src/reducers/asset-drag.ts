@@ -1,0 +1,22 @@
+import { slice } from "./slice.ts";
+
+/** What a drag of a sprite, a costume, a sound or a backpack item carries. */
+export interface AssetDragState {
+  dragging: boolean;
+  /** Pointer position in the page, null without a drag. */
+  currentOffset: { x: number; y: number } | null;
+  /** Address of the dragged picture. */
+  img: string | null;
+  dragType?: string | null;
+  index?: number | null;
+  payload?: unknown;
+}
+export const assetDragInitialState: AssetDragState = { dragging: false, currentOffset: null, img: null };
+
+const DRAG_UPDATE = "zorbel-gui/asset-drag/DRAG_UPDATE";
+
+export const assetDragReducer = slice<AssetDragState>(assetDragInitialState, {
+  [DRAG_UPDATE]: (before, { state }) => ({ ...before, ...state }),
+});
+
+export const setAssetDrag = (state: Partial<AssetDragState>) => ({ type: DRAG_UPDATE, state });

@@ -1,0 +1,33 @@
+import { slice } from "./slice.ts";
+
+export interface CustomStageSizeState {
+  width: number;
+  height: number;
+}
+/** The stage size of a project that sets none. */
+export const defaultStageSize: CustomStageSizeState = { width: 480, height: 360 };
+
+const LARGEST_SIDE = 4096;
+
+/** The stage size that the page address asks for, as in `?size=640x480`. */
+export function stageSizeFromAddress(query: string): CustomStageSizeState {
+  const size = new URLSearchParams(query).get("size");
+  if (size === null) return defaultStageSize;
+  const sides = /^(\d+)\D+(\d+)$/.exec(size);
+  if (!sides) {
+    alert("Could not parse custom stage size");
+    return defaultStageSize;
+  }
+  const [width, height] = sides.slice(1).map((side) => Math.min(Number(side), LARGEST_SIDE));
+  return { width, height };
+}
+
+export const customStageSizeInitialState = stageSizeFromAddress(globalThis.location?.search ?? "");
+
+const SET = "pq/custom-stage-size/SET";
+
+export const customStageSizeReducer = slice<CustomStageSizeState>(customStageSizeInitialState, {
+  [SET]: (_state, { width, height }) => ({ width, height }),
+});
+
+export const setCustomStageSize = (width: number, height: number) => ({ type: SET, width, height });

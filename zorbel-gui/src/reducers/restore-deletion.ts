@@ -1,0 +1,16 @@
+import { slice } from "./slice.ts";
+
+export interface RestoreDeletionState {
+  /** Brings the deleted item back. */
+  restoreFun: (() => unknown) | null;
+  deletedItem: "" | "Costume" | "Sprite" | "Sound";
+}
+export const restoreDeletionInitialState: RestoreDeletionState = { restoreFun: null, deletedItem: "" };
+
+const RESTORE_UPDATE = "zorbel-gui/restore-deletion/RESTORE_UPDATE";
+
+export const restoreDeletionReducer = slice<RestoreDeletionState>(restoreDeletionInitialState, {
+  [RESTORE_UPDATE]: (before, { state }) => ({ ...before, ...state }),
+});
+
+export const setRestore = (state: Partial<RestoreDeletionState>) => ({ type: RESTORE_UPDATE, state });

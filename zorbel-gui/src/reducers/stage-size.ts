@@ -1,0 +1,15 @@
+import { STAGE_SIZE_MODES, type StageSizeMode } from "../lib/layout-constants.ts";
+import { slice } from "./slice.ts";
+
+export interface StageSizeState {
+  stageSize: StageSizeMode;
+}
+export const stageSizeInitialState: StageSizeState = { stageSize: STAGE_SIZE_MODES.full };
+
+const SET_STAGE_SIZE = "zorbel-gui/StageSize/SET_STAGE_SIZE";
+
+export const stageSizeReducer = slice<StageSizeState>(stageSizeInitialState, {
+  [SET_STAGE_SIZE]: (_state, { stageSize }) => ({ stageSize }),
+});
+
+export const setStageSizeMode = (stageSize: StageSizeMode) => ({ type: SET_STAGE_SIZE, stageSize });

@@ -1,0 +1,16 @@
+import { detectTheme } from "../lib/themes/detect.ts";
+import type { Theme } from "../lib/themes/theme.ts";
+import { slice } from "./slice.ts";
+
+export interface ThemeState {
+  theme: Theme;
+}
+export const themeInitialState: ThemeState = { theme: detectTheme() };
+
+const SET_THEME = "zorbel-gui/theme/SET_THEME";
+
+export const themeReducer = slice<ThemeState>(themeInitialState, {
+  [SET_THEME]: (state, { theme }) => ({ ...state, theme }),
+});
+
+export const setTheme = (theme: Theme) => ({ type: SET_THEME, theme });

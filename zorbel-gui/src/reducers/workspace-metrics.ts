@@ -1,0 +1,26 @@
+import { slice } from "./slice.ts";
+
+export interface WorkspaceView {
+  scrollX: number;
+  scrollY: number;
+  scale: number;
+}
+export interface WorkspaceMetricsState {
+  /** Where each target's code area was left. */
+  targets: Record<string, WorkspaceView>;
+}
+export const workspaceMetricsInitialState: WorkspaceMetricsState = { targets: {} };
+
+const UPDATE_METRICS = "zorbel-gui/workspace-metrics/UPDATE_METRICS";
+
+export const workspaceMetricsReducer = slice<WorkspaceMetricsState>(workspaceMetricsInitialState, {
+  [UPDATE_METRICS]: (state, { targetID, scrollX, scrollY, scale }) => ({
+    ...state,
+    targets: { ...state.targets, [targetID]: { scrollX, scrollY, scale } },
+  }),
+});
+
+export const updateWorkspaceMetrics = (metrics: WorkspaceView & { targetID: string }) => ({
+  type: UPDATE_METRICS,
+  ...metrics,
+});
