@@ -1,0 +1,18 @@
+import { readStored, readStoredJson, writeStored } from "../local-storage.ts";
+
+const KEY = "pq:restore-point-interval";
+const FIVE_MINUTES = 300_000;
+const NEVER = -1;
+
+/** Milliseconds from one restore point to the next; negative for never. */
+export function readInterval(): number {
+  const stored = readStored(KEY);
+  if (stored && Number.isFinite(Number(stored))) return Number(stored);
+  // Earlier versions had an add-on for this.
+  const addons = readStoredJson("pq:addons") as Record<string, { enabled?: boolean }> | null;
+  return addons?.["pq-disable-restore-points"]?.enabled ? NEVER : FIVE_MINUTES;
+}
+
+export function setInterval(milliseconds: number): void {
+  writeStored(KEY, String(milliseconds));
+}
