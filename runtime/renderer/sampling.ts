@@ -1,0 +1,146 @@
+import type { Box } from "./box.ts";
+import { applyShapeEffects, SHAPE_EFFECTS_MASK } from "./effects.ts";
+import type { Drawable } from "./drawable.ts";
+import { hullOf, type Pixels } from "./pixels.ts";
+
+/** A picture with its shape effects is kept with at most this many pixels. */
+const MAX_SHAPED_PIXELS = 1 << 18;
+
+/** The pixels of a drawable as its shape effects leave them; null = nothing to see. */
+export function shapeOf(drawable: Drawable): Pixels | null {
+  const { skin, scale } = drawable;
+  const pixels = skin?.getPixels(Math.max(Math.abs(scale[0]), Math.abs(scale[1])) / 100) ?? null;
+  if (!pixels || (drawable.enabledEffects & SHAPE_EFFECTS_MASK) === 0) return pixels;
+  if (drawable.shape?.of !== pixels) drawable.shape = { of: pixels, pixels: applyShape(drawable, pixels) };
+  return drawable.shape.pixels;
+}
+
+function applyShape(drawable: Drawable, source: Pixels): Pixels {
+  const shrink = Math.min(1, Math.sqrt(MAX_SHAPED_PIXELS / (source.width * source.height)));
+  const width = Math.max(1, Math.floor(source.width * shrink));
+  const height = Math.max(1, Math.floor(source.height * shrink));
+  const data = new Uint32Array(width * height);
+  const point: [number, number] = [0, 0];
+  for (let y = 0, at = 0; y < height; y++) {
+    for (let x = 0; x < width; x++, at++) {
+      point[0] = (x + 0.5) / width;
+      point[1] = (y + 0.5) / height;
+      applyShapeEffects(drawable, point);
+      const column = Math.min(Math.max(Math.floor(point[0] * source.width), 0), source.width - 1);
+      const row = Math.min(Math.max(Math.floor(point[1] * source.height), 0), source.height - 1);
+      data[at] = source.data[row * source.width + column]!;
+    }
+  }
+  return { width, height, data };
+}
+
+/** What the opaque pixels cover on the stage; null when there are none. */
+export function opaqueBox(drawable: Drawable): Box | null {
+  const pixels = shapeOf(drawable);
+  const hull = pixels && hullOf(pixels);
+  if (!hull?.length) return null;
+  drawable.place();
+  const { originX, originY, rightX, rightY, downX, downY } = drawable;
+  const box: Box = { left: Infinity, right: -Infinity, top: -Infinity, bottom: Infinity };
+  for (let i = 0; i < hull.length; i += 2) {
+    const u = hull[i]!;
+    const v = hull[i + 1]!;
+    const x = originX + u * rightX + v * downX;
+    const y = originY + u * rightY + v * downY;
+    if (x < box.left) box.left = x;
+    if (x > box.right) box.right = x;
+    if (y < box.bottom) box.bottom = y;
+    if (y > box.top) box.top = y;
+  }
+  return box;
+}
+
+/** Points spread evenly over a part of the stage, in which shapes and colours are compared. */
+export interface Raster {
+  columns: number;
+  rows: number;
+  left: number;
+  top: number;
+  stepX: number;
+  stepY: number;
+}
+
+/** Small parts are looked at in half units, since bitmaps have two pixels a unit. */
+const FINE_AREA = 128 * 128;
+
+export function rasterOf({ left, right, top, bottom }: Box): Raster {
+  const width = right - left;
+  const height = top - bottom;
+  const density = width * height > FINE_AREA ? 1 : 2;
+  // Narrow overlaps still get a few points across.
+  const columns = Math.max(4, Math.ceil(width * density));
+  const rows = Math.max(4, Math.ceil(height * density));
+  return { columns, rows, left, top, stepX: width / columns, stepY: height / rows };
+}
+
+/**
+ * Reads a drawable's pixels along the rows of a raster. After `startRow`, column i from `first` up to, not including,
+ * `end` lies at pixel (x + i * stepX, y + i * stepY); all others lie outside of the picture.
+ */
+export class RowReader {
+  first = 0;
+  end = 0;
+  x = 0;
+  y = 0;
+  readonly stepX: number;
+  readonly stepY: number;
+  readonly width: number;
+  readonly data: Uint32Array;
+  readonly #height: number;
+  readonly #columns: number;
+  readonly #startX: number;
+  readonly #startY: number;
+  readonly #rowX: number;
+  readonly #rowY: number;
+
+  constructor(drawable: Drawable, pixels: Pixels, raster: Raster) {
+    drawable.place();
+    const { originX, originY, rightX, rightY, downX, downY } = drawable;
+    const determinant = rightX * downY - rightY * downX;
+    const across = determinant === 0 ? Number.NaN : pixels.width / determinant;
+    const down = determinant === 0 ? Number.NaN : pixels.height / determinant;
+    const x = raster.left + raster.stepX / 2 - originX;
+    const y = raster.top - raster.stepY / 2 - originY;
+    this.width = pixels.width;
+    this.data = pixels.data;
+    this.#height = pixels.height;
+    this.#columns = raster.columns;
+    this.#startX = (x * downY - y * downX) * across;
+    this.#startY = (y * rightX - x * rightY) * down;
+    this.stepX = raster.stepX * downY * across;
+    this.stepY = -raster.stepX * rightY * down;
+    this.#rowX = raster.stepY * downX * across;
+    this.#rowY = -raster.stepY * rightX * down;
+  }
+
+  startRow(row: number): void {
+    this.x = this.#startX + row * this.#rowX;
+    this.y = this.#startY + row * this.#rowY;
+    this.first = 0;
+    this.end = this.#columns;
+    this.#clip(this.x, this.stepX, this.width);
+    this.#clip(this.y, this.stepY, this.#height);
+  }
+
+  /** Keeps the columns whose coordinate lies from 0 up to, not including, the limit. */
+  #clip(start: number, step: number, limit: number): void {
+    const inside = (column: number) => {
+      const value = start + column * step;
+      return value >= 0 && value < limit;
+    };
+    if (step !== 0) {
+      const a = -start / step;
+      const b = (limit - start) / step;
+      this.first = Math.max(this.first, Math.floor(Math.min(a, b)));
+      this.end = Math.min(this.end, Math.ceil(Math.max(a, b)) + 1);
+    }
+    // The division may be off by one.
+    while (this.first < this.end && !inside(this.first)) this.first++;
+    while (this.first < this.end && !inside(this.end - 1)) this.end--;
+  }
+}

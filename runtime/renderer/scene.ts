@@ -1,0 +1,395 @@
+import { Emitter } from "../util/emitter.ts";
+import type { CustomFont } from "../svg/index.ts";
+import { Drawable, type DrawableChanges } from "./drawable.ts";
+import { type Box, flippedViewOf, viewOf } from "./box.ts";
+import { SpriteBatch } from "./gl/batch.ts";
+import type { GL } from "./gl/shaders.ts";
+import { createTexture, Surface } from "./gl/surface.ts";
+import { type LayerName, Layers } from "./layers.ts";
+import type { PenSkin } from "./skins/pen-skin.ts";
+import type { Skin } from "./skins/skin.ts";
+
+function openContext(canvas: HTMLCanvasElement): GL | null {
+  const open = (options: WebGLContextAttributes) =>
+    (canvas.getContext("webgl2", options) ?? canvas.getContext("webgl", options)) as GL | null;
+  const options = { alpha: false, depth: false, stencil: false };
+  // Smooth edges cost little on a graphics card and much without one.
+  return open({ ...options, antialias: true, failIfMajorPerformanceCaveat: true }) ?? open({ ...options, antialias: false });
+}
+
+/** The picture of the stage: skins, drawables in their layers, and the canvas on which they are painted. */
+export class Scene extends Emitter {
+  readonly gl: GL | null;
+  _xLeft: number;
+  _xRight: number;
+  _yBottom: number;
+  _yTop: number;
+
+  maxTextureDimension = 2048;
+  customFonts: readonly CustomFont[] = [];
+  /** What skins without a picture show. */
+  emptyTexture: WebGLTexture | null = null;
+
+  protected readonly layers = new Layers();
+  protected readonly pens = new Set<PenSkin>();
+  protected cullOffscreen = false;
+  /** Canvas pixels per stage unit. */
+  protected density = 1;
+  protected displayedSize: [number, number] = [0, 0];
+
+  #drawables = new Map<number, Drawable>();
+  #nextDrawableId = 0;
+  #skins = new Map<number, Skin>();
+  #nextSkinId = 0;
+  #batch: SpriteBatch | null = null;
+  /** For pictures beside that of the canvas. */
+  #sideBatch: SpriteBatch | null = null;
+  /** The collected picture no longer fits the drawables. */
+  #stale = true;
+  #scratchCanvas: HTMLCanvasElement | null = null;
+  #snapshots: ((address: string) => void)[] = [];
+
+  constructor(
+    readonly canvas: HTMLCanvasElement,
+    xLeft: number,
+    xRight: number,
+    yBottom: number,
+    yTop: number,
+  ) {
+    super();
+    this._xLeft = xLeft;
+    this._xRight = xRight;
+    this._yBottom = yBottom;
+    this._yTop = yTop;
+    this.gl = openContext(canvas);
+    if (this.gl) {
+      this.#batch = new SpriteBatch(this.gl);
+      this.#sideBatch = new SpriteBatch(this.gl);
+      this.#makeEmptyTexture(this.gl);
+    }
+    canvas.addEventListener("webglcontextlost", this.#handleContextLost);
+    canvas.addEventListener("webglcontextrestored", this.#handleContextRestored);
+    this.resize(...this.getNativeSize());
+  }
+
+  #makeEmptyTexture(gl: GL): void {
+    this.emptyTexture = createTexture(gl);
+    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, 1, 1, 0, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
+  }
+
+  #handleContextLost = (event: Event): void => {
+    // Without this the browser never gives the context back.
+    event.preventDefault();
+    this.emptyTexture = null;
+    for (const skin of this.#skins.values()) skin.contextLost();
+    for (const drawable of this.drawables()) drawable.texture = null;
+  };
+
+  #handleContextRestored = (): void => {
+    this.#batch!.restore();
+    this.#sideBatch!.restore();
+    this.#makeEmptyTexture(this.gl!);
+    this.fitPens();
+    this.#stale = true;
+    this.draw();
+  };
+
+  /** In stage units. */
+  getNativeSize(): [number, number] {
+    return [this._xRight - this._xLeft, this._yTop - this._yBottom];
+  }
+
+  protected get stageBox(): Box {
+    return { left: this._xLeft, right: this._xRight, top: this._yTop, bottom: this._yBottom };
+  }
+
+  setStageBounds(xLeft: number, xRight: number, yBottom: number, yTop: number): void {
+    const width = xRight - xLeft;
+    const height = yTop - yBottom;
+    if (!(width > 0 && height > 0 && Number.isFinite(width) && Number.isFinite(height))) return;
+    this._xLeft = xLeft;
+    this._xRight = xRight;
+    this._yBottom = yBottom;
+    this._yTop = yTop;
+    this.#densityChanged();
+    this.fitPens();
+    this.emit("NativeSizeChanged", { newSize: [width, height] });
+  }
+
+  /** Takes the size at which the canvas is displayed; the display's density comes on top. */
+  resize(width: number, height: number): void {
+    if (!(width > 0 && height > 0)) return;
+    this.displayedSize = [width, height];
+    const pixelRatio = globalThis.devicePixelRatio || 1;
+    const columns = Math.max(1, Math.round(width * pixelRatio));
+    const rows = Math.max(1, Math.round(height * pixelRatio));
+    const { canvas } = this;
+    if (canvas.width === columns && canvas.height === rows) return;
+    canvas.width = columns;
+    canvas.height = rows;
+    this.#densityChanged();
+    // Setting the size has emptied the canvas.
+    this.draw();
+  }
+
+  #densityChanged(): void {
+    const density = this.canvas.width / (this._xRight - this._xLeft);
+    this.#stale = true;
+    if (density === this.density) return;
+    const oldPenDensity = this.penDensity;
+    this.density = density;
+    for (const drawable of this.drawables()) drawable.texture = null;
+    if (this.penDensity !== oldPenDensity) this.fitPens();
+  }
+
+  /** Pixels of the pen drawing per stage unit. */
+  protected get penDensity(): number {
+    return 1;
+  }
+
+  protected fitPens(): void {
+    for (const pen of this.pens) pen.fit(this.stageBox, this.penDensity);
+  }
+
+  // Skins
+
+  protected get newSkinId(): number {
+    return this.#nextSkinId++;
+  }
+
+  protected addSkin(skin: Skin): void {
+    this.#skins.set(skin.id, skin);
+  }
+
+  getSkin(id: number): Skin | null {
+    return this.#skins.get(id) ?? null;
+  }
+
+  /** The drawables that show the skin follow its new picture, size and centre. */
+  skinWasAltered(skin: Skin): void {
+    for (const drawable of this.drawables()) if (drawable.skin === skin) drawable.skinChanged();
+    this.#stale = true;
+  }
+
+  removeSkin(id: number): void {
+    const skin = this.#skins.get(id);
+    if (!skin) return;
+    for (const drawable of this.drawables()) if (drawable.skin === skin) this.updateDrawable(drawable.id, { skinId: null });
+    this.#skins.delete(id);
+    this.pens.delete(skin as PenSkin);
+    skin.dispose();
+  }
+
+  /** Another kind of skin takes over the id. The old picture stays until the new one is `ready`. */
+  protected replaceSkin<S extends Skin>(id: number, skin: S, ready: Promise<void> | null): void {
+    const old = this.#skins.get(id)!;
+    this.#skins.set(id, skin);
+    const takeOver = () => {
+      const current = this.getSkin(id);
+      for (const drawable of this.drawables()) {
+        if (drawable.skin !== old) continue;
+        drawable.skin = current;
+        drawable.skinChanged();
+      }
+      this.#stale = true;
+      old.dispose();
+    };
+    if (ready) ready.then(takeOver);
+    else takeOver();
+  }
+
+  protected skins(): Iterable<Skin> {
+    return this.#skins.values();
+  }
+
+  /** Frees a texture, after the stamps that still need it. */
+  deleteTexture(texture: WebGLTexture | null): void {
+    if (!texture || !this.gl) return;
+    for (const pen of this.pens) pen.flush();
+    this.gl.deleteTexture(texture);
+  }
+
+  /** One canvas for all short work on pictures. */
+  get scratchCanvas(): HTMLCanvasElement {
+    return (this.#scratchCanvas ??= document.createElement("canvas"));
+  }
+
+  /** The pixels of an image, brought to a size. */
+  readImage(image: CanvasImageSource, width: number, height: number): ImageData {
+    const canvas = this.scratchCanvas;
+    canvas.width = width;
+    canvas.height = height;
+    const context = canvas.getContext("2d", { willReadFrequently: true })!;
+    context.drawImage(image, 0, 0, width, height);
+    return context.getImageData(0, 0, width, height);
+  }
+
+  // Drawables
+
+  protected drawables(): Iterable<Drawable> {
+    return this.#drawables.values();
+  }
+
+  protected drawable(id: number): Drawable | undefined {
+    return this.#drawables.get(id);
+  }
+
+  createDrawable(layer: LayerName): number {
+    const drawable = new Drawable(this.#nextDrawableId++, layer);
+    this.#drawables.set(drawable.id, drawable);
+    this.layers.add(drawable);
+    return drawable.id;
+  }
+
+  removeDrawable(id: number): void {
+    const drawable = this.#drawables.get(id);
+    if (!drawable) return;
+    this.#drawables.delete(id);
+    this.layers.remove(drawable);
+    this.#stale = true;
+  }
+
+  updateDrawable(id: number, changes: DrawableChanges): void {
+    const drawable = this.#drawables.get(id);
+    if (!drawable) return;
+    const { skinId, position, direction, scale, visible, effects } = changes;
+    if (skinId !== undefined) {
+      const skin = skinId === null ? null : this.getSkin(skinId);
+      if (skin !== drawable.skin) {
+        drawable.skin = skin;
+        drawable.skinChanged();
+      }
+    }
+    if (position) drawable.setPosition(position[0], position[1]);
+    if (direction !== undefined) drawable.setDirection(direction);
+    if (scale) drawable.setScale(scale[0], scale[1]);
+    if (visible !== undefined) drawable.visible = visible;
+    if (effects) drawable.setEffects(effects);
+    this.#stale = true;
+  }
+
+  /** Place in its layer, 0 at the back. */
+  getLayerPlace(id: number): number {
+    const drawable = this.#drawables.get(id);
+    return drawable ? this.layers.placeOf(drawable) : -1;
+  }
+
+  setLayerPlace(id: number, place: number): void {
+    const drawable = this.#drawables.get(id);
+    if (!drawable) return;
+    this.layers.move(drawable, place);
+    this.#stale = true;
+  }
+
+  setOffscreenDrawableCulling(flag: boolean): void {
+    this.cullOffscreen = flag;
+    this.#stale = true;
+  }
+
+  setMaxTextureDimension(pixels: number): void {
+    this.maxTextureDimension = pixels;
+    for (const skin of this.#skins.values()) this.skinWasAltered(skin);
+  }
+
+  // Drawing
+
+  /** Keeps all places as the start of the next pictures in between. */
+  rememberPositions(): void {
+    for (const drawable of this.#drawables.values()) drawable.remember();
+  }
+
+  draw(progress = 1): void {
+    const { gl } = this;
+    if (!gl || gl.isContextLost()) return;
+    for (const pen of this.pens) pen.flush();
+    if (this.#stale || progress < 1) this.#collect(progress);
+    gl.bindFramebuffer(gl.FRAMEBUFFER, null);
+    gl.viewport(0, 0, this.canvas.width, this.canvas.height);
+    gl.clearColor(1, 1, 1, 1);
+    gl.clear(gl.COLOR_BUFFER_BIT);
+    this.#batch!.paint(viewOf(this.stageBox));
+    if (this.#snapshots.length) this.#answerSnapshots();
+  }
+
+  #collect(progress: number): void {
+    const batch = this.#batch!;
+    batch.clear();
+    const { lists } = this.layers;
+    for (const name in lists) {
+      const list = lists[name as LayerName];
+      for (let i = 0; i < list.length; i++) {
+        const drawable = list[i]!;
+        if (!drawable.visible || !drawable.skin || drawable.factors.ghost === 0) continue;
+        if (progress < 1) drawable.placeBetween(progress);
+        else drawable.place();
+        if (this.cullOffscreen && this.#isOffscreen(drawable)) continue;
+        const texture = (drawable.texture ??= this.textureFor(drawable, this.density));
+        if (texture !== this.emptyTexture) batch.add(drawable, texture!);
+      }
+    }
+    this.#stale = progress < 1;
+  }
+
+  /** The picture that a drawable needs where a stage unit has `density` pixels. */
+  textureFor(drawable: Drawable, density: number): WebGLTexture | null {
+    const [x, y] = drawable.scale;
+    return drawable.skin!.getTexture((Math.max(Math.abs(x), Math.abs(y)) / 100) * density);
+  }
+
+  #isOffscreen(drawable: Drawable): boolean {
+    const { left, right, top, bottom } = drawable.quadBox();
+    return right <= this._xLeft || left >= this._xRight || top <= this._yBottom || bottom >= this._yTop;
+  }
+
+  /** Paints a part of the stage, or one drawable alone, beside the canvas. Null while there is no GL context. */
+  protected capture(box: Box, width: number, height: number, only?: Drawable): ImageData | null {
+    const { gl } = this;
+    if (!gl || gl.isContextLost()) return null;
+    for (const pen of this.pens) pen.flush();
+    const surface = new Surface(gl, width, height);
+    surface.clear(...(only ? ([0, 0, 0, 0] as const) : ([1, 1, 1, 1] as const)));
+    let batch = this.#batch!;
+    if (only) {
+      batch = this.#sideBatch!;
+      batch.clear();
+      only.place();
+      const texture = this.textureFor(only, width / (box.right - box.left));
+      if (texture && texture !== this.emptyTexture) batch.add(only, texture);
+    } else if (this.#stale) {
+      this.#collect(1);
+    }
+    surface.with(() => batch.paint(flippedViewOf(box)));
+    const pixels = surface.read();
+    surface.dispose();
+    return new ImageData(pixels, width, height);
+  }
+
+  /** The callback gets the next drawn picture as a PNG address, in the stage's own size. */
+  requestSnapshot(callback: (address: string) => void): void {
+    this.#snapshots.push(callback);
+  }
+
+  #answerSnapshots(): void {
+    const [width, height] = this.getNativeSize().map((side) => Math.max(1, Math.round(side))) as [number, number];
+    const image = this.capture(this.stageBox, width, height);
+    if (!image) return;
+    const canvas = this.scratchCanvas;
+    canvas.width = width;
+    canvas.height = height;
+    canvas.getContext("2d", { willReadFrequently: true })!.putImageData(image, 0, 0);
+    const address = canvas.toDataURL("image/png");
+    for (const callback of this.#snapshots.splice(0)) callback(address);
+  }
+
+  destroy(): void {
+    this.canvas.removeEventListener("webglcontextlost", this.#handleContextLost);
+    this.canvas.removeEventListener("webglcontextrestored", this.#handleContextRestored);
+    for (const skin of this.#skins.values()) skin.dispose();
+    this.#skins.clear();
+    this.pens.clear();
+    this.#drawables.clear();
+    for (const list of Object.values(this.layers.lists)) list.length = 0;
+    this.#snapshots = [];
+    this.gl?.getExtension("WEBGL_lose_context")?.loseContext();
+  }
+}

@@ -1,0 +1,123 @@
+import { ScalableSkin } from "./scalable-skin.ts";
+import { wrapText } from "./wrap-text.ts";
+
+export interface BubbleOptions {
+  kind: "say" | "think";
+  text: string;
+  /** The side on which the tail hangs, towards the speaker. */
+  tail: "left" | "right";
+}
+
+// All in stage units.
+const FONT_SIZE = 14;
+const FONT = `${FONT_SIZE}px "Sans Serif", "Helvetica Neue", Helvetica, Arial, sans-serif`;
+const LINE_HEIGHT = 18;
+const MAX_TEXT_WIDTH = 170;
+const MIN_TEXT_WIDTH = 24;
+const PADDING_X = 12;
+const PADDING_Y = 8;
+const BORDER = 1.5;
+const MARGIN = BORDER / 2;
+const TAIL_HEIGHT = 11;
+
+const COLORS = { box: "#ffffff", border: "#b9c0cc", text: "#3a4150" };
+
+/** A text in a speech or thought bubble. */
+export class BubbleSkin extends ScalableSkin {
+  #options: BubbleOptions = { kind: "say", text: "", tail: "left" };
+  #lines: string[] = [];
+  #textWidth = 0;
+
+  setBubble(options: BubbleOptions): void {
+    this.#options = options;
+    this.#layOut();
+    // Until the stage's fonts are there, another one is measured.
+    document.fonts?.addEventListener("loadingdone", this.#layOut);
+  }
+
+  #layOut = (): void => {
+    const context = this._renderer.scratchCanvas.getContext("2d", { willReadFrequently: true })!;
+    context.font = FONT;
+    const measure = (text: string) => context.measureText(text).width;
+    this.#lines = wrapText(String(this.#options.text), MAX_TEXT_WIDTH, measure);
+    this.#textWidth = Math.max(MIN_TEXT_WIDTH, ...this.#lines.map(measure));
+    this.textureSize = [
+      Math.ceil(this.#textWidth + 2 * (PADDING_X + MARGIN)),
+      this.#lines.length * LINE_HEIGHT + 2 * (PADDING_Y + MARGIN) + TAIL_HEIGHT,
+    ];
+    this.rotationCenter = [this.textureSize[0] / 2, this.textureSize[1] / 2];
+    this.pictureChanged();
+  };
+
+  protected override paint(scale: number): HTMLCanvasElement {
+    const canvas = this._renderer.scratchCanvas;
+    const [width, height] = this.size;
+    canvas.width = Math.ceil(width * scale);
+    canvas.height = Math.ceil(height * scale);
+    const context = canvas.getContext("2d", { willReadFrequently: true })!;
+    context.scale(canvas.width / width, canvas.height / height);
+    context.save();
+    // Both tails are drawn on the left.
+    if (this.#options.tail === "right") {
+      context.translate(width, 0);
+      context.scale(-1, 1);
+    }
+    context.fillStyle = COLORS.box;
+    context.strokeStyle = COLORS.border;
+    context.lineWidth = BORDER;
+    context.lineJoin = "round";
+    const boxHeight = height - TAIL_HEIGHT - 2 * MARGIN;
+    if (this.#options.kind === "think") drawThought(context, width - 2 * MARGIN, boxHeight);
+    else drawSpeech(context, width - 2 * MARGIN, boxHeight);
+    context.restore();
+
+    context.fillStyle = COLORS.text;
+    context.font = FONT;
+    context.textBaseline = "alphabetic";
+    // A single short word sits in the middle of its box.
+    context.textAlign = this.#lines.length === 1 ? "center" : "left";
+    const x = this.#lines.length === 1 ? width / 2 : MARGIN + PADDING_X;
+    this.#lines.forEach((line, i) => {
+      context.fillText(line, x, MARGIN + PADDING_Y + i * LINE_HEIGHT + FONT_SIZE);
+    });
+    return canvas;
+  }
+
+  override dispose(): void {
+    document.fonts?.removeEventListener("loadingdone", this.#layOut);
+    super.dispose();
+  }
+}
+
+/** A rounded box whose outline runs out into a tail at its lower left. */
+function drawSpeech(context: CanvasRenderingContext2D, width: number, height: number): void {
+  const radius = Math.min(14, height / 2, width / 2);
+  const right = MARGIN + width;
+  const bottom = MARGIN + height;
+  context.beginPath();
+  context.moveTo(MARGIN + radius, MARGIN);
+  context.arcTo(right, MARGIN, right, bottom, radius);
+  context.arcTo(right, bottom, MARGIN, bottom, radius);
+  context.lineTo(MARGIN + 25, bottom);
+  context.quadraticCurveTo(MARGIN + 20, bottom + TAIL_HEIGHT - 2, MARGIN + 10, bottom + TAIL_HEIGHT);
+  context.quadraticCurveTo(MARGIN + 15, bottom + TAIL_HEIGHT / 2, MARGIN + 14, bottom);
+  context.arcTo(MARGIN, bottom, MARGIN, MARGIN, radius);
+  context.arcTo(MARGIN, MARGIN, right, MARGIN, radius);
+  context.closePath();
+  context.fill();
+  context.stroke();
+}
+
+/** A rounder box with two small puffs under its left. */
+function drawThought(context: CanvasRenderingContext2D, width: number, height: number): void {
+  const bottom = MARGIN + height;
+  const shape = (draw: () => void) => {
+    context.beginPath();
+    draw();
+    context.fill();
+    context.stroke();
+  };
+  shape(() => context.roundRect(MARGIN, MARGIN, width, height, Math.min(18, height / 2)));
+  shape(() => context.ellipse(MARGIN + 20, bottom + 2.5, 4.5, 3.5, 0, 0, 2 * Math.PI));
+  shape(() => context.ellipse(MARGIN + 11.5, bottom + TAIL_HEIGHT - 2.5, 2.5, 2, 0, 0, 2 * Math.PI));
+}

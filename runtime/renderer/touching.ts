@@ -1,0 +1,124 @@
+import type { Box } from "./box.ts";
+import { intersect } from "./box.ts";
+import { type Drawable, getTexturePoint } from "./drawable.ts";
+import type { Pixels } from "./pixels.ts";
+import { opaqueBox, RowReader, rasterOf, shapeOf } from "./sampling.ts";
+
+export type Color = readonly [number, number, number];
+
+/** Colours that differ by less than this in each part count as the same. */
+const TOLERANCE = 8;
+
+const WHITE = 0xffffffff;
+
+/** Whether the drawable is opaque at a point of the stage. */
+export function coversPoint(drawable: Drawable, x: number, y: number): boolean {
+  const pixels = drawable.skin?.getPixels(Math.max(Math.abs(drawable.scale[0]), Math.abs(drawable.scale[1])) / 100);
+  if (!pixels) return false;
+  const [u, v] = getTexturePoint(drawable, [x, y]) as unknown as [number, number];
+  if (!(u >= 0 && u < 1 && v >= 0 && v < 1)) return false;
+  return pixels.data[Math.floor(v * pixels.height) * pixels.width + Math.floor(u * pixels.width)]! >>> 24 !== 0;
+}
+
+/** Whether two drawables have an opaque point in common, within a part of the stage if one is given. */
+export function overlap(a: Drawable, aBox: Box, b: Drawable, within: Box | null): boolean {
+  if (!intersect(aBox, b.quadBox())) return false;
+  const bBox = opaqueBox(b);
+  let common = bBox && intersect(aBox, bBox);
+  if (common && within) common = intersect(common, within);
+  if (!common) return false;
+  const raster = rasterOf(common);
+  const one = new RowReader(a, shapeOf(a)!, raster);
+  const two = new RowReader(b, shapeOf(b)!, raster);
+  for (let row = 0; row < raster.rows; row++) {
+    one.startRow(row);
+    two.startRow(row);
+    if (rowsMeet(one, two)) return true;
+  }
+  return false;
+}
+
+function rowsMeet(one: RowReader, two: RowReader): boolean {
+  const first = Math.max(one.first, two.first);
+  const end = Math.min(one.end, two.end);
+  const { data: oneData, width: oneWidth, x: oneX, y: oneY, stepX: oneStepX, stepY: oneStepY } = one;
+  const { data: twoData, width: twoWidth, x: twoX, y: twoY, stepX: twoStepX, stepY: twoStepY } = two;
+  for (let i = first; i < end; i++) {
+    if (
+      oneData[((oneY + i * oneStepY) | 0) * oneWidth + ((oneX + i * oneStepX) | 0)]! >>> 24 !== 0 &&
+      twoData[((twoY + i * twoStepY) | 0) * twoWidth + ((twoX + i * twoStepX) | 0)]! >>> 24 !== 0
+    ) {
+      return true;
+    }
+  }
+  return false;
+}
+
+const isNear = (pixel: number, [red, green, blue]: Color): boolean =>
+  Math.abs((pixel & 255) - red) < TOLERANCE &&
+  Math.abs(((pixel >>> 8) & 255) - green) < TOLERANCE &&
+  Math.abs(((pixel >>> 16) & 255) - blue) < TOLERANCE;
+
+/**
+ * Whether the drawable lies over a colour, or its own parts of `ownColor` do. `others` are the drawables that count,
+ * front to back; under them the stage is white.
+ */
+export function coversColor(
+  drawable: Drawable,
+  color: Color,
+  ownColor: Color | undefined,
+  others: Drawable[],
+  within: Box | null,
+): boolean {
+  const box = opaqueBox(drawable);
+  const part = box && within ? intersect(box, within) : box;
+  if (!part) return false;
+  const raster = rasterOf(part);
+  const own = new RowReader(drawable, shapeOf(drawable)!, raster);
+  const below: RowReader[] = [];
+  for (const other of others) {
+    const pixels: Pixels | null = intersect(part, other.quadBox()) && shapeOf(other);
+    if (pixels) below.push(new RowReader(other, pixels, raster));
+  }
+  const whiteCounts = isNear(WHITE, color);
+  for (let row = 0; row < raster.rows; row++) {
+    own.startRow(row);
+    for (const reader of below) reader.startRow(row);
+    for (let i = own.first; i < own.end; i++) {
+      const pixel = own.data[((own.y + i * own.stepY) | 0) * own.width + ((own.x + i * own.stepX) | 0)]!;
+      if (pixel >>> 24 === 0 || (ownColor && !isNear(pixel, ownColor))) continue;
+      const seen = colorBelow(below, i);
+      if (seen === WHITE ? whiteCounts : isNear(seen, color)) return true;
+    }
+  }
+  return false;
+}
+
+function colorBelow(readers: RowReader[], column: number): number {
+  let red = 0;
+  let green = 0;
+  let blue = 0;
+  /** Share of the light that still comes from further below. */
+  let rest = 1;
+  for (let k = 0; k < readers.length; k++) {
+    const reader = readers[k]!;
+    if (column < reader.first || column >= reader.end) continue;
+    const x = (reader.x + column * reader.stepX) | 0;
+    const y = (reader.y + column * reader.stepY) | 0;
+    const pixel = reader.data[y * reader.width + x]!;
+    const alpha = pixel >>> 24;
+    if (alpha === 0) continue;
+    if (alpha === 255 && rest === 1) return pixel;
+    const share = (rest * alpha) / 255;
+    red += (pixel & 255) * share;
+    green += ((pixel >>> 8) & 255) * share;
+    blue += ((pixel >>> 16) & 255) * share;
+    rest -= share;
+    if (rest < 0.002) break;
+  }
+  if (rest === 1) return WHITE;
+  const white = 255 * rest;
+  return (
+    (Math.round(red + white) | (Math.round(green + white) << 8) | (Math.round(blue + white) << 16) | (255 << 24)) >>> 0
+  );
+}

@@ -1,0 +1,70 @@
+/** Pixels that a costume's bitmap has per stage unit. */
+const RESOLUTION = 2;
+
+type Bytes = Uint8Array | ArrayBuffer;
+
+function readPicture(data: Bytes | string, contentType: string): Promise<HTMLImageElement> {
+  const isAddress = typeof data === "string";
+  const address = isAddress ? data : URL.createObjectURL(new Blob([data as Uint8Array<ArrayBuffer>], { type: contentType }));
+  const image = new Image();
+  return new Promise<HTMLImageElement>((resolve, reject) => {
+    image.onload = () => resolve(image);
+    image.onerror = () => reject(new Error("This picture cannot be read."));
+    image.src = address;
+  }).finally(() => {
+    if (!isAddress) URL.revokeObjectURL(address);
+  });
+}
+
+function makeCanvas(width: number, height: number): [HTMLCanvasElement, CanvasRenderingContext2D] {
+  const canvas = document.createElement("canvas");
+  canvas.width = Math.max(1, Math.round(width));
+  canvas.height = Math.max(1, Math.round(height));
+  return [canvas, canvas.getContext("2d")!];
+}
+
+async function bytesOf(canvas: HTMLCanvasElement, contentType: string): Promise<Uint8Array> {
+  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, contentType, 0.95));
+  if (!blob) throw new Error("This picture is too large.");
+  return new Uint8Array(await blob.arrayBuffer());
+}
+
+/** Turns uploads and the bitmaps of old projects into costume bitmaps. */
+export class BitmapAdapter {
+  #stageSize: [number, number] = [480, 360];
+
+  setStageSize(width: number, height: number): void {
+    this.#stageSize = [width, height];
+  }
+
+  /** An uploaded picture as the bytes to store: two pixels per stage unit, no larger than the stage. */
+  async importBitmap(data: Bytes | string, contentType: string): Promise<Uint8Array> {
+    const image = await readPicture(data, contentType);
+    const { naturalWidth: width, naturalHeight: height } = image;
+    const [stageWidth, stageHeight] = this.#stageSize;
+    const fit = Math.min(1, stageWidth / width, stageHeight / height);
+    const [canvas, context] = makeCanvas(width * fit * RESOLUTION, height * fit * RESOLUTION);
+    // Small pictures are mostly drawn pixel by pixel, and stay that way.
+    context.imageSmoothingEnabled = fit * RESOLUTION < 1;
+    context.imageSmoothingQuality = "high";
+    context.drawImage(image, 0, 0, canvas.width, canvas.height);
+    return bytesOf(canvas, contentType);
+  }
+
+  /** A bitmap of an old project, its text layer on top, at two pixels per stage unit. */
+  async convertCostume(
+    data: Uint8Array,
+    { resolution, textLayer }: { resolution: number; textLayer?: Uint8Array },
+  ): Promise<{ data: Uint8Array; width: number; height: number }> {
+    const image = await readPicture(data, "image/png");
+    const growth = RESOLUTION / (resolution || 1);
+    const [canvas, context] = makeCanvas(image.naturalWidth * growth, image.naturalHeight * growth);
+    context.imageSmoothingEnabled = false;
+    context.drawImage(image, 0, 0, canvas.width, canvas.height);
+    if (textLayer) {
+      const text = await readPicture(textLayer, "image/png");
+      context.drawImage(text, 0, 0, canvas.width, canvas.height);
+    }
+    return { data: await bytesOf(canvas, "image/png"), width: canvas.width, height: canvas.height };
+  }
+}

@@ -1,0 +1,113 @@
+/** A font of the project, as the font manager keeps it. */
+export interface CustomFont {
+  system: boolean;
+  name: string;
+  /** A ready font-family value, fallback included. */
+  family: string;
+  data?: Uint8Array | ArrayBuffer | string;
+  format?: string;
+}
+
+/** The families that drawings may name. Costumes store these values, so they never change. */
+export const fontFamilies = {
+  SANS_SERIF: "Sans Serif",
+  SERIF: "Serif",
+  HANDWRITING: "Handwriting",
+  MARKER: "Marker",
+  CURLY: "Curly",
+  PIXEL: "Pixel",
+  MOPED_LIKE: "Zorbel",
+  CHINESE: "Noto Sans CJK SC, PingFang SC, Microsoft YaHei, sans-serif",
+  JAPANESE: "Noto Sans CJK JP, Hiragino Sans, Yu Gothic, sans-serif",
+  KOREAN: "Noto Sans CJK KR, Apple SD Gothic Neo, Malgun Gothic, sans-serif",
+} as const;
+
+type FontRules = Record<string, string>;
+
+const noFonts: FontRules = {};
+let getFonts: (() => FontRules) | null = null;
+
+/** Registers where the @font-face rules of the stage fonts come from. */
+export function setStageFonts(source: () => FontRules): void {
+  getFonts = source;
+}
+
+/** Family -> @font-face rule. Filled in place later, so read it at each use. */
+export const getStageFonts = (): FontRules => getFonts?.() ?? noFonts;
+
+const encoded = new WeakMap<object, string>();
+
+function fontAddress({ data, format = "ttf" }: CustomFont): string {
+  if (typeof data === "string") return data;
+  let address = encoded.get(data!);
+  if (!address) {
+    const bytes = data instanceof Uint8Array ? data : new Uint8Array(data!);
+    let binary = "";
+    for (let i = 0; i < bytes.length; i += 8192) binary += String.fromCharCode(...bytes.subarray(i, i + 8192));
+    address = `data:font/${format};base64,${btoa(binary)}`;
+    encoded.set(data!, address);
+  }
+  return address;
+}
+
+/** The font families that an SVG text names, in attributes and in styles. */
+function namedFamilies(text: string): Set<string> {
+  const families = new Set<string>();
+  const uses = text.matchAll(/font-family\s*(?:=\s*(?:"([^"]*)"|'([^']*)')|:\s*([^;}<]*))/g);
+  for (const [, double, single, style] of uses) {
+    for (const family of (double ?? single ?? style ?? "").replaceAll("&quot;", '"').split(",")) {
+      families.add(family.replace(/["']/g, "").trim().toLowerCase());
+    }
+  }
+  return families;
+}
+
+/** Embeds the fonts that an SVG text names, so that it shows with them as a plain image. */
+export function inlineSvgFonts(text: string, customFonts: readonly CustomFont[] = []): string {
+  if (!text.includes("font-family")) return text;
+  const named = namedFamilies(text);
+  const rules = Object.entries(getStageFonts())
+    .filter(([family]) => named.has(family.toLowerCase()))
+    .map(([, rule]) => rule);
+  for (const font of customFonts) {
+    if (font.system || !font.data || !named.has(font.name.toLowerCase())) continue;
+    rules.push(`@font-face{font-family:"${font.name.replace(/["\\<]/g, "")}";src:url("${fontAddress(font)}");}`);
+  }
+  if (rules.length === 0) return text;
+  // Right after the root's start tag; quoted values may contain ">".
+  return text.replace(
+    /<(?:[\w-]+:)?svg(?=[\s>])(?:"[^"]*"|'[^']*'|[^>"'])*>/,
+    (root) => `${root}<defs><style>${rules.join("")}</style></defs>`,
+  );
+}
+
+/** Typefaces of older drawings, by the stage family that looks most like them. */
+const OLD_FONTS: [RegExp, string][] = [
+  [/^(?:helvetica|arial|verdana|sans-serif)\b/i, fontFamilies.SANS_SERIF],
+  [/^(?:donegal|georgia|times|serif)\b/i, fontFamilies.SERIF],
+  [/^(?:gloria|comic)\b/i, fontFamilies.HANDWRITING],
+  [/^permanent marker\b/i, fontFamilies.MARKER],
+  [/^mystery\b/i, fontFamilies.CURLY],
+];
+
+/** Turns the font names of older project formats into stage families, in place. */
+export function convertFonts(element: Element): void {
+  const convert = (names: string) => {
+    const first = names.replace(/["']/g, "").trim();
+    return OLD_FONTS.find(([pattern]) => pattern.test(first))?.[1] ?? null;
+  };
+  for (const part of [element, ...element.querySelectorAll("[font-family], [style*='font-family']")]) {
+    const attribute = part.getAttribute("font-family");
+    const family = attribute && convert(attribute);
+    if (family) part.setAttribute("font-family", family);
+    const style = part.getAttribute("style");
+    if (!style?.includes("font-family")) continue;
+    part.setAttribute(
+      "style",
+      style.replace(/(font-family\s*:\s*)([^;]+)/g, (all, name: string, value: string) => {
+        const styled = convert(value);
+        return styled ? `${name}${styled}` : all;
+      }),
+    );
+  }
+}
