@@ -1,0 +1,43 @@
+import type { RuntimeHost } from "../model/host.ts";
+import type { AssetLike } from "../model/records.ts";
+import { Asset, type AssetKind, AssetType, detectFormat } from "../storage/asset.ts";
+import type { Archive } from "./archive.ts";
+
+/** Parts a name such as "0123abcd.svg". */
+export function splitFileName(name: string): { id: string; format: string } {
+  const dot = name.lastIndexOf(".");
+  return dot < 0 ? { id: name, format: "" } : { id: name.slice(0, dot), format: name.slice(dot + 1).toLowerCase() };
+}
+
+const fontFormats = new Set(["ttf", "otf", "woff", "woff2"]);
+
+export const isFontData = (asset: { data: Uint8Array }): boolean => fontFormats.has(detectFormat(asset.data) ?? "");
+
+/** Finds the asset of a costume, sound or font; null leaves it to the storage. */
+export type AssetFinder = (assetType: AssetKind, md5ext: string, fileName?: string) => Promise<AssetLike | null>;
+
+const soundFormats = new Set(["wav", "mp3", "ogg", "flac", "m4a"]);
+
+export function assetTypeOf(format: string): AssetKind {
+  if (format === "svg") return AssetType.ImageVector;
+  if (soundFormats.has(format)) return AssetType.Sound;
+  return fontFormats.has(format) ? AssetType.Font : AssetType.ImageBitmap;
+}
+
+/** Assets out of an archive. They join the storage, so that the project's text alone can be loaded again. */
+export function assetsOf(archive: Archive | null, runtime: RuntimeHost): AssetFinder {
+  const found = new Map<string, Promise<AssetLike | null>>();
+  return async (assetType, md5ext, fileName = md5ext) => {
+    if (!archive) return null;
+    const read = async () => {
+      // A damaged entry counts as missing, so that the rest of the project opens.
+      const data = await archive.read(fileName).catch(() => null);
+      if (!data) return null;
+      const { id, format } = splitFileName(md5ext);
+      return runtime.storage?.createAsset(assetType, format, data, id) ?? new Asset(assetType, format, data, id);
+    };
+    const known = found.get(md5ext) ?? read();
+    found.set(md5ext, known);
+    return known;
+  };
+}

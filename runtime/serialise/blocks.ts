@@ -1,0 +1,220 @@
+import { valueShadowFields, variableFieldTypes } from "../blocks/catalog.ts";
+import { type BlockField, type BlockInput, type BlockRecord, idMap, type Mutation } from "../model/records.ts";
+import { newId } from "../util/ids.ts";
+import {
+  isRecord,
+  otherMembers,
+  type StoredBlock,
+  type StoredInput,
+  type StoredPrimitive,
+  type StoredSlot,
+} from "./stored.ts";
+
+type Blocks = Record<string, BlockRecord>;
+
+/** Simple blocks that files hold as a short list; the place in the table is the code. */
+const primitives = [
+  { code: 4, opcode: "math_number" },
+  { code: 5, opcode: "math_positive_number" },
+  { code: 6, opcode: "math_whole_number" },
+  { code: 7, opcode: "math_integer" },
+  { code: 8, opcode: "math_angle" },
+  { code: 9, opcode: "colour_picker" },
+  { code: 10, opcode: "text" },
+  { code: 11, opcode: "event_broadcast_menu", field: "BROADCAST_OPTION" },
+  { code: 12, opcode: "data_variable", field: "VARIABLE" },
+  { code: 13, opcode: "data_listcontents", field: "LIST" },
+].map(({ code, opcode, field }) => ({ code, opcode, field: field ?? valueShadowFields[opcode]!, isNamed: code > 10 }));
+const primitiveByCode = new Map(primitives.map((primitive) => [primitive.code, primitive]));
+const primitiveByOpcode = new Map(primitives.map((primitive) => [primitive.opcode, primitive]));
+
+const storedMembers = new Set("opcode next parent inputs fields shadow topLevel x y mutation comment".split(" "));
+const recordMembers = new Set([...storedMembers, "id"]);
+
+// Reading
+
+/** Blocks as the runtime holds them. Broken references are cut, so that no script runs in a circle. */
+export function readBlocks(stored: Readonly<Record<string, StoredBlock | StoredPrimitive>>): Blocks {
+  const blocks: Blocks = idMap();
+  for (const [id, block] of Object.entries(stored)) {
+    if (Array.isArray(block)) readPrimitive(blocks, block, id, null);
+    else if (isRecord(block) && typeof block.opcode === "string") readBlock(blocks, stored, id, block);
+  }
+  mendLinks(blocks);
+  return blocks;
+}
+
+function readBlock(blocks: Blocks, stored: object, id: string, source: StoredBlock): void {
+  const parent = source.parent ?? null;
+  const block: BlockRecord = {
+    id,
+    opcode: source.opcode,
+    inputs: idMap<BlockInput>(),
+    fields: idMap<BlockField>(),
+    next: source.next ?? null,
+    parent,
+    topLevel: source.topLevel ?? parent === null,
+    shadow: source.shadow ?? false,
+  };
+  if (block.topLevel) {
+    block.x = Number(source.x) || 0;
+    block.y = Number(source.y) || 0;
+  }
+  if (isRecord(source.mutation)) block.mutation = readMutation(source.mutation);
+  if (source.comment) block.comment = source.comment;
+  Object.assign(block, otherMembers(source, storedMembers), { id });
+  blocks[id] = block;
+
+  for (const [name, field] of Object.entries(source.fields ?? {})) {
+    const [value, fieldId] = Array.isArray(field) ? field : [field];
+    block.fields[name] = { name, value };
+    if (fieldId !== undefined) block.fields[name].id = fieldId;
+    if (fieldId && Object.hasOwn(variableFieldTypes, name)) block.fields[name].variableType = variableFieldTypes[name];
+  }
+  for (const [name, input] of Object.entries(source.inputs ?? {})) {
+    if (!Array.isArray(input)) continue;
+    const [state, first, second] = input;
+    const read = (slot: StoredSlot | undefined, place: string): string | null => {
+      if (!Array.isArray(slot)) return typeof slot === "string" ? slot : null;
+      // The same id at each load, unless the file uses it already.
+      const ownId = `${id}/${name}${place}`;
+      return readPrimitive(blocks, slot, ownId in stored || ownId in blocks ? newId() : ownId, id);
+    };
+    const inner = read(first, "");
+    block.inputs[name] = { name, block: inner, shadow: state === 1 ? inner : state === 3 ? read(second, "/") : null };
+  }
+}
+
+function readPrimitive(blocks: Blocks, source: StoredPrimitive, id: string, parent: string | null): string | null {
+  const [code, value, fieldId, x, y] = source;
+  const primitive = primitiveByCode.get(code);
+  if (!primitive) return null;
+  const { field: name, opcode, isNamed } = primitive;
+  const field: BlockField = { name, value };
+  if (isNamed) Object.assign(field, { id: fieldId ?? null, variableType: variableFieldTypes[name] });
+  const fields = idMap<BlockField>();
+  fields[name] = field;
+  const topLevel = parent === null;
+  blocks[id] = { id, opcode, inputs: idMap(), fields, next: null, parent, topLevel, shadow: code < 12 && !topLevel };
+  if (topLevel) Object.assign(blocks[id], { x: Number(x) || 0, y: Number(y) || 0 });
+  return id;
+}
+
+function readMutation(source: object): Mutation {
+  const { tagName, children, ...attributes } = source as Record<string, unknown>;
+  return {
+    tagName: typeof tagName === "string" ? tagName : "mutation",
+    children: Array.isArray(children) ? children.filter(isRecord).map(readMutation) : [],
+    ...attributes,
+  };
+}
+
+/**
+ * Follows every script once. A reference to a block that is missing or already has a place is cut, and a block
+ * whose parent is missing becomes a script of its own, so that it can be seen.
+ */
+function mendLinks(blocks: Blocks): void {
+  const placed = new Set<string>();
+  const follow = (start: BlockRecord) => {
+    const open = [start];
+    placed.add(start.id);
+    for (let block = open.pop(); block; block = open.pop()) {
+      const parent = block.id;
+      const take = (id: string | null): string | null => {
+        const child = id === null ? undefined : blocks[id];
+        if (!child || placed.has(child.id)) return null;
+        placed.add(child.id);
+        child.parent = parent;
+        child.topLevel = false;
+        open.push(child);
+        return child.id;
+      };
+      for (const input of Object.values(block.inputs)) {
+        const holdsOnlyShadow = input.block === input.shadow;
+        input.block = take(input.block);
+        input.shadow = holdsOnlyShadow ? input.block : take(input.shadow);
+        // A lost block uncovers the shadow.
+        input.block ??= input.shadow;
+      }
+      block.next = take(block.next);
+    }
+  };
+  const all = Object.values(blocks);
+  for (const block of all) if (block.topLevel && !placed.has(block.id)) follow(block);
+  for (const block of all) {
+    if (placed.has(block.id) || (block.parent !== null && blocks[block.parent])) continue;
+    // Shadows without a slot are left-overs that other programs write; they stay where nobody sees them.
+    if (!block.shadow) Object.assign(block, { parent: null, topLevel: true, x: block.x ?? 0, y: block.y ?? 0 });
+    follow(block);
+  }
+  // What is left hangs together only in itself.
+  for (const block of all) if (!placed.has(block.id)) follow(block);
+}
+
+// Writing
+
+/** The reverse of `readBlocks`, in the order of the blocks. */
+export function writeBlocks(blocks: Readonly<Blocks>): Record<string, StoredBlock | StoredPrimitive> {
+  const stored = idMap<StoredBlock | StoredPrimitive>();
+  const inlined = new Set<string>();
+  const writeSlot = (id: string | null, parent: string): StoredSlot => {
+    const block = id === null ? undefined : blocks[id];
+    const primitive = block?.parent === parent ? writePrimitive(block) : null;
+    if (!primitive) return id;
+    inlined.add(block!.id);
+    return primitive;
+  };
+  for (const block of Object.values(blocks)) {
+    const primitive = block.topLevel ? writePrimitive(block) : null;
+    stored[block.id] = primitive ?? writeBlock(block, writeSlot);
+  }
+  for (const id of inlined) delete stored[id];
+  return stored;
+}
+
+function writeBlock(block: BlockRecord, writeSlot: (id: string | null, parent: string) => StoredSlot): StoredBlock {
+  const inputs = idMap<StoredInput>();
+  for (const { name, block: inner, shadow } of Object.values(block.inputs)) {
+    if (shadow === null || shadow === undefined) inputs[name] = [2, writeSlot(inner, block.id)];
+    else if (inner === shadow || inner === null) inputs[name] = [1, writeSlot(shadow, block.id)];
+    else inputs[name] = [3, writeSlot(inner, block.id), writeSlot(shadow, block.id)];
+  }
+  const fields = idMap<[unknown, (string | null)?]>();
+  for (const { name, value, id } of Object.values(block.fields)) fields[name] = [value, id ?? null];
+  const stored: StoredBlock = {
+    opcode: block.opcode,
+    next: block.next ?? null,
+    parent: block.parent ?? null,
+    inputs,
+    fields,
+    shadow: block.shadow,
+    topLevel: block.topLevel,
+  };
+  if (block.topLevel) Object.assign(stored, { x: block.x ?? 0, y: block.y ?? 0 });
+  if (block.mutation) stored.mutation = block.mutation;
+  if (block.comment) stored.comment = block.comment;
+  return Object.assign(stored, otherMembers(block, recordMembers));
+}
+
+/** The short form of a block that is nothing but its value; null for all others. */
+function writePrimitive(block: BlockRecord): StoredPrimitive | null {
+  const primitive = primitiveByOpcode.get(block.opcode);
+  if (!primitive) return null;
+  const { code, field: name, isNamed } = primitive;
+  const field = block.fields[name];
+  const isReporter = code >= 12;
+  const isPlain =
+    field !== undefined &&
+    Object.keys(block.fields).length === 1 &&
+    Object.keys(block.inputs).length === 0 &&
+    block.shadow !== isReporter &&
+    block.next === null &&
+    !block.comment &&
+    !block.mutation &&
+    Object.keys(block).every((member) => recordMembers.has(member) || block[member] === undefined);
+  if (!isPlain || (block.topLevel && !isReporter)) return null;
+  if (!isNamed) return [code, field.value];
+  const short: StoredPrimitive = [code, field.value, field.id ?? null];
+  if (block.topLevel) short.push(block.x ?? 0, block.y ?? 0);
+  return short;
+}

@@ -1,0 +1,29 @@
+import type { ExtensionManager } from "../extensions/manager.ts";
+import type { FontManager } from "../fonts/font-manager.ts";
+import type { BitmapAdapterLike, RuntimeHost } from "../model/host.ts";
+import type { StoredMonitor } from "./stored.ts";
+
+export interface ProjectOptions {
+  framerate?: number;
+  opsPerFrame?: number;
+  runtimeOptions?: Record<string, unknown>;
+  interpolation?: boolean;
+  turbo?: boolean;
+  hq?: boolean;
+  width?: number;
+  height?: number;
+}
+
+/** What reading and writing of projects asks of the runtime, beyond what targets ask of it. */
+export interface ProjectRuntime extends RuntimeHost {
+  v2BitmapAdapter: BitmapAdapterLike | null;
+  extensionManager: ExtensionManager;
+  fontManager: FontManager;
+  /** Free for extensions; saved with the project. */
+  extensionStorage: Record<string, unknown>;
+  finishedAssetRequests: number;
+  totalAssetRequests: number;
+  requestAddMonitor(monitor: StoredMonitor & { targetId: string | null }): void;
+  getMonitorState(): { values(): Iterable<StoredMonitor & { targetId?: string | null }> };
+  _generateAllProjectOptions(): ProjectOptions;
+}

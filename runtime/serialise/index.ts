@@ -1,0 +1,23 @@
+export { type Archive, isArchive, joinPieces, openArchive, packArchive } from "./archive.ts";
+export { isFontData } from "./assets.ts";
+export { readBlocks, writeBlocks } from "./blocks.ts";
+export { loadCostume, loadCostumeFromAsset, showCostume, wearsStandIn } from "./costumes.ts";
+export { extensionsOf, loadExtensions, type ProjectExtensions } from "./extensions.ts";
+export type { ProjectOptions, ProjectRuntime } from "./host.ts";
+export {
+  installProject,
+  type LoadedProject,
+  type LoadedSprites,
+  platform,
+  projectFiles,
+  readProject,
+  readSprite,
+  saveProject,
+  saveSprite,
+  writeProject,
+} from "./project.ts";
+export { fixJSON, fixZip, validateProject } from "./repair.ts";
+export { loadSound, openSound } from "./sounds.ts";
+export * from "./stored.ts";
+export { findOptionsComment, readStoredOptions, storeOptions } from "./stored-options.ts";
+export { discardTarget, writeTarget } from "./targets.ts";

@@ -1,0 +1,249 @@
+import { isSpriteReporter, monitorIdFor } from "../blocks/catalog.ts";
+import type { AssetLike } from "../model/records.ts";
+import type { Target } from "../model/target.ts";
+import { AssetType } from "../storage/asset.ts";
+import { vmLog } from "../util/logger.ts";
+import { type Archive, packArchive } from "./archive.ts";
+import { assetsOf, isFontData, splitFileName } from "./assets.ts";
+import { wearsStandIn } from "./costumes.ts";
+import { extensionsOf, loadExtensions, type ProjectExtensions, writeExtensions } from "./extensions.ts";
+import type { ProjectRuntime } from "./host.ts";
+import { keepMembers, keptMembers } from "./kept.ts";
+import { openFile } from "./open.ts";
+import type { More, StoredFont, StoredMonitor, StoredProject, StoredTarget } from "./stored.ts";
+import { discardTarget, readTarget, type TargetSource, writeTarget } from "./targets.ts";
+
+/** Names the program in the files that it writes. */
+export const platform = { name: "Kelvra Desktop", url: "https://zorbel.example/" };
+
+/** A project that is ready to take the place of the open one. */
+export interface LoadedProject {
+  /** The stage first, the others as the sprite pane shows them. */
+  targets: Target[];
+  extensions: ProjectExtensions;
+  /** Sprites from back to front. */
+  layers: Target[];
+  monitors: StoredMonitor[];
+  fonts: { name: string; fallback: string; asset: AssetLike | null }[];
+  extensionStorage: Record<string, unknown>;
+  stored: StoredProject;
+}
+
+export interface LoadedSprites {
+  targets: Target[];
+  extensions: ProjectExtensions;
+}
+
+const projectMembers = new Set(
+  "targets monitors extensions extensionURLs extensionStorage customFonts meta".split(" "),
+);
+
+// Reading
+
+/**
+ * Does all of a load that can fail or take time, while the open project stays as it is. `data` is an archive,
+ * JSON as text or bytes, or the parsed object.
+ */
+export async function readProject(data: unknown, runtime: ProjectRuntime): Promise<LoadedProject> {
+  const { json, archive, version } = await openFile(data, "project");
+  const stored = json as StoredProject;
+  await confirmPlatform(stored, runtime);
+  const extensions = extensionsOf(stored.targets, stored);
+  await loadExtensions(extensions, runtime);
+  const targets = await readTargets(stored.targets, archive, version, runtime);
+  const places = new Map(targets.map((target, i) => [target, Number(stored.targets[i]!.layerOrder ?? i)]));
+  const layers = targets.filter((target) => !target.isStage).sort((a, b) => places.get(a)! - places.get(b)!);
+  return {
+    targets,
+    extensions,
+    layers,
+    monitors: stored.monitors ?? [],
+    fonts: await readFonts(stored.customFonts ?? [], archive, runtime),
+    extensionStorage: stored.extensionStorage ?? {},
+    stored,
+  };
+}
+
+/** A sprite file, or the record of a sprite; its extensions are loaded too. */
+export async function readSprite(data: unknown, runtime: ProjectRuntime): Promise<LoadedSprites> {
+  const { json, archive, version } = await openFile(data, "sprite");
+  const { id: _id, ...stored } = json as StoredTarget;
+  const extensions = extensionsOf([stored as StoredTarget], stored);
+  await loadExtensions(extensions, runtime);
+  // A sprite may be added twice, so it gets an id of its own.
+  return { targets: await readTargets([stored as StoredTarget], archive, version, runtime), extensions };
+}
+
+/** Asks about projects of another program; goes on at once when nobody listens. */
+async function confirmPlatform({ meta }: StoredProject, runtime: ProjectRuntime): Promise<void> {
+  const origin = meta?.platform as { name?: unknown } | undefined;
+  if (typeof origin?.name !== "string" || origin.name === platform.name) return;
+  await new Promise<void>((resolve) => {
+    if (!runtime.emit("PLATFORM_MISMATCH", origin, resolve)) resolve();
+  });
+}
+
+async function readTargets(
+  stored: readonly StoredTarget[],
+  archive: Archive | null,
+  version: number,
+  runtime: ProjectRuntime,
+): Promise<Target[]> {
+  const source: TargetSource = {
+    runtime,
+    findAsset: assetsOf(archive, runtime),
+    version,
+    onAsset(state) {
+      if (state === "begins") runtime.totalAssetRequests++;
+      else runtime.finishedAssetRequests++;
+      runtime.emit("ASSET_PROGRESS", runtime.finishedAssetRequests, runtime.totalAssetRequests);
+    },
+  };
+  const results = await Promise.allSettled(stored.map((target) => readTarget(target, source)));
+  const failed = results.find((result) => result.status === "rejected");
+  const targets = results.flatMap((result) => (result.status === "fulfilled" ? [result.value] : []));
+  if (!failed) return targets;
+  for (const target of targets) discardTarget(target);
+  throw failed.reason;
+}
+
+async function readFonts(stored: readonly StoredFont[], archive: Archive | null, runtime: ProjectRuntime) {
+  const findAsset = assetsOf(archive, runtime);
+  const fonts: LoadedProject["fonts"] = [];
+  for (const { system, family, fallback, md5ext } of stored) {
+    const font = { name: String(family), fallback: String(fallback ?? ""), asset: null as AssetLike | null };
+    if (!system && typeof md5ext === "string") {
+      const { id, format } = splitFileName(md5ext);
+      font.asset =
+        (await findAsset(AssetType.Font, md5ext)) ??
+        (await runtime.storage?.load(AssetType.Font, id, format).catch(() => null)) ??
+        null;
+      if (!font.asset || !isFontData(font.asset)) {
+        vmLog.warn("a font of the project cannot be read", family);
+        continue;
+      }
+    }
+    fonts.push(font);
+  }
+  return fonts;
+}
+
+/** Gives the runtime what belongs to the whole project, once its targets are in. Cannot fail. */
+export function installProject(project: LoadedProject, runtime: ProjectRuntime): void {
+  for (const target of project.layers) target.goToFront();
+  for (const monitor of project.monitors) installMonitor(monitor, runtime);
+  runtime.fontManager.replaceFonts(project.fonts);
+  runtime.extensionStorage = project.extensionStorage;
+  keepMembers(runtime, project.stored, projectMembers);
+  keepProjectExtensions(runtime, project.extensions);
+}
+
+function installMonitor(monitor: StoredMonitor, runtime: ProjectRuntime): void {
+  const { opcode, params = {}, spriteName = null } = monitor;
+  const originals = runtime.targets.filter((target) => target.isOriginal);
+  const target = originals.find((each) => !each.isStage && each.getName() === spriteName);
+  if (spriteName !== null && !target) return;
+  let id = monitor.id;
+  if (opcode === "data_variable" || opcode === "data_listcontents") {
+    const owner = target ?? runtime.getTargetForStage();
+    const name = String(params.VARIABLE ?? params.LIST ?? "");
+    const type = opcode === "data_variable" ? "" : "list";
+    id = (owner?.variables[id] ?? owner?.lookupVariableByNameAndType(name, type))?.id ?? id;
+  } else if (isSpriteReporter(opcode) || !id) id = monitorIdFor(opcode, target?.id ?? null, params);
+  runtime.requestAddMonitor({ ...monitor, params, spriteName, id, targetId: target?.id ?? null });
+}
+
+// Writing
+
+const extensionsInUse = new WeakMap<object, ProjectExtensions>();
+
+function keepProjectExtensions(runtime: ProjectRuntime, extensions: ProjectExtensions): void {
+  extensionsInUse.set(runtime, extensions);
+}
+
+const originalsOf = (runtime: ProjectRuntime): Target[] => runtime.targets.filter((target) => target.isOriginal);
+
+function writeMonitor(monitor: StoredMonitor): StoredMonitor {
+  const { id, opcode, params, spriteName, mode, visible, width, height, x, y } = monitor;
+  const isList = opcode === "data_listcontents";
+  const stored: StoredMonitor = {
+    id,
+    mode,
+    opcode,
+    params: params ?? {},
+    spriteName: spriteName ?? null,
+    // The value follows its block at once after a load, so a running timer does not change the file.
+    value: isList ? [] : 0,
+    width,
+    height,
+  };
+  // One that was never placed gets its place when it is first shown.
+  if (typeof x === "number" && typeof y === "number") Object.assign(stored, { x, y });
+  stored.visible = visible;
+  if (!isList) {
+    const { sliderMin, sliderMax, isDiscrete } = monitor;
+    Object.assign(stored, { sliderMin, sliderMax, isDiscrete });
+  }
+  return stored;
+}
+
+/** The whole project without its assets, as `project.json` holds it. */
+export function writeProject(runtime: ProjectRuntime): StoredProject {
+  const originals = originalsOf(runtime);
+  const layers = originals.filter((target) => !target.isStage).sort((a, b) => a.getLayerOrder() - b.getLayerOrder());
+  const targets = originals.map((target) => writeTarget(target, layers.indexOf(target) + 1));
+  const monitors = Array.from(runtime.getMonitorState().values(), writeMonitor);
+  const project: StoredProject = { targets, monitors };
+  const previous = extensionsInUse.get(runtime);
+  Object.assign(project, writeExtensions(extensionsOf(targets, { monitors }), previous, runtime.extensionManager));
+  if (Object.keys(runtime.extensionStorage).length > 0) project.extensionStorage = runtime.extensionStorage;
+  const fonts = runtime.fontManager.getStoredFonts();
+  if (fonts.length > 0) {
+    project.customFonts = fonts.map(({ system, name, fallback, asset }) => ({
+      system,
+      family: name,
+      fallback,
+      ...(asset ? { md5ext: `${asset.assetId}.${asset.dataFormat}` } : {}),
+    }));
+  }
+  project.meta = { semver: "3.0.0", vm: "1.0.0", agent: "", platform };
+  return Object.assign(project, keptMembers(runtime));
+}
+
+const toBytes = (record: unknown): Uint8Array => new TextEncoder().encode(JSON.stringify(record));
+
+/** The files of the targets' costumes and sounds. A stand-in for a missing asset is not written. */
+function assetFiles(targets: readonly Target[]): Map<string, Uint8Array> {
+  const files = new Map<string, Uint8Array>();
+  for (const target of targets) {
+    for (const record of [...target.getCostumes(), ...target.getSounds()]) {
+      if (record.asset && !wearsStandIn(record)) files.set(record.md5ext, record.asset.data);
+    }
+  }
+  return files;
+}
+
+/** `project.json` first, then one file per asset, named by its content. */
+export function projectFiles(runtime: ProjectRuntime): [name: string, data: Uint8Array][] {
+  const files = assetFiles(originalsOf(runtime));
+  for (const { asset } of runtime.fontManager.getStoredFonts()) {
+    if (asset) files.set(`${asset.assetId}.${asset.dataFormat}`, asset.data);
+  }
+  return [["project.json", toBytes(writeProject(runtime))], ...files];
+}
+
+/** The project archive in pieces; a blob can be made of them without another copy. */
+export const saveProject = (runtime: ProjectRuntime): Promise<Uint8Array<ArrayBuffer>[]> =>
+  packArchive(projectFiles(runtime));
+
+export function saveSprite(target: Target, runtime: ProjectRuntime): Promise<Uint8Array<ArrayBuffer>[]> {
+  const { id: _id, ...stored } = writeTarget(target);
+  const record: More = { ...stored };
+  const { extensionURLs } = writeExtensions(
+    extensionsOf([stored as StoredTarget], {}),
+    undefined,
+    runtime.extensionManager,
+  );
+  if (extensionURLs) record.extensionURLs = extensionURLs;
+  return packArchive([["sprite.json", toBytes(record)], ...assetFiles([target])]);
+}

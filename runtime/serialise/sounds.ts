@@ -1,0 +1,46 @@
+import type { RuntimeHost, SoundBankLike } from "../model/host.ts";
+import type { Sound } from "../model/records.ts";
+import { AssetType } from "../storage/asset.ts";
+import { newId } from "../util/ids.ts";
+import { vmLog } from "../util/logger.ts";
+import { splitFileName } from "./assets.ts";
+
+/** Fills a sound record; a missing asset gives a silent stand-in, while the record keeps its own names. */
+export async function loadSound(sound: Sound, runtime: RuntimeHost, soundBank: SoundBankLike | null): Promise<Sound> {
+  sound.soundId ||= newId();
+  const md5ext = sound.md5ext || sound.md5 || `${sound.assetId}.${sound.dataFormat}`;
+  const { id, format } = splitFileName(md5ext);
+  Object.assign(sound, { assetId: id, dataFormat: format, md5: md5ext, md5ext });
+  sound.format ??= "";
+  const { storage } = runtime;
+  if (!sound.asset && storage) {
+    try {
+      sound.asset = await storage.load(AssetType.Sound, id, format);
+      if (!sound.asset) throw new Error(`${md5ext} is missing`);
+    } catch (error) {
+      vmLog.error("Error loading sound: ", sound.name, error);
+      sound.asset = storage.getDefaultAsset(AssetType.Sound);
+    }
+  }
+  return openSound(sound, runtime, soundBank);
+}
+
+/** Makes the player of a sound whose asset is there. One that cannot be read is silent. */
+export async function openSound(sound: Sound, runtime: RuntimeHost, soundBank: SoundBankLike | null): Promise<Sound> {
+  const { audioEngine } = runtime;
+  if (!audioEngine || !soundBank) return sound;
+  const { md5, name, format, asset } = sound;
+  try {
+    if (!asset) throw new Error("it has no data");
+    soundBank.soundPlayers[sound.soundId] = await audioEngine.decodeSoundPlayer({
+      md5,
+      name,
+      format,
+      data: asset.data,
+    });
+  } catch (error) {
+    vmLog.warn(`the sound ${name} cannot be read`, error);
+    soundBank.soundPlayers[sound.soundId] = audioEngine.createPlayer();
+  }
+  return sound;
+}
