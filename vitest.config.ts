@@ -1,4 +1,4 @@
-import { defineConfig } from "vitest/config";
+import { configDefaults, defineConfig } from "vitest/config";
 import { englishMessages } from "./zorbel-gui/src/build/english-messages.ts";
 import { styleModules } from "./zorbel-gui/src/build/style-modules.ts";
 
@@ -7,6 +7,8 @@ export default defineConfig({
   plugins: [styleModules(import.meta.dirname), englishMessages(import.meta.dirname)],
   test: {
     include: ["{runtime,block-kit,zorbel-gui,src-main,src-bridge,src-editor,scripts}/**/*.test.{ts,tsx}"],
+    // Page tests have a configuration of their own.
+    exclude: [...configDefaults.exclude, "**/*.page.test.ts"],
     environment: "node",
   },
 });

@@ -1,0 +1,13 @@
+import * as audio from "../audio/index.ts";
+import * as renderer from "../renderer/index.ts";
+import * as svg from "../svg/index.ts";
+
+/** What page tests find on the page. */
+export const stage = { audio, renderer, svg };
+export type StageModules = typeof stage;
+
+declare global {
+  var stageModules: StageModules;
+}
+
+globalThis.stageModules = stage;

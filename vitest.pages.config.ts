@@ -1,0 +1,13 @@
+import { defineConfig } from "vitest/config";
+
+// Tests that drive a real page in the installed Chromium: `*.page.test.ts`.
+export default defineConfig({
+  test: {
+    include: ["runtime/**/*.page.test.ts"],
+    environment: "node",
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    // One browser at a time; each brings processes of its own.
+    fileParallelism: false,
+  },
+});
