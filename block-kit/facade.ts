@@ -3,10 +3,13 @@ import { installBlocks } from "./blocks/block-svg.ts";
 import { defineCatalogBlocks, toolboxIdOf } from "./blocks/definitions.ts";
 import { blockTexts, menuTexts } from "./blocks/texts.ts";
 import { Colours } from "./colours.ts";
+import { installEvents } from "./events.ts";
 import { installFields } from "./fields/install.ts";
 import { kit } from "./kit.ts";
 import { installRenderer } from "./render/install.ts";
+import { installVariables } from "./variables.ts";
 import { installWorkspace } from "./workspace/inject.ts";
+import { installXml } from "./xml.ts";
 
 declare module "./kit.ts" {
   interface Kit {
@@ -24,6 +27,9 @@ kit.Blocks = Blockly.Blocks;
 kit.Colours = Colours;
 kit.toolboxIdOf = toolboxIdOf;
 Object.assign(Blockly.Msg, blockTexts, menuTexts);
+installEvents();
+installXml();
+installVariables();
 installRenderer();
 installFields();
 installBlocks();

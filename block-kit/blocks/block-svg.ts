@@ -1,7 +1,11 @@
 import * as Blockly from "blockly/core";
+import type { CommentOfKit } from "../events-comment.ts";
 import { kit } from "../kit.ts";
 import { defaultGeometry, type Geometry } from "../render/geometry.ts";
 import type { Hat, Shape } from "../render/outline.ts";
+import { setParentQuietly } from "../seams.ts";
+import { drawNow, isBuilding } from "./build.ts";
+import { ConnectionChecker, KitConnection } from "./connection.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
 import { interpolate, jsonInit } from "./json-init.ts";
 
@@ -31,6 +35,12 @@ export class BlockSvg extends Blockly.BlockSvg {
   /** Begins with the picture of its extension. */
   declare extensionIcon_: boolean;
   declare defaultExtensionColors_: boolean;
+  /** Made while the workspace drew nothing: the script waits until it comes into view. */
+  declare deferredRenderPending_: boolean;
+  declare comment: CommentOfKit | null;
+  declare setCommentText: (text: string | null, id?: string, x?: number, y?: number, minimized?: boolean) => void;
+  /** The stored mutation of a block whose definition has none. */
+  declare storedMutation_: Element | null;
 
   getId(): string {
     return this.id;
@@ -76,6 +86,63 @@ export class BlockSvg extends Blockly.BlockSvg {
     this.checkboxInFlyout_ = flag;
   }
 
+  override makeConnection_(type: number): KitConnection {
+    return new KitConnection(this, type);
+  }
+
+  override setParent(parent: this | null): void {
+    if (isBuilding()) {
+      setParentQuietly(this, parent);
+      parent?.getSvgRoot().append(this.getSvgRoot());
+    } else super.setParent(parent);
+  }
+
+  override queueRender(): Promise<void> {
+    return isBuilding() || !this.initialized ? Promise.resolve() : super.queueRender();
+  }
+
+  /** Draws the block now; `width` and `height` hold afterwards. */
+  override render(_bubble?: boolean): void {
+    if (!this.initialized) this.initSvg();
+    super.render();
+  }
+
+  /** From the places that drawing has noted, without reading the page. */
+  override getRelativeToSurfaceXY(): Blockly.utils.Coordinate {
+    let [x, y] = [0, 0];
+    for (let block: BlockSvg | null = this; block; block = block.getParent()) {
+      x += block.relativeCoords.x;
+      y += block.relativeCoords.y;
+    }
+    return new Blockly.utils.Coordinate(x, y);
+  }
+
+  /** Size with all blocks below. A script that was not drawn yet is drawn first. */
+  override getHeightWidth(): { height: number; width: number } {
+    const root = this.getRootBlock();
+    if (root.deferredRenderPending_) drawNow(root);
+    const notch = kit.BlockSvg.NOTCH_HEIGHT;
+    let { height, width } = this;
+    for (let next = this.getNextBlock(); next; next = next.getNextBlock()) {
+      height += next.height - notch;
+      width = Math.max(width, next.width);
+    }
+    return { height, width };
+  }
+
+  /** Itself first, containers before contents. Long stacks are walked in a loop. */
+  override getDescendants(ordered: boolean): this[] {
+    const found: this[] = [];
+    const waiting: this[] = [this];
+    while (waiting.length) {
+      const block = waiting.pop()!;
+      found.push(block);
+      const children = block.getChildren(ordered) as this[];
+      for (let i = children.length - 1; i >= 0; i--) waiting.push(children[i]);
+    }
+    return found;
+  }
+
   override jsonInit(json: BlockJson): void {
     jsonInit(this, json);
   }
@@ -86,6 +153,20 @@ export class BlockSvg extends Blockly.BlockSvg {
   }
 }
 
+/** A type without a definition: a grey block that keeps and shows everything stored in it. */
+const placeholder = {
+  init(this: BlockSvg) {
+    this.jsonInit({
+      message0: this.type.replace(/%/g, "% "),
+      colour: "#9a9a9a",
+      colourSecondary: "#8a8a8a",
+      colourTertiary: "#747474",
+      inputsInline: true,
+      outputShape: 3,
+    });
+  },
+};
+
 // On the prototype, since a definition's `init` runs before the class's own initialisers would.
 Object.assign(BlockSvg.prototype, {
   edgeShape_: null,
@@ -95,12 +176,33 @@ Object.assign(BlockSvg.prototype, {
   checkboxInFlyout_: false,
   extensionIcon_: false,
   defaultExtensionColors_: false,
+  deferredRenderPending_: false,
+  comment: null,
+  storedMutation_: null,
+  mutationToDom(this: BlockSvg) {
+    return this.storedMutation_;
+  },
+  domToMutation(this: BlockSvg, mutation: Element) {
+    this.storedMutation_ = mutation;
+  },
 });
 
 /** Puts the class behind every block that a workspace makes, and the geometry on it. */
 export function installBlocks(): void {
+  Blockly.registry.register(
+    Blockly.registry.Type.CONNECTION_CHECKER,
+    Blockly.registry.DEFAULT,
+    ConnectionChecker,
+    true,
+  );
   kit.BlockSvg = Object.assign(BlockSvg, structuredClone(defaultGeometry));
   Blockly.WorkspaceSvg.prototype.newBlock = function (type: string, id?: string) {
-    return new kit.BlockSvg(this, type, id);
+    if (type in Blockly.Blocks) return new kit.BlockSvg(this, type, id);
+    Blockly.Blocks[type] = placeholder;
+    try {
+      return new kit.BlockSvg(this, type, id);
+    } finally {
+      delete Blockly.Blocks[type];
+    }
   };
 }

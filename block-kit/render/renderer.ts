@@ -13,6 +13,7 @@ class Constants extends Blockly.zelos.ConstantProvider {
   override FIELD_TEXT_FONTFAMILY = '"Helvetica Neue", "Segoe UI", Helvetica, Arial, sans-serif';
   override FIELD_TEXT_FONTWEIGHT = "500";
   override ADD_START_HATS = false;
+  override FIELD_TEXT_BASELINE_CENTER = false;
 
   /** The library asks here for the few measures that its own parts need; ours change while the page runs. */
   follow(geometry: Geometry): void {

@@ -1,0 +1,142 @@
+import * as Blockly from "blockly/core";
+import { kit } from "../kit.ts";
+import type { PathObject } from "../render/path-object.ts";
+import { connectionCheck } from "../seams.ts";
+import type { BlockSvg } from "./block-svg.ts";
+
+/** What a stored block has beyond its definition: kept here and written back as it was. */
+export interface Kept {
+  attributes: Record<string, string>;
+  children: Element[];
+}
+
+const kept = new WeakMap<Blockly.Block, Kept>();
+export const keptOf = (block: Blockly.Block): Kept | undefined => kept.get(block);
+
+export function keep(block: Blockly.Block): Kept {
+  let found = kept.get(block);
+  if (!found) kept.set(block, (found = { attributes: {}, children: [] }));
+  return found;
+}
+
+/**
+ * A connection that keeps the shadow lying under a block as its own XML, id included. The library would make a
+ * new one each time, and tell listeners of it.
+ */
+export class KitConnection extends Blockly.RenderedConnection {
+  coveredShadow: Element | null = null;
+
+  /** Names of the accepted kinds; "Boolean" marks a Boolean slot or output. */
+  get check_(): string[] | null {
+    return connectionCheck(this);
+  }
+
+  checkType_(other: Blockly.Connection): boolean {
+    return this.getConnectionChecker().doTypeChecks(this, other);
+  }
+
+  /** Joins two connections as they are, without events, checks or drawing: for loading. */
+  join(child: KitConnection): void {
+    this.targetConnection = child;
+    child.targetConnection = this;
+    child.getSourceBlock().setParent(this.getSourceBlock());
+  }
+
+  protected override connect_(childConnection: Blockly.Connection): void {
+    const child = childConnection as KitConnection;
+    const parentBlock = this.getSourceBlock() as BlockSvg;
+    const childBlock = child.getSourceBlock() as BlockSvg;
+    if (child.isConnected()) child.disconnectInternal(false);
+    let orphan: BlockSvg | null = null;
+    const current = this.targetBlock() as BlockSvg | null;
+    if (current?.isShadow() && !childBlock.isShadow()) this.coverShadow(current);
+    else if (current) {
+      const shadow = this.coveredShadow;
+      this.coveredShadow = null;
+      this.disconnectInternal();
+      this.coveredShadow = shadow;
+      orphan = current;
+    }
+    const event = new kit.Events.BlockMove(childBlock);
+    this.join(child);
+    event.recordNew();
+    kit.Events.fire(event);
+    parentBlock.updateDisabled();
+    childBlock.queueRender();
+    childBlock.getSvgRoot().style.display = this.getParentInput()?.isVisible() === false ? "none" : "block";
+    if (orphan && !orphan.isShadow()) this.rehome(orphan, childBlock);
+    else orphan?.dispose(false);
+  }
+
+  /** The block that was pushed out goes to the end of the new one, or stands free beside it. */
+  private rehome(orphan: BlockSvg, newcomer: BlockSvg): void {
+    const loose = (this.type === 1 ? orphan.outputConnection : orphan.previousConnection) as KitConnection | null;
+    if (!loose) return;
+    const place = Blockly.Connection.getConnectionForOrphanedConnection(newcomer, loose);
+    if (place) loose.connect(place);
+    else loose.onFailedConnect(this);
+  }
+
+  private coverShadow(shadow: BlockSvg): void {
+    this.coveredShadow = kit.Xml.blockToDom(shadow);
+    quietly(() => shadow.dispose(false));
+  }
+
+  protected override respawnShadow_(): void {
+    const xml = this.coveredShadow;
+    const parent = this.getSourceBlock() as BlockSvg;
+    if (!xml || parent.isDeadOrDying() || this.isConnected()) return;
+    this.coveredShadow = null;
+    quietly(() => {
+      const shadow = kit.Xml.domToBlockHeadless_(xml, parent.workspace) as BlockSvg;
+      const own = (this.type === 1 ? shadow.outputConnection : shadow.previousConnection) as KitConnection | null;
+      if (!own) return shadow.dispose(false);
+      this.join(own);
+      for (const block of shadow.getDescendants(false)) block.initSvg();
+      shadow.queueRender();
+    });
+  }
+
+  override setShadowDom(xml: Element | null): void {
+    this.coveredShadow = xml;
+    if (!this.isConnected()) this.respawnShadow_();
+  }
+
+  override getShadowDom(returnCurrent?: boolean): Element | null {
+    const target = this.targetBlock();
+    return returnCurrent && target?.isShadow() ? kit.Xml.blockToDom(target) : this.coveredShadow;
+  }
+
+  override dispose(): void {
+    this.coveredShadow = null;
+    super.dispose();
+  }
+
+  override highlight(): void {
+    const path = (this.getSourceBlock() as BlockSvg).pathObject as PathObject;
+    if (this.type === 1) path.updateShapeForInputHighlight(this, true);
+  }
+
+  override unhighlight(): void {
+    const path = (this.getSourceBlock() as BlockSvg).pathObject as PathObject;
+    if (this.type === 1) path.updateShapeForInputHighlight(this, false);
+  }
+}
+
+function quietly(act: () => void): void {
+  kit.Events.disable();
+  try {
+    act();
+  } finally {
+    kit.Events.enable();
+  }
+}
+
+/** Boolean slots take Boolean outputs only, whatever else an output says of itself. */
+export class ConnectionChecker extends Blockly.ConnectionChecker {
+  override doTypeChecks(a: Blockly.Connection, b: Blockly.Connection): boolean {
+    const [slot, output] = a.isSuperior() ? [a, b] : [b, a];
+    const wanted = slot.getCheck();
+    return !wanted || wanted.some((name) => output.getCheck()?.includes(name));
+  }
+}

@@ -1,0 +1,355 @@
+import * as Blockly from "blockly/core";
+import type { BlockSvg } from "./blocks/block-svg.ts";
+import { KitEvent, storedPlace } from "./event-base.ts";
+import { type CommentOfKit, commentEvents } from "./events-comment.ts";
+import { kit } from "./kit.ts";
+import { eventQueue } from "./seams.ts";
+import type { Variable, VariableMap } from "./variables.ts";
+
+declare module "./kit.ts" {
+  interface Kit {
+    Events: EventsOfKit;
+  }
+}
+
+/** Ids of a block and of everything inside and below it, covered shadows too. */
+const idsIn = (xml: Element): string[] =>
+  [xml, ...xml.querySelectorAll("block, shadow")].map((element) => element.getAttribute("id") ?? "");
+
+export class BlockCreate extends KitEvent {
+  static override readonly fields = ["xml", "ids"];
+  override type = "create";
+  declare xml: Element;
+  declare ids: string[];
+
+  constructor(block?: Blockly.Block) {
+    super(block);
+    if (!block) return;
+    this.xml = kit.Xml.blockToDomWithXY(block);
+    this.ids = idsIn(this.xml);
+    if (block.isShadow()) this.recordUndo = false;
+  }
+
+  override run(forward: boolean): void {
+    if (forward) addBlock(this.xml, this.getEventWorkspace_());
+    else removeBlocks(this.blockId, this.getEventWorkspace_());
+  }
+}
+
+export class BlockDelete extends KitEvent {
+  static override readonly fields = ["oldXml", "ids"];
+  override type = "delete";
+  declare oldXml: Element;
+  declare ids: string[];
+
+  constructor(block?: Blockly.Block) {
+    super(block);
+    if (!block) return;
+    this.oldXml = kit.Xml.blockToDomWithXY(block);
+    this.ids = idsIn(this.oldXml);
+    if (block.isShadow()) this.recordUndo = false;
+  }
+
+  override run(forward: boolean): void {
+    if (forward) removeBlocks(this.blockId, this.getEventWorkspace_());
+    else addBlock(this.oldXml, this.getEventWorkspace_());
+  }
+}
+
+function addBlock(xml: Element, workspace: Blockly.Workspace): void {
+  if (!workspace.getBlockById(xml.getAttribute("id") ?? "")) kit.Xml.domToWorkspaceBlock(xml, workspace);
+}
+
+function removeBlocks(id: string | undefined, workspace: Blockly.Workspace): void {
+  const block = id ? workspace.getBlockById(id) : null;
+  if (block) block.dispose(false);
+  else console.warn(`There is no block ${id} to take away`);
+}
+
+interface Place {
+  parentId?: string;
+  inputName?: string;
+  coordinate?: { x: number; y: number };
+}
+
+export class BlockMove extends KitEvent {
+  static override readonly fields = [
+    "oldParentId",
+    "oldInputName",
+    "oldCoordinate",
+    "newParentId",
+    "newInputName",
+    "newCoordinate",
+  ];
+  override type = "move";
+  declare oldParentId?: string;
+  declare oldInputName?: string;
+  declare oldCoordinate?: { x: number; y: number };
+  declare newParentId?: string;
+  declare newInputName?: string;
+  declare newCoordinate?: { x: number; y: number };
+  /** Read by the library when it merges moves. */
+  declare reason?: string[];
+
+  constructor(block?: Blockly.Block) {
+    super(block);
+    if (!block) return;
+    const { parentId, inputName, coordinate } = this.placeOf(block);
+    Object.assign(this, { oldParentId: parentId, oldInputName: inputName, oldCoordinate: coordinate });
+    if (block.isShadow()) this.recordUndo = false;
+  }
+
+  setReason(reason: string[]): void {
+    this.reason = reason;
+  }
+
+  recordNew(): void {
+    const block = this.getEventWorkspace_().getBlockById(this.blockId ?? "");
+    if (!block) return;
+    const { parentId, inputName, coordinate } = this.placeOf(block);
+    Object.assign(this, { newParentId: parentId, newInputName: inputName, newCoordinate: coordinate });
+  }
+
+  private placeOf(block: Blockly.Block): Place {
+    const parent = block.getParent();
+    if (!parent) return { coordinate: storedPlace(block.workspace, block.getRelativeToSurfaceXY()) };
+    return { parentId: parent.id, inputName: parent.getInputWithBlock(block)?.name };
+  }
+
+  override isNull(): boolean {
+    return (
+      this.oldParentId === this.newParentId &&
+      this.oldInputName === this.newInputName &&
+      this.oldCoordinate?.x === this.newCoordinate?.x &&
+      this.oldCoordinate?.y === this.newCoordinate?.y
+    );
+  }
+
+  override run(forward: boolean): void {
+    const workspace = this.getEventWorkspace_();
+    const block = workspace.getBlockById(this.blockId ?? "") as BlockSvg | null;
+    const parentId = forward ? this.newParentId : this.oldParentId;
+    const parent = parentId ? workspace.getBlockById(parentId) : null;
+    if (!block || (parentId && !parent)) {
+      console.warn(`Block ${this.blockId} cannot go to ${parentId}`);
+      return;
+    }
+    if (block.getParent()) block.unplug(false);
+    const stored = forward ? this.newCoordinate : this.oldCoordinate;
+    if (stored) {
+      const to = storedPlace(workspace, stored);
+      const from = block.getRelativeToSurfaceXY();
+      block.moveBy(to.x - from.x, to.y - from.y);
+      return;
+    }
+    const inputName = forward ? this.newInputName : this.oldInputName;
+    const target = inputName ? parent?.getInput(inputName)?.connection : parent?.nextConnection;
+    const own = target?.type === Blockly.ConnectionType.INPUT_VALUE ? block.outputConnection : block.previousConnection;
+    if (target && own) own.connect(target);
+  }
+}
+
+export class BlockChange extends KitEvent {
+  static override readonly fields = ["element", "name", "oldValue", "newValue"];
+  override type = "change";
+  declare element: string;
+  declare name: string | null;
+  declare oldValue: unknown;
+  declare newValue: unknown;
+
+  constructor(block?: Blockly.Block, element?: string, name?: string | null, oldValue?: unknown, newValue?: unknown) {
+    super(block);
+    if (block) Object.assign(this, { element, name, oldValue, newValue });
+  }
+
+  override isNull(): boolean {
+    return this.oldValue === this.newValue;
+  }
+
+  override run(forward: boolean): void {
+    const block = this.getEventWorkspace_().getBlockById(this.blockId ?? "") as BlockSvg | null;
+    const value = forward ? this.newValue : this.oldValue;
+    if (!block) console.warn(`There is no block ${this.blockId} to change`);
+    else if (this.element === "field") block.getField(this.name ?? "")?.setValue(value);
+    else if (this.element === "mutation") {
+      block.domToMutation?.(typeof value === "string" ? kit.Xml.textToDom(value || "<mutation/>") : (value as Element));
+      kit.Events.fire(new BlockChange(block, "mutation", null, forward ? this.oldValue : this.newValue, value));
+    }
+  }
+}
+
+/** One key typed into a text. The step that can be undone follows when the editor closes. */
+export class BlockTyping extends BlockChange {
+  constructor(block?: Blockly.Block, name?: string | null, oldValue?: unknown, newValue?: unknown) {
+    super(block, "field", name, oldValue, newValue);
+    this.recordUndo = false;
+    // A group of its own keeps the library from merging the final step into it.
+    this.group = Blockly.utils.idGenerator.genUid();
+  }
+}
+
+export abstract class VarEvent extends KitEvent {
+  static override readonly fields: readonly string[] = ["varId", "varName", "varType", "isLocal", "isCloud"];
+  declare varId: string;
+  declare varName: string;
+  declare varType: string;
+  declare isLocal: boolean;
+  declare isCloud: boolean;
+
+  constructor(variable?: Variable) {
+    super();
+    if (!variable) return;
+    this.workspaceId = variable.getWorkspace().id;
+    this.varId = variable.getId();
+    this.varName = variable.getName();
+    this.varType = variable.getType();
+    this.isLocal = variable.isLocal;
+    this.isCloud = variable.isCloud;
+  }
+
+  protected setExists(exists: boolean): void {
+    const map = this.getEventWorkspace_().getVariableMap() as VariableMap;
+    if (exists) return void map.createVariable(this.varName, this.varType, this.varId, this.isLocal, this.isCloud);
+    const variable = map.getVariableById(this.varId);
+    if (variable) map.deleteVariable(variable);
+  }
+}
+
+export class VarCreate extends VarEvent {
+  override type = "var_create";
+  override run(forward: boolean): void {
+    this.setExists(forward);
+  }
+}
+
+export class VarDelete extends VarEvent {
+  override type = "var_delete";
+  override run(forward: boolean): void {
+    this.setExists(!forward);
+  }
+}
+
+export class VarRename extends VarEvent {
+  static override readonly fields = ["varId", "oldName", "newName"];
+  override type = "var_rename";
+  declare oldName: string;
+  declare newName: string;
+
+  constructor(variable?: Variable, newName?: string) {
+    super(variable);
+    if (variable) Object.assign(this, { oldName: variable.getName(), newName });
+  }
+
+  override run(forward: boolean): void {
+    const map = this.getEventWorkspace_().getVariableMap() as VariableMap;
+    const variable = map.getVariableById(this.varId);
+    if (variable) map.renameVariable(variable, forward ? this.newName : this.oldName);
+  }
+}
+
+/** `ui` events change nothing in the project; "stackClick" asks to run or stop a script. */
+export class Ui extends KitEvent {
+  static override readonly fields = ["element", "oldValue", "newValue"];
+  override type = "ui";
+  override isUiEvent = true;
+  declare element: string;
+  declare oldValue: unknown;
+  declare newValue: unknown;
+
+  constructor(block?: Blockly.Block | null, element?: string, oldValue?: unknown, newValue?: unknown) {
+    super(block ?? undefined);
+    Object.assign(this, { element, oldValue, newValue });
+    this.recordUndo = false;
+  }
+}
+
+/** Dragged blocks leave or enter the code area. */
+export class DragOutside extends KitEvent {
+  static override readonly fields = ["outside"];
+  override type = "drag_outside";
+  override isUiEvent = true;
+  declare outside: boolean;
+
+  constructor(block?: Blockly.Block, outside = false) {
+    super(block);
+    this.outside = outside;
+    this.recordUndo = false;
+  }
+}
+
+export class DragEnd extends KitEvent {
+  static override readonly fields = ["outside", "xml"];
+  override type = "drag_end";
+  override isUiEvent = true;
+  declare outside: boolean;
+  declare xml: Element;
+
+  constructor(block?: Blockly.Block, outside = false) {
+    super(block);
+    this.outside = outside;
+    this.recordUndo = false;
+    if (block) this.xml = kit.Xml.blockToDom(block);
+  }
+}
+
+const classes = {
+  BlockCreate,
+  BlockDelete,
+  BlockMove,
+  BlockChange,
+  VarCreate,
+  VarDelete,
+  VarRename,
+  Ui,
+  DragOutside,
+  DragEnd,
+  ...commentEvents,
+};
+
+type Classes = typeof classes;
+
+export interface EventsOfKit extends Omit<typeof Blockly.Events, keyof Classes | "fromJson">, Classes {
+  flush(): void;
+  getQueue(): Blockly.Events.Abstract[];
+  fromJson(json: Record<string, unknown>, workspace: Blockly.Workspace): Blockly.Events.Abstract;
+}
+
+export const events: EventsOfKit = {
+  ...Blockly.Events,
+  ...classes,
+
+  /** Delivers all waiting events now, in order. */
+  flush(): void {
+    const waiting = eventQueue().splice(0);
+    for (const event of Blockly.Events.filter(waiting)) {
+      const workspace = event.workspaceId ? Blockly.Workspace.getById(event.workspaceId) : null;
+      workspace?.fireChangeListener(event);
+    }
+  },
+
+  /** The waiting events, oldest first. */
+  getQueue(): Blockly.Events.Abstract[] {
+    return [...eventQueue()];
+  },
+
+  fromJson(json: Record<string, unknown>, workspace: Blockly.Workspace): Blockly.Events.Abstract {
+    return Blockly.Events.fromJson(json as never, workspace);
+  },
+};
+
+export type { CommentOfKit };
+
+/** How often waiting events go out while no frame is drawn, in milliseconds. */
+const HIDDEN_INTERVAL = 100;
+
+export function installEvents(): void {
+  const { Type, register } = Blockly.registry;
+  for (const eventClass of Object.values(classes)) {
+    register(Type.EVENT, new (eventClass as new () => KitEvent)().type, eventClass as never, true);
+  }
+  register(Type.EVENT, "block_field_intermediate_change", BlockTyping as never, true);
+  kit.Events = events;
+  setInterval(() => {
+    if (document.hidden && eventQueue().length) kit.Events.flush();
+  }, HIDDEN_INTERVAL);
+}

@@ -1,0 +1,61 @@
+/**
+ * Everything that the kit takes from inside the library. Each entry has a test, so that an update of the
+ * library shows at once what has moved.
+ */
+import * as Blockly from "blockly/core";
+
+type Event = Blockly.Events.Abstract;
+
+let queue: Event[] | undefined;
+
+/**
+ * The library's list of events that wait for the next frame. It is private, so a probe event is sent through
+ * it once and the array that takes it is remembered.
+ */
+export function eventQueue(): Event[] {
+  queue ??= findQueue();
+  return queue;
+}
+
+function findQueue(): Event[] {
+  const found: Event[][] = [];
+  const probe = new Blockly.Events.UiBase();
+  const original = Array.prototype.push;
+  try {
+    Array.prototype.push = function (this: unknown[], ...items: unknown[]) {
+      if (items[0] === probe) found[0] = this as Event[];
+      return original.apply(this, items);
+    };
+    Blockly.Events.fire(probe);
+  } finally {
+    Array.prototype.push = original;
+  }
+  const [list] = found;
+  if (!list) throw new Error("The event queue of the block library was not found");
+  list.splice(list.indexOf(probe), 1);
+  return list;
+}
+
+/** Members of a connection that only its own class may touch. */
+interface InnerConnection {
+  check: string[] | null;
+}
+
+export const connectionCheck = (connection: Blockly.Connection): string[] | null =>
+  (connection as unknown as InnerConnection).check;
+
+/** Takes a block into or out of its parent's list without drawing, events or looking for its place on screen. */
+export function setParentQuietly(block: Blockly.BlockSvg, parent: Blockly.BlockSvg | null): void {
+  Blockly.Block.prototype.setParent.call(block, parent);
+}
+
+interface InnerWorkspace {
+  topBlocks: Blockly.BlockSvg[];
+  blockDB: Map<string, Blockly.BlockSvg>;
+  flyout: Blockly.IFlyout | null;
+  toolbox: Blockly.IToolbox | null;
+  grid: Blockly.Grid | null;
+  metricsManager: Blockly.MetricsManager;
+}
+
+export const inner = (workspace: Blockly.Workspace): InnerWorkspace => workspace as unknown as InnerWorkspace;

@@ -1,0 +1,121 @@
+import type * as Blockly from "blockly/core";
+import type { BlockSvg } from "./blocks/block-svg.ts";
+import { type KitConnection, keptOf } from "./blocks/connection.ts";
+import { storedPlace } from "./event-base.ts";
+import type { CommentOfKit } from "./events-comment.ts";
+
+const XHTML = "http://www.w3.org/1999/xhtml";
+
+/** Elements belong to a document of their own: in the page's, attributes such as `blockInfo` would lose their capitals. */
+let page: Document | null = null;
+const xmlPage = () => (page ??= document.implementation.createDocument(XHTML, "xml", null));
+
+export function element(name: string, attributes: Record<string, unknown> = {}): Element {
+  const made = xmlPage().createElementNS(XHTML, name);
+  for (const [key, value] of Object.entries(attributes)) {
+    if (value !== undefined && value !== null) made.setAttribute(key, String(value));
+  }
+  return made;
+}
+
+/** A copy in our document and namespace; elements from the page or from foreign texts become like our own. */
+function copyOf(source: Element): Element {
+  const copy = element(source.localName);
+  for (const { name, value } of source.attributes) {
+    // The page has taken the capital from this one name.
+    if (!name.startsWith("xmlns")) copy.setAttribute(name === "blockinfo" ? "blockInfo" : name, value);
+  }
+  for (const child of source.childNodes) {
+    if (child instanceof Element) copy.append(copyOf(child));
+    else if (child.nodeType === Node.TEXT_NODE) copy.append(child.textContent ?? "");
+  }
+  return copy;
+}
+
+export function commentToDom(comment: CommentOfKit): Element {
+  const { x, y } = storedPlace(comment.workspace, comment.getXY());
+  const { width, height } = comment.getSize();
+  const xml = element("comment", { id: comment.id, x, y, w: width, h: height });
+  xml.setAttribute("minimized", String(comment.isMinimized()));
+  xml.textContent = comment.getText();
+  return xml;
+}
+
+const isField = (child: Element): boolean => child.localName.toLowerCase() === "field";
+
+function fieldToDom(field: Blockly.Field): Element | null {
+  if (!field.name || !field.isSerializable()) return null;
+  return field.toXml(element("field", { name: field.name }));
+}
+
+function mutationOf(block: BlockSvg): Element | null {
+  const mutation = block.mutationToDom?.();
+  const copy = mutation && copyOf(mutation);
+  return copy && (copy.attributes.length || copy.childNodes.length) ? copy : null;
+}
+
+/** One block with what is inside it, but without the blocks below. */
+function singleToDom(block: BlockSvg): Element {
+  const xml = element(block.isShadow() ? "shadow" : "block", { type: block.type, id: block.id });
+  const kept = keptOf(block);
+  for (const [name, value] of Object.entries(kept?.attributes ?? {})) xml.setAttribute(name, value);
+  const mutation = mutationOf(block);
+  if (mutation) xml.append(mutation);
+  const comment = block.comment as CommentOfKit | null | undefined;
+  if (comment) xml.append(commentToDom(comment));
+  for (const field of block.getFields()) {
+    const fieldXml = fieldToDom(field);
+    if (fieldXml) xml.append(fieldXml);
+  }
+  const keptFields = kept?.children.filter(isField) ?? [];
+  xml.append(...keptFields.map(copyOf));
+  for (const input of block.inputList) {
+    const connection = input.connection as KitConnection | null;
+    if (!connection) continue;
+    const child = connection.targetBlock() as BlockSvg | null;
+    const covered = child?.isShadow() ? null : connection.coveredShadow;
+    if (!child && !covered) continue;
+    const slot = element(input.type === 3 ? "statement" : "value", { name: input.name });
+    if (covered) slot.append(copyOf(covered));
+    if (child && !child.isInsertionMarker()) slot.append(blockToDom(child));
+    xml.append(slot);
+  }
+  for (const child of kept?.children ?? []) if (!isField(child)) xml.append(copyOf(child));
+  return xml;
+}
+
+/** A block with everything inside and below it. Stacks are walked in a loop, since they may be very long. */
+export function blockToDom(block: Blockly.Block): Element {
+  const top = singleToDom(block as BlockSvg);
+  let last = top;
+  for (let next = block.getNextBlock(); next; next = next.getNextBlock()) {
+    if (next.isInsertionMarker()) continue;
+    const holder = element("next");
+    const xml = singleToDom(next as BlockSvg);
+    holder.append(xml);
+    last.append(holder);
+    last = xml;
+  }
+  return top;
+}
+
+export function blockToDomWithXY(block: Blockly.Block): Element {
+  const xml = blockToDom(block);
+  if (!block.getParent()) {
+    const { x, y } = storedPlace(block.workspace, block.getRelativeToSurfaceXY());
+    xml.setAttribute("x", String(x));
+    xml.setAttribute("y", String(y));
+  }
+  return xml;
+}
+
+/** The top blocks, then the comments that hang at no block. */
+export function workspaceToDom(workspace: Blockly.Workspace): Element {
+  const xml = element("xml");
+  for (const block of workspace.getTopBlocks(false))
+    if (!block.isInsertionMarker()) xml.append(blockToDomWithXY(block));
+  for (const comment of workspace.getTopComments(false) as unknown as CommentOfKit[]) {
+    if (!comment.block_) xml.append(commentToDom(comment));
+  }
+  return xml;
+}

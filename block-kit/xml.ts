@@ -1,0 +1,162 @@
+import * as Blockly from "blockly/core";
+import type { BlockSvg } from "./blocks/block-svg.ts";
+import { building, drawBlocks } from "./blocks/build.ts";
+import { storedPlace } from "./event-base.ts";
+import type { CommentOfKit } from "./events-comment.ts";
+import { kit } from "./kit.ts";
+import type { VariableMap } from "./variables.ts";
+import { buildBlocks, readVariables } from "./xml-read.ts";
+import { blockToDom, blockToDomWithXY, commentToDom, workspaceToDom } from "./xml-write.ts";
+
+declare module "./kit.ts" {
+  interface Kit {
+    Xml: typeof xml;
+  }
+}
+
+/** From this many blocks on, only the scripts near the view are drawn at once. */
+const LARGE = 1000;
+
+function textToDom(text: string): Element {
+  const page = new DOMParser().parseFromString(text, "text/xml");
+  const error = page.querySelector("parsererror");
+  if (error || !page.documentElement)
+    throw new Error(`The block text is no XML: ${error?.textContent ?? "it is empty"}`);
+  return page.documentElement;
+}
+
+const domToText = (element: Node): string => new XMLSerializer().serializeToString(element);
+
+/** Early callers gave the workspace first. */
+function inOrder(
+  first: Element | Blockly.Workspace,
+  second: Element | Blockly.Workspace,
+): [Element, Blockly.WorkspaceSvg] {
+  if (!(first instanceof Blockly.Workspace)) return [first, second as Blockly.WorkspaceSvg];
+  console.warn("Xml.domToBlock takes the element first, then the workspace");
+  return [second as Element, first as Blockly.WorkspaceSvg];
+}
+
+function domToBlockHeadless_(element: Element, workspace: Blockly.Workspace): BlockSvg {
+  return building(() => buildBlocks(element, workspace as Blockly.WorkspaceSvg));
+}
+
+/** Makes a block and tells listeners once: of its new variables, then of the block. */
+function domToBlock(first: Element | Blockly.Workspace, second: Element | Blockly.Workspace): BlockSvg {
+  return makeTold(...inOrder(first, second), false);
+}
+
+function makeTold(element: Element, workspace: Blockly.WorkspaceSvg, placed: boolean): BlockSvg {
+  const map = workspace.getVariableMap() as VariableMap;
+  const before = map.getAllVariables();
+  kit.Events.disable();
+  let block: BlockSvg;
+  try {
+    block = kit.Xml.domToBlockHeadless_(element, workspace);
+    if (placed) placeBlock(block, element);
+    drawBlocks(block);
+  } finally {
+    kit.Events.enable();
+  }
+  if (kit.Events.isEnabled()) {
+    for (const variable of kit.Variables.getAddedVariables(workspace, before)) {
+      kit.Events.fire(new kit.Events.VarCreate(variable));
+    }
+    kit.Events.fire(new kit.Events.BlockCreate(block));
+  }
+  return block;
+}
+
+function placeBlock(block: BlockSvg, element: Element): void {
+  const stored = { x: Number(element.getAttribute("x")) || 0, y: Number(element.getAttribute("y")) || 0 };
+  const { x, y } = storedPlace(block.workspace, stored);
+  block.translate(x, y);
+}
+
+/** Makes a free comment, or that of a block. */
+function domToComment(element: Element, workspace: Blockly.Workspace, blockId?: string | null): CommentOfKit | null {
+  const number = (name: string, fallback: number) => Number(element.getAttribute(name) ?? fallback) || fallback;
+  const { x, y } = storedPlace(workspace, { x: number("x", 0), y: number("y", 0) });
+  const [text, id] = [element.textContent ?? "", element.getAttribute("id") ?? undefined];
+  const minimized = element.getAttribute("minimized") === "true";
+  const [width, height] = [number("w", 200), number("h", 200)];
+  if (blockId) {
+    const block = workspace.getBlockById(blockId) as BlockSvg | null;
+    block?.setCommentText(text, id, x, y, minimized);
+    (block?.comment as CommentOfKit | null)?.setSize(width, height);
+    return (block?.comment as CommentOfKit | null) ?? null;
+  }
+  const comment = new kit.WorkspaceComment(workspace as never, text, height, width, minimized, id);
+  comment.moveTo(x, y);
+  return comment as unknown as CommentOfKit;
+}
+
+/** Adds blocks, comments and variables to what the workspace holds; gives the ids of the new top blocks. */
+function domToWorkspace(element: Element, workspace: Blockly.WorkspaceSvg): string[] {
+  const ids: string[] = [];
+  const group = kit.Events.getGroup();
+  if (!group) kit.Events.setGroup(true);
+  workspace.setResizesEnabled?.(false);
+  try {
+    for (const child of element.children) {
+      const name = child.localName.toLowerCase();
+      if (name === "variables") readVariables(child, workspace);
+      else if (name === "block" || name === "shadow") ids.push(makeTold(child, workspace, true).id);
+      else if (name === "comment") domToComment(child, workspace);
+    }
+  } finally {
+    workspace.setResizesEnabled?.(true);
+    kit.Events.setGroup(group);
+  }
+  return ids;
+}
+
+/**
+ * Shows another script text. Listeners hear nothing of it, since the project has not changed; only a palette
+ * tells of its blocks. If the text cannot be shown, the workspace is empty afterwards, never half filled.
+ */
+function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.WorkspaceSvg): string[] {
+  const quiet = !workspace.isFlyout;
+  const culled = workspace as Blockly.WorkspaceSvg & {
+    deferBlockRendering_?: boolean;
+    setOffscreenTopBlockCullingEnabled?(flag: boolean): void;
+    renderVisibleTopBlocks?(): void;
+  };
+  if (quiet) kit.Events.disable();
+  try {
+    workspace.clear();
+    if (quiet && element.getElementsByTagName("block").length >= LARGE) {
+      culled.setOffscreenTopBlockCullingEnabled?.(true);
+      culled.deferBlockRendering_ = true;
+    }
+    return kit.Xml.domToWorkspace(element, workspace);
+  } catch (error) {
+    workspace.clear();
+    throw error;
+  } finally {
+    if (quiet) kit.Events.enable();
+    culled.deferBlockRendering_ = false;
+    culled.renderVisibleTopBlocks?.();
+  }
+}
+
+export const xml = {
+  textToDom,
+  domToText,
+  blockToDom,
+  blockToDomWithXY,
+  workspaceToDom,
+  commentToDom,
+  domToComment,
+  domToBlock,
+  domToBlockHeadless_,
+  domToWorkspace,
+  clearWorkspaceAndLoadFromXml,
+  /** A top block at its stored place, as undo brings it back. */
+  domToWorkspaceBlock: (element: Element, workspace: Blockly.Workspace): BlockSvg =>
+    makeTold(element, workspace as Blockly.WorkspaceSvg, true),
+};
+
+export function installXml(): void {
+  kit.Xml = xml;
+}
