@@ -31,6 +31,7 @@ export class BlocksCache {
   plans = new Map<string, unknown>();
   scriptsByOpcode: Map<string, string[]> | null = null;
   procedures: Map<string, Procedure> | null = null;
+  hatFields = new Map<string, Record<string, { value: unknown }>>();
 }
 
 /** Runs without screen refresh: stored as truth value or text. */
@@ -105,6 +106,18 @@ export class Blocks {
       this._cache.scriptsByOpcode = scripts;
     }
     return scripts.get(opcode) ?? [];
+  }
+
+  /** What tells a hat from others of its kind: its own fields and those of the menus in its slots. */
+  getHatFields(id: string): Record<string, { value: unknown }> {
+    const known = this._cache.hatFields.get(id);
+    if (known) return known;
+    const block = this._blocks[id];
+    const fields: Record<string, { value: unknown }> = { ...block?.fields };
+    for (const input of Object.values(block?.inputs ?? {}))
+      Object.assign(fields, this._blocks[input.block ?? ""]?.fields);
+    this._cache.hatFields.set(id, fields);
+    return fields;
   }
 
   /** A custom block that is defined here; nothing for add-on blocks. */

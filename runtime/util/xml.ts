@@ -20,13 +20,15 @@ const decode = (text: string): string =>
 
 const escapes: Record<string, string> = { "<": "&lt;", ">": "&gt;", "&": "&amp;", '"': "&quot;", "'": "&apos;" };
 
-/** For text and attribute values alike. Line breaks and tabs are kept by number, or attributes would lose them. */
+/** For text and attribute values alike. Line breaks are kept by number, or attributes would lose them. */
 export const escapeXml = (text: string): string =>
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: XML cannot carry the others at all
   text
     .replace(/[<>&"']/g, (c) => escapes[c]!)
-    .replace(/[\t\n\r]/g, (c) => `&#${c.charCodeAt(0)};`)
-    .replace(/[\0-\x08\x0b\x0c\x0e-\x1f]/g, "");
+    .replace(/\p{Cc}/gu, (c) => {
+      const code = c.charCodeAt(0);
+      // XML cannot carry the other control characters at all.
+      return code > 31 ? c : code === 9 || code === 10 || code === 13 ? `&#${code};` : "";
+    });
 
 /** Reads one XML document without a page; throws on text that is not well formed. */
 export function parseXml(source: string): XmlElement {

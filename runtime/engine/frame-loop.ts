@@ -1,0 +1,147 @@
+import type { Runtime } from "./runtime.ts";
+
+/** Above this rate, timers of a page are too coarse. */
+const FASTEST_INTERVAL = 250;
+const DISPLAY_INTERVAL = 1000 / 60;
+
+const hasDisplayFrames = (): boolean => typeof requestAnimationFrame === "function";
+const isPageHidden = (): boolean => typeof document !== "undefined" && document.hidden;
+
+/** Calls `callback` again and again, once per display frame; returns what ends it. */
+function eachDisplayFrame(callback: () => void): () => void {
+  if (!hasDisplayFrames()) {
+    const timer = setInterval(callback, DISPLAY_INTERVAL);
+    return () => clearInterval(timer);
+  }
+  let handle = requestAnimationFrame(function frame() {
+    handle = requestAnimationFrame(frame);
+    callback();
+  });
+  return () => cancelAnimationFrame(handle);
+}
+
+/** As often as possible, yet with room for events in between. */
+function eachTurn(callback: () => void): () => void {
+  let runs = true;
+  if (typeof setImmediate === "function") {
+    const turn = (): void => {
+      if (!runs) return;
+      callback();
+      setImmediate(turn);
+    };
+    setImmediate(turn);
+    return () => {
+      runs = false;
+    };
+  }
+  // Timers of a page wait at least 4 ms, messages do not.
+  const channel = new MessageChannel();
+  channel.port1.onmessage = () => {
+    if (!runs) return;
+    callback();
+    channel.port2.postMessage(null);
+  };
+  channel.port2.postMessage(null);
+  return () => {
+    runs = false;
+    channel.port1.close();
+  };
+}
+
+/** Steps the runtime and draws the stage, each at its own rate. A change while running restarts it. */
+export class FrameLoop {
+  /** Steps per second; 0 is one per display frame. */
+  framerate = 30;
+  opsPerFrame = 1;
+  interpolation = false;
+  private ends: (() => void)[] = [];
+  private lastStep = 0;
+  private lastDraw = 0;
+
+  constructor(private readonly runtime: Runtime) {}
+
+  get isRunning(): boolean {
+    return this.ends.length > 0;
+  }
+
+  setFramerate(framerate: number): void {
+    this.framerate = framerate;
+    this.restart();
+  }
+
+  setOpsPerFrame(opsPerFrame: number): void {
+    this.opsPerFrame = opsPerFrame;
+    this.restart();
+  }
+
+  setInterpolation(interpolation: boolean): void {
+    this.interpolation = interpolation;
+    this.restart();
+  }
+
+  start(): void {
+    if (this.isRunning) return;
+    const { runtime, framerate } = this;
+    this.lastStep = this.lastDraw = performance.now();
+    if (framerate === 0) {
+      runtime.currentStepTime = DISPLAY_INTERVAL;
+      this.ends = [eachDisplayFrame(() => this.stepAndDraw())];
+      return;
+    }
+    const stepTime = 1000 / framerate;
+    runtime.currentStepTime = stepTime;
+    if (framerate <= FASTEST_INTERVAL) {
+      const timer = setInterval(() => this.step(), stepTime);
+      this.ends = [() => clearInterval(timer)];
+    } else {
+      this.ends = [
+        eachTurn(() => {
+          if (performance.now() - this.lastStep >= stepTime) this.step();
+        }),
+      ];
+    }
+    this.ends.push(eachDisplayFrame(() => this.draw()));
+  }
+
+  stop(): void {
+    for (const end of this.ends) end();
+    this.ends = [];
+  }
+
+  private restart(): void {
+    if (!this.isRunning) return;
+    this.stop();
+    this.start();
+  }
+
+  private step(): void {
+    this.lastStep = performance.now();
+    if (this.interpolation) this.runtime.renderer?.rememberPositions();
+    for (let i = 0; i < this.opsPerFrame; i++) this.runtime._step();
+  }
+
+  /** Frame rate 0: the step time is what passes between two pictures. */
+  private stepAndDraw(): void {
+    const now = performance.now();
+    const passed = now - this.lastDraw;
+    // After a hidden or frozen page, one long gap must not count as a step.
+    if (passed > 0 && passed < 1000) this.runtime.currentStepTime = passed;
+    this.lastDraw = now;
+    for (let i = 0; i < this.opsPerFrame; i++) this.runtime._step();
+    if (!isPageHidden()) this.runtime.renderer?.draw();
+  }
+
+  private draw(): void {
+    const { renderer, currentStepTime } = this.runtime;
+    if (!renderer || isPageHidden()) return;
+    const now = performance.now();
+    if (this.interpolation) {
+      renderer.draw(Math.min(1, (now - this.lastStep) / currentStepTime));
+      return;
+    }
+    // Display frames come a little early or late; half of one is tolerated.
+    if (now - this.lastDraw < currentStepTime - DISPLAY_INTERVAL / 2) return;
+    this.lastDraw = now;
+    renderer.draw();
+  }
+}

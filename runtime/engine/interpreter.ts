@@ -1,0 +1,117 @@
+import { createLogger } from "../util/logger.ts";
+import { makePlan, type Plan } from "./plan.ts";
+import type { Runtime } from "./runtime.ts";
+import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING } from "./status.ts";
+import type { StackFrame, Thread } from "./thread.ts";
+
+const log = createLogger("vm");
+
+const isPromise = (value: unknown): value is PromiseLike<unknown> =>
+  typeof value === "object" && value !== null && typeof (value as PromiseLike<unknown>).then === "function";
+
+/** Blocks whose inputs count anew after a wait; all others go on with the values they were called with. */
+const readsAgainAfterWait = new Set(["control_wait_until"]);
+/** Loops that read their inputs once; all others read them before each round. */
+const readsOnce = new Set(["control_repeat", "control_for_each"]);
+
+/** Runs one stack block with all reporters inside it. The sequencer moves on to the next. */
+export class Interpreter {
+  constructor(private readonly runtime: Runtime) {}
+
+  /** Runs the block on top of the thread's stack, from where it stopped. */
+  execute(thread: Thread, blockId: string, frame: StackFrame): void {
+    const { plans } = thread.blockContainer._cache;
+    let plan = plans.get(blockId) as Plan | null | undefined;
+    if (plan === undefined) {
+      plan = makePlan(thread.blockContainer, blockId, this.runtime);
+      plans.set(blockId, plan);
+    }
+    if (plan === null) return;
+    const { steps } = plan;
+    const { util } = thread;
+    const last = steps.length - 1;
+    const depth = thread.stack.length;
+    let i = frame.step;
+    if (i > 0 || frame.hasResult || frame.values) {
+      if (i > last) i = 0; // The block was changed while it waited.
+      const { values } = frame;
+      if (values) for (let j = 0; j < i && j < values.length; j++) steps[j]!.into![steps[j]!.slot] = values[j];
+      frame.values = null;
+      if (frame.hasResult || frame.waitingReporter) {
+        const value = frame.result;
+        frame.hasResult = false;
+        frame.waitingReporter = false;
+        frame.isCall = false;
+        frame.result = undefined;
+        if (i === last) return this.finish(thread, plan, value);
+        steps[i]!.into![steps[i]!.slot] = value ?? "";
+        i++;
+      }
+      frame.step = 0;
+    }
+    for (; i <= last; i++) {
+      const step = steps[i]!;
+      const value = step.run(step.copyArgs ? { ...step.args } : step.args, util);
+      if (isPromise(value)) {
+        this.keep(frame, plan, i);
+        return this.waitFor(thread, frame, value);
+      }
+      if (thread.stack.length !== depth) {
+        // A mouth or a custom block was opened above, or the script was left.
+        if (thread.stack.length > depth) {
+          if (frame.waitingReporter) this.keep(frame, plan, i);
+          else if (readsOnce.has(plan.opcode)) frame.step = i;
+        }
+        return;
+      }
+      if (thread.status !== STATUS_RUNNING) {
+        if (thread.status === STATUS_DONE) return;
+        if (thread.status === STATUS_PROMISE_WAIT) {
+          // Stands until someone sets its status back, then goes on after this block.
+          frame.hasResult = true;
+          this.keep(frame, plan, i);
+        } else if (!readsAgainAfterWait.has(plan.opcode)) this.keep(frame, plan, i);
+        return;
+      }
+      if (i === last) return this.finish(thread, plan, value);
+      step.into![step.slot] = value;
+    }
+  }
+
+  /** Other threads may run the same blocks meanwhile, so the results so far are put aside. */
+  private keep(frame: StackFrame, plan: Plan, index: number): void {
+    frame.step = index;
+    if (index === 0) return;
+    const values: unknown[] = new Array(index);
+    for (let j = 0; j < index; j++) values[j] = plan.steps[j]!.into![plan.steps[j]!.slot];
+    frame.values = values;
+  }
+
+  private waitFor(thread: Thread, frame: StackFrame, promise: PromiseLike<unknown>): void {
+    thread.status = STATUS_PROMISE_WAIT;
+    thread.awaited = promise;
+    const settle = (value: unknown): void => {
+      // The thread may have been stopped, or set going by hand.
+      if (thread.awaited !== promise || thread.status === STATUS_DONE) return;
+      thread.awaited = null;
+      frame.result = value;
+      frame.hasResult = true;
+      thread.status = STATUS_RUNNING;
+    };
+    promise.then(settle, (error: unknown) => {
+      log.warn("a block failed while its script waited for it", error);
+      settle("");
+    });
+  }
+
+  /** The stack block is done: hats decide whether the script goes on, clicked reporters show their value. */
+  private finish(thread: Thread, plan: Plan, value: unknown): void {
+    if (plan.isHat) {
+      if (!this.runtime.hatFires(thread, plan.opcode, value)) thread.status = STATUS_DONE;
+      return;
+    }
+    if (value !== undefined && thread.stackClick && thread.topBlock === plan.blockId) {
+      this.runtime.visualReport(plan.blockId, value, thread.target);
+    }
+  }
+}

@@ -1,0 +1,214 @@
+import { Record as ImmutableRecord, OrderedMap } from "immutable";
+import { monitorIdFor } from "../blocks/catalog.ts";
+import { Blocks } from "../model/blocks.ts";
+import type { Target } from "../model/target.ts";
+import type { WorkspaceEvent } from "../model/workspace-events.ts";
+import type { BlockArguments } from "./plan.ts";
+import type { Runtime } from "./runtime.ts";
+import { Thread } from "./thread.ts";
+
+export interface MonitorFields {
+  id: string | null;
+  opcode: string | null;
+  params: Record<string, unknown> | null;
+  /** Name of the sprite whose value it shows; null for values of the whole project. */
+  spriteName: string | null;
+  targetId: string | null;
+  value: unknown;
+  mode: "default" | "large" | "slider" | "list";
+  visible: boolean;
+  /** Null until the stage has placed it. */
+  x: number | null;
+  y: number | null;
+  width: number;
+  height: number;
+  sliderMin: number;
+  sliderMax: number;
+  isDiscrete: boolean;
+}
+
+export const MonitorRecord = ImmutableRecord<MonitorFields>({
+  id: null,
+  opcode: null,
+  params: null,
+  spriteName: null,
+  targetId: null,
+  value: null,
+  mode: "default",
+  visible: true,
+  x: null,
+  y: null,
+  width: 0,
+  height: 0,
+  sliderMin: 0,
+  sliderMax: 100,
+  isDiscrete: true,
+});
+
+export type Monitor = ReturnType<typeof MonitorRecord>;
+export type MonitorUpdate = Partial<MonitorFields> | { get(name: string): unknown };
+
+const fieldNames = Object.keys(MonitorRecord().toObject()) as (keyof MonitorFields)[];
+
+const read = (update: MonitorUpdate, name: keyof MonitorFields): unknown =>
+  "get" in update && typeof update.get === "function" ? update.get(name) : (update as Partial<MonitorFields>)[name];
+
+/** Truth values are shown as words, and lists as they were in this frame. */
+function shown(value: unknown, old: unknown): unknown {
+  if (typeof value === "boolean") return String(value);
+  if (!Array.isArray(value)) return value;
+  const same = Array.isArray(old) && old.length === value.length && value.every((item, i) => item === old[i]);
+  return same ? old : value.slice();
+}
+
+/** The values shown on the stage. */
+export class Monitors {
+  state: OrderedMap<string, Monitor> = OrderedMap();
+  private lastSent = this.state;
+  private readonly threads = new Map<string, Thread>();
+
+  constructor(private readonly runtime: Runtime) {}
+
+  add(update: MonitorUpdate): void {
+    const id = read(update, "id");
+    if (typeof id !== "string") return;
+    this.state = this.state.set(id, this.merge(MonitorRecord(), update));
+  }
+
+  /** Fields that hold nothing keep the old value; false when there is no such monitor. */
+  update(update: MonitorUpdate): boolean {
+    const id = read(update, "id") as string;
+    const monitor = this.state.get(id);
+    if (!monitor) return false;
+    this.state = this.state.set(id, this.merge(monitor, update));
+    return true;
+  }
+
+  private merge(monitor: Monitor, update: MonitorUpdate): Monitor {
+    return monitor.withMutations((changed) => {
+      for (const name of fieldNames) {
+        const value = read(update, name);
+        if (value !== undefined && value !== null) changed.set(name, value as never);
+      }
+    });
+  }
+
+  remove(id: string): void {
+    this.state = this.state.delete(id);
+    this.threads.delete(id);
+  }
+
+  removeOfTarget(targetId: string): void {
+    this.state = this.state.filter((monitor) => monitor.targetId !== targetId);
+  }
+
+  clear(): void {
+    this.state = OrderedMap();
+    this.threads.clear();
+  }
+
+  /** Shows or hides the monitor of a reporter; it is made when it is first shown. */
+  setVisible(
+    opcode: string,
+    params: Record<string, unknown>,
+    id: string,
+    target: Target | null,
+    visible: boolean,
+  ): void {
+    if (this.update({ id, visible })) return;
+    if (!visible) return;
+    this.add({
+      id,
+      opcode,
+      params,
+      targetId: target?.id ?? null,
+      spriteName: target && !target.isStage ? target.getName() : null,
+      mode: opcode === "data_listcontents" ? "list" : "default",
+    });
+  }
+
+  /** Follows a renamed sprite, variable or list. */
+  rename(source: "sprite" | "variable", id: string, name: string): void {
+    this.state = this.state.map((monitor) => {
+      if (source === "sprite") return monitor.targetId === id ? monitor.set("spriteName", name) : monitor;
+      if (monitor.id !== id || !monitor.params) return monitor;
+      const [param = "VARIABLE"] = Object.keys(monitor.params);
+      return monitor.set("params", { [param]: name });
+    });
+  }
+
+  /** Reads the shown values anew and sends the map when it differs from the last one sent. */
+  refresh(): void {
+    for (const monitor of this.state.values()) {
+      if (monitor.visible) this.readValue(monitor);
+    }
+    if (this.state === this.lastSent) return;
+    this.lastSent = this.state;
+    this.runtime.emit("MONITORS_UPDATE", this.state);
+  }
+
+  private readValue(monitor: Monitor): void {
+    const { runtime } = this;
+    const id = monitor.id!;
+    const opcode = monitor.opcode ?? "";
+    const target = (monitor.targetId && runtime.getTargetById(monitor.targetId)) || runtime.getTargetForStage();
+    if (!target) return;
+    if (opcode === "data_variable" || opcode === "data_listcontents") {
+      const variable = target.lookupVariableById(id);
+      if (variable) this.setValue(id, variable.value);
+      return;
+    }
+    const run = Object.hasOwn(runtime._primitives, opcode) ? runtime._primitives[opcode] : undefined;
+    if (!run) return;
+    let thread = this.threads.get(id);
+    if (thread?.target !== target) {
+      thread = new Thread(runtime, id, target, runtime.monitorBlocks);
+      thread.updateMonitor = true;
+      this.threads.set(id, thread);
+    }
+    // The last answer is still on its way.
+    if (thread.awaited) return;
+    const value = run({ ...monitor.params } as BlockArguments, thread.util);
+    if (value && typeof (value as PromiseLike<unknown>).then === "function") {
+      const awaited = (thread.awaited = value as PromiseLike<unknown>);
+      const settle = (result?: unknown): void => {
+        if (thread.awaited === awaited) thread.awaited = null;
+        if (result !== undefined) this.setValue(id, result);
+      };
+      awaited.then(settle, () => settle());
+    } else this.setValue(id, value);
+  }
+
+  private setValue(id: string, value: unknown): void {
+    const monitor = this.state.get(id);
+    const next = monitor ? shown(value, monitor.value) : value;
+    if (monitor && next !== monitor.value) this.state = this.state.set(id, monitor.set("value", next));
+  }
+}
+
+/** The palette's reporters; ticking one shows its monitor. */
+export class MonitorBlocks extends Blocks {
+  constructor(private readonly host: Runtime) {
+    super(host, true);
+  }
+
+  override blocklyListen(event: WorkspaceEvent): void {
+    if (event.type !== "change" || event.element !== "checkbox") {
+      super.blocklyListen(event);
+      return;
+    }
+    const block = this.getBlock(event.blockId ?? event.id ?? "");
+    if (!block) return;
+    const visible = Boolean(event.newValue);
+    block.isMonitored = visible;
+    const { host } = this;
+    const editing = host.getEditingTarget();
+    const stage = host.getTargetForStage();
+    let target: Target | null = null;
+    if (block.opcode === "data_variable" || block.opcode === "data_listcontents") {
+      target = (editing?.variables[block.id] ? editing : stage) ?? null;
+    } else if (editing && monitorIdFor(block.opcode, editing.id, block.fields).startsWith(editing.id)) target = editing;
+    host.monitors.setVisible(block.opcode, this.getMonitorParams(block.id), block.id, target, visible);
+    host.emitProjectChanged();
+  }
+}

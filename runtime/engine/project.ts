@@ -1,0 +1,267 @@
+import type { ExtensionManager } from "../extensions/manager.ts";
+import type { FontManager } from "../fonts/font-manager.ts";
+import type { Blocks } from "../model/blocks.ts";
+import type { Comment } from "../model/comment.ts";
+import type {
+  AddonBlock,
+  AudioEngineLike,
+  BitmapAdapterLike,
+  RendererLike,
+  RuntimeHost,
+  RuntimeOptions,
+  StorageLike,
+} from "../model/host.ts";
+import type { Target } from "../model/target.ts";
+import type { Variable, VariableType } from "../model/variable.ts";
+import type { ProjectOptions } from "../serialise/host.ts";
+import { findOptionsComment, readStoredOptions, storeOptions } from "../serialise/stored-options.ts";
+import { Emitter } from "../util/emitter.ts";
+
+const LARGEST_STAGE = 4096;
+
+/** The open project with its settings, and what is attached from outside. */
+export abstract class ProjectState extends Emitter implements RuntimeHost {
+  storage: StorageLike | null = null;
+  renderer: RendererLike | null = null;
+  audioEngine: AudioEngineLike | null = null;
+  v2BitmapAdapter: BitmapAdapterLike | null = null;
+  // Set by the `VirtualMachine`, which puts the parts together.
+  fontManager!: FontManager;
+  extensionManager!: ExtensionManager;
+  /** Free for extensions; saved with the project. */
+  extensionStorage: Record<string, unknown> = {};
+
+  stageWidth = 480;
+  stageHeight = 360;
+  turboMode = false;
+  runtimeOptions: RuntimeOptions = {
+    maxClones: 300,
+    miscLimits: true,
+    fencing: true,
+    offscreenDrawableCulling: false,
+  };
+  compilerOptions = { enabled: true, warpTimer: false };
+  /** The project's title, where the editor has set one. */
+  metadata: { name?: string; [more: string]: unknown } = {};
+
+  finishedAssetRequests = 0;
+  totalAssetRequests = 0;
+
+  editingTarget: Target | null = null;
+  /** Clones that exist now. */
+  _cloneCounter = 0;
+  /** Sprites and clones from back to front. */
+  drawOrder: Target[] = [];
+  private allTargets: Target[] = [];
+  private readonly targetsById = new Map<string, Target>();
+  private readonly addonBlocks = new Map<string, AddonBlock>();
+  private coordinateSkin = -1;
+  private coordinateDrawable = -1;
+
+  /** Stage first, clones included. May be replaced as a whole. */
+  get targets(): Target[] {
+    return this.allTargets;
+  }
+
+  set targets(targets: Target[]) {
+    this.allTargets = targets;
+    this.targetsById.clear();
+    const sprites = new Set(targets.filter((target) => !target.isStage));
+    const known = this.drawOrder.filter((target) => sprites.delete(target));
+    this.drawOrder = [...known, ...sprites];
+  }
+
+  getTargetById(id: string): Target | undefined {
+    const known = this.targetsById.get(id);
+    // Ids are plain fields and the list is open to others, so what was found once is checked.
+    if (known?.id === id && known.sprite.clones.includes(known)) return known;
+    const target = this.allTargets.find((each) => each.id === id);
+    if (target) this.targetsById.set(id, target);
+    else this.targetsById.delete(id);
+    return target;
+  }
+
+  getTargetForStage(): Target | undefined {
+    const first = this.allTargets[0];
+    return first?.isStage ? first : this.allTargets.find((target) => target.isStage);
+  }
+
+  /** The original of that name. */
+  getSpriteTargetByName(name: string): Target | undefined {
+    return this.allTargets.find((target) => target.isOriginal && !target.isStage && target.getName() === name);
+  }
+
+  getEditingTarget(): Target | null {
+    return this.editingTarget;
+  }
+
+  setEditingTarget(target: Target | null): void {
+    this.editingTarget = target;
+  }
+
+  /** The target joins the list, in front of all others. */
+  addTarget(target: Target): void {
+    this.allTargets.push(target);
+    if (!target.isStage) this.drawOrder.push(target);
+    target.initDrawable();
+  }
+
+  /** The target leaves; its drawable and sounds are freed. */
+  removeTarget(target: Target): void {
+    const index = this.allTargets.indexOf(target);
+    if (index < 0) return;
+    this.allTargets.splice(index, 1);
+    const place = this.drawOrder.indexOf(target);
+    if (place >= 0) this.drawOrder.splice(place, 1);
+    this.targetsById.delete(target.id);
+    target.dispose();
+    this.fireTargetWasRemoved(target);
+  }
+
+  clonesAvailable(): boolean {
+    return this._cloneCounter < this.runtimeOptions.maxClones;
+  }
+
+  changeCloneCounter(by: number): void {
+    this._cloneCounter += by;
+  }
+
+  getAllVarNamesOfType(type: VariableType): string[] {
+    return this.allTargets
+      .filter((target) => target.isOriginal)
+      .flatMap((target) => target.getAllVariableNamesInScopeByType(type, true));
+  }
+
+  emitProjectChanged(): void {
+    this.emit("PROJECT_CHANGED");
+  }
+
+  resetProgress(): void {
+    this.finishedAssetRequests = 0;
+    this.totalAssetRequests = 0;
+  }
+
+  // ---- settings ----
+
+  /** Merged into the present ones. */
+  setRuntimeOptions(options: Partial<RuntimeOptions>): void {
+    this.runtimeOptions = { ...this.runtimeOptions, ...options };
+    this.updateRendererOptions();
+    this.emit("RUNTIME_OPTIONS_CHANGED", this.runtimeOptions);
+  }
+
+  protected updateRendererOptions(): void {
+    this.renderer?.setOffscreenTouching(!this.runtimeOptions.fencing);
+    this.renderer?.setOffscreenDrawableCulling(this.runtimeOptions.offscreenDrawableCulling);
+  }
+
+  /** In force for scripts that start afterwards. */
+  setCompilerOptions(options: Partial<{ enabled: boolean; warpTimer: boolean }>): void {
+    this.compilerOptions = { ...this.compilerOptions, ...options };
+    for (const target of this.allTargets) if (target.isOriginal) target.blocks.resetCache();
+    this.emit("COMPILER_OPTIONS_CHANGED", this.compilerOptions);
+  }
+
+  setTurboMode(flag: boolean): void {
+    this.turboMode = Boolean(flag);
+    this.emit(this.turboMode ? "TURBO_MODE_ON" : "TURBO_MODE_OFF");
+  }
+
+  /** Whole numbers up to 4096; a value that is no number keeps the old one. */
+  setStageSize(width: number, height: number): void {
+    const side = (value: number, old: number): number =>
+      Number.isFinite(value) ? Math.min(Math.max(Math.round(value), 1), LARGEST_STAGE) : old;
+    this.stageWidth = side(width, this.stageWidth);
+    this.stageHeight = side(height, this.stageHeight);
+    this.updateStageBounds();
+    this.emit("STAGE_SIZE_CHANGED", this.stageWidth, this.stageHeight);
+  }
+
+  protected updateStageBounds(): void {
+    const x = this.stageWidth / 2;
+    const y = this.stageHeight / 2;
+    this.renderer?.setStageBounds(-x, x, -y, y);
+    this.v2BitmapAdapter?.setStageSize?.(this.stageWidth, this.stageHeight);
+  }
+
+  /** The settings that a project can keep. */
+  abstract _generateAllProjectOptions(): ProjectOptions;
+  protected abstract applyFrameOptions(options: ProjectOptions): void;
+
+  findProjectOptionsComment(): Comment | null {
+    return findOptionsComment(this.getTargetForStage()) ?? null;
+  }
+
+  /** Writes the present settings into the stage's comment, so that they are saved with the project. */
+  storeProjectOptions(): void {
+    const stage = this.getTargetForStage();
+    if (!stage) return;
+    storeOptions(stage, this._generateAllProjectOptions());
+    this.emitProjectChanged();
+  }
+
+  /** Takes over the settings that the project keeps, each only when it has the right kind. */
+  applyStoredOptions(): void {
+    const options = readStoredOptions(this.getTargetForStage());
+    if (!options) return;
+    this.applyFrameOptions(options);
+    if (typeof options.turbo === "boolean") this.setTurboMode(options.turbo);
+    if (typeof options.hq === "boolean") this.renderer?.setUseHighQualityRender(options.hq);
+    const { runtimeOptions } = options;
+    if (typeof runtimeOptions === "object" && runtimeOptions !== null) {
+      const known = Object.entries(this.runtimeOptions).flatMap(([name, old]) =>
+        typeof runtimeOptions[name] === typeof old ? [[name, runtimeOptions[name]]] : [],
+      );
+      this.setRuntimeOptions(Object.fromEntries(known));
+    }
+    if (options.width !== undefined || options.height !== undefined) {
+      this.setStageSize(Number(options.width ?? this.stageWidth), Number(options.height ?? this.stageHeight));
+    }
+  }
+
+  // ---- coordinate grid ----
+
+  /** Shows or hides the grid over the backdrop. */
+  triggerCoordinate(visible = false): void {
+    if (!this.renderer) return;
+    if (this.coordinateSkin < 0) {
+      this.coordinateSkin = this.renderer.createCoordinateSkin();
+      this.coordinateDrawable = this.renderer.createDrawable("background");
+      this.renderer.updateDrawable(this.coordinateDrawable, { skinId: this.coordinateSkin });
+    }
+    this.renderer.updateDrawable(this.coordinateDrawable, { visible });
+    this.requestRedraw();
+  }
+
+  setCoordinateFontSize(pixels: number): void {
+    if (this.coordinateSkin < 0) return;
+    this.renderer?.updateCoordinateSkinFontSize(this.coordinateSkin, pixels);
+    this.requestRedraw();
+  }
+
+  protected forgetRenderer(): void {
+    this.coordinateSkin = this.coordinateDrawable = -1;
+  }
+
+  // ---- add-on blocks ----
+
+  /** Kept by code for the life of the page. */
+  addAddonBlock(block: AddonBlock): void {
+    this.addonBlocks.set(block.procedureCode, block);
+    for (const target of this.allTargets) if (target.isOriginal) target.blocks.resetCache();
+  }
+
+  getAddonBlock(procedureCode: string): AddonBlock | undefined {
+    return this.addonBlocks.get(procedureCode);
+  }
+
+  abstract requestRedraw(): void;
+  abstract requestTargetsUpdate(target: Target): void;
+  abstract fireTargetWasCreated(target: Target, original?: Target): void;
+  abstract fireTargetWasRemoved(target: Target): void;
+  abstract duplicateTarget(target: Target): Promise<Target>;
+  abstract makeCloudVariable(variable: Variable): void;
+  abstract variableDeleted(variable: Variable): void;
+  abstract variableRenamed(holder: Target, variable: Variable, oldName: string): void;
+  abstract clickScript(blockId: string, blocks: Blocks): void;
+}

@@ -1,0 +1,622 @@
+import { Clock } from "../io/clock.ts";
+import { Cloud } from "../io/cloud.ts";
+import { Keyboard } from "../io/keyboard.ts";
+import { Mouse } from "../io/mouse.ts";
+import { MouseWheel } from "../io/mouse-wheel.ts";
+import { UserData } from "../io/user-data.ts";
+import { Video } from "../io/video.ts";
+import { Blocks } from "../model/blocks.ts";
+import { duplicateTarget } from "../model/duplicate.ts";
+import type { RuntimeHost } from "../model/host.ts";
+import type { Target } from "../model/target.ts";
+import { SCALAR, type Variable } from "../model/variable.ts";
+import type { ProjectOptions } from "../serialise/host.ts";
+import { toBoolean } from "../util/cast.ts";
+import { Bubbles } from "./bubbles.ts";
+import {
+  CompiledData,
+  type CompiledProjectData,
+  type CompiledScript,
+  type FieldsOfInputs,
+  type ScriptFactory,
+} from "./compiled-data.ts";
+import { FrameLoop } from "./frame-loop.ts";
+import { type Monitor, MonitorBlocks, Monitors, type MonitorUpdate } from "./monitors.ts";
+import type { BlockFunction } from "./plan.ts";
+import { ProjectState } from "./project.ts";
+import { Questions } from "./questions.ts";
+import { Sequencer } from "./sequencer.ts";
+import { STATUS_DONE } from "./status.ts";
+import { Thread } from "./thread.ts";
+
+export interface Hat {
+  /** Tested in every frame; starts its script when its condition becomes true. */
+  edgeActivated: boolean;
+  /** A script that still runs begins anew; otherwise it goes on undisturbed. */
+  restartExistingThreads?: boolean;
+}
+
+/** The implementations of a group of blocks, and its hats. */
+export interface BlockPackage {
+  primitives?: Record<string, BlockFunction>;
+  hats?: Record<string, Hat>;
+}
+
+/** Turns scripts into functions. What it gives for a script is kept until the target's blocks change. */
+export interface ScriptCompiler {
+  compile(thread: Thread): {
+    startingFunction: ScriptFactory;
+    procedures: Record<string, ScriptFactory>;
+    executableHat: boolean;
+  };
+  scopedEval(text: string): unknown;
+}
+
+type CompileResult = ReturnType<ScriptCompiler["compile"]>;
+
+/** The editor's kit of blocks, as far as the runtime uses it. */
+interface BlockKit {
+  VERSION?: string;
+  Events?: { flush?(): void };
+}
+
+const isHatFieldMatch = (fields: FieldsOfInputs, wanted: Readonly<Record<string, unknown>>): boolean => {
+  for (const name in wanted) {
+    const value = fields[name]?.value;
+    if (value === undefined || String(value).toUpperCase() !== String(wanted[name]).toUpperCase()) return false;
+  }
+  return true;
+};
+
+/** The engine: it runs the scripts of the open project frame by frame. */
+export class Runtime extends ProjectState implements RuntimeHost {
+  /** What each block does, by opcode. */
+  readonly _primitives: Record<string, BlockFunction> = {};
+  readonly _hats: Record<string, Hat> = {};
+  readonly coreFunctions = new Set<BlockFunction>();
+  /** Records of loaded extensions. */
+  // biome-ignore lint/suspicious/noExplicitAny: filled and read by the extension manager
+  _blockInfo: any[] = [];
+
+  /** All running scripts, in order. */
+  threads: Thread[] = [];
+  private readonly threadsByScript = new Map<string, Thread>();
+  readonly sequencer = new Sequencer(this);
+  readonly frameLoop = new FrameLoop(this);
+  /** Injected, so that the engine works without it. */
+  compiler: ScriptCompiler | null = null;
+  private readonly compiledData = new CompiledData();
+
+  /** Clock of all waits; it stands still during a frame. */
+  currentMSecs = Date.now();
+  readonly stepClock = (): number => this.currentMSecs;
+  /** Length of a frame in milliseconds. */
+  currentStepTime = 1000 / 30;
+  /** Something is to be drawn, so the frame ends after the present round. */
+  redrawRequested = false;
+  private targetsChanged = false;
+  private isRunningProject = false;
+  private ranThisFrame: Thread[] = [];
+  private glowingScripts = new Set<string>();
+
+  readonly flyoutBlocks = new Blocks(this, true);
+  readonly monitors = new Monitors(this);
+  readonly monitorBlocks = new MonitorBlocks(this);
+  readonly bubbles = new Bubbles(this);
+  readonly questions = new Questions(this);
+  /** For the counter blocks of old projects. */
+  counter = 0;
+  zorbelBlocks: BlockKit | null = null;
+  zorbelBlocksVersion: string | null = null;
+  debug = false;
+  testingApparatus: { report(sourceText: string): void } | null = null;
+
+  readonly ioDevices = {
+    clock: new Clock(Date.now),
+    cloud: new Cloud(this),
+    keyboard: new Keyboard((key) => {
+      this.startHats("event_whenkeypressed", { KEY_OPTION: key });
+      this.startHats("event_whenkeypressed", { KEY_OPTION: "any" });
+    }),
+    mouse: new Mouse(this, (target) => {
+      const opcode = target.isStage ? "event_whenstageclicked" : "event_whenthisspriteclicked";
+      this.startHats(opcode, undefined, target);
+    }),
+    mouseWheel: new MouseWheel(),
+    userData: new UserData(),
+    video: new Video(this),
+  };
+  readonly cloudOptions = this.ioDevices.cloud.options;
+
+  registerBlocks({ primitives = {}, hats = {} }: BlockPackage): void {
+    Object.assign(this._primitives, primitives);
+    Object.assign(this._hats, hats);
+    for (const run of Object.values(primitives)) this.coreFunctions.add(run);
+  }
+
+  // ---- frames ----
+
+  /** One tick. */
+  _step(): void {
+    this.currentMSecs = this.now();
+    this.ioDevices.video.step();
+    for (const opcode of Object.keys(this._hats)) {
+      if (this._hats[opcode]!.edgeActivated) this.startHats(opcode);
+    }
+    this.redrawRequested = false;
+    this.sequencer.stepThreads();
+    this.bubbles.step();
+    this.updateGlows();
+    this.updateRunState();
+    this.ranThisFrame = [];
+    if (this.targetsChanged) {
+      this.targetsChanged = false;
+      this.emit("TARGETS_UPDATE", false);
+    }
+    this.monitors.refresh();
+  }
+
+  /** The clock behind `currentMSecs`. */
+  now(): number {
+    return Date.now();
+  }
+
+  start(): void {
+    if (this._steppingInterval !== null) return;
+    this.frameLoop.start();
+    this.emit("RUNTIME_STARTED");
+  }
+
+  /** Stops everything and leaves no timer behind; the project stays. */
+  quit(): void {
+    this.stopAll();
+    // Whoever waits for the end of the project hears of it, since no further step will tell.
+    this.updateRunState();
+    this.frameLoop.stop();
+    this.emit("RUNTIME_STOPPED");
+  }
+
+  /** Null exactly while the frame loop stands still. */
+  get _steppingInterval(): true | null {
+    return this.frameLoop.isRunning ? true : null;
+  }
+
+  requestRedraw(): void {
+    this.redrawRequested = true;
+  }
+
+  requestTargetsUpdate(target: Target): void {
+    if (target.isOriginal) this.targetsChanged = true;
+  }
+
+  private updateRunState(): void {
+    const isRunning = this.threads.length - this._getMonitorThreadCount(this.threads) > 0;
+    // A script that began and ended within the frame ran too.
+    if ((isRunning || this.ranThisFrame.length > 0) && !this.isRunningProject) {
+      this.isRunningProject = true;
+      this.emit("PROJECT_RUN_START");
+    }
+    if (!isRunning && this.isRunningProject) {
+      this.isRunningProject = false;
+      this.emit("PROJECT_RUN_STOP");
+    }
+  }
+
+  private updateGlows(): void {
+    const { editingTarget } = this;
+    const glowing = new Set<string>();
+    for (const threads of [this.threads, this.ranThisFrame]) {
+      for (const { target, topBlock, blockContainer, updateMonitor } of threads) {
+        if (target === editingTarget && !updateMonitor && !blockContainer.forceNoGlow) glowing.add(topBlock);
+      }
+    }
+    for (const id of this.glowingScripts) if (!glowing.has(id)) this.emit("SCRIPT_GLOW_OFF", { id });
+    for (const id of glowing) if (!this.glowingScripts.has(id)) this.emit("SCRIPT_GLOW_ON", { id });
+    this.glowingScripts = glowing;
+  }
+
+  glowBlock(id: string, isGlowing: boolean): void {
+    this.emit(isGlowing ? "BLOCK_GLOW_ON" : "BLOCK_GLOW_OFF", { id });
+  }
+
+  /** Shows a reporter's value at its block, when that belongs to the editing target. */
+  visualReport(
+    blockId: string,
+    value: unknown,
+    target: Target | undefined = this.sequencer.activeThread?.target,
+  ): void {
+    if (!target || target === this.editingTarget) this.emit("VISUAL_REPORT", { id: blockId, value });
+  }
+
+  // ---- scripts ----
+
+  greenFlag(): void {
+    this.flushWorkspace();
+    this.stopAll();
+    this.ioDevices.clock.resetProjectTimer();
+    this.questions.answer = "";
+    for (const target of this.targets) target.edgeValues.clear();
+    this.startHats("event_whenflagclicked");
+    this.emit("PROJECT_START");
+  }
+
+  /** Ends all scripts and sounds; clones go. */
+  stopAll(): void {
+    for (const thread of this.threads) this.stopThread(thread);
+    this.removeDoneThreads();
+    for (const target of [...this.targets]) {
+      if (!target.isOriginal) this.removeTarget(target);
+      else target.onStopAll();
+    }
+    this.emit("PROJECT_STOP_ALL");
+  }
+
+  getIsEdgeActivatedHat(opcode: string): boolean {
+    return Object.hasOwn(this._hats, opcode) && this._hats[opcode]!.edgeActivated;
+  }
+
+  /** Starts the scripts under matching hats; fields are compared without regard to case. */
+  startHats(opcode: string, matchFields?: Readonly<Record<string, unknown>>, target?: Target): Thread[] {
+    const started: Thread[] = [];
+    const hat = Object.hasOwn(this._hats, opcode) ? this._hats[opcode] : undefined;
+    if (!hat) return started;
+    this.allScriptsByOpcodeDo(
+      opcode,
+      ({ blockId, fieldsOfInputs }, owner) => {
+        if (matchFields && !isHatFieldMatch(fieldsOfInputs, matchFields)) return;
+        const running = this.threadsByScript.get(scriptKey(owner, blockId));
+        if (running && running.status !== STATUS_DONE) {
+          if (!hat.restartExistingThreads) return;
+          started.push(this.restartThread(running));
+          return;
+        }
+        started.push(this._pushThread(blockId, owner));
+      },
+      target,
+    );
+    return started;
+  }
+
+  /** Visits the targets from last to first, so sprites in front begin, and the stage comes last. */
+  allScriptsByOpcodeDo(
+    opcode: string,
+    callback: (script: { blockId: string; fieldsOfInputs: FieldsOfInputs }, target: Target) => void,
+    onlyTarget?: Target,
+  ): void {
+    const visit = (target: Target): void => {
+      if (this.compiledData.has(target)) {
+        for (const record of this.compiledData.hatsOf(target, opcode)) callback(record, target);
+        return;
+      }
+      const { blocks } = target;
+      for (const blockId of blocks.getScriptsByOpcode(opcode)) {
+        callback({ blockId, fieldsOfInputs: blocks.getHatFields(blockId) }, target);
+      }
+    };
+    if (onlyTarget) {
+      visit(onlyTarget);
+      return;
+    }
+    const order = this.drawOrder.slice();
+    const stage = this.getTargetForStage();
+    for (let i = order.length - 1; i >= 0; i--) visit(order[i]!);
+    if (stage) visit(stage);
+  }
+
+  /** Queues a script; it runs in the present or the next round. */
+  _pushThread(
+    topBlockId: string,
+    target: Target,
+    options: { stackClick?: boolean; updateMonitor?: boolean; blocks?: Blocks } = {},
+  ): Thread {
+    const thread = this.makeThread(topBlockId, target, options);
+    this.threads.push(thread);
+    return thread;
+  }
+
+  private makeThread(
+    topBlockId: string,
+    target: Target,
+    { stackClick = false, updateMonitor = false, blocks }: Parameters<Runtime["_pushThread"]>[2] & object,
+  ): Thread {
+    const container = blocks ?? (updateMonitor ? this.monitorBlocks : target.blocks);
+    const thread = new Thread(this, topBlockId, target, container);
+    thread.stackClick = stackClick;
+    thread.updateMonitor = updateMonitor;
+    thread.pushStack(topBlockId);
+    if (!updateMonitor) {
+      this.threadsByScript.set(scriptKey(target, topBlockId), thread);
+      this.compileThread(thread);
+    }
+    return thread;
+  }
+
+  /** The script begins anew, in its old place among the others. */
+  private restartThread(old: Thread): Thread {
+    const thread = this.makeThread(old.topBlock, old.target, {
+      stackClick: old.stackClick,
+      blocks: old.blockContainer,
+    });
+    this.stopThread(old);
+    const index = this.threads.indexOf(old);
+    if (index >= 0) this.threads[index] = thread;
+    else this.threads.push(thread);
+    return thread;
+  }
+
+  stopThread(thread: Thread): void {
+    thread.status = STATUS_DONE;
+    thread.awaited = null;
+  }
+
+  /** Stops the scripts of a target, all but `except`. */
+  stopForTarget(target: Target, except?: Thread): void {
+    for (const thread of this.threads) {
+      if (thread.target === target && thread !== except) this.stopThread(thread);
+    }
+  }
+
+  removeDoneThreads(): void {
+    const running: Thread[] = [];
+    for (const thread of this.threads) {
+      if (thread.status !== STATUS_DONE) {
+        running.push(thread);
+        continue;
+      }
+      if (!thread.hatRefused && !thread.updateMonitor) this.ranThisFrame.push(thread);
+      const key = scriptKey(thread.target, thread.topBlock);
+      if (this.threadsByScript.get(key) === thread) this.threadsByScript.delete(key);
+    }
+    this.threads = running;
+  }
+
+  _getMonitorThreadCount(threads: readonly Thread[]): number {
+    let count = 0;
+    for (const thread of threads) if (thread.updateMonitor) count++;
+    return count;
+  }
+
+  /** A click on a script starts it, or stops it when it runs. */
+  clickScript(blockId: string, blocks: Blocks): void {
+    const target = blocks.owner ?? this.editingTarget;
+    const topBlock = blocks.getTopLevelScript(blockId);
+    if (!target || !topBlock) return;
+    const running = this.threads.filter(
+      (thread) => thread.topBlock === topBlock && thread.target === target && thread.status !== STATUS_DONE,
+    );
+    if (running.length === 0) this._pushThread(topBlock, target, { stackClick: true, blocks });
+    else for (const thread of running) this.stopThread(thread);
+  }
+
+  /** Whether the script under a hat goes on; compiled scripts ask too. Edge-activated hats need a change to true. */
+  hatFires(thread: Thread, opcode: string, value: unknown): boolean {
+    // A hat without a condition always fires, and so does a clicked script.
+    if (thread.stackClick || !Object.hasOwn(this._primitives, opcode)) return true;
+    const isTrue = toBoolean(value);
+    let fires = isTrue;
+    if (this.getIsEdgeActivatedHat(opcode)) {
+      fires = isTrue && !thread.target.edgeValues.get(thread.topBlock);
+      thread.target.edgeValues.set(thread.topBlock, isTrue);
+    }
+    thread.hatRefused = !fires;
+    return fires;
+  }
+
+  // ---- compiled scripts ----
+
+  private compileThread(thread: Thread): void {
+    const { target, topBlock, blockContainer } = thread;
+    const stored = this.getCompiledScript(target, topBlock);
+    let result: CompileResult | undefined;
+    if (stored) result = { ...stored.script, procedures: stored.procedures };
+    else if (this.compilerOptions.enabled && this.compiler) {
+      const cache = blockContainer._cache.compiledScripts;
+      result = cache.get(topBlock) as CompileResult | undefined;
+      if (!result && !cache.has(topBlock)) {
+        try {
+          result = this.compiler.compile(thread);
+        } catch (error) {
+          // The script is interpreted from now on; one report is enough.
+          this.emit("COMPILE_ERROR", target, error);
+        }
+        cache.set(topBlock, result);
+      }
+    }
+    if (!result) return;
+    thread.isCompiled = true;
+    thread.executableHat = result.executableHat;
+    thread.procedures = {};
+    for (const variant of Object.keys(result.procedures)) {
+      thread.procedures[variant] = result.procedures[variant]!(thread);
+    }
+    thread.startingFunction = result.startingFunction(thread);
+  }
+
+  installCompiledProjectData(data?: CompiledProjectData | null): void {
+    this.clearCompiledProjectData();
+    if (!data?.compiledTargets) return;
+    if (!this.compiler) throw new Error("There is no compiler to read compiled scripts with.");
+    this.compiledData.install(data, this.targets, this.compiler.scopedEval);
+  }
+
+  clearCompiledProjectData(): void {
+    this.compiledData.clear();
+  }
+
+  getCompiledScript(
+    target: Target,
+    topBlockId: string,
+  ): { script: CompiledScript; procedures: Record<string, ScriptFactory> } | null {
+    const scripts = this.compiledData.has(target) ? target.compiledScripts : undefined;
+    if (!scripts || !Object.hasOwn(scripts, topBlockId)) return null;
+    return {
+      script: scripts[topBlockId] as CompiledScript,
+      procedures: target.compiledProcedures as Record<string, ScriptFactory>,
+    };
+  }
+
+  inheritCompiledProjectData(clone: Target, original: Target): void {
+    this.compiledData.inherit(clone, original);
+  }
+
+  removeCompiledProjectDataForTarget(target: Target): void {
+    this.compiledData.remove(target);
+  }
+
+  // ---- targets ----
+
+  fireTargetWasCreated(target: Target, original?: Target): void {
+    if (original) this.inheritCompiledProjectData(target, original);
+    this.emit("targetWasCreated", target, original);
+  }
+
+  fireTargetWasRemoved(target: Target): void {
+    this.removeCompiledProjectDataForTarget(target);
+    this.emit("targetWasRemoved", target);
+  }
+
+  override removeTarget(target: Target): void {
+    this.stopForTarget(target);
+    this.questions.withdraw((asking) => asking === target);
+    super.removeTarget(target);
+  }
+
+  duplicateTarget(target: Target): Promise<Target> {
+    return duplicateTarget(target, this);
+  }
+
+  /** Empties the runtime; attachments and settings stay. */
+  dispose(): void {
+    const hadCloudData = this.hasCloudData();
+    this.stopAll();
+    for (const target of this.targets) target.dispose();
+    this.targets = [];
+    this.editingTarget = null;
+    this.ioDevices.cloud.requestCloseConnection();
+    this.clearCompiledProjectData();
+    this.monitors.clear();
+    this.flyoutBlocks._blocks = {};
+    this.flyoutBlocks._scripts = [];
+    this.flyoutBlocks.resetCache();
+    this.counter = 0;
+    this._cloneCounter = 0;
+    this.extensionStorage = {};
+    if (hadCloudData) this.emit("HAS_CLOUD_DATA_UPDATE", false);
+  }
+
+  // ---- cloud variables ----
+
+  getNumberOfCloudVariables(): number {
+    return this.ioDevices.cloud.variables().length;
+  }
+
+  canAddCloudVariable(): boolean {
+    return this.getNumberOfCloudVariables() < this.cloudOptions.limit;
+  }
+
+  hasCloudData(): boolean {
+    return this.getNumberOfCloudVariables() > 0;
+  }
+
+  makeCloudVariable(variable: Variable): void {
+    const stage = this.getTargetForStage();
+    if (stage?.variables[variable.id] !== variable) {
+      // A project that is just being read; it tells of its cloud data when it is in.
+      variable.isCloud = true;
+      return;
+    }
+    if (variable.type !== SCALAR || !this.canAddCloudVariable()) return;
+    variable.isCloud = true;
+    this.ioDevices.cloud.requestCreateVariable(variable);
+    if (this.getNumberOfCloudVariables() === 1) this.emit("HAS_CLOUD_DATA_UPDATE", true);
+  }
+
+  variableDeleted(variable: Variable): void {
+    this.monitors.remove(variable.id);
+    if (!variable.isCloud) return;
+    this.ioDevices.cloud.requestDeleteVariable(variable.name);
+    if (!this.hasCloudData()) this.emit("HAS_CLOUD_DATA_UPDATE", false);
+  }
+
+  variableRenamed(_holder: Target, variable: Variable, oldName: string): void {
+    this.monitors.rename("variable", variable.id, variable.name);
+    if (variable.isCloud) this.ioDevices.cloud.requestRenameVariable(oldName, variable.name);
+  }
+
+  // ---- monitors ----
+
+  getMonitorState(): Monitors["state"] {
+    return this.monitors.state;
+  }
+
+  requestAddMonitor(monitor: MonitorUpdate): void {
+    this.monitors.add(monitor);
+  }
+
+  /** Fields that hold nothing keep the old value; false when there is no such monitor. */
+  requestUpdateMonitor(update: MonitorUpdate): boolean {
+    return this.monitors.update(update);
+  }
+
+  // ---- settings of the frame loop ----
+
+  /** Steps per second. Negative ones become 1; 0 is one per display frame; what is no number is ignored. */
+  setFramerate(framerate: number): void {
+    if (!Number.isFinite(framerate)) return;
+    this.frameLoop.setFramerate(framerate < 0 ? 1 : framerate);
+    this.emit("FRAMERATE_CHANGED", this.frameLoop.framerate);
+  }
+
+  setOpsPerFrame(count: number): void {
+    if (!Number.isFinite(count)) return;
+    this.frameLoop.setOpsPerFrame(Math.max(1, Math.round(count)));
+    this.emit("OPSPERFRAME_CHANGED", this.frameLoop.opsPerFrame);
+  }
+
+  getOpsPerFrame(): number {
+    return this.frameLoop.opsPerFrame;
+  }
+
+  setInterpolation(flag: boolean): void {
+    this.frameLoop.setInterpolation(Boolean(flag));
+    this.emit("INTERPOLATION_CHANGED", this.frameLoop.interpolation);
+  }
+
+  _generateAllProjectOptions(): Required<ProjectOptions> {
+    return {
+      framerate: this.frameLoop.framerate,
+      opsPerFrame: this.frameLoop.opsPerFrame,
+      runtimeOptions: { ...this.runtimeOptions },
+      interpolation: this.frameLoop.interpolation,
+      turbo: this.turboMode,
+      hq: this.renderer?.useHighQualityRender ?? false,
+      width: this.stageWidth,
+      height: this.stageHeight,
+    };
+  }
+
+  protected applyFrameOptions({ framerate, opsPerFrame, interpolation }: ProjectOptions): void {
+    if (typeof framerate === "number") this.setFramerate(framerate);
+    if (typeof opsPerFrame === "number") this.setOpsPerFrame(opsPerFrame);
+    if (typeof interpolation === "boolean") this.setInterpolation(interpolation);
+  }
+
+  // ---- editor ----
+
+  /** Once per window. */
+  attachBlocks(kit: BlockKit): void {
+    this.zorbelBlocks = kit;
+    this.zorbelBlocksVersion = kit.VERSION ?? null;
+  }
+
+  /** Edits that the workspace has not delivered yet come in now. */
+  flushWorkspace(): void {
+    this.zorbelBlocks?.Events?.flush?.();
+  }
+
+  get currentQuestion(): string | null {
+    return this.questions.current;
+  }
+}
+
+const scriptKey = (target: Target, topBlockId: string): string => `${target.id}\n${topBlockId}`;

@@ -1,0 +1,138 @@
+import { createLogger } from "../util/logger.ts";
+import { Timer } from "../util/timer.ts";
+import { Interpreter } from "./interpreter.ts";
+import type { Runtime } from "./runtime.ts";
+import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD, STATUS_YIELD_TICK } from "./status.ts";
+import type { Thread } from "./thread.ts";
+
+const log = createLogger("vm");
+
+/** Part of a frame that scripts may use up; the rest is for drawing and the page. */
+const WORK_SHARE = 0.75;
+/** How long a script without screen refresh may hold up the frame, where the warp timer is on. */
+const WARP_MILLISECONDS = 500;
+
+/** Decides which thread runs when. */
+export class Sequencer {
+  /** The running thread, nothing between threads. */
+  activeThread: Thread | null = null;
+  readonly interpreter: Interpreter;
+
+  constructor(private readonly runtime: Runtime) {
+    this.interpreter = new Interpreter(runtime);
+  }
+
+  /** One frame: rounds over all threads, until something is to be drawn, nobody can go on or the time is up. */
+  stepThreads(): void {
+    const { runtime } = this;
+    const budget = (WORK_SHARE * runtime.currentStepTime) / runtime.frameLoop.opsPerFrame;
+    const started = performance.now();
+    let isFirstRound = true;
+    let goesOn: boolean;
+    do {
+      goesOn = false;
+      let anyDone = false;
+      // The list grows while it is read: scripts started by a script run in the same round.
+      for (let i = 0; i < runtime.threads.length; i++) {
+        const thread = runtime.threads[i]!;
+        const { status } = thread;
+        if (status === STATUS_PROMISE_WAIT || (status === STATUS_YIELD_TICK && !isFirstRound)) continue;
+        if (status !== STATUS_DONE) this.runTurn(thread);
+        if (thread.status === STATUS_DONE) anyDone = true;
+        else if ((thread.status === STATUS_RUNNING || thread.status === STATUS_YIELD) && !thread.idle) goesOn = true;
+      }
+      if (anyDone) runtime.removeDoneThreads();
+      isFirstRound = false;
+    } while (goesOn && (runtime.turboMode || !runtime.redrawRequested) && performance.now() - started < budget);
+  }
+
+  private runTurn(thread: Thread): void {
+    thread.status = STATUS_RUNNING;
+    thread.idle = false;
+    this.activeThread = thread;
+    try {
+      this.stepThread(thread);
+    } catch (error) {
+      log.error(`a script of ${thread.target.getName()} failed`, error);
+      this.runtime.emit("SCRIPT_ERROR", thread, error);
+    }
+    this.activeThread = null;
+  }
+
+  /** Runs one thread until it yields. An error of a block ends the thread and reaches the caller. */
+  stepThread(thread: Thread): void {
+    if (thread.isCompiled) this.stepCompiled(thread);
+    else this.stepInterpreted(thread);
+  }
+
+  private stepCompiled(thread: Thread): void {
+    try {
+      if (!thread.generator) {
+        const started = thread.startingFunction?.() as Thread["generator"] | undefined;
+        if (typeof started?.next !== "function") {
+          thread.status = STATUS_DONE;
+          return;
+        }
+        thread.generator = started;
+      }
+      if (thread.generator.next().done) thread.status = STATUS_DONE;
+    } catch (error) {
+      thread.status = STATUS_DONE;
+      throw error;
+    }
+  }
+
+  private stepInterpreted(thread: Thread): void {
+    const { interpreter } = this;
+    const { stack, stackFrames } = thread;
+    if (thread.peekStackFrame()?.warpMode) this.startWarpTimer(thread);
+    for (;;) {
+      let id = thread.peekStack();
+      while (id === null) {
+        thread.popStack();
+        const frame = thread.peekStackFrame();
+        if (frame === null) {
+          thread.status = STATUS_DONE;
+          return;
+        }
+        id = thread.peekStack();
+        if (frame.isLoop) {
+          // One round is over: others get their turn, then the loop's block runs again.
+          frame.isLoop = false;
+          if (!frame.warpMode || this.isWarpOver(thread)) return;
+          break;
+        }
+        if (frame.waitingReporter) break;
+        thread.goToNextBlock();
+        id = thread.peekStack();
+      }
+      const depth = stack.length;
+      const frame = stackFrames[depth - 1]!;
+      try {
+        interpreter.execute(thread, id!, frame);
+      } catch (error) {
+        thread.status = STATUS_DONE;
+        throw error;
+      }
+      thread.blockGlowInFrame = id;
+      if (thread.status !== STATUS_RUNNING) return;
+      if (stack.length > depth) {
+        if (!frame.warpMode && stackFrames[depth]!.warpMode) this.startWarpTimer(thread);
+      } else if (stack.length === depth) thread.goToNextBlock();
+    }
+  }
+
+  private startWarpTimer(thread: Thread): void {
+    if (!this.runtime.compilerOptions.warpTimer) return;
+    thread.warpTimer ??= new Timer();
+    thread.warpTimer.start();
+  }
+
+  private isWarpOver(thread: Thread): boolean {
+    return (
+      this.runtime.compilerOptions.warpTimer &&
+      thread.warpTimer !== null &&
+      thread.warpTimer.timeElapsed() > WARP_MILLISECONDS
+    );
+  }
+}
