@@ -15,3 +15,11 @@ export const EXTENSION_FINDER = "https://extfind.example/";
 
 /** Tried one after the other for the description of a project on the platform's server. */
 export const PROJECT_PROXIES = ["https://projects.kelvra.example", "https://projects-2.kelvra.example"];
+
+/** The platform's own servers, unless an embedding page names others. */
+export const PROJECT_SERVER = "https://projects.kelvra.example";
+export const ASSET_SERVER = "https://assets.kelvra.example";
+
+export const PACKAGER_PAGE = `${WEBSITE}/packager`;
+export const UNSHARED_PROJECTS_HELP = `${HELP}/unshared-projects`;
+export const REPORT_PAGE = `${WEBSITE}/report`;

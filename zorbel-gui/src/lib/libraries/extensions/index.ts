@@ -1,12 +1,15 @@
 import { defineMessages, type MessageDescriptor } from "react-intl";
 import { deviceHelpPage, EXTENSION_FINDER, EXTENSION_GALLERY } from "../../addresses.ts";
 
+/** A text of the library, with the values that its wording names. All get `APP_NAME` as well. */
+export type LibraryMessage = MessageDescriptor & { values?: Record<string, string> };
+
 /** An extension on offer, be it built in or from an online gallery. */
 export interface ExtensionLibraryItem {
-  name: string | MessageDescriptor;
+  name: string | LibraryMessage;
   /** Language code to text, for an item whose `name` is a plain text. */
   nameTranslations?: Record<string, string>;
-  description: string | MessageDescriptor;
+  description: string | LibraryMessage;
   descriptionTranslations?: Record<string, string>;
   extensionId: string;
   /** Where the code is; absent when the runtime has it. */
@@ -34,8 +37,6 @@ export interface ExtensionLibraryItem {
   docsURI?: string;
   samples?: { href: string; text: string }[];
 }
-
-const galleryHost = new URL(EXTENSION_GALLERY).host;
 
 const messages = defineMessages({
   musicName: { id: "gui.extension.music.name", defaultMessage: "Music" },
@@ -82,6 +83,11 @@ const messages = defineMessages({
   },
   galleryName: { id: "pq.extensionGallery.name", defaultMessage: "Pellora Extension Gallery" },
   galleryLoading: { id: "pq.extensionGallery.loading", defaultMessage: "Loading extension gallery..." },
+  galleryMore: { id: "pq.extensionGallery.more", defaultMessage: "Learn more about extensions at {site}." },
+  galleryError: {
+    id: "pq.extensionGallery.error",
+    defaultMessage: "Error loading extension gallery. Visit {site} to find more extensions.",
+  },
 });
 
 const pictures = import.meta.glob<string>("./pictures/*.svg", { eager: true, import: "default", query: "?url" });
@@ -196,7 +202,7 @@ export const extensionLibraryContent: readonly ExtensionLibraryItem[] = [
 const galleryEntry = (description: MessageDescriptor): ExtensionLibraryItem => ({
   extensionId: "gallery",
   name: messages.galleryName,
-  description,
+  description: { ...description, values: { site: new URL(EXTENSION_GALLERY).host } },
   href: EXTENSION_GALLERY,
   iconURL: picture("gallery"),
   tags: ["pq"],
@@ -204,11 +210,5 @@ const galleryEntry = (description: MessageDescriptor): ExtensionLibraryItem => (
 });
 
 export const galleryLoadingEntry = galleryEntry(messages.galleryLoading);
-export const galleryMoreEntry = galleryEntry({
-  id: "pq.extensionGallery.more",
-  defaultMessage: `Learn more about extensions at ${galleryHost}.`,
-});
-export const galleryErrorEntry = galleryEntry({
-  id: "pq.extensionGallery.error",
-  defaultMessage: `Error loading extension gallery. Visit ${galleryHost} to find more extensions.`,
-});
+export const galleryMoreEntry = galleryEntry(messages.galleryMore);
+export const galleryErrorEntry = galleryEntry(messages.galleryError);

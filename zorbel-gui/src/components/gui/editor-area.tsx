@@ -1,0 +1,128 @@
+import blocksSvg from "lucide-static/icons/blocks.svg?raw";
+import brushSvg from "lucide-static/icons/brush.svg?raw";
+import speakerSvg from "lucide-static/icons/volume-2.svg?raw";
+import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { ConnectedBackpack } from "../../containers/backpack.tsx";
+import { ConnectedBlocks } from "../../containers/blocks/connected-blocks.tsx";
+import { ConnectedCostumeTab } from "../../containers/costume-tab.tsx";
+import { ConnectedSoundTab } from "../../containers/sound-tab.tsx";
+import { setActiveRoot } from "../../lib/active-root.ts";
+import type { EditorProps } from "../../lib/editor-props.ts";
+import type { StageDisplaySize } from "../../lib/layout-constants.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { BLOCKS_MAP } from "../../lib/themes/theme.ts";
+import { activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX } from "../../reducers/editor-tab.ts";
+import { openExtensionLibrary } from "../../reducers/modals.ts";
+import { Box } from "../box/box.tsx";
+import { classNames } from "../class-names.ts";
+import { accentIcon, whiteIcon } from "../icons/index.ts";
+import extensionSvg from "./add-extension.svg?raw";
+import styles from "./gui.module.css";
+import { TabStrip, tabId } from "./tab-strip.tsx";
+
+const messages = defineMessages({
+  addExtension: {
+    id: "gui.gui.addExtension",
+    defaultMessage: "Add Extension",
+    description: "Button under the block palette",
+  },
+});
+
+const icons = { code: accentIcon(blocksSvg), costumes: accentIcon(brushSvg), sounds: accentIcon(speakerSvg) };
+const extensionIcon = whiteIcon(extensionSvg);
+
+interface Props extends Pick<EditorProps, "backpackHost" | "backpackVisible" | "basePath" | "canUseCloud"> {
+  stageSize: StageDisplaySize;
+}
+
+/** Code, costumes and sounds of the sprite that is being edited. */
+export function EditorArea({
+  backpackHost = null,
+  backpackVisible,
+  basePath = "./",
+  canUseCloud = false,
+  stageSize,
+}: Props) {
+  const { dispatch } = useEditorStore();
+  const intl = useIntl();
+  const activeIndex = useEditorState((state) => state.zorbelGui.editorTab.activeTabIndex);
+  const { editingTarget, stage } = useEditorState((state) => state.zorbelGui.targets);
+  const { theme } = useEditorState((state) => state.zorbelGui.theme);
+  const year = useEditorState((state) => state.zorbelGui.timeTravel.year);
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  const isStage = stage.id !== undefined && stage.id === editingTarget;
+
+  const panel = (index: number) => ({
+    "aria-labelledby": tabId(index),
+    className: classNames(styles.tabPanel, index === activeIndex && styles.isSelected),
+    role: "tabpanel",
+  });
+  const addExtension = intl.formatMessage(messages.addExtension);
+  return (
+    <Box className={styles.editorWrapper} componentRef={setActiveRoot}>
+      <div className={styles.tabs} data-tabs="true">
+        <TabStrip
+          activeIndex={activeIndex}
+          tabs={[
+            {
+              icon: icons.code,
+              label: <FormattedMessage defaultMessage="Code" description="Tab of the scripts" id="gui.gui.codeTab" />,
+            },
+            {
+              icon: icons.costumes,
+              label: isStage ? (
+                <FormattedMessage
+                  defaultMessage="Backdrops"
+                  description="Tab of the stage's pictures"
+                  id="gui.gui.backdropsTab"
+                />
+              ) : (
+                <FormattedMessage
+                  defaultMessage="Costumes"
+                  description="Tab of a sprite's pictures"
+                  id="gui.gui.costumesTab"
+                />
+              ),
+            },
+            {
+              icon: icons.sounds,
+              label: (
+                <FormattedMessage defaultMessage="Sounds" description="Tab of the sounds" id="gui.gui.soundsTab" />
+              ),
+            },
+          ]}
+          onActivateTab={(index) => dispatch(activateTab(index))}
+        />
+        <div {...panel(BLOCKS_TAB_INDEX)}>
+          <Box className={styles.blocksWrapper}>
+            {/* A new year or theme builds the whole workspace anew. */}
+            <ConnectedBlocks
+              canUseCloud={canUseCloud}
+              isVisible={activeIndex === BLOCKS_TAB_INDEX}
+              key={`${year}/${theme.id}`}
+              options={{ media: `${basePath}static/${BLOCKS_MAP[theme.blocks].blocksMediaFolder}/` }}
+              stageSize={stageSize}
+              theme={theme}
+              vm={vm}
+            />
+          </Box>
+          <Box className={styles.extensionButtonContainer}>
+            <button
+              className={styles.extensionButton}
+              title={addExtension}
+              type="button"
+              onClick={() => dispatch(openExtensionLibrary())}
+            >
+              <img alt="" className={styles.extensionButtonIcon} draggable={false} src={extensionIcon} />
+            </button>
+          </Box>
+        </div>
+        <div {...panel(COSTUMES_TAB_INDEX)}>
+          {activeIndex === COSTUMES_TAB_INDEX && <ConnectedCostumeTab vm={vm} />}
+        </div>
+        <div {...panel(SOUNDS_TAB_INDEX)}>{activeIndex === SOUNDS_TAB_INDEX && <ConnectedSoundTab vm={vm} />}</div>
+      </div>
+      {backpackVisible && <ConnectedBackpack host={backpackHost} />}
+    </Box>
+  );
+}

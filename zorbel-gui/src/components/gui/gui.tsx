@@ -1,0 +1,120 @@
+import { useEffect, useLayoutEffect } from "react";
+import { ConnectedTargetPane } from "../../containers/target-pane.tsx";
+import { isBrowserSupported, isRendererSupported } from "../../lib/browser-support.ts";
+import { editorHooks } from "../../lib/editor-hooks/index.ts";
+import type { EditorProps } from "../../lib/editor-props.ts";
+import { useEditorState } from "../../lib/store-hooks.ts";
+import { AlertsArea } from "../alerts/alerts-area.tsx";
+import { AssetDragLayer } from "../asset-drag-layer/asset-drag-layer.tsx";
+import { Box } from "../box/box.tsx";
+import { BrowserModal } from "../browser-modal/browser-modal.tsx";
+import { TutorialCards } from "../cards/cards.tsx";
+import { Loader } from "../loader/loader.tsx";
+import { MenuBarContainer } from "../menu-bar/menu-bar.tsx";
+import { StageWrapper } from "../stage-wrapper/stage-wrapper.tsx";
+import { Dialogs } from "./dialogs.tsx";
+import { EditorArea } from "./editor-area.tsx";
+import styles from "./gui.module.css";
+import { leastPageSize } from "./stage-display-size.ts";
+import { useStageDisplaySize } from "./use-stage-display-size.ts";
+
+interface Props extends EditorProps {
+  /** A new project is on its way. */
+  isCreating: boolean;
+  loading: boolean;
+}
+
+/** The editor page: the stage alone in the player, else everything in its place. */
+export function GUIComponent(props: Props) {
+  const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
+  if (props.children) return <Box>{props.children}</Box>;
+  return isPlayerOnly ? <Player loading={props.loading} /> : <Editor {...props} />;
+}
+
+/** What surrounds the stage when the player fills the window. */
+const playerBackground =
+  new URLSearchParams(globalThis.location?.search).get("fullscreen-background") ??
+  (globalThis.matchMedia?.("(prefers-color-scheme: dark)").matches ? "#111" : "white");
+
+function useStageProps() {
+  const isRtl = useEditorState((state) => state.locales.isRtl);
+  const { isEmbedded, isFullScreen } = useEditorState((state) => state.zorbelGui.mode);
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  return {
+    isEmbedded,
+    isFullScreen: isFullScreen || isEmbedded,
+    isRendererSupported: isRendererSupported(),
+    isRtl,
+    vm,
+  };
+}
+
+function Player({ loading }: { loading: boolean }) {
+  const isWindowFullScreen = useEditorState((state) => state.zorbelGui.pq.isWindowFullScreen);
+  return (
+    <>
+      {isWindowFullScreen && <div className={styles.playerBackground} style={{ backgroundColor: playerBackground }} />}
+      <StageWrapper {...useStageProps()} loading={loading} stageSize="full" />
+      <Dialogs />
+    </>
+  );
+}
+
+function Editor(props: Props) {
+  const isRtl = useEditorState((state) => state.locales.isRtl);
+  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
+  const alertsVisible = useEditorState((state) => state.zorbelGui.alerts.visible);
+  const cardsVisible = useEditorState((state) => state.zorbelGui.cards.visible);
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  const stageProps = useStageProps();
+  const stageSize = useStageDisplaySize();
+  useInvertedIconFilters();
+  useStageColumnHook();
+
+  return (
+    <Box className={styles.pageWrapper} dir={isRtl ? "rtl" : "ltr"} style={leastPageSize(customStageSize)}>
+      <Dialogs />
+      {(props.loading || props.isCreating) && (
+        <Loader isFullScreen messageId={props.isCreating ? "gui.loader.creating" : undefined} />
+      )}
+      {!isBrowserSupported() && <BrowserModal isRtl={isRtl} onClickDesktopSettings={props.onClickDesktopSettings} />}
+      {cardsVisible && <TutorialCards />}
+      {alertsVisible && <AlertsArea className={styles.alertsContainer} />}
+      <MenuBarContainer {...props} className={styles.menuBarPosition} />
+      <Box className={styles.bodyWrapper}>
+        <Box className={styles.flexWrapper}>
+          <EditorArea
+            backpackHost={props.backpackHost}
+            backpackVisible={props.backpackVisible}
+            basePath={props.basePath}
+            canUseCloud={props.canUseCloud}
+            stageSize={stageSize}
+          />
+          <Box className={styles.stageAndTargetWrapper}>
+            <StageWrapper {...stageProps} loading={props.loading} stageSize={stageSize} />
+            <Box className={styles.targetWrapper}>
+              <ConnectedTargetPane stageSize={stageSize} vm={vm} />
+            </Box>
+          </Box>
+        </Box>
+      </Box>
+      <AssetDragLayer />
+    </Box>
+  );
+}
+
+/** Dark drawings of add-ons are turned light on dark surfaces. A reference to a theme colour cannot say this. */
+function useInvertedIconFilters(): void {
+  const theme = useEditorState((state) => state.zorbelGui.theme.theme);
+  useLayoutEffect(() => {
+    const filter = theme.isDark() ? "none" : "brightness(0.4)";
+    for (const place of ["accent", "categoryMenu"]) {
+      document.documentElement.style.setProperty(`--editorDarkMode-${place}-invertedFilter`, filter);
+    }
+  }, [theme]);
+}
+
+/** Add-ons may hide the stage column while there is one. */
+function useStageColumnHook(): void {
+  useEffect(() => editorHooks.layout.stageHidden.provide({ available: () => true }), []);
+}

@@ -1,0 +1,30 @@
+import {
+  EDITOR_WIDTH_WITHOUT_STAGE,
+  STAGE_DISPLAY_SIZES,
+  STAGE_SIZE_MODES,
+  STANDARD_STAGE_WIDTH,
+  type StageDisplaySize,
+  type StageSizeMode,
+} from "../../lib/layout-constants.ts";
+
+const STANDARD_STAGE_HEIGHT = 360;
+const LEAST_PAGE = { width: 1024, height: 640 };
+
+interface StageSize {
+  width: number;
+  height: number;
+}
+
+/** The page grows with a stage that is larger than the standard one, and never shrinks with a smaller one. */
+export const leastPageSize = (stage: StageSize) => ({
+  minWidth: LEAST_PAGE.width + Math.max(0, stage.width - STANDARD_STAGE_WIDTH),
+  minHeight: LEAST_PAGE.height + Math.max(0, stage.height - STANDARD_STAGE_HEIGHT),
+});
+
+/** From this window width on there is room for the stage in full size. */
+export const fullSizeWidth = (stage: StageSize): number =>
+  EDITOR_WIDTH_WITHOUT_STAGE + Math.max(STANDARD_STAGE_WIDTH, stage.width);
+
+/** The size at which the stage is drawn. */
+export const resolveStageSize = (mode: StageSizeMode, isFullSizeWindow: boolean): StageDisplaySize =>
+  mode === STAGE_SIZE_MODES.full && !isFullSizeWindow ? STAGE_DISPLAY_SIZES.constrained : mode;

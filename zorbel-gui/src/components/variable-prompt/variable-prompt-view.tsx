@@ -1,0 +1,172 @@
+import type { ChangeEventHandler, KeyboardEventHandler } from "react";
+import { FormattedMessage } from "react-intl";
+import { PACKAGER_PAGE } from "../../lib/addresses.ts";
+import { CLOUD_VARIABLE_WARNING_LIMIT } from "../../lib/cloud-limits.ts";
+import { Box } from "../box/box.tsx";
+import { classNames } from "../class-names.ts";
+import { Modal } from "../modal/modal.tsx";
+import styles from "../prompt/prompt.module.css";
+
+interface Props {
+  canAddCloudVariable: boolean;
+  cloudSelected: boolean;
+  defaultValue: string;
+  globalSelected: boolean;
+  isAddingCloudVariableZorbelSafe: boolean;
+  isStage: boolean;
+  label: string;
+  showCloudOption: boolean;
+  showListMessage: boolean;
+  showVariableOptions: boolean;
+  title: string;
+  onCancel: () => void;
+  onChange: ChangeEventHandler<HTMLInputElement>;
+  onCloudChange: ChangeEventHandler<HTMLInputElement>;
+  onKeyDown: KeyboardEventHandler;
+  onOk: () => void;
+  onScopeChange: ChangeEventHandler<HTMLInputElement>;
+}
+
+export function VariablePromptView(props: Props) {
+  return (
+    <Modal className={styles.modalContent} contentLabel={props.title} id="promptModal" onRequestClose={props.onCancel}>
+      <Box className={styles.body}>
+        <Box className={styles.label}>{props.label}</Box>
+        <input
+          // biome-ignore lint/a11y/noAutofocus: the dialog asks for this one text
+          autoFocus
+          className={styles.variableNameTextInput}
+          defaultValue={props.defaultValue}
+          name={props.label}
+          onChange={props.onChange}
+          onFocus={(event) => event.target.select()}
+          onKeyDown={props.onKeyDown}
+        />
+        {props.showVariableOptions && (
+          <>
+            {props.isStage ? <StageNote isList={props.showListMessage} /> : <ScopeOptions {...props} />}
+            {props.showCloudOption && <CloudOption {...props} />}
+          </>
+        )}
+        {props.cloudSelected && <CloudNotes {...props} />}
+        <Box className={styles.buttonRow}>
+          <button type="button" onClick={props.onCancel}>
+            <FormattedMessage defaultMessage="Cancel" description="Closes a question" id="gui.prompt.cancel" />
+          </button>
+          <button className={styles.okButton} type="button" onClick={props.onOk}>
+            <FormattedMessage defaultMessage="OK" description="Confirms a question" id="gui.prompt.ok" />
+          </button>
+        </Box>
+      </Box>
+    </Modal>
+  );
+}
+
+function StageNote({ isList }: { isList: boolean }) {
+  return (
+    <div className={styles.infoMessage}>
+      {isList ? (
+        <FormattedMessage
+          defaultMessage="This list will be available to all sprites."
+          description="A new list while the stage is selected"
+          id="gui.gui.listPromptAllSpritesMessage"
+        />
+      ) : (
+        <FormattedMessage
+          defaultMessage="This variable will be available to all sprites."
+          description="A new variable while the stage is selected"
+          id="gui.gui.variablePromptAllSpritesMessage"
+        />
+      )}
+    </div>
+  );
+}
+
+function ScopeOptions({ cloudSelected, globalSelected, onScopeChange }: Props) {
+  return (
+    <Box className={styles.optionsRow}>
+      <label>
+        <input
+          checked={globalSelected}
+          name="variableScopeOption"
+          type="radio"
+          value="global"
+          onChange={onScopeChange}
+        />
+        <FormattedMessage
+          defaultMessage="For all sprites"
+          description="Whom a new variable is for"
+          id="gui.gui.variableScopeOptionAllSprites"
+        />
+      </label>
+      <label className={classNames(cloudSelected && styles.disabledLabel)}>
+        <input
+          checked={!globalSelected}
+          disabled={cloudSelected}
+          name="variableScopeOption"
+          type="radio"
+          value="local"
+          onChange={onScopeChange}
+        />
+        <FormattedMessage
+          defaultMessage="For this sprite only"
+          description="Whom a new variable is for"
+          id="gui.gui.variableScopeOptionSpriteOnly"
+        />
+      </label>
+    </Box>
+  );
+}
+
+function CloudOption({ canAddCloudVariable, cloudSelected, onCloudChange }: Props) {
+  return (
+    <Box className={classNames(styles.cloudOption, !canAddCloudVariable && styles.disabledLabel)}>
+      <label>
+        <input
+          checked={cloudSelected && canAddCloudVariable}
+          disabled={!canAddCloudVariable}
+          type="checkbox"
+          onChange={onCloudChange}
+        />
+        <FormattedMessage
+          defaultMessage="Cloud variable (stored on server)"
+          description="Makes a new variable a cloud variable"
+          id="gui.gui.cloudVariableOption"
+        />
+      </label>
+    </Box>
+  );
+}
+
+function CloudNotes({ canAddCloudVariable, isAddingCloudVariableZorbelSafe }: Props) {
+  return (
+    <>
+      {!isAddingCloudVariableZorbelSafe && (
+        <div className={styles.infoMessage}>
+          <FormattedMessage
+            defaultMessage="If you make this cloud variable, the project will exceed Zorbel's limit of {number} variables, and some variables will not function if you upload the project to Zorbel."
+            description="More cloud variables than the platform allows"
+            id="pq.zorbelUnsafeCloud"
+            values={{ number: CLOUD_VARIABLE_WARNING_LIMIT }}
+          />
+        </div>
+      )}
+      {canAddCloudVariable && (
+        <div className={styles.infoMessage}>
+          <FormattedMessage
+            defaultMessage="In the desktop app, cloud variables sync between all desktop app windows on this computer. Upload the project to Zorbel or use a tool like the {packager} for them to sync globally."
+            description="How far cloud variables reach"
+            id="pq.desktopCloud"
+            values={{
+              packager: (
+                <a href={PACKAGER_PAGE} rel="noopener noreferrer" target="_blank">
+                  Kelvra Packager
+                </a>
+              ),
+            }}
+          />
+        </div>
+      )}
+    </>
+  );
+}

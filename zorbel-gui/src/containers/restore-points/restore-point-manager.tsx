@@ -1,0 +1,151 @@
+import { type ChangeEvent, useCallback, useEffect, useRef, useState } from "react";
+import { useIntl } from "react-intl";
+import { RestorePointModal } from "../../components/restore-point-modal/restore-point-modal.tsx";
+import { downloadBlob } from "../../lib/download-blob.ts";
+import { guiLog } from "../../lib/log.ts";
+import { type ListedRestorePoint, RestorePointStore } from "../../lib/restore-points/store.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { showAlertWithTimeout, showStandardAlert } from "../../reducers/alerts.ts";
+import { closeRestorePointModal } from "../../reducers/modals.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import { loadRestorePoint } from "./load-restore-point.ts";
+import { messages } from "./messages.ts";
+import { RestorePointTimer } from "./restore-point-timer.ts";
+
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+/** Never fails: what goes wrong is logged and shown as an alert. */
+async function createAutomaticRestorePoint(store: AppStore): Promise<void> {
+  const create = async () => {
+    // The alert must be on the page first: writing a large project holds up everything.
+    await wait(250);
+    const { vm, projectTitle } = store.getState().zorbelGui;
+    await RestorePointStore.createRestorePoint(vm, projectTitle, RestorePointStore.TYPE_AUTOMATIC);
+    await RestorePointStore.removeExtraneousRestorePoints();
+  };
+  store.dispatch(showStandardAlert("pqCreatingRestorePoint"));
+  try {
+    // Long enough to be read.
+    await Promise.all([create(), wait(1000)]);
+    showAlertWithTimeout(store.dispatch, "pqRestorePointSuccess");
+  } catch (error) {
+    guiLog.error(error);
+    showAlertWithTimeout(store.dispatch, "pqRestorePointError");
+  }
+}
+
+interface RestorePointList {
+  error: string | null;
+  isLoading: boolean;
+  restorePoints: ListedRestorePoint[];
+  totalSize: number;
+}
+const unread: RestorePointList = { error: null, isLoading: true, restorePoints: [], totalSize: 0 };
+
+/** Takes restore points while people work, and runs the dialog in which they manage them. */
+export function RestorePointManager() {
+  const store = useEditorStore();
+  const intl = useIntl();
+  const isVisible = useEditorState((state) => state.zorbelGui.modals.restorePointModal);
+  const [list, setList] = useState(unread);
+  const [interval, setInterval] = useState(() => RestorePointStore.readInterval());
+  const [exporting, setExporting] = useState<number[]>([]);
+  const currentInterval = useRef(interval);
+
+  const refresh = useCallback(async () => {
+    setList(unread);
+    try {
+      setList({ ...unread, ...(await RestorePointStore.getAllRestorePoints()), isLoading: false });
+    } catch (error) {
+      guiLog.error("Restore point error", error);
+      setList({ ...unread, error: String(error), isLoading: false });
+    }
+  }, []);
+
+  const [timer] = useState(
+    () =>
+      new RestorePointTimer(async () => {
+        const isOpen = () => store.getState().zorbelGui.modals.restorePointModal;
+        if (isOpen()) setList((before) => ({ ...before, isLoading: true }));
+        await createAutomaticRestorePoint(store);
+        if (isOpen()) refresh();
+      }),
+  );
+
+  useEffect(() => {
+    const { vm, projectChanged } = store.getState().zorbelGui;
+    const handleProjectChanged = () => {
+      if (store.getState().zorbelGui.mode.hasEverEnteredEditor) timer.queue(currentInterval.current);
+    };
+    if (projectChanged) handleProjectChanged();
+    RestorePointStore.deleteLegacyRestorePoint();
+    vm.on("PROJECT_CHANGED", handleProjectChanged);
+    return () => {
+      vm.off("PROJECT_CHANGED", handleProjectChanged);
+      timer.cancel();
+    };
+  }, [store, timer]);
+
+  useEffect(() => {
+    if (isVisible) refresh();
+    else setList(unread);
+  }, [isVisible, refresh]);
+
+  if (!isVisible) return null;
+
+  const handleChangeInterval = (event: ChangeEvent<HTMLSelectElement>) => {
+    const chosen = Number(event.target.value);
+    currentInterval.current = chosen;
+    setInterval(chosen);
+    RestorePointStore.setInterval(chosen);
+    timer.changeInterval(chosen);
+  };
+
+  const change = async (operation: () => Promise<void>) => {
+    setList((before) => ({ ...before, isLoading: true }));
+    try {
+      await operation();
+      await refresh();
+    } catch (error) {
+      guiLog.error("Restore point error", error);
+      setList({ ...unread, error: String(error), isLoading: false });
+    }
+  };
+  const handleClickDelete = (id: number) => {
+    const projectTitle = list.restorePoints.find((point) => point.id === id)?.title;
+    if (!confirm(intl.formatMessage(messages.confirmDelete, { projectTitle }))) return;
+    change(() => RestorePointStore.deleteRestorePoint(id));
+  };
+  const handleClickDeleteAll = () => {
+    if (confirm(intl.formatMessage(messages.confirmDeleteAll)))
+      change(() => RestorePointStore.deleteAllRestorePoints());
+  };
+
+  const handleClickExport = async (id: number) => {
+    if (exporting.includes(id)) return;
+    setExporting((before) => [...before, id]);
+    try {
+      const { title, blob, missingAssets } = await RestorePointStore.exportRestorePoint(id);
+      downloadBlob(`${title}.zb3`, blob);
+      if (missingAssets > 0) alert(intl.formatMessage(messages.missingAssets, { n: missingAssets }));
+    } catch (error) {
+      guiLog.error(error);
+      alert(intl.formatMessage(messages.exportError, { error: String(error) }));
+    }
+    setExporting((before) => before.filter((other) => other !== id));
+  };
+
+  return (
+    <RestorePointModal
+      {...list}
+      interval={interval}
+      isExporting={(id) => exporting.includes(id)}
+      onChangeInterval={handleChangeInterval}
+      onClickDelete={handleClickDelete}
+      onClickDeleteAll={handleClickDeleteAll}
+      onClickExport={handleClickExport}
+      onClickLoad={(id) => loadRestorePoint(store, intl, list.restorePoints.find((point) => point.id === id)!)}
+      onClose={() => store.dispatch(closeRestorePointModal())}
+    />
+  );
+}

@@ -1,0 +1,40 @@
+import type { ComponentType } from "react";
+import { setAppElement } from "./components/modal/dialog-window.tsx";
+import { GUIContainer } from "./containers/gui.tsx";
+import type { EditorProps, Wrapper } from "./lib/editor-props.ts";
+import { ErrorBoundaryHOC } from "./lib/error-boundary-hoc.tsx";
+import { FileUploaderHOC } from "./lib/file-uploader-hoc.tsx";
+import { FontLoaderHOC } from "./lib/font-loader-hoc.tsx";
+import { FullScreenResizeHOC } from "./lib/full-screen-resize-hoc.tsx";
+import { LocalizationHOC } from "./lib/localization-hoc.tsx";
+import { ProjectFetcherHOC } from "./lib/project-fetcher-hoc.tsx";
+import { ProjectSaverHOC } from "./lib/project-saver-hoc.tsx";
+import { ProjectTitleHOC } from "./lib/project-title-hoc.tsx";
+import { ThemeHOC } from "./lib/theme-hoc.tsx";
+import { VMListenerHOC } from "./lib/vm-listener-hoc.tsx";
+import { VMManagerHOC } from "./lib/vm-manager-hoc.tsx";
+
+/** The editor's root chain, outermost first. */
+const wrappers: Wrapper[] = [
+  LocalizationHOC,
+  ErrorBoundaryHOC("Top Level App"),
+  ThemeHOC,
+  FullScreenResizeHOC,
+  FontLoaderHOC,
+  ProjectFetcherHOC,
+  ProjectTitleHOC,
+  ProjectSaverHOC,
+  VMListenerHOC,
+  VMManagerHOC,
+  FileUploaderHOC,
+];
+
+/** The editor. It stands inside `AppStateHOC`, which gives it the store and the texts. */
+const GUI: ComponentType<EditorProps> & { setAppElement: typeof setAppElement } = Object.assign(
+  wrappers.reduceRight<ComponentType<EditorProps>>((inner, wrap) => wrap(inner), GUIContainer),
+  { setAppElement },
+);
+
+export default GUI;
+export { AppStateHOC } from "./lib/app-state-hoc.tsx";
+export type { EditorProps, HostCommand } from "./lib/editor-props.ts";

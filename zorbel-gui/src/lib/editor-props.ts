@@ -1,0 +1,110 @@
+import type { ComponentType, ReactNode } from "react";
+import type { ProjectFileHandle } from "../reducers/pq.ts";
+
+/** What a menu entry of the host shows and does. */
+export interface HostCommand {
+  title: string;
+  onClick: () => void;
+}
+
+/** Everything that the page's root or a wrapper may tell the editor. What is absent keeps the editor's default. */
+export interface EditorProps {
+  children?: ReactNode;
+  /** Where the built files lie, with a slash at the end. */
+  basePath?: string;
+
+  // How the window starts.
+  isEmbedded?: boolean;
+  isFullScreen?: boolean;
+  isPlayerOnly?: boolean;
+  isZorbelDesktop?: boolean;
+  showTelemetryModal?: boolean;
+
+  // What people may do.
+  canChangeLanguage?: boolean;
+  canChangeTheme?: boolean;
+  canCreateCopy?: boolean;
+  canCreateNew?: boolean;
+  canEditTitle?: boolean;
+  canManageFiles?: boolean;
+  canModifyCloudData?: boolean;
+  canRemix?: boolean;
+  /** The project can be saved to a project server. */
+  canSave?: boolean;
+  canShare?: boolean;
+  canUseCloud?: boolean;
+  enableCommunity?: boolean;
+  hasCloudPermission?: boolean;
+  isShared?: boolean;
+  isTotallyNormal?: boolean;
+  showComingSoon?: boolean;
+
+  // Servers and the project on them.
+  assetHost?: string;
+  backpackHost?: string | null;
+  backpackVisible?: boolean;
+  cloudHost?: string;
+  projectHost?: string;
+  projectId?: string | number;
+  projectToken?: string;
+
+  /** The title held by the host; the store holds the other copy. */
+  projectTitle?: string;
+  onUpdateProjectTitle?: (title: string, isDefault: boolean) => void;
+
+  showOpenFilePicker?: (options?: object) => Promise<ProjectFileHandle[]>;
+  showSaveFilePicker?: (options?: { suggestedName?: string }) => Promise<ProjectFileHandle>;
+  /** Lets the user choose a project file and loads it. Added by the file uploader. */
+  onStartSelectingFileUpload?: () => void;
+
+  /** Answers for extensions that want something of the page, by the name of the question. */
+  securityManager?: Record<string, (...details: never[]) => unknown>;
+
+  // Commands of the host that the menu bar offers.
+  onClickAbout?: HostCommand[];
+  onClickAddonSettings?: (search?: unknown) => void;
+  onClickDesktopSettings?: () => void;
+  onClickNewWindow?: () => void;
+  onClickPackager?: () => void;
+
+  // An embedding page.
+  authorId?: string | number | false;
+  authorThumbnailUrl?: string;
+  authorUsername?: string | false;
+  autoSaveIntervalSecs?: number;
+  isTelemetryEnabled?: boolean;
+  logo?: string;
+  onGreenFlag?: () => void;
+  onProjectLoaded?: () => void;
+  onProjectTelemetryEvent?: (event: string, metadata: unknown) => void;
+  onRemixing?: (isRemixing: boolean) => void;
+  onSeeCommunity?: () => void;
+  onSetLanguage?: (locale: string) => void;
+  onSetProjectSaver?: (save: (() => void) | null) => void;
+  onSetProjectThumbnailer?: (makeThumbnail: ((callback: (image: string) => void) => void) | null) => void;
+  onShare?: () => void;
+  onShowPrivacyPolicy?: () => void;
+  onStorageInit?: (storage: unknown) => void;
+  onTelemetryModalCancel?: () => void;
+  onTelemetryModalOptIn?: () => void;
+  onTelemetryModalOptOut?: () => void;
+  onUpdateProjectData?: (
+    projectId: string | number | null,
+    projectText: string,
+    parameters: ProjectServerParameters,
+  ) => Promise<{ id: string | number }>;
+  onUpdateProjectId?: (projectId: string | number | null) => void;
+  onUpdateProjectThumbnail?: (projectId: string, image: Blob) => void;
+  onVmInit?: (vm: unknown) => void;
+}
+
+/** What a project server must know of a copy or remix. */
+export interface ProjectServerParameters {
+  originalId?: string | number | null;
+  isCopy?: 1;
+  isRemix?: 1;
+  title?: string;
+}
+
+/** A layer of the editor's root: it renders the inner component and does one job beside it. */
+export type Wrapper = (Inner: ComponentType<EditorProps>) => ComponentType<EditorProps>;

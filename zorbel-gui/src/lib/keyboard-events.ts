@@ -1,0 +1,22 @@
+import type { VirtualMachine } from "#runtime/vm.ts";
+
+/** Keys with which the browser would scroll, go back or search: space, arrows, backspace, quote and slash. */
+const BROWSER_KEYS = new Set([32, 37, 38, 39, 40, 8, 222, 191]);
+
+const isOnPage = (event: KeyboardEvent) => event.target === document || event.target === document.body;
+
+// Dead keys have no name of their own.
+const keyName = (event: KeyboardEvent) => (event.key && event.key !== "Dead" ? event.key : event.keyCode);
+
+/** Keys go to the project only while no field, button or code area has the focus. */
+export function postKeyDown(vm: VirtualMachine, event: KeyboardEvent): void {
+  if (!isOnPage(event)) return;
+  vm.postIOData("keyboard", { key: keyName(event), keyCode: event.keyCode, isDown: true });
+  if (BROWSER_KEYS.has(event.keyCode)) event.preventDefault();
+}
+
+/** A release always counts: the focus may have moved since the key went down. */
+export function postKeyUp(vm: VirtualMachine, event: KeyboardEvent): void {
+  vm.postIOData("keyboard", { key: keyName(event), keyCode: event.keyCode, isDown: false });
+  if (!isOnPage(event)) event.preventDefault();
+}

@@ -1,0 +1,19 @@
+import type { ReactNode } from "react";
+import { IntlProvider } from "react-intl";
+import { guiLog } from "./log.ts";
+import { useEditorState } from "./store-hooks.ts";
+
+/** Texts of the current language. Its key is the locale: a change of language mounts everything inside anew. */
+export function LocalizedMessages({ children }: { children: ReactNode }) {
+  const { locale, messages } = useEditorState((state) => state.locales);
+  return (
+    <IntlProvider defaultLocale="en" key={locale} locale={locale} messages={messages} onError={reportTextError}>
+      {children}
+    </IntlProvider>
+  );
+}
+
+// A missing translation shows the English wording; that is no error.
+function reportTextError(error: { code: string }): void {
+  if (error.code !== "MISSING_TRANSLATION") guiLog.error(error);
+}

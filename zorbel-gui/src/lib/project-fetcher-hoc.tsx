@@ -1,0 +1,67 @@
+import { useLayoutEffect } from "react";
+import { useIntl } from "react-intl";
+import { activateTab, BLOCKS_TAB_INDEX } from "../reducers/editor-tab.ts";
+import { setProjectUnchanged } from "../reducers/project-changed.ts";
+import {
+  getIsCreatingNew,
+  getIsFetching,
+  getIsLoading,
+  getIsShowingProject,
+  onFetchedProjectData,
+  projectStateError,
+  setProjectId,
+} from "../reducers/project-state.ts";
+import type { AppStore } from "../reducers/store.ts";
+import { ASSET_SERVER, PROJECT_SERVER } from "./addresses.ts";
+import type { Wrapper } from "./editor-props.ts";
+import { guiLog } from "./log.ts";
+import { fetchProjectData } from "./project-fetcher.ts";
+import { guiStorage } from "./storage/gui-storage.ts";
+import { useChanges, useEditorState, useEditorStore } from "./store-hooks.ts";
+
+async function fetchProject(store: AppStore): Promise<void> {
+  const { vm, projectState } = store.getState().zorbelGui;
+  try {
+    vm.clear();
+    vm.quit();
+    const fetched = onFetchedProjectData(await fetchProjectData(projectState.projectId), projectState.loadingState);
+    if (fetched) store.dispatch(fetched);
+  } catch (error) {
+    store.dispatch(projectStateError(error));
+    guiLog.error(error);
+  }
+}
+
+/** Fetches a project whenever the store asks for one. */
+export const ProjectFetcherHOC: Wrapper = (Inner) =>
+  function ProjectFetcher(allProps) {
+    const { assetHost = ASSET_SERVER, projectHost = PROJECT_SERVER, projectId, projectToken, ...props } = allProps;
+    const store = useEditorStore();
+    const intl = useIntl();
+    const loadingState = useEditorState((state) => state.zorbelGui.projectState.loadingState);
+
+    useLayoutEffect(() => {
+      guiStorage.setProjectHost(projectHost);
+      guiStorage.setAssetHost(assetHost);
+      guiStorage.setProjectToken(projectToken);
+    }, [assetHost, projectHost, projectToken]);
+
+    useLayoutEffect(() => guiStorage.setTranslatorFunction(intl.formatMessage), [intl]);
+
+    useLayoutEffect(() => {
+      if (projectId !== undefined && projectId !== "") store.dispatch(setProjectId(String(projectId)));
+    }, [store, projectId]);
+
+    const now = {
+      isFetching: getIsFetching(loadingState),
+      isShowing: getIsShowingProject(loadingState),
+      isArriving: getIsLoading(loadingState) || getIsCreatingNew(loadingState),
+    };
+    useChanges("project-fetcher", now, (before) => {
+      if (now.isFetching && !before.isFetching) fetchProject(store);
+      if (now.isShowing && !before.isShowing) store.dispatch(setProjectUnchanged());
+      if (now.isShowing && before.isArriving) store.dispatch(activateTab(BLOCKS_TAB_INDEX));
+    });
+
+    return <Inner {...props} />;
+  };

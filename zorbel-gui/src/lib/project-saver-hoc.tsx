@@ -1,0 +1,99 @@
+import { useEffect, useRef } from "react";
+import {
+  autoUpdateProject,
+  createProject,
+  getIsAnyCreatingNewState,
+  getIsCreatingCopy,
+  getIsCreatingNew,
+  getIsLoading,
+  getIsRemixing,
+  getIsShowingWithId,
+  getIsShowingWithoutId,
+  getIsUpdating,
+} from "../reducers/project-state.ts";
+import { setAutoSaveTimeoutId } from "../reducers/timeout.ts";
+import type { Wrapper } from "./editor-props.ts";
+import { clearAutoSave, makeProjectThumbnail, reportTelemetry, SAVE_KINDS, saveToServer } from "./project-saver.ts";
+import { useChanges, useEditorState, useEditorStore } from "./store-hooks.ts";
+
+/** Asks before unsaved work is left, and saves to a project server where the editor has one. */
+export const ProjectSaverHOC: Wrapper = (Inner) =>
+  function ProjectSaver(allProps) {
+    const {
+      autoSaveIntervalSecs = 600,
+      onRemixing,
+      onSetProjectSaver,
+      onSetProjectThumbnailer,
+      onUpdateProjectData,
+      onUpdateProjectThumbnail,
+      ...props
+    } = allProps;
+    const { canSave = false, canCreateNew = false, isShared = false, onProjectTelemetryEvent } = props;
+    const store = useEditorStore();
+    const projectChanged = useEditorState((state) => state.zorbelGui.projectChanged);
+    const loadingState = useEditorState((state) => state.zorbelGui.projectState.loadingState);
+    const saveProps = { onProjectTelemetryEvent, onUpdateProjectData, onUpdateProjectThumbnail };
+
+    const now = {
+      projectChanged,
+      canSave,
+      isShared,
+      isAnyCreatingNew: getIsAnyCreatingNewState(loadingState),
+      isLoading: getIsLoading(loadingState),
+      isUpdating: getIsUpdating(loadingState),
+      isCreatingNew: getIsCreatingNew(loadingState),
+      isCreatingCopy: getIsCreatingCopy(loadingState),
+      isRemixing: getIsRemixing(loadingState),
+      canCreate: canCreateNew && getIsShowingWithoutId(loadingState),
+    };
+    const isSaveable = canSave && getIsShowingWithId(loadingState);
+    const saveable = useRef(isSaveable);
+    saveable.current = isSaveable;
+
+    const tryToAutoSave = () => {
+      if (store.getState().zorbelGui.projectChanged && saveable.current) store.dispatch(autoUpdateProject());
+    };
+    const scheduleAutoSave = () => {
+      if (!isSaveable || store.getState().zorbelGui.timeout.autoSaveTimeoutId !== null) return;
+      store.dispatch(setAutoSaveTimeoutId(setTimeout(tryToAutoSave, autoSaveIntervalSecs * 1000)));
+    };
+
+    useChanges("project-saver", now, (before) => {
+      const began = (flag: keyof typeof now) => now[flag] && !before[flag];
+      const ended = (flag: keyof typeof now) => !now[flag] && before[flag];
+      if (ended("isAnyCreatingNew")) reportTelemetry(store, saveProps, "projectWasCreated");
+      if (ended("isLoading")) reportTelemetry(store, saveProps, "projectDidLoad");
+      if (began("projectChanged")) scheduleAutoSave();
+      if (began("isUpdating")) saveToServer(store, saveProps, SAVE_KINDS.update);
+      if (began("isCreatingNew")) saveToServer(store, saveProps, SAVE_KINDS.create);
+      if (began("isCreatingCopy")) saveToServer(store, saveProps, SAVE_KINDS.copy);
+      if (began("isRemixing")) saveToServer(store, saveProps, SAVE_KINDS.remix);
+      if (began("isRemixing") || ended("isRemixing")) onRemixing?.(now.isRemixing);
+      // What has just been created or saved needs no further save.
+      if (before.isCreatingNew) return;
+      if (began("canCreate")) store.dispatch(createProject());
+      if (before.isUpdating) return;
+      if (isSaveable && (began("canSave") || began("isShared"))) store.dispatch(autoUpdateProject());
+    });
+
+    useEffect(() => {
+      window.onbeforeunload = (event) => {
+        if (!store.getState().zorbelGui.projectChanged) return;
+        event.returnValue = true;
+        return true;
+      };
+      return () => clearAutoSave(store);
+    }, [store]);
+
+    // biome-ignore lint/correctness/useExhaustiveDependencies: offered once, when the editor is there
+    useEffect(() => {
+      onSetProjectSaver?.(tryToAutoSave);
+      onSetProjectThumbnailer?.((callback) => makeProjectThumbnail(store, callback));
+      return () => {
+        onSetProjectSaver?.(null);
+        onSetProjectThumbnailer?.(null);
+      };
+    }, []);
+
+    return <Inner {...props} />;
+  };

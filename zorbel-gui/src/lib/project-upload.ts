@@ -1,0 +1,109 @@
+import type { IntlShape } from "react-intl";
+import { importGitFromProject } from "../git/repository.ts";
+import { closeFileMenu } from "../reducers/menus.ts";
+import { closeLoadingProject, openInvalidProjectModal, openLoadingProject } from "../reducers/modals.ts";
+import { type ProjectFileHandle, setFileHandle, setProjectError } from "../reducers/pq.ts";
+import {
+  getIsLoadingUpload,
+  getIsShowingWithoutId,
+  onLoadedProject,
+  requestProjectUpload,
+} from "../reducers/project-state.ts";
+import { setProjectTitle } from "../reducers/project-title.ts";
+import type { AppStore } from "../reducers/store.ts";
+import type { EditorProps } from "./editor-props.ts";
+import { guiLog } from "./log.ts";
+import { sharedMessages } from "./shared-messages.ts";
+
+const PROJECT_ENDINGS = [".zb", ".zb2", ".zb3"];
+const LONGEST_TITLE = 100;
+
+/** The project title that a file's name gives; the empty text when the file has none of the known endings. */
+export function getProjectTitleFromFilename(name: string): string {
+  const title = /^(.*)\.zb[23]?$/s.exec(name)?.[1] ?? "";
+  return title.slice(0, LONGEST_TITLE);
+}
+
+interface ChosenFile {
+  file: File;
+  handle: ProjectFileHandle | null;
+}
+
+/** Lets the user choose a project file; null when they choose none. */
+export async function chooseProjectFile(
+  showOpenFilePicker: EditorProps["showOpenFilePicker"],
+): Promise<ChosenFile | null> {
+  if (!showOpenFilePicker) return chooseWithFileField();
+  try {
+    const [handle] = await showOpenFilePicker({
+      multiple: false,
+      types: [{ description: "Zorbel Project", accept: { "*/*": PROJECT_ENDINGS } }],
+    });
+    return { file: await handle.getFile(), handle };
+  } catch (error) {
+    if ((error as Error)?.name !== "AbortError") guiLog.error(error);
+    return null;
+  }
+}
+
+let openField: HTMLInputElement | null = null;
+
+function chooseWithFileField(): Promise<ChosenFile | null> {
+  openField?.remove();
+  const field = document.createElement("input");
+  openField = field;
+  field.type = "file";
+  field.accept = PROJECT_ENDINGS.join(",");
+  field.style.display = "none";
+  document.body.append(field);
+  return new Promise((resolve) => {
+    const finish = () => {
+      field.remove();
+      const file = field.files?.[0];
+      resolve(file ? { file, handle: null } : null);
+    };
+    field.addEventListener("change", finish);
+    field.addEventListener("cancel", finish);
+    field.click();
+  });
+}
+
+/** Puts the project of a chosen file in place of the open one, unless the user wants to keep that. */
+export async function loadChosenFile(store: AppStore, intl: IntlShape, chosen: ChosenFile, canSave: boolean) {
+  const { dispatch } = store;
+  const gui = () => store.getState().zorbelGui;
+  const replacesWork = gui().projectChanged && getIsShowingWithoutId(gui().projectState.loadingState);
+  const isAgreed = !replacesWork || confirm(intl.formatMessage(sharedMessages.replaceProjectWarning));
+  dispatch(closeFileMenu());
+  if (!isAgreed) return;
+
+  const request = requestProjectUpload(gui().projectState.loadingState);
+  // Another load is under way.
+  if (!request) return;
+  dispatch(request);
+
+  dispatch(openLoadingProject());
+  let isLoaded = false;
+  const { vm } = gui();
+  const openStage = vm.runtime.getTargetForStage();
+  try {
+    const data = await chosen.file.arrayBuffer();
+    vm.quit();
+    await vm.loadProject(data);
+    await importGitFromProject(data);
+    if (chosen.file.name) dispatch(setProjectTitle(getProjectTitleFromFilename(chosen.file.name)));
+    vm.runtime.renderer?.draw();
+    isLoaded = true;
+  } catch (error) {
+    guiLog.error(error);
+    dispatch(setProjectError(error));
+    dispatch(openInvalidProjectModal());
+  }
+  // Only now: a save must never put another project into a file that did not load, nor half a one into the old file.
+  if (isLoaded) dispatch(setFileHandle(chosen.file.name.endsWith(".zb3") ? chosen.handle : null));
+  else if (vm.runtime.getTargetForStage() !== openStage) dispatch(setFileHandle(null));
+
+  const finished = onLoadedProject(gui().projectState.loadingState, canSave, isLoaded);
+  if (finished) dispatch(finished);
+  dispatch(closeLoadingProject());
+}

@@ -1,0 +1,139 @@
+import { useEffect, useLayoutEffect, useRef } from "react";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { showExtensionAlert } from "../reducers/alerts.ts";
+import { updateBlockDrag } from "../reducers/block-drag.ts";
+import { setCustomStageSize } from "../reducers/custom-stage-size.ts";
+import { updateMicIndicator } from "../reducers/mic-indicator.ts";
+import { openUnknownPlatformModal } from "../reducers/modals.ts";
+import { updateMonitors } from "../reducers/monitors.ts";
+import {
+  addCompileError,
+  clearCompileErrors,
+  setCompilerOptionsState,
+  setFramerateState,
+  setHasCloudVariables,
+  setInterpolationState,
+  setPlatformMismatchDetails,
+  setRuntimeOptionsState,
+} from "../reducers/pq.ts";
+import { setProjectChanged } from "../reducers/project-changed.ts";
+import type { AppStore } from "../reducers/store.ts";
+import { updateTargets } from "../reducers/targets.ts";
+import { setVmRunning, setVmStarted, setVmTurbo } from "../reducers/vm-status.ts";
+import type { Wrapper } from "./editor-props.ts";
+import { getBlockly, getBlocklyEagerly } from "./extension-gui-api.ts";
+import { postKeyDown, postKeyUp } from "./keyboard-events.ts";
+import { useChanges, useEditorState, useEditorStore } from "./store-hooks.ts";
+
+type Listeners = Record<string, (...details: any[]) => void>;
+
+let compileErrorCount = 0;
+
+/** What happens in the store when the runtime reports something. */
+function listenersFor(store: AppStore): Listeners {
+  const { dispatch } = store;
+  const gui = () => store.getState().zorbelGui;
+  const isEditing = () => !gui().mode.isFullScreen && !gui().mode.isPlayerOnly;
+  return {
+    targetsUpdate: ({ targetList, editingTarget }) => {
+      if (isEditing() && !gui().modals.soundRecorder) dispatch(updateTargets(targetList, editingTarget));
+    },
+    PROJECT_CHANGED: () => {
+      if (isEditing() && !gui().projectChanged) dispatch(setProjectChanged());
+    },
+    MONITORS_UPDATE: (monitors) => dispatch(updateMonitors(monitors)),
+    BLOCK_DRAG_UPDATE: (areBlocksOverGui) => dispatch(updateBlockDrag(areBlocksOverGui)),
+    TURBO_MODE_ON: () => dispatch(setVmTurbo(true)),
+    TURBO_MODE_OFF: () => dispatch(setVmTurbo(false)),
+    PROJECT_RUN_START: () => dispatch(setVmRunning(true)),
+    PROJECT_RUN_STOP: () => dispatch(setVmRunning(false)),
+    RUNTIME_STARTED: () => {
+      dispatch(setVmStarted(true));
+      dispatch(clearCompileErrors());
+    },
+    RUNTIME_STOPPED: () => dispatch(setVmStarted(false)),
+    PERIPHERAL_CONNECTION_LOST_ERROR: (details) => dispatch(showExtensionAlert(details)),
+    MIC_LISTENING: (isListening) => dispatch(updateMicIndicator(isListening)),
+    HAS_CLOUD_DATA_UPDATE: (hasCloudVariables) => {
+      if (hasCloudVariables !== gui().pq.hasCloudVariables) dispatch(setHasCloudVariables(hasCloudVariables));
+    },
+    COMPILER_OPTIONS_CHANGED: (options) => dispatch(setCompilerOptionsState(options)),
+    RUNTIME_OPTIONS_CHANGED: (options) => dispatch(setRuntimeOptionsState(options)),
+    FRAMERATE_CHANGED: (framerate) => dispatch(setFramerateState(framerate)),
+    INTERPOLATION_CHANGED: (interpolation) => dispatch(setInterpolationState(interpolation)),
+    STAGE_SIZE_CHANGED: (width, height) => dispatch(setCustomStageSize(width, height)),
+    COMPILE_ERROR: (target, failure) => {
+      const error = String(failure);
+      // The project's author asked for this one.
+      if (error.includes("Script explicitly disables compilation")) return;
+      dispatch(addCompileError({ sprite: target.getName(), error, id: compileErrorCount++ }));
+    },
+    CREATE_UNSANDBOXED_EXTENSION_API: (api) => {
+      api.gui = { getBlockly, getBlocklyEagerly };
+    },
+  };
+}
+
+function listen(emitter: VirtualMachine | VirtualMachine["runtime"], listeners: Listeners): () => void {
+  for (const [event, listener] of Object.entries(listeners)) emitter.on(event, listener);
+  return () => {
+    for (const [event, listener] of Object.entries(listeners)) emitter.off(event, listener);
+  };
+}
+
+/** Mirrors the runtime's events into the store, and gives the runtime the page's keys and the user's name. */
+export const VMListenerHOC: Wrapper = (Inner) =>
+  function VMListener({ onGreenFlag, ...props }) {
+    const store = useEditorStore();
+    const vm = useEditorState((state) => state.zorbelGui.vm);
+    const username = useEditorState((state) => state.zorbelGui.pq.username);
+    const takesTargets = useEditorState(
+      ({ zorbelGui: { mode, modals } }) => !mode.isFullScreen && !mode.isPlayerOnly && !modals.soundRecorder,
+    );
+    const greenFlag = useRef(onGreenFlag);
+    greenFlag.current = onGreenFlag;
+
+    // A layout effect: the manager inside starts the runtime in an ordinary one, and that event must not be missed.
+    useLayoutEffect(() => {
+      const stopVm = listen(vm, { ...listenersFor(store), PROJECT_START: () => greenFlag.current?.() });
+      const stopRuntime = listen(vm.runtime, {
+        PLATFORM_MISMATCH: (platform, callback) => {
+          const { modals, pq } = store.getState().zorbelGui;
+          // A load hangs until it is answered, so one answer serves an earlier question as well.
+          const earlier = modals.unknownPlatformModal ? pq.platformMismatchDetails.callback : null;
+          const answer = () => {
+            earlier?.();
+            callback();
+          };
+          store.dispatch(setPlatformMismatchDetails(platform, answer));
+          store.dispatch(openUnknownPlatformModal());
+        },
+      });
+      return () => {
+        stopVm();
+        stopRuntime();
+      };
+    }, [store, vm]);
+
+    useEffect(() => {
+      const handleKeyDown = (event: KeyboardEvent) => postKeyDown(vm, event);
+      const handleKeyUp = (event: KeyboardEvent) => postKeyUp(vm, event);
+      document.addEventListener("keydown", handleKeyDown);
+      document.addEventListener("keyup", handleKeyUp);
+      return () => {
+        document.removeEventListener("keydown", handleKeyDown);
+        document.removeEventListener("keyup", handleKeyUp);
+      };
+    }, [vm]);
+
+    useEffect(() => {
+      vm.postIOData("userData", { username });
+    }, [vm, username]);
+
+    // While the editor was hidden the list fell behind.
+    useChanges("vm-listener", { takesTargets }, (before) => {
+      if (takesTargets && before.takesTargets === false) vm.emitTargetsUpdate(false);
+    });
+
+    return <Inner {...props} />;
+  };

@@ -1,0 +1,87 @@
+import { useEffect } from "react";
+import { AudioEngine } from "#runtime/audio/index.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { importGitFromProject } from "../git/repository.ts";
+import { setProjectUnchanged } from "../reducers/project-changed.ts";
+import {
+  getIsFetching,
+  getIsLoading,
+  getIsLoadingWithId,
+  onLoadedProject,
+  projectStateError,
+} from "../reducers/project-state.ts";
+import type { AppStore } from "../reducers/store.ts";
+import type { Wrapper } from "./editor-props.ts";
+import { guiLog } from "./log.ts";
+import { useChanges, useEditorState, useEditorStore } from "./store-hooks.ts";
+
+/** Fonts that projects may not bring themselves, since the editor's own texts use them. */
+const RESTRICTED_FONTS = ["Helvetica Neue", "Helvetica", "Arial"];
+
+/** The mark stays on the runtime itself, which outlives every change of language. */
+type PreparedVm = VirtualMachine & { initialized?: boolean };
+
+function prepareVm(vm: PreparedVm, locale: string, messages: Record<string, string>): void {
+  if (vm.initialized) return;
+  (globalThis as { vm?: VirtualMachine }).vm = vm;
+  try {
+    vm.attachAudioEngine(new AudioEngine());
+  } catch (error) {
+    guiLog.error("could not create zorbel-audio", error);
+  }
+  for (const font of RESTRICTED_FONTS) vm.runtime.fontManager.restrictFont(font);
+  vm.initialized = true;
+  vm.setLocale(locale, messages);
+}
+
+/** Loads the project that the fetcher has put into the store. */
+async function loadFetchedProject(store: AppStore, canSave: boolean): Promise<void> {
+  const { vm, projectState } = store.getState().zorbelGui;
+  try {
+    vm.quit();
+    await vm.loadProject(projectState.projectData);
+    await importGitFromProject(projectState.projectData);
+    const loaded = onLoadedProject(store.getState().zorbelGui.projectState.loadingState, canSave, true);
+    if (loaded) store.dispatch(loaded);
+    // A turn later: the load itself reports changes.
+    setTimeout(() => {
+      store.dispatch(setProjectUnchanged());
+      if (!store.getState().zorbelGui.vmStatus.started) vm.runtime.renderer?.draw();
+    });
+  } catch (error) {
+    guiLog.error("could not load the project", error);
+    store.dispatch(projectStateError(error));
+  }
+}
+
+/** Prepares the runtime once in a page, starts it, and loads fetched projects into it. */
+export const VMManagerHOC: Wrapper = (Inner) =>
+  function VMManager(props) {
+    const store = useEditorStore();
+    const vm = useEditorState((state) => state.zorbelGui.vm);
+    const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
+    const isStarted = useEditorState((state) => state.zorbelGui.vmStatus.started);
+    // Text bubbles and monitors measure with the fonts, so no project loads before these are there.
+    const canLoad = useEditorState(
+      ({ zorbelGui }) => zorbelGui.fontsLoaded && getIsLoadingWithId(zorbelGui.projectState.loadingState),
+    );
+    // Loading stops the runtime; starting it in the middle would show half a project.
+    const isBusy = useEditorState(({ zorbelGui: { projectState } }) => {
+      return getIsFetching(projectState.loadingState) || getIsLoading(projectState.loadingState);
+    });
+
+    useEffect(() => {
+      const { locale, messages } = store.getState().locales;
+      prepareVm(vm, locale, messages);
+    }, [store, vm]);
+
+    useEffect(() => {
+      if (!isPlayerOnly && !isStarted && !isBusy) vm.start();
+    }, [vm, isPlayerOnly, isStarted, isBusy]);
+
+    useChanges("vm-manager", { canLoad }, (before) => {
+      if (canLoad && !before.canLoad) loadFetchedProject(store, Boolean(props.canSave));
+    });
+
+    return <Inner {...props} />;
+  };
