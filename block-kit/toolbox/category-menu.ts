@@ -1,0 +1,110 @@
+import * as Blockly from "blockly/core";
+import { kit } from "../kit.ts";
+import type { Toolbox } from "./toolbox.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    CategoryMenu: typeof CategoryMenu;
+    Category: typeof Category;
+  }
+}
+
+const make = (className: string, parent?: Element | null): HTMLElement => {
+  const element = document.createElement("div");
+  element.className = className;
+  parent?.append(element);
+  return element;
+};
+
+/** One category of the column: a coloured bubble or the extension's icon, and its name. */
+export class Category {
+  readonly id: string;
+  readonly name: string;
+  readonly custom: string | null;
+  iconURI_: string | null;
+  bubble_: HTMLElement | null = null;
+  item_: HTMLElement | null = null;
+  private readonly colour: string;
+  private readonly border: string;
+
+  constructor(
+    readonly parent_: CategoryMenu,
+    readonly row_: HTMLElement,
+    element: Element,
+  ) {
+    this.id = element.getAttribute("id") ?? "";
+    this.name = Blockly.utils.parsing.replaceMessageReferences(element.getAttribute("name") ?? "");
+    this.custom = element.getAttribute("custom");
+    this.iconURI_ = element.getAttribute("iconURI");
+    this.colour = element.getAttribute("colour") ?? "";
+    this.border = element.getAttribute("secondaryColour") ?? this.colour;
+    this.createDom();
+  }
+
+  createDom(): void {
+    const { row_: row } = this;
+    row.dataset.categoryId = this.id;
+    if (this.iconURI_) row.dataset.extensionId = this.id;
+    row.tabIndex = 0;
+    row.setAttribute("role", "button");
+    const item = make(`zorbelCategoryMenuItem zorbelCategoryId-${this.id}`, row);
+    if (this.iconURI_) {
+      make("zorbelCategoryItemIcon", item).style.backgroundImage = `url("${CSS.escape(this.iconURI_)}")`;
+    } else {
+      this.bubble_ = make("zorbelCategoryItemBubble", item);
+      this.bubble_.style.backgroundColor = this.colour;
+      this.bubble_.style.borderColor = this.border;
+    }
+    make("zorbelCategoryMenuItemLabel", item).textContent = this.name;
+    this.item_ = item;
+    const select = () => this.parent_.toolbox_.setSelectedItem(this);
+    row.addEventListener("click", select);
+    row.addEventListener("keydown", (event) => {
+      if (event.target !== row || (event.key !== "Enter" && event.key !== " ")) return;
+      select();
+      event.preventDefault();
+    });
+  }
+
+  setSelected(selected: boolean): void {
+    this.item_?.classList.toggle("categorySelected", selected);
+    this.row_.setAttribute("aria-pressed", String(selected));
+  }
+}
+
+/** The rows of the category column. Its first element is their table. */
+export class CategoryMenu {
+  readonly parentHtml_: HTMLElement;
+  categories_: Category[] = [];
+  height_ = 0;
+  table: HTMLElement | null = null;
+
+  constructor(
+    readonly toolbox_: Toolbox,
+    parentHtml: HTMLElement,
+  ) {
+    this.parentHtml_ = parentHtml;
+    this.createDom();
+  }
+
+  createDom(): void {
+    const kind = this.toolbox_.horizontalLayout_ ? "zorbelCategoryMenuHorizontal" : "zorbelCategoryMenu";
+    this.table = make(kind, this.parentHtml_);
+  }
+
+  /** Fills the table from the `category` children of a toolbox tree. */
+  populate(tree: Element | null): void {
+    if (!tree || !this.table) return;
+    this.table.replaceChildren();
+    this.categories_ = [...tree.children]
+      .filter(({ localName }) => localName.toLowerCase() === "category")
+      .map((element) => new kit.Category(this, make("zorbelCategoryMenuRow", this.table), element));
+    this.height_ = this.table.offsetHeight;
+  }
+
+  dispose(): void {
+    this.table?.remove();
+    this.table = null;
+    this.categories_ = [];
+  }
+}

@@ -1,0 +1,203 @@
+import * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
+import { kit } from "../kit.ts";
+import { textWidth } from "../render/text-width.ts";
+import type { PaletteEntry } from "./contents.ts";
+
+const { dom, Svg, parsing } = Blockly.utils;
+const draw = dom.createSvgElement;
+
+/** What the palette lays out below one another. Sizes are in workspace units. */
+export interface PaletteItem {
+  readonly height: number;
+  /** Puts the item's upper corner there: the right one in right-to-left palettes. */
+  moveTo(x: number, y: number): void;
+  dispose(): void;
+}
+
+export interface PaletteButton {
+  callbackData_: string | null;
+  getTargetWorkspace(): Blockly.WorkspaceSvg;
+}
+
+const CHECKBOX_SIZE = 20;
+const CHECKBOX_SPACE = 12;
+const BUTTON_HEIGHT = 40;
+const LABEL_HEIGHT = 30;
+
+const place = (group: SVGElement, x: number, y: number) => group.setAttribute("transform", `translate(${x}, ${y})`);
+
+/** Ticked while the reporter beside it is shown on the stage. */
+export class Checkbox {
+  private readonly group: SVGGElement;
+  private checked = false;
+
+  constructor(
+    private readonly block: BlockSvg,
+    checked: boolean,
+    onToggle: (checked: boolean) => void,
+  ) {
+    this.group = draw(Svg.G, { class: "blocklyFlyoutCheckbox" }, block.workspace.getCanvas());
+    draw(Svg.RECT, { width: CHECKBOX_SIZE, height: CHECKBOX_SIZE, rx: 4, ry: 4 }, this.group);
+    draw(Svg.PATH, { d: "M 5.5 10.5 l 3 3 l 6 -6.5" }, this.group);
+    this.group.addEventListener("pointerdown", (event) => event.stopPropagation());
+    this.group.addEventListener("click", () => onToggle(!this.checked));
+    this.show(checked);
+  }
+
+  moveTo(x: number, y: number): void {
+    place(this.group, this.block.RTL ? x - CHECKBOX_SIZE : x, y);
+  }
+
+  /** Draws it ticked or empty, and tells whether that is a change. */
+  show(checked: boolean): boolean {
+    const changed = checked !== this.checked;
+    this.checked = checked;
+    this.group.classList.toggle("checked", checked);
+    return changed;
+  }
+
+  dispose(): void {
+    this.group.remove();
+  }
+}
+
+/** A block of the palette, with a checkbox when it can be shown on the stage. */
+export class BlockItem implements PaletteItem {
+  readonly checkbox: Checkbox | null = null;
+
+  constructor(
+    readonly block: BlockSvg,
+    /** Id of the monitor: that of the block, also where the same block stands a second time. */
+    readonly monitorId: string,
+    palette: { setCheckboxState(id: string, checked: boolean): void },
+  ) {
+    if (!block.checkboxInFlyout_) return;
+    this.checkbox = new Checkbox(block, kit.isMonitored?.(monitorId) ?? false, (checked) =>
+      palette.setCheckboxState(monitorId, checked),
+    );
+  }
+
+  get height(): number {
+    return this.block.getHeightWidth().height;
+  }
+
+  moveTo(x: number, y: number): void {
+    const { block, checkbox } = this;
+    const side = block.RTL ? -1 : 1;
+    const indent = checkbox ? side * (CHECKBOX_SIZE + CHECKBOX_SPACE) : 0;
+    const now = block.getRelativeToSurfaceXY();
+    if (now.x !== x + indent || now.y !== y) block.moveBy(x + indent - now.x, y - now.y);
+    checkbox?.moveTo(x, y + (block.height - CHECKBOX_SIZE) / 2);
+  }
+
+  dispose(): void {
+    this.checkbox?.dispose();
+    this.block.dispose(false, false);
+  }
+}
+
+/** A line of text: the name of a category, or a label inside it. */
+export class LabelItem implements PaletteItem {
+  readonly height = LABEL_HEIGHT;
+  private readonly group: SVGGElement;
+
+  constructor(workspace: Blockly.WorkspaceSvg, text: string) {
+    this.group = draw(Svg.G, { class: "blocklyFlyoutLabel" }, workspace.getCanvas());
+    const anchor = workspace.RTL ? "end" : "start";
+    const label = draw(Svg.TEXT, { class: "blocklyFlyoutLabelText", y: 21, "text-anchor": anchor }, this.group);
+    label.textContent = parsing.replaceMessageReferences(text);
+  }
+
+  moveTo(x: number, y: number): void {
+    place(this.group, x, y);
+  }
+
+  dispose(): void {
+    this.group.remove();
+  }
+}
+
+/** A button that runs what is registered for its key on the palette's workspace. */
+export class ButtonItem implements PaletteItem, PaletteButton {
+  readonly height = BUTTON_HEIGHT;
+  readonly callbackData_: string | null;
+  private readonly group: SVGGElement;
+  private readonly width: number;
+
+  constructor(
+    private readonly workspace: Blockly.WorkspaceSvg,
+    { text, callbackKey, callbackData }: Extract<PaletteEntry, { kind: "button" }>,
+  ) {
+    this.callbackData_ = callbackData;
+    this.group = draw(Svg.G, { class: "blocklyFlyoutButton" }, workspace.getCanvas());
+    const back = draw(Svg.RECT, { class: "blocklyFlyoutButtonBackground", height: BUTTON_HEIGHT, rx: 6 }, this.group);
+    const label = draw(Svg.TEXT, { class: "blocklyText", "text-anchor": "middle", y: 25.5 }, this.group);
+    label.textContent = parsing.replaceMessageReferences(text);
+    this.width = textWidth(label, label.textContent) + 32;
+    back.setAttribute("width", String(this.width));
+    label.setAttribute("x", String(this.width / 2));
+    this.group.addEventListener("pointerdown", (event) => event.stopPropagation());
+    this.group.addEventListener("click", () => this.press(callbackKey));
+  }
+
+  getTargetWorkspace(): Blockly.WorkspaceSvg {
+    return this.workspace.targetWorkspace as Blockly.WorkspaceSvg;
+  }
+
+  moveTo(x: number, y: number): void {
+    place(this.group, this.workspace.RTL ? x - this.width : x, y);
+  }
+
+  dispose(): void {
+    this.group.remove();
+  }
+
+  private press(key: string): void {
+    const target = this.getTargetWorkspace();
+    const registered = key.replace(/^CREATE_/, "MAKE_A_");
+    for (const name of [key, registered]) {
+      const callback = this.workspace.getButtonCallback(name) ?? target.getButtonCallback(name);
+      if (!callback) continue;
+      callback(this as unknown as Blockly.FlyoutButton);
+      return;
+    }
+  }
+}
+
+/** The heading of a category, with a button that tells whether its device is connected. */
+export class CategoryItem extends LabelItem {
+  private readonly status: SVGImageElement | null = null;
+
+  constructor(
+    private readonly workspace: Blockly.WorkspaceSvg,
+    readonly entry: Extract<PaletteEntry, { kind: "category" }>,
+  ) {
+    super(workspace, entry.text);
+    const { statusOf } = entry;
+    if (!statusOf) return;
+    this.status = draw(Svg.IMAGE, { class: "blocklyFlyoutStatus", width: 24, height: 24 }, workspace.getCanvas());
+    this.status.addEventListener("pointerdown", (event) => event.stopPropagation());
+    this.status.addEventListener("click", () => kit.statusButtonCallback?.(statusOf));
+    this.refreshStatus();
+  }
+
+  refreshStatus(): void {
+    if (!this.status) return;
+    const connected = kit.isDeviceConnected?.(this.entry.statusOf as string) ?? false;
+    const { pathToMedia } = (this.workspace.targetWorkspace as Blockly.WorkspaceSvg).options;
+    this.status.setAttribute("href", `${pathToMedia}${connected ? "status-ready" : "status-not-ready"}.svg`);
+    this.status.setAttribute("aria-label", Blockly.Msg[connected ? "DEVICE_CONNECTED" : "DEVICE_NOT_CONNECTED"]);
+  }
+
+  /** Also needs the far edge, where the status button stands. */
+  override moveTo(x: number, y: number, farEdge = x): void {
+    super.moveTo(x, y);
+    if (this.status) place(this.status, this.workspace.RTL ? farEdge : farEdge - 24, y + 3);
+  }
+
+  override dispose(): void {
+    super.dispose();
+    this.status?.remove();
+  }
+}

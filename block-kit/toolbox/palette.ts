@@ -1,0 +1,304 @@
+import * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
+import { kit } from "../kit.ts";
+import { type PaletteEntry, readContents } from "./contents.ts";
+import { BlockItem, ButtonItem, CategoryItem, LabelItem, type PaletteItem } from "./items.ts";
+import { PaletteMetrics } from "./metrics.ts";
+import { procedureCategory } from "./procedure-category.ts";
+import type { Toolbox } from "./toolbox.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    Flyout: typeof VerticalFlyout;
+    VerticalFlyout: typeof VerticalFlyout;
+    statusButtonCallback?(extensionId: string): void;
+    /** Whether the device of an extension is connected; set with the runtime. */
+    isDeviceConnected?(extensionId: string): boolean;
+    /** Whether the monitor of that id is shown; set with the runtime. */
+    isMonitored?(id: string): boolean;
+    refreshStatusButtons(workspace: Blockly.WorkspaceSvg): void;
+  }
+}
+
+const MARGIN = 12;
+/** Between two blocks that name no gap of their own. */
+const GAP = 14;
+/** Between the last block of a category and the next heading. */
+const CATEGORY_GAP = 28;
+const DEFAULT_WIDTH = 250;
+const FAR = 1_000_000_000;
+/** Part of the remaining way that one frame of a smooth scroll covers. */
+const SCROLL_STEP = 0.3;
+
+type Shown = { entry: PaletteEntry; item: PaletteItem };
+interface Section {
+  id: string;
+  top: number;
+  bottom: number;
+}
+
+/**
+ * The list of blocks beside the category column: all categories one below the other.
+ * Blocks whose text is unchanged are used again when it is filled anew.
+ */
+export class VerticalFlyout extends Blockly.VerticalFlyout {
+  customWidth_: number | undefined;
+  /** Where a smooth scroll is heading, in screen pixels from the top; null while nothing moves. */
+  scrollTarget: number | null = null;
+  /** Height of everything shown, in workspace units. */
+  contentHeight = 0;
+  private shown: Shown[] = [];
+  private sections: Section[] = [];
+  private recycling = true;
+  private scrollFrame = 0;
+
+  constructor(options: Blockly.Options) {
+    super(options);
+    this.autoClose = false;
+    this.workspace_.setMetricsManager(new PaletteMetrics(this.workspace_, this));
+  }
+
+  override init(targetWorkspace: Blockly.WorkspaceSvg): void {
+    super.init(targetWorkspace);
+    // The library has registered categories of its own on both.
+    for (const workspace of [this.workspace_, targetWorkspace]) {
+      workspace.registerToolboxCategoryCallback("VARIABLE", (owner) => kit.DataCategory(owner));
+      workspace.registerToolboxCategoryCallback("PROCEDURE", procedureCategory);
+    }
+  }
+
+  get targetWorkspace_(): Blockly.WorkspaceSvg {
+    return this.targetWorkspace;
+  }
+
+  /** The palette's own scroll bar; positions are screen pixels from the top. */
+  get scrollbar_() {
+    const pair = this.workspace_.scrollbar;
+    return {
+      resize: () => pair?.resize(),
+      setOrigin: (x: number, y: number) => pair?.setOrigin(x, y),
+      set: (position: number) => pair?.setY(position),
+    };
+  }
+
+  override getFlyoutScale(): number {
+    return this.targetWorkspace.options.zoomOptions.startScale;
+  }
+
+  override getWidth(): number {
+    return this.customWidth_ ?? DEFAULT_WIDTH;
+  }
+
+  setWidth(width: number): void {
+    this.customWidth_ = width;
+  }
+
+  /** Whether unchanged blocks are used again; off while the language changes. */
+  setRecyclingEnabled(flag: boolean): void {
+    this.recycling = flag;
+  }
+
+  /** Shows a toolbox tree or a list of elements in place of what was there. */
+  override show(contents: unknown): void {
+    const elements = contents instanceof Element ? contents.children : (contents as Iterable<Element>);
+    const entries = readContents([...elements], (key) => this.customContent(key));
+    const { workspace_: workspace } = this;
+    workspace.setResizesEnabled(false);
+    try {
+      this.fill(entries);
+    } finally {
+      workspace.setResizesEnabled(true);
+    }
+    if (!this.isVisible()) this.setVisible(true);
+    this.reflow();
+  }
+
+  /** Categories that depend on the workspace: callbacks of the palette come before those of the code area. */
+  private customContent(key: string): Element[] | undefined {
+    const target = this.targetWorkspace;
+    const callback = this.workspace_.getToolboxCategoryCallback(key) ?? target.getToolboxCategoryCallback(key);
+    return callback?.(target) as Element[] | undefined;
+  }
+
+  private fill(entries: PaletteEntry[]): void {
+    const reusable = new Map<string, Shown[]>();
+    for (const shown of this.shown) {
+      const key = shown.entry.kind === "block" && this.recycling ? shown.entry.text : "";
+      if (key) reusable.set(key, [...(reusable.get(key) ?? []), shown]);
+      else shown.item.dispose();
+    }
+    const kept = entries.map((entry) => (entry.kind === "block" ? reusable.get(entry.text)?.shift() : undefined));
+    // Old blocks go first, since new ones may take over their ids.
+    for (const rest of reusable.values()) for (const { item } of rest) item.dispose();
+    this.shown = entries.map((entry, index) => kept[index] ?? { entry, item: this.makeItem(entry) });
+  }
+
+  private makeItem(entry: PaletteEntry): PaletteItem {
+    const { workspace_: workspace } = this;
+    switch (entry.kind) {
+      case "category":
+        return new CategoryItem(workspace, entry);
+      case "label":
+        return new LabelItem(workspace, entry.text);
+      case "button":
+        return new ButtonItem(workspace, entry);
+      case "gap":
+        return { height: entry.size, moveTo() {}, dispose() {} };
+      case "block": {
+        const block = kit.Xml.domToBlock(entry.element, workspace) as BlockSvg;
+        block.getSvgRoot().addEventListener("pointerdown", (event) => {
+          this.targetWorkspace.getGesture(event)?.handleFlyoutStart(event, this);
+        });
+        const monitorId = entry.element.getAttribute("id") ?? block.id;
+        return new BlockItem(block, monitorId, this);
+      }
+    }
+  }
+
+  /** Lays everything out below one another and notes where each category stands. */
+  protected override reflowInternal_(): void {
+    const { workspace_: workspace } = this;
+    workspace.scale = this.getFlyoutScale();
+    const width = this.getWidth() / workspace.scale;
+    const start = this.RTL ? width - MARGIN : MARGIN;
+    const end = this.RTL ? MARGIN : width - MARGIN;
+    this.sections = [];
+    let y = MARGIN;
+    let previous: PaletteEntry | undefined;
+    // Places in the palette are no part of the project.
+    Blockly.Events.disable();
+    try {
+      for (const { entry, item } of this.shown) {
+        if (entry.kind === "category") {
+          if (previous) y += CATEGORY_GAP - (previous.kind === "gap" ? previous.size : 0);
+          const last = this.sections.at(-1);
+          if (last) last.bottom = y;
+          this.sections.push({ id: entry.id, top: y, bottom: y });
+        } else if (previous && entry.kind !== "gap" && previous.kind !== "gap") y += GAP;
+        if (item instanceof CategoryItem) item.moveTo(start, y, end);
+        else item.moveTo(start, y);
+        y += item.height;
+        previous = entry;
+      }
+    } finally {
+      Blockly.Events.enable();
+    }
+    const last = this.sections.at(-1);
+    if (last) last.bottom = y;
+    this.contentHeight = y + MARGIN;
+    this.position();
+  }
+
+  /** Top of the last category: it can be scrolled to the upper edge too. */
+  get lastSectionTop(): number {
+    return this.sections.at(-1)?.top ?? 0;
+  }
+
+  section(id: string): Section | undefined {
+    return this.sections.find((section) => section.id === id);
+  }
+
+  override position(): void {
+    const target = this.targetWorkspace;
+    if (!this.isVisible() || !target.isVisible()) return;
+    this.width_ = this.getWidth();
+    this.height_ = target.getMetricsManager().getSvgMetrics().height;
+    this.setBackgroundPath_(this.width_, this.height_);
+    this.positionAt_(this.width_, this.height_, this.getX(), 0);
+  }
+
+  override getX(): number {
+    const toolbox = target(this).getToolbox() as Toolbox | null;
+    const column = toolbox ? toolbox.getColumnWidth() : 0;
+    if (this.toolboxPosition_ !== Blockly.TOOLBOX_AT_RIGHT) return column;
+    return target(this).getMetricsManager().getSvgMetrics().width - column - this.width_;
+  }
+
+  setBackgroundPath_(width: number, height: number): void {
+    this.svgBackground_?.setAttribute("d", `M 0,0 h ${width} v ${height} h ${-width} z`);
+  }
+
+  /** The area in which a drop deletes; endless on the side away from the code area. */
+  override getClientRect(): Blockly.utils.Rect | null {
+    if (!this.svgGroup_ || !this.isVisible()) return null;
+    const { left, right } = this.svgGroup_.getBoundingClientRect();
+    const atRight = this.toolboxPosition_ === Blockly.TOOLBOX_AT_RIGHT;
+    const rect = new Blockly.utils.Rect(-FAR, FAR, atRight ? left : -FAR, atRight ? FAR : right);
+    return Object.assign(rect, { width: rect.right - rect.left });
+  }
+
+  protected override wheel_(event: WheelEvent): void {
+    this.scrollTarget = null;
+    const unit = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? kit.LINE_SCROLL_MULTIPLIER : 1;
+    if (event.deltaY) {
+      kit.hideChaff(true);
+      this.scrollbar_.set(this.scrollPosition() + event.deltaY * unit);
+    }
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  /** Distance of the view from the top, in screen pixels. */
+  scrollPosition(): number {
+    return -this.workspace_.scrollY;
+  }
+
+  protected override setMetrics_(ratio: { x: number; y: number }): void {
+    super.setMetrics_(ratio);
+    const toolbox = this.targetWorkspace?.getToolbox() as Toolbox | null;
+    if (this.scrollTarget === null) toolbox?.selectByScrolling?.();
+  }
+
+  /** Scrolls there within a few frames, or at once when nobody would see the way. */
+  scrollTo(position: number): void {
+    cancelAnimationFrame(this.scrollFrame);
+    this.scrollTarget = Math.min(position, this.furthestScroll());
+    this.stepScrollAnimation();
+  }
+
+  private furthestScroll(): number {
+    const manager = this.workspace_.getMetricsManager();
+    return Math.max(0, manager.getScrollMetrics().height - manager.getViewMetrics().height);
+  }
+
+  stepScrollAnimation(): void {
+    if (this.scrollTarget === null) return;
+    const rest = this.scrollTarget - this.scrollPosition();
+    if (Math.abs(rest) < 1 || document.hidden || matchMedia("(prefers-reduced-motion: reduce)").matches) {
+      this.scrollbar_.set(this.scrollTarget);
+      this.scrollTarget = null;
+      return;
+    }
+    this.scrollbar_.set(this.scrollPosition() + rest * SCROLL_STEP);
+    this.scrollFrame = requestAnimationFrame(() => this.stepScrollAnimation());
+  }
+
+  /** Ticks or clears all checkboxes of that monitor; listeners learn of it once, and only of a change. */
+  setCheckboxState(id: string, checked: boolean): void {
+    const find = () =>
+      this.shown.flatMap(({ item }) => (item instanceof BlockItem && item.monitorId === id ? item : []));
+    let items = find();
+    if (!items.length) {
+      // The block of a new variable comes with the next filling.
+      (this.targetWorkspace.getToolbox() as Toolbox | null)?.flushRefresh();
+      items = find();
+    }
+    const changed = items.filter(({ checkbox }) => checkbox?.show(checked));
+    if (!changed.length) return;
+    const event = new kit.Events.BlockChange(changed[0].block, "checkbox", null, !checked, checked);
+    event.blockId = id;
+    kit.Events.fire(event);
+  }
+
+  refreshStatusButtons(): void {
+    for (const { item } of this.shown) if (item instanceof CategoryItem) item.refreshStatus();
+  }
+
+  override dispose(): void {
+    cancelAnimationFrame(this.scrollFrame);
+    this.scrollTarget = null;
+    super.dispose();
+  }
+}
+
+const target = (palette: VerticalFlyout) => palette.targetWorkspace as Blockly.WorkspaceSvg;
