@@ -1,6 +1,6 @@
 import { readdir, readFile } from "node:fs/promises";
 import path from "node:path";
-import { parseSync, type Plugin } from "vite";
+import { type Plugin, parseSync } from "vite";
 
 const VIRTUAL = "virtual:english-messages";
 const RESOLVED = `\0${VIRTUAL}`;
@@ -27,7 +27,9 @@ function literalText(node: Node | null | undefined): string | undefined {
 
 function fieldsOf(node: Node): Map<string, Node> | undefined {
   if (node.type === "ObjectExpression") {
-    return new Map(node.properties.map((property: Node) => [property.key?.name ?? property.key?.value, property.value]));
+    return new Map(
+      node.properties.map((property: Node) => [property.key?.name ?? property.key?.value, property.value]),
+    );
   }
   if (node.type === "JSXOpeningElement") {
     return new Map(node.attributes.map((attribute: Node) => [attribute.name?.name, attribute.value]));
@@ -75,6 +77,9 @@ export async function gatherEnglishMessages(
   const messages = Object.fromEntries([...origins].map(([id, { text }]) => [id, text]));
   return { messages, conflicts };
 }
+
+/** Languages whose tables hold every text that the components have. */
+export const COMPLETE_LANGUAGES = ["de", "ar", "zh-cn"];
 
 /** Where the editor's texts stand, from the project's folder. */
 export const messageFolders = (projectFolder: string): string[] =>

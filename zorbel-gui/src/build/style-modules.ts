@@ -113,12 +113,15 @@ export function styleModules(projectFolder: string): Plugin {
       for (const [local, name] of names) {
         const owner = `${modulePath} .${local}`;
         const other = owners.get(name);
-        if (other && other !== owner) this.error(`Two classes got the name ${name}: ${other} and ${owner}. Rename one.`);
+        if (other && other !== owner)
+          this.error(`Two classes got the name ${name}: ${other} and ${owner}. Rename one.`);
         owners.set(name, owner);
         table[local] = name;
         table[local.replace(/-(\w)/g, (_all, letter: string) => letter.toUpperCase())] = name;
       }
-      const imports = assets.map((address, i) => `import asset${i} from ${JSON.stringify(path.resolve(path.dirname(file), address))};\n`);
+      const imports = assets.map(
+        (address, i) => `import asset${i} from ${JSON.stringify(path.resolve(path.dirname(file), address))};\n`,
+      );
       const fill = assets.map((_address, i) => `.replace("@@asset-${i}@@", asset${i})`);
       return `${imports.join("")}
 if (typeof document !== "undefined") {
