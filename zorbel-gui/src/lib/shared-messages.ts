@@ -1,7 +1,7 @@
-import { defineMessages } from "react-intl";
+import type { MessageDescriptor } from "react-intl";
 
 /** Texts that distant parts of the editor share. */
-export const sharedMessages = defineMessages({
+export const sharedMessages = {
   backdrop: {
     id: "gui.sharedMessages.backdrop",
     defaultMessage: "backdrop{index}",
@@ -27,4 +27,4 @@ export const sharedMessages = defineMessages({
     defaultMessage: "Load from your computer",
     description: "Command that opens a project file",
   },
-});
+} satisfies Record<string, MessageDescriptor>;

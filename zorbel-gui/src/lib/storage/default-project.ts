@@ -1,4 +1,4 @@
-import { defineMessages, type MessageDescriptor } from "react-intl";
+import type { MessageDescriptor } from "react-intl";
 import {
   AssetType,
   DataFormat,
@@ -11,13 +11,11 @@ import { sharedMessages } from "../shared-messages.ts";
 
 export type Translator = (message: MessageDescriptor, values?: Record<string, string | number>) => string;
 
-const messages = defineMessages({
-  variable: {
-    id: "gui.defaultProject.variable",
-    defaultMessage: "my variable",
-    description: "Name of the variable that a new project has",
-  },
-});
+const variableMessage: MessageDescriptor = {
+  id: "gui.defaultProject.variable",
+  defaultMessage: "my variable",
+  description: "Name of the variable that a new project has",
+};
 
 const COSTUME_ID = "927d672925e7b99f7813735c484c6922";
 const VARIABLE_ID = "`jEk@4|i[#Fk?(8x)AV.-my variable";
@@ -32,7 +30,7 @@ function projectTemplate(translate: Translator) {
       {
         isStage: true,
         name: "Stage",
-        variables: { [VARIABLE_ID]: [translate(messages.variable), 0] },
+        variables: { [VARIABLE_ID]: [translate(variableMessage), 0] },
         lists: {},
         broadcasts: {},
         blocks: {},

@@ -1,4 +1,4 @@
-import { defineMessages, type MessageDescriptor } from "react-intl";
+import type { MessageDescriptor } from "react-intl";
 import { deviceHelpPage, EXTENSION_FINDER, EXTENSION_GALLERY } from "../../addresses.ts";
 
 /** A text of the library, with the values that its wording names. All get `APP_NAME` as well. */
@@ -38,7 +38,7 @@ export interface ExtensionLibraryItem {
   samples?: { href: string; text: string }[];
 }
 
-const messages = defineMessages({
+const messages = {
   musicName: { id: "gui.extension.music.name", defaultMessage: "Music" },
   musicDescription: { id: "gui.extension.music.description", defaultMessage: "Play instruments and drums." },
   penName: { id: "gui.extension.pen.name", defaultMessage: "Pen" },
@@ -88,7 +88,7 @@ const messages = defineMessages({
     id: "pq.extensionGallery.error",
     defaultMessage: "Error loading extension gallery. Visit {site} to find more extensions.",
   },
-});
+} satisfies Record<string, MessageDescriptor>;
 
 const pictures = import.meta.glob<string>("./pictures/*.svg", { eager: true, import: "default", query: "?url" });
 const picture = (name: string) => pictures[`./pictures/${name}.svg`];
