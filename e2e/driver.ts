@@ -124,9 +124,16 @@ export class App {
 
   /** Answers the open dialog that the action brings up. */
   async openFrom(page: Page, file: string, action: () => Promise<unknown>): Promise<void> {
-    const chooser = page.waitForEvent("filechooser");
+    // Playwright's own file chooser hands over the content alone, and the application asks for the path.
+    const devTools = await page.context().newCDPSession(page);
+    await devTools.send("Page.enable");
+    await devTools.send("Page.setInterceptFileChooserDialog", { enabled: true });
+    const opened = new Promise<number>((resolve) =>
+      devTools.once("Page.fileChooserOpened", ({ backendNodeId }) => resolve(backendNodeId!)),
+    );
     await action();
-    await (await chooser).setFiles(file);
+    await devTools.send("DOM.setFileInputFiles", { files: [file], backendNodeId: await opened });
+    await devTools.detach();
   }
 
   async stop(): Promise<void> {

@@ -11,21 +11,23 @@ const root = path.dirname(import.meta.dirname);
 const out = path.join(root, "build");
 
 /** Window kinds with a bridge script; "dialog" is the shell's own. */
-const bridges = ["editor", "about", "desktop-settings", "dialog", "file-access", "migrate", "privacy", "security-prompt", "update"];
-const smallPages = ["about", "desktop-settings", "file-access", "migrate", "privacy", "security-prompt", "update"];
+const bridges = ["editor", "data-preview", "dialog", "documentation", "migrate"];
+/** Small pages, each with a bridge script and a scheme of its own. */
+const smallPages = ["about", "desktop-settings", "file-access", "privacy", "security-prompt", "update"];
 
 /** Each target is built again when a file below its sources has changed. */
 const targets = [
   {
     name: "main process",
-    sources: ["src-main", "src-bridge", "package.json"],
+    sources: ["src-main", "src-bridge", "src-renderer/shared", "package.json"],
     async build() {
       const options = { format: "esm", platform: "node", external: [/^node:/] };
       await bundle("src-main/index.ts", "main/index.js", options);
       await bundle("src-main/shell/browser/find-browser.ts", "main/find-browser.js", options);
-      for (const kind of bridges) {
+      for (const kind of [...bridges, ...smallPages]) {
         await bundle(`src-bridge/${kind}.ts`, `bridge/${kind}.js`, { format: "iife", platform: "browser" });
       }
+      copy("src-renderer/shared", "pages/pq-dialog");
       copy("src-main/shell/browser/dialog", "pages/pq-dialog");
     },
   },
@@ -33,10 +35,13 @@ const targets = [
     name: "small pages",
     sources: ["src-renderer"],
     build() {
-      for (const page of smallPages) {
+      for (const page of [...smallPages, "data-preview"]) {
         copy("src-renderer/shared", `pages/pq-${page}`);
         copy(`src-renderer/${page}`, `pages/pq-${page}`);
       }
+      // It fills the storage of the editor's origin, so it lies there.
+      copy("src-renderer/shared", "pages/pq-editor/migrate");
+      copy("src-renderer/migrate", "pages/pq-editor/migrate");
     },
   },
   {

@@ -73,7 +73,20 @@ export function expose(kind: string, operations: string[], members: object = {})
 
 /** `pqHost` of a small page: its operations, and its texts in the host's language. */
 export function exposeSmallPage(kind: string, operations: string[] = []): void {
-  expose(kind, [...operations, "getStrings"], { locale: values.locale });
+  const { locale, strings } = values;
+  expose(kind, operations, { locale, getStrings: async () => strings });
+  fitWindow();
+}
+
+/** Makes the window as high as its page. */
+export function fitWindow(): void {
+  document.addEventListener("DOMContentLoaded", () => {
+    const observer = new ResizeObserver(() => {
+      const height = Math.ceil(document.body.getBoundingClientRect().height);
+      if (height !== innerHeight) call("shell.fit", height).catch(() => {});
+    });
+    observer.observe(document.body);
+  });
 }
 
 takeOverPage({ call, onEvent, fixedTitle: pqBridge.fixedTitle });

@@ -1,3 +1,4 @@
-import { exposeSmallPage } from "./common.ts";
+import { expose, fitWindow, values } from "./common.ts";
 
-exposeSmallPage("dialog", ["getBox", "answer", "listFolder", "createFolder"]);
+expose("dialog", ["answer", "choose", "listFolder", "createFolder"], { box: values.box });
+if (values.fits) fitWindow();

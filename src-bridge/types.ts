@@ -93,8 +93,18 @@ export interface FileAccessOperations {
   getInfo(): { path: string; distribution: string };
 }
 
+export interface DataPreviewOperations {
+  getAddress(): string;
+}
+
+/** What the migration page does in one step: the function of this name in `migrate/steps.js`. */
+export interface MigrationStep {
+  name: string;
+  version: number;
+}
+
 export interface MigrateOperations {
-  getStep(): Record<string, unknown>;
+  getStep(): MigrationStep;
   finished(error: string | null): void;
 }
 

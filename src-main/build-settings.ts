@@ -13,7 +13,7 @@ export const buildSettings = {
   /** Servers of the platform whose assets may lie among the library files. */
   assetServers: ["https://assets.zorbel.example/", "https://cdn.assets.zorbel.example/"],
   /** The extension gallery whose samples and documentation come with the application. */
-  extensionGallery: "https://extensions.pellora.example/",
+  extensionGallery: "https://extensions.zorbel.example/",
 
   /** Default folders of related editors below the user's home folder; projects are not saved into them. */
   relatedFolders: ["AppData/Local/Programs/pellora-desktop", "AppData/Local/Programs/zorbel-desktop"],

@@ -1,4 +1,5 @@
 import { randomBytes } from "node:crypto";
+import { existsSync } from "node:fs";
 import fs from "node:fs/promises";
 import path from "node:path";
 import { fileURLToPath } from "node:url";
@@ -35,8 +36,8 @@ export function parseOpenedFile(text: string, cwd: string): OpenedFile {
   const projectId = buildSettings.projectPage.exec(href)?.[1];
   if (projectId) return { id, type: "platform", name: projectId, projectId };
   const name = decode(pathname.split("/").filter(Boolean).at(-1) ?? "") || new URL(text).hostname;
-  const sample = galleryFile(href, "samples");
-  if (sample) return { id, type: "sample", name, path: sample };
+  const sample = shippedGalleryFile(href);
+  if (sample?.startsWith("samples/")) return { id, type: "sample", name, path: path.join(extensionFolder, sample) };
   return { id, type: "url", name, url: href };
 }
 
@@ -48,21 +49,44 @@ function decode(text: string): string {
   }
 }
 
-/** Path of the shipped copy of a gallery file, which may be missing; null for addresses outside that gallery folder. */
-export function galleryFile(url: string, folder: string): string | null {
-  const start = `${buildSettings.extensionGallery}${folder}/`;
-  if (!url.startsWith(start)) return null;
-  const name = decode(url.slice(start.length).replace(/[?#].*$/, ""));
-  // A plain name never leaves the folder.
-  if (!/^[^/\\\0]+$/.test(name) || name === "." || name === "..") return null;
-  return path.join(extensionFolder, folder, name);
+/** Path below `extensionFolder` of the shipped copy of a gallery page or file; null when there is none. */
+export function shippedGalleryFile(url: string): string | null {
+  if (!url.startsWith(buildSettings.extensionGallery)) return null;
+  const name = decode(new URL(url).pathname.slice(1));
+  const file = path.extname(name) ? name : `${name}.html`;
+  const isBelow = !file.split(/[\\/]/).includes("..");
+  return isBelow && !file.includes("\0") && existsSync(path.join(extensionFolder, file)) ? file : null;
 }
 
 export async function readOpenedFile(file: OpenedFile): Promise<FileContent> {
   if (file.type === "url") return { name: file.name, type: file.type, data: await download(file.url) };
   if (file.type === "platform") return readPlatformProject(file.projectId);
-  const bytes = await fs.readFile(file.path);
+  const bytes = await fs.readFile(file.path).catch((error: NodeJS.ErrnoException) => {
+    throw new ReadError(READ_PROBLEMS[error.code ?? ""] ?? error.message, file.path, isDenied(error));
+  });
   return { name: file.name, type: file.type, data: wholeBuffer(bytes) };
+}
+
+const READ_PROBLEMS: Record<string, string> = {
+  ENOENT: "The file does not exist",
+  EISDIR: "This is a folder, not a project",
+  EACCES: "The system denies access to the file",
+  EPERM: "The system denies access to the file",
+};
+
+function isDenied({ code }: NodeJS.ErrnoException): boolean {
+  return code === "EACCES" || code === "EPERM";
+}
+
+/** The message names no path, since pages see it. */
+export class ReadError extends Error {
+  constructor(
+    message: string,
+    readonly path: string,
+    readonly isDenied: boolean,
+  ) {
+    super(message);
+  }
 }
 
 function wholeBuffer(bytes: Buffer): ArrayBuffer {

@@ -1,3 +1,4 @@
+import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 
@@ -22,3 +23,5 @@ function applicationData(): string {
   if (process.platform === "darwin") return path.join(home, "Library/Application Support");
   return process.env.XDG_CONFIG_HOME || path.join(home, ".config");
 }
+
+export const version: string = JSON.parse(fs.readFileSync(path.join(installationFolder, "package.json"), "utf8")).version;

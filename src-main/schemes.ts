@@ -32,6 +32,11 @@ export const schemes: Record<string, Scheme> = {
   "pq-update": page("pq-update"),
   "pq-security-prompt": page("pq-security-prompt"),
   "pq-file-access": page("pq-file-access"),
+  // The frame inside has the same policy: a data: address may hold pictures, sounds and styles, but no script.
+  "pq-data-preview": page(
+    "pq-data-preview",
+    "default-src 'self'; frame-src data:; img-src data:; media-src data:; font-src data:; style-src 'self' 'unsafe-inline'",
+  ),
   "pq-library": { policy: "default-src 'none';", isPublic: true },
   "pq-extensions": {
     folder: extensionFolder,

@@ -143,8 +143,11 @@ export interface ShellWindow {
   onDrop: (paths: string[]) => void;
   /** "unloaded" comes whenever a page of the window has gone, "closed" once at the end. */
   on(event: "closed" | "unloaded", listener: () => void): void;
-  /** Leaves the empty page that the window opens with. Called once the hooks are in place. */
-  showPage(): Promise<void>;
+  /**
+   * Goes to the window's page, or to another one of its origin. A new window shows an empty page until this is called,
+   * so that its hooks are in place before any script runs.
+   */
+  showPage(address?: string): Promise<void>;
 
   /** Answers calls of the bridge script. Arguments and results may hold bytes. */
   handle(operation: string, handler: (...args: never[]) => unknown): void;

@@ -99,9 +99,9 @@ export class BrowserShell extends EventEmitter implements Shell {
     const { targetId } = await target;
     const { sessionId } = await browser.send("Target.attachToTarget", { targetId, flatten: true });
     const page = { targetId, browser, session: browserProcess.devTools.session(sessionId) };
-    const window = new BrowserWindow(options, page, this.server, this.options.log);
+    const window = new BrowserWindow(options, page, this.server, this.isHeadless, this.options.log);
     this.windows.set(targetId, window);
-    await window.prepare(this.isHeadless);
+    await window.prepare();
     return window;
   }
 

@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { EventEmitter } from "node:events";
 import { type Answer, type Call, pack, Unpacker } from "#bridge/wire.ts";
 import type { WebSocket } from "ws";
-import type { Bounds, Download, PageRequest, Permission, RequestRule, ShellWindow, WindowOptions } from "../types.ts";
+import type { Bounds, Download, PageRequest, Permission, RequestRule, ShellWindow, Size, WindowOptions } from "../types.ts";
 import { toSchemeAddress, toWebAddress } from "./addresses.ts";
 import type { Session } from "./devtools.ts";
 import { watchDrops } from "./drops.ts";
@@ -45,12 +45,14 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
     readonly options: WindowOptions,
     readonly page: PageTarget,
     private readonly server: PageServer,
+    private readonly isHeadless: boolean,
     private readonly log: (message: string, data?: unknown) => void,
   ) {
     super();
     this.forgetSecret = this.server.addWindow(this.secret, (socket) => this.connect(socket));
     this.handle("shell.open", (url: string) => this.onWindowOpen(toSchemeAddress(url)));
     this.handle("shell.permission", (permission: Permission) => this.onPermission(permission));
+    this.handle("shell.fit", (height: number) => this.fitContent({ ...this.options.size, height }));
     this.handle("shell.focus", () => {
       this.lastFocus = Date.now();
       this.emit("focus");
@@ -58,25 +60,24 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
   }
 
   /** Puts the bridge, the rules and the size in place, then goes from the waiting page to the real one. */
-  async prepare(isHeadless: boolean): Promise<void> {
+  async prepare(): Promise<void> {
     const { session, browser, targetId } = this.page;
-    this.leaving = watchLeaving(this, isHeadless);
+    this.leaving = watchLeaving(this, this.isHeadless);
     await Promise.all([
       session.send("Page.enable"),
       session.send("Page.addScriptToEvaluateOnNewDocument", { source: this.bridgeScript() }),
       interceptRequests(this),
       watchDrops(this),
-      isHeadless && session.send("Emulation.setFocusEmulationEnabled", { enabled: true }),
+      this.isHeadless && session.send("Emulation.setFocusEmulationEnabled", { enabled: true }),
       browser.send("Browser.getWindowForTarget", { targetId }).then(({ windowId }) => (this.windowId = windowId)),
     ]);
-    if (!isHeadless) await this.fitContent();
+    await this.fitContent(this.options.size);
     if (this.options.fullscreen) await this.setFullScreen(true);
   }
 
-  /** Called once the hooks are in place. */
-  async showPage(): Promise<void> {
-    const address = JSON.stringify(toWebAddress(this.options.address));
-    await this.page.session.send("Runtime.evaluate", { expression: `location.replace(${address})` });
+  async showPage(address = this.options.address): Promise<void> {
+    const expression = `location.replace(${JSON.stringify(toWebAddress(address))})`;
+    await this.page.session.send("Runtime.evaluate", { expression });
   }
 
   isOwnAddress(url: string): boolean {
@@ -184,13 +185,15 @@ ${this.options.bridge}
   }
 
   /** The asked size is that of the content; the frame around it is known only once the window stands. */
-  private async fitContent(): Promise<void> {
+  private async fitContent(size: Size): Promise<void> {
     const expression = "[outerWidth - innerWidth, outerHeight - innerHeight, screen.availWidth, screen.availHeight]";
     const { result } = await this.page.session.send("Runtime.evaluate", { expression, returnByValue: true });
-    const [frameWidth, frameHeight, screenWidth, screenHeight] = result.value as number[];
-    const { size, over } = this.options;
+    const [frameWidth, frameHeight, ...screen] = result.value as number[];
+    const [screenWidth, screenHeight] = this.isHeadless ? [Infinity, Infinity] : screen;
+    const { over } = this.options;
     const width = Math.min(size.width + frameWidth, screenWidth);
     const height = Math.min(size.height + frameHeight, screenHeight);
+    if (this.isHeadless) return this.setBounds({ width, height });
     const around = over ? await over.getBounds() : { x: 0, y: 0, width: screenWidth, height: screenHeight };
     const x = Math.max(0, Math.round(around.x + (around.width - width) / 2));
     const y = Math.max(0, Math.round(around.y + (around.height - height) / 2));

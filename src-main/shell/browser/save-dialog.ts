@@ -1,0 +1,47 @@
+import fs from "node:fs/promises";
+import path from "node:path";
+import type { FileType } from "../types.ts";
+
+export interface Listing {
+  path: string;
+  parent: string | null;
+  entries: { name: string; path: string; isFolder: boolean }[];
+}
+
+/** Replaces what no file name can hold, so that a proposed name never chooses a folder. */
+export function safeFileName(name: string): string {
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is taken out
+  const safe = name.replace(/[\\/:*?"<>|\u0000-\u001f]/g, "_").replace(/^\.+$/, "_");
+  // The longest name that usual disks take, with room for the extension.
+  return safe.length <= 200 ? safe : safe.slice(0, 190) + path.extname(safe).slice(0, 10);
+}
+
+/** Adds the extension when the name has none; the end of "race v1.2" is none. */
+export function completeName(file: string, type: FileType | null): string {
+  return type && !/\.[a-z][a-z0-9]{0,7}$/i.test(file) ? `${file}.${type.extension}` : file;
+}
+
+/** Folders, then files of the type; hidden ones left out. A folder that is gone gives the nearest one above it. */
+export async function listFolder(wanted: string, type: FileType | null): Promise<Listing> {
+  let folder = path.resolve(wanted);
+  while (!(await fs.stat(folder).catch(() => null))?.isDirectory() && path.dirname(folder) !== folder) {
+    folder = path.dirname(folder);
+  }
+  const names = (await fs.readdir(folder)).filter((name) => !name.startsWith("."));
+  const entries = await Promise.all(
+    names.map(async (name) => {
+      const file = path.join(folder, name);
+      const stat = await fs.stat(file).catch(() => null);
+      return { name, path: file, isFolder: stat?.isDirectory() ?? false };
+    }),
+  );
+  const ending = type && `.${type.extension}`;
+  const parent = path.dirname(folder);
+  return {
+    path: folder,
+    parent: parent === folder ? null : parent,
+    entries: entries
+      .filter(({ name, isFolder }) => isFolder || !ending || name.toLowerCase().endsWith(ending))
+      .sort((a, b) => Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name)),
+  };
+}

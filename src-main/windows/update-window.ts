@@ -1,0 +1,34 @@
+import type { UpdateOperations } from "#bridge/types.ts";
+import { buildSettings } from "../build-settings.ts";
+import { openExternal } from "../external.ts";
+import { version } from "../paths.ts";
+import { settings } from "../settings.ts";
+import { answers } from "./app-window.ts";
+import { SmallWindow } from "./small-window.ts";
+
+export interface Update {
+  latest: string;
+  /** The running version has a known security problem. */
+  unsafe: boolean;
+}
+
+export class UpdateWindow extends SmallWindow {
+  constructor(private readonly update: Update) {
+    super("update");
+  }
+
+  protected override operations() {
+    return answers<UpdateOperations>({
+      getInfo: () => ({ current: version, ...this.update }),
+      download: async () => {
+        openExternal(buildSettings.downloadAddress);
+        await this.close();
+      },
+      ignore: async () => {
+        await settings.set("ignoredUpdate", this.update.latest);
+        await this.close();
+      },
+      later: async () => void (await this.close()),
+    });
+  }
+}

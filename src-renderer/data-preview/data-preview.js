@@ -1,0 +1,3 @@
+window.pqHost.getAddress().then((address) => {
+  document.querySelector("iframe").src = address;
+});
