@@ -1,0 +1,63 @@
+import { newId } from "../../util/ids.ts";
+import type { ExtensionHost } from "../host.ts";
+import type { SecurityManager } from "../security-manager.ts";
+import { loadRemote, type Sandbox } from "./remote.ts";
+import type { ChannelMessage } from "./sandbox/channel.ts";
+import { iframeExtensionWorkerSource } from "./sandbox/source.ts";
+
+/** Device features that no sandboxed extension gets. */
+const deniedFeatures =
+  "accelerometer ambient-light-sensor autoplay battery bluetooth camera clipboard-read clipboard-write display-capture encrypted-media fullscreen geolocation gyroscope hid magnetometer microphone midi payment picture-in-picture publickey-credentials-get screen-wake-lock serial usb".split(
+    " ",
+  );
+
+/** Marks the messages of one frame. */
+const idMember = "vmIframeId";
+
+/** A hidden frame with scripts and nothing else; it has no address of its own and cannot reach the page. */
+export class IframeExtensionWorker implements Sandbox {
+  onmessage: ((event: MessageEvent<ChannelMessage>) => void) | null = null;
+  readonly id = newId();
+  readonly #frame = document.createElement("iframe");
+  /** What was sent before the frame could listen. */
+  #queue: unknown[] | null = [];
+
+  constructor() {
+    const frame = this.#frame;
+    frame.style.display = "none";
+    frame.setAttribute("aria-hidden", "true");
+    frame.setAttribute("sandbox", "allow-scripts");
+    frame.allow = deniedFeatures.map((feature) => `${feature} 'none'`).join("; ");
+    const name = `window.${idMember}=${JSON.stringify(this.id)}`;
+    const script = `${name};${iframeExtensionWorkerSource}`.replace(/<(?=\/script|!--)/gi, "\\x3C");
+    frame.srcdoc = `<!DOCTYPE html><body><script>${script}</script></body>`;
+    addEventListener("message", this.#receive);
+    document.body.append(frame);
+  }
+
+  readonly #receive = (event: MessageEvent) => {
+    const { data, source } = event;
+    if (source !== this.#frame.contentWindow || data?.[idMember] !== this.id) return;
+    if (data.kind !== "ready") {
+      this.onmessage?.(event);
+      return;
+    }
+    const queue = this.#queue ?? [];
+    this.#queue = null;
+    for (const message of queue) this.postMessage(message);
+  };
+
+  postMessage(message: unknown): void {
+    if (this.#queue) this.#queue.push(message);
+    // The frame has no origin that could be named.
+    else this.#frame.contentWindow?.postMessage(message, "*");
+  }
+
+  terminate(): void {
+    removeEventListener("message", this.#receive);
+    this.#frame.remove();
+  }
+}
+
+export const loadInFrame = (url: string, manager: SecurityManager): Promise<ExtensionHost[]> =>
+  loadRemote(url, new IframeExtensionWorker(), manager);

@@ -1,0 +1,107 @@
+import type { Runtime } from "../../engine/runtime.ts";
+import { createLogger } from "../../util/logger.ts";
+import { extensionApiConstants } from "../api.ts";
+import type { PageExtension } from "../host.ts";
+import type { SecurityManager } from "../security-manager.ts";
+import { takeForeignExtensions } from "./foreign.ts";
+import { guardedActions } from "./guarded-actions.ts";
+import { fetchSource, runSource } from "./source.ts";
+
+const log = createLogger("vm");
+
+/** The object that holds the runtime, as scripts get it under `Zorbel.vm`. */
+interface Machine {
+  runtime: Runtime;
+  securityManager?: SecurityManager;
+}
+
+const globals = globalThis as unknown as Record<string, unknown>;
+
+interface Registration {
+  extensions: PageExtension[];
+  /** Settles with the first extension that registers. */
+  first: Promise<void>;
+  close(): void;
+}
+
+/** Sets the globals `Zorbel` and `ZorbelExtensions` for one script. */
+function openRegistration(machine: Machine): Registration {
+  const extensions: PageExtension[] = [];
+  let isOpen = true;
+  let registered = () => {};
+  const first = new Promise<void>((resolve) => {
+    registered = resolve;
+  });
+  const register = (extension: PageExtension) => {
+    if (!isOpen) throw new Error("Too late to register new extensions.");
+    extensions.push(extension);
+    registered();
+  };
+  const { runtime } = machine;
+  const api = {
+    ...extensionApiConstants,
+    ...guardedActions(runtime.extensionManager.securityManager),
+    isSandboxed: false,
+    extensions: { register, unsandboxed: true, isSandboxed: false },
+    vm: machine,
+    runtime,
+    renderer: runtime.renderer,
+  };
+  runtime.emit("CREATE_UNSANDBOXED_EXTENSION_API", api);
+  globals.Zorbel = api;
+  globals.ZorbelExtensions = api.extensions;
+  return {
+    extensions,
+    first,
+    close() {
+      isOpen = false;
+    },
+  };
+}
+
+/** How long a script may take from its end to its first registration. */
+const patience = 30_000;
+
+async function run(url: string, machine: Machine): Promise<PageExtension[]> {
+  const source = await fetchSource(url);
+  const registration = openRegistration(machine);
+  try {
+    runSource(source, url);
+    await Promise.resolve();
+    await new Promise((resolve) => setTimeout(resolve, 0));
+    registration.extensions.push(...(await takeForeignExtensions(machine.runtime)));
+  } catch (error) {
+    registration.close();
+    log.error(error);
+    throw new Error(`Error in unsandboxed script ${url}. Check the console for more information.`, { cause: error });
+  }
+  if (registration.extensions.length === 0) {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const tooLate = new Promise<void>((resolve) => {
+      timer = setTimeout(resolve, patience);
+    });
+    await Promise.race([registration.first, tooLate]);
+    clearTimeout(timer);
+  }
+  registration.close();
+  if (registration.extensions.length === 0) throw new Error(`The script ${url} has registered no extension.`);
+  return registration.extensions;
+}
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** Runs extensions in the page itself, one at a time, since they share their globals. */
+export const UnsandboxedExtensionLoader = {
+  load(url: string, machine: Machine): Promise<PageExtension[]> {
+    const loading = last.then(() => run(url, machine));
+    last = loading.catch(() => {});
+    return loading;
+  },
+
+  /** For scripts that the page runs itself: the globals, and a promise of the first extension. */
+  async setupUnsandboxedExtensionAPI(machine: Machine): Promise<PageExtension> {
+    const registration = openRegistration(machine);
+    await registration.first;
+    return registration.extensions[0]!;
+  },
+};

@@ -1,0 +1,50 @@
+import type { ExtensionInfo } from "../api.ts";
+import type { ExtensionHost } from "../host.ts";
+import type { SecurityManager } from "../security-manager.ts";
+import { ask, type GuardedQuestion, guardedActions } from "./guarded-actions.ts";
+import { Channel, type ChannelMessage } from "./sandbox/channel.ts";
+import { fetchSource } from "./source.ts";
+
+/** A place away from the page that speaks with it by messages: a hidden frame or a worker. */
+export interface Sandbox {
+  postMessage(message: unknown): void;
+  onmessage: ((event: MessageEvent<ChannelMessage>) => void) | null;
+  terminate(): void;
+}
+
+/** Loads an extension into a sandbox; one script may register several. */
+export async function loadRemote(url: string, sandbox: Sandbox, manager: SecurityManager): Promise<ExtensionHost[]> {
+  const { openWindow, redirect, download } = guardedActions(manager);
+  const channel = new Channel((message) => sandbox.postMessage(message), {
+    ask: (question: GuardedQuestion, args: string[]) => ask(manager, question, args),
+    // A window cannot be handed into the sandbox.
+    openWindow: async (address: string, features?: string) => void (await openWindow(address, features)),
+    redirect,
+    download,
+  });
+  sandbox.onmessage = ({ data }) => void channel.receive(data);
+  try {
+    const infos = (await channel.request("load", await fetchSource(url), url)) as ExtensionInfo[];
+    let inUse = infos.length;
+    return infos.map((first, index) => {
+      let info: ExtensionInfo | null = first;
+      return {
+        async getInfo() {
+          const known = info ?? ((await channel.request("getInfo", index)) as ExtensionInfo);
+          info = null;
+          return known;
+        },
+        // Only what can be sent goes along; `util` belongs to the page.
+        call: (name, args) => channel.request("call", index, name, args),
+        dispose() {
+          if (--inUse > 0) return;
+          channel.close("The extension was removed.");
+          sandbox.terminate();
+        },
+      };
+    });
+  } catch (error) {
+    sandbox.terminate();
+    throw error;
+  }
+}

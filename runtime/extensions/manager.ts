@@ -1,0 +1,224 @@
+import type { Runtime } from "../engine/runtime.ts";
+import { createLogger } from "../util/logger.ts";
+import type { ExtensionInfo, MenuItem } from "./api.ts";
+import { builtinExtensions } from "./builtin/index.ts";
+import { type ExtensionHost, hostOf } from "./host.ts";
+import { registerBlocks, unregisterBlocks } from "./implementations.ts";
+import { loadInFrame } from "./loaders/frame.ts";
+import { UnsandboxedExtensionLoader } from "./loaders/page.ts";
+import { loadInWorker } from "./loaders/worker.ts";
+import { type ExtensionRecord, makeRecord } from "./records.ts";
+import { createSecurityManager, type SecurityManager } from "./security-manager.ts";
+
+const log = createLogger("vm");
+
+/** Names that the toolbox and the opcodes of the core use. */
+const reservedIds = new Set(
+  "motion looks sound event events control sensing operator operators data variables lists procedures argument myBlocks math text colour note".split(
+    " ",
+  ),
+);
+
+/** Switches the return block on in the code area; no extension stands behind it. */
+const RETURNS_ID = "procedures_enable_return";
+
+/** What the manager needs of the object that holds it. */
+export interface ExtensionMachine {
+  runtime: Runtime;
+}
+
+/** Loads extensions, asks the security manager before, and keeps their blocks up to date. */
+export class ExtensionManager {
+  /** Read anew at each question, since the editor replaces its members. */
+  readonly securityManager: SecurityManager = createSecurityManager();
+  /** Id -> service name: parts joined by dots, the second the number in `workerURLs`. */
+  readonly _loadedExtensions = new Map<string, string>();
+  /** Number -> address; a deleted entry can be loaded again. */
+  readonly workerURLs: Record<number, string> = {};
+  /** Extensions of the online gallery that projects name without an address. */
+  readonly extensionURLsById: Readonly<Record<string, string>>;
+
+  readonly #machine: ExtensionMachine;
+  readonly #hosts = new Map<string, ExtensionHost>();
+  readonly #loading = new Map<string, Promise<void>>();
+  #lastNumber = 0;
+
+  constructor(machine: ExtensionMachine, galleryAddress = "https://extensions.zorbel.example/") {
+    this.#machine = machine;
+    this.extensionURLsById = {
+      text: `${galleryAddress}lab/text.js`,
+      audiostr: `${galleryAddress}morvanet/audiostream.js`,
+    };
+    machine.runtime.on("toolboxUpdate", () => this.#paletteChanged());
+  }
+
+  isExtensionLoaded(id: string): boolean {
+    return this._loadedExtensions.has(id);
+  }
+
+  isBuiltinExtension(id: string): boolean {
+    return Object.hasOwn(builtinExtensions, id);
+  }
+
+  /** Loads a built-in extension at once. */
+  loadExtensionIdSync(id: string): void {
+    if (!this.isBuiltinExtension(id)) throw new Error(`There is no built-in extension "${id}".`);
+    if (this.isExtensionLoaded(id)) return;
+    const host = hostOf(builtinExtensions[id]!(this.#machine.runtime));
+    this.#register(host, host.getInfo() as ExtensionInfo, 0);
+  }
+
+  /** Settles when the blocks are there; rejects with a text for the user. */
+  async loadExtensionURL(address: string): Promise<void> {
+    if (address === RETURNS_ID) return;
+    if (this.isBuiltinExtension(address)) {
+      this.loadExtensionIdSync(address);
+      return;
+    }
+    const url = this.#resolve(address);
+    if (Object.values(this.workerURLs).includes(url)) return;
+    const loading = this.#loading.get(url) ?? this.#load(url).finally(() => this.#loading.delete(url));
+    this.#loading.set(url, loading);
+    await loading;
+  }
+
+  #resolve(address: string): string {
+    try {
+      return new URL(address, globalThis.location?.href).href;
+    } catch {
+      throw new Error(`This is no extension and no address: ${address}`);
+    }
+  }
+
+  async #load(url: string): Promise<void> {
+    const mode = await this.securityManager.getSandboxMode(url);
+    const hosts = await this.#run(url, mode);
+    const number = ++this.#lastNumber;
+    for (const host of hosts) this.#register(host, await host.getInfo(), number);
+    this.workerURLs[number] = url;
+  }
+
+  async #run(url: string, mode: string): Promise<ExtensionHost[]> {
+    if (mode === "unsandboxed") {
+      return (await UnsandboxedExtensionLoader.load(url, this.#machine)).map(hostOf);
+    }
+    if (typeof document === "undefined") throw new Error("Extensions in a sandbox can only run in a page.");
+    return mode === "worker" ? loadInWorker(url, this.securityManager) : loadInFrame(url, this.securityManager);
+  }
+
+  #register(host: ExtensionHost, info: ExtensionInfo, number: number): void {
+    const id = String(info.id ?? "").replace(/[<>"'&\s]/g, "_");
+    if (id === "") throw new Error("This extension has no id.");
+    const isForeign = number > 0;
+    if (reservedIds.has(id) || (isForeign && this.isBuiltinExtension(id))) {
+      throw new Error(`An extension cannot be called "${id}": that name belongs to the editor.`);
+    }
+    const { runtime } = this.#machine;
+    this.#hosts.set(id, host);
+    this._loadedExtensions.set(id, `extension.${number}.${id}`);
+    const record = this.#makeRecord(host, { ...info, id });
+    const place = runtime._blockInfo.findIndex((known) => known.id === id);
+    if (place >= 0) unregisterBlocks(runtime._blockInfo[place], runtime);
+    registerBlocks(record, host, runtime);
+    if (place >= 0) {
+      runtime._blockInfo[place] = record;
+      runtime.emit("BLOCKSINFO_UPDATE", record);
+    } else {
+      runtime._blockInfo.push(record);
+      runtime.emit("EXTENSION_ADDED", record);
+    }
+    this.#paletteChanged();
+  }
+
+  #makeRecord(host: ExtensionHost, info: ExtensionInfo): ExtensionRecord {
+    const lastItems = new Map<string, readonly MenuItem[]>();
+    return makeRecord(info, (name) => {
+      const items = host.call(name, [this.#machine.runtime.getEditingTarget()?.id]);
+      if (Array.isArray(items)) return items;
+      // A sandboxed extension answers later; the menu shows what it said last.
+      Promise.resolve(items).then(
+        (answer) => {
+          if (Array.isArray(answer)) lastItems.set(name, answer);
+        },
+        (error) => log.warn(`the menu ${name} of ${info.id} has no entries`, error),
+      );
+      return lastItems.get(name) ?? [];
+    });
+  }
+
+  #paletteChanged(): void {
+    this.#machine.runtime.emit("TOOLBOX_EXTENSIONS_NEED_UPDATE");
+  }
+
+  /** Reads names, texts and menus of all extensions anew, as after a change of language. */
+  async refreshBlocks(): Promise<void> {
+    const { runtime } = this.#machine;
+    await Promise.all(
+      runtime._blockInfo.map(async ({ id }: ExtensionRecord) => {
+        const host = this.#hosts.get(id);
+        if (!host) return;
+        const record = this.#makeRecord(host, { ...(await host.getInfo()), id });
+        const place = runtime._blockInfo.findIndex((known) => known.id === id);
+        if (place < 0) return;
+        runtime._blockInfo[place] = record;
+        registerBlocks(record, host, runtime);
+        runtime.emit("BLOCKSINFO_UPDATE", record);
+      }),
+    );
+    this.#paletteChanged();
+  }
+
+  /** Addresses of the loaded extensions that are not built in. */
+  getExtensionURLs(): Record<string, string> {
+    const urls: Record<string, string> = {};
+    for (const [id, service] of this._loadedExtensions) {
+      const url = this.workerURLs[Number(service.split(".")[1])];
+      if (url !== undefined) urls[id] = url;
+    }
+    return urls;
+  }
+
+  removeExtension(id: string): void {
+    const { runtime } = this.#machine;
+    const number = Number(this._loadedExtensions.get(id)?.split(".")[1]);
+    if (!this._loadedExtensions.delete(id)) return;
+    const isLast = ![...this._loadedExtensions.values()].some((service) => Number(service.split(".")[1]) === number);
+    if (isLast) delete this.workerURLs[number];
+    const record = runtime._blockInfo.find((known) => known.id === id);
+    if (record) unregisterBlocks(record, runtime);
+    runtime._blockInfo = runtime._blockInfo.filter((known) => known.id !== id);
+    this.#hosts.get(id)?.dispose?.();
+    this.#hosts.delete(id);
+    this.#paletteChanged();
+  }
+
+  /** Moves an extension in the palette; positions count from 0. */
+  reorderExtension(from: number, to: number): void {
+    const records = this.#machine.runtime._blockInfo;
+    if (!records[from] || from === to) return;
+    records.splice(to, 0, ...records.splice(from, 1));
+    this.#paletteChanged();
+  }
+
+  /** `data` names the extension and its function, as the palette's button holds them. */
+  pressButton(data: string): void {
+    for (const [id, host] of this.#hosts) {
+      if (!data.startsWith(`${id}_`)) continue;
+      const name = data.slice(id.length + 1);
+      const isButton = this.#machine.runtime._blockInfo.some(
+        (record: ExtensionRecord) =>
+          record.id === id && record.blocks.some(({ info }) => info.blockType === "button" && info.func === name),
+      );
+      if (isButton) host.call(name, []);
+    }
+  }
+
+  /** The palette's label of an extension block; nothing for blocks of the core. */
+  getLabelForOpcode(opcode: string): { category: "extension"; label: string } | undefined {
+    for (const record of this.#machine.runtime._blockInfo as ExtensionRecord[]) {
+      const block = record.blocks.find(({ info }) => `${record.id}_${info.opcode}` === opcode);
+      if (block) return { category: "extension", label: `${record.name}: ${block.info.text}` };
+    }
+    return undefined;
+  }
+}

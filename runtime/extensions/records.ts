@@ -1,0 +1,210 @@
+import { maybeFormatMessage } from "../util/messages.ts";
+import {
+  type ArgumentInfo,
+  ArgumentType,
+  type BlockInfo,
+  BlockType,
+  type ExtensionInfo,
+  type MenuInfo,
+  type MenuItem,
+} from "./api.ts";
+
+/** The colour of extensions that choose none; themes recolour it. */
+const defaultColours = ["#0fbd8c", "#0da57a", "#0b8e69"] as const;
+
+export interface MenuRecord {
+  acceptReporters: boolean;
+  /** Entries as the extension gave them, or the name of its function. */
+  items: readonly MenuItem[] | string;
+}
+
+/** A block definition in the kit's JSON form. */
+export type BlockJson = Record<string, unknown> & { type: string };
+
+export interface BlockEntry {
+  /** Missing on buttons, labels and gaps. */
+  json?: BlockJson;
+  info: Partial<BlockInfo> & { separator?: true };
+  blockIconURI?: string;
+}
+
+/** What is known of a loaded extension; the editor defines its blocks from it. */
+export interface ExtensionRecord {
+  id: string;
+  name: string;
+  color1: string;
+  color2: string;
+  color3: string;
+  blockIconURI?: string;
+  menuIconURI?: string;
+  docsURI?: string;
+  customFieldTypes: Record<string, unknown>;
+  menus: BlockEntry[];
+  blocks: BlockEntry[];
+  menuInfo: Record<string, MenuRecord>;
+}
+
+/** Gives the entries of a menu whose extension makes them up at each opening. */
+export type MenuReader = (functionName: string) => readonly MenuItem[];
+
+const toText = (value: unknown): string => String(maybeFormatMessage(value) ?? "");
+
+export const menuOptions = (items: readonly MenuItem[]): [text: string, value: string][] =>
+  items.map((item) =>
+    typeof item === "object" ? [toText(item.text), String(item.value)] : [toText(item), String(item)],
+  );
+
+const isList = (menu: unknown): menu is readonly MenuItem[] => Array.isArray(menu);
+
+function readMenu(menu: MenuInfo | readonly MenuItem[] | string): MenuRecord {
+  // The short form, a list or a function's name, takes no reporters.
+  if (typeof menu === "string" || isList(menu)) return { acceptReporters: false, items: menu };
+  return { acceptReporters: menu.acceptReporters === true, items: menu.items };
+}
+
+/** Turns an extension's description into its record. */
+export function makeRecord(info: ExtensionInfo, readItems: MenuReader): ExtensionRecord {
+  const { id } = info;
+  const menuInfo: Record<string, MenuRecord> = {};
+  for (const [name, menu] of Object.entries(info.menus ?? {})) menuInfo[name] = readMenu(menu);
+  const record: ExtensionRecord = {
+    id,
+    name: toText(info.name) || id,
+    color1: info.color1 ?? defaultColours[0],
+    color2: info.color2 ?? defaultColours[1],
+    color3: info.color3 ?? defaultColours[2],
+    customFieldTypes: info.customFieldTypes ?? {},
+    menus: [],
+    blocks: [],
+    menuInfo,
+  };
+  for (const name of ["blockIconURI", "menuIconURI", "docsURI"] as const) if (info[name]) record[name] = info[name];
+  const colours = {
+    colour: record.color1,
+    colourSecondary: record.color2,
+    colourTertiary: record.color3,
+    colourQuaternary: record.color3,
+    ...(info.color1 ? {} : { extensions: ["default_extension_colors"] }),
+  };
+  for (const [name, menu] of Object.entries(menuInfo)) {
+    if (!menu.acceptReporters) continue;
+    const json = {
+      type: `${id}_menu_${name}`,
+      message0: "%1",
+      args0: [{ type: "field_dropdown", name, options: optionsOf(menu, readItems) }],
+      inputsInline: true,
+      output: "String",
+      outputShape: 2,
+      ...colours,
+    };
+    record.menus.push({ json, info: {} });
+  }
+  for (const block of info.blocks) record.blocks.push(makeEntry(block, record, colours, readItems));
+  return record;
+}
+
+/** Fixed entries as a list, changing ones as a function that the open menu calls. */
+function optionsOf({ items }: MenuRecord, readItems: MenuReader) {
+  if (typeof items !== "string") return menuOptions(items);
+  return () => {
+    const options = menuOptions(readItems(items));
+    // A menu without entries cannot be shown.
+    return options.length > 0 ? options : [["", ""]];
+  };
+}
+
+function makeEntry(
+  block: Partial<BlockInfo> | "---",
+  record: ExtensionRecord,
+  colours: Record<string, unknown>,
+  readItems: MenuReader,
+): BlockEntry {
+  if (block === "---") return { info: { separator: true } };
+  const text = toText(block.text ?? block.opcode);
+  if (block.blockType === BlockType.BUTTON || block.blockType === BlockType.LABEL) {
+    const { opcode: _opcode, ...info } = block;
+    return { info: { ...info, text } };
+  }
+  const info: BlockInfo = {
+    ...block,
+    opcode: String(block.opcode),
+    blockType: block.blockType ?? BlockType.COMMAND,
+    text,
+    arguments: {},
+  };
+  for (const [name, argument] of Object.entries(block.arguments ?? {})) {
+    const defaultValue = maybeFormatMessage(argument.defaultValue);
+    info.arguments[name] = defaultValue === undefined ? { ...argument } : { ...argument, defaultValue };
+  }
+  const entry: BlockEntry = { json: makeJson(info, record, colours, readItems), info };
+  if (block.blockIconURI) entry.blockIconURI = block.blockIconURI;
+  return entry;
+}
+
+const shapes: Readonly<Record<string, Record<string, unknown>>> = {
+  [BlockType.COMMAND]: { outputShape: 3, previousStatement: null, nextStatement: null },
+  [BlockType.CONDITIONAL]: { outputShape: 3, previousStatement: null, nextStatement: null },
+  [BlockType.LOOP]: { outputShape: 3, previousStatement: null, nextStatement: null },
+  [BlockType.REPORTER]: { outputShape: 2, output: "String" },
+  [BlockType.BOOLEAN]: { outputShape: 1, output: "Boolean" },
+  [BlockType.HAT]: { outputShape: 3, nextStatement: null },
+  [BlockType.EVENT]: { outputShape: 3, nextStatement: null },
+};
+
+function makeJson(
+  info: BlockInfo,
+  record: ExtensionRecord,
+  colours: Record<string, unknown>,
+  readItems: MenuReader,
+): BlockJson {
+  const { blockType } = info;
+  const json: BlockJson = {
+    type: `${record.id}_${info.opcode}`,
+    inputsInline: true,
+    category: record.name,
+    ...colours,
+    ...(shapes[blockType] ?? shapes[BlockType.COMMAND]),
+  };
+  if (info.color1) json.colour = info.color1;
+  if (info.color2) json.colourSecondary = info.color2;
+  if (info.color3) Object.assign(json, { colourTertiary: info.color3, colourQuaternary: info.color3 });
+  if (info.isTerminal) delete json.nextStatement;
+  const hasMonitor = blockType === BlockType.REPORTER && Object.keys(info.arguments).length === 0;
+  if (hasMonitor && !info.disableMonitor) json.checkboxInFlyout = true;
+
+  const args: Record<string, unknown>[] = [];
+  let message = "";
+  const icon = info.blockIconURI ?? record.blockIconURI;
+  if (icon) {
+    json.extensions = [...((colours.extensions as string[]) ?? []), "zorbel_extension"];
+    args.push({ type: "field_image", src: icon, width: 40, height: 40 }, { type: "field_vertical_separator" });
+    message = "%1 %2 ";
+  }
+  message += info.text.replace(/%/g, "%%").replace(/\[(.+?)\]/g, (_match, name: string) => {
+    args.push(makeArgument(name, info.arguments[name] ?? {}, record, readItems));
+    return `%${args.length}`;
+  });
+  json.message0 = message;
+  json.args0 = args;
+  const mouths = blockType === BlockType.LOOP || blockType === BlockType.CONDITIONAL ? (info.branchCount ?? 1) : 0;
+  for (let i = 1; i <= mouths; i++) {
+    json[`message${i}`] = "%1";
+    json[`args${i}`] = [{ type: "input_statement", name: i === 1 ? "SUBSTACK" : `SUBSTACK${i}` }];
+  }
+  return json;
+}
+
+function makeArgument(
+  name: string,
+  argument: ArgumentInfo,
+  { menuInfo }: ExtensionRecord,
+  readItems: MenuReader,
+): Record<string, unknown> {
+  if (argument.type === ArgumentType.IMAGE) {
+    const { dataURI: src, alt = "", flipRTL: flipRtl = false } = argument;
+    return { type: "field_image", src, alt, flipRtl, width: 24, height: 24 };
+  }
+  const menu = argument.menu === undefined ? undefined : menuInfo[argument.menu];
+  if (menu && !menu.acceptReporters) return { type: "field_dropdown", name, options: optionsOf(menu, readItems) };
+  return { type: "input_value", name, ...(argument.type === ArgumentType.BOOLEAN ? { check: "Boolean" } : {}) };
+}
