@@ -46,7 +46,10 @@ export interface RendererLike {
   readonly useHighQualityRender: boolean;
   setOffscreenTouching(flag: boolean): void;
   setOffscreenDrawableCulling(flag: boolean): void;
-  setCustomFonts(fonts: unknown[]): void;
+  setCustomFonts(fonts: readonly unknown[]): void;
+  /** The size at which the canvas is shown. */
+  resize(width: number, height: number): void;
+  requestSnapshot(callback: (address: string) => void): void;
 }
 
 export interface BubbleOptions {
