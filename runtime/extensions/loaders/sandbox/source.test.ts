@@ -14,6 +14,11 @@ test("the sandbox runs the code of this folder", async () => {
   });
   const [{ output }] = result as unknown as [Rollup.RollupOutput];
   const code = output[0].code.trim();
-  const module = `// Made from main.ts by the test beside it.\n// biome-ignore lint/suspicious/noTemplateCurlyInString: it is the text of a script\nexport const iframeExtensionWorkerSource =\n  ${JSON.stringify(code)};\n`;
+  const head = [
+    "// biome-ignore-all format: kept as it was made",
+    "// biome-ignore-all lint: the text of a script",
+    "// Made from main.ts by the test beside it.",
+  ].join("\n");
+  const module = `${head}\nexport const iframeExtensionWorkerSource =\n  ${JSON.stringify(code)};\n`;
   await expect(module).toMatchFileSnapshot("source.ts");
 }, 30_000);
