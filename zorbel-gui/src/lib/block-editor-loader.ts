@@ -5,7 +5,11 @@ let kit: Kit | null = null;
 /** Brings the block kit into the page. It is large, and only the code area and a few dialogs need it. */
 export const blockEditorLoader = {
   async load(): Promise<Kit> {
-    kit ??= (await import("#block-kit/index.ts")).kit;
+    if (!kit) {
+      kit = (await import("#block-kit/index.ts")).kit;
+      // The kit leaves out far blocks by itself. Scripts that used to add this look for the marks.
+      Object.assign(kit, { __pqOffscreenTopBlockCullingPatched: true, __pqOffscreenCullingScreenMargin: 480 });
+    }
     return kit;
   },
   get(): Kit {

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { IntlProvider } from "react-intl";
+import { formattingLocale } from "./locales/locale-names.ts";
 import { guiLog } from "./log.ts";
 import { useEditorState } from "./store-hooks.ts";
 
@@ -7,7 +8,13 @@ import { useEditorState } from "./store-hooks.ts";
 export function LocalizedMessages({ children }: { children: ReactNode }) {
   const { locale, messages } = useEditorState((state) => state.locales);
   return (
-    <IntlProvider defaultLocale="en" key={locale} locale={locale} messages={messages} onError={reportTextError}>
+    <IntlProvider
+      defaultLocale="en"
+      key={locale}
+      locale={formattingLocale(locale)}
+      messages={messages}
+      onError={reportTextError}
+    >
       {children}
     </IntlProvider>
   );

@@ -76,9 +76,10 @@ describe("restore points", () => {
     await expect(RestorePointStore.createRestorePoint(fakeVm({}), "Empty", TYPE_MANUAL)).rejects.toThrow(
       "There are no assets in this project",
     );
-    const vm = fakeVm({ "a.svg": "x" });
     // A value that cannot be stored fails in the middle of the transaction.
-    vm.saveProjectZb3DontZip = () => ({ "project.json": bytes("{}"), "a.svg": (() => {}) as unknown as Uint8Array });
+    const unstorable = (() => {}) as unknown as Uint8Array<ArrayBuffer>;
+    const vm = fakeVm({ "a.svg": "x" });
+    vm.saveProjectZb3DontZip = () => ({ "project.json": bytes("{}"), "a.svg": unstorable });
     await expect(RestorePointStore.createRestorePoint(vm, "Broken", TYPE_MANUAL)).rejects.toThrow(
       "Creating restore point: ",
     );
