@@ -1,3 +1,4 @@
+import type { AssetKind } from "#runtime/storage/index.ts";
 import { addRepositoryToProject } from "../git/repository.ts";
 import { showAlertWithTimeout, showStandardAlert } from "../reducers/alerts.ts";
 import { setProjectUnchanged } from "../reducers/project-changed.ts";
@@ -81,7 +82,12 @@ async function storeProject(
 }
 
 async function uploadAsset(asset: AppStoreAsset): Promise<void> {
-  const { status, code } = await guiStorage.store(asset.assetType, asset.dataFormat, asset.data, asset.assetId);
+  const { status, code } = await guiStorage.store(
+    asset.assetType as AssetKind,
+    asset.dataFormat,
+    asset.data,
+    asset.assetId,
+  );
   if (status !== "ok") throw code;
   asset.clean = true;
 }

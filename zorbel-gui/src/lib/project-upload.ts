@@ -3,12 +3,7 @@ import { importGitFromProject } from "../git/repository.ts";
 import { closeFileMenu } from "../reducers/menus.ts";
 import { closeLoadingProject, openInvalidProjectModal, openLoadingProject } from "../reducers/modals.ts";
 import { type ProjectFileHandle, setFileHandle, setProjectError } from "../reducers/pq.ts";
-import {
-  getIsLoadingUpload,
-  getIsShowingWithoutId,
-  onLoadedProject,
-  requestProjectUpload,
-} from "../reducers/project-state.ts";
+import { getIsShowingWithoutId, onLoadedProject, requestProjectUpload } from "../reducers/project-state.ts";
 import { setProjectTitle } from "../reducers/project-title.ts";
 import type { AppStore } from "../reducers/store.ts";
 import type { EditorProps } from "./editor-props.ts";

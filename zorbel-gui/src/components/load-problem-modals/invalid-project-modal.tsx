@@ -46,7 +46,7 @@ export function InvalidProjectModal() {
             id="pq.invalidProject.error"
           />
         </p>
-        <textarea autoComplete="off" className={styles.error} readOnly spellCheck={false} value={errorText} />
+        <textarea autoComplete="off" className={styles.error} dir="ltr" readOnly spellCheck={false} value={errorText} />
         {errorText.includes("validationError") && (
           <p>
             <FormattedMessage

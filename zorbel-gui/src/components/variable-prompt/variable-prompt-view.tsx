@@ -33,7 +33,6 @@ export function VariablePromptView(props: Props) {
       <Box className={styles.body}>
         <Box className={styles.label}>{props.label}</Box>
         <input
-          // biome-ignore lint/a11y/noAutofocus: the dialog asks for this one text
           autoFocus
           className={styles.variableNameTextInput}
           defaultValue={props.defaultValue}
