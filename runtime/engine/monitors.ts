@@ -7,15 +7,16 @@ import type { BlockArguments } from "./plan.ts";
 import type { Runtime } from "./runtime.ts";
 import { Thread } from "./thread.ts";
 
-export interface MonitorFields {
-  id: string | null;
-  opcode: string | null;
-  params: Record<string, unknown> | null;
+export type MonitorFields = {
+  id: string;
+  opcode: string;
+  params: Record<string, unknown>;
   /** Name of the sprite whose value it shows; null for values of the whole project. */
   spriteName: string | null;
   targetId: string | null;
   value: unknown;
-  mode: "default" | "large" | "slider" | "list";
+  /** "default", "large", "slider" or "list". */
+  mode: string;
   visible: boolean;
   /** Null until the stage has placed it. */
   x: number | null;
@@ -25,12 +26,12 @@ export interface MonitorFields {
   sliderMin: number;
   sliderMax: number;
   isDiscrete: boolean;
-}
+};
 
 export const MonitorRecord = ImmutableRecord<MonitorFields>({
-  id: null,
-  opcode: null,
-  params: null,
+  id: "",
+  opcode: "",
+  params: {},
   spriteName: null,
   targetId: null,
   value: null,
@@ -46,7 +47,9 @@ export const MonitorRecord = ImmutableRecord<MonitorFields>({
 });
 
 export type Monitor = ReturnType<typeof MonitorRecord>;
-export type MonitorUpdate = Partial<MonitorFields> | { get(name: string): unknown };
+/** A plain record or a map; other members are passed over. */
+export type MonitorUpdate =
+  { [Name in keyof MonitorFields]?: MonitorFields[Name] | null } | { get(name: string): unknown };
 
 const fieldNames = Object.keys(MonitorRecord().toObject()) as (keyof MonitorFields)[];
 
@@ -131,7 +134,7 @@ export class Monitors {
   rename(source: "sprite" | "variable", id: string, name: string): void {
     this.state = this.state.map((monitor) => {
       if (source === "sprite") return monitor.targetId === id ? monitor.set("spriteName", name) : monitor;
-      if (monitor.id !== id || !monitor.params) return monitor;
+      if (monitor.id !== id) return monitor;
       const [param = "VARIABLE"] = Object.keys(monitor.params);
       return monitor.set("params", { [param]: name });
     });
@@ -149,8 +152,7 @@ export class Monitors {
 
   private readValue(monitor: Monitor): void {
     const { runtime } = this;
-    const id = monitor.id!;
-    const opcode = monitor.opcode ?? "";
+    const { id, opcode } = monitor;
     const target = (monitor.targetId && runtime.getTargetById(monitor.targetId)) || runtime.getTargetForStage();
     if (!target) return;
     if (opcode === "data_variable" || opcode === "data_listcontents") {

@@ -3,7 +3,7 @@ import type { Blocks } from "../model/blocks.ts";
 import type { BlockRecord } from "../model/records.ts";
 import type { BlockUtility } from "./block-utility.ts";
 
-// biome-ignore lint/suspicious/noExplicitAny: each block has its own arguments
+/** Each block has its own. */
 export type BlockArguments = Record<string, any>;
 /** What a block does. It may answer a promise, or steer its thread through `util`. */
 export type BlockFunction = (args: BlockArguments, util: BlockUtility) => unknown;
@@ -79,15 +79,18 @@ export function makePlan(blocks: Blocks, id: string, implementations: Implementa
     inside.add(block.id);
     const args = fieldArguments(block);
     const known = Object.hasOwn(_primitives, block.opcode) ? _primitives[block.opcode] : undefined;
+    const slots = catalogEntry(block.opcode)?.inputs ?? [];
+    const isMouth = (name: string): boolean =>
+      /^SUBSTACK\d*$/.test(name) || slots.some((slot) => slot.name === name && slot.accepts === "statement");
     for (const input of Object.values(block.inputs)) {
       const inner = input.block ? blocks.getBlock(input.block) : undefined;
       // Mouths are run through `startBranch`; a circle in a damaged file ends here.
-      if (!inner || inside.has(inner.id) || /^SUBSTACK\d*$/.test(input.name)) continue;
+      if (!inner || inside.has(inner.id) || isMouth(input.name)) continue;
       if (isConstant(inner)) args[input.name] = constantOf(inner);
       else add(inner, args, input.name);
     }
     // Slots that a file leaves out count as empty.
-    for (const { name, accepts } of catalogEntry(block.opcode)?.inputs ?? []) {
+    for (const { name, accepts } of slots) {
       if (accepts !== "statement" && !(name in args)) args[name] = "";
     }
     const run = known ?? (into === null ? nothing : emptyText);

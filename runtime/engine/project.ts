@@ -96,7 +96,9 @@ export abstract class ProjectState extends Emitter implements RuntimeHost {
   }
 
   setEditingTarget(target: Target | null): void {
+    if (this.editingTarget === target) return;
     this.editingTarget = target;
+    this.emit("TOOLBOX_EXTENSIONS_NEED_UPDATE");
   }
 
   /** The target joins the list, in front of all others. */
@@ -239,8 +241,12 @@ export abstract class ProjectState extends Emitter implements RuntimeHost {
     this.requestRedraw();
   }
 
-  protected forgetRenderer(): void {
+  /** Another renderer knows nothing of what the last one had; the targets' drawables are made by the caller. */
+  useRenderer(renderer: RendererLike): void {
+    this.renderer = renderer;
     this.coordinateSkin = this.coordinateDrawable = -1;
+    this.updateStageBounds();
+    this.updateRendererOptions();
   }
 
   // ---- add-on blocks ----

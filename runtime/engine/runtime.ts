@@ -1,6 +1,9 @@
+import type { ExtensionRecord } from "../extensions/records.ts";
 import { Clock } from "../io/clock.ts";
 import { Cloud } from "../io/cloud.ts";
+import type { Peripheral } from "../io/device-link.ts";
 import { Keyboard } from "../io/keyboard.ts";
+import { Microphone } from "../io/microphone.ts";
 import { Mouse } from "../io/mouse.ts";
 import { MouseWheel } from "../io/mouse-wheel.ts";
 import { UserData } from "../io/user-data.ts";
@@ -21,7 +24,7 @@ import {
   type ScriptFactory,
 } from "./compiled-data.ts";
 import { FrameLoop } from "./frame-loop.ts";
-import { type Monitor, MonitorBlocks, Monitors, type MonitorUpdate } from "./monitors.ts";
+import { MonitorBlocks, Monitors, type MonitorUpdate } from "./monitors.ts";
 import type { BlockFunction } from "./plan.ts";
 import { ProjectState } from "./project.ts";
 import { Questions } from "./questions.ts";
@@ -44,6 +47,8 @@ export interface BlockPackage {
 
 /** Turns scripts into functions. What it gives for a script is kept until the target's blocks change. */
 export interface ScriptCompiler {
+  /** Source of the thread's script, for people to read. */
+  getSource(thread: Thread): string;
   compile(thread: Thread): {
     startingFunction: ScriptFactory;
     procedures: Record<string, ScriptFactory>;
@@ -75,8 +80,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
   readonly _hats: Record<string, Hat> = {};
   readonly coreFunctions = new Set<BlockFunction>();
   /** Records of loaded extensions. */
-  // biome-ignore lint/suspicious/noExplicitAny: filled and read by the extension manager
-  _blockInfo: any[] = [];
+  _blockInfo: ExtensionRecord[] = [];
 
   /** All running scripts, in order. */
   threads: Thread[] = [];
@@ -123,10 +127,23 @@ export class Runtime extends ProjectState implements RuntimeHost {
       this.startHats(opcode, undefined, target);
     }),
     mouseWheel: new MouseWheel(),
+    microphone: new Microphone(this),
     userData: new UserData(),
     video: new Video(this),
   };
   readonly cloudOptions = this.ioDevices.cloud.options;
+  /** Devices that connect, by extension id. */
+  readonly peripherals = new Map<string, Peripheral>();
+
+  /** Gets every event too, so that the editor can listen in one place. */
+  relay: ((event: string, args: unknown[]) => boolean) | null = null;
+  /** One palette category per loaded extension. Injected with the extension manager. */
+  getBlocksXML: (target?: Target | null) => { id: string; xml: string }[] = () => [];
+
+  override emit(event: string, ...args: unknown[]): boolean {
+    const heard = super.emit(event, ...args);
+    return this.relay?.(event, args) || heard;
+  }
 
   registerBlocks({ primitives = {}, hats = {} }: BlockPackage): void {
     Object.assign(this._primitives, primitives);
@@ -140,6 +157,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
   _step(): void {
     this.currentMSecs = this.now();
     this.ioDevices.video.step();
+    this.ioDevices.microphone.step();
     for (const opcode of Object.keys(this._hats)) {
       if (this._hats[opcode]!.edgeActivated) this.startHats(opcode);
     }
@@ -432,6 +450,17 @@ export class Runtime extends ProjectState implements RuntimeHost {
     thread.startingFunction = result.startingFunction(thread);
   }
 
+  /** Empty when there is no such script or it cannot be compiled. */
+  getCompiledSource(topBlockId: string): string {
+    const target = this.targets.find(({ blocks }) => blocks.getBlock(topBlockId));
+    if (!target || !this.compiler) return "";
+    try {
+      return this.compiler.getSource(new Thread(this, topBlockId, target, target.blocks));
+    } catch {
+      return "";
+    }
+  }
+
   installCompiledProjectData(data?: CompiledProjectData | null): void {
     this.clearCompiledProjectData();
     if (!data?.compiledTargets) return;
@@ -495,9 +524,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
     this.ioDevices.cloud.requestCloseConnection();
     this.clearCompiledProjectData();
     this.monitors.clear();
-    this.flyoutBlocks._blocks = {};
-    this.flyoutBlocks._scripts = [];
-    this.flyoutBlocks.resetCache();
+    this.flyoutBlocks.clear();
     this.counter = 0;
     this._cloneCounter = 0;
     this.extensionStorage = {};
@@ -607,6 +634,11 @@ export class Runtime extends ProjectState implements RuntimeHost {
   attachBlocks(kit: BlockKit): void {
     this.zorbelBlocks = kit;
     this.zorbelBlocksVersion = kit.VERSION ?? null;
+  }
+
+  /** The palette's label of an extension block; nothing for others. */
+  getLabelForOpcode(opcode: string): { category: "extension"; label: string } | undefined {
+    return this.extensionManager.getLabelForOpcode(opcode);
   }
 
   /** Edits that the workspace has not delivered yet come in now. */

@@ -29,8 +29,11 @@ export class Sequencer {
     const started = performance.now();
     let isFirstRound = true;
     let goesOn: boolean;
+    let isAwaited: boolean;
+    let worked: boolean;
     do {
-      goesOn = false;
+      // Somebody can go on; somebody waits for what others do; somebody did something.
+      goesOn = isAwaited = worked = false;
       let anyDone = false;
       // The list grows while it is read: scripts started by a script run in the same round.
       for (let i = 0; i < runtime.threads.length; i++) {
@@ -39,7 +42,11 @@ export class Sequencer {
         if (status === STATUS_PROMISE_WAIT || (status === STATUS_YIELD_TICK && !isFirstRound)) continue;
         if (status !== STATUS_DONE) this.runTurn(thread);
         if (thread.status === STATUS_DONE) anyDone = true;
-        else if ((thread.status === STATUS_RUNNING || thread.status === STATUS_YIELD) && !thread.idle) goesOn = true;
+        if (thread.idle) isAwaited = true;
+        else {
+          worked ||= !thread.hatRefused;
+          goesOn ||= thread.status === STATUS_RUNNING || thread.status === STATUS_YIELD;
+        }
       }
       if (anyDone) runtime.removeDoneThreads();
       isFirstRound = false;

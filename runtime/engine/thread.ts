@@ -119,9 +119,9 @@ export class Thread {
   pushStack(blockId: string | null): StackFrame {
     const frame = spareFrames.pop() ?? new StackFrame();
     const below = this.peekStackFrame();
-    frame.warpMode = below !== null && below.warpMode;
-    frame.params = below === null ? null : below.params;
-    frame.procedureCode = below === null ? "" : below.procedureCode;
+    frame.warpMode = below?.warpMode ?? false;
+    frame.params = below?.params ?? null;
+    frame.procedureCode = below?.procedureCode ?? "";
     this.stack.push(blockId);
     this.stackFrames.push(frame);
     return frame;

@@ -67,6 +67,12 @@ export class Blocks {
     this._cache = new BlocksCache();
   }
 
+  clear(): void {
+    this._blocks = idMap();
+    this._scripts = [];
+    this.resetCache();
+  }
+
   getBlock(id: string): BlockRecord | undefined {
     return this._blocks[id];
   }

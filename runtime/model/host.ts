@@ -150,6 +150,7 @@ export interface RuntimeHost extends Emitter {
   /** Sprites and clones from back to front. */
   drawOrder: Target[];
   getTargetForStage(): Target | undefined;
+  getSpriteTargetByName(name: string): Target | undefined;
   getEditingTarget(): Target | null;
   clonesAvailable(): boolean;
   changeCloneCounter(by: number): void;

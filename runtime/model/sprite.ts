@@ -66,6 +66,23 @@ export class Sprite {
     return target;
   }
 
+  /** Undoes the removal of the original, whose drawable and sounds are made anew. */
+  revive(original: Target): void {
+    const { audioEngine } = this.runtime;
+    this.clones.unshift(original);
+    this.soundBank = audioEngine?.createSoundBank() ?? null;
+    original.soundChannel = audioEngine?.createChannel() ?? null;
+    original.applySoundSettings();
+  }
+
+  /** Costumes that are shown again get new ones. */
+  freeSkins(): void {
+    for (const costume of this.costumes_) {
+      if (typeof costume.skinId === "number") this.runtime.renderer?.removeSkin(costume.skinId);
+      costume.skinId = null;
+    }
+  }
+
   removeClone(target: Target): void {
     const index = this.clones.indexOf(target);
     if (index >= 0) this.clones.splice(index, 1);

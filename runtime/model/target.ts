@@ -24,6 +24,28 @@ const noEffects = (): Record<GraphicEffect, number> => ({
 
 const clamp = (value: number, low: number, high: number): number => Math.min(Math.max(value, low), high);
 
+/** An entry of the target list. */
+export interface TargetEntry {
+  id: string;
+  name: string;
+  isStage: boolean;
+  /** Layer: larger is further in front. */
+  order: number;
+  x: number;
+  y: number;
+  size: number;
+  direction: number;
+  visible: boolean;
+  draggable: boolean;
+  rotationStyle: RotationStyle;
+  currentCostume: number;
+  /** The worn one. */
+  costume: Costume | undefined;
+  costumeCount: number;
+  costumes: Costume[];
+  sounds: Sound[];
+}
+
 /** The stage, a sprite or a clone. Its setters act at once, on the drawable too. */
 export class Target {
   id = newId();
@@ -524,8 +546,8 @@ export class Target {
     this.sprite.removeClone(this);
   }
 
-  /** The live record: costumes and sounds keep their `asset`. */
-  toJSON(): Record<string, unknown> {
+  /** What the editor shows of it. */
+  toListEntry(): TargetEntry {
     const costumes = this.getCostumes();
     return {
       id: this.id,
@@ -544,14 +566,14 @@ export class Target {
       costumeCount: costumes.length,
       costumes,
       sounds: this.getSounds(),
-      blocks: this.blocks._blocks,
-      variables: this.variables,
-      comments: this.comments,
-      volume: this.volume,
-      tempo: this.tempo,
-      videoState: this.videoState,
-      videoTransparency: this.videoTransparency,
     };
+  }
+
+  /** The live record: costumes and sounds keep their `asset`. */
+  toJSON(): Record<string, unknown> {
+    const { blocks, variables, comments, volume, tempo, videoState, videoTransparency } = this;
+    const own = { blocks: blocks._blocks, variables, comments, volume, tempo, videoState, videoTransparency };
+    return { ...this.toListEntry(), ...own };
   }
 }
 

@@ -15,7 +15,7 @@ export class Variable {
   name: string;
   type: VariableType;
   isCloud: boolean;
-  // biome-ignore lint/suspicious/noExplicitAny: a number, text or truth value; an array for lists
+  /** A number, text or truth value; an array for lists. */
   value: any;
 
   constructor(id: string | null, name: string, type: VariableType = SCALAR, isCloud = false) {

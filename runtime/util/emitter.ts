@@ -1,6 +1,5 @@
 import { createLogger } from "./logger.ts";
 
-// biome-ignore lint/suspicious/noExplicitAny: every event has its own arguments
 type Listener = (...args: any[]) => void;
 
 interface Entry {

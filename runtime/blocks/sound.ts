@@ -1,0 +1,65 @@
+import type { BlockUtility } from "../engine/block-utility.ts";
+import type { BlockPackage } from "../engine/runtime.ts";
+import type { Target } from "../model/target.ts";
+import { toNumber, toText } from "../util/cast.ts";
+
+/** A name, or a number that counts from 1 and goes round. */
+function findSound(target: Target, wanted: unknown): string | undefined {
+  const sounds = target.getSounds();
+  const byName = sounds.find(({ name }) => name === toText(wanted));
+  if (byName) return byName.soundId;
+  const number = Math.round(Number(wanted));
+  if (sounds.length === 0 || !Number.isFinite(number) || toText(wanted).trim() === "") return undefined;
+  return sounds[(((number - 1) % sounds.length) + sounds.length) % sounds.length]!.soundId;
+}
+
+function play(wanted: unknown, { target }: BlockUtility): Promise<unknown> | undefined {
+  const soundId = findSound(target, wanted);
+  const { soundBank } = target.sprite;
+  if (soundId === undefined || !soundBank || !target.soundChannel) return undefined;
+  return soundBank.play(soundId, target.soundChannel);
+}
+
+const ranges: Record<"pitch" | "pan", { usual: number; widest: number }> = {
+  // 360 is three octaves.
+  pitch: { usual: 360, widest: 1000 },
+  pan: { usual: 100, widest: 100 },
+};
+
+function setEffect(util: BlockUtility, effect: unknown, change: (old: number) => number): void {
+  const { target, runtime } = util;
+  const name = toText(effect).toLowerCase() as "pitch" | "pan";
+  if (!Object.hasOwn(ranges, name)) return;
+  const limit = runtime.runtimeOptions.miscLimits ? ranges[name].usual : ranges[name].widest;
+  target.soundEffects[name] = Math.min(Math.max(change(target.soundEffects[name]), -limit), limit);
+  target.applySoundSettings();
+  // One step per frame, so that a loop makes the change heard.
+  runtime.requestRedraw();
+}
+
+function setVolume({ target, runtime }: BlockUtility, volume: number): void {
+  target.setVolume(volume);
+  runtime.requestRedraw();
+}
+
+export const soundBlocks: BlockPackage = {
+  primitives: {
+    sound_play({ SOUND_MENU }, util) {
+      // The script goes on at once.
+      void play(SOUND_MENU, util);
+    },
+    sound_playuntildone: ({ SOUND_MENU }, util) => play(SOUND_MENU, util)?.then(() => undefined),
+    sound_stopallsounds(_args, { runtime }) {
+      for (const { sprite, soundChannel } of runtime.targets) if (soundChannel) sprite.soundBank?.stopAll(soundChannel);
+    },
+    sound_changeeffectby: ({ EFFECT, VALUE }, util) => setEffect(util, EFFECT, (old) => old + toNumber(VALUE)),
+    sound_seteffectto: ({ EFFECT, VALUE }, util) => setEffect(util, EFFECT, () => toNumber(VALUE)),
+    sound_cleareffects(_args, { target }) {
+      target.soundEffects = { pitch: 0, pan: 0 };
+      target.applySoundSettings();
+    },
+    sound_changevolumeby: ({ VOLUME }, util) => setVolume(util, util.target.volume + toNumber(VOLUME)),
+    sound_setvolumeto: ({ VOLUME }, util) => setVolume(util, toNumber(VOLUME)),
+    sound_volume: (_args, { target }) => target.volume,
+  },
+};

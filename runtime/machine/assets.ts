@@ -1,0 +1,263 @@
+import { encodeWav } from "../audio/wav.ts";
+import type { AudioBufferLike } from "../model/host.ts";
+import type { Costume, Sound } from "../model/records.ts";
+import type { Target } from "../model/target.ts";
+import { loadCostume, loadSound, openSound, showCostume } from "../serialise/index.ts";
+import { base64ToBytes, bytesToBase64 } from "../util/base64.ts";
+import { newId } from "../util/ids.ts";
+import { encodePng, type Picture } from "../util/png.ts";
+import { MachineSprites, type Restore } from "./sprites.ts";
+
+const nothingToRestore: Restore = () => Promise.resolve();
+
+/** Records from outside name their asset in one of three ways. */
+const fileNameOf = (record: Partial<Costume> | Partial<Sound>, md5ext?: string): string =>
+  md5ext || record.md5ext || record.md5 || `${record.assetId}.${record.dataFormat}`;
+
+/** Costumes and sounds. They act on the edited target, or on the one that a last argument names. */
+export class MachineAssets extends MachineSprites {
+  private targetFor(targetId?: string | null): Target | undefined {
+    return (targetId ? this.runtime.getTargetById(targetId) : this.editingTarget) ?? undefined;
+  }
+
+  // ---- costumes ----
+
+  /** The record is filled in place and joins the list; its place may change later. */
+  async addCostume(md5ext: string, record: Partial<Costume>, targetId?: string | null): Promise<void> {
+    const target = this.targetFor(targetId);
+    if (!target) return;
+    const costume = record as Costume;
+    costume.name ??= "";
+    await loadCostume(fileNameOf(costume, md5ext), costume, this.runtime);
+    target.addCostume(costume);
+    target.setCostume(target.getCostumes().indexOf(costume));
+    this.emitTargetsUpdate();
+  }
+
+  addCostumeFromLibrary(md5ext: string, record: Partial<Costume>, targetId?: string | null): Promise<void> {
+    return this.addCostume(md5ext, record, targetId);
+  }
+
+  addBackdrop(md5ext: string, record: Partial<Costume>): Promise<void> {
+    return this.addCostume(md5ext, record, this.runtime.getTargetForStage()?.id);
+  }
+
+  /** The only costume stays. The result puts the costume back at the same index. */
+  deleteCostume(index: number, targetId?: string | null): Restore {
+    const target = this.targetFor(targetId);
+    const wasWorn = target?.currentCostume === index;
+    const costume = target?.deleteCostume(index);
+    if (!target || !costume) return nothingToRestore;
+    if (typeof costume.skinId === "number") this.runtime.renderer?.removeSkin(costume.skinId);
+    this.emitTargetsUpdate();
+    return async () => {
+      if (target.getCostumes().includes(costume)) return;
+      if (costume.asset) await showCostume(costume, this.runtime);
+      target.addCostume(costume, index);
+      if (wasWorn) target.setCostume(target.getCostumes().indexOf(costume));
+      this.emitTargetsUpdate();
+    };
+  }
+
+  async duplicateCostume(index: number, targetId?: string | null): Promise<void> {
+    const target = this.targetFor(targetId);
+    const original = target?.getCostumes()[index];
+    if (!target || !original) return;
+    const copy: Costume = { ...original, skinId: null };
+    if (copy.asset) await showCostume(copy, this.runtime);
+    target.addCostume(copy, target.getCostumes().indexOf(original) + 1);
+    target.setCostume(target.getCostumes().indexOf(copy));
+    this.emitTargetsUpdate();
+  }
+
+  renameCostume(index: number, name: string, targetId?: string | null): void {
+    this.targetFor(targetId)?.renameCostume(index, name);
+    this.emitTargetsUpdate();
+  }
+
+  reorderCostume(targetId: string, from: number, to: number): boolean {
+    const changed = this.runtime.getTargetById(targetId)?.reorderCostume(from, to) ?? false;
+    if (changed) this.emitTargetsUpdate();
+    return changed;
+  }
+
+  /** SVG text, or a data URL of a bitmap. */
+  getCostume(index: number): string | null {
+    const asset = this.editingTarget?.getCostumes()[index]?.asset;
+    if (!asset) return null;
+    return asset.dataFormat === "svg" ? asset.decodeText() : asset.encodeDataURI();
+  }
+
+  getExportedCostume({ asset }: Costume): Uint8Array {
+    return asset?.data ?? new Uint8Array();
+  }
+
+  getExportedCostumeBase64(costume: Costume): string {
+    return bytesToBase64(this.getExportedCostume(costume));
+  }
+
+  /** A new asset under the same skin. The centre counts in SVG units. */
+  updateSvg(index: number, svg: string, centreX: number, centreY: number, targetId?: string | null): void {
+    const target = this.targetFor(targetId);
+    const costume = target?.getCostumes()[index];
+    const { storage, renderer } = this.runtime;
+    if (!target || !costume || !storage) return;
+    costume.rotationCenterX = centreX;
+    costume.rotationCenterY = centreY;
+    costume.bitmapResolution = 1;
+    this.replaceAsset(costume, "svg", storage.createAsset(storage.AssetType.ImageVector, "svg", svg, null, true));
+    if (renderer && typeof costume.skinId === "number") {
+      renderer.updateSVGSkin(costume.skinId, svg, [centreX, centreY]);
+      costume.size = renderer.getSkinSize(costume.skinId);
+    }
+    this.pictureChanged(target);
+  }
+
+  /** The centre counts in pixels of the image. Settles when the picture is stored. */
+  async updateBitmap(
+    index: number,
+    image: Picture | HTMLCanvasElement | string,
+    centreX: number,
+    centreY: number,
+    bitmapResolution = 2,
+    targetId?: string | null,
+  ): Promise<void> {
+    const target = this.targetFor(targetId);
+    const costume = target?.getCostumes()[index];
+    const { storage, renderer } = this.runtime;
+    if (!target || !costume || !storage) return;
+    const edit = newId();
+    this.lastEdits.set(costume, edit);
+    const picture = await readPicture(image);
+    const data =
+      typeof image === "string" ? base64ToBytes(image.slice(image.indexOf(",") + 1)) : await encodePng(picture);
+    // A later edit may have been stored first.
+    if (this.lastEdits.get(costume) !== edit) return;
+    costume.rotationCenterX = centreX;
+    costume.rotationCenterY = centreY;
+    costume.bitmapResolution = bitmapResolution;
+    costume.size = [picture.width, picture.height];
+    this.replaceAsset(costume, "png", storage.createAsset(storage.AssetType.ImageBitmap, "png", data, null, true));
+    if (renderer && typeof costume.skinId === "number") {
+      const centre: [number, number] = [centreX / bitmapResolution, centreY / bitmapResolution];
+      renderer.updateBitmapSkin(costume.skinId, picture, bitmapResolution, centre);
+    }
+    this.pictureChanged(target);
+  }
+
+  private readonly lastEdits = new WeakMap<Costume, string>();
+
+  private replaceAsset(record: Costume | Sound, dataFormat: string, asset: Costume["asset"] & object): void {
+    const md5ext = `${asset.assetId}.${dataFormat}`;
+    Object.assign(record, { asset, assetId: asset.assetId, dataFormat, md5: md5ext, md5ext });
+  }
+
+  private pictureChanged(target: Target): void {
+    for (const clone of target.sprite.clones) clone.updateAllDrawableProperties();
+    this.emitTargetsUpdate();
+  }
+
+  /** Copies a costume of the edited target. */
+  async shareCostumeToTarget(index: number, targetId: string): Promise<void> {
+    const costume = this.editingTarget?.getCostumes()[index];
+    const target = this.runtime.getTargetById(targetId);
+    if (!costume || !target) throw new Error("There is no such costume or sprite.");
+    await this.addCostume(costume.md5ext, { ...costume, skinId: null }, targetId);
+  }
+
+  // ---- sounds ----
+
+  /** The record is filled in place; settles when it is in the list. */
+  async addSound(record: Partial<Sound>, targetId?: string | null): Promise<void> {
+    const target = this.targetFor(targetId);
+    if (!target) return;
+    const sound = record as Sound;
+    sound.name ??= "";
+    sound.md5ext = fileNameOf(sound);
+    await loadSound(sound, this.runtime, target.sprite.soundBank);
+    const buffer = target.sprite.soundBank?.soundPlayers[sound.soundId]?.buffer;
+    sound.rate ??= buffer?.sampleRate ?? 0;
+    sound.sampleCount ??= buffer?.length ?? 0;
+    target.addSound(sound);
+    this.emitTargetsUpdate();
+  }
+
+  deleteSound(index: number, targetId?: string | null): Restore {
+    const target = this.targetFor(targetId);
+    const sound = target?.deleteSound(index);
+    if (!target || !sound) return nothingToRestore;
+    this.emitTargetsUpdate();
+    return async () => {
+      if (target.getSounds().includes(sound)) return;
+      target.addSound(sound, index);
+      this.emitTargetsUpdate();
+    };
+  }
+
+  async duplicateSound(index: number, targetId?: string | null): Promise<void> {
+    const target = this.targetFor(targetId);
+    const original = target?.getSounds()[index];
+    if (!target || !original) return;
+    const copy: Sound = { ...original, soundId: newId() };
+    await openSound(copy, this.runtime, target.sprite.soundBank);
+    target.addSound(copy, target.getSounds().indexOf(original) + 1);
+    this.emitTargetsUpdate();
+  }
+
+  renameSound(index: number, name: string, targetId?: string | null): void {
+    this.targetFor(targetId)?.renameSound(index, name);
+    this.emitTargetsUpdate();
+  }
+
+  reorderSound(targetId: string, from: number, to: number): boolean {
+    const changed = this.runtime.getTargetById(targetId)?.reorderSound(from, to) ?? false;
+    if (changed) this.emitTargetsUpdate();
+    return changed;
+  }
+
+  /** The same object while the sound is unchanged; nothing without an audio engine. */
+  getSoundBuffer(index: number): AudioBufferLike | undefined {
+    const target = this.editingTarget;
+    const sound = target?.getSounds()[index];
+    return sound && target?.sprite.soundBank?.soundPlayers[sound.soundId]?.buffer;
+  }
+
+  /** Without bytes the samples are encoded here. */
+  updateSoundBuffer(
+    index: number,
+    buffer: AudioBufferLike,
+    wav?: Uint8Array | ArrayBuffer,
+    targetId?: string | null,
+  ): void {
+    const target = this.targetFor(targetId);
+    const sound = target?.getSounds()[index];
+    const { storage } = this.runtime;
+    if (!target || !sound) return;
+    target.sprite.soundBank?.soundPlayers[sound.soundId]?.setBuffer(buffer);
+    if (storage) {
+      const channels = Array.from({ length: buffer.numberOfChannels }, (_, channel) => buffer.getChannelData(channel));
+      const data = wav ?? encodeWav(buffer.sampleRate, channels);
+      this.replaceAsset(sound, "wav", storage.createAsset(storage.AssetType.Sound, "wav", data, null, true));
+    }
+    Object.assign(sound, { format: "", rate: buffer.sampleRate, sampleCount: buffer.length });
+    this.emitTargetsUpdate();
+  }
+
+  async shareSoundToTarget(index: number, targetId: string): Promise<void> {
+    const sound = this.editingTarget?.getSounds()[index];
+    if (!sound || !this.runtime.getTargetById(targetId)) throw new Error("There is no such sound or sprite.");
+    await this.addSound({ ...sound, soundId: newId() }, targetId);
+  }
+}
+
+/** The pixels of image data, a canvas or a data URL. */
+async function readPicture(image: Picture | HTMLCanvasElement | string): Promise<Picture> {
+  if (typeof image === "string") {
+    const bitmap = await createImageBitmap(await (await fetch(image)).blob());
+    const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext("2d")!;
+    context.drawImage(bitmap, 0, 0);
+    return context.getImageData(0, 0, bitmap.width, bitmap.height);
+  }
+  if ("getContext" in image) return image.getContext("2d")!.getImageData(0, 0, image.width, image.height);
+  return image;
+}

@@ -1,0 +1,214 @@
+import type { RotationStyle, Target } from "../model/target.ts";
+import { SCALAR } from "../model/variable.ts";
+import { type ProjectExtensions, readSprite, saveSprite } from "../serialise/index.ts";
+import { bytesToBase64 } from "../util/base64.ts";
+import { uniqueName } from "../util/unique-name.ts";
+import { MachineBase } from "./base.ts";
+
+/** Menus use these as values of their own. */
+const reservedNames = ["_mouse_", "_stage_", "_edge_", "_myself_", "_random_"];
+
+export type Restore = () => Promise<void>;
+const nothingToRestore: Restore = () => Promise.resolve();
+
+export interface SpriteInfo {
+  x?: number;
+  y?: number;
+  size?: number;
+  direction?: number;
+  visible?: boolean;
+  rotationStyle?: RotationStyle;
+  /** The sprite stands exactly there, whatever holds it back otherwise. */
+  force?: boolean;
+}
+
+const noExtensions = (): ProjectExtensions => ({ ids: new Set(), urls: new Map(), missing: new Set() });
+
+/** What the sprite pane does. An id that names no target does nothing. */
+export class MachineSprites extends MachineBase {
+  private draggedTarget: Target | null = null;
+
+  /** JSON text, a record, or archive bytes; settles when the sprite is in and is the editing target. */
+  async addSprite(input: unknown): Promise<void> {
+    const { targets, extensions } = await readSprite(input, this.runtime);
+    await this.installTargets(targets, extensions, false);
+  }
+
+  /** Every way that adds targets goes through here. With `wholeProject` they take the place of the open project. */
+  async installTargets(targets: Target[], _extensions: unknown, wholeProject: boolean): Promise<void> {
+    const { runtime } = this;
+    if (wholeProject) {
+      runtime.dispose();
+      targets = [...targets].sort((a, b) => Number(b.isStage) - Number(a.isStage));
+    }
+    for (const target of targets) {
+      if (!wholeProject) target.sprite.name = this.freeSpriteName(target.getName(), target);
+      runtime.addTarget(target);
+      runtime.fireTargetWasCreated(target);
+    }
+    const shown = wholeProject ? (targets.find((target) => !target.isStage) ?? targets[0]) : targets.at(-1);
+    if (shown) runtime.setEditingTarget(shown);
+    if (wholeProject) return;
+    this.emitTargetsUpdate();
+    this.refreshWorkspace();
+  }
+
+  private freeSpriteName(name: string, except?: Target): string {
+    const sprites = this.runtime.targets.filter((target) => target.isOriginal && target !== except);
+    return uniqueName(name, [...reservedNames, ...sprites.map((target) => target.getName())]);
+  }
+
+  /** The copy becomes the editing target. */
+  async duplicateSprite(id: string): Promise<void> {
+    const original = this.runtime.getTargetById(id);
+    if (!original || original.isStage) return;
+    this.runtime.flushWorkspace();
+    const copy = await original.duplicate();
+    await Promise.all([this.showCostumes(copy), this.openSounds(copy)]);
+    await this.installTargets([copy], noExtensions(), false);
+    // Right on top of the original it would look as if nothing had happened.
+    copy.setXY(original.x + 20, original.y - 20);
+  }
+
+  /** The sprite is gone when the call returns; the result brings it back. */
+  deleteSprite(id: string): Restore {
+    const { runtime } = this;
+    const target = runtime.getTargetById(id)?.sprite.clones[0];
+    if (!target || target.isStage) return nothingToRestore;
+    runtime.flushWorkspace();
+    const originals = this.originals();
+    const index = originals.indexOf(target);
+    const place = target.getLayerOrder();
+    const monitors = [...runtime.getMonitorState().values()].filter((monitor) => monitor.targetId === target.id);
+    const wasEdited = runtime.editingTarget === target;
+    for (const clone of [...target.sprite.clones].reverse()) runtime.removeTarget(clone);
+    runtime.monitors.removeOfTarget(target.id);
+    target.sprite.freeSkins();
+    if (wasEdited) runtime.setEditingTarget((originals[index + 1] ?? originals[index - 1])!);
+    this.emitTargetsUpdate();
+    if (wasEdited) this.refreshWorkspace();
+
+    let isBack = false;
+    return async () => {
+      if (isBack) return;
+      isBack = true;
+      target.sprite.revive(target);
+      await Promise.all([this.showCostumes(target), this.openSounds(target)]);
+      // Through the one way in, which also finds another name if the old one was taken meanwhile.
+      await this.installTargets([target], noExtensions(), false);
+      target.goForwardLayers(place - target.getLayerOrder());
+      this.moveTarget(this.originals().indexOf(target), index);
+      for (const monitor of monitors) runtime.requestAddMonitor(monitor);
+      this.emitTargetsUpdate();
+    };
+  }
+
+  /** Menus in blocks that name the sprite follow. */
+  renameSprite(id: string, name: string): void {
+    const { runtime } = this;
+    const target = runtime.getTargetById(id);
+    if (!target || target.isStage || name === "" || name === target.getName()) return;
+    const oldName = target.getName();
+    const original = target.sprite.clones[0]!;
+    const newName = this.freeSpriteName(name, original);
+    target.sprite.name = newName;
+    for (const each of this.originals()) each.blocks.renameInMenus("sprites", oldName, newName);
+    runtime.monitors.rename("sprite", original.id, newName);
+    this.emitTargetsUpdate();
+  }
+
+  protected originals(): Target[] {
+    return this.runtime.targets.filter((target) => target.isOriginal);
+  }
+
+  private moveTarget(from: number, to: number): boolean {
+    const originals = this.originals();
+    const target = originals[from];
+    // The stage stays at the head.
+    const place = Math.min(Math.max(to, 1), originals.length - 1);
+    if (!target || target.isStage || !Number.isInteger(place) || place === from) return false;
+    originals.splice(from, 1);
+    originals.splice(place, 0, target);
+    this.runtime.targets = [...originals, ...this.runtime.targets.filter((each) => !each.isOriginal)];
+    return true;
+  }
+
+  /** Positions count originals only, the stage is 0. True when the order changed. */
+  reorderTarget(from: number, to: number): boolean {
+    const changed = this.moveTarget(from, to);
+    if (changed) this.emitTargetsUpdate();
+    return changed;
+  }
+
+  /** For the dragged sprite between `startDrag` and `stopDrag`, else for the edited one. */
+  postSpriteInfo(info: SpriteInfo): void {
+    const target = this.draggedTarget ?? this.editingTarget;
+    if (!target || target.isStage) return;
+    const { x, y, size, direction, visible, rotationStyle, force = false } = info;
+    const isNumber = (value: unknown): value is number => typeof value === "number" && Number.isFinite(value);
+    if (isNumber(x) || isNumber(y)) {
+      target.setXY(isNumber(x) ? x : target.x, isNumber(y) ? y : target.y, force || target.dragging);
+    }
+    if (isNumber(size)) target.setSize(size);
+    if (isNumber(direction)) target.setDirection(direction);
+    if (typeof visible === "boolean") target.setVisible(visible);
+    if (rotationStyle !== undefined) target.setRotationStyle(rotationStyle);
+    const { force: _force, ...changed } = info;
+    this.runtime.emit("SPRITE_INFO_CHANGED", target, changed);
+    this.emitTargetsUpdate();
+  }
+
+  /** While dragged, scripts do not move the sprite. */
+  startDrag(id: string): void {
+    const target = this.runtime.getTargetById(id);
+    if (!target || target.isStage) return;
+    if (this.draggedTarget) this.draggedTarget.dragging = false;
+    this.draggedTarget = target;
+    target.dragging = true;
+  }
+
+  /** Selects the dropped sprite. */
+  stopDrag(id: string): void {
+    const target = this.runtime.getTargetById(id);
+    if (this.draggedTarget) this.draggedTarget.dragging = false;
+    this.draggedTarget = null;
+    if (target) this.setEditingTarget(target.sprite.clones[0]!.id);
+  }
+
+  getTargetIdForDrawableId(drawableId: number): string | null {
+    return this.runtime.targets.find((target) => target.drawableID === drawableId)?.id ?? null;
+  }
+
+  async exportSprite(id: string): Promise<Blob>;
+  async exportSprite(id: string, kind: "base64"): Promise<string>;
+  async exportSprite(id: string, kind?: "base64"): Promise<Blob | string> {
+    const target = this.runtime.getTargetById(id);
+    if (!target) throw new Error("This sprite does not exist.");
+    this.runtime.flushWorkspace();
+    const blob = new Blob(await saveSprite(target, this.runtime), { type: "application/zip" });
+    return kind === "base64" ? bytesToBase64(new Uint8Array(await blob.arrayBuffer())) : blob;
+  }
+
+  // ---- variables ----
+
+  /** Without a target id the stage is meant. */
+  getVariable(targetId: string | null | undefined, variableId: string): unknown {
+    return this.variableHolder(targetId)?.lookupVariableById(variableId);
+  }
+
+  setVariableValue(targetId: string | null | undefined, variableId: string, value: unknown): void {
+    const { runtime } = this;
+    const variable = this.variableHolder(targetId)?.lookupVariableById(variableId);
+    if (!variable) return;
+    variable.value = value;
+    if (variable.isCloud && variable.type === SCALAR) {
+      runtime.ioDevices.cloud.requestUpdateVariable(variable.name, value);
+    }
+    // Without a running frame loop nobody else tells the stage.
+    runtime.monitors.refresh();
+  }
+
+  private variableHolder(targetId: string | null | undefined): Target | undefined {
+    return targetId ? this.runtime.getTargetById(targetId) : this.runtime.getTargetForStage();
+  }
+}

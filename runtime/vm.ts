@@ -1,0 +1,91 @@
+import { MachineScripts } from "./machine/scripts.ts";
+import type { AssetLike } from "./model/records.ts";
+import {
+  installProject,
+  joinPieces,
+  projectFiles,
+  readProject,
+  saveProject,
+  writeProject,
+  writeTarget,
+} from "./serialise/index.ts";
+
+/** The virtual machine as the editor, packaged pages and other programs use it. `runtime` is its engine. */
+export class VirtualMachine extends MachineScripts {
+  private lastLoad: Promise<void> = Promise.resolve();
+
+  /**
+   * Archive bytes, JSON as text or bytes, or the parsed object. Loads run one after another; one that fails leaves
+   * the open project as it was.
+   */
+  loadProject(data: unknown): Promise<void> {
+    const load = this.lastLoad.then(() => this.replaceProject(data));
+    this.lastLoad = load.catch(() => {});
+    return load;
+  }
+
+  private async replaceProject(data: unknown): Promise<void> {
+    const { runtime } = this;
+    runtime.emit("PROJECT_LOADING");
+    runtime.resetProgress();
+    const project = await readProject(data, runtime);
+    // After `quit`, a new project runs again; before the first `start` it does not.
+    const startsAgain = this.ranBeforeQuit && runtime._steppingInterval === null;
+    await this.installTargets(project.targets, project.extensions, true);
+    installProject(project, runtime);
+    runtime.applyStoredOptions();
+    if (runtime.hasCloudData()) runtime.emit("HAS_CLOUD_DATA_UPDATE", true);
+    this.emitTargetsUpdate();
+    this.refreshWorkspace();
+    runtime.emit("PROJECT_LOADED");
+    if (startsAgain) this.start();
+  }
+
+  private ranBeforeQuit = false;
+
+  override start(): void {
+    this.ranBeforeQuit = false;
+    super.start();
+  }
+
+  override quit(): void {
+    this.ranBeforeQuit ||= this.runtime._steppingInterval !== null;
+    super.quit();
+  }
+
+  /** The whole project without assets, or one target as it stands in the project file. */
+  toJSON(targetId?: string): string {
+    this.runtime.flushWorkspace();
+    if (!targetId) return JSON.stringify(writeProject(this.runtime));
+    const target = this.runtime.getTargetById(targetId);
+    if (!target) throw new Error("This sprite does not exist.");
+    return JSON.stringify(writeTarget(target));
+  }
+
+  /** Bytes of the project archive. Without default value on purpose: callers read the function's `length`. */
+  async saveProjectZb3(
+    outputKind: "arraybuffer" | "blob" | undefined,
+    _options?: { allowOptimization?: boolean },
+  ): Promise<ArrayBuffer | Blob> {
+    this.runtime.flushWorkspace();
+    const pieces = await saveProject(this.runtime);
+    if (outputKind === "blob") return new Blob(pieces, { type: "application/zip" });
+    return joinPieces(pieces).buffer;
+  }
+
+  /** `project.json` and one entry per asset. */
+  saveProjectZb3DontZip(): Record<string, Uint8Array> {
+    this.runtime.flushWorkspace();
+    return Object.fromEntries(projectFiles(this.runtime));
+  }
+
+  /** Of all costumes, sounds and fonts. */
+  get assets(): AssetLike[] {
+    const records = this.originals().flatMap((target) => [...target.getCostumes(), ...target.getSounds()]);
+    const fonts = this.runtime.fontManager.getStoredFonts();
+    const all = [...records, ...fonts].flatMap(({ asset }) => (asset ? [asset] : []));
+    return [...new Map(all.map((asset) => [asset.assetId, asset])).values()];
+  }
+}
+
+export { VirtualMachine as VM };
