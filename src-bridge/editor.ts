@@ -18,6 +18,26 @@ async function startWriteStream(id: FileId): Promise<WriteStream> {
   });
 }
 
+/** The page learns only that it may not; the user is told that the system, not the application, refuses. */
+function explainRefusedMedia(): void {
+  const { mediaDevices } = navigator;
+  if (!mediaDevices) return;
+  const original = mediaDevices.getUserMedia.bind(mediaDevices);
+  mediaDevices.getUserMedia = async (constraints) => {
+    try {
+      return await original(constraints);
+    } catch (error) {
+      const { name, message } = error as DOMException;
+      if (name === "NotAllowedError" && /system/i.test(message)) {
+        await call("mediaRefused", constraints?.video ? "video" : "audio");
+      }
+      throw error;
+    }
+  };
+}
+
+explainRefusedMedia();
+
 const operations: (keyof EditorHost)[] = [
   "getInitialFile",
   "getFile",

@@ -10,6 +10,7 @@ export function takeOverPage({ call, onEvent, fixedTitle }: Host): void {
     call("shell.open", address).catch(() => {});
   };
   takeOverNewWindows(openOutside);
+  takeOverPermissions((permission) => call("shell.permission", permission));
   afterPage("keydown", dropBrowserKeys);
   window.addEventListener("focus", () => void call("shell.focus").catch(() => {}));
 
@@ -56,6 +57,29 @@ function takeOverNewWindows(openOutside: (address: string) => void): void {
   };
   afterPage("click", handleClick);
   afterPage("auxclick", (event) => event.button === 1 && handleClick(event));
+}
+
+type Ask = (permission: "read-clipboard" | "notifications") => Promise<unknown>;
+
+/** The user is asked first; then the page's call goes on and meets the answer. */
+function takeOverPermissions(ask: Ask): void {
+  const clipboard = window.Clipboard?.prototype;
+  if (clipboard) {
+    for (const name of ["read", "readText"] as const) {
+      const original = clipboard[name] as (...args: unknown[]) => Promise<never>;
+      clipboard[name] = async function (this: Clipboard, ...args: unknown[]) {
+        await ask("read-clipboard");
+        return original.apply(this, args);
+      };
+    }
+  }
+  if (window.Notification) {
+    const original = Notification.requestPermission.bind(Notification);
+    Notification.requestPermission = async (callback) => {
+      await ask("notifications");
+      return original(callback);
+    };
+  }
 }
 
 /** Keys of the browser that make no sense in an application: new window, tab, print, save page, open, source and so on. */

@@ -1,14 +1,18 @@
+import { spawn } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
 import { distribution, parseCommandLine } from "./command-line.ts";
 import { translate } from "./l10n/index.ts";
 import { logger } from "./logger.ts";
-import { parseOpenedFile, type OpenedFile } from "./opened-files.ts";
+import { migrateData } from "./migrate.ts";
+import { type OpenedFile, parseOpenedFile } from "./opened-files.ts";
 import { APP_NAME, bridgeFolder, dataFolder, pagesFolder } from "./paths.ts";
 import { handleScheme, schemes } from "./schemes.ts";
 import { settings } from "./settings.ts";
 import { BrowserShell } from "./shell/browser/index.ts";
+import { checkForUpdates } from "./update-check.ts";
 import { AppWindow } from "./windows/app-window.ts";
+import { DesktopSettingsWindow } from "./windows/desktop-settings-window.ts";
 import { EditorWindow } from "./windows/editor-window.ts";
 
 async function main(): Promise<void> {
@@ -28,22 +32,32 @@ async function main(): Promise<void> {
     logger.info("STARTUP", "Another instance runs and opens the projects");
     return;
   }
+  let isRestarting = false;
   const quit = async () => {
     await shell.quit();
+    if (isRestarting) spawn(process.execPath, process.argv.slice(1, 2), { detached: true, stdio: "ignore" }).unref();
     process.exit(0);
   };
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.once(signal, () => void quit());
-  for (const name of Object.keys(schemes)) shell.handleScheme(name, (request) => handleScheme(name, request));
-  AppWindow.useShell(shell);
-  AppWindow.onLastClosed = () => void quit();
   shell.on("exit", () => {
     logger.error("SYSTEM", "The browser has ended");
     process.exit(1);
   });
   shell.on("second-instance", (otherArgv, cwd) => void openProjects(otherArgv, cwd));
+  DesktopSettingsWindow.restart = async () => {
+    isRestarting = true;
+    isRestarting = await AppWindow.closeAll();
+  };
+
+  for (const name of Object.keys(schemes)) shell.handleScheme(name, (request) => handleScheme(name, request));
+  AppWindow.useShell(shell);
   await shell.start();
   if (shell.isHeadless) logger.info("STARTUP", "There is no display: the windows are not shown");
-  if ((await openProjects(argv, process.cwd())) === 0) await quit();
+  await EditorWindow.setPermissions(shell);
+  await migrateData();
+  if ((await openProjects(argv, process.cwd())) === 0) return quit();
+  AppWindow.onLastClosed = () => void quit();
+  await checkForUpdates();
 }
 
 /** One editor window for each project, or one with the default project. Resolves to the number of windows. */
@@ -62,4 +76,9 @@ async function openProjects(argv: string[], cwd: string): Promise<number> {
   return files.length;
 }
 
-await main();
+process.on("unhandledRejection", (error) => logger.error("SYSTEM", "Something failed unnoticed", error));
+
+main().catch((error) => {
+  logger.error("STARTUP", (error as Error).message, error);
+  process.exit(1);
+});

@@ -12,18 +12,15 @@ const steps: MigrationStep[] = [];
 
 /** Runs the steps that this data folder has not seen. A new folder has nothing to change. */
 export async function migrateData(): Promise<void> {
-  const latest = steps.at(-1)?.version ?? 0;
-  if (!settings.isNew) {
-    for (const step of steps.filter(({ version }) => version > settings.get("dataVersion"))) {
-      try {
-        await new MigrateWindow(step).run();
-        await settings.set("dataVersion", step.version);
-      } catch (error) {
-        // Later steps may rely on this one.
-        logger.error("MIGRATION", `Step ${step.name} failed and runs again at the next start`, error);
-        return;
-      }
+  if (settings.isNew) return settings.set("dataVersion", steps.at(-1)?.version ?? 0);
+  for (const step of steps.filter(({ version }) => version > settings.get("dataVersion"))) {
+    try {
+      await new MigrateWindow(step).run();
+      await settings.set("dataVersion", step.version);
+    } catch (error) {
+      // Later steps may rely on this one.
+      logger.error("MIGRATION", `Step ${step.name} failed and runs again at the next start`, error);
+      return;
     }
   }
-  await settings.set("dataVersion", latest);
 }

@@ -21,9 +21,11 @@ export interface AppWindowOptions {
   opener?: AppWindow | null;
 }
 
-const LIGHT = "#ffffff";
+/** The page colour of the system's colour scheme. */
+const SYSTEM_BACKGROUND = "Canvas";
 
-type WindowClass<Window extends AppWindow> = abstract new (...args: never[]) => Window;
+/** Any class of windows, those with a private constructor too. */
+type WindowClass<Window extends AppWindow> = Function & { prototype: Window };
 
 /** Base of all windows. What it does is the rule for every window that says nothing else. */
 export abstract class AppWindow {
@@ -48,6 +50,14 @@ export abstract class AppWindow {
     const window = create();
     await window.open();
     return window;
+  }
+
+  /** Asks every window in turn. False as soon as the user stays in one. */
+  static async closeAll(): Promise<boolean> {
+    for (const window of [...AppWindow.all]) {
+      if (!(await window.close())) return false;
+    }
+    return true;
   }
 
   /** Called when the last window has closed. */
@@ -76,7 +86,7 @@ export abstract class AppWindow {
   }
 
   private async create(): Promise<void> {
-    const { kind, address, size, title = APP_NAME, fixedTitle, background = LIGHT, fullscreen, opener } = this.options;
+    const { kind, address, size, title = APP_NAME, fixedTitle, background = SYSTEM_BACKGROUND, fullscreen, opener } = this.options;
     const window = await this.shell.openWindow({
       address,
       bridge: fs.readFileSync(path.join(bridgeFolder, `${kind}.js`), "utf8"),

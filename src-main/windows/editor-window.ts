@@ -7,12 +7,27 @@ import { receiveDownload } from "../downloads.ts";
 import { setLocale, textsOf, translate } from "../l10n/index.ts";
 import { hasLibraryFile } from "../library-files.ts";
 import { logger } from "../logger.ts";
-import { fileOfPath, type OpenedFile, OpenedFiles, parseOpenedFile, readOpenedFile } from "../opened-files.ts";
+import {
+  fileOfPath,
+  type OpenedFile,
+  OpenedFiles,
+  parseOpenedFile,
+  ReadError,
+  readOpenedFile,
+  shippedGalleryFile,
+} from "../opened-files.ts";
 import { dataFolder } from "../paths.ts";
 import { isPathRefused } from "../save-guard.ts";
 import { settings } from "../settings.ts";
-import type { Download, PageRequest, Permission, RequestRule } from "../shell/types.ts";
+import type { Download, PageRequest, Permission, RequestRule, Shell } from "../shell/types.ts";
+import { AboutWindow } from "./about-window.ts";
 import { AppWindow, answers } from "./app-window.ts";
+import { DataPreviewWindow } from "./data-preview-window.ts";
+import { DesktopSettingsWindow } from "./desktop-settings-window.ts";
+import { ExtensionDocumentationWindow } from "./extension-documentation-window.ts";
+import { FileAccessWindow } from "./file-access-window.ts";
+import { PrivacyWindow } from "./privacy-window.ts";
+import { SecurityPromptWindow } from "./security-prompt-window.ts";
 
 const PROJECT_ENDINGS = ["zb", "zb2", "zb3"];
 
@@ -50,9 +65,9 @@ export class EditorWindow extends AppWindow {
         return textsOf(String(locale));
       },
       openNewWindow: () => new EditorWindow(null).open(),
-      openDesktopSettings: () => {},
-      openPrivacy: () => {},
-      openAbout: () => {},
+      openDesktopSettings: () => void AppWindow.showOnly(DesktopSettingsWindow, () => new DesktopSettingsWindow()),
+      openPrivacy: () => void AppWindow.showOnly(PrivacyWindow, () => new PrivacyWindow()),
+      openAbout: () => void AppWindow.showOnly(AboutWindow, () => new AboutWindow()),
       getCustomisations: readCustomisations,
       nextDownload: () => new Promise((resolve, reject) => this.awaitedDownloads.push({ resolve, reject })),
       openWriteStream: (id) => this.openStream(id),
@@ -72,8 +87,15 @@ export class EditorWindow extends AppWindow {
   // Files
 
   private async readFile(id: FileId) {
-    const file = this.files.get(id);
-    return readOpenedFile(file);
+    try {
+      return await readOpenedFile(this.files.get(id));
+    } catch (error) {
+      if (error instanceof ReadError && error.isDenied) {
+        const { path: file } = error;
+        void AppWindow.showOnly(FileAccessWindow, () => new FileAccessWindow(file));
+      }
+      throw error;
+    }
   }
 
   private setFile(id: FileId | null): void {
@@ -156,9 +178,16 @@ export class EditorWindow extends AppWindow {
 
   override handleWindowOpen(url: string): void {
     const project = /^pq-editor:\/\/\.(?:[/?#]|$)/.test(url) ? new URL(url).searchParams.get("project_url") : null;
-    if (project === null) return super.handleWindowOpen(url);
+    const page = shippedGalleryFile(url);
+    if (project !== null) this.openProject(project);
+    else if (page?.endsWith(".html")) void ExtensionDocumentationWindow.showPage(page);
+    else if (/^data:/i.test(url)) void DataPreviewWindow.showAddress(url);
+    else super.handleWindowOpen(url);
+  }
+
+  private openProject(text: string): void {
     try {
-      void new EditorWindow(parseOpenedFile(project, "/")).open();
+      void new EditorWindow(parseOpenedFile(text, "/")).open();
     } catch (error) {
       logger.warn("WINDOW", "A project address was not understood", (error as Error).message);
     }
@@ -176,8 +205,32 @@ export class EditorWindow extends AppWindow {
     return { ...rest, "access-control-allow-origin": "*", "access-control-expose-headers": "*" };
   }
 
-  override handlePermissionRequest(_permission: Permission): Promise<boolean> {
-    return Promise.resolve(false);
+  // Permissions
+
+  /** What pages of the editor's origin may do without a question, and what they never may. */
+  static async setPermissions(shell: Shell): Promise<void> {
+    const granted: Permission[] = ["microphone", "camera", "fonts", "persistent-storage", "write-clipboard"];
+    for (const permission of granted) await shell.setPermission("pq-editor", permission, true);
+    await shell.setPermission("pq-editor", "location", false);
+  }
+
+  /** Answers of the user, good for all windows until the application ends. */
+  private static readonly decisions = new Map<Permission, Promise<boolean>>();
+
+  override handlePermissionRequest(permission: Permission): Promise<boolean> {
+    if (permission !== "read-clipboard" && permission !== "notifications") return Promise.resolve(false);
+    let decision = EditorWindow.decisions.get(permission);
+    if (!decision) {
+      decision = new SecurityPromptWindow(permission, this).ask().then(async (allowed) => {
+        await this.shell.setPermission("pq-editor", permission, allowed);
+        // The page can read the clipboard only while its window has the focus.
+        await this.shellWindow.focus();
+        return allowed;
+      });
+      decision.catch(() => EditorWindow.decisions.delete(permission));
+      EditorWindow.decisions.set(permission, decision);
+    }
+    return decision;
   }
 
   private async warnOfRefusedMedia(kind: "audio" | "video"): Promise<void> {

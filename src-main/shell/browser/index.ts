@@ -24,6 +24,12 @@ import { BrowserWindow } from "./window.ts";
 
 type TargetInfo = Protocol.Target.TargetInfo;
 
+interface PermissionRule {
+  scheme: string;
+  permission: Permission;
+  allowed: boolean;
+}
+
 const PERMISSION_NAMES: Record<Permission, string> = {
   microphone: "microphone",
   camera: "camera",
@@ -44,7 +50,8 @@ export class BrowserShell extends EventEmitter implements Shell {
   private readonly downloads: Downloads;
   private readonly windows = new Map<string, BrowserWindow>();
   private readonly expected = new Map<string, (target: TargetInfo) => void>();
-  private readonly permissions: { scheme: string; permission: Permission; allowed: boolean }[] = [];
+  /** Asked for before the browser runs. */
+  private readonly permissions: PermissionRule[] = [];
   private serverPort = 0;
   private process: Promise<BrowserProcess> | null = null;
   private unlock: (() => void) | null = null;
@@ -106,8 +113,9 @@ export class BrowserShell extends EventEmitter implements Shell {
   }
 
   async setPermission(scheme: string, permission: Permission, allowed: boolean): Promise<void> {
-    this.permissions.push({ scheme, permission, allowed });
-    if (this.process) await applyPermission(await this.process, { scheme, permission, allowed });
+    const rule = { scheme, permission, allowed };
+    if (this.process) await applyPermission(await this.process, rule);
+    else this.permissions.push(rule);
   }
 
   showMessageBox(options: MessageBoxOptions): Promise<number> {
@@ -179,10 +187,7 @@ export class BrowserShell extends EventEmitter implements Shell {
   }
 }
 
-async function applyPermission(
-  { devTools }: BrowserProcess,
-  { scheme, permission, allowed }: { scheme: string; permission: Permission; allowed: boolean },
-): Promise<void> {
+async function applyPermission({ devTools }: BrowserProcess, { scheme, permission, allowed }: PermissionRule): Promise<void> {
   await devTools.browser.send("Browser.setPermission", {
     permission: { name: PERMISSION_NAMES[permission] },
     setting: allowed ? "granted" : "denied",

@@ -106,6 +106,7 @@ export class PageServer {
     if (!page) return void response.writeHead(404).end();
     const title = page.title.replace(/[&<]/g, (c) => (c === "&" ? "&amp;" : "&lt;"));
     response.writeHead(200, { "content-type": "text/html; charset=utf-8", "cache-control": "no-store" });
-    response.end(`<!doctype html><title>${title}</title><body style="background:${page.background}">`);
+    const head = `<meta name="color-scheme" content="light dark"><link rel="icon" href="data:,"><title>${title}</title>`;
+    response.end(`<!doctype html>${head}<body style="background:${page.background}">`);
   }
 }

@@ -186,18 +186,25 @@ ${this.options.bridge}
 
   /** The asked size is that of the content; the frame around it is known only once the window stands. */
   private async fitContent(size: Size): Promise<void> {
-    const expression = "[outerWidth - innerWidth, outerHeight - innerHeight, screen.availWidth, screen.availHeight]";
-    const { result } = await this.page.session.send("Runtime.evaluate", { expression, returnByValue: true });
-    const [frameWidth, frameHeight, ...screen] = result.value as number[];
-    const [screenWidth, screenHeight] = this.isHeadless ? [Infinity, Infinity] : screen;
-    const { over } = this.options;
-    const width = Math.min(size.width + frameWidth, screenWidth);
-    const height = Math.min(size.height + frameHeight, screenHeight);
+    this.surroundings ??= this.measureSurroundings();
+    const { frame, screen } = await this.surroundings;
+    const width = Math.min(size.width + frame.width, screen.width);
+    const height = Math.min(size.height + frame.height, screen.height);
     if (this.isHeadless) return this.setBounds({ width, height });
-    const around = over ? await over.getBounds() : { x: 0, y: 0, width: screenWidth, height: screenHeight };
+    const around = this.options.over ? await this.options.over.getBounds() : { x: 0, y: 0, ...screen };
     const x = Math.max(0, Math.round(around.x + (around.width - width) / 2));
     const y = Math.max(0, Math.round(around.y + (around.height - height) / 2));
     await this.setBounds({ x, y, width, height });
+  }
+
+  private surroundings: Promise<{ frame: Size; screen: Size }> | null = null;
+
+  private async measureSurroundings(): Promise<{ frame: Size; screen: Size }> {
+    const expression = "[outerWidth - innerWidth, outerHeight - innerHeight, screen.availWidth, screen.availHeight]";
+    const { result } = await this.page.session.send("Runtime.evaluate", { expression, returnByValue: true });
+    const [frameWidth, frameHeight, width, height] = result.value as number[];
+    const screen = this.isHeadless ? { width: Infinity, height: Infinity } : { width, height };
+    return { frame: { width: frameWidth, height: frameHeight }, screen };
   }
 
   /** The browser has closed the window. */
