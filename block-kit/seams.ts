@@ -50,12 +50,19 @@ export function setParentQuietly(block: Blockly.BlockSvg, parent: Blockly.BlockS
 }
 
 interface InnerWorkspace {
-  topBlocks: Blockly.BlockSvg[];
-  blockDB: Map<string, Blockly.BlockSvg>;
-  flyout: Blockly.IFlyout | null;
-  toolbox: Blockly.IToolbox | null;
-  grid: Blockly.Grid | null;
-  metricsManager: Blockly.MetricsManager;
+  blockDB: Map<string, Blockly.Block>;
+  svgGroup_: SVGElement;
 }
 
 export const inner = (workspace: Blockly.Workspace): InnerWorkspace => workspace as unknown as InnerWorkspace;
+
+/** A property that reads and writes a private member of the grid under the name that callers know. */
+export const innerGrid = (name: "spacing" | "snapToGrid"): PropertyDescriptor => ({
+  configurable: true,
+  get(this: Record<string, unknown>) {
+    return this[name];
+  },
+  set(this: Record<string, unknown>, value: unknown) {
+    this[name] = value;
+  },
+});

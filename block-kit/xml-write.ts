@@ -19,7 +19,7 @@ export function element(name: string, attributes: Record<string, unknown> = {}):
 }
 
 /** A copy in our document and namespace; elements from the page or from foreign texts become like our own. */
-function copyOf(source: Element): Element {
+export function copyOf(source: Element): Element {
   const copy = element(source.localName);
   for (const { name, value } of source.attributes) {
     // The page has taken the capital from this one name.

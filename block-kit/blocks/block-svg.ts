@@ -8,6 +8,7 @@ import { drawNow, isBuilding } from "./build.ts";
 import { ConnectionChecker, KitConnection } from "./connection.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
 import { interpolate, jsonInit } from "./json-init.ts";
+import { withDefinition } from "./placeholder.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -15,8 +16,10 @@ declare module "../kit.ts" {
   }
 }
 
-/** The members of a block that its drawing reads. */
 export type PaintedBlock = BlockSvg;
+
+/** The block that the library is drawing at this moment. */
+let drawing: BlockSvg | null = null;
 
 /** A block as the kit draws it: four colours of its own, and a shape that follows the live geometry. */
 export class BlockSvg extends Blockly.BlockSvg {
@@ -29,7 +32,7 @@ export class BlockSvg extends Blockly.BlockSvg {
   declare edgeShape_: Shape | null;
   declare startHat_: boolean;
   /** Event hats of this block wear ears. */
-  declare CAT_BLOCKS: boolean;
+  declare CAT_BLOCKS: boolean | undefined;
   declare category_: string | null;
   declare checkboxInFlyout_: boolean;
   /** Begins with the picture of its extension. */
@@ -37,10 +40,14 @@ export class BlockSvg extends Blockly.BlockSvg {
   declare defaultExtensionColors_: boolean;
   /** Made while the workspace drew nothing: the script waits until it comes into view. */
   declare deferredRenderPending_: boolean;
+  /** Guessed height of a script that was not drawn yet. */
+  declare roughHeight_: number | undefined;
   declare comment: CommentOfKit | null;
   declare setCommentText: (text: string | null, id?: string, x?: number, y?: number, minimized?: boolean) => void;
   /** The stored mutation of a block whose definition has none. */
   declare storedMutation_: Element | null;
+  /** Of the block "stop": makes or removes the connection for what follows. */
+  declare followOption_: (next: boolean) => void;
 
   getId(): string {
     return this.id;
@@ -53,7 +60,7 @@ export class BlockSvg extends Blockly.BlockSvg {
   hatStyle(): Hat {
     if (!this.startHat_) return "none";
     if (this.type === "procedures_definition") return "define";
-    return this.CAT_BLOCKS ? "ears" : "event";
+    return (this.CAT_BLOCKS ?? (this.workspace as { catBlocks_?: boolean }).catBlocks_) ? "ears" : "event";
   }
 
   override getColour(): string {
@@ -77,9 +84,27 @@ export class BlockSvg extends Blockly.BlockSvg {
     if (this.initialized) this.updateColour();
   }
 
+  /** Every painting of a block passes through `updateColour`, which may be wrapped. */
+  override applyColour(): void {
+    this.updateColour();
+  }
+
   /** Paints from the four colour fields. */
   updateColour(): void {
-    this.applyColour();
+    super.applyColour();
+  }
+
+  usesDefaultExtensionColors(): boolean {
+    return this.defaultExtensionColors_;
+  }
+
+  /** Body of the block, with its `fill` and `stroke`. */
+  get svgPath_(): SVGElement {
+    return this.pathObject.svgPath;
+  }
+
+  get isShadow_(): boolean {
+    return this.isShadow();
   }
 
   setCheckboxInFlyout(flag: boolean): void {
@@ -87,7 +112,14 @@ export class BlockSvg extends Blockly.BlockSvg {
   }
 
   override makeConnection_(type: number): KitConnection {
-    return new KitConnection(this, type);
+    // The library refuses ids with the mark that it gives its connections; stored ids may have any form.
+    const { id } = this;
+    this.id = id.replaceAll("_connection", "");
+    try {
+      return new KitConnection(this, type);
+    } finally {
+      this.id = id;
+    }
   }
 
   override setParent(parent: this | null): void {
@@ -101,10 +133,55 @@ export class BlockSvg extends Blockly.BlockSvg {
     return isBuilding() || !this.initialized ? Promise.resolve() : super.queueRender();
   }
 
-  /** Draws the block now; `width` and `height` hold afterwards. */
+  /** The library draws through here; each block that is drawn passes through `render`, which may be wrapped. */
+  override renderEfficiently(): void {
+    const outer = drawing;
+    drawing = this;
+    try {
+      this.render(false);
+    } finally {
+      drawing = outer;
+    }
+  }
+
+  /** Draws the block now, with all whose size depends on it; `width` and `height` hold afterwards. */
   override render(_bubble?: boolean): void {
+    if (drawing === this) {
+      super.renderEfficiently();
+      return;
+    }
     if (!this.initialized) this.initSvg();
     super.render();
+  }
+
+  /** Makes it the selected block. */
+  override select(): void {
+    const manager = Blockly.getFocusManager();
+    if (manager.getFocusedNode() === this) super.select();
+    else manager.focusNode(this);
+  }
+
+  override dispose(heal = false, animate = false): void {
+    const manager = Blockly.getFocusManager();
+    const focused = manager.getFocusedNode();
+    // The library would select a neighbour, which a second press of Delete would take away too.
+    if (focused && focused !== this.workspace && this.getSvgRoot().contains(focused.getFocusableElement())) {
+      manager.focusNode(this.workspace);
+    }
+    super.dispose(heal, animate);
+  }
+
+  bumpNeighbours_(): void {
+    super.bumpNeighbours();
+  }
+
+  /** Pushes overlapping scripts apart after a drop. */
+  override bumpNeighbours(): void {
+    this.bumpNeighbours_();
+  }
+
+  setConnectionsHidden(hidden: boolean): void {
+    this.setConnectionTracking(!hidden);
   }
 
   /** From the places that drawing has noted, without reading the page. */
@@ -153,25 +230,10 @@ export class BlockSvg extends Blockly.BlockSvg {
   }
 }
 
-/** A type without a definition: a grey block that keeps and shows everything stored in it. */
-const placeholder = {
-  init(this: BlockSvg) {
-    this.jsonInit({
-      message0: this.type.replace(/%/g, "% "),
-      colour: "#9a9a9a",
-      colourSecondary: "#8a8a8a",
-      colourTertiary: "#747474",
-      inputsInline: true,
-      outputShape: 3,
-    });
-  },
-};
-
 // On the prototype, since a definition's `init` runs before the class's own initialisers would.
 Object.assign(BlockSvg.prototype, {
   edgeShape_: null,
   startHat_: false,
-  CAT_BLOCKS: false,
   category_: null,
   checkboxInFlyout_: false,
   extensionIcon_: false,
@@ -197,12 +259,6 @@ export function installBlocks(): void {
   );
   kit.BlockSvg = Object.assign(BlockSvg, structuredClone(defaultGeometry));
   Blockly.WorkspaceSvg.prototype.newBlock = function (type: string, id?: string) {
-    if (type in Blockly.Blocks) return new kit.BlockSvg(this, type, id);
-    Blockly.Blocks[type] = placeholder;
-    try {
-      return new kit.BlockSvg(this, type, id);
-    } finally {
-      delete Blockly.Blocks[type];
-    }
+    return withDefinition(type, () => new kit.BlockSvg(this, type, id));
   };
 }

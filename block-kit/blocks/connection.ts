@@ -42,6 +42,15 @@ export class KitConnection extends Blockly.RenderedConnection {
     child.getSourceBlock().setParent(this.getSourceBlock());
   }
 
+  /** Undoes `join`, just as quietly. */
+  part(): void {
+    const other = this.targetConnection as KitConnection | null;
+    if (!other) return;
+    this.targetConnection = null;
+    other.targetConnection = null;
+    other.getSourceBlock().setParent(null);
+  }
+
   protected override connect_(childConnection: Blockly.Connection): void {
     const child = childConnection as KitConnection;
     const parentBlock = this.getSourceBlock() as BlockSvg;

@@ -181,10 +181,15 @@ const define = (json: (block: BlockSvg) => BlockJson): Definition => ({
   },
 });
 
+/** Defines blocks from their JSON form; an existing type is replaced. */
+export function defineBlocksWithJsonArray(list: readonly BlockJson[]): void {
+  for (const json of list) if (json.type) Blockly.Blocks[json.type] = define(() => json);
+}
+
 /** Puts all blocks of the core categories and the values for their slots into the table of definitions. */
 export function defineCatalogBlocks(table: Record<string, unknown>): void {
   for (const [opcode, { category }] of Object.entries(blockCatalog)) {
-    if (category in categories) table[opcode] = define((block) => catalogJson(block, opcode));
+    if (category in categories) table[opcode] ??= define((block) => catalogJson(block, opcode));
   }
   for (const [opcode, { category }] of Object.entries(menuShadows)) {
     if (category in categories) table[opcode] = define(() => menuShadowJson(opcode));

@@ -52,7 +52,9 @@ const sources: Partial<Record<MenuSource, () => string[]>> = {
 
 /** Fixed values first, then what the project has at the moment. */
 export function menuOptions(slot: string, menu: BlockMenu): MenuOption[] {
-  const fixed = menu.values.map((value): MenuOption => [menuText(slot, value), value]);
+  const elsewhere = `other scripts in ${projectLists.isStage() ? "sprite" : "stage"}`;
+  const values = menu.values.filter((value) => value !== elsewhere);
+  const fixed = values.map((value): MenuOption => [menuText(slot, value), value]);
   const names = menu.from ? (sources[menu.from]?.() ?? []) : [];
   const options = fixed.concat(names.map((name): MenuOption => [name, name]));
   return options.length ? options : [["", ""]];

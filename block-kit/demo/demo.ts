@@ -1,56 +1,74 @@
 /**
  * A page with one workspace, for trying the kit by hand and for pictures of it.
- * Address: ?page=all|empty &theme=dark &rtl=1 &scale=1 &shape=70,300,0 &locale=de
+ * Address: ?page=all|script|empty &toolbox=1 &theme=dark &rtl=1 &scale=1 &shape=70,300,0 &locale=de &cats=1
  */
 
 import { blockCatalog } from "#runtime/blocks/catalog.ts";
 import { defaultColours } from "../colours.ts";
 import { kit } from "../facade.ts";
+import { makeToolboxXML, paletteBlock } from "../toolbox-xml.ts";
+import { sampleScript } from "./sample.ts";
 import { shapeLikeAddon } from "./shape.ts";
 
 const query = new URLSearchParams(location.search);
 const option = (name: string, fallback: string) => query.get(name) ?? fallback;
 
 const dark = option("theme", "light") === "dark";
-const colours = dark
-  ? { ...defaultColours, workspace: "#1e1e1e", flyout: "#1e1e1e", toolbox: "#111111", gridColor: "#353535" }
-  : {};
+const darkColours = {
+  ...defaultColours,
+  workspace: "#1e1e1e",
+  flyout: "#1e1e1e",
+  toolbox: "#111111",
+  toolboxText: "#cccccc",
+  flyoutLabelColor: "#cccccc",
+  buttonActiveBackground: "#222222",
+  buttonBorder: "#444444",
+  buttonForeground: "#cccccc",
+  contextMenuBackground: "#111111",
+  contextMenuForeground: "#cccccc",
+  contextMenuBorder: "#444444",
+  valueReportBackground: "#1e1e1e",
+  valueReportBorder: "#333333",
+  valueReportForeground: "#eeeeee",
+  scrollbar: "#555555",
+  gridColor: "#353535",
+};
+
+kit.ZorbelMsgs.setLocale(option("locale", "en"));
+kit.useCatBlocks_ = query.has("cats");
 shapeLikeAddon(option("shape", "70,300,0").split(",").map(Number));
 
 const workspace = kit.inject(document.getElementById("area")!, {
   media: "../media/default/",
   rtl: query.has("rtl"),
-  colours,
+  colours: dark ? darkColours : {},
+  toolbox: query.has("toolbox") ? makeToolboxXML(false, false, "sprite") : null,
+  comments: true,
   scrollbars: true,
   zoom: { controls: true, wheel: true, startScale: Number(option("scale", "0.675")) },
   grid: { spacing: 40, length: 2, colour: dark ? "#353535" : "#ddd" },
 });
 Object.assign(window, { kit, workspace });
 
-/** All blocks of one category in a column, their slots filled as in the palette. */
-function showCatalogue(): void {
+/** All blocks of the catalogue in columns by category, their slots filled as in the palette. */
+function catalogueXml(): string {
   const columns = new Map<string, number>();
-  const side = query.has("rtl") ? -1 : 1;
+  let xml = "";
   for (const [opcode, entry] of Object.entries(blockCatalog)) {
     if (!kit.Blocks[opcode] || entry.category === "myBlocks") continue;
     if (!columns.has(entry.category)) columns.set(entry.category, 20);
-    const column = [...columns.keys()].indexOf(entry.category);
-    const block = workspace.newBlock(opcode);
-    for (const { name, shadow } of entry.inputs) {
-      if (!shadow) continue;
-      const child = workspace.newBlock(shadow.opcode);
-      child.setShadow(true);
-      child.setFieldValue(shadow.value, shadow.field);
-      child.initSvg();
-      child.outputConnection.connect(block.getInput(name)!.connection!);
-    }
-    block.initSvg();
-    block.render();
+    const x = 20 + [...columns.keys()].indexOf(entry.category) * 360;
     const y = columns.get(entry.category)!;
-    block.moveBy(side * (20 + column * 360), y);
-    columns.set(entry.category, y + block.getHeightWidth().height + 14);
+    xml += paletteBlock(opcode).replace("<block", `<block x="${x}" y="${y}"`);
+    const mouths = entry.inputs.filter(({ accepts }) => accepts === "statement").length;
+    columns.set(entry.category, y + 48 + mouths * 44 + (entry.kind === "hat" ? 16 : 0));
   }
+  return `<xml><variables><variable id="v" type="">score</variable><variable id="l" type="list">names</variable></variables>${xml}</xml>`;
 }
 
-if (option("page", "all") === "all") showCatalogue();
+const page = option("page", "all");
+if (page !== "empty") {
+  const xml = kit.Xml.textToDom(page === "all" ? catalogueXml() : sampleScript);
+  kit.Xml.clearWorkspaceAndLoadFromXml(xml, workspace);
+}
 document.body.dataset.ready = "true";

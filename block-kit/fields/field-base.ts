@@ -56,11 +56,34 @@ export function sizeField(field: KitField, box: FieldBox): void {
   }
 }
 
+/** The whole text of a label, and as much of a typed one as it may show. */
+function shownText(this: KitField): string {
+  return displayText(this.getText(), this.EDITABLE ? this.maxDisplayLength : Number.POSITIVE_INFINITY);
+}
+
+/** Shortens a text for display and keeps its blanks visible. */
+export function displayText(text: string, longest: number): string {
+  const shown = text.length > longest ? `${text.slice(0, longest - 1)}…` : text;
+  return shown.replace(/\s/g, "\u00a0");
+}
+
 /** Gives all fields, the library's own too, the kit's measures and member names. */
 export function installFieldBase(): void {
   const prototype = Blockly.Field.prototype as unknown as Record<string, unknown>;
+  prototype.getDisplayText_ = shownText;
   prototype.updateSize_ = function (this: KitField) {
     sizeField(this, boxOf(this, kit.BlockSvg as Geometry));
+  };
+  // The library refuses blocks whose id contains "_field"; stored ids may have any form.
+  const { setSourceBlock } = Blockly.Field.prototype;
+  prototype.setSourceBlock = function (this: KitField, block: Blockly.Block) {
+    const { id } = block;
+    block.id = id.replaceAll("_field", "");
+    try {
+      setSourceBlock.call(this as never, block);
+    } finally {
+      block.id = id;
+    }
   };
   prototype.setText = function (this: KitField, text: string) {
     this.setValue(text);

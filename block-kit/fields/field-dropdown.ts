@@ -1,8 +1,8 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
+import { showDropdownMenu } from "../menus/dropdown-menu.ts";
 import type { Geometry } from "../render/geometry.ts";
-import { boxOf, type KitField, sizeField } from "./field-base.ts";
-import { displayText } from "./field-text-input.ts";
+import { boxOf, displayText, type KitField, sizeField } from "./field-base.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -98,24 +98,13 @@ export class FieldDropdown extends Blockly.Field {
     this.borderRect_?.setAttribute("stroke", block.getColourTertiary());
   }
 
+  /** Entries of the open menu. */
+  dropdownCreate(): MenuOption[] {
+    return this.getOptions();
+  }
+
   protected override showEditor_(_event?: Event): void {
-    const block = this.getSourceBlock() as Blockly.BlockSvg;
-    const menu = new Blockly.Menu();
-    for (const [text, value] of this.getOptions()) {
-      const item = new Blockly.MenuItem(text, value);
-      item.setCheckable(true);
-      item.setRightToLeft(block.RTL);
-      item.setChecked(value === this.getValue());
-      item.onAction(() => {
-        Blockly.DropDownDiv.hideIfOwner(this, true);
-        this.onItemSelected(menu, item as unknown as MenuRow);
-      }, this);
-      menu.addChild(item);
-    }
-    Blockly.DropDownDiv.clearContent();
-    menu.render(Blockly.DropDownDiv.getContentDiv()).classList.add("blocklyDropdownMenu");
-    Blockly.DropDownDiv.setColour(block.getColour(), block.getColourTertiary());
-    Blockly.DropDownDiv.showPositionedByField(this, () => menu.dispose());
+    showDropdownMenu(this, this.dropdownCreate(), (menu, item) => this.onItemSelected(menu, item));
   }
 
   /** A row of the open menu was chosen. */

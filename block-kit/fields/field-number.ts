@@ -1,5 +1,6 @@
 import { kit } from "../kit.ts";
 import { FieldTextInput } from "./field-text-input.ts";
+import { html, openPopup } from "./popup.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -7,24 +8,59 @@ declare module "../kit.ts" {
   }
 }
 
+const PAD = ["1", "2", "3", "4", "5", "6", "7", "8", "9", ".", "0", "-", " "];
+
 /** A number as it was typed: "007" and "" stay what they are. Only other characters are refused. */
 export class FieldNumber extends FieldTextInput {
-  /** Set by touch: the editor then comes with a pad of digits. */
+  /** Set by touch: the editor then comes with a pad of digits instead of the system's keyboard. */
   static useTouchInteraction_ = false;
+
+  private readonly allowed: RegExp;
 
   constructor(value: string | number = "", allowed = /[\d.eE+-]/) {
     super(String(value));
     this.allowed = allowed;
   }
 
-  private readonly allowed: RegExp;
-
-  protected override doClassValidation_(value?: unknown): string | null {
-    return value == null ? null : String(value);
-  }
-
   protected override getValueFromEditorText_(text: string): string {
     return [...text].filter((letter) => this.allowed.test(letter)).join("");
+  }
+
+  protected override showEditor_(event?: Event): void {
+    if (event instanceof PointerEvent) kit.FieldNumber.useTouchInteraction_ = event.pointerType === "touch";
+    super.showEditor_(event);
+    if (!this.htmlInput_) return;
+    if (kit.FieldNumber.useTouchInteraction_) {
+      this.htmlInput_.inputMode = "none";
+      openPopup(this, this.makePad());
+    } else this.showHelper_();
+  }
+
+  /** A dial or a keyboard beside the typed number. */
+  protected showHelper_(): void {}
+
+  private makePad(): HTMLElement {
+    const buttons = PAD.map((key) => {
+      const button = html("button", "blocklyNumPadButton", key === " " ? "" : key);
+      if (key === " ") button.classList.add("blocklyNumPadErase");
+      button.disabled = key !== " " && !this.allowed.test(key);
+      // The press must not take the focus from the text.
+      button.addEventListener("pointerdown", (event) => {
+        event.preventDefault();
+        this.typeKey(key);
+      });
+      return button;
+    });
+    return html("div", "blocklyNumPad", ...buttons);
+  }
+
+  private typeKey(key: string): void {
+    const input = this.htmlInput_;
+    if (!input) return;
+    const [start, end] = [input.selectionStart ?? 0, input.selectionEnd ?? 0];
+    if (key === " ") input.setRangeText("", start === end ? Math.max(0, start - 1) : start, end, "end");
+    else input.setRangeText(key, start, end, "end");
+    input.dispatchEvent(new Event("input", { bubbles: true }));
   }
 }
 FieldNumber.prototype.argType_ = ["text", "number"];
@@ -34,6 +70,3 @@ export function numberLetters(options: Record<string, unknown>): RegExp {
   const sign = options.min !== undefined && Number(options.min) >= 0 ? "" : "-";
   return options.precision !== undefined ? new RegExp(`[\\d${sign}]`) : new RegExp(`[\\d.eE+${sign}]`);
 }
-
-export const makeNumber = (options: Record<string, unknown>) =>
-  new kit.FieldNumber(String(options.value ?? ""), numberLetters(options));

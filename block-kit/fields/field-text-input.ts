@@ -43,16 +43,5 @@ export class FieldTextInput extends Blockly.FieldTextInput {
   }
 
   declare private ownSize: Blockly.utils.Size | undefined;
-
-  /** Shown as typed, blanks included: every character of a text counts. */
-  protected override getDisplayText_(): string {
-    return displayText(this.getText(), this.maxDisplayLength);
-  }
 }
 FieldTextInput.prototype.argType_ = ["text"];
-
-/** Shortens a text for display and keeps its blanks visible. */
-export function displayText(text: string, longest: number): string {
-  const shown = text.length > longest ? `${text.slice(0, longest - 1)}…` : text;
-  return shown.replace(/\s/g, "\u00a0");
-}

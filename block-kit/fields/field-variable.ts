@@ -1,6 +1,8 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
+import { BROADCAST_MESSAGE_VARIABLE_TYPE, LIST_VARIABLE_TYPE, type VariableMap } from "../variables.ts";
 import { FieldDropdown, type MenuOption, type MenuRow } from "./field-dropdown.ts";
+import { byName, firstVariable, readVariable, variableName, variableOf, writeVariable } from "./variable-reference.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -9,38 +11,103 @@ declare module "../kit.ts" {
   }
 }
 
-/** The variable, list or message behind a field: the field stores its id and shows its name. */
+const RENAME = "RENAME_VARIABLE_ID";
+const DELETE = "DELETE_VARIABLE_ID";
+const NEW_MESSAGE = "NEW_BROADCAST_MESSAGE_ID";
+
+/** The variable, list or message behind a field: its value is the id, its text the name. */
 export class FieldVariable extends FieldDropdown {
   readonly defaultType_: string;
 
   constructor(type = "") {
-    super(() => this.dropdownCreate(), "");
+    super([], "");
     this.defaultType_ = type;
+    this.menuGenerator_ = () => this.variableOptions();
   }
 
-  /** Entries of the open menu. */
-  dropdownCreate(): MenuOption[] {
-    const workspace = this.getSourceBlock()?.workspace;
-    if (!workspace) return [];
-    return workspace
-      .getVariableMap()
-      .getVariablesOfType(this.defaultType_)
-      .map((variable): MenuOption => [variable.getName(), variable.getId()]);
+  private variableOptions(): MenuOption[] {
+    const map = this.getSourceBlock()?.workspace.getVariableMap() as VariableMap | undefined;
+    const found = map?.getVariablesOfType(this.defaultType_).sort(byName) ?? [];
+    return found.map((variable): MenuOption => [variable.name, variable.getId()]);
+  }
+
+  /** Entries of the open menu: the variables, then what can be done with the chosen one. */
+  override dropdownCreate(): MenuOption[] {
+    const { Msg } = Blockly;
+    const options = this.getOptions();
+    if (this.defaultType_ === BROADCAST_MESSAGE_VARIABLE_TYPE) {
+      return [...options, [Msg.NEW_BROADCAST_MESSAGE, NEW_MESSAGE]];
+    }
+    if (!variableOf(this)) return options;
+    const list = this.defaultType_ === LIST_VARIABLE_TYPE;
+    const remove = (list ? Msg.DELETE_LIST : Msg.DELETE_VARIABLE).replace("%1", this.getText());
+    return [...options, [list ? Msg.RENAME_LIST : Msg.RENAME_VARIABLE, RENAME], [remove, DELETE]];
   }
 
   override onItemSelected(menu: unknown, item: MenuRow): void {
-    super.onItemSelected(menu, item);
+    const workspace = this.getSourceBlock()!.workspace as Blockly.WorkspaceSvg;
+    const main = workspace.targetWorkspace ?? workspace;
+    const variable = variableOf(this);
+    const choice = item.getValue();
+    if (choice === RENAME && variable) kit.Variables.renameVariable(main, variable);
+    else if (choice === DELETE && variable) main.deleteVariableById(variable.getId());
+    else if (choice === NEW_MESSAGE) {
+      kit.Variables.createVariable(main, (id) => id && this.setValue(id), this.defaultType_);
+    } else super.onItemSelected(menu, item);
+  }
+
+  override initModel(): void {
+    this.value_ ||= firstVariable(this, this.defaultType_);
+  }
+
+  protected override getText_(): string {
+    return variableName(this, this.defaultType_);
+  }
+
+  override fromXml(xml: Element): void {
+    this.setValue(readVariable(this, xml, this.defaultType_));
+  }
+
+  override toXml(xml: Element): Element {
+    return writeVariable(this, xml, this.defaultType_);
+  }
+
+  override referencesVariables(): boolean {
+    return true;
+  }
+
+  override refreshVariableName(): void {
+    this.forceRerender();
   }
 }
 
 /** The name of a variable in its reporter. */
 export class FieldVariableGetter extends Blockly.FieldLabel {
+  override SERIALIZABLE = true;
   readonly variableType: string;
 
   constructor(type = "") {
     super("");
     this.variableType = type;
   }
-}
 
-export const makeVariable = (type: unknown) => new kit.FieldVariable(String(type ?? ""));
+  protected override getText_(): string {
+    return variableName(this, this.variableType);
+  }
+
+  override fromXml(xml: Element): void {
+    this.setValue(readVariable(this, xml, this.variableType));
+  }
+
+  override toXml(xml: Element): Element {
+    return writeVariable(this, xml, this.variableType);
+  }
+
+  override referencesVariables(): boolean {
+    return true;
+  }
+
+  override refreshVariableName(): void {
+    this.forceRerender();
+  }
+}

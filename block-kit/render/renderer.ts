@@ -1,5 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { PaintedBlock } from "../blocks/block-svg.ts";
+import { Colours } from "../colours.ts";
+import { svg } from "../fields/popup.ts";
 import { kit } from "../kit.ts";
 import type { Geometry } from "./geometry.ts";
 import { type Item, type Layout, layOut } from "./layout.ts";
@@ -9,7 +11,7 @@ import { PathObject } from "./path-object.ts";
 export const RENDERER = "zorbel";
 
 /** Texts are bold and 16 px high, as large as the line of a block that is 70 percent high can take. */
-class Constants extends Blockly.zelos.ConstantProvider {
+export class Constants extends Blockly.zelos.ConstantProvider {
   override FIELD_TEXT_FONTFAMILY = '"Helvetica Neue", "Segoe UI", Helvetica, Arial, sans-serif';
   override FIELD_TEXT_FONTWEIGHT = "500";
   override ADD_START_HATS = false;
@@ -23,9 +25,33 @@ class Constants extends Blockly.zelos.ConstantProvider {
     this.MIN_BLOCK_HEIGHT = geometry.MIN_BLOCK_Y;
   }
 
+  stackGlowFilterId = "";
+
+  override createDom(root: SVGElement, tagName: string, selector: string, injectionDiv?: HTMLElement): void {
+    this.REPLACEMENT_GLOW_COLOUR = Colours.replacementGlow;
+    this.REPLACEMENT_GLOW_SIZE = Colours.replacementGlowSize;
+    super.createDom(root, tagName, selector, injectionDiv);
+    this.stackGlowFilterId = `blocklyStackGlowFilter${this.randomIdentifier}`;
+    root.append(glowFilter(this.stackGlowFilterId, Colours.stackGlow, Colours.stackGlowSize, Colours.stackGlowOpacity));
+  }
+
   override getCSS_(): string[] {
     return [];
   }
+}
+
+/** A glow of even width around whatever has the filter. */
+function glowFilter(id: string, colour: string, size: number, opacity: number): SVGElement {
+  const room = { x: "-10%", y: "-20%", width: "120%", height: "140%" };
+  return svg(
+    "filter",
+    { id, ...room },
+    svg("feMorphology", { in: "SourceAlpha", operator: "dilate", radius: size / 2 }),
+    svg("feGaussianBlur", { stdDeviation: size / 3, result: "halo" }),
+    svg("feFlood", { "flood-color": colour, "flood-opacity": opacity }),
+    svg("feComposite", { in2: "halo", operator: "in", result: "glow" }),
+    svg("feMerge", {}, svg("feMergeNode", { in: "glow" }), svg("feMergeNode", { in: "SourceGraphic" })),
+  );
 }
 
 /**

@@ -3,34 +3,68 @@ import { type BlockColours, setColours } from "../colours.ts";
 import { kit } from "../kit.ts";
 import { RENDERER } from "../render/renderer.ts";
 import { renewStyleSheet } from "../style-sheet.ts";
+import { emptyToolbox } from "../toolbox/index.ts";
+import { rememberWorkspace } from "./main-workspace.ts";
 
 declare module "../kit.ts" {
   interface Kit {
     inject: typeof inject;
+    /** Runs once inside every `inject`, after the workspace exists. */
+    init_(workspace: Blockly.WorkspaceSvg): void;
+    /** Event hats of workspaces injected from now on wear ears. */
+    useCatBlocks_: boolean;
   }
 }
 
 export interface InjectOptions extends Omit<Blockly.BlocklyOptions, "toolbox"> {
+  /** XML text of the toolbox. */
   toolbox?: string | Element | null;
   colours?: Partial<BlockColours>;
 }
 
-/** Makes a workspace that fills `element`. */
-export function inject(element: Element, options: InjectOptions = {}): Blockly.WorkspaceSvg {
-  const { colours, ...rest } = options;
-  const media = rest.media ?? "static/blocks-media/default/";
+const MEDIA = "static/blocks-media/default/";
+
+/** Makes a workspace that fills `element`, which may be hidden. */
+function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.WorkspaceSvg {
+  const { colours, toolbox = kit.Blocks.defaultToolbox as string | null | undefined, ...rest } = options;
+  const media = rest.media ?? MEDIA;
   setColours(colours);
   renewStyleSheet(media);
   const workspace = Blockly.inject(element, {
+    collapse: false,
+    comments: false,
     ...rest,
     media,
+    sounds: false,
+    trashcan: false,
+    disable: false,
     renderer: RENDERER,
-    sounds: rest.sounds ?? false,
     modalInputs: false,
+    ...(toolbox ? { toolbox: emptyToolbox } : {}),
   } as Blockly.BlocklyOptions);
+  // The library has put its own sheet in front of ours the first time.
+  renewStyleSheet(media);
+  Object.assign(workspace, { catBlocks_: kit.useCatBlocks_ });
+  workspace.options.hasSounds = !!rest.sounds;
+  rememberWorkspace(workspace);
+  kit.init_(workspace);
+  if (workspace.options.hasSounds) inject.loadSounds_(workspace, workspace.options.pathToMedia);
+  if (toolbox) (workspace as unknown as { updateToolbox(text: string | Element): void }).updateToolbox(toolbox);
+  if (workspace.RTL) startAtRight(workspace);
   return workspace;
 }
 
-export function installWorkspace(): void {
-  kit.inject = inject;
+/** The origin of a right-to-left workspace stands at the right edge of the first view. */
+function startAtRight(workspace: Blockly.WorkspaceSvg): void {
+  workspace.scrollX = workspace.getMetrics().viewWidth;
+  workspace.resize();
 }
+
+export const inject = Object.assign(makeWorkspace, {
+  /** Takes workspace and media path in either order. */
+  loadSounds_(first: Blockly.WorkspaceSvg | string, second: Blockly.WorkspaceSvg | string): void {
+    const [path, workspace] = typeof first === "string" ? [first, second] : [second, first];
+    const audio = (workspace as Blockly.WorkspaceSvg).getAudioManager();
+    for (const name of ["click", "delete"]) audio.load([`${path}${name}.wav`], name);
+  },
+});

@@ -1,0 +1,36 @@
+/** Kinds of arguments: "s" number or text, "n" number, "b" Boolean. */
+export type ArgumentKind = "s" | "n" | "b";
+export type CodePart = { label: string } | { argument: ArgumentKind };
+
+/**
+ * The parts of a procedure code such as "jump %n steps %b". "%s", "%n" and "%b" are arguments at the start or
+ * after a blank; a backslash before the percent sign makes it plain text.
+ */
+export function parseCode(code: string): CodePart[] {
+  const parts: CodePart[] = [];
+  const addLabel = (text: string) => {
+    const label = text.replace(/\\%/g, "%").trim();
+    if (label) parts.push({ label });
+  };
+  let end = 0;
+  for (const match of code.matchAll(/(^|\s)%([snb])/g)) {
+    addLabel(code.slice(end, match.index));
+    parts.push({ argument: match[2] as ArgumentKind });
+    end = match.index + match[0].length;
+  }
+  addLabel(code.slice(end));
+  return parts;
+}
+
+/** A label as it stands in a code. */
+export const escapeLabel = (label: string): string => label.replace(/%/g, "\\%");
+
+/** JSON lists in the attributes of a mutation; a broken one counts as empty. */
+export function parseList(text: string | null): string[] {
+  try {
+    const list: unknown = JSON.parse(text || "[]");
+    return Array.isArray(list) ? list.map(String) : [];
+  } catch {
+    return [];
+  }
+}

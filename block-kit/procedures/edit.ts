@@ -1,0 +1,145 @@
+import * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
+import { kit } from "../kit.ts";
+import type { ContextMenuItem } from "../menus/context-menu.ts";
+import { element } from "../xml-write.ts";
+import type { CustomBlock } from "./custom-block.ts";
+import { definitionXml } from "./definitions.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    Procedures: typeof procedures;
+  }
+}
+
+type EditorCallback = (mutation?: Element | null) => void;
+type KitWorkspace = Blockly.WorkspaceSvg & { procedureReturnsEnabled_?: boolean };
+
+/** Runs `change` as one step for undo. */
+function asOneStep(change: () => void): void {
+  const outer = kit.Events.getGroup();
+  if (!outer) kit.Events.setGroup(true);
+  try {
+    change();
+  } finally {
+    kit.Events.setGroup(outer);
+  }
+}
+
+const ofType = (workspace: Blockly.Workspace, type: string) =>
+  workspace.getBlocksByType(type, false) as unknown as CustomBlock[];
+
+/** The head of the definition to which a call, a prototype or a definition hat belongs. */
+function prototypeOf(block: BlockSvg): CustomBlock | null {
+  if (block.type === "procedures_prototype") return block as CustomBlock;
+  if (block.type === "procedures_definition") return (block.getInputTargetBlock("custom_block") as CustomBlock) ?? null;
+  const code = (block as CustomBlock).getProcCode?.();
+  const workspace = block.workspace.targetWorkspace ?? block.workspace;
+  return ofType(workspace, "procedures_prototype").find((found) => found.getProcCode() === code) ?? null;
+}
+
+/** Gives a block another mutation and tells of it. */
+function changeMutation(block: CustomBlock, mutation: Element): void {
+  const before = kit.Xml.domToText(block.mutationToDom!());
+  block.domToMutation!(mutation);
+  const after = kit.Xml.domToText(block.mutationToDom!());
+  if (before !== after) kit.Events.fire(new kit.Events.BlockChange(block, "mutation", null, before, after));
+}
+
+/** The arguments in the body of a definition follow their new names. */
+function renameArguments(prototype: CustomBlock, before: ReadonlyMap<string, string>): void {
+  const body = prototype.getRootBlock().getDescendants(false);
+  for (const [index, id] of prototype.argumentIds_.entries()) {
+    const [old, now] = [before.get(id), prototype.displayNames_[index]];
+    if (old === undefined || old === now) continue;
+    for (const block of body) {
+      const field = block.type.startsWith("argument_reporter_") && !block.isShadow() ? block.getField("VALUE") : null;
+      if (field?.getValue() === old) field.setValue(now);
+    }
+  }
+}
+
+/** Opens the dialog for a custom block; its definition and all its calls in this target follow the result. */
+function editProcedure(block: BlockSvg): void {
+  const prototype = prototypeOf(block);
+  if (!prototype) return;
+  const { workspace } = prototype;
+  kit.Procedures.externalProcedureDefCallback?.(prototype.mutationToDom!(), (mutation) => {
+    if (!mutation || prototype.disposed) return;
+    asOneStep(() => {
+      const code = prototype.getProcCode();
+      const names = new Map(prototype.argumentIds_.map((id, i) => [id, prototype.displayNames_[i]]));
+      changeMutation(prototype, mutation);
+      renameArguments(prototype, names);
+      for (const call of ofType(workspace, "procedures_call")) {
+        if (call.getProcCode() !== code) continue;
+        const own = call.mutationToDom!();
+        for (const name of ["proccode", "argumentids", "warp"])
+          own.setAttribute(name, mutation.getAttribute(name) ?? "");
+        changeMutation(call, own);
+      }
+    });
+  });
+}
+
+/** Makes a call a reporter or a command: the same block at the same place, with what it holds. */
+function changeShape(call: CustomBlock, reporter: boolean): void {
+  const xml = kit.Xml.blockToDomWithXY(call);
+  xml.querySelector(":scope > next")?.remove();
+  const mutation = xml.querySelector(":scope > mutation");
+  if (reporter) mutation?.setAttribute("isreporter", "true");
+  else mutation?.removeAttribute("isreporter");
+  const { x, y } = call.getRelativeToSurfaceXY();
+  const { workspace } = call;
+  asOneStep(() => {
+    call.dispose(true);
+    const changed = kit.Xml.domToBlock(xml, workspace);
+    changed.moveBy(x - changed.getRelativeToSurfaceXY().x, y - changed.getRelativeToSurfaceXY().y);
+  });
+}
+
+/** What the menus of calls and definitions offer beside the usual. */
+export function procedureMenu(this: BlockSvg, items: ContextMenuItem[]): void {
+  if (prototypeOf(this)) items.push({ text: Blockly.Msg.EDIT_PROCEDURE, callback: () => editProcedure(this) });
+  if (this.type !== "procedures_call" || this.isInFlyout) return;
+  if (!(this.workspace as KitWorkspace).procedureReturnsEnabled_) return;
+  const reporter = !this.outputConnection;
+  items.push({
+    text: reporter ? Blockly.Msg.PROCEDURES_TO_REPORTER : Blockly.Msg.PROCEDURES_TO_STATEMENT,
+    callback: () => changeShape(this as CustomBlock, reporter),
+  });
+}
+
+export const procedures = {
+  /** Set by the blocks container: opens the dialog and calls back with the new mutation, or with nothing. */
+  externalProcedureDefCallback: undefined as ((mutation: Element, callback: EditorCallback) => void) | undefined,
+
+  /** "Make a Block": asks, then puts the new definition into view. */
+  createProcedureDefCallback_(workspace: Blockly.WorkspaceSvg): void {
+    const blank = element("mutation", {
+      proccode: Blockly.Msg.PROCEDURE_DEFAULT_NAME,
+      argumentids: "[]",
+      argumentnames: "[]",
+      argumentdefaults: "[]",
+      warp: "false",
+    });
+    kit.Procedures.externalProcedureDefCallback?.(blank, (mutation) => {
+      if (mutation) asOneStep(() => addDefinition(workspace, mutation));
+    });
+  },
+
+  editProcedureCallback_: editProcedure,
+};
+
+/** Space between the new definition and the corner of the view, in screen pixels. */
+const MARGIN = 40;
+
+function addDefinition(workspace: Blockly.WorkspaceSvg, mutation: Element): void {
+  const { viewLeft, viewTop, viewWidth } = workspace.getMetrics();
+  const { scale, RTL } = workspace;
+  const xml = definitionXml(mutation);
+  const x = (RTL ? viewLeft + viewWidth - MARGIN : viewLeft + MARGIN) / scale;
+  xml.setAttribute("x", String(RTL ? -x : x));
+  xml.setAttribute("y", String((viewTop + MARGIN) / scale));
+  kit.Xml.domToWorkspaceBlock(xml, workspace);
+}

@@ -1,0 +1,89 @@
+import * as Blockly from "blockly/core";
+import { kit } from "../kit.ts";
+import { inner, innerGrid } from "../seams.ts";
+import { glowBlock, glowStack } from "./glow.ts";
+import { inject } from "./inject.ts";
+import { forgetWorkspace, installMainWorkspace } from "./main-workspace.ts";
+import { MetricsManager } from "./metrics.ts";
+import { reportValue } from "./report-value.ts";
+import { addZoomButtons } from "./zoom-buttons.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    WorkspaceSvg: typeof Blockly.WorkspaceSvg;
+    Workspace: typeof Blockly.Workspace;
+    getAllWorkspaces(): Blockly.Workspace[];
+    svgResize(workspace: Blockly.WorkspaceSvg): void;
+    renderNow(workspace?: Blockly.WorkspaceSvg): void;
+    redrawAll(): void;
+  }
+}
+
+/** Makes a block, so that `newBlockWithXml_` may be absent or replaced. */
+const members = {
+  glowBlock,
+  glowStack,
+  reportValue,
+  addZoomControls: addZoomButtons,
+  procedureReturnsEnabled_: false,
+
+  /** The return block appears in the palette, and custom blocks may become reporters. */
+  enableProcedureReturns(this: Blockly.WorkspaceSvg & { procedureReturnsEnabled_: boolean }) {
+    this.procedureReturnsEnabled_ = true;
+  },
+};
+
+/** Draws everything anew, for changed geometry, colours or fonts. */
+function redraw(workspace: Blockly.WorkspaceSvg): void {
+  for (const block of workspace.getAllBlocks(false)) {
+    block.markDirty();
+    block.applyColour();
+    block.queueRender();
+  }
+}
+
+export function installWorkspace(): void {
+  const { Type, DEFAULT, register } = Blockly.registry;
+  const { prototype } = Blockly.WorkspaceSvg;
+  register(Type.METRICS_MANAGER, DEFAULT, MetricsManager, true);
+  Object.assign(prototype, members);
+  const { dispose } = prototype;
+  prototype.dispose = function (this: Blockly.WorkspaceSvg) {
+    forgetWorkspace(this);
+    kit.Events.disable();
+    try {
+      dispose.call(this);
+    } finally {
+      kit.Events.enable();
+    }
+  };
+  Object.defineProperties(prototype, {
+    grid_: { configurable: true, get: prototype.getGrid },
+    blockDB_: {
+      configurable: true,
+      get(this: Blockly.WorkspaceSvg) {
+        return Object.fromEntries(inner(this).blockDB);
+      },
+    },
+  });
+  Object.defineProperties(Blockly.Grid.prototype, {
+    spacing_: innerGrid("spacing"),
+    snapToGrid_: innerGrid("snapToGrid"),
+  });
+
+  installMainWorkspace();
+  kit.inject = inject;
+  kit.init_ = () => {};
+  kit.useCatBlocks_ = false;
+  kit.Workspace = Blockly.Workspace;
+  kit.WorkspaceSvg = Blockly.WorkspaceSvg;
+  kit.getAllWorkspaces = Blockly.common.getAllWorkspaces;
+  kit.svgResize = Blockly.svgResize;
+  kit.renderNow = (workspace) => Blockly.renderManagement.triggerQueuedRenders(workspace);
+  kit.redrawAll = () => {
+    for (const workspace of kit.getAllWorkspaces()) {
+      if (workspace instanceof Blockly.WorkspaceSvg && workspace.rendered) redraw(workspace);
+    }
+    kit.renderNow();
+  };
+}

@@ -1,0 +1,17 @@
+import type * as Blockly from "blockly/core";
+import { Colours } from "../colours.ts";
+import { html } from "../fields/popup.ts";
+import { kit } from "../kit.ts";
+
+/** Shows the value of a clicked reporter in a bubble beside it. */
+export function reportValue(this: Blockly.WorkspaceSvg, id: string, value: unknown): void {
+  const block = this.getBlockById(id);
+  if (!block) throw "Tried to report value on block that does not exist.";
+  kit.DropDownDiv.hideWithoutAnimation();
+  kit.DropDownDiv.clearContent();
+  const box = html("div", "valueReportBox", String(value));
+  kit.DropDownDiv.getContentDiv().append(box);
+  kit.DropDownDiv.setColour(Colours.valueReportBackground, Colours.valueReportBorder);
+  // The library wants a field as owner and only ever compares it.
+  kit.DropDownDiv.showPositionedByBlock(block as unknown as Blockly.Field, block);
+}

@@ -1,0 +1,73 @@
+import * as Blockly from "blockly/core";
+import { svg } from "../fields/popup.ts";
+import { inner } from "../seams.ts";
+
+const SIZE = 36;
+const GAP = 8;
+const MARGIN = 24;
+
+/** Buttons at the lower edge of the code area: closer, farther, back to the start zoom. */
+export class ZoomButtons implements Blockly.IPositionable {
+  readonly id = "zoomControls";
+  readonly svgGroup_: SVGElement;
+  private top = 0;
+  private left = 0;
+
+  constructor(private readonly workspace: Blockly.WorkspaceSvg) {
+    const buttons: [string, () => void][] = [
+      ["zoom-in", () => this.zoom(1)],
+      ["zoom-out", () => this.zoom(-1)],
+      ["zoom-reset", () => this.reset()],
+    ];
+    const images = buttons.map(([name, act], index) => {
+      const href = `${workspace.options.pathToMedia}${name}.svg`;
+      const image = svg("image", { width: SIZE, height: SIZE, y: index * (SIZE + GAP), href });
+      image.addEventListener("pointerdown", (event) => {
+        event.stopPropagation();
+        event.preventDefault();
+        act();
+      });
+      return image;
+    });
+    this.svgGroup_ = svg("g", { class: "blocklyZoom" }, ...images);
+  }
+
+  init(): void {
+    this.workspace.getComponentManager().addComponent({
+      component: this,
+      weight: Blockly.ComponentManager.ComponentWeight.ZOOM_CONTROLS_WEIGHT,
+      capabilities: [Blockly.ComponentManager.Capability.POSITIONABLE],
+    });
+  }
+
+  private zoom(steps: number): void {
+    const { viewWidth, viewHeight, absoluteLeft, absoluteTop } = this.workspace.getMetrics();
+    this.workspace.zoom(absoluteLeft + viewWidth / 2, absoluteTop + viewHeight / 2, steps);
+  }
+
+  private reset(): void {
+    const { startScale, scaleSpeed } = this.workspace.options.zoomOptions;
+    this.zoom(Math.log(startScale / this.workspace.scale) / Math.log(scaleSpeed));
+  }
+
+  position({ viewMetrics, absoluteMetrics }: Blockly.MetricsManager.UiMetrics): void {
+    const height = 3 * SIZE + 2 * GAP;
+    this.top = absoluteMetrics.top + viewMetrics.height - height - MARGIN;
+    this.left = this.workspace.RTL ? MARGIN : absoluteMetrics.left + viewMetrics.width - SIZE - MARGIN;
+    this.svgGroup_.setAttribute("transform", `translate(${this.left}, ${this.top})`);
+  }
+
+  getBoundingRectangle(): Blockly.utils.Rect {
+    return new Blockly.utils.Rect(this.top, this.top + 3 * (SIZE + GAP), this.left, this.left + SIZE);
+  }
+
+  dispose(): void {
+    this.svgGroup_.remove();
+  }
+}
+
+export function addZoomButtons(this: Blockly.WorkspaceSvg): void {
+  const buttons = new ZoomButtons(this);
+  this.zoomControls_ = buttons as unknown as Blockly.ZoomControls;
+  inner(this).svgGroup_.append(buttons.svgGroup_);
+}
