@@ -59,6 +59,7 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
     };
 
     useChanges("project-saver", now, (before) => {
+      if (before.canSave === undefined) return;
       const began = (flag: keyof typeof now) => now[flag] && !before[flag];
       const ended = (flag: keyof typeof now) => !now[flag] && before[flag];
       if (ended("isAnyCreatingNew")) reportTelemetry(store, saveProps, "projectWasCreated");
@@ -77,12 +78,16 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
     });
 
     useEffect(() => {
-      window.onbeforeunload = (event) => {
+      const askBeforeLeaving = (event: BeforeUnloadEvent) => {
         if (!store.getState().zorbelGui.projectChanged) return;
+        event.preventDefault();
         event.returnValue = true;
-        return true;
       };
-      return () => clearAutoSave(store);
+      window.addEventListener("beforeunload", askBeforeLeaving);
+      return () => {
+        window.removeEventListener("beforeunload", askBeforeLeaving);
+        clearAutoSave(store);
+      };
     }, [store]);
 
     // biome-ignore lint/correctness/useExhaustiveDependencies: offered once, when the editor is there

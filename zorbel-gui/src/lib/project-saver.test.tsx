@@ -1,0 +1,81 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { setProjectChanged } from "../reducers/project-changed.ts";
+import { manualUpdateProject, saveProjectAsCopy } from "../reducers/project-state.ts";
+import { render } from "../testing/render.tsx";
+import { createFakeVm, createTestStore } from "../testing/store.ts";
+import { ProjectSaverHOC } from "./project-saver-hoc.tsx";
+import { guiStorage } from "./storage/gui-storage.ts";
+
+const Saver = ProjectSaverHOC(() => null);
+const settle = (milliseconds = 0) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
+
+let page: ReturnType<typeof render>;
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => {
+  page.unmount();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+function showProject(canSave: boolean, server = vi.fn(async (id: unknown) => ({ id: String(id ?? 43) }))) {
+  const vm = createFakeVm();
+  vm.assets = [
+    { assetId: "known", clean: true },
+    { assetId: "new", clean: false },
+  ];
+  const { projectState } = createTestStore().getState().zorbelGui;
+  const store = createTestStore({
+    vm,
+    projectTitle: "Game",
+    projectState: { ...projectState, loadingState: "SHOWING_WITH_ID", projectId: "42" },
+  });
+  const upload = vi.spyOn(guiStorage, "store").mockResolvedValue({ status: "ok" } as never);
+  page = render(<Saver canSave={canSave} onUpdateProjectData={server as never} />, store);
+  const alerts = () => store.getState().zorbelGui.alerts.alertsList.map(({ alertId }) => alertId);
+  return { store, server, upload, alerts, gui: () => store.getState().zorbelGui };
+}
+
+it("saves changed work once, ten minutes after the first change, with its new assets only", async () => {
+  const { store, server, upload, gui } = showProject(true);
+  for (let i = 0; i < 2; i++) {
+    act(() => store.dispatch(setProjectChanged()));
+    await settle(299_000);
+  }
+  expect(server).not.toHaveBeenCalled();
+  await settle(3000);
+  expect(server).toHaveBeenCalledTimes(1);
+  expect(upload.mock.calls.map(([, , , id]) => id)).toEqual(["new"]);
+  expect(gui().projectChanged).toBe(false);
+  expect(gui().projectState.loadingState).toBe("SHOWING_WITH_ID");
+});
+
+it("only asks before leaving where there is no project server", async () => {
+  const { store, server } = showProject(false);
+  const leave = () => window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  expect(leave()).toBe(true);
+  act(() => store.dispatch(setProjectChanged()));
+  await settle(3_600_000);
+  expect(server).not.toHaveBeenCalled();
+  expect(leave()).toBe(false);
+});
+
+it("tells the server what a copy is made of, and shows the new project", async () => {
+  const { store, server, gui, alerts } = showProject(true);
+  act(() => store.dispatch(saveProjectAsCopy()));
+  await settle();
+  expect(server).toHaveBeenLastCalledWith(null, '{"meta":{}}', { originalId: "42", isCopy: 1, title: "Game" });
+  expect(gui().projectState.projectId).toBe("43");
+  expect(alerts()).toEqual(["createCopySuccess"]);
+});
+
+it("keeps the project as changed when the server refuses it", async () => {
+  const { store, gui, alerts } = showProject(true, vi.fn().mockRejectedValue(503));
+  act(() => store.dispatch(setProjectChanged()));
+  act(() => store.dispatch(manualUpdateProject()));
+  await settle();
+  expect(alerts()).toContain("savingError");
+  expect(gui().projectChanged).toBe(true);
+  expect(gui().projectState.loadingState).toBe("SHOWING_WITH_ID");
+});

@@ -1,0 +1,33 @@
+import { vi } from "vitest";
+import { Emitter } from "#runtime/util/emitter.ts";
+import { guiInitialState } from "../reducers/gui.ts";
+import { initialLocaleState } from "../reducers/locales.ts";
+import { type AppStore, createAppStore, type RootState } from "../reducers/store.ts";
+
+/** A runtime that holds a stage and does as it is told. `loadProject` may be given another behaviour. */
+export function createFakeVm() {
+  const runtime = Object.assign(new Emitter(), {
+    targets: [{ id: "old stage", variables: {} }],
+    getTargetForStage: () => runtime.targets[0],
+    renderer: null,
+  });
+  return Object.assign(new Emitter(), {
+    runtime,
+    assets: [] as { assetId: string; clean: boolean }[],
+    quit: vi.fn(),
+    loadProject: vi.fn(async (_data: unknown) => {
+      runtime.targets = [{ id: "new stage", variables: {} }];
+    }),
+    toJSON: () => '{"meta":{}}',
+  });
+}
+
+type Gui = RootState["zorbelGui"];
+
+/** The editor's real store, with parts of its start state replaced. */
+export function createTestStore(changes: { [Slice in keyof Gui]?: unknown } = {}): AppStore {
+  return createAppStore({
+    locales: initialLocaleState,
+    zorbelGui: { ...guiInitialState, vm: createFakeVm(), ...changes } as Gui,
+  });
+}
