@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import type { WorkspaceComment } from "../comments/comment.ts";
 import { kit } from "../kit.ts";
 import type { ContextMenuItem } from "./context-menu.ts";
 
@@ -59,7 +60,7 @@ export function blockItems(block: BlockSvg, event: Event): ContextMenuItem[] {
       text: commented ? Msg.REMOVE_COMMENT : Msg.ADD_COMMENT,
       callback: () => {
         asOneStep(() => block.setCommentText(commented ? null : ""));
-        if (!commented) block.comment?.edit();
+        if (!commented) (block.comment as WorkspaceComment | null)?.edit();
       },
     });
   }

@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { copyTo } from "../drag/copy.ts";
 import { kit } from "../kit.ts";
 import { type PaletteEntry, readContents } from "./contents.ts";
 import { BlockItem, ButtonItem, CategoryItem, LabelItem, type PaletteItem } from "./items.ts";
@@ -26,9 +27,11 @@ const GAP = 14;
 /** Between the last block of a category and the next heading. */
 const CATEGORY_GAP = 28;
 const DEFAULT_WIDTH = 250;
+/** Height of a line, for wheels that count in lines. */
+const LINE = 15;
 const FAR = 1_000_000_000;
-/** Part of the remaining way that one frame of a smooth scroll covers. */
-const SCROLL_STEP = 0.3;
+/** Time in which a smooth scroll covers two thirds of the way that is left, in milliseconds. */
+const SCROLL_TIME = 55;
 
 type Shown = { entry: PaletteEntry; item: PaletteItem };
 interface Section {
@@ -51,6 +54,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   private sections: Section[] = [];
   private recycling = true;
   private scrollFrame = 0;
+  private lastStep = 0;
 
   constructor(options: Blockly.Options) {
     super(options);
@@ -229,7 +233,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
 
   protected override wheel_(event: WheelEvent): void {
     this.scrollTarget = null;
-    const unit = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? kit.LINE_SCROLL_MULTIPLIER : 1;
+    const unit = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? LINE : 1;
     if (event.deltaY) {
       kit.hideChaff(true);
       this.scrollbar_.set(this.scrollPosition() + event.deltaY * unit);
@@ -253,6 +257,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   scrollTo(position: number): void {
     cancelAnimationFrame(this.scrollFrame);
     this.scrollTarget = Math.min(position, this.furthestScroll());
+    this.lastStep = performance.now() - 16;
     this.stepScrollAnimation();
   }
 
@@ -269,8 +274,26 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
       this.scrollTarget = null;
       return;
     }
-    this.scrollbar_.set(this.scrollPosition() + rest * SCROLL_STEP);
+    const now = performance.now();
+    this.scrollbar_.set(this.scrollPosition() + rest * (1 - Math.exp((this.lastStep - now) / SCROLL_TIME)));
+    this.lastStep = now;
     this.scrollFrame = requestAnimationFrame(() => this.stepScrollAnimation());
+  }
+
+  /** Copies a palette block into the code area, so that the same point of it lies under the pointer. */
+  override createBlock(original: Blockly.BlockSvg): Blockly.BlockSvg {
+    const target = this.targetWorkspace;
+    const { Coordinate } = Blockly.utils;
+    const corner = original.getRelativeToSurfaceXY().scale(this.workspace_.scale);
+    const inPixels = Coordinate.sum(corner, this.workspace_.getOriginOffsetInPixels());
+    const { left, top } = target.getInjectionDiv().getBoundingClientRect();
+    const press = (target.currentGesture_ as unknown as { mouseDownXY: Blockly.utils.Coordinate } | null)?.mouseDownXY;
+    const held = press ? new Coordinate(press.x - left, press.y - top) : inPixels;
+    const growth = target.scale / this.workspace_.scale;
+    const place = Coordinate.difference(held, Coordinate.difference(held, inPixels).scale(growth));
+    const onSurface = Coordinate.difference(place, target.getOriginOffsetInPixels()).scale(1 / target.scale);
+    target.hideChaff();
+    return copyTo(target, original as BlockSvg, onSurface);
   }
 
   /** Ticks or clears all checkboxes of that monitor; listeners learn of it once, and only of a change. */

@@ -36,6 +36,7 @@ export class Toolbox implements Blockly.IToolbox {
     workspace.getInjectionDiv().prepend(this.HtmlDiv);
     const options = workspace.copyOptionsForFlyout();
     options.toolboxPosition = workspace.toolboxPosition;
+    options.pathToMedia = workspace.options.pathToMedia;
     this.flyout_ = new kit.VerticalFlyout(options);
     const palette = this.flyout_.createDom(Blockly.utils.Svg.SVG) as SVGElement;
     palette.dataset.side = workspace.RTL ? "right" : "left";
@@ -73,7 +74,7 @@ export class Toolbox implements Blockly.IToolbox {
   }
 
   getWidth(): number {
-    return this.width ?? this.getColumnWidth() + this.flyout_.getWidth();
+    return this.width ?? this.getColumnWidth() + (this.flyout_?.getWidth() ?? 0);
   }
 
   setWidth(width: number): void {
@@ -171,8 +172,11 @@ export class Toolbox implements Blockly.IToolbox {
     if (!tree || this.disposed) return;
     const category = this.getSelectedCategoryId();
     const offset = this.getCategoryScrollOffset();
+    const scrolling = this.flyout_.scrollTarget !== null;
     this.flyout_.show(tree);
-    if (category) this.setFlyoutScrollPos(this.getCategoryPositionById(category) + offset);
+    if (!category) return;
+    if (scrolling) this.scrollToCategoryById(category);
+    else this.setFlyoutScrollPos(this.getCategoryPositionById(category) + offset);
   }
 
   /** Variables and custom blocks come and go: the palette follows in the next frame, after the drag if there is one. */

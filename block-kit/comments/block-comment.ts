@@ -1,0 +1,144 @@
+import * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
+import { kit } from "../kit.ts";
+import type { Geometry } from "../render/geometry.ts";
+import type { WorkspaceComment } from "./comment.ts";
+
+const { Coordinate } = Blockly.utils;
+
+let held = 0;
+
+/** Runs `draw` while comments keep their places, though their blocks find theirs only now. */
+export function holdComments(draw: () => void): void {
+  held++;
+  try {
+    draw();
+  } finally {
+    held--;
+  }
+}
+
+/** Ties a comment to its block: an icon without size, so that the library moves and deletes it with the block. */
+export class BlockComment extends Blockly.icons.Icon {
+  comment: WorkspaceComment | null = null;
+  private origin: Blockly.utils.Coordinate | null = null;
+  /** False while the block is being made; until then its moves are no moves of the comment. */
+  private settled = false;
+  private moveEvent: { recordNew(): void } | null = null;
+
+  attach(comment: WorkspaceComment): void {
+    this.comment = comment;
+    queueMicrotask(() => this.settle());
+  }
+
+  /** From now on the comment follows its block. */
+  settle(): void {
+    this.settled = true;
+  }
+
+  override getType(): Blockly.icons.IconType<Blockly.icons.Icon> {
+    return Blockly.icons.IconType.COMMENT as never;
+  }
+
+  override initView(): void {}
+
+  override getWeight(): number {
+    return 10;
+  }
+
+  override onLocationChange(origin: Blockly.utils.Coordinate): void {
+    super.onLocationChange(origin);
+    const { comment, origin: before } = this;
+    if (!comment) return;
+    const block = this.sourceBlock as BlockSvg;
+    const { MIN_BLOCK_Y } = kit.BlockSvg as Geometry;
+    const width = block.childlessWidth || block.width;
+    const body = block.svgPath_ ? bodyTop(block.svgPath_) : 0;
+    comment.iconXY_ = new Coordinate(origin.x + (block.RTL ? -width : width), origin.y + body + MIN_BLOCK_Y / 2);
+    this.origin = origin;
+    if (comment.needsAutoPositioning_ && block.rendered && !this.settled) comment.placeBesideBlock();
+    else if (before && this.settled && !held) this.follow(comment, origin.x - before.x, origin.y - before.y);
+    comment.drawLine();
+  }
+
+  /** Undoing the move of the block moves the comment back, so its own move is no step. */
+  private follow(comment: WorkspaceComment, dx: number, dy: number): void {
+    if (!dx && !dy) return;
+    const { x, y } = comment.getXY();
+    if (!this.moveEvent) {
+      const event = Object.assign(new kit.Events.CommentMove(comment), { recordUndo: false });
+      this.moveEvent = event;
+      // A drag moves the block many times; listeners learn of the last place.
+      const tell = () => {
+        if ((this.sourceBlock as BlockSvg).workspace.isDragging?.()) return requestAnimationFrame(tell);
+        this.moveEvent = null;
+        event.recordNew();
+        if (!comment.isDeadOrDying()) kit.Events.fire(event);
+      };
+      if (Blockly.Events.isEnabled()) queueMicrotask(tell);
+      else this.moveEvent = null;
+    }
+    comment.moveQuietly(x + dx, y + dy);
+  }
+
+  override dispose(): void {
+    super.dispose();
+    const { comment } = this;
+    this.comment = null;
+    comment?.disposeQuietly();
+  }
+
+  // Dragged blocks take their comments along into the layer of drags
+
+  bubbleIsVisible = (): boolean => !!this.comment?.view;
+  getBubble = (): WorkspaceComment | null => this.comment;
+  async setBubbleVisible(): Promise<void> {}
+  override canBeFocused = (): boolean => false;
+  // The library's own comment icon has these, and it checks for them
+  getText = (): string => this.comment?.getText() ?? "";
+  setText(text: string): void {
+    this.comment?.setText(text);
+  }
+  setBubbleSize(): void {}
+  getBubbleSize = () => this.comment?.getSize() ?? new Blockly.utils.Size(0, 0);
+  setBubbleLocation(): void {}
+  getBubbleLocation = () => this.comment?.getXY();
+  saveState = (): null => null;
+  loadState(): void {}
+}
+
+/** Height of the hat above a block's body, as the body's path is shifted by it. */
+function bodyTop(path: SVGElement): number {
+  return Number(/translate\(0,([\d.]+)\)/.exec(path.getAttribute("transform") ?? "")?.[1] ?? 0);
+}
+
+type SetCommentText = (text: string | null, id?: string, x?: number, y?: number, minimized?: boolean) => void;
+
+/** Gives the block a comment, changes its text, or with null takes it away. */
+export const setCommentText: SetCommentText = function (this: BlockSvg, text, id, x, y, minimized = false) {
+  const known = this.comment as WorkspaceComment | null;
+  if (text === null) {
+    if (!known) return;
+    known.finishTyping();
+    kit.Events.fire(new kit.Events.CommentDelete(known));
+    this.removeIcon(Blockly.icons.IconType.COMMENT);
+    return;
+  }
+  if (known) {
+    known.setText(text);
+    return;
+  }
+  const icon = this.addIcon(new BlockComment(this));
+  const comment = new kit.WorkspaceComment(this.workspace, text, undefined, undefined, minimized, id, this);
+  icon.attach(comment);
+  comment.needsAutoPositioning_ = x === undefined || y === undefined;
+  if (x !== undefined && y !== undefined) comment.moveQuietly(x, y);
+  if (this.rendered) icon.onLocationChange(this.getRelativeToSurfaceXY());
+  kit.Events.fire(new kit.Events.CommentCreate(comment));
+};
+
+/** The comment of a block, as the member `comment` gives it. */
+export function commentOf(block: Blockly.Block): WorkspaceComment | null {
+  const icon = block.getIcon(Blockly.icons.IconType.COMMENT) as unknown as BlockComment | undefined;
+  return icon?.comment ?? null;
+}

@@ -1,0 +1,275 @@
+import * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
+import { kit } from "../kit.ts";
+import { CommentView, TOP_BAR_HEIGHT } from "./comment-view.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    WorkspaceComment: typeof WorkspaceComment;
+  }
+}
+
+const { Coordinate, Rect, Size } = Blockly.utils;
+
+const HEIGHT = 200;
+const WIDTH = 200;
+/** Between a block and a comment that was not given a place. */
+const DISTANCE = 40;
+/** Rest after which typed text is told to the listeners, in milliseconds. */
+const TYPING_REST = 1000;
+
+/** All comments of a workspace by id, those of blocks included. */
+const comments = new WeakMap<Blockly.Workspace, Map<string, WorkspaceComment>>();
+
+export function commentsOf(workspace: Blockly.Workspace): Map<string, WorkspaceComment> {
+  let found = comments.get(workspace);
+  if (!found) comments.set(workspace, (found = new Map()));
+  return found;
+}
+
+/** Comments whose typed text the listeners do not know yet. */
+const typing = new Set<WorkspaceComment>();
+
+export function finishTyping(): void {
+  for (const comment of typing) comment.finishTyping();
+}
+
+/** A note in the code area, free or at a block. Places are surface coordinates of its upper corner. */
+export class WorkspaceComment {
+  readonly id: string;
+  /** A comment that was given no place stands beside its block. */
+  needsAutoPositioning_ = false;
+  /** Where the line to the block ends. */
+  iconXY_: Blockly.utils.Coordinate | null = null;
+  readonly view: CommentView | null;
+  private text: string;
+  private width: number;
+  private height: number;
+  private xy = new Coordinate(0, 0);
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private disposed = false;
+  private sizeBefore: { width: number; height: number } | null = null;
+
+  constructor(
+    readonly workspace: Blockly.WorkspaceSvg,
+    text = "",
+    height = HEIGHT,
+    width = WIDTH,
+    private minimized = false,
+    id?: string,
+    readonly block_: BlockSvg | null = null,
+  ) {
+    const taken = id && commentsOf(workspace).has(id);
+    this.id = id && !taken ? id : Blockly.utils.idGenerator.genUid();
+    this.text = text;
+    this.width = width || WIDTH;
+    this.height = height || HEIGHT;
+    commentsOf(workspace).set(this.id, this);
+    this.view = workspace.rendered ? this.makeView() : null;
+    if (block_) workspace.addTopBoundedElement?.(this as never);
+    else workspace.addTopComment(this as never);
+    this.layOut();
+    if (!block_) kit.Events.fire(new kit.Events.CommentCreate(this));
+  }
+
+  private makeView(): CommentView {
+    const view = new CommentView(this.workspace, {
+      toggle: () => this.setMinimized(!this.minimized),
+      remove: () => this.remove(),
+      press: (event) => this.workspace.getGesture(event)?.handleBubbleStart(event, this as never),
+      menu: (event) => this.showContextMenu(event),
+      resize: (width, height, finished) => this.resizeByHand(width, height, finished),
+    });
+    view.textarea.value = this.text;
+    view.textarea.addEventListener("input", () => {
+      typing.add(this);
+      clearTimeout(this.timer);
+      this.timer = setTimeout(() => this.finishTyping(), TYPING_REST);
+    });
+    view.textarea.addEventListener("blur", () => this.finishTyping());
+    return view;
+  }
+
+  /** Adds a comment where the menu was opened and starts its text. */
+  static addAt(workspace: Blockly.WorkspaceSvg, { clientX, clientY }: MouseEvent): WorkspaceComment {
+    const point = Blockly.utils.svgMath.screenToWsCoordinates(workspace, new Coordinate(clientX, clientY));
+    const comment = new kit.WorkspaceComment(workspace, "");
+    comment.moveTo(point.x, point.y);
+    comment.edit();
+    return comment;
+  }
+
+  /** The comment itself where it hangs at a block, by which scripts tell both kinds apart. */
+  get comment(): WorkspaceComment | undefined {
+    return this.block_ ? this : undefined;
+  }
+
+  getText(): string {
+    return this.text;
+  }
+
+  setText(text: string): void {
+    if (this.view && this.view.textarea.value !== text) this.view.textarea.value = text;
+    if (text === this.text) return;
+    const before = this.text;
+    this.text = text;
+    this.layOut();
+    kit.Events.fire(new kit.Events.CommentChange(this, { text: before }, { text }));
+  }
+
+  /** Tells the listeners what has been typed. */
+  finishTyping(): void {
+    clearTimeout(this.timer);
+    typing.delete(this);
+    if (!this.disposed && this.view) this.setText(this.view.textarea.value);
+  }
+
+  /** Opens the comment and puts the cursor into its text. */
+  edit(): void {
+    this.setMinimized(false);
+    this.view?.textarea.focus({ preventScroll: true });
+  }
+
+  isMinimized(): boolean {
+    return this.minimized;
+  }
+
+  setMinimized(minimized: boolean): void {
+    if (minimized === this.minimized) return;
+    this.finishTyping();
+    this.minimized = minimized;
+    this.layOut();
+    kit.Events.fire(new kit.Events.CommentChange(this, { minimized: !minimized }, { minimized }));
+  }
+
+  getSize(): Blockly.utils.Size {
+    return new Size(this.width, this.height);
+  }
+
+  setSize(width: number, height: number): void {
+    const before = { width: this.width, height: this.height };
+    if (before.width === width && before.height === height) return;
+    Object.assign(this, { width, height });
+    this.layOut();
+    kit.Events.fire(new kit.Events.CommentChange(this, before, { width, height }));
+  }
+
+  /** Follows the pointer without events; the release tells the change from the size at the start. */
+  private resizeByHand(width: number, height: number, finished: boolean): void {
+    this.sizeBefore ??= { width: this.width, height: this.height };
+    const size = { width: Math.round(width), height: Math.round(height) };
+    if (finished) {
+      Object.assign(this, this.sizeBefore);
+      this.sizeBefore = null;
+      this.setSize(size.width, size.height);
+    } else {
+      Object.assign(this, size);
+      this.layOut();
+    }
+  }
+
+  getXY(): Blockly.utils.Coordinate {
+    return this.xy.clone();
+  }
+
+  getRelativeToSurfaceXY(): Blockly.utils.Coordinate {
+    return this.getXY();
+  }
+
+  moveTo(x: number, y: number): void {
+    if (this.xy.x === x && this.xy.y === y) return;
+    const event = new kit.Events.CommentMove(this);
+    this.moveQuietly(x, y);
+    event.recordNew();
+    kit.Events.fire(event);
+  }
+
+  moveBy(dx: number, dy: number): void {
+    this.moveTo(this.xy.x + dx, this.xy.y + dy);
+  }
+
+  /** Moves only the drawing and the place, for whoever tells the listeners later. */
+  moveQuietly(x: number, y: number): void {
+    this.xy = new Coordinate(x, y);
+    this.view?.moveTo(x, y);
+    this.drawLine();
+  }
+
+  /** Stands beside the block, its bar at the height of the anchor. */
+  placeBesideBlock(): void {
+    const { iconXY_: anchor, workspace } = this;
+    if (!anchor) return;
+    const x = workspace.RTL ? anchor.x - DISTANCE : anchor.x + DISTANCE;
+    this.moveQuietly(x, anchor.y - TOP_BAR_HEIGHT / 2);
+  }
+
+  drawLine(): void {
+    const { iconXY_: anchor, xy } = this;
+    this.view?.drawLine(anchor && Coordinate.difference(anchor, xy), this.width);
+  }
+
+  /** Hides or shows the comment of a block. */
+  setVisible(visible: boolean): void {
+    if (!this.view) return;
+    this.view.root.style.display = visible ? "" : "none";
+    if (visible && this.needsAutoPositioning_) this.placeBesideBlock();
+  }
+
+  getBoundingRectangle(): Blockly.utils.Rect {
+    const { x, y } = this.xy;
+    const left = this.workspace.RTL ? x - this.width : x;
+    return new Rect(y, y + (this.minimized ? TOP_BAR_HEIGHT : this.height), left, left + this.width);
+  }
+
+  getSvgRoot(): SVGGElement {
+    return (this.view as CommentView).root;
+  }
+
+  showContextMenu(event: MouseEvent): void {
+    if (this.workspace.isReadOnly()) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const items = [{ text: Blockly.Msg.DELETE_COMMENT, callback: () => this.remove() }];
+    kit.ContextMenu.show(event, items, this.workspace.RTL);
+  }
+
+  /** Deletes it for the user: with its block's record when it belongs to one. */
+  private remove(): void {
+    if (this.block_) this.block_.setCommentText(null);
+    else this.dispose();
+  }
+
+  private layOut(): void {
+    this.view?.layOut(this.width, this.height, this.minimized, this.text);
+    this.drawLine();
+  }
+
+  dispose(): void {
+    if (this.disposed) return;
+    if (this.block_?.comment === this && !this.block_.isDeadOrDying()) {
+      this.block_.setCommentText(null);
+      return;
+    }
+    this.finishTyping();
+    kit.Events.fire(new kit.Events.CommentDelete(this));
+    this.disposeQuietly();
+  }
+
+  /** Takes the comment away with its block, whose own event tells of both. */
+  disposeQuietly(): void {
+    this.disposed = true;
+    clearTimeout(this.timer);
+    typing.delete(this);
+    if (this.block_) this.workspace.removeTopBoundedElement?.(this as never);
+    else this.workspace.removeTopComment(this as never);
+    commentsOf(this.workspace).delete(this.id);
+    this.view?.dispose();
+  }
+
+  // What the library asks of things that can be dragged along and focused
+
+  canBeFocused = (): boolean => false;
+  isMovable = (): boolean => !this.workspace.isReadOnly();
+  isDeletable = (): boolean => true;
+  isDeadOrDying = (): boolean => this.disposed;
+}

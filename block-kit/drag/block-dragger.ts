@@ -1,0 +1,105 @@
+import type * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
+import { kit } from "../kit.ts";
+import type { Toolbox } from "../toolbox/toolbox.ts";
+import type { AreaWorkspace } from "./areas.ts";
+import type { BlockDragSurface } from "./drag-surface.ts";
+import { OpenBlockDrag } from "./seams.ts";
+
+type Workspace = AreaWorkspace & { getBlockDragSurface(): BlockDragSurface };
+
+/** A drag takes the block with everything below it, whatever keys are held. */
+class BlockDrag extends OpenBlockDrag {
+  override shouldHealStack(): boolean {
+    return false;
+  }
+
+  /** Over another place nothing lights up, and letting go connects nothing. */
+  forgetConnection(): void {
+    this.connectionPreviewer?.hidePreview();
+    this.connectionCandidate = null;
+  }
+}
+
+/** Takes a whole group of events back out of the undo history: the user ended where he began. */
+function forgetStep(workspace: Blockly.WorkspaceSvg, group: string): void {
+  kit.Events.flush();
+  const history = workspace.getUndoStack();
+  history.splice(0, history.length, ...history.filter((event) => event.group !== group));
+}
+
+/**
+ * Drags a block over the code area and out of it. A drop on the palette deletes, a drop elsewhere tells the
+ * listeners and puts the block back.
+ */
+export class BlockDragger implements Blockly.IDragger {
+  private readonly start: Blockly.utils.Coordinate;
+  private readonly strategy: BlockDrag;
+  private outside = false;
+  private group = "";
+
+  constructor(
+    private readonly block: BlockSvg,
+    private readonly workspace: Workspace,
+    /** The block was made by this drag: it vanishes where others would go back. */
+    private readonly fresh: boolean,
+  ) {
+    this.start = block.getRelativeToSurfaceXY();
+    this.strategy = new BlockDrag(block);
+    block.setDragStrategy(this.strategy);
+  }
+
+  onDragStart(event: PointerEvent): void {
+    const { block, workspace } = this;
+    if (!kit.Events.getGroup()) kit.Events.setGroup(true);
+    this.group = kit.Events.getGroup();
+    workspace.recordCachedAreas();
+    // The surface may move within the page, which must be done before the block is on it.
+    workspace.getBlockDragSurface().setBlocksAndShow(block.getSvgRoot());
+    block.startDrag(event);
+  }
+
+  onDrag(event: PointerEvent, delta: Blockly.utils.Coordinate): void {
+    const { block, workspace, start } = this;
+    const { scale } = workspace;
+    const place = start.clone();
+    place.translate(delta.x / scale, delta.y / scale);
+    block.drag(place, event);
+
+    const deleting = this.wouldDelete(event);
+    const outside = !deleting && !workspace.isInsideBlocksArea(event);
+    if (deleting || outside) this.strategy.forgetConnection();
+    this.showDeleting(deleting);
+    if (outside !== this.outside) {
+      this.outside = outside;
+      kit.Events.fire(new kit.Events.DragOutside(block, outside));
+    }
+  }
+
+  onDragEnd(event: PointerEvent, delta?: Blockly.utils.Coordinate): void {
+    const { block, workspace } = this;
+    if (delta) this.onDrag(event, delta);
+    const deleted = this.wouldDelete(event);
+    this.showDeleting(false);
+    if (this.outside) {
+      kit.Events.fire(new kit.Events.DragEnd(block, true));
+      if (!this.fresh) block.revertDrag();
+    } else if (!deleted) kit.Events.fire(new kit.Events.DragEnd(block, false));
+    block.endDrag(event);
+    workspace.getBlockDragSurface().clearAndHide();
+
+    if (deleted || (this.outside && this.fresh)) block.dispose(false, deleted);
+    if (this.outside || (deleted && this.fresh)) forgetStep(workspace, this.group);
+    kit.Events.setGroup(false);
+    workspace.setResizesEnabled(true);
+  }
+
+  private wouldDelete(event: PointerEvent): boolean {
+    return this.block.isDeletable() && this.workspace.isDeleteArea(event) !== null;
+  }
+
+  private showDeleting(deleting: boolean): void {
+    const toolbox = this.workspace.getToolbox() as Toolbox | null;
+    toolbox?.HtmlDiv.classList.toggle("blocklyToolboxDelete", deleting);
+  }
+}

@@ -1,0 +1,75 @@
+import * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
+import { kit } from "../kit.ts";
+import { asOneStep } from "../menus/items.ts";
+import { copyOf, insertCopy } from "./copy.ts";
+import type { Gesture } from "./gesture.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    /** What was copied last, for all sprites. */
+    clipboardXml_: Element | null;
+    Clipboard: typeof Clipboard;
+  }
+}
+
+/** How far a pasted script stands from the copied one. */
+const OFFSET = 40;
+
+const screenPoint = (workspace: Blockly.WorkspaceSvg, x: number, y: number) =>
+  Blockly.utils.svgMath.screenToWsCoordinates(workspace, new Blockly.utils.Coordinate(x, y));
+
+/** The first place beside `place` at which no script begins yet. */
+function freePlace(workspace: Blockly.WorkspaceSvg, { x, y }: Blockly.utils.Coordinate): Blockly.utils.Coordinate {
+  const taken = workspace.getTopBlocks(false).map((block) => block.getRelativeToSurfaceXY());
+  const place = new Blockly.utils.Coordinate(x, y);
+  while (taken.some((other) => Math.abs(other.x - place.x) < 1 && Math.abs(other.y - place.y) < 1)) {
+    place.translate(workspace.RTL ? -OFFSET : OFFSET, OFFSET);
+  }
+  return place;
+}
+
+export const Clipboard = {
+  copy(block: BlockSvg, { below = true } = {}): void {
+    kit.clipboardXml_ = copyOf(block, below);
+  },
+
+  /** Inserts the copied blocks at that point of the window, or beside the original. */
+  paste(clientX?: number, clientY?: number): BlockSvg | null {
+    const workspace = kit.getMainWorkspace();
+    const copy = kit.clipboardXml_;
+    if (!workspace || !copy || workspace.isReadOnly()) return null;
+    const wanted =
+      clientX !== undefined && clientY !== undefined
+        ? screenPoint(workspace, clientX, clientY)
+        : new Blockly.utils.Coordinate(
+            (workspace.RTL ? -1 : 1) * (Number(copy.getAttribute("x")) || 0),
+            Number(copy.getAttribute("y")) || 0,
+          );
+    const block = asOneStep(() => insertCopy(workspace, copy, freePlace(workspace, wanted)));
+    block.select();
+    return block;
+  },
+
+  /** Hangs the block at the pointer until a click. */
+  carry(block: BlockSvg, clientX: number, clientY: number): void {
+    const event = new PointerEvent("pointerdown", { clientX, clientY, pointerType: "mouse" });
+    const gesture = block.workspace.getGesture(event) as unknown as Gesture | null;
+    if (!gesture) return;
+    gesture.isDuplicateDrag_ = true;
+    gesture.carry(event, block);
+  },
+
+  /** Copies a block with everything below it; the copy hangs at the mouse, or stands beside for a finger. */
+  duplicate(block: BlockSvg, { clientX, clientY, pointerType }: PointerEvent): void {
+    const { workspace } = block;
+    const place = block.getRelativeToSurfaceXY();
+    kit.Events.setGroup(true);
+    if (pointerType === "touch") {
+      insertCopy(workspace, copyOf(block, true), freePlace(workspace, place)).select();
+      kit.Events.setGroup(false);
+      return;
+    }
+    kit.Clipboard.carry(insertCopy(workspace, copyOf(block, true), place), clientX, clientY);
+  },
+};

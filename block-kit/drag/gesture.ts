@@ -1,0 +1,201 @@
+import * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
+import type { WorkspaceComment } from "../comments/comment.ts";
+import { kit } from "../kit.ts";
+import { BlockDragger } from "./block-dragger.ts";
+import type { BubbleDragger } from "./bubble-dragger.ts";
+import { copyTo } from "./copy.ts";
+import { OpenGesture } from "./seams.ts";
+import type { WorkspaceDragger } from "./workspace-dragger.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    Gesture: typeof Gesture;
+    WorkspaceDragger: typeof WorkspaceDragger;
+    BubbleDragger: typeof BubbleDragger;
+  }
+}
+
+/** An argument in the head of a definition: it stays there, and a drag takes a copy. */
+const isTemplate = (block: BlockSvg): boolean =>
+  block.type.startsWith("argument_reporter_") && block.getParent()?.type === "procedures_prototype";
+
+/** From a press to its release: a click, a menu, or a drag of a block, a comment or the background. */
+export class Gesture extends OpenGesture {
+  shouldDuplicateOnDrag_ = false;
+  /** This drag carries the fresh copy that the menu's Duplicate has made. */
+  isDuplicateDrag_ = false;
+  /** The block hangs at the pointer without a button held: the next press drops it. */
+  private carries = false;
+  private madeUp = false;
+  private freshBlock = false;
+  private bubbleDragger: BubbleDragger | null = null;
+
+  get targetBlock_(): BlockSvg | null {
+    return this.targetBlock;
+  }
+  set targetBlock_(block: BlockSvg | null) {
+    this.targetBlock = block;
+  }
+  get startBlock_(): BlockSvg | null {
+    return this.startBlock;
+  }
+  get flyout_(): Blockly.IFlyout | null {
+    return this.flyout;
+  }
+  get startBubble_(): unknown {
+    return this.startBubble;
+  }
+  get mostRecentEvent_(): PointerEvent {
+    return this.mostRecentEvent;
+  }
+
+  override setTargetBlock(block: BlockSvg): void {
+    super.setTargetBlock(block);
+    if (!isTemplate(block)) return;
+    this.targetBlock = block;
+    this.shouldDuplicateOnDrag_ = true;
+  }
+
+  // Drags
+
+  override updateIsDragging(event: PointerEvent): void {
+    if (this.calledUpdateIsDragging) return;
+    this.calledUpdateIsDragging = true;
+    this.mostRecentEvent = event;
+    if (this.startBubble) {
+      this.startDraggingBubble(event);
+      return;
+    }
+    if (this.flyout && this.targetBlock) {
+      // A finger that moves along the palette scrolls it.
+      const scrolls = event.pointerType === "touch" && !this.flyout.isDragTowardWorkspace(this.currentDragDeltaXY);
+      if (scrolls) this.targetBlock = null;
+      else this.freshBlock = this.updateIsDraggingFromFlyout();
+    }
+    const { targetBlock: block } = this;
+    if (block && (this.shouldDuplicateOnDrag_ || block.isMovable())) this.startDraggingBlock_();
+    else this.startDraggingWorkspace();
+  }
+
+  /** Every drag of a block begins here and takes `targetBlock_`. */
+  startDraggingBlock_(): void {
+    const workspace = this.startWorkspace_ as Blockly.WorkspaceSvg;
+    if (this.shouldDuplicateOnDrag_) {
+      if (!kit.Events.getGroup()) kit.Events.setGroup(true);
+      const original = this.targetBlock as BlockSvg;
+      this.targetBlock = copyTo(workspace, original, original.getRelativeToSurfaceXY());
+      this.freshBlock = true;
+    }
+    const block = this.targetBlock as BlockSvg;
+    Blockly.getFocusManager().focusNode(block);
+    this.dragging = true;
+    this.dragger = new BlockDragger(block, workspace as never, this.freshBlock);
+    this.dragger.onDragStart(this.mostRecentEvent);
+    this.dragger.onDrag(this.mostRecentEvent, this.currentDragDeltaXY);
+  }
+
+  private startDraggingWorkspace(): void {
+    const workspace = this.startWorkspace_;
+    const movable = this.flyout ? this.flyout.isScrollable() : workspace?.isDraggable();
+    if (!workspace || !movable) return;
+    this.dragging = true;
+    const dragger = new kit.WorkspaceDragger(workspace);
+    this.workspaceDragger = dragger;
+    dragger.startDrag();
+  }
+
+  private startDraggingBubble(event: PointerEvent): void {
+    const comment = this.startBubble as WorkspaceComment;
+    if (!comment.isMovable()) return;
+    const workspace = comment.workspace;
+    const units = ({ x, y }: Blockly.utils.Coordinate) =>
+      new Blockly.utils.Coordinate(x / workspace.scale, y / workspace.scale);
+    const dragger = new kit.BubbleDragger(comment, workspace);
+    this.bubbleDragger = dragger;
+    this.dragging = true;
+    dragger.startBubbleDrag();
+    dragger.dragBubble(event, units(this.currentDragDeltaXY));
+    this.dragger = {
+      onDragStart() {},
+      onDrag: (move, delta) => dragger.dragBubble(move, units(delta)),
+      onDragEnd: (up) => dragger.endBubbleDrag(up, units(this.currentDragDeltaXY)),
+    };
+  }
+
+  getCurrentDragger(): unknown {
+    return this.bubbleDragger ?? this.workspaceDragger ?? this.dragger;
+  }
+
+  /** The block hangs at the pointer until the next release. The event may be made up. */
+  startDragWithFakeEvent(event: PointerEvent, block: BlockSvg): void {
+    this.madeUp = true;
+    this.startWorkspace_ = block.workspace;
+    this.startBlock = block;
+    this.targetBlock = block;
+    this.mostRecentEvent = event;
+    this.doStart(event);
+    this.hasExceededDragRadius = true;
+    this.calledUpdateIsDragging = true;
+    this.startDraggingBlock_();
+  }
+
+  /** The same for a block that no held button carries: the next click drops it. */
+  carry(event: PointerEvent, block: BlockSvg): void {
+    this.carries = true;
+    this.freshBlock = true;
+    this.startDragWithFakeEvent(event, block);
+    const drop = (press: PointerEvent) => {
+      if (this.isEnding_ || this.creatorWorkspace.currentGesture_ !== (this as unknown)) return;
+      this.carries = false;
+      // The press belongs to this drag: the library would begin another one with it.
+      press.preventDefault();
+      press.stopPropagation();
+    };
+    document.addEventListener("pointerdown", drop, { capture: true, once: true });
+  }
+
+  override handleUp(event: PointerEvent): void {
+    if (this.carries) return;
+    if (this.madeUp) {
+      // The library knows the pointer by its press, which it has not seen.
+      Blockly.Touch.clearTouchIdentifier();
+      Blockly.Touch.checkTouchIdentifier(new PointerEvent("pointerdown", { pointerId: event.pointerId }));
+    }
+    super.handleUp(event);
+  }
+
+  // Clicks
+
+  override doBlockClick(): void {
+    this.doBlockClick_();
+  }
+
+  override doWorkspaceClick(event: PointerEvent): void {
+    this.doWorkspaceClick_(event);
+  }
+
+  /** A press on a block that became no drag runs its script, or stops it. */
+  doBlockClick_(): void {
+    const block = this.startBlock;
+    if (block) kit.Events.fire(new kit.Events.Ui(block.getRootBlock(), "stackClick"));
+    kit.Events.setGroup(false);
+  }
+
+  doWorkspaceClick_(_event: PointerEvent): void {
+    const { id } = this.startWorkspace_ ?? this.creatorWorkspace;
+    kit.Events.fire(new kit.Events.Click(null, id, "workspace" as never));
+  }
+
+  /** Opens the menu of what was pressed; while it opens, this gesture is the workspace's current one. */
+  handleRightClick(event: PointerEvent): void {
+    const { startBubble, targetBlock, startWorkspace_: workspace, flyout } = this;
+    workspace?.hideChaff(!!flyout);
+    if (startBubble) (startBubble as WorkspaceComment).showContextMenu(event);
+    else if (targetBlock) targetBlock.showContextMenu(event);
+    else if (!flyout) workspace?.showContextMenu(event);
+    event.preventDefault();
+    event.stopPropagation();
+    this.dispose();
+  }
+}

@@ -1,0 +1,80 @@
+import * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
+import { kit } from "../kit.ts";
+import { asOneStep } from "../menus/items.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    onKeyDown_(event: KeyboardEvent): void;
+  }
+}
+
+const isTextField = (target: EventTarget | null): boolean =>
+  target instanceof HTMLElement && (target.isContentEditable || target.matches("input, textarea, select"));
+
+const selectedBlock = (): BlockSvg | null => {
+  const selected = Blockly.common.getSelected();
+  return selected instanceof Blockly.BlockSvg && !selected.isInFlyout ? (selected as BlockSvg) : null;
+};
+
+/** With Ctrl or Cmd, by key code. Each tells whether it did something. */
+const shortcuts: Record<number, (workspace: Blockly.WorkspaceSvg, shift: boolean) => boolean> = {
+  67: () => {
+    const block = selectedBlock();
+    if (block?.isDeletable() && block.isMovable()) kit.Clipboard.copy(block, { below: true });
+    return !!block;
+  },
+  88: () => {
+    const block = selectedBlock();
+    if (!block?.isDeletable() || !block.isMovable()) return false;
+    kit.Clipboard.copy(block, { below: true });
+    asOneStep(() => block.dispose(false, true));
+    return true;
+  },
+  86: () => kit.Clipboard.paste() !== null,
+  90: (workspace, shift) => {
+    kit.hideChaff();
+    kit.Events.flush();
+    workspace.undo(shift);
+    return true;
+  },
+  89: (workspace) => {
+    kit.hideChaff();
+    kit.Events.flush();
+    workspace.undo(true);
+    return true;
+  },
+};
+
+const ESCAPE = 27;
+const BACKSPACE = 8;
+const DELETE = 46;
+
+/** The one key listener, for the whole page: add-ons send it events of their own. */
+export function onKeyDown_(event: KeyboardEvent): void {
+  const workspace = kit.getMainWorkspace();
+  if (!workspace || event.defaultPrevented || isTextField(event.target)) return;
+  if (event.keyCode === ESCAPE) {
+    kit.hideChaff();
+    return;
+  }
+  const hidden = !workspace.isVisible() || !workspace.getParentSvg().getClientRects().length;
+  if (hidden || workspace.isReadOnly() || workspace.isDragging() || document.querySelector('[aria-modal="true"]'))
+    return;
+  if (event.keyCode === BACKSPACE || event.keyCode === DELETE) {
+    const block = selectedBlock();
+    if (!block?.isDeletable()) return;
+    kit.hideChaff();
+    asOneStep(() => block.dispose(true, true));
+    event.preventDefault();
+    return;
+  }
+  if (!(event.ctrlKey || event.metaKey) || event.altKey) return;
+  if (shortcuts[event.keyCode]?.(workspace, event.shiftKey)) event.preventDefault();
+}
+
+export function installKeys(): void {
+  kit.onKeyDown_ = onKeyDown_;
+  Blockly.ShortcutRegistry.registry.reset();
+  document.addEventListener("keydown", (event) => kit.onKeyDown_(event));
+}
