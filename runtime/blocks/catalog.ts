@@ -426,33 +426,39 @@ const entries: Record<string, BlockEntry> = {
   ]),
   translate_getViewerLanguage: translate.reporter([], "monitor"),
 
-  makeymakey_whenMakeyKeyPressed: makey.hat([
-    extensionMenu(
-      "makeymakey",
-      "KEY",
-      "KEY",
-      values("up arrow", "down arrow", "left arrow", "right arrow", "space", "w", "a", "s", "d", "f", "g"),
-      "space",
-    ),
-  ]),
-  makeymakey_whenCodePressed: makey.hat([
-    extensionMenu(
-      "makeymakey",
-      "SEQUENCE",
-      "SEQUENCE",
-      values(
-        "LEFT UP RIGHT",
-        "RIGHT UP LEFT",
-        "LEFT RIGHT",
-        "RIGHT LEFT",
-        "UP DOWN",
-        "DOWN UP",
-        "UP RIGHT DOWN LEFT",
-        "UP LEFT DOWN RIGHT",
-        "UP UP DOWN DOWN LEFT RIGHT LEFT RIGHT",
+  makeymakey_whenMakeyKeyPressed: makey.hat(
+    [
+      extensionMenu(
+        "makeymakey",
+        "KEY",
+        "KEY",
+        values("up arrow", "down arrow", "left arrow", "right arrow", "space", "w", "a", "s", "d", "f", "g"),
+        "space",
       ),
-    ),
-  ]),
+    ],
+    "edge",
+  ),
+  makeymakey_whenCodePressed: makey.hat(
+    [
+      extensionMenu(
+        "makeymakey",
+        "SEQUENCE",
+        "SEQUENCE",
+        values(
+          "LEFT UP RIGHT",
+          "RIGHT UP LEFT",
+          "LEFT RIGHT",
+          "RIGHT LEFT",
+          "UP DOWN",
+          "DOWN UP",
+          "UP RIGHT DOWN LEFT",
+          "UP LEFT DOWN RIGHT",
+          "UP UP DOWN DOWN LEFT RIGHT LEFT RIGHT",
+        ),
+      ),
+    ],
+    "edge",
+  ),
 
   pq_lastKeyPressed: pq.reporter([], "monitor"),
   pq_buttonIsDown: pq.boolean([extensionMenu("pq", "MOUSE_BUTTON", "mouseButton", values("0", "1", "2"))]),

@@ -1,5 +1,20 @@
 import type { Runtime } from "../../engine/runtime.ts";
 import type { PageExtension } from "../host.ts";
+import { KeyStarts } from "./makeymakey/index.ts";
+import { Music } from "./music/index.ts";
+import { Pen } from "./pen/index.ts";
+import { InputDetails } from "./pq/index.ts";
+import { TextToSpeech } from "./text2speech/index.ts";
+import { Translate } from "./translate/index.ts";
+import { VideoSensing } from "./videoSensing/index.ts";
 
 /** The extensions that come with the program, by id; each is made when a project or the user asks for it. */
-export const builtinExtensions: Readonly<Record<string, (runtime: Runtime) => PageExtension>> = {};
+export const builtinExtensions: Readonly<Record<string, (runtime: Runtime) => PageExtension>> = {
+  music: (runtime) => new Music(runtime),
+  pen: (runtime) => new Pen(runtime),
+  videoSensing: (runtime) => new VideoSensing(runtime),
+  text2speech: (runtime) => new TextToSpeech(runtime),
+  translate: () => new Translate(),
+  makeymakey: (runtime) => new KeyStarts(runtime),
+  pq: (runtime) => new InputDetails(runtime),
+};

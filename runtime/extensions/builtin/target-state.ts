@@ -1,0 +1,29 @@
+import type { Runtime } from "../../engine/runtime.ts";
+import type { Target } from "../../model/target.ts";
+
+/** What an extension keeps for each target. A clone begins with a copy of its original's. */
+export class TargetState<State extends object> {
+  readonly #key: string;
+  readonly #initial: () => State;
+
+  constructor(
+    runtime: Runtime,
+    key: string,
+    initial: () => State,
+    onCopy: (clone: Target, state: State) => void = () => {},
+  ) {
+    this.#key = key;
+    this.#initial = initial;
+    runtime.on("targetWasCreated", (clone: Target, original?: Target) => {
+      const state = original?.customState[key] as State | undefined;
+      if (!state) return;
+      const copy = structuredClone(state);
+      clone.customState[key] = copy;
+      onCopy(clone, copy);
+    });
+  }
+
+  of(target: Target): State {
+    return (target.customState[this.#key] ??= this.#initial()) as State;
+  }
+}
