@@ -3,6 +3,8 @@ import { installBlocks } from "./blocks/block-svg.ts";
 import { controlStop } from "./blocks/control-stop.ts";
 import { defineBlocksWithJsonArray, defineCatalogBlocks, toolboxIdOf } from "./blocks/definitions.ts";
 import { Colours } from "./colours.ts";
+import { installComments } from "./comments/index.ts";
+import { installDrag } from "./drag/index.ts";
 import { installEvents } from "./events.ts";
 import { installFields } from "./fields/install.ts";
 import { kit } from "./kit.ts";
@@ -77,6 +79,8 @@ installProcedures();
 installWorkspace();
 installToolbox();
 installMenus();
+installComments();
+installDrag();
 Blockly.Blocks.control_stop = controlStop;
 defineCatalogBlocks(Blockly.Blocks);
 

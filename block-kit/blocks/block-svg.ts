@@ -156,9 +156,11 @@ export class BlockSvg extends Blockly.BlockSvg {
 
   /** Makes it the selected block. */
   override select(): void {
-    const manager = Blockly.getFocusManager();
-    if (manager.getFocusedNode() === this) super.select();
-    else manager.focusNode(this);
+    Blockly.getFocusManager().focusNode(this);
+  }
+
+  override onNodeFocus(): void {
+    super.select();
   }
 
   override dispose(heal = false, animate = false): void {
