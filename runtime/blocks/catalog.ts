@@ -572,7 +572,7 @@ export const monitorIdFor = (opcode: string, targetId: string | null, fields: Fi
 };
 
 /** Shorter names that lists of blocks and some files use, and the opcodes that projects store. */
-const aliases: Readonly<Record<string, string>> = {
+export const opcodeAliases: Readonly<Record<string, string>> = {
   speakAndWait: "text2speech_speakAndWaitBlock",
   setVoice: "text2speech_setVoiceBlock",
   setLanguage: "text2speech_setLanguageBlock",
@@ -593,6 +593,15 @@ const aliases: Readonly<Record<string, string>> = {
   makeymakey_whenAnyKeyPressed: "makeymakey_whenMakeyKeyPressed",
 };
 
+/** Slots of blocks under their shorter names, and what the same slots are called in projects. */
+export const slotAliases: Readonly<Record<string, string>> = {
+  VOICES: "VOICE",
+  LANGUAGES: "LANGUAGE",
+  THRESHOLD: "REFERENCE",
+  STATE_MENU: "VIDEO_STATE",
+  MAKEY_KEY_MENU: "KEY",
+};
+
 /** The opcode that projects store for a block, whichever of its names is given. */
 export const projectOpcode = (name: string): string =>
-  has(aliases, name) ?? (name.startsWith("gdx_for_") ? `gdxfor_${name.slice("gdx_for_".length)}` : name);
+  has(opcodeAliases, name) ?? (name.startsWith("gdx_for_") ? `gdxfor_${name.slice("gdx_for_".length)}` : name);

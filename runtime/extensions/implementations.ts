@@ -1,3 +1,4 @@
+import { opcodeAliases, slotAliases } from "../blocks/catalog.ts";
 import type { BlockUtility } from "../engine/block-utility.ts";
 import type { BlockFunction } from "../engine/plan.ts";
 import type { Runtime } from "../engine/runtime.ts";
@@ -56,6 +57,19 @@ function dropPlans(runtime: Runtime): void {
   runtime.monitorBlocks.resetCache();
 }
 
+/** Files may hold a block under a shorter name; it runs the same code. */
+function registerAliases(record: ExtensionRecord, runtime: Runtime): void {
+  for (const [alias, opcode] of Object.entries(opcodeAliases)) {
+    const run = runtime._primitives[opcode];
+    if (!run || !opcode.startsWith(`${record.id}_`)) continue;
+    runtime._primitives[alias] = (args, util) => {
+      const renamed = Object.entries(args).map(([slot, value]) => [slotAliases[slot] ?? slot, value]);
+      return run(Object.fromEntries(renamed), util);
+    };
+    if (runtime._hats[opcode]) runtime._hats[alias] = runtime._hats[opcode];
+  }
+}
+
 export function registerBlocks(record: ExtensionRecord, host: ExtensionHost, runtime: Runtime): void {
   for (const info of codeOf(record)) {
     const opcode = `${record.id}_${info.opcode}`;
@@ -69,6 +83,7 @@ export function registerBlocks(record: ExtensionRecord, host: ExtensionHost, run
       };
     }
   }
+  registerAliases(record, runtime);
   dropPlans(runtime);
 }
 

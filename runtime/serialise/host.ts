@@ -1,7 +1,7 @@
+import type { MonitorFields, MonitorUpdate } from "../engine/monitors.ts";
 import type { ExtensionManager } from "../extensions/manager.ts";
 import type { FontManager } from "../fonts/font-manager.ts";
 import type { BitmapAdapterLike, RuntimeHost } from "../model/host.ts";
-import type { StoredMonitor } from "./stored.ts";
 
 export interface ProjectOptions {
   framerate?: number;
@@ -23,7 +23,7 @@ export interface ProjectRuntime extends RuntimeHost {
   extensionStorage: Record<string, unknown>;
   finishedAssetRequests: number;
   totalAssetRequests: number;
-  requestAddMonitor(monitor: StoredMonitor & { targetId: string | null }): void;
-  getMonitorState(): { values(): Iterable<StoredMonitor & { targetId?: string | null }> };
+  requestAddMonitor(monitor: MonitorUpdate): void;
+  getMonitorState(): { values(): Iterable<Readonly<MonitorFields>> };
   _generateAllProjectOptions(): ProjectOptions;
 }

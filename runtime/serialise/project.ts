@@ -1,4 +1,5 @@
 import { isSpriteReporter, monitorIdFor } from "../blocks/catalog.ts";
+import type { MonitorFields } from "../engine/monitors.ts";
 import type { AssetLike } from "../model/records.ts";
 import type { Target } from "../model/target.ts";
 import { AssetType } from "../storage/asset.ts";
@@ -150,7 +151,8 @@ function installMonitor(monitor: StoredMonitor, runtime: ProjectRuntime): void {
     const type = opcode === "data_variable" ? "" : "list";
     id = (owner?.variables[id] ?? owner?.lookupVariableByNameAndType(name, type))?.id ?? id;
   } else if (isSpriteReporter(opcode) || !id) id = monitorIdFor(opcode, target?.id ?? null, params);
-  runtime.requestAddMonitor({ ...monitor, params, spriteName, id, targetId: target?.id ?? null });
+  const mode = monitor.mode as MonitorFields["mode"];
+  runtime.requestAddMonitor({ ...monitor, mode, params, spriteName, id, targetId: target?.id ?? null });
 }
 
 // Writing
@@ -163,13 +165,13 @@ function keepProjectExtensions(runtime: ProjectRuntime, extensions: ProjectExten
 
 const originalsOf = (runtime: ProjectRuntime): Target[] => runtime.targets.filter((target) => target.isOriginal);
 
-function writeMonitor(monitor: StoredMonitor): StoredMonitor {
+function writeMonitor(monitor: Readonly<MonitorFields>): StoredMonitor {
   const { id, opcode, params, spriteName, mode, visible, width, height, x, y } = monitor;
   const isList = opcode === "data_listcontents";
   const stored: StoredMonitor = {
-    id,
+    id: id ?? "",
     mode,
-    opcode,
+    opcode: opcode ?? "",
     params: params ?? {},
     spriteName: spriteName ?? null,
     // The value follows its block at once after a load, so a running timer does not change the file.

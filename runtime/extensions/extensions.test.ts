@@ -1,0 +1,136 @@
+import { runInNewContext } from "node:vm";
+import { describe, expect, test, vi } from "vitest";
+import { ZorbelStorage } from "../storage/index.ts";
+import { VirtualMachine } from "../vm.ts";
+import type { BlockInfo } from "./api.ts";
+import { builtinExtensions } from "./builtin/index.ts";
+import { loadRemote, type Sandbox } from "./loaders/remote.ts";
+import { iframeExtensionWorkerSource } from "./loaders/sandbox/source.ts";
+import { createSecurityManager } from "./security-manager.ts";
+
+const dataAddress = (source: string) => `data:application/javascript,${encodeURIComponent(source)}`;
+
+/** A worker whose code runs in a global scope of its own, with messages copied on their way. */
+function fakeWorker(): Sandbox {
+  let receive = (_event: { data: unknown }) => {};
+  const worker: Sandbox = {
+    onmessage: null,
+    postMessage: (data) => receive({ data: structuredClone(data) }),
+    terminate() {},
+  };
+  runInNewContext(iframeExtensionWorkerSource, {
+    addEventListener: (_type: string, listener: typeof receive) => {
+      receive = listener;
+    },
+    postMessage: (data: unknown) =>
+      queueMicrotask(() => worker.onmessage?.({ data: JSON.parse(JSON.stringify(data)) } as MessageEvent)),
+    setTimeout,
+  });
+  return worker;
+}
+
+const counter = (register: string) => `
+  class Counter {
+    constructor() { this.count = 0; }
+    getInfo() {
+      return {
+        id: "counter",
+        name: "Counter",
+        blocks: [
+          { opcode: "add", blockType: "reporter", text: "add [N] and [M]", arguments: { N: { type: "number", defaultValue: 1 }, M: { type: "string", menu: "sizes" } } },
+          "---",
+          { opcode: "times", blockType: "loop", text: "three times" },
+        ],
+        menus: { sizes: { acceptReporters: true, items: ["small", { text: "Large", value: "l" }] } },
+      };
+    }
+    add({ N }) { this.count += Number(N); return this.count; }
+    times() { this.round = ((this.round || 0) + 1) % 4; return this.round > 0; }
+  }
+  ${register}`;
+
+test("a sandboxed extension is described and called by messages, and asks before it reaches out", async () => {
+  const manager = createSecurityManager();
+  const canFetch = vi.spyOn(manager, "canFetch");
+  const source = counter(`
+    Counter.prototype.reach = () => Zorbel.fetch("https://example.com/secret");
+    Zorbel.extensions.register(new Counter());`);
+  const [host] = await loadRemote(dataAddress(source), fakeWorker(), manager);
+  expect(await host!.getInfo()).toMatchObject({ id: "counter", name: "Counter" });
+  await host!.call("add", [{ N: 2 }]);
+  expect(await host!.call("add", [{ N: "3" }])).toBe(5);
+  await expect(host!.call("reach", [])).rejects.toThrow("Permission denied: https://example.com/secret");
+  expect(canFetch).toHaveBeenCalledWith("https://example.com/secret");
+});
+
+describe("in the page", () => {
+  const openMachine = async (register: string) => {
+    const vm = new VirtualMachine();
+    vm.attachStorage(new ZorbelStorage());
+    vm.securityManager.getSandboxMode = () => "unsandboxed";
+    await vm.extensionManager.loadExtensionURL(dataAddress(counter(register)));
+    return vm;
+  };
+
+  test.each([
+    ["registered by itself", "Zorbel.extensions.register(new Counter());"],
+    ["left under a foreign name", "var tempExt = { Extension: Counter, info: {} };"],
+  ])("an extension %s runs in scripts", async (_name, register) => {
+    const vm = await openMachine(register);
+    const number = (value: number) => [1, [4, value]];
+    const blocks = {
+      flag: { opcode: "event_whenflagclicked", next: "loop", parent: null, topLevel: true },
+      loop: { opcode: "counter_times", next: null, parent: "flag", inputs: { SUBSTACK: [2, "set"] } },
+      set: {
+        opcode: "data_setvariableto",
+        parent: "loop",
+        next: null,
+        inputs: { VALUE: [3, "add", [10, ""]] },
+        fields: { VARIABLE: ["x", "x"] },
+      },
+      add: { opcode: "counter_add", parent: "set", next: null, inputs: { N: number(5) } },
+    };
+    const stage = { isStage: true, name: "Stage", costumes: [], sounds: [], variables: { x: ["x", 0] }, blocks };
+    await vm.loadProject({ targets: [stage], meta: {} });
+    vm.greenFlag();
+    for (let i = 0; i < 10; i++) vm.runtime._step();
+    expect(vm.runtime.getTargetForStage()!.variables.x!.value).toBe(15);
+  });
+
+  test("the palette and the record carry its blocks and menus; removing it takes them back", async () => {
+    const vm = await openMachine("Zorbel.extensions.register(new Counter());");
+    const [category] = vm.runtime.getBlocksXML(null);
+    expect(category!.id).toBe("counter");
+    expect(category!.xml).toContain(
+      '<value name="M"><shadow type="counter_menu_sizes"><field name="sizes">small</field>',
+    );
+    expect(vm.runtime._blockInfo[0]!.blocks[0]!.json).toMatchObject({ type: "counter_add", message0: "add %1 and %2" });
+    vm.extensionManager.removeExtension("counter");
+    expect(vm.runtime._blockInfo).toEqual([]);
+    expect(vm.runtime._primitives.counter_add).toBeUndefined();
+  });
+
+  test.each([
+    ["a script that fails", "throw new Error('no')", /Error in unsandboxed script/],
+    [
+      "the id of a built-in one",
+      "Counter.prototype.getInfo = () => ({ id: 'pen', blocks: [] }); Zorbel.extensions.register(new Counter());",
+      /belongs to the editor/,
+    ],
+  ])("%s is refused with a text for the user", async (_name, register, message) => {
+    vi.spyOn(console, "error").mockImplementation(() => {});
+    await expect(openMachine(register)).rejects.toThrow(message);
+  });
+});
+
+test.each(Object.keys(builtinExtensions))("the texts of the extension %s name every slot of its blocks", (id) => {
+  const vm = new VirtualMachine();
+  vm.extensionManager.loadExtensionIdSync(id);
+  const blocks = vm.runtime._blockInfo[0]!.blocks as { info: BlockInfo }[];
+  expect(blocks.length).toBeGreaterThan(0);
+  for (const { info } of blocks) {
+    const named = [...info.text.matchAll(/\[(\w+)\]/g)].map((match) => match[1]);
+    expect(named, info.opcode).toEqual(Object.keys(info.arguments));
+    expect(info.text, info.opcode).toMatch(/[a-z]/);
+  }
+});

@@ -1,0 +1,204 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { defaultProjectArchive, ZorbelStorage } from "../storage/index.ts";
+import { VirtualMachine } from "../vm.ts";
+import { openArchive } from "./archive.ts";
+import type { StoredProject, StoredTarget } from "./stored.ts";
+
+const bytes = (text: string) => new TextEncoder().encode(text);
+
+function openMachine(): VirtualMachine {
+  const vm = new VirtualMachine();
+  vm.attachStorage(new ZorbelStorage());
+  return vm;
+}
+
+// Missing assets and extensions are reported there.
+beforeEach(() => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+});
+
+const save = async (vm: VirtualMachine) => new Uint8Array((await vm.saveProjectZb3("arraybuffer")) as ArrayBuffer);
+
+async function readJson(archive: Uint8Array): Promise<StoredProject> {
+  const text = await (await openArchive(archive)).read("project.json");
+  return JSON.parse(new TextDecoder().decode(text!));
+}
+
+const stage: StoredTarget = { isStage: true, name: "Stage", costumes: [], sounds: [] };
+
+/** Scripts with every form of slot, odd ids, and much that we do not know. */
+const oddities: StoredProject = {
+  targets: [
+    {
+      ...stage,
+      variables: { v: ["score", "7"], cloud: ["☁ best", 3, true], __proto__x: ["odd", true] },
+      lists: { l: ["items", ["a", 2, false]] },
+      broadcasts: { m: "go" },
+      pinned: { by: "another program" },
+    },
+    {
+      id: "sprite-id",
+      isStage: false,
+      name: "Pip",
+      costumes: [
+        {
+          assetId: "0".repeat(32),
+          name: "lost",
+          dataFormat: "png",
+          md5ext: `${"0".repeat(32)}.png`,
+          bitmapResolution: 2,
+        },
+      ],
+      sounds: [],
+      blocks: {
+        top: {
+          opcode: "event_whenflagclicked",
+          next: "say",
+          parent: null,
+          inputs: {},
+          fields: {},
+          shadow: false,
+          topLevel: true,
+          x: 12.5,
+          y: -3,
+          comment: "c",
+        },
+        say: {
+          opcode: "looks_say",
+          next: "foreign",
+          parent: "top",
+          inputs: { MESSAGE: [3, [12, "score", "v"], [10, "Hello!"]] },
+          fields: {},
+        },
+        foreign: {
+          opcode: "galaxy_warpTo",
+          next: null,
+          parent: "say",
+          inputs: { SPEED: [1, [4, 9]], SUBSTACK: [2, null] },
+          fields: { MODE: ["fast", null] },
+          mutation: { tagName: "mutation", children: [], depth: "3" },
+          frozen: true,
+        },
+        loose: [13, "items", "l", 40, 50],
+      } as StoredTarget["blocks"],
+      comments: {
+        c: { blockId: "top", x: 1, y: 2, width: 100, height: 80, minimized: false, text: " a\nb ", tint: "red" },
+      },
+      x: 10,
+      y: 20,
+      layerOrder: 1,
+    },
+  ],
+  monitors: [
+    {
+      id: "v",
+      opcode: "data_variable",
+      params: { VARIABLE: "score" },
+      mode: "slider",
+      visible: true,
+      x: 5,
+      y: 6,
+      value: 7,
+    },
+  ],
+  extensions: ["galaxy"],
+  tags: ["kept"],
+  meta: { semver: "3.0.0" },
+};
+
+describe("a saved project", () => {
+  test.each([
+    ["the default project", defaultProjectArchive],
+    ["a project full of unknown things", oddities],
+  ])("%s is the same bytes after another load", async (_name, data) => {
+    const vm = openMachine();
+    await vm.loadProject(data);
+    const first = await save(vm);
+    const second = openMachine();
+    await second.loadProject(first);
+    expect(Buffer.from(await save(second)).equals(Buffer.from(first))).toBe(true);
+    expect((await openArchive(first)).names[0]).toBe("project.json");
+  });
+
+  test("keeps ids, values, unknown members and the names of missing assets", async () => {
+    const vm = openMachine();
+    await vm.loadProject(oddities);
+    const saved = await readJson(await save(vm));
+    const sprite = saved.targets[1]!;
+    const given = oddities.targets[1]!;
+    expect(saved).toMatchObject({ tags: ["kept"], extensions: ["galaxy"] });
+    expect(saved.targets[0]).toMatchObject(oddities.targets[0]!.variables ? { pinned: { by: "another program" } } : {});
+    expect(saved.targets[0]!.variables).toEqual(oddities.targets[0]!.variables);
+    expect(sprite).toMatchObject({ id: "sprite-id", x: 10, y: 20 });
+    expect(sprite.comments).toEqual(given.comments);
+    expect(sprite.costumes[0]).toMatchObject(given.costumes[0]!);
+    expect(Object.keys(sprite.blocks!)).toEqual(["top", "say", "foreign", "loose"]);
+    expect(sprite.blocks).toMatchObject(given.blocks!);
+  });
+});
+
+describe("bad input", () => {
+  const damaged = defaultProjectArchive.slice(0, 9000);
+  test.each<[string, unknown, RegExp]>([
+    ["an empty file", new Uint8Array(), /empty/],
+    ["half an archive", damaged, /damaged/],
+    ["a text", bytes("hello"), /no project/],
+    ["JSON that is no project", "[1, 2]", /validationError/],
+    ["a record without sprites", { meta: {} }, /validationError/],
+    ["a file of the first generation", bytes("ZorbelV02\0\0\0"), /oldest project format/],
+  ])("%s gives a readable error and leaves the open project alone", async (_name, data, message) => {
+    const vm = openMachine();
+    await vm.loadProject(defaultProjectArchive);
+    const before = vm.toJSON();
+    await expect(vm.loadProject(data)).rejects.toThrow(message);
+    expect(vm.toJSON()).toBe(before);
+  });
+
+  test("blocks that refer to missing ones or to themselves are cut apart and stay", async () => {
+    const block = (next: string | null, parent: string | null, more = {}) => ({
+      opcode: "motion_movesteps",
+      next,
+      parent,
+      ...more,
+    });
+    const blocks = {
+      a: block("b", null),
+      b: block("a", "a"),
+      c: block("nobody", "gone"),
+      d: block("e", "e"),
+      e: block("d", "d"),
+      f: block(null, null, { inputs: { STEPS: [3, "missing", [4, "5"]] } }),
+    };
+    const vm = openMachine();
+    await vm.loadProject({ targets: [{ ...stage, blocks }], meta: {} });
+    const { _blocks, _scripts } = vm.runtime.targets[0]!.blocks;
+    expect(_scripts).toEqual(["a", "c", "f"]);
+    expect(Object.keys(_blocks)).toEqual(expect.arrayContaining(Object.keys(blocks)));
+    for (const start of Object.keys(blocks)) {
+      const seen = new Set<string>();
+      for (let id: string | null = start; id !== null; id = _blocks[id]!.next) {
+        expect(seen.has(id)).toBe(false);
+        seen.add(id);
+      }
+    }
+    const input = _blocks.f!.inputs.STEPS!;
+    expect(_blocks[input.block!]?.fields.NUM?.value).toBe("5");
+  });
+
+  test("an extension from an address runs only when the security manager allows it", async () => {
+    const vm = openMachine();
+    const load = vi.spyOn(vm.extensionManager, "loadExtensionURL").mockRejectedValue(new Error("not reachable"));
+    const url = "https://example.com/galaxy.js";
+    const project = { ...oddities, extensionURLs: { galaxy: url } };
+    vm.securityManager.canLoadExtensionFromProject = () => false;
+    await vm.loadProject(project);
+    expect(load).not.toHaveBeenCalled();
+    vm.securityManager.canLoadExtensionFromProject = async () => true;
+    await vm.loadProject(project);
+    expect(load).toHaveBeenCalledExactlyOnceWith(url);
+    // Its blocks and its address stay in the file, though it could not be loaded.
+    const saved = await readJson(await save(vm));
+    expect(saved.extensionURLs).toEqual({ galaxy: url });
+    expect(saved.targets[1]!.blocks!.foreign).toMatchObject({ opcode: "galaxy_warpTo" });
+  });
+});
