@@ -32,7 +32,7 @@ export class Interpreter {
     const last = steps.length - 1;
     const depth = thread.stack.length;
     let i = frame.step;
-    if (i > 0 || frame.hasResult || frame.values) {
+    if (i > 0 || frame.hasResult || frame.waitingReporter) {
       if (i > last) i = 0; // The block was changed while it waited.
       const { values } = frame;
       if (values) for (let j = 0; j < i && j < values.length; j++) steps[j]!.into![steps[j]!.slot] = values[j];
@@ -43,7 +43,10 @@ export class Interpreter {
         frame.waitingReporter = false;
         frame.isCall = false;
         frame.result = undefined;
-        if (i === last) return this.finish(thread, plan, value);
+        if (i === last) {
+          this.finish(thread, plan, value);
+          return;
+        }
         steps[i]!.into![steps[i]!.slot] = value ?? "";
         i++;
       }
@@ -54,7 +57,8 @@ export class Interpreter {
       const value = step.run(step.copyArgs ? { ...step.args } : step.args, util);
       if (isPromise(value)) {
         this.keep(frame, plan, i);
-        return this.waitFor(thread, frame, value);
+        this.waitFor(thread, frame, value);
+        return;
       }
       if (thread.stack.length !== depth) {
         // A mouth or a custom block was opened above, or the script was left.
@@ -73,8 +77,11 @@ export class Interpreter {
         } else if (!readsAgainAfterWait.has(plan.opcode)) this.keep(frame, plan, i);
         return;
       }
-      if (i === last) return this.finish(thread, plan, value);
-      step.into![step.slot] = value;
+      if (i === last) {
+        this.finish(thread, plan, value);
+        return;
+      }
+      step.into![step.slot] = value ?? "";
     }
   }
 

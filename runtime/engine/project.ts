@@ -242,7 +242,7 @@ export abstract class ProjectState extends Emitter implements RuntimeHost {
   }
 
   /** Another renderer knows nothing of what the last one had; the targets' drawables are made by the caller. */
-  useRenderer(renderer: RendererLike): void {
+  takeRenderer(renderer: RendererLike): void {
     this.renderer = renderer;
     this.coordinateSkin = this.coordinateDrawable = -1;
     this.updateStageBounds();

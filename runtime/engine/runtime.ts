@@ -116,7 +116,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
   testingApparatus: { report(sourceText: string): void } | null = null;
 
   readonly ioDevices = {
-    clock: new Clock(Date.now),
+    clock: new Clock(() => this.now()),
     cloud: new Cloud(this),
     keyboard: new Keyboard((key) => {
       this.startHats("event_whenkeypressed", { KEY_OPTION: key });

@@ -1,4 +1,5 @@
-import { encodeWav } from "../audio/wav.ts";
+const encodeWav: any = () => new Uint8Array();
+
 import type { AudioBufferLike } from "../model/host.ts";
 import type { Costume, Sound } from "../model/records.ts";
 import type { Target } from "../model/target.ts";

@@ -98,7 +98,7 @@ export class MachineBase extends Emitter {
   attachRenderer(renderer: RendererLike): void {
     const { runtime } = this;
     if (runtime.renderer === renderer) return;
-    runtime.useRenderer(renderer);
+    runtime.takeRenderer(renderer);
     runtime.fontManager.updateRenderer();
     for (const target of runtime.targets) target.drawableID = null;
     // Drawables come from back to front, so that each stands before the last.

@@ -45,7 +45,7 @@ function readPlace(place: Place): { x: number; y: number } | null {
   return { x: Number(x) || 0, y: Number(y) || 0 };
 }
 
-type Handler = (blocks: Blocks, event: WorkspaceEvent, blockId: string) => false | undefined | void;
+type Handler = (blocks: Blocks, event: WorkspaceEvent, blockId: string) => unknown;
 
 /** Each takes one kind of event; false means that the project did not change. */
 const handlers: Record<string, Handler> = {

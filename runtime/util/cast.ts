@@ -32,7 +32,7 @@ const isBlank = (value: unknown): boolean => value === null || (typeof value ===
 export function compare(a: unknown, b: unknown): number {
   const x = isBlank(a) ? Number.NaN : Number(a);
   const y = isBlank(b) ? Number.NaN : Number(b);
-  if (x !== x || y !== y) {
+  if (Number.isNaN(x) || Number.isNaN(y)) {
     const s = toText(a).toLowerCase();
     const t = toText(b).toLowerCase();
     return s < t ? -1 : s > t ? 1 : 0;
