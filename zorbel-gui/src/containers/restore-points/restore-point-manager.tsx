@@ -7,6 +7,7 @@ import { type ListedRestorePoint, RestorePointStore } from "../../lib/restore-po
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { showAlertWithTimeout, showStandardAlert } from "../../reducers/alerts.ts";
 import { closeRestorePointModal } from "../../reducers/modals.ts";
+import { getIsShowingProject } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { loadRestorePoint } from "./load-restore-point.ts";
 import { messages } from "./messages.ts";
@@ -75,7 +76,10 @@ export function RestorePointManager() {
   useEffect(() => {
     const { vm, projectChanged } = store.getState().zorbelGui;
     const handleProjectChanged = () => {
-      if (store.getState().zorbelGui.mode.hasEverEnteredEditor) timer.queue(currentInterval.current);
+      const { mode, projectState } = store.getState().zorbelGui;
+      // A project that loads reports changes as well, but nobody has worked on it yet.
+      if (!getIsShowingProject(projectState.loadingState)) return;
+      if (mode.hasEverEnteredEditor) timer.queue(currentInterval.current);
     };
     if (projectChanged) handleProjectChanged();
     RestorePointStore.deleteLegacyRestorePoint();
