@@ -2,7 +2,7 @@ import * as Blockly from "blockly/core";
 import type { CommentOfKit } from "../events-comment.ts";
 import { kit } from "../kit.ts";
 import { defaultGeometry, type Geometry } from "../render/geometry.ts";
-import type { Hat, Shape } from "../render/outline.ts";
+import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
 import { setParentQuietly } from "../seams.ts";
 import { drawNow, isBuilding } from "./build.ts";
 import { ConnectionChecker, KitConnection } from "./connection.ts";
@@ -207,6 +207,17 @@ export class BlockSvg extends Blockly.BlockSvg {
       width = Math.max(width, next.width);
     }
     return { height, width };
+  }
+
+  /** How far the hat stands above the block's place, which is the corner of its body. */
+  hatHeight(): number {
+    return HAT_HEIGHT[this.hatStyle()];
+  }
+
+  override getBoundingRectangle(): Blockly.utils.Rect {
+    const box = super.getBoundingRectangle();
+    box.top -= this.hatHeight();
+    return box;
   }
 
   /** Itself first, containers before contents. Long stacks are walked in a loop. */

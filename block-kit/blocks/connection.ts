@@ -71,7 +71,7 @@ export class KitConnection extends Blockly.RenderedConnection {
     event.recordNew();
     kit.Events.fire(event);
     parentBlock.updateDisabled();
-    childBlock.queueRender();
+    drawStackEnds(childBlock);
     childBlock.getSvgRoot().style.display = this.getParentInput()?.isVisible() === false ? "none" : "block";
     if (orphan && !orphan.isShadow()) this.rehome(orphan, childBlock);
     else orphan?.dispose(false);
@@ -84,6 +84,12 @@ export class KitConnection extends Blockly.RenderedConnection {
     const place = Blockly.Connection.getConnectionForOrphanedConnection(newcomer, loose);
     if (place) loose.connect(place);
     else loose.onFailedConnect(this);
+  }
+
+  override disconnectInternal(setParent = true): void {
+    const child = (this.isSuperior() ? this.targetBlock() : this.getSourceBlock()) as BlockSvg | null;
+    super.disconnectInternal(setParent);
+    if (child && setParent && !child.isDeadOrDying()) drawStackEnds(child);
   }
 
   private coverShadow(shadow: BlockSvg): void {
@@ -130,6 +136,13 @@ export class KitConnection extends Blockly.RenderedConnection {
     const path = (this.getSourceBlock() as BlockSvg).pathObject as PathObject;
     if (this.type === 1) path.updateShapeForInputHighlight(this, false);
   }
+}
+
+/** The first and the last block of a stack look different when they stand free. */
+function drawStackEnds(first: BlockSvg): void {
+  first.queueRender();
+  const last = first.lastConnectionInStack(false)?.getSourceBlock();
+  if (last && last !== first) last.queueRender();
 }
 
 function quietly(act: () => void): void {

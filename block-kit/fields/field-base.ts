@@ -58,7 +58,9 @@ export function sizeField(field: KitField, box: FieldBox): void {
 
 /** The whole text of a label, and as much of a typed one as it may show. */
 function shownText(this: KitField): string {
-  return displayText(this.getText(), this.EDITABLE ? this.maxDisplayLength : Number.POSITIVE_INFINITY);
+  const text = displayText(this.getText(), this.EDITABLE ? this.maxDisplayLength : Number.POSITIVE_INFINITY);
+  // Punctuation at the end of a right-to-left text would else stand at its beginning.
+  return this.sourceBlock_?.RTL && text ? `${text}\u200f` : text;
 }
 
 /** Shortens a text for display and keeps its blanks visible. */
@@ -84,6 +86,13 @@ export function installFieldBase(): void {
     } finally {
       block.id = id;
     }
+  };
+  const { updateEditable } = Blockly.Field.prototype;
+  prototype.updateEditable = function (this: KitField) {
+    updateEditable.call(this as never);
+    const editable = !!this.sourceBlock_?.isEditable();
+    this.fieldGroup_?.classList.toggle("blocklyEditableText", this.EDITABLE && editable);
+    this.fieldGroup_?.classList.toggle("blocklyNonEditableText", this.EDITABLE && !editable);
   };
   prototype.setText = function (this: KitField, text: string) {
     this.setValue(text);

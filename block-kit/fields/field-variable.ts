@@ -91,6 +91,10 @@ export class FieldVariableGetter extends Blockly.FieldLabel {
     this.variableType = type;
   }
 
+  override initModel(): void {
+    this.value_ ||= firstVariable(this, this.variableType);
+  }
+
   protected override getText_(): string {
     return variableName(this, this.variableType);
   }

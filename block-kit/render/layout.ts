@@ -1,7 +1,7 @@
 import type { Field, Input } from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import type { Geometry } from "./geometry.ts";
-import { type Band, HAT_HEIGHT, HEXAGONAL, ROUND, type Shape } from "./outline.ts";
+import { type Band, HAT_WIDTH, HEXAGONAL, ROUND, type Shape } from "./outline.ts";
 
 /** One thing in a line: a text, picture or box, an empty slot, or the block that fills a slot. */
 export interface Item {
@@ -29,8 +29,6 @@ export interface Layout {
   height: number;
   /** Width with the blocks in the mouths, which may stand out to the right. */
   widthWithChildren: number;
-  /** Where the body begins below a hat. */
-  bodyY: number;
   mouthX: number;
   lines: Line[];
 }
@@ -40,7 +38,15 @@ const GAP = 8;
 /** Width of the arm beside a mouth. */
 const ARM = 16;
 
-const line = (): Line => ({ top: 0, height: 0, mouth: false, closed: false, items: [], statement: null });
+const line = (): Line => ({
+  top: 0,
+  height: 0,
+  mouth: false,
+  filled: false,
+  closed: false,
+  items: [],
+  statement: null,
+});
 
 /** Empty Boolean slots are hexagonal, all others round. */
 export function slotShape(input: Input): Shape {
@@ -112,14 +118,17 @@ function layOutReporter(block: BlockSvg, geometry: Geometry, lines: Line[]): Lay
   const least = block.isShadow() ? geometry.MIN_BLOCK_X_SHADOW_OUTPUT : geometry.MIN_BLOCK_X_OUTPUT;
   const width = Math.max(least, left + content + right);
   placeItems(only, left + (width - left - content - right) / 2);
-  return { width, height: only.height, widthWithChildren: width, bodyY: 0, mouthX: 0, lines: [only] };
+  return { width, height: only.height, widthWithChildren: width, mouthX: 0, lines: [only] };
 }
 
 function layOutStatement(block: BlockSvg, geometry: Geometry, lines: Line[]): Layout {
   const hasMouth = lines.some(({ mouth }) => mouth);
-  const bodyY = HAT_HEIGHT[block.hatStyle()];
   let top = 0;
-  let width = hasMouth ? geometry.MIN_BLOCK_X_WITH_STATEMENT : geometry.MIN_BLOCK_X;
+  const hat = HAT_WIDTH[block.hatStyle()];
+  let width = Math.max(
+    hasMouth ? geometry.MIN_BLOCK_X_WITH_STATEMENT : geometry.MIN_BLOCK_X,
+    hat && hat + geometry.CORNER_RADIUS,
+  );
   let widest = 0;
 
   lines.forEach((row, index) => {
@@ -127,6 +136,7 @@ function layOutStatement(block: BlockSvg, geometry: Geometry, lines: Line[]): La
     if (row.mouth) {
       const first = row.statement?.connection?.targetBlock() as BlockSvg | null;
       const size = first?.getHeightWidth();
+      row.filled = !!first;
       row.closed = !!first && !first.lastConnectionInStack(false);
       const notch = size && !row.closed ? geometry.NOTCH_HEIGHT : 0;
       row.height = Math.max(geometry.MIN_STATEMENT_INPUT_HEIGHT, (size?.height ?? 0) - notch);
@@ -149,7 +159,7 @@ function layOutStatement(block: BlockSvg, geometry: Geometry, lines: Line[]): La
       x -= GAP;
     }
   });
-  return { width, height: top, widthWithChildren: Math.max(width, widest), bodyY, mouthX: ARM, lines };
+  return { width, height: top, widthWithChildren: Math.max(width, widest), mouthX: ARM, lines };
 }
 
 /** A slot or menu at the very start keeps clear of the notch above it. */

@@ -11,6 +11,8 @@ export interface Band {
   top: number;
   height: number;
   mouth: boolean;
+  /** Blocks lie in the mouth. Where blocks meet, their left edges run straight on. */
+  filled: boolean;
   /** The blocks in the mouth end with one that nothing can follow: its bottom has no notch to make room for. */
   closed: boolean;
 }
@@ -21,6 +23,9 @@ export interface BlockOutline {
   hat: Hat;
   previous: boolean;
   next: boolean;
+  /** A block hangs above or below, or the block stands in a mouth: that end has no round corner at the left. */
+  joinedAbove: boolean;
+  joinedBelow: boolean;
   bands: readonly Band[];
   /** Left edge of the mouths. */
   mouthX: number;
@@ -31,7 +36,10 @@ export type Hat = "none" | "event" | "define" | "ears";
 
 /** How far a hat stands above the body of its block. */
 export const HAT_HEIGHT: Readonly<Record<Hat, number>> = { none: 0, event: 16, define: 0, ears: 20 };
-const HAT_WIDTH = 96;
+/** A block is at least wide enough for its hat and the corner behind it. */
+export const HAT_WIDTH: Readonly<Record<Hat, number>> = { none: 0, event: 102, define: 0, ears: 96 };
+/** A low dome that runs out level into the upper edge. */
+const DOME = "c12,-10 27,-16 44,-16s30,6 40,11c6,3 11,5 18,5";
 
 const round = (value: number) => Math.round(value * 1000) / 1000;
 
@@ -83,8 +91,9 @@ export function blockPath(geometry: Geometry, block: BlockOutline): string {
   const path: string[] = [];
 
   const start = radiusFor(first.height);
+  const startLeft = block.joinedAbove ? 0 : start;
   if (block.hat === "event") {
-    path.push(`M0,0c25,-22 71,-22 ${HAT_WIDTH},0H${round(width - start)}${corner(start, start, start)}`);
+    path.push(`M0,0${DOME}H${round(width - start)}${corner(start, start, start)}`);
   } else if (block.hat === "ears") {
     path.push(`M0,0${EARS}H${round(width - start)}${corner(start, start, start)}`);
   } else if (block.hat === "define") {
@@ -92,16 +101,16 @@ export function blockPath(geometry: Geometry, block: BlockOutline): string {
     path.push(`M0,${round(shoulder)}${corner(shoulder, shoulder, -shoulder)}`);
     path.push(`H${round(width - shoulder)}${corner(shoulder, shoulder, shoulder)}`);
   } else {
-    path.push(`M0,${round(start)}${corner(start, start, -start)}`);
-    if (block.previous) path.push(`H${round(Math.max(notchX, start))}${notchPath(geometry, 1)}`);
+    path.push(`M0,${round(startLeft)}${corner(startLeft, startLeft, -startLeft)}`);
+    if (block.previous) path.push(`H${notchX}${notchPath(geometry, 1)}`);
     path.push(`H${round(width - start)}${corner(start, start, start)}`);
   }
 
   bands.forEach((band, index) => {
     const bottom = band.top + band.height;
     if (band.mouth) {
-      const inner = Math.min(geometry.CORNER_RADIUS, band.height / 2);
-      const innerNotch = mouthX + Math.max(notchX, inner);
+      const inner = band.filled ? 0 : Math.min(geometry.CORNER_RADIUS, band.height / 2);
+      const innerNotch = mouthX + notchX;
       path.push(`H${round(innerNotch + geometry.NOTCH_WIDTH)}${notchPath(geometry, -1)}H${round(mouthX + inner)}`);
       path.push(`${corner(inner, -inner, inner, false)}V${round(bottom - inner)}${corner(inner, inner, inner, false)}`);
       if (!band.closed) path.push(`H${round(innerNotch)}${notchPath(geometry, 1)}`);
@@ -113,8 +122,8 @@ export function blockPath(geometry: Geometry, block: BlockOutline): string {
     }
   });
 
-  const end = radiusFor(last.height);
-  if (block.next) path.push(`H${round(Math.max(notchX, end) + geometry.NOTCH_WIDTH)}${notchPath(geometry, -1)}`);
+  const end = block.joinedBelow ? 0 : radiusFor(last.height);
+  if (block.next) path.push(`H${round(notchX + geometry.NOTCH_WIDTH)}${notchPath(geometry, -1)}`);
   path.push(`H${round(end)}${corner(end, -end, -end)}z`);
   return path.join("");
 }

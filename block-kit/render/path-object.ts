@@ -35,7 +35,7 @@ export class PathObject extends Blockly.zelos.PathObject {
       return undefined;
     }
     if (!slot) {
-      slot = dom.createSvgElement<SVGPathElement>(Svg.PATH, { class: "blocklyOutlinePath" });
+      slot = dom.createSvgElement<SVGPathElement>(Svg.PATH, { class: "blocklyOutlinePath blocklyNotch" });
       this.svgPath.after(slot);
       this.slots.set(name, slot);
     }

@@ -54,6 +54,25 @@ function glowFilter(id: string, colour: string, size: number, opacity: number): 
   );
 }
 
+const SHAPE_NAMES: Readonly<Record<Shape, string>> = { 1: "boolean", 2: "round", 3: "square" };
+
+/** Whether the stack of a block stands in the mouth of another one. */
+function isInMouth(block: PaintedBlock): boolean {
+  const above = block.getTopStackBlock().previousConnection?.targetConnection;
+  return !!above?.getParentInput();
+}
+
+/** Names of a block's shape for style sheets and pictures of scripts. */
+function shapesOf(block: PaintedBlock): string {
+  const mouths = block.inputList.filter(({ type }) => type === 3).length;
+  const names = [];
+  if (block.outputConnection) names.push(block.isShadow() ? "argument" : "reporter", SHAPE_NAMES[block.outputShape_]);
+  else if (mouths || block.type === "procedures_definition") names.push("c-block", `c-${mouths || 1}`);
+  else if (!block.startHat_) names.push("stack");
+  if (block.startHat_) names.push("hat");
+  return names.join(" ");
+}
+
 /**
  * Draws a block in one pass: layout from the live geometry, one path, then the places of fields and connections.
  * Children are drawn before their parents, so that their sizes are known.
@@ -80,7 +99,7 @@ export class Renderer extends Blockly.zelos.Renderer {
     const notch = block.nextConnection ? geometry.NOTCH_HEIGHT : 0;
     block.width = layout.widthWithChildren;
     block.childlessWidth = layout.width;
-    block.height = layout.bodyY + layout.height + notch;
+    block.height = layout.height + notch;
     block.edgeShape_ = block.outputConnection ? block.outputShape_ : null;
     this.drawBody(block, layout, geometry);
     this.placeContents(block, layout, geometry);
@@ -97,38 +116,39 @@ export class Renderer extends Blockly.zelos.Renderer {
           hat: block.hatStyle(),
           previous: !!block.previousConnection,
           next: !!block.nextConnection,
+          joinedAbove: !!block.previousConnection?.isConnected(),
+          joinedBelow: !!block.getNextBlock() || isInMouth(block),
           bands: layout.lines,
           mouthX: layout.mouthX,
         });
     const { svgPath } = block.pathObject as PathObject;
     svgPath.setAttribute("d", path);
-    const moves = [layout.bodyY ? `translate(0,${layout.bodyY})` : "", block.RTL ? "scale(-1 1)" : ""].join("");
-    if (moves) svgPath.setAttribute("transform", moves);
-    else svgPath.removeAttribute("transform");
+    if (block.RTL) svgPath.setAttribute("transform", "scale(-1 1)");
+    block.getSvgRoot().setAttribute("data-shapes", shapesOf(block));
   }
 
   private placeContents(block: PaintedBlock, layout: Layout, geometry: Geometry): void {
     const marker = block.isInsertionMarker();
     for (const line of layout.lines) {
       for (const item of line.items) {
-        if (item.field) this.placeField(block, item, layout.bodyY, marker);
-        else if (item.input) this.placeSlot(block, item, layout.bodyY, geometry);
+        if (item.field) this.placeField(block, item, marker);
+        else if (item.input) this.placeSlot(block, item, geometry);
       }
     }
   }
 
-  private placeField(block: PaintedBlock, item: Item, bodyY: number, marker: boolean): void {
+  private placeField(block: PaintedBlock, item: Item, marker: boolean): void {
     const group = item.field?.getSvgRoot();
     if (!group) return;
     const flip = block.RTL && item.field?.getFlipRtl();
     const x = block.RTL ? -(item.x + (flip ? 0 : item.width)) : item.x;
-    group.setAttribute("transform", `translate(${x}, ${item.y + bodyY})${flip ? " scale(-1 1)" : ""}`);
+    group.setAttribute("transform", `translate(${x}, ${item.y})${flip ? " scale(-1 1)" : ""}`);
     if (marker) group.setAttribute("display", "none");
   }
 
-  private placeSlot(block: PaintedBlock, item: Item, bodyY: number, geometry: Geometry): void {
+  private placeSlot(block: PaintedBlock, item: Item, geometry: Geometry): void {
     const input = item.input!;
-    const y = item.y + bodyY;
+    const { y } = item;
     (input.connection as Blockly.RenderedConnection).setOffsetInBlock(
       block.RTL ? -item.x : item.x,
       y + item.height / 2,
@@ -147,13 +167,13 @@ export class Renderer extends Blockly.zelos.Renderer {
   private placeConnections(block: PaintedBlock, layout: Layout, geometry: Geometry): void {
     const side = block.RTL ? -1 : 1;
     const notchX = geometry.NOTCH_START_PADDING;
-    const { bodyY, height } = layout;
-    block.outputConnection?.setOffsetInBlock(0, bodyY + height / 2);
-    block.previousConnection?.setOffsetInBlock(side * notchX, bodyY);
-    block.nextConnection?.setOffsetInBlock(side * notchX, bodyY + height);
+    const { height } = layout;
+    block.outputConnection?.setOffsetInBlock(0, height / 2);
+    block.previousConnection?.setOffsetInBlock(side * notchX, 0);
+    block.nextConnection?.setOffsetInBlock(side * notchX, height);
     for (const line of layout.lines) {
       const connection = line.statement?.connection as Blockly.RenderedConnection | undefined;
-      connection?.setOffsetInBlock(side * (layout.mouthX + notchX), bodyY + line.top);
+      connection?.setOffsetInBlock(side * (layout.mouthX + notchX), line.top);
     }
   }
 }

@@ -79,7 +79,7 @@ export class BlockItem implements PaletteItem {
   }
 
   get height(): number {
-    return this.block.getHeightWidth().height;
+    return this.block.hatHeight() + this.block.getHeightWidth().height;
   }
 
   moveTo(x: number, y: number): void {
@@ -87,7 +87,8 @@ export class BlockItem implements PaletteItem {
     const side = block.RTL ? -1 : 1;
     const indent = checkbox ? side * (CHECKBOX_SIZE + CHECKBOX_SPACE) : 0;
     const now = block.getRelativeToSurfaceXY();
-    if (now.x !== x + indent || now.y !== y) block.moveBy(x + indent - now.x, y - now.y);
+    const top = y + block.hatHeight();
+    if (now.x !== x + indent || now.y !== top) block.moveBy(x + indent - now.x, top - now.y);
     checkbox?.moveTo(x, y + (block.height - CHECKBOX_SIZE) / 2);
   }
 
