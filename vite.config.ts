@@ -16,6 +16,11 @@ export default defineConfig({
     target: "chrome120",
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 10_000,
-    rolldownOptions: { input: path.join(folder, "src-editor/editor.html") },
+    rolldownOptions: {
+      input: path.join(folder, "src-editor/editor.html"),
+      // Some packages mark their code for a server that we do not have.
+      onLog: (level, log, report) => log.code !== "MODULE_LEVEL_DIRECTIVE" && report(level, log),
+      shimMissingExports: true,
+    },
   },
 });

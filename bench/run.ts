@@ -35,7 +35,10 @@ export async function compare(name: string, { ours, reference, goal, rounds = 9 
 }
 
 /** For times that were taken another way, in milliseconds. */
-export function report(name: string, { ours, reference, goal }: { ours: number; reference: number; goal: number }): void {
+export function report(
+  name: string,
+  { ours, reference, goal }: { ours: number; reference: number; goal: number },
+): void {
   const ratio = ours / reference;
   const verdict = ratio <= goal ? "good" : "TOO SLOW";
   const times = `${ours.toFixed(2)} ms against ${reference.toFixed(2)} ms`;

@@ -48,7 +48,14 @@ export type AppProcess = ChildProcess & { output: string };
 export function startProcess({ args = [], cwd, dataFolder, env }: StartOptions): AppProcess {
   const child = spawn(process.execPath, [path.join(root, "build/main/index.js"), ...args], {
     cwd,
-    env: { ...process.env, PQ_HEADLESS: "1", PQ_DEBUG_PORT: "0", PQ_DISABLE_UPDATE_CHECKER: "1", PQ_DATA_FOLDER: dataFolder, ...env },
+    env: {
+      ...process.env,
+      PQ_HEADLESS: "1",
+      PQ_DEBUG_PORT: "0",
+      PQ_DISABLE_UPDATE_CHECKER: "1",
+      PQ_DATA_FOLDER: dataFolder,
+      ...env,
+    },
     stdio: ["ignore", "pipe", "pipe"],
   }) as unknown as AppProcess;
   child.output = "";
@@ -155,7 +162,10 @@ export function toWebAddress(address: string): string {
 }
 
 /** Waits until the function gives something. */
-export async function until<T>(what: string, find: () => T | false | null | undefined | Promise<T | false | null | undefined>): Promise<T> {
+export async function until<T>(
+  what: string,
+  find: () => T | false | null | undefined | Promise<T | false | null | undefined>,
+): Promise<T> {
   const end = Date.now() + PATIENCE;
   while (Date.now() < end) {
     const found = await find();

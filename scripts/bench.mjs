@@ -37,7 +37,10 @@ async function runInPage(file) {
   const work = path.join(root, `build/bench-${process.pid}`);
   const output = path.join(work, "page");
   fs.mkdirSync(work, { recursive: true });
-  fs.writeFileSync(path.join(work, "index.html"), `<!doctype html><body><script type="module" src="./entry.ts"></script>`);
+  fs.writeFileSync(
+    path.join(work, "index.html"),
+    `<!doctype html><body><script type="module" src="./entry.ts"></script>`,
+  );
   fs.writeFileSync(path.join(work, "entry.ts"), `import run from ${JSON.stringify(file)};\nwindow.finished = run();\n`);
   try {
     await build({

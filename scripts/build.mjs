@@ -53,7 +53,17 @@ const targets = [
   },
   {
     name: "editor page",
-    sources: ["src-editor", "src-bridge", "zorbel-gui", "block-kit", "paint-editor", "runtime", "types", "vite.config.ts", "package-lock.json"],
+    sources: [
+      "src-editor",
+      "src-bridge",
+      "zorbel-gui",
+      "block-kit",
+      "paint-editor",
+      "runtime",
+      "types",
+      "vite.config.ts",
+      "package-lock.json",
+    ],
     async build() {
       const { build } = await import("vite");
       const fresh = path.join(out, `editor-${process.pid}`);

@@ -31,7 +31,9 @@ export function run(program, args, env = {}) {
 /** Installs again only after the lock file has changed. */
 function installPackages() {
   const stamp = path.join(root, "node_modules/.installed");
-  const wanted = createHash("md5").update(fs.readFileSync(path.join(root, "package-lock.json"))).digest("hex");
+  const wanted = createHash("md5")
+    .update(fs.readFileSync(path.join(root, "package-lock.json")))
+    .digest("hex");
   if (fs.existsSync(stamp) && fs.readFileSync(stamp, "utf8") === wanted) return;
   // A tree that `npm install` has just written is as good.
   const ownLock = path.join(root, "node_modules/.package-lock.json");
@@ -55,7 +57,9 @@ async function findOrInstallBrowser() {
     run("apt-get", ["update", "-q"], quiet);
     run("apt-get", ["install", "-y", "-q", "--no-install-recommends", "chromium"], quiet);
   }
-  return findBrowser() ?? fail("Install Chromium, Google Chrome or Microsoft Edge, or name such a browser in PQ_BROWSER.");
+  return (
+    findBrowser() ?? fail("Install Chromium, Google Chrome or Microsoft Edge, or name such a browser in PQ_BROWSER.")
+  );
 }
 
 function fail(message) {

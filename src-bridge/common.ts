@@ -65,9 +65,7 @@ export const values = pqBridge.values;
 
 /** Gives the page its `pqHost`: the named operations of the main process and the members of its own. */
 export function expose(kind: string, operations: string[], members: object = {}): void {
-  const remote = Object.fromEntries(
-    operations.map((name) => [name, (...args: unknown[]) => call(name, ...args)]),
-  );
+  const remote = Object.fromEntries(operations.map((name) => [name, (...args: unknown[]) => call(name, ...args)]));
   Object.defineProperty(window, "pqHost", { value: Object.freeze({ kind, onEvent, ...remote, ...members }) });
 }
 

@@ -11,7 +11,8 @@ export function takeOverPage({ call, onEvent, fixedTitle }: Host): void {
   };
   takeOverNewWindows(openOutside);
   takeOverPermissions((permission) => call("shell.permission", permission));
-  afterPage("keydown", dropBrowserKeys);
+  afterPage("keydown", dropBrowserKeys, { evenIfStopped: true });
+  afterPage("contextmenu", dropBrowserMenu);
   window.addEventListener("focus", () => void call("shell.focus").catch(() => {}));
 
   let title = fixedTitle;
@@ -22,16 +23,31 @@ export function takeOverPage({ call, onEvent, fixedTitle }: Host): void {
   if (fixedTitle !== null) keepTitle(() => title!);
 }
 
-/** Calls the listener after all listeners of the page, so that it sees what they left over. */
-function afterPage<Type extends keyof WindowEventMap>(type: Type, listener: (event: WindowEventMap[Type]) => void): void {
+/**
+ * Calls the listener after all listeners of the page, so that it sees what they left over. An event that the page
+ * stops on its way comes only if `evenIfStopped`, at that moment.
+ */
+function afterPage<Type extends keyof WindowEventMap>(
+  type: Type,
+  listener: (event: WindowEventMap[Type]) => void,
+  { evenIfStopped = false } = {},
+): void {
   const last = (event: WindowEventMap[Type]) => {
     if (!event.defaultPrevented) listener(event);
   };
   window.addEventListener(
     type,
-    () => {
+    (event) => {
       window.removeEventListener(type, last);
       window.addEventListener(type, last);
+      if (!evenIfStopped) return;
+      for (const name of ["stopPropagation", "stopImmediatePropagation"] as const) {
+        const stop = event[name].bind(event);
+        event[name] = () => {
+          last(event);
+          stop();
+        };
+      }
     },
     true,
   );
@@ -47,7 +63,9 @@ function takeOverNewWindows(openOutside: (address: string) => void): void {
     return null;
   };
   const handleClick = (event: MouseEvent) => {
-    const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement || node instanceof HTMLAreaElement);
+    const link = event
+      .composedPath()
+      .find((node) => node instanceof HTMLAnchorElement || node instanceof HTMLAreaElement);
     if (!link?.href || link.hasAttribute("download")) return;
     const wantsNewWindow = event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey;
     const target = (link.target || document.querySelector("base")?.target || "_self").toLowerCase();
@@ -93,6 +111,13 @@ function dropBrowserKeys(event: KeyboardEvent): void {
     event.preventDefault();
     location.reload();
   } else if (isCommand && !event.altKey && BROWSER_KEYS.has(key)) event.preventDefault();
+}
+
+/** The browser's menu is for text alone: its other entries reload, print or save the page. */
+function dropBrowserMenu(event: MouseEvent): void {
+  const [target] = event.composedPath();
+  const isField = target instanceof Element && target.closest("input, textarea, [contenteditable]") !== null;
+  if (!isField && getSelection()?.isCollapsed !== false) event.preventDefault();
 }
 
 function keepTitle(title: () => string): void {

@@ -1,19 +1,19 @@
-/** Addresses and names that whoever builds a distribution sets. The domain `zorbel.example` leads nowhere. */
+/** Addresses and names that whoever builds a distribution sets. Domains that end in `.example` lead nowhere. */
 export const buildSettings = {
   /** Document {`latest`, `latestUnstable`, `oldestSafe`}. Without an address there is no update check. */
   versionsAddress: null as string | null,
-  downloadAddress: "https://kelvra.zorbel.example/download",
+  downloadAddress: "https://kelvra.example/download",
 
   /** Project pages of the platform; the first group is the project's id. */
   projectPage: /^https:\/\/(?:www\.)?zorbel\.example\/projects\/(\d+)\/?(?:[?#].*)?$/,
   /** Asked for a project's title and token, one after another; the id follows. */
-  projectMetadata: ["https://proxy.zorbel.example/api/projects/", "https://proxy2.zorbel.example/api/projects/"],
+  projectMetadata: ["https://projects.kelvra.example/api/projects/", "https://projects-2.kelvra.example/api/projects/"],
   /** Gives a project's data; the id follows. */
-  projectHost: "https://projects.zorbel.example/",
+  projectHost: "https://projects.kelvra.example/",
   /** Servers of the platform whose assets may lie among the library files. */
-  assetServers: ["https://assets.zorbel.example/", "https://cdn.assets.zorbel.example/"],
+  assetServers: ["https://assets.kelvra.example/", "https://cdn.assets.kelvra.example/"],
   /** The extension gallery whose samples and documentation come with the application. */
-  extensionGallery: "https://extensions.zorbel.example/",
+  extensionGallery: "https://extensions.kelvra.example/",
 
   /** Default folders of related editors below the user's home folder; projects are not saved into them. */
   relatedFolders: ["AppData/Local/Programs/pellora-desktop", "AppData/Local/Programs/zorbel-desktop"],

@@ -50,7 +50,7 @@ async function main(): Promise<void> {
   };
 
   for (const name of Object.keys(schemes)) shell.handleScheme(name, (request) => handleScheme(name, request));
-  AppWindow.useShell(shell);
+  AppWindow.setShell(shell);
   await shell.start();
   if (shell.isHeadless) logger.info("STARTUP", "There is no display: the windows are not shown");
   await EditorWindow.setPermissions(shell);

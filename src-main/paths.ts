@@ -24,4 +24,6 @@ function applicationData(): string {
   return process.env.XDG_CONFIG_HOME || path.join(home, ".config");
 }
 
-export const version: string = JSON.parse(fs.readFileSync(path.join(installationFolder, "package.json"), "utf8")).version;
+export const version: string = JSON.parse(
+  fs.readFileSync(path.join(installationFolder, "package.json"), "utf8"),
+).version;

@@ -37,9 +37,11 @@ export const en = {
   "file-dialog.home": "Home",
 
   "permission.audio-denied": "The microphone is blocked",
-  "permission.audio-denied-description": "The system does not let this application use the microphone. Allow it in the system's settings, then try again.",
+  "permission.audio-denied-description":
+    "The system does not let this application use the microphone. Allow it in the system's settings, then try again.",
   "permission.video-denied": "The camera is blocked",
-  "permission.video-denied-description": "The system does not let this application use the camera. Allow it in the system's settings, then try again.",
+  "permission.video-denied-description":
+    "The system does not let this application use the camera. Allow it in the system's settings, then try again.",
   "permission.macos-help": "On macOS: System Settings, Privacy & Security, then Microphone or Camera.",
 
   "addon-settings.title": "Addon Settings",
@@ -59,7 +61,8 @@ export const en = {
   "desktop-settings.updates-security": "security updates only",
   "desktop-settings.updates-never": "no updates",
   "desktop-settings.graphics-acceleration": "Graphics acceleration",
-  "desktop-settings.graphics-acceleration-help": "Turn it off if the stage flickers or stays empty. Projects then run slower.",
+  "desktop-settings.graphics-acceleration-help":
+    "Turn it off if the stage flickers or stays empty. Projects then run slower.",
   "desktop-settings.restart-help": "This takes effect at the next start.",
   "desktop-settings.restart": "Restart now",
   "desktop-settings.data-folder": "Open the data folder",
@@ -67,8 +70,10 @@ export const en = {
 
   "file-access.title": "The file could not be read",
   "file-access.message": "The system does not let this application read:",
-  "file-access.help": "Move the file into a folder of your own, such as Documents, or allow access in the system's settings. Then open it again.",
-  "file-access.help-distribution": "This application came as {distribution}, which limits the folders it may read. Allow more folders in the settings of {distribution}.",
+  "file-access.help":
+    "Move the file into a folder of your own, such as Documents, or allow access in the system's settings. Then open it again.",
+  "file-access.help-distribution":
+    "This application came as {distribution}, which limits the folders it may read. Allow more folders in the settings of {distribution}.",
 
   "migrate.title": "One moment",
   "migrate.message": "Your data is being prepared for this version. Please keep this window open.",
@@ -76,14 +81,18 @@ export const en = {
   "privacy.title": "Privacy Policy",
   "privacy.summary": "Your projects stay on this computer. The application collects no usage data.",
   "privacy.projects": "Projects",
-  "privacy.projects-text": "Projects, costumes and recordings are saved only where you save them. Restore points, the backpack and your settings are kept in the data folder of this application.",
+  "privacy.projects-text":
+    "Projects, costumes and recordings are saved only where you save them. Restore points, the backpack and your settings are kept in the data folder of this application.",
   "privacy.network": "Connections",
-  "privacy.network-text": "The application connects to the internet only for what you use: projects you open from an address, extensions and their galleries, and services that a project or an extension talks to. Those see your internet address.",
+  "privacy.network-text":
+    "The application connects to the internet only for what you use: projects you open from an address, extensions and their galleries, and services that a project or an extension talks to. Those see your internet address.",
   "privacy.updates": "Updates",
-  "privacy.updates-text": "If update notices are on, a list of versions is fetched at each start. Nothing about you is sent with it.",
+  "privacy.updates-text":
+    "If update notices are on, a list of versions is fetched at each start. Nothing about you is sent with it.",
 
   "security-prompt.title": "Allow this?",
-  "security-prompt.read-clipboard": "The project wants to read your clipboard: whatever you last copied, in any program. Allow it only if you trust the project.",
+  "security-prompt.read-clipboard":
+    "The project wants to read your clipboard: whatever you last copied, in any program. Allow it only if you trust the project.",
   "security-prompt.notifications": "The project wants to show notifications on your desktop.",
   "security-prompt.until": "The answer holds until you close the application.",
   "security-prompt.allow": "Allow",

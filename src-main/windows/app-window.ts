@@ -32,7 +32,7 @@ export abstract class AppWindow {
   private static readonly all = new Set<AppWindow>();
   private static shell: Shell;
 
-  static useShell(shell: Shell): void {
+  static setShell(shell: Shell): void {
     AppWindow.shell = shell;
   }
 
@@ -86,7 +86,16 @@ export abstract class AppWindow {
   }
 
   private async create(): Promise<void> {
-    const { kind, address, size, title = APP_NAME, fixedTitle, background = SYSTEM_BACKGROUND, fullscreen, opener } = this.options;
+    const {
+      kind,
+      address,
+      size,
+      title = APP_NAME,
+      fixedTitle,
+      background = SYSTEM_BACKGROUND,
+      fullscreen,
+      opener,
+    } = this.options;
     const window = await this.shell.openWindow({
       address,
       bridge: fs.readFileSync(path.join(bridgeFolder, `${kind}.js`), "utf8"),

@@ -165,7 +165,8 @@ export class EditorWindow extends AppWindow {
 
   override handleDrop(paths: string[]): void {
     for (const file of paths) {
-      if (PROJECT_ENDINGS.includes(path.extname(file).slice(1).toLowerCase())) void new EditorWindow(fileOfPath(file)).open();
+      if (PROJECT_ENDINGS.includes(path.extname(file).slice(1).toLowerCase()))
+        void new EditorWindow(fileOfPath(file)).open();
     }
   }
 

@@ -8,7 +8,10 @@ type Listener = (...params: unknown[]) => void;
 /** The DevTools connection to the browser over a pair of pipes; messages end with a zero byte. */
 export class DevTools {
   private lastId = 0;
-  private readonly pending = new Map<number, { resolve(value: unknown): void; reject(error: Error): void; method: string }>();
+  private readonly pending = new Map<
+    number,
+    { resolve(value: unknown): void; reject(error: Error): void; method: string }
+  >();
   private readonly sessions = new Map<string, Session>();
   private rest: Buffer[] = [];
   private isClosed = false;

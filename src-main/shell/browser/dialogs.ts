@@ -43,7 +43,14 @@ export class Dialogs {
     const { over, buttons, defaultId = 0, cancelId = buttons.length === 1 ? 0 : -1 } = options;
     const { kind, message, detail } = options;
     const box = { kind, message, detail, buttons, defaultId, cancelId };
-    return this.show({ page: "message", size: { width: 440, height: 170 }, fits: true, over, box, cancelled: cancelId });
+    return this.show({
+      page: "message",
+      size: { width: 440, height: 170 },
+      fits: true,
+      over,
+      box,
+      cancelled: cancelId,
+    });
   }
 
   /** The browser's own file chooser, opened by the asking page; DevTools tells where the chosen file lies. */
@@ -112,7 +119,16 @@ export class Dialogs {
   }
 
   /** Opens a box over its window and gives its answer; closing either of them cancels. */
-  private async show<Answer>({ page, size, fits = false, over, box, title, cancelled, prepare }: Box<Answer>): Promise<Answer> {
+  private async show<Answer>({
+    page,
+    size,
+    fits = false,
+    over,
+    box,
+    title,
+    cancelled,
+    prepare,
+  }: Box<Answer>): Promise<Answer> {
     const window = await this.shell.openWindow({
       address: `${SCHEME}://./${page}`,
       bridge: this.options.dialogBridge,

@@ -49,6 +49,7 @@ export class BrowserShell extends EventEmitter implements Shell {
   private readonly dialogs: Dialogs;
   private readonly downloads: Downloads;
   private readonly windows = new Map<string, BrowserWindow>();
+  private readonly refused = new Set<string>();
   private readonly expected = new Map<string, (target: TargetInfo) => void>();
   /** Asked for before the browser runs. */
   private readonly permissions: PermissionRule[] = [];
@@ -167,27 +168,32 @@ export class BrowserShell extends EventEmitter implements Shell {
     return started;
   }
 
-  /** New pages are either a window that was asked for, or one that a page opened past the bridge. */
+  /** New pages are either a window that was asked for, or one that a page or the browser opened past the bridge. */
   private handleTarget(target: TargetInfo): void {
     const token = /\/\.wait\?(\w+)$/.exec(target.url)?.[1];
     const resolve = token && this.expected.get(token);
     if (resolve) {
       this.expected.delete(token);
       resolve(target);
-    } else if (target.openerId && !this.windows.has(target.targetId) && target.url && target.url !== "about:blank") {
-      const opener = this.windows.get(target.openerId);
+    } else if (!token && !this.windows.has(target.targetId) && !/^(|about:.*|devtools:.*)$/.test(target.url)) {
+      if (this.refused.has(target.targetId)) return;
+      this.refused.add(target.targetId);
       this.process?.then(({ devTools }) => devTools.browser.send("Target.closeTarget", { targetId: target.targetId }));
-      opener?.onWindowOpen(target.url);
+      if (!target.url.startsWith("chrome:")) this.ownerOfFrame(target.openerId ?? "")?.onWindowOpen(target.url);
     }
   }
 
+  /** The window of a page; for frames inside pages, and pages without opener, the one that had the focus last. */
   private ownerOfFrame(frameId: string): BrowserWindow | null {
     const byFocus = [...this.windows.values()].sort((a, b) => b.lastFocus - a.lastFocus);
     return this.windows.get(frameId) ?? byFocus[0] ?? null;
   }
 }
 
-async function applyPermission({ devTools }: BrowserProcess, { scheme, permission, allowed }: PermissionRule): Promise<void> {
+async function applyPermission(
+  { devTools }: BrowserProcess,
+  { scheme, permission, allowed }: PermissionRule,
+): Promise<void> {
   await devTools.browser.send("Browser.setPermission", {
     permission: { name: PERMISSION_NAMES[permission] },
     setting: allowed ? "granted" : "denied",

@@ -10,7 +10,9 @@ export async function interceptRequests(window: BrowserWindow): Promise<void> {
   const { session } = window.page;
   session.on("Fetch.requestPaused", (event) => {
     // A page that has just gone takes its requests with it.
-    rule(window, event).catch(() => session.send("Fetch.continueRequest", { requestId: event.requestId }).catch(() => {}));
+    rule(window, event).catch(() =>
+      session.send("Fetch.continueRequest", { requestId: event.requestId }).catch(() => {}),
+    );
   });
   await session.send("Fetch.enable", { patterns: [{ urlPattern: "*", requestStage: "Request" }] });
 }

@@ -2,8 +2,8 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from "node:net";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
-import { type Hello, Unpacker } from "#bridge/wire.ts";
 import { type WebSocket, WebSocketServer } from "ws";
+import { type Hello, Unpacker } from "#bridge/wire.ts";
 import type { SchemeHandler } from "../types.ts";
 import { hostOfScheme, schemeOfHost } from "./addresses.ts";
 

@@ -1,8 +1,17 @@
 import { randomBytes } from "node:crypto";
 import { EventEmitter } from "node:events";
-import { type Answer, type Call, pack, Unpacker } from "#bridge/wire.ts";
 import type { WebSocket } from "ws";
-import type { Bounds, Download, PageRequest, Permission, RequestRule, ShellWindow, Size, WindowOptions } from "../types.ts";
+import { type Answer, type Call, pack, Unpacker } from "#bridge/wire.ts";
+import type {
+  Bounds,
+  Download,
+  PageRequest,
+  Permission,
+  RequestRule,
+  ShellWindow,
+  Size,
+  WindowOptions,
+} from "../types.ts";
 import { toSchemeAddress, toWebAddress } from "./addresses.ts";
 import type { Session } from "./devtools.ts";
 import { watchDrops } from "./drops.ts";
@@ -200,8 +209,16 @@ ${this.options.bridge}
   private surroundings: Promise<{ frame: Size; screen: Size }> | null = null;
 
   private async measureSurroundings(): Promise<{ frame: Size; screen: Size }> {
-    const expression = "[outerWidth - innerWidth, outerHeight - innerHeight, screen.availWidth, screen.availHeight]";
-    const { result } = await this.page.session.send("Runtime.evaluate", { expression, returnByValue: true });
+    // A window that has just opened may have no size yet.
+    const expression = `new Promise((resolve) => {
+      const measure = () => {
+        if (innerWidth === 0 || innerHeight === 0) return setTimeout(measure, 5);
+        resolve([outerWidth - innerWidth, outerHeight - innerHeight, screen.availWidth, screen.availHeight]);
+      };
+      measure();
+    })`;
+    const options = { expression, awaitPromise: true, returnByValue: true };
+    const { result } = await this.page.session.send("Runtime.evaluate", options);
     const [frameWidth, frameHeight, width, height] = result.value as number[];
     const screen = this.isHeadless ? { width: Infinity, height: Infinity } : { width, height };
     return { frame: { width: frameWidth, height: frameHeight }, screen };

@@ -1,0 +1,99 @@
+import { type ComponentType, useCallback, useEffect, useState } from "react";
+import type { Texts } from "#bridge/types.ts";
+import type { EditorProps, HostCommand } from "#gui/index.ts";
+import { readStored, writeStored } from "#gui/lib/local-storage.ts";
+import { useEditorState, useEditorStore } from "#gui/lib/store-hooks.ts";
+import { setUsername } from "#gui/reducers/pq.ts";
+import { SOURCE_CODE } from "../addresses.ts";
+import { host } from "../host.ts";
+import { setPromptTexts } from "../prompt/prompt.ts";
+import type { WrappedFileHandle } from "./file-handle.ts";
+import { loadFirstProject } from "./first-project.ts";
+
+const USERNAME_KEY = "pq:username";
+
+// Kept here, since a change of language mounts the component anew.
+let lastTitle = "";
+let lastTexts: Texts = {};
+
+/** The main process asks the user itself, and the desktop has no location to give. */
+const securityManager = {
+  canReadClipboard: async () => true,
+  canNotify: async () => true,
+  canGeolocate: async () => false,
+};
+
+/** Joins the editor with the main process: its first project, its window, and its commands. */
+export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<EditorProps> {
+  return function Desktop(props) {
+    const store = useEditorStore();
+    const [projectTitle, setProjectTitle] = useState(lastTitle);
+    const handleUpdateProjectTitle = useCallback((title: string) => {
+      lastTitle = title;
+      document.title = title;
+      setProjectTitle(title);
+    }, []);
+
+    useState(() => store.dispatch(setUsername(readStored(USERNAME_KEY) ?? "player")));
+    useEffect(() => {
+      void loadFirstProject(store, (title) => title && handleUpdateProjectTitle(title));
+    }, [store, handleUpdateProjectTitle]);
+    const texts = useReports();
+
+    return (
+      <Inner
+        {...props}
+        projectTitle={projectTitle}
+        onUpdateProjectTitle={handleUpdateProjectTitle}
+        onClickAbout={aboutCommands(texts)}
+        onClickNewWindow={() => void host.openNewWindow()}
+        onClickDesktopSettings={() => void host.openDesktopSettings()}
+        securityManager={securityManager}
+      />
+    );
+  };
+}
+
+/** Tells the main process what it needs of the editor's state. Gives its texts in the editor's language. */
+function useReports(): Texts {
+  const [texts, setTexts] = useState(lastTexts);
+  const locale = useEditorState((state) => state.locales.locale);
+  const isStageFullScreen = useEditorState((state) => state.zorbelGui.mode.isFullScreen);
+  const isProjectChanged = useEditorState((state) => state.zorbelGui.projectChanged);
+  const fileHandle = useEditorState((state) => state.zorbelGui.pq.fileHandle) as WrappedFileHandle | null;
+  const username = useEditorState((state) => state.zorbelGui.pq.username);
+
+  useEffect(() => {
+    void host.setLocale(locale).then((received) => {
+      lastTexts = received;
+      setTexts(received);
+      setPromptTexts({ ok: received["prompt.ok"], cancel: received["prompt.cancel"] });
+    });
+  }, [locale]);
+  useEffect(() => void host.setStageFullScreen(isStageFullScreen), [isStageFullScreen]);
+  useEffect(() => void host.setProjectChanged(isProjectChanged), [isProjectChanged]);
+  const fileId = fileHandle?.id ?? null;
+  useEffect(() => reportFile(fileId), [fileId]);
+  useEffect(() => void writeStored(USERNAME_KEY, username), [username]);
+  return texts;
+}
+
+let reportedFile: string | null | undefined;
+
+/** The first "no file" says nothing: the window's file is still being loaded, and a reload has to find it again. */
+function reportFile(id: string | null): void {
+  if (reportedFile === undefined && id === null) return;
+  if (reportedFile === id) return;
+  reportedFile = id;
+  void host.openedFile(id);
+}
+
+function aboutCommands(texts: Texts): HostCommand[] {
+  const title = (id: string) => texts[`in-app-about.${id}`] ?? "";
+  return [
+    { title: title("desktop-settings"), onClick: () => void host.openDesktopSettings() },
+    { title: title("privacy"), onClick: () => void host.openPrivacy() },
+    { title: title("about"), onClick: () => void host.openAbout() },
+    { title: title("source-code"), onClick: () => void window.open(SOURCE_CODE) },
+  ];
+}

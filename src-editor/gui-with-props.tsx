@@ -1,0 +1,28 @@
+import type { ComponentType } from "react";
+import GUI, { AppStateHOC, type EditorProps } from "#gui/index.ts";
+import { CLOUD_HOST } from "./addresses.ts";
+import { CloudProviderHOC } from "./cloud/cloud-provider-hoc.tsx";
+import { DesktopHOC } from "./desktop/desktop-hoc.tsx";
+import { showOpenFilePicker, showSaveFilePicker } from "./desktop/file-handle.ts";
+import { ErrorContainerHOC } from "./error-container-hoc.tsx";
+import { host } from "./host.ts";
+
+const Editor: ComponentType<EditorProps> = ErrorContainerHOC(AppStateHOC(DesktopHOC(CloudProviderHOC(GUI))));
+
+/** The editor as a desktop application shows it. */
+export function GUIWithProps() {
+  return (
+    <Editor
+      isZorbelDesktop
+      isFullScreen={host.isInitiallyFullScreen}
+      canEditTitle
+      canModifyCloudData
+      canUseCloud
+      cloudHost={CLOUD_HOST}
+      backpackVisible
+      backpackHost="_local_"
+      showOpenFilePicker={showOpenFilePicker}
+      showSaveFilePicker={showSaveFilePicker}
+    />
+  );
+}
