@@ -1,13 +1,15 @@
 import * as Blockly from "blockly/core";
 import type { CommentOfKit } from "../events-comment.ts";
 import { kit } from "../kit.ts";
+import { showBlockMenu } from "../menus/index.ts";
 import { defaultGeometry, type Geometry } from "../render/geometry.ts";
 import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
 import { setParentQuietly } from "../seams.ts";
 import { drawNow, isBuilding } from "./build.ts";
-import { ConnectionChecker, KitConnection } from "./connection.ts";
+import { ConnectionChecker, installWrapping, KitConnection } from "./connection.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
 import { interpolate, jsonInit } from "./json-init.ts";
+import { rememberOrder } from "./order.ts";
 import { withDefinition } from "./placeholder.ts";
 
 declare module "../kit.ts" {
@@ -154,6 +156,20 @@ export class BlockSvg extends Blockly.BlockSvg {
     super.render();
   }
 
+  /** A marker gives back what it wraps; the library only thinks of the blocks behind it. */
+  override unplug(heal?: boolean): void {
+    const inside = this.isInsertionMarker_ && heal ? this.wrappedBlock() : null;
+    const above = this.previousConnection?.targetConnection;
+    if (inside) inside.previousConnection.disconnect();
+    super.unplug(heal);
+    if (inside && above) inside.previousConnection.connect(above);
+  }
+
+  private wrappedBlock(): BlockSvg | null {
+    const mouth = this.inputList.find(({ type }) => type === Blockly.ConnectionType.NEXT_STATEMENT);
+    return (mouth?.connection?.targetBlock() as BlockSvg | null) ?? null;
+  }
+
   /** Makes it the selected block. */
   override select(): void {
     Blockly.getFocusManager().focusNode(this);
@@ -171,6 +187,14 @@ export class BlockSvg extends Blockly.BlockSvg {
       manager.focusNode(this.workspace);
     }
     super.dispose(heal, animate);
+  }
+
+  showContextMenu_(event: Event): void {
+    showBlockMenu(this, event);
+  }
+
+  override showContextMenu(event: Event): void {
+    this.showContextMenu_(event);
   }
 
   bumpNeighbours_(): void {
@@ -270,8 +294,11 @@ export function installBlocks(): void {
     ConnectionChecker,
     true,
   );
+  installWrapping();
   kit.BlockSvg = Object.assign(BlockSvg, structuredClone(defaultGeometry));
   Blockly.WorkspaceSvg.prototype.newBlock = function (type: string, id?: string) {
-    return withDefinition(type, () => new kit.BlockSvg(this, type, id));
+    const block = withDefinition(type, () => new kit.BlockSvg(this, type, id));
+    rememberOrder(block);
+    return block;
   };
 }

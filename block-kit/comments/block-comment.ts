@@ -22,6 +22,9 @@ export function holdComments(draw: () => void): void {
 export class BlockComment extends Blockly.icons.Icon {
   comment: WorkspaceComment | null = null;
   private origin: Blockly.utils.Coordinate | null = null;
+  /** Where the comment stands from the block, and the place that came of it last. */
+  private offset = new Coordinate(0, 0);
+  private followed: Blockly.utils.Coordinate | null = null;
   /** False while the block is being made; until then its moves are no moves of the comment. */
   private settled = false;
   private moveEvent: { recordNew(): void } | null = null;
@@ -57,14 +60,15 @@ export class BlockComment extends Blockly.icons.Icon {
     comment.iconXY_ = new Coordinate(origin.x + (block.RTL ? -width : width), origin.y + body + MIN_BLOCK_Y / 2);
     this.origin = origin;
     if (comment.needsAutoPositioning_ && block.rendered && !this.settled) comment.placeBesideBlock();
-    else if (before && this.settled && !held) this.follow(comment, origin.x - before.x, origin.y - before.y);
+    else if (before && this.settled && !held && !Coordinate.equals(before, origin))
+      this.follow(comment, before, origin);
     comment.drawLine();
   }
 
   /** Undoing the move of the block moves the comment back, so its own move is no step. */
-  private follow(comment: WorkspaceComment, dx: number, dy: number): void {
-    if (!dx && !dy) return;
-    const { x, y } = comment.getXY();
+  private follow(comment: WorkspaceComment, from: Blockly.utils.Coordinate, to: Blockly.utils.Coordinate): void {
+    // Distances are kept, not added up: a block that comes back brings its comment back exactly.
+    if (!Coordinate.equals(this.followed, comment.getXY())) this.offset = Coordinate.difference(comment.getXY(), from);
     if (!this.moveEvent) {
       const event = Object.assign(new kit.Events.CommentMove(comment), { recordUndo: false });
       this.moveEvent = event;
@@ -78,7 +82,9 @@ export class BlockComment extends Blockly.icons.Icon {
       if (Blockly.Events.isEnabled()) queueMicrotask(tell);
       else this.moveEvent = null;
     }
-    comment.moveQuietly(x + dx, y + dy);
+    const place = Coordinate.sum(to, this.offset);
+    comment.moveQuietly(place.x, place.y);
+    this.followed = comment.getXY();
   }
 
   override dispose(): void {

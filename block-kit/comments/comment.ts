@@ -18,6 +18,8 @@ const DISTANCE = 40;
 /** Rest after which typed text is told to the listeners, in milliseconds. */
 const TYPING_REST = 1000;
 
+const round = (value: number): number => Math.round(value * 1000) / 1000;
+
 /** All comments of a workspace by id, those of blocks included. */
 const comments = new WeakMap<Blockly.Workspace, Map<string, WorkspaceComment>>();
 
@@ -190,8 +192,9 @@ export class WorkspaceComment {
 
   /** Moves only the drawing and the place, for whoever tells the listeners later. */
   moveQuietly(x: number, y: number): void {
-    this.xy = new Coordinate(x, y);
-    this.view?.moveTo(x, y);
+    // Following a block there and back must end at the very same place.
+    this.xy = new Coordinate(round(x), round(y));
+    this.view?.moveTo(this.xy.x, this.xy.y);
     this.drawLine();
   }
 
