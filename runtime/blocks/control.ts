@@ -4,7 +4,7 @@ import { toBoolean, toNumber, toText } from "../util/cast.ts";
 export const controlBlocks: BlockPackage = {
   primitives: {
     control_wait({ DURATION }, util) {
-      util.waitFor(toNumber(DURATION) * 1000);
+      util.waitFor(toNumber(DURATION) * 1000, true);
     },
     control_repeat({ TIMES }, util) {
       const context = util.stackFrame as { rounds?: number };

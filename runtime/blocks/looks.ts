@@ -15,7 +15,7 @@ function sayFor(kind: "say" | "think", message: unknown, seconds: unknown, util:
   const { runtime, target } = util;
   const frame = util.stackFrame as { timer?: never; isSaid?: boolean };
   const milliseconds = toNumber(seconds) * 1000;
-  if (util.waitFor(milliseconds)) {
+  if (util.waitFor(milliseconds, true)) {
     // Without a wait there is nothing to see.
     if (frame.isSaid && runtime.bubbles.get(target)?.timer === frame.timer) runtime.bubbles.remove(target);
     return;

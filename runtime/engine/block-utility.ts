@@ -46,8 +46,11 @@ export class BlockUtility {
     this.thread.idle = true;
   }
 
-  /** True when the time is up, counted from the first call; else the block runs again in the next frame. */
-  waitFor(milliseconds: number): boolean {
+  /**
+   * True when the time is up, counted from the first call; else the block runs again in the next frame, or with
+   * `sleeps` only when the time is up.
+   */
+  waitFor(milliseconds: number, sleeps = false): boolean {
     const context = this.stackFrame;
     if (!context.timer) {
       // A wait of nothing must not slow down scripts without screen refresh.
@@ -55,6 +58,10 @@ export class BlockUtility {
       context.timer = new Timer(this.runtime.stepClock);
       context.timer.start();
     } else if (context.timer.timeElapsed() >= milliseconds) return true;
+    if (sleeps) {
+      this.thread.timer = context.timer;
+      this.thread.sleepFor = milliseconds;
+    }
     this.yieldTick();
     return false;
   }

@@ -21,12 +21,14 @@ export class Interpreter {
   /** Runs the block on top of the thread's stack, from where it stopped. */
   execute(thread: Thread, blockId: string, frame: StackFrame): void {
     const { plans } = thread.blockContainer._cache;
-    let plan = plans.get(blockId) as Plan | null | undefined;
-    if (plan === undefined) {
-      plan = makePlan(thread.blockContainer, blockId, this.runtime);
+    let { plan } = frame;
+    if (plan === null || frame.plans !== plans) {
+      plan = (plans.get(blockId) as Plan | undefined) ?? makePlan(thread.blockContainer, blockId, this.runtime);
+      if (plan === null) return;
       plans.set(blockId, plan);
+      frame.plan = plan;
+      frame.plans = plans;
     }
-    if (plan === null) return;
     const { steps } = plan;
     const { util } = thread;
     const last = steps.length - 1;

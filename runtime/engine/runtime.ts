@@ -102,6 +102,8 @@ export class Runtime extends ProjectState implements RuntimeHost {
   private isRunningProject = false;
   private ranThisFrame: Thread[] = [];
   private glowingScripts = new Set<string>();
+  /** Scripts began or ended, or another target is edited. */
+  private glowsChanged = false;
 
   readonly flyoutBlocks = new Blocks(this, true);
   readonly monitors = new Monitors(this);
@@ -221,6 +223,9 @@ export class Runtime extends ProjectState implements RuntimeHost {
   }
 
   private updateGlows(): void {
+    if (!this.glowsChanged) return;
+    // What ran only in this frame ends its glow in the next.
+    this.glowsChanged = this.ranThisFrame.length > 0;
     const { editingTarget } = this;
     const glowing = new Set<string>();
     for (const threads of [this.threads, this.ranThisFrame]) {
@@ -339,6 +344,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
   ): Thread {
     const container = blocks ?? (updateMonitor ? this.monitorBlocks : target.blocks);
     const thread = new Thread(this, topBlockId, target, container);
+    this.glowsChanged = true;
     thread.stackClick = stackClick;
     thread.updateMonitor = updateMonitor;
     thread.pushStack(topBlockId);
@@ -375,6 +381,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
   }
 
   removeDoneThreads(): void {
+    this.glowsChanged = true;
     const running: Thread[] = [];
     for (const thread of this.threads) {
       if (thread.status !== STATUS_DONE) {
@@ -502,6 +509,11 @@ export class Runtime extends ProjectState implements RuntimeHost {
   fireTargetWasRemoved(target: Target): void {
     this.removeCompiledProjectDataForTarget(target);
     this.emit("targetWasRemoved", target);
+  }
+
+  override setEditingTarget(target: Target | null): void {
+    super.setEditingTarget(target);
+    this.glowsChanged = true;
   }
 
   override removeTarget(target: Target): void {

@@ -39,7 +39,15 @@ export class Sequencer {
       for (let i = 0; i < runtime.threads.length; i++) {
         const thread = runtime.threads[i]!;
         const { status } = thread;
-        if (status === STATUS_PROMISE_WAIT || (status === STATUS_YIELD_TICK && !isFirstRound)) continue;
+        if (status === STATUS_PROMISE_WAIT) continue;
+        if (status === STATUS_YIELD_TICK) {
+          if (!isFirstRound) continue;
+          // Most scripts sleep most of the time, so this must cost next to nothing.
+          if (thread.sleepFor > 0) {
+            if (thread.timer !== null && thread.timer.timeElapsed() < thread.sleepFor) continue;
+            thread.sleepFor = 0;
+          }
+        }
         if (status !== STATUS_DONE) this.runTurn(thread);
         if (thread.status === STATUS_DONE) anyDone = true;
         if (thread.idle) isAwaited = true;

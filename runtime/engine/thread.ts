@@ -3,6 +3,7 @@ import type { Target } from "../model/target.ts";
 import type { Timer } from "../util/timer.ts";
 
 import { BlockUtility } from "./block-utility.ts";
+import type { Plan } from "./plan.ts";
 import type { Runtime } from "./runtime.ts";
 import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD, STATUS_YIELD_TICK } from "./status.ts";
 
@@ -28,6 +29,9 @@ export class StackFrame {
   procedureCode = "";
   /** A custom block's body runs right above. */
   isCall = false;
+  /** What the interpreter worked out for the block, and where it found it: the blocks may change meanwhile. */
+  plan: Plan | null = null;
+  plans: Map<string, unknown> | null = null;
   /** Where the block goes on: index of the next step of its plan. */
   step = 0;
   /** Results of the steps before, kept over a wait. */
@@ -42,6 +46,7 @@ export class StackFrame {
     this.waitingReporter = false;
     this.isCall = false;
     this.executionContext = null;
+    this.plan = null;
     this.step = 0;
     this.values = null;
     this.result = undefined;
@@ -78,6 +83,10 @@ export class Thread {
   /** The promise that it waits for, if any. */
   awaited: PromiseLike<unknown> | null = null;
 
+  /** The running wait; it may be moved by a pause. */
+  timer: Timer | null = null;
+  /** The thread gets no turn before `timer` shows this many milliseconds. */
+  sleepFor = 0;
   /** The hat's condition did not hold, so the script never began. */
   hatRefused = false;
 
@@ -90,8 +99,6 @@ export class Thread {
   generator: Generator<unknown, unknown, unknown> | null = null;
   /** Compiled custom blocks by variant. */
   procedures: Record<string, (...args: unknown[]) => unknown> | null = null;
-  /** The running wait. */
-  timer: Timer | null = null;
   /** What a block of the compatibility layer keeps while it runs. */
   compatibilityStackFrame: ExecutionContext | null = null;
 
