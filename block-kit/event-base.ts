@@ -38,7 +38,8 @@ export abstract class KitEvent extends Blockly.Events.Abstract {
 
   static override fromJson(json: object, workspace: Blockly.Workspace): KitEvent {
     const { type: _type, ...rest } = json as Record<string, unknown>;
-    const event = new (this as unknown as new () => KitEvent)();
+    const EventClass = this as unknown as new () => KitEvent;
+    const event = new EventClass();
     for (const name of ["xml", "oldXml"]) {
       if (typeof rest[name] === "string") rest[name] = kit.Xml.textToDom(rest[name]);
     }

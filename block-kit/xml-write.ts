@@ -1,6 +1,7 @@
 import type * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
-import { type KitConnection, keptOf } from "./blocks/connection.ts";
+import { isMouth, type KitConnection, keptOf } from "./blocks/connection.ts";
+import { inOrder } from "./blocks/order.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
 
@@ -75,7 +76,7 @@ function singleToDom(block: BlockSvg): Element {
     const child = connection.targetBlock() as BlockSvg | null;
     const covered = child?.isShadow() ? null : connection.coveredShadow;
     if (!child && !covered) continue;
-    const slot = element(input.type === 3 ? "statement" : "value", { name: input.name });
+    const slot = element(isMouth(input) ? "statement" : "value", { name: input.name });
     if (covered) slot.append(copyOf(covered));
     if (child && !child.isInsertionMarker()) slot.append(blockToDom(child));
     xml.append(slot);
@@ -112,8 +113,9 @@ export function blockToDomWithXY(block: Blockly.Block): Element {
 /** The top blocks, then the comments that hang at no block. */
 export function workspaceToDom(workspace: Blockly.Workspace): Element {
   const xml = element("xml");
-  for (const block of workspace.getTopBlocks(false))
+  for (const block of inOrder(workspace.getTopBlocks(false))) {
     if (!block.isInsertionMarker()) xml.append(blockToDomWithXY(block));
+  }
   for (const comment of workspace.getTopComments(false) as unknown as CommentOfKit[]) {
     if (!comment.block_) xml.append(commentToDom(comment));
   }

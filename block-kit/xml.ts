@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
 import { building, drawBlocks } from "./blocks/build.ts";
+import { forgetOrder } from "./blocks/order.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
 import { kit } from "./kit.ts";
@@ -125,6 +126,7 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
   if (quiet) kit.Events.disable();
   try {
     workspace.clear();
+    forgetOrder(workspace);
     if (quiet && element.getElementsByTagName("block").length >= LARGE) {
       culled.setOffscreenTopBlockCullingEnabled?.(true);
       culled.deferBlockRendering_ = true;

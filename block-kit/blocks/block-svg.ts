@@ -6,11 +6,12 @@ import { defaultGeometry, type Geometry } from "../render/geometry.ts";
 import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
 import { setParentQuietly } from "../seams.ts";
 import { drawNow, isBuilding } from "./build.ts";
-import { ConnectionChecker, installWrapping, KitConnection } from "./connection.ts";
+import { ConnectionChecker, isMouth, KitConnection } from "./connection.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
 import { interpolate, jsonInit } from "./json-init.ts";
 import { rememberOrder } from "./order.ts";
 import { withDefinition } from "./placeholder.ts";
+import { installWrapping } from "./wrapping.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -166,7 +167,7 @@ export class BlockSvg extends Blockly.BlockSvg {
   }
 
   private wrappedBlock(): BlockSvg | null {
-    const mouth = this.inputList.find(({ type }) => type === Blockly.ConnectionType.NEXT_STATEMENT);
+    const mouth = this.inputList.find(isMouth);
     return (mouth?.connection?.targetBlock() as BlockSvg | null) ?? null;
   }
 

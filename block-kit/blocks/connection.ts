@@ -35,6 +35,10 @@ export class KitConnection extends Blockly.RenderedConnection {
     return this.getConnectionChecker().doTypeChecks(this, other);
   }
 
+  private takesValue(): boolean {
+    return this.type === Blockly.ConnectionType.INPUT_VALUE;
+  }
+
   /** Joins two connections as they are, without events, checks or drawing: for loading. */
   join(child: KitConnection): void {
     this.targetConnection = child;
@@ -79,7 +83,7 @@ export class KitConnection extends Blockly.RenderedConnection {
 
   /** The block that was pushed out goes to the end of the new one, or stands free beside it. */
   private rehome(orphan: BlockSvg, newcomer: BlockSvg): void {
-    const loose = (this.type === 1 ? orphan.outputConnection : orphan.previousConnection) as KitConnection | null;
+    const loose = (this.takesValue() ? orphan.outputConnection : orphan.previousConnection) as KitConnection | null;
     if (!loose) return;
     const place = Blockly.Connection.getConnectionForOrphanedConnection(newcomer, loose);
     if (place) loose.connect(place);
@@ -104,7 +108,7 @@ export class KitConnection extends Blockly.RenderedConnection {
     this.coveredShadow = null;
     quietly(() => {
       const shadow = kit.Xml.domToBlockHeadless_(xml, parent.workspace) as BlockSvg;
-      const own = (this.type === 1 ? shadow.outputConnection : shadow.previousConnection) as KitConnection | null;
+      const own = (this.takesValue() ? shadow.outputConnection : shadow.previousConnection) as KitConnection | null;
       if (!own) return shadow.dispose(false);
       this.join(own);
       for (const block of shadow.getDescendants(false)) block.initSvg();
@@ -129,14 +133,16 @@ export class KitConnection extends Blockly.RenderedConnection {
 
   override highlight(): void {
     const path = (this.getSourceBlock() as BlockSvg).pathObject as PathObject;
-    if (this.type === 1) path.updateShapeForInputHighlight(this, true);
+    if (this.takesValue()) path.updateShapeForInputHighlight(this, true);
   }
 
   override unhighlight(): void {
     const path = (this.getSourceBlock() as BlockSvg).pathObject as PathObject;
-    if (this.type === 1) path.updateShapeForInputHighlight(this, false);
+    if (this.takesValue()) path.updateShapeForInputHighlight(this, false);
   }
 }
+
+export const isMouth = (input: Blockly.Input): boolean => input.type === Blockly.inputs.inputTypes.STATEMENT;
 
 /** The first and the last block of a stack look different when they stand free. */
 function drawStackEnds(first: BlockSvg): void {

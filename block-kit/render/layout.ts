@@ -1,5 +1,6 @@
 import type { Field, Input } from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { isMouth } from "../blocks/connection.ts";
 import type { Geometry } from "./geometry.ts";
 import { type Band, HAT_WIDTH, HEXAGONAL, ROUND, type Shape } from "./outline.ts";
 
@@ -66,10 +67,10 @@ function collectLines(block: BlockSvg, geometry: Geometry): Line[] {
         items.push({ field, input: null, width, height, shape: 0, empty: false, trailing, x: 0, y: 0 });
       }
     }
-    if (input.type === 3) {
+    if (isMouth(input)) {
       const mouth = { ...line(), mouth: true, statement: input };
       lines.push(mouth, line());
-    } else if (input.type === 1) {
+    } else if (input.connection) {
       const child = input.connection?.targetBlock() as BlockSvg | null;
       const shape = child ? child.outputShape_ || ROUND : slotShape(input);
       const width =

@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import type { PaintedBlock } from "../blocks/block-svg.ts";
+import { isMouth } from "../blocks/connection.ts";
 import { Colours } from "../colours.ts";
 import { svg } from "../fields/popup.ts";
 import { kit } from "../kit.ts";
@@ -64,7 +65,7 @@ function isInMouth(block: PaintedBlock): boolean {
 
 /** Names of a block's shape for style sheets and pictures of scripts. */
 function shapesOf(block: PaintedBlock): string {
-  const mouths = block.inputList.filter(({ type }) => type === 3).length;
+  const mouths = block.inputList.filter(isMouth).length;
   const names = [];
   if (block.outputConnection) names.push(block.isShadow() ? "argument" : "reporter", SHAPE_NAMES[block.outputShape_]);
   else if (mouths || block.type === "procedures_definition") names.push("c-block", `c-${mouths || 1}`);
