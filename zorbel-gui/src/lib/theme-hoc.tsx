@@ -1,10 +1,10 @@
-import { useEffect, useLayoutEffect } from "react";
+import { useEffect, useRef } from "react";
 import { setTheme } from "../reducers/theme.ts";
 import type { Wrapper } from "./editor-props.ts";
 import { useEditorState, useEditorStore } from "./store-hooks.ts";
 import { applyGuiColors } from "./themes/apply.ts";
 import { detectTheme, onSystemThemeChange } from "./themes/detect.ts";
-import { BLOCKS_CUSTOM } from "./themes/theme.ts";
+import { BLOCKS_CUSTOM, type Theme } from "./themes/theme.ts";
 
 /** Writes the current theme into the page, and follows the system's preferences while it runs. */
 export const ThemeHOC: Wrapper = (Inner) =>
@@ -12,8 +12,12 @@ export const ThemeHOC: Wrapper = (Inner) =>
     const store = useEditorStore();
     const theme = useEditorState((state) => state.zorbelGui.theme.theme);
 
-    // Before anything is drawn, or the page would flash in the old colours.
-    useLayoutEffect(() => applyGuiColors(theme), [theme]);
+    // While rendering, since the icons inside ask for the new accent as soon as they are drawn themselves.
+    const applied = useRef<Theme>(null);
+    if (applied.current !== theme) {
+      applied.current = theme;
+      applyGuiColors(theme);
+    }
 
     useEffect(
       () =>

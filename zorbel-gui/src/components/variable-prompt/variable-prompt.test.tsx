@@ -28,7 +28,8 @@ function openPrompt(cloudVariables = 0) {
     store,
   );
   const field = (selector: string) => document.querySelector<HTMLInputElement>(`input${selector}`)!;
-  const confirm = () => click([...document.querySelectorAll("button")].find(({ textContent }) => textContent === "OK")!);
+  const confirm = () =>
+    click([...document.querySelectorAll("button")].find(({ textContent }) => textContent === "OK")!);
   return { onOk, field, confirm };
 }
 
