@@ -530,7 +530,10 @@ export class Runtime extends ProjectState implements RuntimeHost {
   dispose(): void {
     const hadCloudData = this.hasCloudData();
     this.stopAll();
-    for (const target of this.targets) target.dispose();
+    for (const target of this.targets) {
+      target.sprite.freeSkins();
+      target.dispose();
+    }
     this.targets = [];
     this.editingTarget = null;
     this.ioDevices.cloud.requestCloseConnection();

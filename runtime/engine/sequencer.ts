@@ -139,7 +139,7 @@ export class Sequencer {
 
   private startWarpTimer(thread: Thread): void {
     if (!this.runtime.compilerOptions.warpTimer) return;
-    thread.warpTimer ??= new Timer();
+    thread.warpTimer ??= new Timer(() => this.runtime.now());
     thread.warpTimer.start();
   }
 

@@ -4,7 +4,7 @@ import type { AudioBufferLike } from "../model/host.ts";
 import type { Costume, Sound } from "../model/records.ts";
 import type { Target } from "../model/target.ts";
 import { loadCostume, loadSound, openSound, showCostume } from "../serialise/index.ts";
-import { base64ToBytes, bytesToBase64 } from "../util/base64.ts";
+import { fromBase64, toBase64 } from "../storage/asset.ts";
 import { newId } from "../util/ids.ts";
 import { encodePng, type Picture } from "../util/png.ts";
 import { MachineSprites, type Restore } from "./sprites.ts";
@@ -94,7 +94,7 @@ export class MachineAssets extends MachineSprites {
   }
 
   getExportedCostumeBase64(costume: Costume): string {
-    return bytesToBase64(this.getExportedCostume(costume));
+    return toBase64(this.getExportedCostume(costume));
   }
 
   /** A new asset under the same skin. The centre counts in SVG units. */
@@ -130,8 +130,7 @@ export class MachineAssets extends MachineSprites {
     const edit = newId();
     this.lastEdits.set(costume, edit);
     const picture = await readPicture(image);
-    const data =
-      typeof image === "string" ? base64ToBytes(image.slice(image.indexOf(",") + 1)) : await encodePng(picture);
+    const data = typeof image === "string" ? fromBase64(image.slice(image.indexOf(",") + 1)) : await encodePng(picture);
     // A later edit may have been stored first.
     if (this.lastEdits.get(costume) !== edit) return;
     costume.rotationCenterX = centreX;

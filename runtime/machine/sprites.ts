@@ -1,7 +1,7 @@
 import type { RotationStyle, Target } from "../model/target.ts";
 import { SCALAR } from "../model/variable.ts";
 import { type ProjectExtensions, readSprite, saveSprite } from "../serialise/index.ts";
-import { bytesToBase64 } from "../util/base64.ts";
+import { toBase64 } from "../storage/asset.ts";
 import { uniqueName } from "../util/unique-name.ts";
 import { MachineBase } from "./base.ts";
 
@@ -186,7 +186,7 @@ export class MachineSprites extends MachineBase {
     if (!target) throw new Error("This sprite does not exist.");
     this.runtime.flushWorkspace();
     const blob = new Blob(await saveSprite(target, this.runtime), { type: "application/zip" });
-    return kind === "base64" ? bytesToBase64(new Uint8Array(await blob.arrayBuffer())) : blob;
+    return kind === "base64" ? toBase64(new Uint8Array(await blob.arrayBuffer())) : blob;
   }
 
   // ---- variables ----

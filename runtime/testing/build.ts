@@ -48,6 +48,9 @@ export const get = (name: string): Block => ["data_variable", { VARIABLE: name }
 
 export const set = (name: string, value: Value): Block => ["data_setvariableto", { VARIABLE: name, VALUE: value }];
 
+/** The asset of every costume. */
+export const drawingId = "0123456789abcdef0123456789abcdef";
+
 export const variableId = (name: string): string => `variable ${name}`;
 
 /** Turns short descriptions of scripts into the records of a project file. */
@@ -168,8 +171,8 @@ export function buildProject(sources: Record<string, SpriteSource>): Record<stri
       currentCostume: 0,
       costumes: ["one", "two", "three"].map((costume) => ({
         name: costume,
-        assetId: "cd21514d0531fdffb22204e0ec5ed84a",
-        md5ext: "cd21514d0531fdffb22204e0ec5ed84a.svg",
+        assetId: drawingId,
+        md5ext: `${drawingId}.svg`,
         dataFormat: "svg",
         rotationCenterX: 0,
         rotationCenterY: 0,

@@ -24,6 +24,7 @@ export async function openProject(
   const { runtime } = vm;
   let time = 1_000_000;
   runtime.now = () => time;
+  runtime.ioDevices.clock.resetProjectTimer();
   vm.setCompilerOptions({ enabled: compiled });
   const said: string[] = [];
   const errors: unknown[] = [];

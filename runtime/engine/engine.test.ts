@@ -1,0 +1,212 @@
+import { describe, expect, test, vi } from "vitest";
+import { type Block, buildProject, call, define, get, type Stack, set } from "../testing/build.ts";
+import { openProject } from "../testing/run.ts";
+import { STATUS_PROMISE_WAIT, STATUS_RUNNING } from "./status.ts";
+
+const flag: Block = ["event_whenflagclicked"];
+const change = (name: string): Block => ["data_changevariableby", { VARIABLE: name, VALUE: 1 }];
+const add = (item: Block | string): Block => ["data_addtolist", { LIST: "log", ITEM: item }];
+const forever = (...stack: Stack): Block => ["control_forever", { SUBSTACK: stack }];
+const wait = (seconds: number): Block => ["control_wait", { DURATION: seconds }];
+
+const openScripts = (...scripts: Stack[]) => openProject(buildProject({ Sprite: { scripts } }));
+const spriteOf = (run: Awaited<ReturnType<typeof openScripts>>) => run.vm.runtime.getSpriteTargetByName("Sprite")!;
+
+describe("frames", () => {
+  test("a loop that shows something runs one round per frame, others run many", async () => {
+    const run = await openScripts(
+      [flag, forever(change("seen"), ["motion_movesteps", { STEPS: 1 }])],
+      [["event_whenbroadcastreceived", { BROADCAST_OPTION: "count" }], forever(change("n"))],
+    );
+    run.vm.greenFlag();
+    for (let i = 0; i < 3; i++) await run.step();
+    expect(run.read("seen")).toBe("3");
+    run.vm.stopAll();
+    run.vm.runtime.startHats("event_whenbroadcastreceived", { BROADCAST_OPTION: "COUNT" });
+    await run.step();
+    expect(Number(run.read("n"))).toBeGreaterThan(100);
+  });
+
+  test("without screen refresh a loop ends within the frame, or when the warp timer says so", async () => {
+    const run = await openScripts(
+      [flag, call("all"), set("done", 1)],
+      [
+        define("all", [], { warp: true }),
+        ["control_repeat", { TIMES: 1000, SUBSTACK: [change("n"), ["looks_nextcostume"]] }],
+      ],
+    );
+    run.vm.greenFlag();
+    await run.step();
+    expect([run.read("n"), run.read("done")]).toEqual(["1000", "1"]);
+    run.vm.setCompilerOptions({ warpTimer: true });
+    let time = 0;
+    run.vm.runtime.now = () => time++;
+    run.vm.greenFlag();
+    await run.step();
+    const first = Number(run.read("n")) - 1000;
+    expect(first).toBeGreaterThan(400);
+    expect(first).toBeLessThan(600);
+  });
+
+  test("events tell when scripts run, also those that end at once, and pass on to the editor's side", async () => {
+    const run = await openScripts([flag, set("a", 1)]);
+    const events: string[] = [];
+    for (const name of ["PROJECT_STOP_ALL", "PROJECT_START", "PROJECT_RUN_START", "PROJECT_RUN_STOP"]) {
+      run.vm.on(name, () => events.push(name));
+    }
+    run.vm.greenFlag();
+    await run.step();
+    await run.step();
+    expect(events).toEqual(["PROJECT_STOP_ALL", "PROJECT_START", "PROJECT_RUN_START", "PROJECT_RUN_STOP"]);
+  });
+
+  test("a running machine steps by itself, at any rate, until it quits", async () => {
+    const run = await openScripts([flag, forever(change("n"), wait(0))]);
+    const { runtime } = run.vm;
+    for (const rate of [0, 100, 1000]) {
+      run.vm.setFramerate(rate);
+      run.vm.start();
+      run.vm.greenFlag();
+      const before = Number(run.read("n"));
+      await vi.waitFor(() => expect(Number(run.read("n"))).toBeGreaterThan(before + 3));
+      run.vm.quit();
+      expect([runtime._steppingInterval, runtime.threads]).toEqual([null, []]);
+    }
+  });
+});
+
+describe("threads", () => {
+  test("a block that fails ends only its own script", async () => {
+    const run = await openScripts([flag, ["test_fail"], set("a", 1)], [flag, set("b", 1)]);
+    vi.spyOn(console, "error").mockImplementation(() => {});
+    run.vm.runtime._primitives.test_fail = () => {
+      throw new Error("no");
+    };
+    run.vm.greenFlag();
+    await run.step();
+    expect([run.read("a"), run.read("b"), run.errors]).toEqual(["0", "1", [new Error("no")]]);
+  });
+
+  test("promises hold up a script, and its values are still there afterwards", async () => {
+    const sum: Block = [
+      "operator_join",
+      { STRING1: get("n"), STRING2: ["test_later", { A: get("n") }] },
+    ];
+    const script: Stack = [["event_whenbroadcastreceived", { BROADCAST_OPTION: "go" }], add(sum)];
+    const run = await openScripts(script);
+    const waiting: (() => void)[] = [];
+    run.vm.runtime._primitives.test_later = (args) =>
+      new Promise((resolve, reject) =>
+        waiting.push(() => (args.A === 3 ? reject(new Error("late")) : resolve(`/${args.A}`))),
+      );
+    vi.spyOn(console, "warn").mockImplementation(() => {});
+    const sprite = spriteOf(run);
+    const start = () => run.vm.runtime._pushThread(sprite.blocks._scripts[0]!, sprite);
+    for (const value of [1, 2, 3]) {
+      run.vm.setVariableValue(null, "variable n", value);
+      start();
+      await run.step();
+    }
+    for (const settle of waiting.reverse()) {
+      settle();
+      await run.step();
+    }
+    await run.step();
+    expect(run.read("log")).toEqual(["3", "2/2", "1/1"]);
+  });
+
+  test("a thread whose status is set to waiting stands until it is set back", async () => {
+    const run = await openScripts([flag, change("n"), ["test_break"], change("n"), wait(0.1), change("n")]);
+    run.vm.runtime._primitives.test_break = (_args, { thread }) => {
+      thread.status = STATUS_PROMISE_WAIT;
+    };
+    run.vm.greenFlag();
+    for (let i = 0; i < 3; i++) await run.step();
+    expect(run.read("n")).toBe("1");
+    const [thread] = run.vm.runtime.threads;
+    thread!.status = STATUS_RUNNING;
+    await run.step();
+    expect(run.read("n")).toBe("2");
+    // As a pause does: the wait goes on by the time that the thread stood still.
+    thread!.peekStackFrame()!.executionContext!.timer!.startTime += 1000;
+    for (let i = 0; i < 20; i++) await run.step();
+    expect(run.read("n")).toBe("2");
+  });
+
+  test("clicks start a script, stop it, and show what a reporter gives", async () => {
+    const run = await openScripts([
+      ["event_whengreaterthan", { WHENGREATERTHANMENU: "TIMER", VALUE: 1e9 }],
+      forever(change("n"), wait(0)),
+    ]);
+    const { runtime } = run.vm;
+    const reports = vi.fn();
+    const glows = vi.fn();
+    run.vm.on("VISUAL_REPORT", reports);
+    run.vm.on("SCRIPT_GLOW_ON", glows);
+    const [top] = spriteOf(run).blocks._scripts;
+    const click = (blockId: string) => run.vm.blockListener({ type: "ui", element: "stackClick", blockId });
+    click(top!);
+    await run.step();
+    expect([run.read("n"), runtime.threads.length]).toEqual(["1", 1]);
+    expect(glows).toHaveBeenCalledWith({ id: top });
+    click(top!);
+    await run.step();
+    expect(runtime.threads).toEqual([]);
+    run.vm.blockListener({
+      type: "create",
+      xml: '<block type="data_variable" id="r"><field name="VARIABLE" id="variable n">n</field></block>',
+    });
+    click("r");
+    await run.step();
+    expect(reports).toHaveBeenCalledWith({ id: "r", value: 1 });
+  });
+});
+
+test("edge-activated hats fire once each time their condition becomes true", async () => {
+  const run = await openScripts([["event_whengreaterthan", { WHENGREATERTHANMENU: "TIMER", VALUE: 0.1 }], add("rang")]);
+  for (let i = 0; i < 10; i++) await run.step();
+  run.vm.runtime.ioDevices.clock.resetProjectTimer();
+  for (let i = 0; i < 10; i++) await run.step();
+  expect(run.read("log")).toEqual(["rang", "rang"]);
+});
+
+test("clones stop at the limit and make room when they go", async () => {
+  const clone: Block = ["control_create_clone_of", { CLONE_OPTION: "_myself_" }];
+  const run = await openScripts([flag, ["control_repeat", { TIMES: 9, SUBSTACK: [clone] }]]);
+  run.vm.setRuntimeOptions({ maxClones: 4 });
+  const { runtime } = run.vm;
+  run.vm.greenFlag();
+  for (let i = 0; i < 12; i++) await run.step();
+  expect([runtime._cloneCounter, runtime.targets.length]).toEqual([4, 6]);
+  run.vm.stopAll();
+  expect([runtime._cloneCounter, runtime.targets.length, runtime.clonesAvailable()]).toEqual([0, 2, true]);
+});
+
+test("questions are asked one after another, and go when their script stops", async () => {
+  const ask = (text: string): Stack => [flag, ["sensing_askandwait", { QUESTION: text }], add(["sensing_answer"])];
+  const run = await openScripts(ask("a?"), ask("b?"), ask("c?"));
+  const questions: unknown[] = [];
+  run.vm.on("QUESTION", (text: unknown) => questions.push(text));
+  run.vm.greenFlag();
+  await run.step();
+  run.vm.runtime.emit("ANSWER", "1");
+  await run.step();
+  await run.step();
+  expect([run.read("log"), run.vm.runtime.currentQuestion]).toEqual([["1"], "b?"]);
+  run.vm.stopAll();
+  expect(questions).toEqual(["a?", "b?", null]);
+});
+
+test("keys and clicks start scripts", async () => {
+  const pressed: Block = ["sensing_keypressed", { KEY_OPTION: "up arrow" }];
+  const run = await openScripts(
+    [["event_whenkeypressed", { KEY_OPTION: "a" }], add("a"), add(pressed)],
+    [["event_whenkeypressed", { KEY_OPTION: "any" }], add("any")],
+  );
+  run.vm.postIOData("keyboard", { key: "ArrowUp", isDown: true });
+  run.vm.postIOData("keyboard", { key: "A", isDown: true });
+  await run.step();
+  run.vm.postIOData("mouse", { x: 10, y: 90, canvasWidth: 100, canvasHeight: 100 });
+  expect(run.read("log")).toEqual(["any", "a", "true"]);
+  expect([run.vm.runtime.ioDevices.mouse.getX(), run.vm.runtime.ioDevices.mouse.getY()]).toEqual([-192, -144]);
+});

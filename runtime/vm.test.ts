@@ -1,0 +1,279 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import type { BlockRecord } from "./model/records.ts";
+import { ZorbelStorage } from "./storage/index.ts";
+import { type Block, buildProject, drawingId, get, set, variableId } from "./testing/build.ts";
+import { VirtualMachine } from "./vm.ts";
+
+const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="10" height="20"/>';
+const flag: Block = ["event_whenflagclicked"];
+
+let vm: VirtualMachine;
+
+async function open(project: unknown): Promise<void> {
+  vm = new VirtualMachine();
+  const storage = new ZorbelStorage();
+  storage.createAsset(storage.AssetType.ImageVector, "svg", svg, drawingId);
+  vm.attachStorage(storage);
+  await vm.loadProject(project);
+}
+
+const names = () => vm.runtime.targets.filter((target) => target.isOriginal).map((target) => target.getName());
+const target = (name: string) => vm.runtime.targets.find((each) => each.getName() === name)!;
+const costumes = (name: string) =>
+  target(name)
+    .getCostumes()
+    .map((costume) => costume.name);
+const fieldsOf = (name: string, opcode: string) =>
+  Object.values(target(name).blocks._blocks)
+    .filter((block) => block.opcode === opcode)
+    .map((block) => Object.values(block.fields)[0]!.value);
+
+beforeEach(async () => {
+  const follower: Block[] = [
+    flag,
+    ["motion_goto", { TO: "Pip" }],
+    ["looks_switchcostumeto", { COSTUME: "two" }],
+    ["sensing_of", { OBJECT: "Pip", PROPERTY: "x position" }],
+  ];
+  await open(
+    buildProject({
+      Pip: { scripts: [[flag, set("score", 5)]], variables: { mine: 3 }, lists: { notes: [1, 2] } },
+      Bo: { scripts: [follower] },
+    }),
+  );
+});
+
+describe("sprites", () => {
+  test("added and renamed ones keep names apart, and menus follow", async () => {
+    const record = JSON.parse(vm.toJSON(target("Pip").id));
+    await vm.addSprite(JSON.stringify(record));
+    await vm.addSprite({ ...record, name: "_mouse_" });
+    expect(names()).toEqual(["Stage", "Pip", "Bo", "Pip2", "_mouse_2"]);
+    expect(vm.editingTarget?.getName()).toBe("_mouse_2");
+    vm.renameSprite(target("Pip").id, "Bo");
+    expect(names()[1]).toBe("Bo2");
+    expect(fieldsOf("Bo", "motion_goto_menu")).toEqual(["Bo2"]);
+    expect(fieldsOf("Bo", "sensing_of_object_menu")).toEqual(["Bo2"]);
+  });
+
+  test("a deleted one comes back as it was", async () => {
+    const pip = target("Pip");
+    vm.runtime.monitors.setVisible("data_variable", { VARIABLE: "mine" }, variableId("mine"), pip, true);
+    const before = vm.toJSON();
+    const restore = vm.deleteSprite(pip.id);
+    expect(names()).toEqual(["Stage", "Bo"]);
+    expect(vm.runtime.getMonitorState().size).toBe(0);
+    await restore();
+    await restore();
+    expect(vm.toJSON()).toBe(before);
+    await vm.deleteSprite(target("Stage").id)();
+    expect(names()).toHaveLength(3);
+  });
+
+  test("a duplicate shares nothing with its original", async () => {
+    await vm.duplicateSprite(target("Pip").id);
+    const copy = vm.editingTarget!;
+    copy.lookupVariableByNameAndType("notes", "list")!.value.push(3);
+    copy.renameCostume(0, "other");
+    const pip = target("Pip");
+    expect(copy.getName()).toBe("Pip2");
+    expect(pip.lookupVariableByNameAndType("notes", "list")!.value).toEqual([1, 2]);
+    expect(costumes("Pip")).toEqual(["one", "two", "three"]);
+    const ids = Object.keys(pip.blocks._blocks);
+    expect(Object.keys(copy.blocks._blocks).filter((id) => ids.includes(id))).toEqual([]);
+  });
+
+  test("positions count originals, and the stage stays first", () => {
+    target("Pip").makeClone();
+    expect([vm.reorderTarget(1, 2), vm.reorderTarget(0, 2), vm.reorderTarget(2, 9)]).toEqual([true, false, false]);
+    expect(names()).toEqual(["Stage", "Bo", "Pip"]);
+    expect(vm.reorderTarget(2, 0)).toBe(true);
+    expect(names()).toEqual(["Stage", "Pip", "Bo"]);
+  });
+
+  test("while one is dragged, only the user moves it", () => {
+    const bo = target("Bo");
+    vm.startDrag(bo.id);
+    bo.setXY(1, 1);
+    vm.postSpriteInfo({ x: 500.5, y: -3, force: true });
+    expect([bo.x, bo.y]).toEqual([500.5, -3]);
+    vm.stopDrag(bo.id);
+    bo.setXY(1, 1);
+    expect([bo.x, vm.editingTarget]).toEqual([1, bo]);
+  });
+});
+
+describe("costumes and sounds", () => {
+  test("edits keep the worn costume worn, names apart and menus right", async () => {
+    const bo = target("Bo");
+    vm.setEditingTarget(bo.id);
+    bo.setCostume(1);
+    expect(vm.reorderCostume(bo.id, 1, Number.POSITIVE_INFINITY)).toBe(true);
+    expect(bo.getCurrentCostume()!.name).toBe("two");
+    vm.renameCostume(2, "one");
+    expect(costumes("Bo")).toEqual(["one", "three", "one2"]);
+    expect(fieldsOf("Bo", "looks_costume")).toEqual(["one2"]);
+    const restore = vm.deleteCostume(2);
+    expect([costumes("Bo"), bo.currentCostume]).toEqual([["one", "three"], 1]);
+    await restore();
+    expect([costumes("Bo"), bo.currentCostume]).toEqual([["one", "three", "one2"], 2]);
+    vm.deleteCostume(0);
+    vm.deleteCostume(0);
+    vm.deleteCostume(0);
+    expect(costumes("Bo")).toEqual(["one2"]);
+  });
+
+  test("new pictures are stored under the name of their content", async () => {
+    const bo = target("Bo");
+    vm.setEditingTarget(bo.id);
+    const storage = vm.storage!;
+    const asset = storage.createAsset(storage.AssetType.ImageVector, "svg", svg, null, true);
+    const record = { name: "one", asset };
+    await vm.addCostume(`${asset.assetId}.svg`, record);
+    expect(record).toMatchObject({ name: "one2", assetId: asset.assetId, size: [10, 20], rotationCenterX: 5 });
+    expect(bo.getCurrentCostume()).toBe(record);
+    vm.updateSvg(3, `${svg} `, 1, 2);
+    const costume = bo.getCurrentCostume()!;
+    expect(costume.assetId).not.toBe(asset.assetId);
+    expect([vm.getCostume(3), costume.rotationCenterX]).toEqual([`${svg} `, 1]);
+    const data = Uint8ClampedArray.of(255, 0, 0, 1, 0, 9, 0, 255);
+    await vm.updateBitmap(3, { width: 2, height: 1, data }, 1, 0.5);
+    expect(costume).toMatchObject({ dataFormat: "png", bitmapResolution: 2, size: [2, 1] });
+    expect(vm.getCostume(3)).toMatch(/^data:image\/png;base64,/);
+    await vm.shareCostumeToTarget(3, target("Pip").id);
+    expect(costumes("Pip")).toEqual(["one", "two", "three", "one2"]);
+    await expect(vm.shareCostumeToTarget(3, "nobody")).rejects.toThrow();
+  });
+
+  test("sounds are added, copied, deleted and brought back", async () => {
+    vm.setEditingTarget(target("Bo").id);
+    const storage = vm.storage!;
+    const { assetId } = storage.createAsset(storage.AssetType.Sound, "wav", new Uint8Array(44), null, true);
+    await vm.addSound({ name: "pop", md5: `${assetId}.wav`, rate: 8000, sampleCount: 0 });
+    await vm.duplicateSound(0);
+    const restore = vm.deleteSound(0);
+    expect(
+      target("Bo")
+        .getSounds()
+        .map(({ name }) => name),
+    ).toEqual(["pop2"]);
+    await restore();
+    expect(
+      target("Bo")
+        .getSounds()
+        .map(({ name }) => name),
+    ).toEqual(["pop", "pop2"]);
+  });
+});
+
+describe("edits of the code area", () => {
+  const shape = (blocks: Record<string, BlockRecord>) =>
+    Object.values(blocks).map(({ id, parent, next, inputs }) => [id, parent, next, inputs.MESSAGE]);
+
+  test("move blocks between stacks and slots, and covered shadows show again", () => {
+    const { blocks } = vm.editingTarget!;
+    blocks.clear();
+    const listen = (event: object) => vm.blockListener(event as never);
+    const say = `<block type="looks_say" id="say" x="3" y="4"><value name="MESSAGE"><shadow type="text" id="text"><field name="TEXT">a &lt; b</field></shadow></value></block>`;
+    listen({ type: "create", xml: say });
+    listen({ type: "create", xml: '<block type="sensing_answer" id="answer"/>' });
+    listen({ type: "move", blockId: "answer", newParentId: "say", newInputName: "MESSAGE" });
+    expect(shape(blocks._blocks)).toEqual([
+      ["say", null, null, { name: "MESSAGE", block: "answer", shadow: "text" }],
+      ["text", "say", null, undefined],
+      ["answer", "say", null, undefined],
+    ]);
+    expect(blocks._scripts).toEqual(["say"]);
+    listen({ type: "move", blockId: "answer", newCoordinate: "10,20" });
+    listen({ type: "create", xml: '<block type="looks_show" id="show"/>' });
+    listen({ type: "move", blockId: "show", newParentId: "say" });
+    listen({ type: "change", blockId: "text", element: "field", name: "TEXT", newValue: '"&\n' });
+    expect(blocks.getBlock("say")).toMatchObject({ next: "show", inputs: { MESSAGE: { block: "text" } } });
+    expect(blocks.getBlock("answer")).toMatchObject({ topLevel: true, x: 10, y: 20 });
+    listen({ type: "delete", blockId: "say" });
+    expect(Object.keys(blocks._blocks)).toEqual(["answer"]);
+  });
+
+  test("blocks come out of XML as they went in", () => {
+    const bo = target("Bo");
+    const [top] = bo.blocks._scripts;
+    bo.createComment("c", top!, 'a\n<b> "c"', 1, 2, 100, 50, true);
+    const xml = bo.blocks.toXML(bo.comments);
+    // Files write the id of a field that needs none as null.
+    const blocksOf = () =>
+      JSON.parse(JSON.stringify(bo.blocks._blocks, (name, value) => (name === "id" ? (value ?? undefined) : value)));
+    const before = blocksOf();
+    bo.blocks.clear();
+    bo.comments = {};
+    bo.blocks.blocklyListen({ type: "create", xml });
+    expect(blocksOf()).toEqual(before);
+    expect(bo.comments.c).toMatchObject({ blockId: top, text: 'a\n<b> "c"', minimized: true });
+    expect(bo.blocks.toXML(bo.comments)).toBe(xml);
+  });
+
+  test("a variable moves between sprite and stage and keeps its id; blocks follow its name", () => {
+    vm.setEditingTarget(target("Pip").id);
+    const id = variableId("score");
+    vm.blockListener({ type: "var_rename", varId: id, oldName: "score", newName: "points" });
+    expect(fieldsOf("Pip", "data_setvariableto")).toEqual(["points"]);
+    vm.blockListener({ type: "var_delete", varId: id });
+    vm.blockListener({ type: "var_create", varId: id, varName: "points", varType: "", isLocal: true });
+    expect([target("Stage").variables[id], target("Pip").variables[id]?.name]).toEqual([undefined, "points"]);
+  });
+
+  test("a script given to another sprite finds its variables by name", async () => {
+    const pip = target("Pip");
+    const payload = vm.exportStandaloneBlocks(Object.values(pip.blocks._blocks));
+    await vm.shareBlocksToTarget(JSON.parse(JSON.stringify(payload)), target("Bo").id);
+    const shared = Object.values(target("Bo").blocks._blocks).find(({ opcode }) => opcode === "data_setvariableto")!;
+    expect(shared.fields.VARIABLE).toMatchObject({ value: "score", id: variableId("score") });
+    expect(pip.blocks.getBlock(shared.id)).toBeUndefined();
+  });
+});
+
+test("monitors show new values, also while nothing runs, and keep what an update leaves out", () => {
+  const updates = vi.fn();
+  vm.on("MONITORS_UPDATE", updates);
+  const id = variableId("score");
+  vm.flyoutBlockListener({ type: "create", xml: `<block type="data_variable" id="${id}"/>` });
+  vm.monitorBlockListener({
+    type: "create",
+    xml: `<block type="data_variable" id="${id}"><field name="VARIABLE" id="${id}">score</field></block>`,
+  });
+  vm.runtime.monitorBlocks.changeBlock({ id, element: "checkbox", value: true });
+  vm.setVariableValue(null, id, true);
+  expect(vm.runtime.getMonitorState().get(id)).toMatchObject({
+    value: "true",
+    visible: true,
+    params: { VARIABLE: "score" },
+  });
+  expect(updates).toHaveBeenCalledTimes(1);
+  expect(vm.requestUpdateMonitor({ id, x: 5, y: null })).toBe(true);
+  expect(vm.requestUpdateMonitor({ id: "none", x: 5 })).toBe(false);
+  expect(vm.runtime.getMonitorState().get(id)).toMatchObject({ x: 5, y: null, value: "true" });
+});
+
+test("settings stored in the project come back with it", async () => {
+  vm.setFramerate(60);
+  vm.setRuntimeOptions({ maxClones: Number.POSITIVE_INFINITY, fencing: false });
+  vm.setStageSize(640.4, Number.NaN);
+  vm.storeProjectOptions();
+  const project = vm.toJSON();
+  const { _generateAllProjectOptions: _, ...expected } = {
+    ...vm.runtime._generateAllProjectOptions(),
+    _generateAllProjectOptions: 0,
+  };
+  await open(project);
+  expect(vm.runtime._generateAllProjectOptions()).toEqual(expected);
+  expect(vm.runtime.stageWidth).toBe(640);
+});
+
+test("loads run one after another, and one that fails changes nothing", async () => {
+  const first = vm.loadProject(buildProject({ One: {} }));
+  const broken = vm.loadProject("{ no project");
+  await expect(broken).rejects.toThrow();
+  await first;
+  expect(names()).toEqual(["Stage", "One"]);
+  await vm.loadProject(buildProject({ Two: { scripts: [[flag, set("a", get("a"))]] } }));
+  expect(names()).toEqual(["Stage", "Two"]);
+});
