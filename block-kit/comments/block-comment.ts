@@ -31,7 +31,8 @@ export class BlockComment extends Blockly.icons.Icon {
 
   attach(comment: WorkspaceComment): void {
     this.comment = comment;
-    queueMicrotask(() => this.settle());
+    // Whoever makes the block also connects it, and it finds its place when that is drawn.
+    queueMicrotask(() => Blockly.renderManagement.finishQueuedRenders().then(() => this.settle()));
   }
 
   /** From now on the comment follows its block. */

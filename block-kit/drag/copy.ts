@@ -10,7 +10,10 @@ const number = (element: Element, name: string) => Number(element.getAttribute(n
  * `below` takes the blocks that follow along.
  */
 export function copyOf(block: BlockSvg, below: boolean): Element {
-  const element = kit.Xml.blockToDomWithXY(block) as Element;
+  const element = kit.Xml.blockToDom(block) as Element;
+  const { x, y } = storedPlace(block.workspace, block.getRelativeToSurfaceXY());
+  element.setAttribute("x", String(x));
+  element.setAttribute("y", String(y));
   // A copy stands for itself, whatever the original is part of.
   if (element.localName.toLowerCase() === "shadow") {
     const alone = element.ownerDocument.createElementNS(element.namespaceURI, "block");
