@@ -5,6 +5,7 @@ import { forgetOrder } from "./blocks/order.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
 import { kit } from "./kit.ts";
+import type { Toolbox } from "./toolbox/toolbox.ts";
 import type { VariableMap } from "./variables.ts";
 import { buildBlocks, readVariables } from "./xml-read.ts";
 import { blockToDom, blockToDomWithXY, commentToDom, workspaceToDom } from "./xml-write.ts";
@@ -139,6 +140,8 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
     if (quiet) kit.Events.enable();
     culled.deferBlockRendering_ = false;
     culled.renderVisibleTopBlocks?.();
+    // Other variables and custom blocks have come, of which no event tells.
+    (workspace.getToolbox?.() as Toolbox | null | undefined)?.requestRefresh();
   }
 }
 
