@@ -14,11 +14,11 @@ export const EXTENSION_GALLERY = "https://extensions.kelvra.example/";
 export const EXTENSION_FINDER = "https://extfind.example/";
 
 /** Tried one after the other for the description of a project on the platform's server. */
-export const PROJECT_PROXIES = ["https://projects.kelvra.example", "https://projects-2.kelvra.example"];
+export const PROJECT_PROXIES = ["https://proxy.zorbel.example", "https://proxy-2.zorbel.example"];
 
 /** The platform's own servers, unless an embedding page names others. */
-export const PROJECT_SERVER = "https://projects.kelvra.example";
-export const ASSET_SERVER = "https://assets.kelvra.example";
+export const PROJECT_SERVER = "https://projects.zorbel.example";
+export const ASSET_SERVER = "https://assets.zorbel.example";
 
 export const PACKAGER_PAGE = `${WEBSITE}/packager`;
 export const UNSHARED_PROJECTS_HELP = `${HELP}/unshared-projects`;
