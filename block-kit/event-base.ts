@@ -38,6 +38,7 @@ export abstract class KitEvent extends Blockly.Events.Abstract {
 
   static override fromJson(json: object, workspace: Blockly.Workspace): KitEvent {
     const { type: _type, ...rest } = json as Record<string, unknown>;
+    // biome-ignore lint/complexity/noThisInStatic: each event class makes its own events
     const EventClass = this as unknown as new () => KitEvent;
     const event = new EventClass();
     for (const name of ["xml", "oldXml"]) {

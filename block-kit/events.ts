@@ -296,6 +296,8 @@ const classes = {
   BlockCreate,
   BlockDelete,
   BlockMove,
+  BlockTyping,
+  // Registered after the typing, whose type it shares.
   BlockChange,
   VarCreate,
   VarDelete,

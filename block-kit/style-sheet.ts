@@ -1,5 +1,6 @@
 import { Colours, isDark } from "./colours.ts";
 import comments from "./comments/comments.css?raw";
+import fields from "./fields/fields.css?raw";
 import menus from "./menus/menus.css?raw";
 import toolbox from "./toolbox/toolbox.css?raw";
 import workspace from "./workspace/workspace.css?raw";
@@ -29,7 +30,7 @@ export function renewStyleSheet(media: string): void {
     element = document.createElement("style");
     element.id = ID;
   }
-  element.textContent = `:root { ${[...properties, ...urls, line].join(" ")} }\n${workspace}${toolbox}${menus}${comments}`;
+  element.textContent = `:root { ${[...properties, ...urls, line].join(" ")} }\n${workspace}${fields}${toolbox}${menus}${comments}`;
   // Right behind the library's own sheet, so that every other sheet of the page wins.
   const library = document.getElementById("blockly-common-style");
   if (library) library.after(element);

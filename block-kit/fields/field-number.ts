@@ -26,6 +26,14 @@ export class FieldNumber extends FieldTextInput {
     return [...text].filter((letter) => this.allowed.test(letter)).join("");
   }
 
+  protected override widgetCreate_(): HTMLInputElement {
+    const input = super.widgetCreate_() as HTMLInputElement;
+    input.addEventListener("beforeinput", (event) => {
+      if (event.data && !this.getValueFromEditorText_(event.data)) event.preventDefault();
+    });
+    return input;
+  }
+
   protected override showEditor_(event?: Event): void {
     if (event instanceof PointerEvent) kit.FieldNumber.useTouchInteraction_ = event.pointerType === "touch";
     super.showEditor_(event);

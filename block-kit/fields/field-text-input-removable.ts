@@ -14,6 +14,8 @@ export class FieldTextInputRemovable extends FieldTextInput {
   protected override showEditor_(event?: Event): void {
     super.showEditor_(event);
     const button = html("button", "blocklyTextRemove");
+    const source = this.getSourceBlock() as BlockSvg;
+    button.style.backgroundColor = ((source.getParent() ?? source) as BlockSvg).colourTertiary_;
     button.addEventListener("pointerdown", (press) => {
       press.preventDefault();
       press.stopPropagation();

@@ -21,6 +21,16 @@ export class FieldTextInput extends Blockly.FieldTextInput {
     if (this.isBeingEdited_) this.htmlInput_?.classList.toggle("blocklyInvalidInput", !this.isTextValid_);
   }
 
+  /** Escape gives the old text back; those who were told of each key hear of that too. */
+  protected override onHtmlInputKeyDown_(event: KeyboardEvent): void {
+    const typed = this.getValue();
+    super.onHtmlInputKeyDown_(event);
+    const block = this.getSourceBlock();
+    if (event.key === "Escape" && block && typed !== this.getValue()) {
+      kit.Events.fire(new kit.Events.BlockTyping(block, this.name, typed, this.getValue()));
+    }
+  }
+
   /** The colours come from the block; only the box around a text on a bare block is painted here. */
   override applyColour(): void {
     if (this.borderRect_) this.borderRect_.style.display = this.isFullBlockField() ? "none" : "";

@@ -44,12 +44,17 @@ function saveSlots(block: CustomBlock): SavedSlots {
   return slots;
 }
 
+/** Shadows of slots that are gone: should the slot come back, by undo too, it holds the same one. */
+const removedShadows = new Map<string, Element>();
+const slotKey = (block: Blockly.Block, inputName: string) => `${block.id} ${inputName}`;
+
 /** Blocks whose slot is gone stay in the workspace; everybody hears that they now stand free. */
 function releaseLeftovers(parent: CustomBlock, slots: SavedSlots): void {
   for (const [inputName, slot] of Object.entries(slots)) {
     const block = slot?.block;
     if (!block || block.getParent()) continue;
     if (block.isShadow()) {
+      removedShadows.set(slotKey(parent, inputName), kit.Xml.blockToDom(block));
       block.dispose(false);
       continue;
     }
@@ -139,10 +144,14 @@ export function restoreSlot(input: Blockly.Input, saved: SavedSlot | undefined):
 /** Makes a shadow in a slot. While blocks are read from XML, their slots bring their own. */
 export function fillWithShadow(input: Blockly.Input, type: string, field: string, value: string): void {
   if (isBuilding()) return;
-  const shadow = element("shadow", { type });
-  const fieldXml = element("field", { name: field });
-  fieldXml.textContent = value;
-  shadow.append(fieldXml);
-  const block = kit.Xml.domToBlock(shadow, input.getSourceBlock().workspace);
+  const parent = input.getSourceBlock();
+  const known = removedShadows.get(slotKey(parent, input.name));
+  const shadow = known?.getAttribute("type") === type ? known : element("shadow", { type });
+  if (shadow !== known) {
+    const fieldXml = element("field", { name: field });
+    fieldXml.textContent = value;
+    shadow.append(fieldXml);
+  }
+  const block = kit.Xml.domToBlock(shadow, parent.workspace);
   block.outputConnection.connect(input.connection!);
 }

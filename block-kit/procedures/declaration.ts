@@ -14,7 +14,8 @@ const EDITORS: Readonly<Record<ArgumentKind, string>> = {
 };
 
 interface Declaration extends CustomBlock {
-  argumentKinds_: ArgumentKind[];
+  /** Of every argument so far, by its id: what the texts do not say. */
+  known_: Record<string, { kind: ArgumentKind; fallback: string }>;
   onChangeFn(): void;
   focusLastEditor_(): void;
   addPart_(code: string, name?: string): void;
@@ -31,7 +32,14 @@ const procedures_declaration = {
   ...customBlockMembers,
 
   init(this: Declaration) {
-    Object.assign(this, { procCode_: "", argumentIds_: [], displayNames_: [], argumentDefaults_: [], warp_: false });
+    Object.assign(this, {
+      procCode_: "",
+      argumentIds_: [],
+      displayNames_: [],
+      argumentDefaults_: [],
+      warp_: false,
+      known_: {},
+    });
     const { primary, secondary, tertiary, quaternary } = Colours.more;
     this.jsonInit({ category: "more", inputsInline: true, extensions: ["shape_statement"], outputShape: SQUARE });
     this.setColour(primary, secondary, tertiary, quaternary);
@@ -56,6 +64,7 @@ const procedures_declaration = {
     id: string,
     input: Blockly.Input,
   ) {
+    this.known_[id] ??= { kind, fallback: this.argumentDefaults_[index] ?? (kind === "b" ? "false" : "") };
     if (restoreSlot(input, slots[id])) return;
     const editor = building(() => this.workspace.newBlock(EDITORS[kind])) as BlockSvg;
     editor.setFieldValue(this.displayNames_[index] ?? "", "TEXT");
@@ -76,11 +85,11 @@ const procedures_declaration = {
         code.push(escapeLabel(text));
         continue;
       }
-      const boolean = input.connection.targetBlock()?.type === EDITORS.b;
-      code.push(boolean ? "%b" : "%s");
+      const { kind, fallback } = this.known_[input.name];
+      code.push(`%${kind}`);
       ids.push(input.name);
       names.push(text);
-      defaults.push(boolean ? "false" : "");
+      defaults.push(fallback);
     }
     this.procCode_ = code.join(" ");
     this.argumentIds_ = ids;

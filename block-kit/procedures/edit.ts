@@ -131,15 +131,29 @@ export const procedures = {
   editProcedureCallback_: editProcedure,
 };
 
-/** Space between the new definition and the corner of the view, in screen pixels. */
+/** Space around the new definition, in workspace units. */
 const MARGIN = 40;
 
+/** Puts the definition beside what stands at the upper edge of the view, or where there is no room below all. */
 function addDefinition(workspace: Blockly.WorkspaceSvg, mutation: Element): void {
-  const { viewLeft, viewTop, viewWidth } = workspace.getMetrics();
-  const { scale, RTL } = workspace;
-  const xml = definitionXml(mutation);
-  const x = (RTL ? viewLeft + viewWidth - MARGIN : viewLeft + MARGIN) / scale;
-  xml.setAttribute("x", String(RTL ? -x : x));
-  xml.setAttribute("y", String((viewTop + MARGIN) / scale));
-  kit.Xml.domToWorkspaceBlock(xml, workspace);
+  const { Rect } = Blockly.utils;
+  const { left, top, width } = workspace.getMetricsManager().getViewMetrics(true);
+  const definition = kit.Xml.domToWorkspaceBlock(definitionXml(mutation), workspace);
+  const { width: own, height } = definition.getHeightWidth();
+  const side = workspace.RTL ? -1 : 1;
+  const start = workspace.RTL ? left + width : left;
+  const others = workspace.getTopBlocks(false).filter((block) => block !== definition);
+  const taken = others.map((block) => block.getBoundingRectangle());
+  const places = [start, ...taken.map((box) => (workspace.RTL ? box.left : box.right))].map((x) => x + side * MARGIN);
+  const free = places.find((x) => {
+    const [from, to] = side > 0 ? [x, x + own] : [x - own, x];
+    const box = new Rect(top, top + 2 * MARGIN + height, from, to);
+    return from >= left && to <= left + width && !taken.some((other) => other.intersects(box));
+  });
+  const now = definition.getRelativeToSurfaceXY();
+  if (free !== undefined) definition.moveBy(free - now.x, top + MARGIN - now.y);
+  else {
+    definition.moveBy(places[0] - now.x, Math.max(...taken.map(({ bottom }) => bottom)) + MARGIN - now.y);
+    workspace.centerOnBlock(definition.id);
+  }
 }

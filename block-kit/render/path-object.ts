@@ -44,6 +44,11 @@ export class PathObject extends Blockly.zelos.PathObject {
     return slot;
   }
 
+  /** Forgets the outlines of slots that the block has lost. */
+  keepSlots(names: ReadonlySet<string>): void {
+    for (const name of [...this.slots.keys()]) if (!names.has(name)) this.setSlot(name, null);
+  }
+
   override updateSelected(enable: boolean): void {
     this.setClass_("blocklySelected", enable);
   }

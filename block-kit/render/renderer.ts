@@ -130,6 +130,8 @@ export class Renderer extends Blockly.zelos.Renderer {
 
   private placeContents(block: PaintedBlock, layout: Layout, geometry: Geometry): void {
     const marker = block.isInsertionMarker();
+    const slots = new Set(block.inputList.map(({ name }) => name));
+    (block.pathObject as PathObject).keepSlots(slots);
     for (const line of layout.lines) {
       for (const item of line.items) {
         if (item.field) this.placeField(block, item, marker);

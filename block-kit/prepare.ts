@@ -1,0 +1,53 @@
+import { projectLists } from "./blocks/menus.ts";
+import { kit } from "./facade.ts";
+import type { Kit } from "./kit.ts";
+
+interface Named {
+  name: string;
+}
+
+interface PreparedTarget {
+  isStage: boolean;
+  isOriginal?: boolean;
+  getName?(): string;
+  sprite?: Named;
+  getCostumes(): Named[];
+  getSounds(): Named[];
+}
+
+/** What the kit asks of the runtime: names for menus, ticks for checkboxes, the state of devices. */
+export interface PreparedRuntime {
+  editingTarget: PreparedTarget | null | undefined;
+  getPeripheralIsConnected?(extensionId: string): boolean;
+  runtime: {
+    targets: PreparedTarget[];
+    getTargetForStage(): PreparedTarget | null | undefined;
+    monitorBlocks: { getBlock(id: string): { isMonitored?: unknown } | undefined };
+  };
+}
+
+const names = (list: readonly Named[] | undefined) => (list ?? []).map(({ name }) => name);
+
+/**
+ * Ties the kit to a runtime and gives it back, always the same object. `useCatBlocks` chooses the hat style of
+ * workspaces injected afterwards.
+ */
+export function prepareBlockEditor(vm?: PreparedRuntime | null, useCatBlocks = false): Kit {
+  kit.useCatBlocks_ = useCatBlocks;
+  kit.applyBlockEditorPerformancePatches?.(kit);
+  if (!vm) return kit;
+  const nameOf = (target: PreparedTarget) => target.getName?.() ?? target.sprite?.name ?? "";
+  Object.assign(projectLists, {
+    sprites: () => {
+      const others = vm.runtime.targets.filter((t) => !t.isStage && t.isOriginal !== false && t !== vm.editingTarget);
+      return others.map(nameOf);
+    },
+    costumes: () => names(vm.editingTarget?.getCostumes()),
+    backdrops: () => names(vm.runtime.getTargetForStage()?.getCostumes()),
+    sounds: () => names(vm.editingTarget?.getSounds()),
+    isStage: () => !!vm.editingTarget?.isStage,
+  });
+  kit.isMonitored = (id) => !!vm.runtime.monitorBlocks.getBlock(id)?.isMonitored;
+  kit.isDeviceConnected = (id) => !!vm.getPeripheralIsConnected?.(id);
+  return kit;
+}
