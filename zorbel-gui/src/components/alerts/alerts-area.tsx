@@ -1,4 +1,5 @@
 import { useIntl } from "react-intl";
+import { downloadBlob } from "../../lib/download-blob.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { type Alert, closeAlert, filterPopupAlerts } from "../../reducers/alerts.ts";
 import { setConnectionModalExtensionId } from "../../reducers/connection-modal.ts";
@@ -24,7 +25,7 @@ export function AlertsArea({ className }: { className?: string }) {
 }
 
 function AlertContainer({ alert, index }: { alert: Alert; index: number }) {
-  const { dispatch } = useEditorStore();
+  const { dispatch, getState } = useEditorStore();
   const intl = useIntl();
   const { extensionId, extensionName } = alert;
   const handleReconnect = () => {
@@ -32,11 +33,17 @@ function AlertContainer({ alert, index }: { alert: Alert; index: number }) {
     dispatch(openConnectionModal());
     dispatch(closeAlert(index));
   };
+  // What could not be saved elsewhere at least becomes a file.
+  const handleDownload = async () => {
+    const { projectTitle, vm } = getState().zorbelGui;
+    downloadBlob(`${projectTitle}.zb3`, new Blob([await vm.saveProjectZb3("arraybuffer")]));
+  };
   return (
     <AlertView
       {...alert}
       extensionName={typeof extensionName === "object" ? intl.formatMessage(extensionName) : extensionName}
       onCloseAlert={() => dispatch(closeAlert(index))}
+      onDownload={handleDownload}
       onReconnect={handleReconnect}
       onSaveNow={() => dispatch(manualUpdateProject())}
     />

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect } from "react";
+import { useEffect, useLayoutEffect, useSyncExternalStore } from "react";
 import { ConnectedTargetPane } from "../../containers/target-pane.tsx";
 import { isBrowserSupported, isRendererSupported } from "../../lib/browser-support.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
@@ -9,6 +9,7 @@ import { AssetDragLayer } from "../asset-drag-layer/asset-drag-layer.tsx";
 import { Box } from "../box/box.tsx";
 import { BrowserModal } from "../browser-modal/browser-modal.tsx";
 import { TutorialCards } from "../cards/cards.tsx";
+import { classNames } from "../class-names.ts";
 import { Loader } from "../loader/loader.tsx";
 import { MenuBarContainer } from "../menu-bar/menu-bar.tsx";
 import { StageWrapper } from "../stage-wrapper/stage-wrapper.tsx";
@@ -69,7 +70,7 @@ function Editor(props: Props) {
   const stageProps = useStageProps();
   const stageSize = useStageDisplaySize();
   useInvertedIconFilters();
-  useStageColumnHook();
+  const isStageHidden = useStageColumnHook();
 
   return (
     <Box className={styles.pageWrapper} dir={isRtl ? "rtl" : "ltr"} style={leastPageSize(customStageSize)}>
@@ -81,7 +82,7 @@ function Editor(props: Props) {
       {cardsVisible && <TutorialCards />}
       {alertsVisible && <AlertsArea className={styles.alertsContainer} />}
       <MenuBarContainer {...props} className={styles.menuBarPosition} />
-      <Box className={styles.bodyWrapper}>
+      <Box className={classNames(styles.bodyWrapper, isStageHidden && "za-stage-hidden")}>
         <Box className={styles.flexWrapper}>
           <EditorArea
             backpackHost={props.backpackHost}
@@ -114,7 +115,9 @@ function useInvertedIconFilters(): void {
   }, [theme]);
 }
 
-/** Add-ons may hide the stage column while there is one. */
-function useStageColumnHook(): void {
-  useEffect(() => editorHooks.layout.stageHidden.provide({ available: () => true }), []);
+/** Add-ons may hide the stage column while there is one. Tells whether they have. */
+function useStageColumnHook(): boolean {
+  const { stageHidden } = editorHooks.layout;
+  useEffect(() => stageHidden.provide({ available: () => true }), [stageHidden]);
+  return useSyncExternalStore(stageHidden.subscribe, stageHidden.get);
 }

@@ -17,8 +17,10 @@ export function setAppElement(element: Element | null): void {
   appElement = element;
 }
 
+/** While a dialog is open the page behind it neither speaks nor scrolls. */
 function hideApp(change: 1 | -1): void {
   openWindows += change;
+  document.body.classList.toggle("dialog-open", openWindows > 0);
   if (openWindows > 0) appElement?.setAttribute("aria-hidden", "true");
   else appElement?.removeAttribute("aria-hidden");
 }
