@@ -72,7 +72,7 @@ export const sensingBlocks: BlockPackage = {
       const other = runtime.getSpriteTargetByName(name);
       return other ? Math.hypot(target.x - other.x, target.y - other.y) : 10000;
     },
-    sensing_askandwait: ({ QUESTION }, { runtime, target }) => runtime.questions.ask(toText(QUESTION), target),
+    sensing_askandwait: ({ QUESTION }, { runtime, thread }) => runtime.questions.ask(toText(QUESTION), thread),
     sensing_answer: (_args, { runtime }) => runtime.questions.answer,
     sensing_keypressed: ({ KEY_OPTION }, { runtime }) => runtime.ioDevices.keyboard.getKeyIsDown(KEY_OPTION),
     sensing_mousedown: (_args, { runtime }) => runtime.ioDevices.mouse.getIsDown(),

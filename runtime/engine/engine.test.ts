@@ -88,10 +88,7 @@ describe("threads", () => {
   });
 
   test("promises hold up a script, and its values are still there afterwards", async () => {
-    const sum: Block = [
-      "operator_join",
-      { STRING1: get("n"), STRING2: ["test_later", { A: get("n") }] },
-    ];
+    const sum: Block = ["operator_join", { STRING1: get("n"), STRING2: ["test_later", { A: get("n") }] }];
     const script: Stack = [["event_whenbroadcastreceived", { BROADCAST_OPTION: "go" }], add(sum)];
     const run = await openScripts(script);
     const waiting: (() => void)[] = [];
@@ -209,4 +206,28 @@ test("keys and clicks start scripts", async () => {
   run.vm.postIOData("mouse", { x: 10, y: 90, canvasWidth: 100, canvasHeight: 100 });
   expect(run.read("log")).toEqual(["any", "a", "true"]);
   expect([run.vm.runtime.ioDevices.mouse.getX(), run.vm.runtime.ioDevices.mouse.getY()]).toEqual([-192, -144]);
+});
+
+test("a pause freezes scripts and their waits; single steps run block by block", async () => {
+  const run = await openScripts([flag, change("n"), wait(0.1), change("n"), ["test_break"], change("n"), change("n")]);
+  const { pauseControl } = run.vm.runtime;
+  run.vm.runtime._primitives.test_break = () => run.vm.setPaused(true);
+  const events: string[] = [];
+  for (const name of ["RUNTIME_PAUSED", "RUNTIME_UNPAUSED", "PROJECT_RUN_STOP"])
+    run.vm.on(name, () => events.push(name));
+  run.vm.greenFlag();
+  await run.step();
+  run.vm.setPaused(true);
+  for (let i = 0; i < 30; i++) await run.step();
+  expect([run.read("n"), events]).toEqual(["1", ["RUNTIME_PAUSED", "PROJECT_RUN_STOP"]]);
+  run.vm.setPaused(false);
+  await run.step();
+  expect(run.read("n")).toBe("1");
+  for (let i = 0; i < 5; i++) await run.step();
+  expect([run.read("n"), run.vm.isPaused()]).toEqual(["2", true]);
+  expect(pauseControl.getRunningThread()).toBe(run.vm.runtime.threads[0]);
+  pauseControl.singleStep();
+  expect(run.read("n")).toBe("3");
+  run.vm.setPaused(false);
+  expect(run.read("n")).toBe("4");
 });

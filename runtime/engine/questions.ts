@@ -1,12 +1,13 @@
-import type { Target } from "../model/target.ts";
 import type { Runtime } from "./runtime.ts";
+import { STATUS_DONE } from "./status.ts";
+import type { Thread } from "./thread.ts";
 
 interface Question {
   text: string;
-  target: Target;
+  thread: Thread;
   /** Sprites on screen ask in a bubble, all others above the answer field. */
   inBubble: boolean;
-  answered: (gotAnswer: boolean) => void;
+  resolve: () => void;
 }
 
 /** "Ask and wait": one question at a time; the stage shows it and sends the answer. */
@@ -25,9 +26,9 @@ export class Questions {
     return question ? (question.inBubble ? "" : question.text) : null;
   }
 
-  ask(text: string, target: Target): Promise<void> {
+  ask(text: string, thread: Thread): Promise<void> {
     return new Promise((resolve) => {
-      this.waiting.push({ text, target, inBubble: false, answered: () => resolve() });
+      this.waiting.push({ text, thread, inBubble: false, resolve });
       if (this.waiting.length === 1) this.show();
     });
   }
@@ -38,7 +39,8 @@ export class Questions {
       this.runtime.emit("QUESTION", null);
       return;
     }
-    const { target, text } = question;
+    const { text } = question;
+    const { target } = question.thread;
     question.inBubble = target.visible && !target.isStage && target.drawableID !== null && text !== "";
     if (question.inBubble) this.runtime.bubbles.say(target, "say", text);
     this.runtime.emit("QUESTION", this.current);
@@ -48,21 +50,25 @@ export class Questions {
     const question = this.waiting.shift();
     if (!question) return;
     this.answer = answer;
-    this.end(question, true);
+    this.end(question);
     this.show();
   }
 
-  private end(question: Question, gotAnswer: boolean): void {
-    if (question.inBubble) this.runtime.bubbles.remove(question.target);
-    question.answered(gotAnswer);
+  private end(question: Question): void {
+    if (question.inBubble) this.runtime.bubbles.remove(question.thread.target);
+    question.resolve();
   }
 
-  /** Takes back the questions of scripts and targets that are gone. */
-  withdraw(isGone: (target: Target) => boolean): void {
+  /** Once per frame: nobody waits for the answers to scripts that were stopped. */
+  step(): void {
+    if (this.waiting.length > 0) this.withdraw((thread) => thread.status === STATUS_DONE);
+  }
+
+  private withdraw(isGone: (thread: Thread) => boolean): void {
     const shown = this.waiting[0];
-    for (const question of this.waiting.filter(({ target }) => isGone(target))) {
+    for (const question of this.waiting.filter(({ thread }) => isGone(thread))) {
       this.waiting.splice(this.waiting.indexOf(question), 1);
-      this.end(question, false);
+      this.end(question);
     }
     if (shown && shown !== this.waiting[0]) this.show();
   }

@@ -25,6 +25,7 @@ import {
 } from "./compiled-data.ts";
 import { FrameLoop } from "./frame-loop.ts";
 import { MonitorBlocks, Monitors, type MonitorUpdate } from "./monitors.ts";
+import { PauseControl } from "./pause.ts";
 import type { BlockFunction } from "./plan.ts";
 import { ProjectState } from "./project.ts";
 import { Questions } from "./questions.ts";
@@ -87,6 +88,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
   private readonly threadsByScript = new Map<string, Thread>();
   readonly sequencer = new Sequencer(this);
   readonly frameLoop = new FrameLoop(this);
+  readonly pauseControl = new PauseControl(this);
   /** Injected, so that the engine works without it. */
   compiler: ScriptCompiler | null = null;
   private readonly compiledData = new CompiledData();
@@ -115,6 +117,8 @@ export class Runtime extends ProjectState implements RuntimeHost {
   zorbelBlocks: BlockKit | null = null;
   zorbelBlocksVersion: string | null = null;
   debug = false;
+  /** A guard of the editor; nothing in the engine depends on it. */
+  enforcePrivacy = true;
   testingApparatus: { report(sourceText: string): void } | null = null;
 
   readonly ioDevices = {
@@ -166,6 +170,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
     this.redrawRequested = false;
     this.sequencer.stepThreads();
     this.bubbles.step();
+    this.questions.step();
     this.updateGlows();
     this.updateRunState();
     this.ranThisFrame = [];
@@ -253,7 +258,9 @@ export class Runtime extends ProjectState implements RuntimeHost {
 
   // ---- scripts ----
 
+  /** Ends a pause first. */
   greenFlag(): void {
+    this.pauseControl.setPaused(false);
     this.flushWorkspace();
     this.stopAll();
     this.ioDevices.clock.resetProjectTimer();
@@ -282,7 +289,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
   startHats(opcode: string, matchFields?: Readonly<Record<string, unknown>>, target?: Target): Thread[] {
     const started: Thread[] = [];
     const hat = Object.hasOwn(this._hats, opcode) ? this._hats[opcode] : undefined;
-    if (!hat) return started;
+    if (!hat || !this.pauseControl.mayStart(opcode)) return started;
     this.allScriptsByOpcodeDo(
       opcode,
       ({ blockId, fieldsOfInputs }, owner) => {
@@ -297,6 +304,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
       },
       target,
     );
+    this.pauseControl.scriptsStarted(started);
     return started;
   }
 
@@ -398,7 +406,8 @@ export class Runtime extends ProjectState implements RuntimeHost {
   _getMonitorThreadCount(threads: readonly Thread[]): number {
     let count = 0;
     for (const thread of threads) if (thread.updateMonitor) count++;
-    return count;
+    // What stands still in a pause does not run either.
+    return count + this.pauseControl.countFrozen(threads);
   }
 
   /** A click on a script starts it, or stops it when it runs. */
@@ -512,13 +521,14 @@ export class Runtime extends ProjectState implements RuntimeHost {
   }
 
   override setEditingTarget(target: Target | null): void {
+    // Late edits belong to the target that was edited.
+    this.flushWorkspace();
     super.setEditingTarget(target);
     this.glowsChanged = true;
   }
 
   override removeTarget(target: Target): void {
     this.stopForTarget(target);
-    this.questions.withdraw((asking) => asking === target);
     super.removeTarget(target);
   }
 
@@ -528,6 +538,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
 
   /** Empties the runtime; attachments and settings stay. */
   dispose(): void {
+    this.flushWorkspace();
     const hadCloudData = this.hasCloudData();
     this.stopAll();
     for (const target of this.targets) {
@@ -659,6 +670,10 @@ export class Runtime extends ProjectState implements RuntimeHost {
   /** Edits that the workspace has not delivered yet come in now. */
   flushWorkspace(): void {
     this.zorbelBlocks?.Events?.flush?.();
+  }
+
+  setEnforcePrivacy(flag: boolean): void {
+    this.enforcePrivacy = flag;
   }
 
   get currentQuestion(): string | null {

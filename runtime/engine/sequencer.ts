@@ -25,6 +25,7 @@ export class Sequencer {
   /** One frame: rounds over all threads, until something is to be drawn, nobody can go on or the time is up. */
   stepThreads(): void {
     const { runtime } = this;
+    runtime.pauseControl.holdThreads();
     const budget = (WORK_SHARE * runtime.currentStepTime) / runtime.frameLoop.opsPerFrame;
     const started = performance.now();
     let isFirstRound = true;
@@ -58,7 +59,19 @@ export class Sequencer {
       }
       if (anyDone) runtime.removeDoneThreads();
       isFirstRound = false;
-    } while (goesOn && (runtime.turboMode || !runtime.redrawRequested) && performance.now() - started < budget);
+    } while (
+      (goesOn || (isAwaited && worked)) &&
+      (runtime.turboMode || !runtime.redrawRequested) &&
+      performance.now() - started < budget
+    );
+  }
+
+  /** Gives a turn to each thread from this one on that can run. */
+  finishRound(index: number): void {
+    for (let i = index; i < this.runtime.threads.length; i++) {
+      const thread = this.runtime.threads[i]!;
+      if (thread.status !== STATUS_PROMISE_WAIT && thread.status !== STATUS_DONE) this.runTurn(thread);
+    }
   }
 
   private runTurn(thread: Thread): void {
@@ -98,43 +111,64 @@ export class Sequencer {
   }
 
   private stepInterpreted(thread: Thread): void {
-    const { interpreter } = this;
-    const { stack, stackFrames } = thread;
     if (thread.peekStackFrame()?.warpMode) this.startWarpTimer(thread);
-    for (;;) {
-      let id = thread.peekStack();
-      while (id === null) {
-        thread.popStack();
-        const frame = thread.peekStackFrame();
-        if (frame === null) {
-          thread.status = STATUS_DONE;
-          return;
-        }
-        id = thread.peekStack();
-        if (frame.isLoop) {
-          // One round is over: others get their turn, then the loop's block runs again.
-          frame.isLoop = false;
-          if (!frame.warpMode || this.isWarpOver(thread)) return;
-          break;
-        }
-        if (frame.waitingReporter) break;
-        thread.goToNextBlock();
-        id = thread.peekStack();
-      }
-      const depth = stack.length;
-      const frame = stackFrames[depth - 1]!;
-      try {
-        interpreter.execute(thread, id!, frame);
-      } catch (error) {
+    let id = this.nextBlock(thread);
+    while (id !== null && this.runBlock(thread, id)) id = this.nextBlock(thread);
+  }
+
+  /** Runs exactly one block; true when the thread goes on in the same turn. */
+  stepBlock(thread: Thread): boolean {
+    if (thread.isCompiled || thread.status === STATUS_DONE) return false;
+    thread.status = STATUS_RUNNING;
+    thread.warpTimer?.start();
+    let id = this.nextBlock(thread);
+    // A block whose wait is over has run already; it only hands on its result.
+    if (id !== null && thread.peekStackFrame()!.hasResult)
+      id = this.runBlock(thread, id) ? this.nextBlock(thread) : null;
+    return id !== null && this.runBlock(thread, id) && this.nextBlock(thread) !== null;
+  }
+
+  /** The block that runs next, or null when the turn is over. Leaves the stacks that have come to their end. */
+  private nextBlock(thread: Thread): string | null {
+    let id = thread.peekStack();
+    while (id === null) {
+      thread.popStack();
+      const frame = thread.peekStackFrame();
+      if (frame === null) {
         thread.status = STATUS_DONE;
-        throw error;
+        return null;
       }
-      thread.blockGlowInFrame = id;
-      if (thread.status !== STATUS_RUNNING) return;
-      if (stack.length > depth) {
-        if (!frame.warpMode && stackFrames[depth]!.warpMode) this.startWarpTimer(thread);
-      } else if (stack.length === depth) thread.goToNextBlock();
+      id = thread.peekStack();
+      if (frame.isLoop) {
+        // One round is over: others get their turn, then the loop's block runs again.
+        frame.isLoop = false;
+        return frame.warpMode && !this.isWarpOver(thread) ? id : null;
+      }
+      // Goes on with the value of the custom block above.
+      if (frame.waitingReporter) return id;
+      thread.goToNextBlock();
+      id = thread.peekStack();
     }
+    return id;
+  }
+
+  /** False when the block gave up the turn. */
+  private runBlock(thread: Thread, id: string): boolean {
+    const { stack, stackFrames } = thread;
+    const depth = stack.length;
+    const frame = stackFrames[depth - 1]!;
+    try {
+      this.interpreter.execute(thread, id, frame);
+    } catch (error) {
+      thread.status = STATUS_DONE;
+      throw error;
+    }
+    thread.blockGlowInFrame = id;
+    if (thread.status !== STATUS_RUNNING) return false;
+    if (stack.length > depth) {
+      if (!frame.warpMode && stackFrames[depth]!.warpMode) this.startWarpTimer(thread);
+    } else if (stack.length === depth) thread.goToNextBlock();
+    return true;
   }
 
   private startWarpTimer(thread: Thread): void {

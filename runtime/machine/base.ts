@@ -170,6 +170,14 @@ export class MachineBase extends Emitter {
     this.runtime.stopAll();
   }
 
+  setPaused(flag: boolean): void {
+    this.runtime.pauseControl.setPaused(flag);
+  }
+
+  isPaused(): boolean {
+    return this.runtime.pauseControl.isPaused();
+  }
+
   setTurboMode(flag: boolean): void {
     this.runtime.setTurboMode(flag);
   }
@@ -241,7 +249,6 @@ export class MachineBase extends Emitter {
   setEditingTarget(targetId: string): void {
     const target = this.runtime.getTargetById(targetId);
     if (!target) return;
-    this.runtime.flushWorkspace();
     this.runtime.setEditingTarget(target);
     this.emitTargetsUpdate(false);
     this.refreshWorkspace();

@@ -65,9 +65,9 @@ export class MachineSprites extends MachineBase {
     this.runtime.flushWorkspace();
     const copy = await original.duplicate();
     await Promise.all([this.showCostumes(copy), this.openSounds(copy)]);
-    await this.installTargets([copy], noExtensions(), false);
     // Right on top of the original it would look as if nothing had happened.
     copy.setXY(original.x + 20, original.y - 20);
+    await this.installTargets([copy], noExtensions(), false);
   }
 
   /** The sprite is gone when the call returns; the result brings it back. */

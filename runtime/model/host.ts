@@ -67,7 +67,7 @@ export interface Bounds {
 
 /** What the runtime asks of an attached audio engine. */
 export interface AudioEngineLike {
-  readonly audioContext: { currentTime: number } | null;
+  readonly audioContext: { currentTime: number; suspend(): Promise<void>; resume(): Promise<void> } | null;
   decodeSoundPlayer(sound: { md5: string; name: string; format: string; data: Uint8Array }): Promise<SoundPlayerLike>;
   createPlayer(buffer?: AudioBufferLike): SoundPlayerLike;
   createSoundBank(): SoundBankLike;
@@ -85,6 +85,8 @@ export interface AudioBufferLike {
 export interface SoundPlayerLike {
   readonly buffer: AudioBufferLike;
   setBuffer(buffer: AudioBufferLike): void;
+  /** Moves a playing sound on by seconds. */
+  advance?(seconds: number): void;
 }
 
 export interface SoundBankLike {
