@@ -2,6 +2,7 @@ import type { RuntimeHost } from "../model/host.ts";
 import type { AssetLike } from "../model/records.ts";
 import { Asset, type AssetKind, AssetType, detectFormat } from "../storage/asset.ts";
 import type { Archive } from "./archive.ts";
+import { pause } from "./steps.ts";
 
 /** Parts a name such as "0123abcd.svg". */
 export function splitFileName(name: string): { id: string; format: string } {
@@ -30,6 +31,7 @@ export function assetsOf(archive: Archive | null, runtime: RuntimeHost): AssetFi
   return async (assetType, md5ext, fileName = md5ext) => {
     if (!archive) return null;
     const read = async () => {
+      await pause();
       // A damaged entry counts as missing, so that the rest of the project opens.
       const data = await archive.read(fileName).catch(() => null);
       if (!data) return null;

@@ -1,6 +1,7 @@
 import { valueShadowFields, variableFieldTypes } from "../blocks/catalog.ts";
-import { type BlockField, type BlockInput, type BlockRecord, idMap, type Mutation } from "../model/records.ts";
+import { type BlockField, type BlockRecord, idMap, type Mutation } from "../model/records.ts";
 import { newId } from "../util/ids.ts";
+import type { Steps } from "./steps.ts";
 import {
   isRecord,
   otherMembers,
@@ -11,6 +12,10 @@ import {
 } from "./stored.ts";
 
 type Blocks = Record<string, BlockRecord>;
+type StoredBlocks = Readonly<Record<string, StoredBlock | StoredPrimitive>>;
+
+/** Blocks between two chances to let others run. */
+const stepLength = 500;
 
 /** Simple blocks that files hold as a short list; the place in the table is the code. */
 const primitives = [
@@ -34,23 +39,29 @@ const recordMembers = new Set([...storedMembers, "id"]);
 // Reading
 
 /** Blocks as the runtime holds them. Broken references are cut, so that no script runs in a circle. */
-export function readBlocks(stored: Readonly<Record<string, StoredBlock | StoredPrimitive>>): Blocks {
+export function* readBlocks(stored: StoredBlocks): Steps<Blocks> {
   const blocks: Blocks = idMap();
-  for (const [id, block] of Object.entries(stored)) {
+  let count = 0;
+  for (const id in stored) {
+    const block = stored[id]!;
     if (Array.isArray(block)) readPrimitive(blocks, block, id, null);
     else if (isRecord(block) && typeof block.opcode === "string") readBlock(blocks, stored, id, block);
+    if (++count % stepLength === 0) yield;
   }
-  mendLinks(blocks);
+  yield* mendLinks(blocks);
   return blocks;
 }
+
+/** Names from files; this one would change the record itself. */
+const isName = (name: string): boolean => name !== "__proto__";
 
 function readBlock(blocks: Blocks, stored: object, id: string, source: StoredBlock): void {
   const parent = source.parent ?? null;
   const block: BlockRecord = {
     id,
     opcode: source.opcode,
-    inputs: idMap<BlockInput>(),
-    fields: idMap<BlockField>(),
+    inputs: {},
+    fields: {},
     next: source.next ?? null,
     parent,
     topLevel: source.topLevel ?? parent === null,
@@ -62,27 +73,38 @@ function readBlock(blocks: Blocks, stored: object, id: string, source: StoredBlo
   }
   if (isRecord(source.mutation)) block.mutation = readMutation(source.mutation);
   if (source.comment) block.comment = source.comment;
-  Object.assign(block, otherMembers(source, storedMembers), { id });
+  for (const name in source) if (!recordMembers.has(name) && isName(name)) block[name] = source[name];
   blocks[id] = block;
 
-  for (const [name, field] of Object.entries(source.fields ?? {})) {
-    const [value, fieldId] = Array.isArray(field) ? field : [field];
-    block.fields[name] = { name, value };
-    if (fieldId !== undefined) block.fields[name].id = fieldId;
-    if (fieldId && Object.hasOwn(variableFieldTypes, name)) block.fields[name].variableType = variableFieldTypes[name];
+  for (const name in source.fields) {
+    if (!isName(name)) continue;
+    const stored = source.fields[name]!;
+    const [value, fieldId] = Array.isArray(stored) ? stored : [stored];
+    const field: BlockField = { name, value };
+    if (fieldId !== undefined) field.id = fieldId;
+    if (fieldId && Object.hasOwn(variableFieldTypes, name)) field.variableType = variableFieldTypes[name];
+    block.fields[name] = field;
   }
-  for (const [name, input] of Object.entries(source.inputs ?? {})) {
-    if (!Array.isArray(input)) continue;
+  for (const name in source.inputs) {
+    const input = source.inputs[name];
+    if (!isName(name) || !Array.isArray(input)) continue;
     const [state, first, second] = input;
-    const read = (slot: StoredSlot | undefined, place: string): string | null => {
-      if (!Array.isArray(slot)) return typeof slot === "string" ? slot : null;
-      // The same id at each load, unless the file uses it already.
-      const ownId = `${id}/${name}${place}`;
-      return readPrimitive(blocks, slot, ownId in stored || ownId in blocks ? newId() : ownId, id);
-    };
-    const inner = read(first, "");
-    block.inputs[name] = { name, block: inner, shadow: state === 1 ? inner : state === 3 ? read(second, "/") : null };
+    const inner = readSlot(blocks, stored, id, first, `${id}/${name}`);
+    const shadow = state === 1 ? inner : state === 3 ? readSlot(blocks, stored, id, second, `${id}/${name}/`) : null;
+    block.inputs[name] = { name, block: inner, shadow };
   }
+}
+
+/** `ownId` gives a primitive the same id at each load, unless the file uses it already. */
+function readSlot(
+  blocks: Blocks,
+  stored: object,
+  parent: string,
+  slot: StoredSlot | undefined,
+  ownId: string,
+): string | null {
+  if (!Array.isArray(slot)) return typeof slot === "string" ? slot : null;
+  return readPrimitive(blocks, slot, ownId in stored || ownId in blocks ? newId() : ownId, parent);
 }
 
 function readPrimitive(blocks: Blocks, source: StoredPrimitive, id: string, parent: string | null): string | null {
@@ -90,13 +112,25 @@ function readPrimitive(blocks: Blocks, source: StoredPrimitive, id: string, pare
   const primitive = primitiveByCode.get(code);
   if (!primitive) return null;
   const { field: name, opcode, isNamed } = primitive;
-  const field: BlockField = { name, value };
-  if (isNamed) Object.assign(field, { id: fieldId ?? null, variableType: variableFieldTypes[name] });
-  const fields = idMap<BlockField>();
-  fields[name] = field;
+  const field: BlockField = isNamed
+    ? { name, value, id: fieldId ?? null, variableType: variableFieldTypes[name] }
+    : { name, value };
   const topLevel = parent === null;
-  blocks[id] = { id, opcode, inputs: idMap(), fields, next: null, parent, topLevel, shadow: code < 12 && !topLevel };
-  if (topLevel) Object.assign(blocks[id], { x: Number(x) || 0, y: Number(y) || 0 });
+  const block: BlockRecord = {
+    id,
+    opcode,
+    inputs: {},
+    fields: { [name]: field },
+    next: null,
+    parent,
+    topLevel,
+    shadow: code < 12 && !topLevel,
+  };
+  if (topLevel) {
+    block.x = Number(x) || 0;
+    block.y = Number(y) || 0;
+  }
+  blocks[id] = block;
   return id;
 }
 
@@ -113,42 +147,46 @@ function readMutation(source: object): Mutation {
  * Follows every script once. A reference to a block that is missing or already has a place is cut, and a block
  * whose parent is missing becomes a script of its own, so that it can be seen.
  */
-function mendLinks(blocks: Blocks): void {
-  const placed = new Set<string>();
+function* mendLinks(blocks: Blocks): Steps<void> {
+  const placed = new Set<BlockRecord>();
+  const open: BlockRecord[] = [];
+  const take = (id: string | null, parent: string): string | null => {
+    const child = id === null ? undefined : blocks[id];
+    if (!child || placed.has(child)) return null;
+    placed.add(child);
+    child.parent = parent;
+    child.topLevel = false;
+    open.push(child);
+    return child.id;
+  };
   const follow = (start: BlockRecord) => {
-    const open = [start];
-    placed.add(start.id);
-    for (let block = open.pop(); block; block = open.pop()) {
-      const parent = block.id;
-      const take = (id: string | null): string | null => {
-        const child = id === null ? undefined : blocks[id];
-        if (!child || placed.has(child.id)) return null;
-        placed.add(child.id);
-        child.parent = parent;
-        child.topLevel = false;
-        open.push(child);
-        return child.id;
-      };
-      for (const input of Object.values(block.inputs)) {
+    placed.add(start);
+    for (let block: BlockRecord | undefined = start; block; block = open.pop()) {
+      for (const name in block.inputs) {
+        const input = block.inputs[name]!;
         const holdsOnlyShadow = input.block === input.shadow;
-        input.block = take(input.block);
-        input.shadow = holdsOnlyShadow ? input.block : take(input.shadow);
+        input.block = take(input.block, block.id);
+        input.shadow = holdsOnlyShadow ? input.block : take(input.shadow, block.id);
         // A lost block uncovers the shadow.
         input.block ??= input.shadow;
       }
-      block.next = take(block.next);
+      block.next = take(block.next, block.id);
     }
   };
   const all = Object.values(blocks);
-  for (const block of all) if (block.topLevel && !placed.has(block.id)) follow(block);
+  let count = 0;
   for (const block of all) {
-    if (placed.has(block.id) || (block.parent !== null && blocks[block.parent])) continue;
+    if (block.topLevel && !placed.has(block)) follow(block);
+    if (++count % stepLength === 0) yield;
+  }
+  for (const block of all) {
+    if (placed.has(block) || (block.parent !== null && blocks[block.parent])) continue;
     // Shadows without a slot are left-overs that other programs write; they stay where nobody sees them.
     if (!block.shadow) Object.assign(block, { parent: null, topLevel: true, x: block.x ?? 0, y: block.y ?? 0 });
     follow(block);
   }
   // What is left hangs together only in itself.
-  for (const block of all) if (!placed.has(block.id)) follow(block);
+  for (const block of all) if (!placed.has(block)) follow(block);
 }
 
 // Writing

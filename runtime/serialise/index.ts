@@ -1,6 +1,5 @@
 export { type Archive, isArchive, joinPieces, openArchive, packArchive } from "./archive.ts";
 export { isFontData } from "./assets.ts";
-export { readBlocks, writeBlocks } from "./blocks.ts";
 export { loadCostume, loadCostumeFromAsset, showCostume, wearsStandIn } from "./costumes.ts";
 export { extensionsOf, loadExtensions, type ProjectExtensions } from "./extensions.ts";
 export type { ProjectOptions, ProjectRuntime } from "./host.ts";

@@ -1,6 +1,7 @@
 import { type Archive, isArchive, openArchive } from "./archive.ts";
 import { convertOldProject, convertOldSprite } from "./old/project.ts";
 import { parseJson, validateProject } from "./repair.ts";
+import { pause } from "./steps.ts";
 import { isRecord, type More, type StoredProject, type StoredTarget } from "./stored.ts";
 
 export interface OpenedFile {
@@ -61,6 +62,7 @@ const isOld = (json: unknown): json is More =>
 /** Finds out what `data` is, brings it to the current form, repairs it and checks it. */
 export async function openFile(data: unknown, wanted: "project" | "sprite"): Promise<OpenedFile> {
   const opened = await openData(data);
+  await pause();
   const isSprite = wanted === "sprite";
   let { json } = opened;
   const version = isOld(json) ? 2 : 3;

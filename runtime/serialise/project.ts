@@ -11,6 +11,7 @@ import { extensionsOf, loadExtensions, type ProjectExtensions, writeExtensions }
 import type { ProjectRuntime } from "./host.ts";
 import { keepMembers, keptMembers } from "./kept.ts";
 import { openFile } from "./open.ts";
+import { pause } from "./steps.ts";
 import type { More, StoredFont, StoredMonitor, StoredProject, StoredTarget } from "./stored.ts";
 import { discardTarget, readTarget, type TargetSource, writeTarget } from "./targets.ts";
 
@@ -48,6 +49,7 @@ const projectMembers = new Set(
 export async function readProject(data: unknown, runtime: ProjectRuntime): Promise<LoadedProject> {
   const { json, archive, version } = await openFile(data, "project");
   const stored = json as StoredProject;
+  await pause();
   await confirmPlatform(stored, runtime);
   const extensions = extensionsOf(stored.targets, stored);
   await loadExtensions(extensions, runtime);

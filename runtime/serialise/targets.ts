@@ -12,6 +12,7 @@ import { loadCostume } from "./costumes.ts";
 import { keepMembers, keptMembers } from "./kept.ts";
 import type { OldAsset } from "./old/project.ts";
 import { loadSound } from "./sounds.ts";
+import { finishInTurns, pause } from "./steps.ts";
 import type { More, StoredComment, StoredCostume, StoredSound, StoredTarget } from "./stored.ts";
 
 /** Of both kinds, then of the stage, then of sprites. */
@@ -40,8 +41,9 @@ const emptyDrawing = `<svg xmlns="http://www.w3.org/2000/svg" width="0" height="
 /** Makes a target with all its costumes and sounds. It joins no list, so the open project does not notice. */
 export async function readTarget(stored: StoredTarget, source: TargetSource): Promise<Target> {
   const { runtime, onAsset } = source;
+  await pause();
   const blocks = new Blocks(runtime);
-  blocks._blocks = readBlocks(stored.blocks ?? {});
+  blocks._blocks = await finishInTurns(readBlocks(stored.blocks ?? {}));
   blocks._scripts = Object.values(blocks._blocks)
     .filter((block) => block.topLevel)
     .map(({ id }) => id);

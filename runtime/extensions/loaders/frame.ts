@@ -7,7 +7,7 @@ import { iframeExtensionWorkerSource } from "./sandbox/source.ts";
 
 /** Device features that no sandboxed extension gets. */
 const deniedFeatures =
-  "accelerometer ambient-light-sensor autoplay battery bluetooth camera clipboard-read clipboard-write display-capture encrypted-media fullscreen geolocation gyroscope hid magnetometer microphone midi payment picture-in-picture publickey-credentials-get screen-wake-lock serial usb".split(
+  "accelerometer autoplay bluetooth camera clipboard-read clipboard-write display-capture encrypted-media fullscreen geolocation gyroscope hid magnetometer microphone midi payment picture-in-picture publickey-credentials-get screen-wake-lock serial usb".split(
     " ",
   );
 

@@ -1,0 +1,22 @@
+/** Long work that offers to stop for a moment at each `yield`. */
+export type Steps<Result> = Generator<void, Result, void>;
+
+/** Longest time in milliseconds that a load keeps the page waiting. */
+const longestTurn = 12;
+let turnBegan = 0;
+
+/** Lets the page draw and answer when this turn has lasted long enough. */
+export async function pause(): Promise<void> {
+  if (performance.now() - turnBegan < longestTurn) return;
+  await new Promise((resolve) => setTimeout(resolve, 0));
+  turnBegan = performance.now();
+}
+
+/** Does the work in short turns, so that the page goes on. */
+export async function finishInTurns<Result>(work: Steps<Result>): Promise<Result> {
+  for (;;) {
+    const step = work.next();
+    if (step.done) return step.value;
+    await pause();
+  }
+}
