@@ -46,11 +46,13 @@ export function EditorArea({
   const { dispatch } = useEditorStore();
   const intl = useIntl();
   const activeIndex = useEditorState((state) => state.zorbelGui.editorTab.activeTabIndex);
-  const { editingTarget, stage } = useEditorState((state) => state.zorbelGui.targets);
+  // Only this much of the targets: while a project runs they change all the time.
+  const isStage = useEditorState(
+    ({ zorbelGui: { targets } }) => targets.stage.id !== undefined && targets.stage.id === targets.editingTarget,
+  );
   const { theme } = useEditorState((state) => state.zorbelGui.theme);
   const year = useEditorState((state) => state.zorbelGui.timeTravel.year);
   const vm = useEditorState((state) => state.zorbelGui.vm);
-  const isStage = stage.id !== undefined && stage.id === editingTarget;
 
   const panel = (index: number) => ({
     "aria-labelledby": tabId(index),

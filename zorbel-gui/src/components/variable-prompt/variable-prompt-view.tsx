@@ -7,19 +7,24 @@ import { classNames } from "../class-names.ts";
 import { Modal } from "../modal/modal.tsx";
 import styles from "../prompt/prompt.module.css";
 
-interface Props {
+/** What the block editor wants to know. */
+export interface PromptQuestion {
+  isStage: boolean;
+  label: string;
+  showCloudOption: boolean;
+  showListMessage: boolean;
+  /** False for messages and for renaming. */
+  showVariableOptions: boolean;
+  title: string;
+  onCancel: () => void;
+}
+
+interface Props extends PromptQuestion {
   canAddCloudVariable: boolean;
   cloudSelected: boolean;
   defaultValue: string;
   globalSelected: boolean;
   isAddingCloudVariableZorbelSafe: boolean;
-  isStage: boolean;
-  label: string;
-  showCloudOption: boolean;
-  showListMessage: boolean;
-  showVariableOptions: boolean;
-  title: string;
-  onCancel: () => void;
   onChange: ChangeEventHandler<HTMLInputElement>;
   onCloudChange: ChangeEventHandler<HTMLInputElement>;
   onKeyDown: KeyboardEventHandler;

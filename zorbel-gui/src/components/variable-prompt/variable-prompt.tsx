@@ -1,24 +1,16 @@
 import { type ChangeEvent, type KeyboardEvent, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { CLOUD_VARIABLE_WARNING_LIMIT } from "../../lib/cloud-limits.ts";
-import { VariablePromptView } from "./variable-prompt-view.tsx";
+import { type PromptQuestion, VariablePromptView } from "./variable-prompt-view.tsx";
 
 export interface VariableOptions {
   scope: "global" | "local";
   isCloud: boolean;
 }
 
-interface Props {
+interface Props extends PromptQuestion {
   defaultValue?: string;
-  isStage: boolean;
-  label: string;
-  showCloudOption: boolean;
-  showListMessage: boolean;
-  /** False for messages and for renaming. */
-  showVariableOptions: boolean;
-  title: string;
   vm?: VirtualMachine;
-  onCancel: () => void;
   onOk: (name: string, options: VariableOptions) => void;
 }
 
