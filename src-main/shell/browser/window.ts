@@ -80,13 +80,13 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
       this.isHeadless && session.send("Emulation.setFocusEmulationEnabled", { enabled: true }),
       browser.send("Browser.getWindowForTarget", { targetId }).then(({ windowId }) => (this.windowId = windowId)),
     ]);
+    await this.waitingPageLoaded();
     await this.fitContent(this.options.size);
     if (this.options.fullscreen) await this.setFullScreen(true);
   }
 
   async showPage(address = this.options.address): Promise<void> {
-    const expression = `location.replace(${JSON.stringify(toWebAddress(address))})`;
-    await this.page.session.send("Runtime.evaluate", { expression });
+    await this.evaluate(`location.replace(${JSON.stringify(toWebAddress(address))})`);
   }
 
   isOwnAddress(url: string): boolean {
@@ -209,19 +209,29 @@ ${this.options.bridge}
   private surroundings: Promise<{ frame: Size; screen: Size }> | null = null;
 
   private async measureSurroundings(): Promise<{ frame: Size; screen: Size }> {
-    // A window that has just opened may have no size yet.
-    const expression = `new Promise((resolve) => {
-      const measure = () => {
-        if (innerWidth === 0 || innerHeight === 0) return setTimeout(measure, 5);
-        resolve([outerWidth - innerWidth, outerHeight - innerHeight, screen.availWidth, screen.availHeight]);
-      };
-      measure();
-    })`;
-    const options = { expression, awaitPromise: true, returnByValue: true };
-    const { result } = await this.page.session.send("Runtime.evaluate", options);
-    const [frameWidth, frameHeight, width, height] = result.value as number[];
+    const expression = "[outerWidth - innerWidth, outerHeight - innerHeight, screen.availWidth, screen.availHeight]";
+    const [frameWidth, frameHeight, width, height] = (await this.evaluate(expression)) as number[];
     const screen = this.isHeadless ? { width: Infinity, height: Infinity } : { width, height };
     return { frame: { width: frameWidth, height: frameHeight }, screen };
+  }
+
+  private async evaluate(expression: string): Promise<unknown> {
+    const { result } = await this.page.session.send("Runtime.evaluate", { expression, returnByValue: true });
+    return result.value;
+  }
+
+  /** Until then the window has no final size, and a new address would be lost to the one that is still loading. */
+  private async waitingPageLoaded(): Promise<void> {
+    for (;;) {
+      const loaded = new Promise<void>((resolve) => {
+        const stop = this.page.session.on("Page.loadEventFired", () => {
+          stop();
+          resolve();
+        });
+      });
+      if (await this.evaluate("location.pathname === '/.wait' && document.readyState === 'complete'")) return;
+      await loaded;
+    }
   }
 
   /** The browser has closed the window. */
