@@ -15,8 +15,10 @@ export function postKeyDown(vm: VirtualMachine, event: KeyboardEvent): void {
   if (BROWSER_KEYS.has(event.keyCode)) event.preventDefault();
 }
 
-/** A release always counts: the focus may have moved since the key went down. */
+/**
+ * A release always counts: the focus may have moved since the key went down. Its default action stays, since a
+ * focused button acts when the space key comes up.
+ */
 export function postKeyUp(vm: VirtualMachine, event: KeyboardEvent): void {
   vm.postIOData("keyboard", { key: keyName(event), keyCode: event.keyCode, isDown: false });
-  if (!isOnPage(event)) event.preventDefault();
 }

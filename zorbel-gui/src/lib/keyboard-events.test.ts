@@ -1,0 +1,24 @@
+// @vitest-environment jsdom
+import { expect, it, vi } from "vitest";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { postKeyDown, postKeyUp } from "./keyboard-events.ts";
+
+it("gives the project the keys pressed on the page, and every release", () => {
+  const postIOData = vi.fn();
+  const vm = { postIOData } as unknown as VirtualMachine;
+  const field = document.body.appendChild(document.createElement("input"));
+  document.addEventListener("keydown", (event) => postKeyDown(vm, event));
+  document.addEventListener("keyup", (event) => postKeyUp(vm, event));
+  const send = (target: Element, type: string, key: string, keyCode: number) =>
+    target.dispatchEvent(new KeyboardEvent(type, { key, keyCode, bubbles: true, cancelable: true }));
+
+  expect(send(document.body, "keydown", " ", 32)).toBe(false);
+  expect(send(document.body, "keydown", "Dead", 220)).toBe(true);
+  expect(send(field, "keydown", "ArrowUp", 38)).toBe(true);
+  expect(send(field, "keyup", " ", 32)).toBe(true);
+  expect(postIOData.mock.calls.map(([, data]) => data)).toEqual([
+    { key: " ", keyCode: 32, isDown: true },
+    { key: 220, keyCode: 220, isDown: true },
+    { key: " ", keyCode: 32, isDown: false },
+  ]);
+});
