@@ -79,6 +79,13 @@ export interface MenuInfo {
   items: readonly MenuItem[] | string;
 }
 
+/** A kind of value with an editor of its own. */
+export interface CustomFieldType {
+  output?: string | null;
+  outputShape?: number;
+  [more: string]: unknown;
+}
+
 /** An extension's description of itself, as `getInfo` gives it. */
 export interface ExtensionInfo {
   id: string;
@@ -92,5 +99,5 @@ export interface ExtensionInfo {
   /** The text "---" makes a gap. */
   blocks: readonly (Partial<BlockInfo> | "---")[];
   menus?: Readonly<Record<string, MenuInfo | readonly MenuItem[] | string>>;
-  customFieldTypes?: Record<string, unknown>;
+  customFieldTypes?: Record<string, CustomFieldType>;
 }

@@ -2,7 +2,7 @@ import { monitorIdFor } from "../blocks/catalog.ts";
 import type { Target } from "../model/target.ts";
 import { escapeXml } from "../util/xml.ts";
 import { type ArgumentInfo, ArgumentType, type BlockInfo, BlockType, TargetType } from "./api.ts";
-import { type BlockEntry, type ExtensionRecord, menuOptions } from "./records.ts";
+import { type BlockEntry, customFieldOf, type ExtensionRecord, menuOptions } from "./records.ts";
 
 const attributes = (values: Record<string, unknown>): string =>
   Object.entries(values)
@@ -19,9 +19,12 @@ const valueShadows: Readonly<Record<string, [opcode: string, field: string]>> = 
   [ArgumentType.NOTE]: ["note", "NOTE"],
 };
 
-function slotXml(name: string, argument: ArgumentInfo, { id, menuInfo }: ExtensionRecord): string {
+function slotXml(name: string, argument: ArgumentInfo, record: ExtensionRecord): string {
+  const { id, menuInfo, customFieldTypes } = record;
   const menu = argument.menu === undefined ? undefined : menuInfo[argument.menu];
-  let [opcode, field] = valueShadows[argument.type ?? ""] ?? [];
+  const type = argument.type ?? "";
+  const custom = Object.hasOwn(customFieldTypes, type) ? customFieldOf(id, type) : undefined;
+  let [opcode, field] = custom ? [custom, custom] : (valueShadows[type] ?? []);
   let value = argument.defaultValue;
   if (menu) {
     if (typeof menu.items !== "string") value ??= menuOptions(menu.items)[0]?.[1];

@@ -4,6 +4,7 @@ import {
   ArgumentType,
   type BlockInfo,
   BlockType,
+  type CustomFieldType,
   type ExtensionInfo,
   type MenuInfo,
   type MenuItem,
@@ -38,7 +39,7 @@ export interface ExtensionRecord {
   blockIconURI?: string;
   menuIconURI?: string;
   docsURI?: string;
-  customFieldTypes: Record<string, unknown>;
+  customFieldTypes: Record<string, CustomFieldType & { zorbelBlocksDefinition: BlockEntry }>;
   menus: BlockEntry[];
   blocks: BlockEntry[];
   menuInfo: Record<string, MenuRecord>;
@@ -62,6 +63,9 @@ function readMenu(menu: MenuInfo | readonly MenuItem[] | string): MenuRecord {
   return { acceptReporters: menu.acceptReporters === true, items: menu.items };
 }
 
+/** The shadow block and the field of a value kind that the extension brings itself. */
+export const customFieldOf = (id: string, name: string): string => `field_${id}_${name}`;
+
 /** Turns an extension's description into its record. */
 export function makeRecord(info: ExtensionInfo, readItems: MenuReader): ExtensionRecord {
   const { id } = info;
@@ -73,7 +77,7 @@ export function makeRecord(info: ExtensionInfo, readItems: MenuReader): Extensio
     color1: info.color1 ?? defaultColours[0],
     color2: info.color2 ?? defaultColours[1],
     color3: info.color3 ?? defaultColours[2],
-    customFieldTypes: info.customFieldTypes ?? {},
+    customFieldTypes: {},
     menus: [],
     blocks: [],
     menuInfo,
@@ -86,6 +90,13 @@ export function makeRecord(info: ExtensionInfo, readItems: MenuReader): Extensio
     colourQuaternary: record.color3,
     ...(info.color1 ? {} : { extensions: ["default_extension_colors"] }),
   };
+  for (const [name, type] of Object.entries(info.customFieldTypes ?? {})) {
+    const field = customFieldOf(id, name);
+    const { output = null, outputShape = 2 } = type;
+    const args0 = [{ type: field, name: field }];
+    const json = { type: field, message0: "%1", args0, inputsInline: true, output, outputShape, ...colours };
+    record.customFieldTypes[name] = { ...type, zorbelBlocksDefinition: { json, info: {} } };
+  }
   for (const [name, menu] of Object.entries(menuInfo)) {
     if (!menu.acceptReporters) continue;
     const json = {

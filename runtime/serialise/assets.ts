@@ -14,6 +14,20 @@ const fontFormats = new Set(["ttf", "otf", "woff", "woff2"]);
 
 export const isFontData = (asset: { data: Uint8Array }): boolean => fontFormats.has(detectFormat(asset.data) ?? "");
 
+/**
+ * An asset that a record brings along. After a way through JSON text only its bytes are left, or not even these;
+ * then it is null and the storage is asked.
+ */
+export function toAsset(given: unknown, assetType: AssetKind, md5ext: string): AssetLike | null {
+  if (typeof given !== "object" || given === null) return null;
+  if (given instanceof Asset) return given;
+  const { data } = given as { data?: unknown };
+  const { id, format } = splitFileName(md5ext);
+  if (typeof data !== "object" || data === null) return null;
+  const bytes = data instanceof Uint8Array ? data : Uint8Array.from(Object.values(data));
+  return bytes.length > 0 ? new Asset(assetType, format, bytes, id) : null;
+}
+
 /** Finds the asset of a costume, sound or font; null leaves it to the storage. */
 export type AssetFinder = (assetType: AssetKind, md5ext: string, fileName?: string) => Promise<AssetLike | null>;
 

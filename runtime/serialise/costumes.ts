@@ -3,7 +3,7 @@ import type { AssetLike, Costume } from "../model/records.ts";
 import { AssetType, detectFormat } from "../storage/asset.ts";
 import { convertFonts, loadSvgString, serializeSvgToString } from "../svg/index.ts";
 import { vmLog } from "../util/logger.ts";
-import { splitFileName } from "./assets.ts";
+import { splitFileName, toAsset } from "./assets.ts";
 import { imageSize } from "./image-size.ts";
 
 /** The format that the bytes have; a PNG may be filed as JPEG. */
@@ -20,10 +20,11 @@ export async function loadCostume(
   version?: number,
 ): Promise<Costume> {
   const { storage } = runtime;
+  const assetType = splitFileName(md5ext).format === "svg" ? AssetType.ImageVector : AssetType.ImageBitmap;
+  costume.asset = toAsset(costume.asset, assetType, md5ext);
   if (!storage && !costume.asset) return costume;
   const { id, format } = splitFileName(md5ext);
   Object.assign(costume, { assetId: id, dataFormat: format, md5: md5ext, md5ext });
-  const assetType = format === "svg" ? AssetType.ImageVector : AssetType.ImageBitmap;
   try {
     costume.asset ??= await storage!.load(assetType, id, format);
     if (!costume.asset) throw new Error(`${md5ext} is missing`);

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { defaultProjectArchive, ZorbelStorage } from "../storage/index.ts";
+import { AssetType, defaultProjectArchive, ZorbelStorage } from "../storage/index.ts";
 import { VirtualMachine } from "../vm.ts";
 import { openArchive } from "./archive.ts";
 import type { StoredProject, StoredTarget } from "./stored.ts";
@@ -154,6 +154,42 @@ describe("bad input", () => {
     expect(vm.toJSON()).toBe(before);
   });
 
+  test("small damages are repaired", async () => {
+    const text = `{"targets": [
+      {"isStage": false, "name": 7, "costumes": null, "sounds": [null], "variables": {"v": ["x", null], "w": "lost"}, "lists": {"l": ["items", {}]}},
+      {"isStage": true, "name": "Stage", "costumes": [], "sounds": [], "blocks": {"a": 5}, "volume": NaN}
+    ], "monitors": {}, "meta": null}\u0000`;
+    const vm = openMachine();
+    await vm.loadProject(text);
+    const [first, second] = vm.runtime.targets;
+    expect(first!.isStage).toBe(true);
+    expect(second!.getName()).toBe("7");
+    expect(second!.getCostumes()).toHaveLength(1);
+    expect(Object.values(second!.variables).map(({ name, value }) => [name, value])).toEqual([
+      ["x", 0],
+      ["w", 0],
+      ["items", []],
+    ]);
+  });
+
+  test("a project of another program waits for the user's word, and for nobody when nobody listens", async () => {
+    const vm = openMachine();
+    const project = { targets: [stage], meta: { platform: { name: "Another Program", url: "https://example.com/" } } };
+    await vm.loadProject(project);
+    const proceed = new Promise<() => void>((resolve) => {
+      vm.runtime.on("PLATFORM_MISMATCH", (platform, goOn) => {
+        expect(platform.name).toBe("Another Program");
+        resolve(goOn);
+      });
+    });
+    const isLoaded = vi.fn();
+    const load = vm.loadProject(project).then(isLoaded);
+    const goOn = await proceed;
+    expect(isLoaded).not.toHaveBeenCalled();
+    goOn();
+    await load;
+  });
+
   test("blocks that refer to missing ones or to themselves are cut apart and stay", async () => {
     const block = (next: string | null, parent: string | null, more = {}) => ({
       opcode: "motion_movesteps",
@@ -200,5 +236,44 @@ describe("bad input", () => {
     const saved = await readJson(await save(vm));
     expect(saved.extensionURLs).toEqual({ galaxy: url });
     expect(saved.targets[1]!.blocks!.foreign).toMatchObject({ opcode: "galaxy_warpTo" });
+  });
+});
+
+describe("sprites", () => {
+  test("a sprite file brings scripts, costumes and sounds into another project", async () => {
+    const vm = openMachine();
+    await vm.loadProject(defaultProjectArchive);
+    const pip = vm.runtime.targets[1]!;
+    const file = new Uint8Array(await ((await vm.exportSprite(pip.id)) as Blob).arrayBuffer());
+    const other = openMachine();
+    await other.loadProject({ targets: [stage], meta: {} });
+    await other.addSprite(file);
+    await other.addSprite(file);
+    const [, first, second] = other.runtime.targets;
+    expect([first!.getName(), second!.getName()]).toEqual(["Pip", "Pip2"]);
+    expect(first!.id).not.toBe(second!.id);
+    const contents = (target: typeof pip) =>
+      [...target.getCostumes(), ...target.getSounds()].map(({ name, asset }) => [name, asset?.data.length]);
+    expect(contents(first!)).toEqual(contents(pip));
+  });
+
+  test("a library's record brings its asset and its old place along", async () => {
+    const vm = openMachine();
+    await vm.loadProject({ targets: [stage], meta: {} });
+    const data = bytes('<svg xmlns="http://www.w3.org/2000/svg" width="3" height="4"/>');
+    const asset = new ZorbelStorage().createAsset(AssetType.ImageVector, "svg", data);
+    const costume = { name: "dot", assetId: asset.assetId, dataFormat: "svg", md5ext: `${asset.assetId}.svg`, asset };
+    await vm.addSprite({
+      name: "Dot",
+      isStage: false,
+      costumes: [costume],
+      sounds: [],
+      zorbelX: 30,
+      zorbelY: -4,
+      tags: ["a"],
+    });
+    const dot = vm.runtime.targets[1]!;
+    expect(dot).toMatchObject({ x: 30, y: -4 });
+    expect(dot.getCostumes()[0]).toMatchObject({ size: [3, 4], rotationCenterX: 1.5 });
   });
 });

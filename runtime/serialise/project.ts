@@ -71,10 +71,21 @@ export async function readProject(data: unknown, runtime: ProjectRuntime): Promi
 export async function readSprite(data: unknown, runtime: ProjectRuntime): Promise<LoadedSprites> {
   const { json, archive, version } = await openFile(data, "sprite");
   const { id: _id, ...stored } = json as StoredTarget;
+  readOldPlace(stored);
   const extensions = extensionsOf([stored as StoredTarget], stored);
   await loadExtensions(extensions, runtime);
   // A sprite may be added twice, so it gets an id of its own.
   return { targets: await readTargets([stored as StoredTarget], archive, version, runtime), extensions };
+}
+
+/** Sprites of older libraries have the place in members that end in X and Y. */
+function readOldPlace(sprite: More): void {
+  for (const axis of ["x", "y"]) {
+    const old = Object.keys(sprite).find((name) => /^[a-z]+[XY]$/.test(name) && name.endsWith(axis.toUpperCase()));
+    if (old === undefined) continue;
+    sprite[axis] ??= sprite[old];
+    delete sprite[old];
+  }
 }
 
 /** Asks about projects of another program; goes on at once when nobody listens. */
@@ -102,7 +113,15 @@ async function readTargets(
       runtime.emit("ASSET_PROGRESS", runtime.finishedAssetRequests, runtime.totalAssetRequests);
     },
   };
-  const results = await Promise.allSettled(stored.map((target) => readTarget(target, source)));
+  const ids = new Set<string>();
+  const withOwnId = (target: StoredTarget): StoredTarget => {
+    if (!target.id || !ids.has(target.id)) {
+      if (target.id) ids.add(target.id);
+      return target;
+    }
+    return { ...target, id: undefined };
+  };
+  const results = await Promise.allSettled(stored.map((target) => readTarget(withOwnId(target), source)));
   const failed = results.find((result) => result.status === "rejected");
   const targets = results.flatMap((result) => (result.status === "fulfilled" ? [result.value] : []));
   if (!failed) return targets;

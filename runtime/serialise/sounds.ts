@@ -3,7 +3,7 @@ import type { Sound } from "../model/records.ts";
 import { AssetType } from "../storage/asset.ts";
 import { newId } from "../util/ids.ts";
 import { vmLog } from "../util/logger.ts";
-import { splitFileName } from "./assets.ts";
+import { splitFileName, toAsset } from "./assets.ts";
 
 /** Fills a sound record; a missing asset gives a silent stand-in, while the record keeps its own names. */
 export async function loadSound(sound: Sound, runtime: RuntimeHost, soundBank: SoundBankLike | null): Promise<Sound> {
@@ -13,6 +13,7 @@ export async function loadSound(sound: Sound, runtime: RuntimeHost, soundBank: S
   Object.assign(sound, { assetId: id, dataFormat: format, md5: md5ext, md5ext });
   sound.format ??= "";
   const { storage } = runtime;
+  sound.asset = toAsset(sound.asset, AssetType.Sound, md5ext);
   if (!sound.asset && storage) {
     try {
       sound.asset = await storage.load(AssetType.Sound, id, format);

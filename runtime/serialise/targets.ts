@@ -122,7 +122,7 @@ async function readCostume(stored: StoredCostume & OldAsset, source: TargetSourc
   const { fileName, textLayerFile, ...record } = stored;
   const md5ext = stored.md5ext || `${stored.assetId}.${stored.dataFormat}`;
   const costume = { bitmapResolution: 1, ...record } as Costume;
-  costume.asset = await source.findAsset(assetTypeOf(stored.dataFormat), md5ext, fileName);
+  costume.asset = (await source.findAsset(assetTypeOf(stored.dataFormat), md5ext, fileName)) ?? costume.asset;
   // The text layer must be in the storage before the costume is put together.
   if (textLayerFile) await source.findAsset(AssetType.ImageBitmap, String(stored.textLayerMD5), textLayerFile);
   return loadCostume(md5ext, costume, source.runtime, source.version);
@@ -132,7 +132,7 @@ async function readSound(stored: StoredSound & OldAsset, source: TargetSource, s
   const { fileName, ...record } = stored;
   const md5ext = stored.md5ext || `${stored.assetId}.${stored.dataFormat}`;
   const sound = { ...record, md5ext, soundId: "" } as Sound;
-  sound.asset = await source.findAsset(AssetType.Sound, md5ext, fileName);
+  sound.asset = (await source.findAsset(AssetType.Sound, md5ext, fileName)) ?? sound.asset;
   return loadSound(sound, source.runtime, sprite.soundBank);
 }
 

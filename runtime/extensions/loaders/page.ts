@@ -5,7 +5,7 @@ import type { PageExtension } from "../host.ts";
 import type { SecurityManager } from "../security-manager.ts";
 import { takeForeignExtensions } from "./foreign.ts";
 import { guardedActions } from "./guarded-actions.ts";
-import { fetchSource, runSource } from "./source.ts";
+import { fetchSource, runSource, waitForRegistration } from "./source.ts";
 
 const log = createLogger("vm");
 
@@ -59,11 +59,8 @@ function openRegistration(machine: Machine): Registration {
   };
 }
 
-/** How long a script may take from its end to its first registration. */
-const patience = 30_000;
-
 async function run(url: string, machine: Machine): Promise<PageExtension[]> {
-  const source = await fetchSource(url);
+  const source = await fetchSource(url, "unsandboxed");
   const registration = openRegistration(machine);
   try {
     runSource(source, url);
@@ -75,16 +72,11 @@ async function run(url: string, machine: Machine): Promise<PageExtension[]> {
     log.error(error);
     throw new Error(`Error in unsandboxed script ${url}. Check the console for more information.`, { cause: error });
   }
-  if (registration.extensions.length === 0) {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const tooLate = new Promise<void>((resolve) => {
-      timer = setTimeout(resolve, patience);
-    });
-    await Promise.race([registration.first, tooLate]);
-    clearTimeout(timer);
+  try {
+    if (registration.extensions.length === 0) await waitForRegistration(registration.first, url);
+  } finally {
+    registration.close();
   }
-  registration.close();
-  if (registration.extensions.length === 0) throw new Error(`The script ${url} has registered no extension.`);
   return registration.extensions;
 }
 

@@ -24,7 +24,7 @@ export async function loadRemote(url: string, sandbox: Sandbox, manager: Securit
   });
   sandbox.onmessage = ({ data }) => void channel.receive(data);
   try {
-    const infos = (await channel.request("load", await fetchSource(url), url)) as ExtensionInfo[];
+    const infos = (await channel.request("load", await fetchSource(url, "sandboxed"), url)) as ExtensionInfo[];
     let inUse = infos.length;
     return infos.map((first, index) => {
       let info: ExtensionInfo | null = first;

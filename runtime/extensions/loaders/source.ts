@@ -7,17 +7,29 @@ function decodeDataAddress(url: string): string {
   return new TextDecoder().decode(Uint8Array.from(atob(body), (letter) => letter.charCodeAt(0)));
 }
 
-/** The script of an extension. Rejects with a text for the user. */
-export async function fetchSource(url: string): Promise<string> {
+/** The script of an extension. Rejects with a text for the user; `kind` says in it how the script would run. */
+export async function fetchSource(url: string, kind: "sandboxed" | "unsandboxed"): Promise<string> {
   let response: Response;
   try {
     if (url.startsWith("data:")) return decodeDataAddress(url);
     response = await fetch(url);
   } catch (error) {
-    throw new Error(`Error fetching unsandboxed script ${url}: ${(error as Error).message}`, { cause: error });
+    throw new Error(`Error fetching ${kind} script ${url}: ${(error as Error).message}`, { cause: error });
   }
-  if (!response.ok) throw new Error(`Failed to fetch unsandboxed extension source: ${response.status}`);
+  if (!response.ok) throw new Error(`Failed to fetch ${kind} extension source: ${response.status}`);
   return response.text();
+}
+
+/** How long a script may take from its end to its first registration, in milliseconds. */
+const patience = 30_000;
+
+/** Waits for a script that registers its extension late; one that never does fails. */
+export async function waitForRegistration(first: Promise<void>, url: string): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tooLate = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => reject(new Error(`The script ${url} has registered no extension.`)), patience);
+  });
+  await Promise.race([first, tooLate]).finally(() => clearTimeout(timer));
 }
 
 /** Runs a script as the page would, in the global scope; `url` names it in the developer tools. */

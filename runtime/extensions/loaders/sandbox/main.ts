@@ -3,7 +3,7 @@
 import { type ExtensionInfo, extensionApiConstants } from "../../api.ts";
 import type { PageExtension } from "../../host.ts";
 import { takeForeignExtensions } from "../foreign.ts";
-import { runSource } from "../source.ts";
+import { runSource, waitForRegistration } from "../source.ts";
 import { Channel, type ChannelMessage } from "./channel.ts";
 
 declare const vmIframeId: string | undefined;
@@ -26,7 +26,7 @@ const channel = new Channel(send, {
     runSource(source, url);
     await new Promise((resolve) => setTimeout(resolve, 0));
     extensions.push(...(await takeForeignExtensions(null)));
-    if (extensions.length === 0) await first;
+    if (extensions.length === 0) await waitForRegistration(first, url);
     return extensions.map((extension) => extension.getInfo());
   },
   getInfo: (index: number) => extensions[index]!.getInfo(),
