@@ -63,7 +63,7 @@ async function runInPage(file) {
         return route.fulfill({ path: path.join(output, pathname === "/" ? "index.html" : pathname) });
       });
       await page.goto("http://bench.localhost/");
-      await page.waitForFunction("window.finished");
+      await page.waitForFunction("!!window.finished");
       await page.evaluate("window.finished");
     } finally {
       await browser.close();
