@@ -1,8 +1,9 @@
-import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
+import packageFile from "../package.json" with { type: "json" };
 
 export const APP_NAME = "Kelvra Desktop";
+export const { version } = packageFile;
 
 /** Everything that the build made; the main process lies in its folder `main`. */
 export const buildFolder = path.dirname(import.meta.dirname);
@@ -23,7 +24,3 @@ function applicationData(): string {
   if (process.platform === "darwin") return path.join(home, "Library/Application Support");
   return process.env.XDG_CONFIG_HOME || path.join(home, ".config");
 }
-
-export const version: string = JSON.parse(
-  fs.readFileSync(path.join(installationFolder, "package.json"), "utf8"),
-).version;

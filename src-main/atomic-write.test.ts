@@ -1,0 +1,77 @@
+import fs from "node:fs/promises";
+import os from "node:os";
+import path from "node:path";
+import { beforeEach, expect, test } from "vitest";
+import { openWriteStream, writeFileAtomic } from "./atomic-write.ts";
+
+let folder: string;
+let target: string;
+
+beforeEach(async () => {
+  folder = await fs.mkdtemp(path.join(os.tmpdir(), "atomic-"));
+  target = path.join(folder, "project.zb3");
+  await fs.writeFile(target, "old");
+});
+
+const bytes = (text: string) => new TextEncoder().encode(text);
+const content = () => fs.readFile(target, "utf8");
+
+test("the target changes only at the end, and nothing else stays in its folder", async () => {
+  const stream = await openWriteStream(target);
+  await stream.write(bytes("new "));
+  await stream.write(bytes("content"));
+  expect(await content()).toBe("old");
+  await stream.close();
+  await stream.abort();
+  expect(await content()).toBe("new content");
+  expect(await fs.readdir(folder)).toEqual(["project.zb3"]);
+});
+
+test("an aborted file leaves the target alone and refuses further calls", async () => {
+  const stream = await openWriteStream(target);
+  await stream.write(bytes("half"));
+  await stream.abort();
+  await expect(stream.close()).rejects.toThrow();
+  expect(await content()).toBe("old");
+  expect(await fs.readdir(folder)).toEqual(["project.zb3"]);
+});
+
+test("a second writer of a path, by whatever name, waits for the first", async () => {
+  const link = path.join(folder, "link.zb3");
+  await fs.symlink("project.zb3", link);
+  const first = await openWriteStream(target);
+  const order: string[] = [];
+  const second = openWriteStream(link).then(async (stream) => {
+    order.push("second");
+    await stream.write(bytes("second"));
+    await stream.close();
+  });
+  await first.write(bytes("first"));
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  order.push("first");
+  await first.close();
+  await second;
+  expect(order).toEqual(["first", "second"]);
+  expect(await content()).toBe("second");
+  expect((await fs.lstat(link)).isSymbolicLink()).toBe(true);
+});
+
+test("an error is that of all later calls, keeps the target and frees the path", async () => {
+  const stream = await openWriteStream(target);
+  await stream.write(bytes("half"));
+  const [temporary] = (await fs.readdir(folder)).filter((name) => name.endsWith(".tmp"));
+  // Another program, or a bad disk, changes what was written.
+  await fs.appendFile(path.join(folder, temporary), "!");
+  const failure = await stream.close().catch((error) => error);
+  expect(failure).toBeInstanceOf(Error);
+  await expect(stream.write(bytes("more"))).rejects.toBe(failure);
+  expect(await content()).toBe("old");
+  await writeFileAtomic(target, "next");
+  expect(await content()).toBe("next");
+});
+
+test("the target keeps its permissions", async () => {
+  await fs.chmod(target, 0o600);
+  await writeFileAtomic(target, "new");
+  expect((await fs.stat(target)).mode & 0o777).toBe(0o600);
+});

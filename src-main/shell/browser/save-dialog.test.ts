@@ -1,0 +1,21 @@
+import { expect, test } from "vitest";
+import { completeName, safeFileName } from "./save-dialog.ts";
+
+test.each([
+  ["My game.zb3", "My game.zb3"],
+  ["../../.bashrc", ".._.._.bashrc"],
+  ["C:\\x\\y", "C__x_y"],
+  ["what? \u0000now", "what_ _now"],
+  ["..", "_"],
+])("a proposed name %j becomes %j", (name, expected) => {
+  expect(safeFileName(name)).toBe(expected);
+});
+
+test.each([
+  ["/a/game", "/a/game.zb3"],
+  ["/a/race v1.2", "/a/race v1.2.zb3"],
+  ["/a.b/game", "/a.b/game.zb3"],
+  ["/a/game.zb2", "/a/game.zb2"],
+])("%s is saved as %s", (file, expected) => {
+  expect(completeName(file, { name: "Project", extension: "zb3" })).toBe(expected);
+});
