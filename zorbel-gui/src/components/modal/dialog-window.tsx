@@ -46,23 +46,30 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
     };
   }, [focusedBefore]);
 
+  // What had the focus may just have left the dialog, and keys must not go to the page behind it.
+  useLayoutEffect(() => {
+    if (document.activeElement === document.body) box.current?.focus({ preventScroll: true });
+  });
+
   const handleKeyDown = (event: KeyboardEvent) => {
-    // Dialogs opened from inside this one are part of the same tree; their keys are theirs.
-    event.stopPropagation();
-    if (event.key === "Escape" && !event.nativeEvent.isComposing) onRequestClose?.();
-    if (event.key === "Tab" && box.current) keepFocusInside(event, box.current);
+    // Keys of a dialog that was opened from inside this one arrive here too.
+    if (!box.current?.contains(event.target as Node)) return;
+    if (event.key === "Escape" && !event.nativeEvent.isComposing) {
+      // One step back is enough: the stage behind may be in full screen.
+      event.stopPropagation();
+      onRequestClose?.();
+    }
+    if (event.key === "Tab") keepFocusInside(event, box.current);
   };
 
   return createPortal(
     <div
       className={overlayClassName}
       onClick={(event) => {
-        event.stopPropagation();
         if (pressedBeside.current && event.target === event.currentTarget) onRequestClose?.();
       }}
       onKeyDown={handleKeyDown}
       onMouseDown={(event) => {
-        event.stopPropagation();
         pressedBeside.current = event.target === event.currentTarget;
       }}
     >
