@@ -1,4 +1,4 @@
-import type { BlockPackage } from "../engine/runtime.ts";
+import type { BlockPackage } from "../engine/scripts.ts";
 import { toBoolean, toNumber, toText } from "../util/cast.ts";
 
 export const controlBlocks: BlockPackage = {

@@ -1,5 +1,5 @@
 import type { BlockUtility } from "../engine/block-utility.ts";
-import type { BlockPackage } from "../engine/runtime.ts";
+import type { BlockPackage } from "../engine/scripts.ts";
 import { listItems, type Variable } from "../model/variable.ts";
 import { compare, LIST_ALL, LIST_INVALID, listToText, toListIndex, toNumber } from "../util/cast.ts";
 

@@ -1,5 +1,5 @@
 import type { BlockUtility } from "../engine/block-utility.ts";
-import type { BlockPackage } from "../engine/runtime.ts";
+import type { BlockPackage } from "../engine/scripts.ts";
 import { STATUS_DONE } from "../engine/status.ts";
 import type { Thread } from "../engine/thread.ts";
 import { toNumber, toText } from "../util/cast.ts";

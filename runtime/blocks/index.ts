@@ -1,4 +1,4 @@
-import type { BlockPackage } from "../engine/runtime.ts";
+import type { BlockPackage } from "../engine/scripts.ts";
 import { controlBlocks } from "./control.ts";
 import { dataBlocks } from "./data.ts";
 import { eventBlocks } from "./events.ts";

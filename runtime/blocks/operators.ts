@@ -1,4 +1,4 @@
-import type { BlockPackage } from "../engine/runtime.ts";
+import type { BlockPackage } from "../engine/scripts.ts";
 import { compare, isWhole, toBoolean, toNumber, toText } from "../util/cast.ts";
 
 const toRadians = (degrees: number): number => (degrees * Math.PI) / 180;

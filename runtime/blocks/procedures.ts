@@ -1,6 +1,6 @@
 import type { BlockUtility } from "../engine/block-utility.ts";
 import type { BlockArguments } from "../engine/plan.ts";
-import type { BlockPackage } from "../engine/runtime.ts";
+import type { BlockPackage } from "../engine/scripts.ts";
 import { toBoolean } from "../util/cast.ts";
 
 /** Runs the custom block, or the editor's own block of that code. A missing one does nothing. */

@@ -1,4 +1,4 @@
-import type { BlockPackage } from "../engine/runtime.ts";
+import type { BlockPackage } from "../engine/scripts.ts";
 import type { Target } from "../model/target.ts";
 import { SCALAR } from "../model/variable.ts";
 import { toRgbColorList, toText } from "../util/cast.ts";

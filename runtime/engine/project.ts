@@ -268,6 +268,6 @@ export abstract class ProjectState extends Emitter implements RuntimeHost {
   abstract duplicateTarget(target: Target): Promise<Target>;
   abstract makeCloudVariable(variable: Variable): void;
   abstract variableDeleted(variable: Variable): void;
-  abstract variableRenamed(holder: Target, variable: Variable, oldName: string): void;
+  abstract variableRenamed(variable: Variable, oldName: string): void;
   abstract clickScript(blockId: string, blocks: Blocks): void;
 }

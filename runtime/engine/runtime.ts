@@ -14,51 +14,13 @@ import type { RuntimeHost } from "../model/host.ts";
 import type { Target } from "../model/target.ts";
 import { SCALAR, type Variable } from "../model/variable.ts";
 import type { ProjectOptions } from "../serialise/host.ts";
-import { toBoolean } from "../util/cast.ts";
 import { Bubbles } from "./bubbles.ts";
-import {
-  CompiledData,
-  type CompiledProjectData,
-  type CompiledScript,
-  type FieldsOfInputs,
-  type ScriptFactory,
-} from "./compiled-data.ts";
 import { FrameLoop } from "./frame-loop.ts";
 import { MonitorBlocks, Monitors, type MonitorUpdate } from "./monitors.ts";
 import { PauseControl } from "./pause.ts";
-import type { BlockFunction } from "./plan.ts";
-import { ProjectState } from "./project.ts";
 import { Questions } from "./questions.ts";
+import { ScriptState } from "./scripts.ts";
 import { Sequencer } from "./sequencer.ts";
-import { STATUS_DONE } from "./status.ts";
-import { Thread } from "./thread.ts";
-
-export interface Hat {
-  /** Tested in every frame; starts its script when its condition becomes true. */
-  edgeActivated: boolean;
-  /** A script that still runs begins anew; otherwise it goes on undisturbed. */
-  restartExistingThreads?: boolean;
-}
-
-/** The implementations of a group of blocks, and its hats. */
-export interface BlockPackage {
-  primitives?: Record<string, BlockFunction>;
-  hats?: Record<string, Hat>;
-}
-
-/** Turns scripts into functions. What it gives for a script is kept until the target's blocks change. */
-export interface ScriptCompiler {
-  /** Source of the thread's script, for people to read. */
-  getSource(thread: Thread): string;
-  compile(thread: Thread): {
-    startingFunction: ScriptFactory;
-    procedures: Record<string, ScriptFactory>;
-    executableHat: boolean;
-  };
-  scopedEval(text: string): unknown;
-}
-
-type CompileResult = ReturnType<ScriptCompiler["compile"]>;
 
 /** The editor's kit of blocks, as far as the runtime uses it. */
 interface BlockKit {
@@ -66,32 +28,14 @@ interface BlockKit {
   Events?: { flush?(): void };
 }
 
-const isHatFieldMatch = (fields: FieldsOfInputs, wanted: Readonly<Record<string, unknown>>): boolean => {
-  for (const name in wanted) {
-    const value = fields[name]?.value;
-    if (value === undefined || String(value).toUpperCase() !== String(wanted[name]).toUpperCase()) return false;
-  }
-  return true;
-};
-
 /** The engine: it runs the scripts of the open project frame by frame. */
-export class Runtime extends ProjectState implements RuntimeHost {
-  /** What each block does, by opcode. */
-  readonly _primitives: Record<string, BlockFunction> = {};
-  readonly _hats: Record<string, Hat> = {};
-  readonly coreFunctions = new Set<BlockFunction>();
+export class Runtime extends ScriptState implements RuntimeHost {
   /** Records of loaded extensions. */
   _blockInfo: ExtensionRecord[] = [];
 
-  /** All running scripts, in order. */
-  threads: Thread[] = [];
-  private readonly threadsByScript = new Map<string, Thread>();
   readonly sequencer = new Sequencer(this);
   readonly frameLoop = new FrameLoop(this);
   readonly pauseControl = new PauseControl(this);
-  /** Injected, so that the engine works without it. */
-  compiler: ScriptCompiler | null = null;
-  private readonly compiledData = new CompiledData();
 
   /** Clock of all waits; it stands still during a frame. */
   currentMSecs = Date.now();
@@ -102,10 +46,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
   redrawRequested = false;
   private targetsChanged = false;
   private isRunningProject = false;
-  private ranThisFrame: Thread[] = [];
   private glowingScripts = new Set<string>();
-  /** Scripts began or ended, or another target is edited. */
-  private glowsChanged = false;
 
   readonly flyoutBlocks = new Blocks(this, true);
   readonly monitors = new Monitors(this);
@@ -149,12 +90,6 @@ export class Runtime extends ProjectState implements RuntimeHost {
   override emit(event: string, ...args: unknown[]): boolean {
     const heard = super.emit(event, ...args);
     return this.relay?.(event, args) || heard;
-  }
-
-  registerBlocks({ primitives = {}, hats = {} }: BlockPackage): void {
-    Object.assign(this._primitives, primitives);
-    Object.assign(this._hats, hats);
-    for (const run of Object.values(primitives)) this.coreFunctions.add(run);
   }
 
   // ---- frames ----
@@ -281,233 +216,6 @@ export class Runtime extends ProjectState implements RuntimeHost {
     this.emit("PROJECT_STOP_ALL");
   }
 
-  getIsEdgeActivatedHat(opcode: string): boolean {
-    return Object.hasOwn(this._hats, opcode) && this._hats[opcode]!.edgeActivated;
-  }
-
-  /** Starts the scripts under matching hats; fields are compared without regard to case. */
-  startHats(opcode: string, matchFields?: Readonly<Record<string, unknown>>, target?: Target): Thread[] {
-    const started: Thread[] = [];
-    const hat = Object.hasOwn(this._hats, opcode) ? this._hats[opcode] : undefined;
-    if (!hat || !this.pauseControl.mayStart(opcode)) return started;
-    this.allScriptsByOpcodeDo(
-      opcode,
-      ({ blockId, fieldsOfInputs }, owner) => {
-        if (matchFields && !isHatFieldMatch(fieldsOfInputs, matchFields)) return;
-        const running = this.threadsByScript.get(scriptKey(owner, blockId));
-        if (running && running.status !== STATUS_DONE) {
-          if (!hat.restartExistingThreads) return;
-          started.push(this.restartThread(running));
-          return;
-        }
-        started.push(this._pushThread(blockId, owner));
-      },
-      target,
-    );
-    this.pauseControl.scriptsStarted(started);
-    return started;
-  }
-
-  /** Visits the targets from last to first, so sprites in front begin, and the stage comes last. */
-  allScriptsByOpcodeDo(
-    opcode: string,
-    callback: (script: { blockId: string; fieldsOfInputs: FieldsOfInputs }, target: Target) => void,
-    onlyTarget?: Target,
-  ): void {
-    const visit = (target: Target): void => {
-      if (this.compiledData.has(target)) {
-        for (const record of this.compiledData.hatsOf(target, opcode)) callback(record, target);
-        return;
-      }
-      const { blocks } = target;
-      for (const blockId of blocks.getScriptsByOpcode(opcode)) {
-        callback({ blockId, fieldsOfInputs: blocks.getHatFields(blockId) }, target);
-      }
-    };
-    if (onlyTarget) {
-      visit(onlyTarget);
-      return;
-    }
-    const order = this.drawOrder.slice();
-    const stage = this.getTargetForStage();
-    for (let i = order.length - 1; i >= 0; i--) visit(order[i]!);
-    if (stage) visit(stage);
-  }
-
-  /** Queues a script; it runs in the present or the next round. */
-  _pushThread(
-    topBlockId: string,
-    target: Target,
-    options: { stackClick?: boolean; updateMonitor?: boolean; blocks?: Blocks } = {},
-  ): Thread {
-    const thread = this.makeThread(topBlockId, target, options);
-    this.threads.push(thread);
-    return thread;
-  }
-
-  private makeThread(
-    topBlockId: string,
-    target: Target,
-    { stackClick = false, updateMonitor = false, blocks }: Parameters<Runtime["_pushThread"]>[2] & object,
-  ): Thread {
-    const container = blocks ?? (updateMonitor ? this.monitorBlocks : target.blocks);
-    const thread = new Thread(this, topBlockId, target, container);
-    this.glowsChanged = true;
-    thread.stackClick = stackClick;
-    thread.updateMonitor = updateMonitor;
-    thread.pushStack(topBlockId);
-    if (!updateMonitor) {
-      this.threadsByScript.set(scriptKey(target, topBlockId), thread);
-      this.compileThread(thread);
-    }
-    return thread;
-  }
-
-  /** The script begins anew, in its old place among the others. */
-  private restartThread(old: Thread): Thread {
-    const thread = this.makeThread(old.topBlock, old.target, {
-      stackClick: old.stackClick,
-      blocks: old.blockContainer,
-    });
-    this.stopThread(old);
-    const index = this.threads.indexOf(old);
-    if (index >= 0) this.threads[index] = thread;
-    else this.threads.push(thread);
-    return thread;
-  }
-
-  stopThread(thread: Thread): void {
-    thread.status = STATUS_DONE;
-    thread.awaited = null;
-  }
-
-  /** Stops the scripts of a target, all but `except`. */
-  stopForTarget(target: Target, except?: Thread): void {
-    for (const thread of this.threads) {
-      if (thread.target === target && thread !== except) this.stopThread(thread);
-    }
-  }
-
-  removeDoneThreads(): void {
-    this.glowsChanged = true;
-    const running: Thread[] = [];
-    for (const thread of this.threads) {
-      if (thread.status !== STATUS_DONE) {
-        running.push(thread);
-        continue;
-      }
-      if (!thread.hatRefused && !thread.updateMonitor) this.ranThisFrame.push(thread);
-      const key = scriptKey(thread.target, thread.topBlock);
-      if (this.threadsByScript.get(key) === thread) this.threadsByScript.delete(key);
-    }
-    this.threads = running;
-  }
-
-  _getMonitorThreadCount(threads: readonly Thread[]): number {
-    let count = 0;
-    for (const thread of threads) if (thread.updateMonitor) count++;
-    // What stands still in a pause does not run either.
-    return count + this.pauseControl.countFrozen(threads);
-  }
-
-  /** A click on a script starts it, or stops it when it runs. */
-  clickScript(blockId: string, blocks: Blocks): void {
-    const target = blocks.owner ?? this.editingTarget;
-    const topBlock = blocks.getTopLevelScript(blockId);
-    if (!target || !topBlock) return;
-    const running = this.threads.filter(
-      (thread) => thread.topBlock === topBlock && thread.target === target && thread.status !== STATUS_DONE,
-    );
-    if (running.length === 0) this._pushThread(topBlock, target, { stackClick: true, blocks });
-    else for (const thread of running) this.stopThread(thread);
-  }
-
-  /** Whether the script under a hat goes on; compiled scripts ask too. Edge-activated hats need a change to true. */
-  hatFires(thread: Thread, opcode: string, value: unknown): boolean {
-    // A hat without a condition always fires, and so does a clicked script.
-    if (thread.stackClick || !Object.hasOwn(this._primitives, opcode)) return true;
-    const isTrue = toBoolean(value);
-    let fires = isTrue;
-    if (this.getIsEdgeActivatedHat(opcode)) {
-      fires = isTrue && !thread.target.edgeValues.get(thread.topBlock);
-      thread.target.edgeValues.set(thread.topBlock, isTrue);
-    }
-    thread.hatRefused = !fires;
-    return fires;
-  }
-
-  // ---- compiled scripts ----
-
-  private compileThread(thread: Thread): void {
-    const { target, topBlock, blockContainer } = thread;
-    const stored = this.getCompiledScript(target, topBlock);
-    let result: CompileResult | undefined;
-    if (stored) result = { ...stored.script, procedures: stored.procedures };
-    else if (this.compilerOptions.enabled && this.compiler) {
-      const cache = blockContainer._cache.compiledScripts;
-      result = cache.get(topBlock) as CompileResult | undefined;
-      if (!result && !cache.has(topBlock)) {
-        try {
-          result = this.compiler.compile(thread);
-        } catch (error) {
-          // The script is interpreted from now on; one report is enough.
-          this.emit("COMPILE_ERROR", target, error);
-        }
-        cache.set(topBlock, result);
-      }
-    }
-    if (!result) return;
-    thread.isCompiled = true;
-    thread.executableHat = result.executableHat;
-    thread.procedures = {};
-    for (const variant of Object.keys(result.procedures)) {
-      thread.procedures[variant] = result.procedures[variant]!(thread);
-    }
-    thread.startingFunction = result.startingFunction(thread);
-  }
-
-  /** Empty when there is no such script or it cannot be compiled. */
-  getCompiledSource(topBlockId: string): string {
-    const target = this.targets.find(({ blocks }) => blocks.getBlock(topBlockId));
-    if (!target || !this.compiler) return "";
-    try {
-      return this.compiler.getSource(new Thread(this, topBlockId, target, target.blocks));
-    } catch {
-      return "";
-    }
-  }
-
-  installCompiledProjectData(data?: CompiledProjectData | null): void {
-    this.clearCompiledProjectData();
-    if (!data?.compiledTargets) return;
-    if (!this.compiler) throw new Error("There is no compiler to read compiled scripts with.");
-    this.compiledData.install(data, this.targets, this.compiler.scopedEval);
-  }
-
-  clearCompiledProjectData(): void {
-    this.compiledData.clear();
-  }
-
-  getCompiledScript(
-    target: Target,
-    topBlockId: string,
-  ): { script: CompiledScript; procedures: Record<string, ScriptFactory> } | null {
-    const scripts = this.compiledData.has(target) ? target.compiledScripts : undefined;
-    if (!scripts || !Object.hasOwn(scripts, topBlockId)) return null;
-    return {
-      script: scripts[topBlockId] as CompiledScript,
-      procedures: target.compiledProcedures as Record<string, ScriptFactory>,
-    };
-  }
-
-  inheritCompiledProjectData(clone: Target, original: Target): void {
-    this.compiledData.inherit(clone, original);
-  }
-
-  removeCompiledProjectDataForTarget(target: Target): void {
-    this.compiledData.remove(target);
-  }
-
   // ---- targets ----
 
   fireTargetWasCreated(target: Target, original?: Target): void {
@@ -591,7 +299,7 @@ export class Runtime extends ProjectState implements RuntimeHost {
     if (!this.hasCloudData()) this.emit("HAS_CLOUD_DATA_UPDATE", false);
   }
 
-  variableRenamed(_holder: Target, variable: Variable, oldName: string): void {
+  variableRenamed(variable: Variable, oldName: string): void {
     this.monitors.rename("variable", variable.id, variable.name);
     if (variable.isCloud) this.ioDevices.cloud.requestRenameVariable(oldName, variable.name);
   }
@@ -680,5 +388,3 @@ export class Runtime extends ProjectState implements RuntimeHost {
     return this.questions.current;
   }
 }
-
-const scriptKey = (target: Target, topBlockId: string): string => `${target.id}\n${topBlockId}`;

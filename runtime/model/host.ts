@@ -165,7 +165,7 @@ export interface RuntimeHost extends Emitter {
   duplicateTarget(target: Target): Promise<Target>;
   makeCloudVariable(variable: Variable): void;
   variableDeleted(variable: Variable): void;
-  variableRenamed(holder: Target, variable: Variable, oldName: string): void;
+  variableRenamed(variable: Variable, oldName: string): void;
   getAddonBlock(procedureCode: string): AddonBlock | undefined;
   /** A click on a script starts it, or stops it when it runs. */
   clickScript(blockId: string, blocks: Blocks): void;

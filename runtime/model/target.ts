@@ -1,11 +1,10 @@
 import { newId } from "../util/ids.ts";
 import { uniqueName } from "../util/unique-name.ts";
 import type { Blocks } from "./blocks.ts";
-import { Comment } from "./comment.ts";
 import type { RuntimeHost, SoundChannelLike } from "./host.ts";
-import { type Costume, idMap, type Sound } from "./records.ts";
+import type { Costume, Sound } from "./records.ts";
 import type { Sprite } from "./sprite.ts";
-import { BROADCAST, LIST, SCALAR, Variable, type VariableType } from "./variable.ts";
+import { VariableScope } from "./variable-scope.ts";
 
 export type RotationStyle = "all around" | "left-right" | "don't rotate";
 export const ROTATION_STYLES: readonly string[] = ["all around", "left-right", "don't rotate"];
@@ -47,7 +46,7 @@ export interface TargetEntry {
 }
 
 /** The stage, a sprite or a clone. Its setters act at once, on the drawable too. */
-export class Target {
+export class Target extends VariableScope {
   id = newId();
   /** Id of the sprite's original; its own for the original itself. */
   originalTargetId = this.id;
@@ -79,9 +78,6 @@ export class Target {
   videoTransparency = 50;
   textToSpeechLanguage: string | null = null;
 
-  /** Own variables, lists and messages by id, in order of creation. */
-  variables: Record<string, Variable> = idMap();
-  comments: Record<string, Comment> = idMap();
   /** Last values of edge-activated hats, by top block id. */
   edgeValues: Map<string, unknown> = new Map();
   /** Room for blocks and extensions to keep what belongs to this target; clones begin without. */
@@ -96,6 +92,7 @@ export class Target {
     readonly sprite: Sprite,
     readonly runtime: RuntimeHost,
   ) {
+    super();
     this.soundChannel = runtime.audioEngine?.createChannel() ?? null;
   }
 
@@ -381,101 +378,6 @@ export class Target {
   /** Number of the costume with this name, or -1. */
   getCostumeIndexByName(name: string): number {
     return this.sprite.costumes_.findIndex((costume) => costume.name === name);
-  }
-
-  // ---- variables ----
-
-  createVariable(id: string | null, name: string, type: VariableType = SCALAR, isCloud = false): Variable {
-    const known = id ? this.variables[id] : undefined;
-    if (known) return known;
-    const variable = new Variable(id, name, type, false);
-    this.variables[variable.id] = variable;
-    if (isCloud && this.isStage && type === SCALAR) this.runtime.makeCloudVariable(variable);
-    return variable;
-  }
-
-  deleteVariable(id: string): void {
-    const variable = this.variables[id];
-    if (!variable) return;
-    delete this.variables[id];
-    this.runtime.variableDeleted(variable);
-  }
-
-  /** Blocks and monitors that show the variable follow. */
-  renameVariable(id: string, name: string): void {
-    const variable = this.variables[id];
-    if (!variable || variable.name === name) return;
-    const oldName = variable.name;
-    variable.name = name;
-    if (variable.type === BROADCAST) variable.value = name;
-    for (const target of this.isStage ? this.runtime.targets : [this]) {
-      if (target.isOriginal) target.blocks.renameVariable(id, name);
-    }
-    this.runtime.variableRenamed(this, variable, oldName);
-  }
-
-  /** Own ones and the stage's. */
-  lookupVariableById(id: string): Variable | undefined {
-    return this.variables[id] ?? (this.isStage ? undefined : this.runtime.getTargetForStage()?.variables[id]);
-  }
-
-  lookupVariableByNameAndType(name: string, type: VariableType = SCALAR, skipStage = false): Variable | undefined {
-    for (const id in this.variables) {
-      const variable = this.variables[id]!;
-      if (variable.name === name && variable.type === type) return variable;
-    }
-    if (skipStage || this.isStage) return undefined;
-    return this.runtime.getTargetForStage()?.lookupVariableByNameAndType(name, type);
-  }
-
-  /** The variable of a field: by id, else by name; a missing one is made here. */
-  lookupOrCreateVariable(id: string | null | undefined, name: string, type: VariableType = SCALAR): Variable {
-    const known = (id ? this.lookupVariableById(id) : undefined) ?? this.lookupVariableByNameAndType(name, type);
-    if (known) return known;
-    // Clones share their sprite's scripts, so the variable belongs where the next clone finds it too.
-    const variable = this.createVariable(id ?? null, name, type);
-    if (!this.isOriginal) this.sprite.clones[0]?.createVariable(variable.id, name, type);
-    return variable;
-  }
-
-  lookupOrCreateList(id: string | null | undefined, name: string): Variable {
-    return this.lookupOrCreateVariable(id, name, LIST);
-  }
-
-  /** Messages are told apart without regard to case. */
-  lookupBroadcastByInputValue(name: string): Variable | undefined {
-    const wanted = name.toLowerCase();
-    const { variables } = this.runtime.getTargetForStage() ?? this;
-    for (const id in variables) {
-      const variable = variables[id]!;
-      if (variable.type === BROADCAST && variable.name.toLowerCase() === wanted) return variable;
-    }
-    return undefined;
-  }
-
-  getAllVariableNamesInScopeByType(type: VariableType, skipStage = false): string[] {
-    const own = Object.values(this.variables)
-      .filter((variable) => variable.type === type)
-      .map(({ name }) => name);
-    const stage = this.isStage || skipStage ? undefined : this.runtime.getTargetForStage();
-    return stage ? own.concat(stage.getAllVariableNamesInScopeByType(type)) : own;
-  }
-
-  createComment(
-    id: string | null,
-    blockId: string | null,
-    text: string,
-    x: number | null,
-    y: number | null,
-    width: number,
-    height: number,
-    minimized: boolean,
-  ): Comment {
-    const comment = new Comment(id, blockId, text, x, y, width, height, minimized);
-    this.comments[comment.id] ??= comment;
-    const block = blockId ? this.blocks.getBlock(blockId) : undefined;
-    if (block) block.comment = comment.id;
-    return this.comments[comment.id]!;
   }
 
   // ---- life ----
