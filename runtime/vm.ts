@@ -68,6 +68,7 @@ export class VirtualMachine extends MachineScripts {
     _options?: { allowOptimization?: boolean },
   ): Promise<ArrayBuffer | Blob> {
     this.runtime.flushWorkspace();
+    await Promise.all(this.pendingEdits);
     const pieces = await saveProject(this.runtime);
     if (outputKind === "blob") return new Blob(pieces, { type: "application/zip" });
     return joinPieces(pieces).buffer;

@@ -1,5 +1,5 @@
 import { Record as ImmutableRecord, OrderedMap } from "immutable";
-import { monitorIdFor } from "../blocks/catalog.ts";
+import { isSpriteReporter } from "../blocks/catalog.ts";
 import { Blocks } from "../model/blocks.ts";
 import type { Target } from "../model/target.ts";
 import type { WorkspaceEvent } from "../model/workspace-events.ts";
@@ -205,11 +205,9 @@ export class MonitorBlocks extends Blocks {
     block.isMonitored = visible;
     const { host } = this;
     const editing = host.getEditingTarget();
-    const stage = host.getTargetForStage();
-    let target: Target | null = null;
-    if (block.opcode === "data_variable" || block.opcode === "data_listcontents") {
-      target = (editing?.variables[block.id] ? editing : stage) ?? null;
-    } else if (editing && monitorIdFor(block.opcode, editing.id, block.fields).startsWith(editing.id)) target = editing;
+    const isVariable = block.opcode === "data_variable" || block.opcode === "data_listcontents";
+    const isOwn = isVariable ? Boolean(editing?.variables[block.id]) : isSpriteReporter(block.opcode);
+    const target = isOwn && !editing?.isStage ? editing : null;
     host.monitors.setVisible(block.opcode, this.getMonitorParams(block.id), block.id, target, visible);
     host.emitProjectChanged();
   }

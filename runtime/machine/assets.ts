@@ -4,7 +4,7 @@ import type { AudioBufferLike } from "../model/host.ts";
 import type { Costume, Sound } from "../model/records.ts";
 import type { Target } from "../model/target.ts";
 import { loadCostume, loadSound, openSound, showCostume } from "../serialise/index.ts";
-import { fromBase64, toBase64 } from "../storage/asset.ts";
+import { toBase64 } from "../storage/asset.ts";
 import { newId } from "../util/ids.ts";
 import { encodePng, type Picture } from "../util/png.ts";
 import { MachineSprites, type Restore } from "./sprites.ts";
@@ -114,8 +114,8 @@ export class MachineAssets extends MachineSprites {
     this.pictureChanged(target);
   }
 
-  /** The centre counts in pixels of the image. Settles when the picture is stored. */
-  async updateBitmap(
+  /** The centre counts in pixels of the image. The stage shows it at once; settles when it is stored. */
+  updateBitmap(
     index: number,
     image: Picture | HTMLCanvasElement | string,
     centreX: number,
@@ -125,27 +125,38 @@ export class MachineAssets extends MachineSprites {
   ): Promise<void> {
     const target = this.targetFor(targetId);
     const costume = target?.getCostumes()[index];
-    const { storage, renderer } = this.runtime;
-    if (!target || !costume || !storage) return;
-    const edit = newId();
-    this.lastEdits.set(costume, edit);
-    const picture = await readPicture(image);
-    const data = typeof image === "string" ? fromBase64(image.slice(image.indexOf(",") + 1)) : await encodePng(picture);
-    // A later edit may have been stored first.
-    if (this.lastEdits.get(costume) !== edit) return;
-    costume.rotationCenterX = centreX;
-    costume.rotationCenterY = centreY;
-    costume.bitmapResolution = bitmapResolution;
-    costume.size = [picture.width, picture.height];
-    this.replaceAsset(costume, "png", storage.createAsset(storage.AssetType.ImageBitmap, "png", data, null, true));
-    if (renderer && typeof costume.skinId === "number") {
-      const centre: [number, number] = [centreX / bitmapResolution, centreY / bitmapResolution];
-      renderer.updateBitmapSkin(costume.skinId, picture, bitmapResolution, centre);
-    }
-    this.pictureChanged(target);
+    if (!target || !costume) return Promise.resolve();
+    const place = { rotationCenterX: centreX, rotationCenterY: centreY, bitmapResolution };
+    const edit = this.storeBitmap(target, costume, image, place).finally(() => this.pendingEdits.delete(edit));
+    this.pendingEdits.add(edit);
+    return edit;
   }
 
-  private readonly lastEdits = new WeakMap<Costume, string>();
+  /** Pictures that are still being encoded; a save waits for them. */
+  protected readonly pendingEdits = new Set<Promise<void>>();
+  private readonly lastPictures = new WeakMap<Costume, Picture>();
+
+  private async storeBitmap(
+    target: Target,
+    costume: Costume,
+    image: Picture | HTMLCanvasElement | string,
+    place: Pick<Costume, "rotationCenterX" | "rotationCenterY" | "bitmapResolution">,
+  ): Promise<void> {
+    const { storage, renderer } = this.runtime;
+    const picture = typeof image === "string" ? await readDataUrl(image) : readPixels(image);
+    this.lastPictures.set(costume, picture);
+    const resolution = place.bitmapResolution;
+    if (renderer && typeof costume.skinId === "number") {
+      const centre: [number, number] = [place.rotationCenterX / resolution, place.rotationCenterY / resolution];
+      renderer.updateBitmapSkin(costume.skinId, picture, resolution, centre);
+    }
+    const data = await encodePng(picture);
+    // A later edit may have come in meanwhile.
+    if (!storage || this.lastPictures.get(costume) !== picture) return;
+    Object.assign(costume, place, { size: [picture.width, picture.height] });
+    this.replaceAsset(costume, "png", storage.createAsset(storage.AssetType.ImageBitmap, "png", data, null, true));
+    this.pictureChanged(target);
+  }
 
   private replaceAsset(record: Costume | Sound, dataFormat: string, asset: Costume["asset"] & object): void {
     const md5ext = `${asset.assetId}.${dataFormat}`;
@@ -250,14 +261,12 @@ export class MachineAssets extends MachineSprites {
   }
 }
 
-/** The pixels of image data, a canvas or a data URL. */
-async function readPicture(image: Picture | HTMLCanvasElement | string): Promise<Picture> {
-  if (typeof image === "string") {
-    const bitmap = await createImageBitmap(await (await fetch(image)).blob());
-    const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext("2d")!;
-    context.drawImage(bitmap, 0, 0);
-    return context.getImageData(0, 0, bitmap.width, bitmap.height);
-  }
-  if ("getContext" in image) return image.getContext("2d")!.getImageData(0, 0, image.width, image.height);
-  return image;
+const readPixels = (image: Picture | HTMLCanvasElement): Picture =>
+  "getContext" in image ? image.getContext("2d")!.getImageData(0, 0, image.width, image.height) : image;
+
+async function readDataUrl(url: string): Promise<Picture> {
+  const bitmap = await createImageBitmap(await (await fetch(url)).blob());
+  const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext("2d")!;
+  context.drawImage(bitmap, 0, 0);
+  return context.getImageData(0, 0, bitmap.width, bitmap.height);
 }
