@@ -69,7 +69,7 @@ export const operatorBlocks: BlockPackage = {
     operator_join: ({ STRING1, STRING2 }) => toText(STRING1) + toText(STRING2),
     operator_letter_of({ LETTER, STRING }) {
       // Letters outside the text are empty.
-      return toText(STRING).charAt(toNumber(LETTER) - 1);
+      return toText(STRING).charAt(Math.floor(toNumber(LETTER)) - 1);
     },
     operator_length: ({ STRING }) => toText(STRING).length,
     operator_contains: ({ STRING1, STRING2 }) => toText(STRING1).toLowerCase().includes(toText(STRING2).toLowerCase()),

@@ -24,7 +24,7 @@ export const reporterCases: [reporter: Block, expected: string][] = [
   [["operator_or", { OPERAND1: ["operator_lt", { OPERAND1: 2, OPERAND2: 1 }] }], "false"],
   [["operator_join", { STRING1: 1, STRING2: "a" }], "1a"],
   [["operator_letter_of", { LETTER: 2, STRING: "abc" }], "b"],
-  [["operator_letter_of", { LETTER: 0, STRING: "abc" }], ""],
+  [["operator_letter_of", { LETTER: 0.5, STRING: "abc" }], ""],
   [["operator_length", { STRING: "a b" }], "3"],
   [["operator_contains", { STRING1: "Apple", STRING2: "PL" }], "true"],
   [["operator_round", { NUM: -2.5 }], "-2"],
