@@ -57,12 +57,12 @@ const fixedDate = (((2024 - 1980) << 9) | (3 << 5) | 14) << 16;
 /** Formats that are packed already; packing them again costs time and gains nothing. */
 const packedFormats = /\.(png|jpe?g|gif|webp|mp3|ogg|m4a|flac|woff2?)$/i;
 
-const sampleSize = 1 << 16;
+const sampleSize = 1 << 14;
 
 /** Whether packing makes a file noticeably smaller; music hardly shrinks, speech does. */
 async function isWorthPacking(name: string, data: Uint8Array): Promise<boolean> {
   if (packedFormats.test(name)) return false;
-  if (data.length < 4 * sampleSize) return true;
+  if (data.length < 16 * sampleSize) return true;
   const middle = data.length >> 1;
   const sample = new Blob([data.subarray(middle, middle + sampleSize) as Uint8Array<ArrayBuffer>]);
   const packed = await new Response(sample.stream().pipeThrough(new CompressionStream("deflate-raw"))).arrayBuffer();
