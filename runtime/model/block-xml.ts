@@ -30,44 +30,54 @@ const isMouth = (block: BlockRecord, inputName: string): boolean => {
   return input ? input.accepts === "statement" : /^SUBSTACK\d*$/.test(inputName);
 };
 
-/** A block with all inside and below it. Long stacks are walked in a loop; a block met twice is left out. */
-export function blockToXml(blocks: BlockMap, id: string, comments?: CommentMap, seen = new Set<string>()): string {
-  let xml = "";
-  let closing = "";
+const marks = ["collapsed", "disabled", "hidden", "locked"];
+
+/** A block with all inside and below it. */
+export function blockToXml(blocks: BlockMap, id: string, comments?: CommentMap): string {
+  const parts: string[] = [];
+  writeBlock(blocks, id, comments, parts, new Set());
+  return parts.join("");
+}
+
+/** Long stacks are walked in a loop. A block that is met twice, as damaged files have it, is left out. */
+function writeBlock(
+  blocks: BlockMap,
+  id: string,
+  comments: CommentMap | undefined,
+  parts: string[],
+  seen: Set<string>,
+): void {
+  const closing: string[] = [];
   for (let next: string | null = id; next !== null && blocks[next] && !seen.has(next); ) {
     const block: BlockRecord = blocks[next]!;
     seen.add(next);
     const tag = block.shadow ? "shadow" : "block";
-    if (next !== id) {
-      xml += "<next>";
-      closing = `</next>${closing}`;
-    }
-    xml += `<${tag}${attribute("id", block.id)}${attribute("type", block.opcode)}`;
-    if (block.topLevel) xml += attribute("x", block.x ?? 0) + attribute("y", block.y ?? 0);
-    for (const mark of ["collapsed", "disabled", "hidden", "locked"]) {
-      if (block[mark] !== undefined) xml += attribute(mark, block[mark]);
-    }
-    xml += ">";
-    if (block.mutation) xml += mutationToXml(block.mutation);
+    parts.push(next === id ? "<" : "<next><", tag, attribute("id", block.id), attribute("type", block.opcode));
+    if (block.topLevel) parts.push(attribute("x", block.x ?? 0), attribute("y", block.y ?? 0));
+    for (const mark of marks) if (block[mark] !== undefined) parts.push(attribute(mark, block[mark]));
+    parts.push(">");
+    if (block.mutation) parts.push(mutationToXml(block.mutation));
     const comment = block.comment === undefined ? undefined : comments?.[block.comment];
-    if (comment) xml += commentToXml(comment);
-    for (const field of Object.values(block.fields)) {
-      xml += `<field${attribute("name", field.name)}`;
-      if (field.id) xml += attribute("id", field.id);
-      if (field.variableType !== undefined) xml += attribute("variabletype", field.variableType);
-      xml += `>${escapeXml(String(field.value ?? ""))}</field>`;
+    if (comment) parts.push(commentToXml(comment));
+    for (const { name, id: variableId, variableType, value } of Object.values(block.fields)) {
+      parts.push("<field", attribute("name", name));
+      if (variableId) parts.push(attribute("id", variableId));
+      if (variableType !== undefined) parts.push(attribute("variabletype", variableType));
+      parts.push(">", escapeXml(String(value ?? "")), "</field>");
     }
-    for (const input of Object.values(block.inputs)) {
-      const tagName = isMouth(block, input.name) ? "statement" : "value";
-      let content = "";
-      if (input.shadow && input.shadow !== input.block) content += blockToXml(blocks, input.shadow, comments, seen);
-      if (input.block) content += blockToXml(blocks, input.block, comments, seen);
-      if (content) xml += `<${tagName}${attribute("name", input.name)}>${content}</${tagName}>`;
+    for (const { name, block: inner, shadow } of Object.values(block.inputs)) {
+      const covered = shadow !== inner ? shadow : null;
+      if (!blocks[inner ?? ""] && !blocks[covered ?? ""]) continue;
+      const slot = isMouth(block, name) ? "statement" : "value";
+      parts.push("<", slot, attribute("name", name), ">");
+      if (covered) writeBlock(blocks, covered, comments, parts, seen);
+      if (inner) writeBlock(blocks, inner, comments, parts, seen);
+      parts.push("</", slot, ">");
     }
-    closing = `</${tag}>${closing}`;
+    closing.push(next === id ? `</${tag}>` : `</${tag}></next>`);
     next = block.next;
   }
-  return xml + closing;
+  while (closing.length > 0) parts.push(closing.pop()!);
 }
 
 export const variableToXml = (variable: Variable, isLocal: boolean): string =>

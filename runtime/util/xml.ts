@@ -22,6 +22,10 @@ const escapes: Record<string, string> = { "<": "&lt;", ">": "&gt;", "&": "&amp;"
 
 /** For text and attribute values alike. Line breaks are kept by number, or attributes would lose them. */
 export const escapeXml = (text: string): string =>
+  // Nearly all texts are ids and plain words.
+  !/[<>&"'\p{Cc}]/u.test(text) ? text : escapeMarks(text);
+
+const escapeMarks = (text: string): string =>
   text
     .replace(/[<>&"']/g, (c) => escapes[c]!)
     .replace(/\p{Cc}/gu, (c) => {
