@@ -1,4 +1,4 @@
-const encodeWav: any = () => new Uint8Array();
+import { encodeWav } from "../audio/index.ts";
 
 import type { AudioBufferLike } from "../model/host.ts";
 import type { Costume, Sound } from "../model/records.ts";
