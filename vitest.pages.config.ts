@@ -3,7 +3,7 @@ import { defineConfig } from "vitest/config";
 // Tests that drive a real page in the installed Chromium: `*.page.test.ts`.
 export default defineConfig({
   test: {
-    include: ["runtime/**/*.page.test.ts"],
+    include: ["{runtime,block-kit}/**/*.page.test.ts"],
     environment: "node",
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -128,7 +128,7 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
   try {
     workspace.clear();
     forgetOrder(workspace);
-    if (quiet && element.getElementsByTagName("block").length >= LARGE) {
+    if (quiet && culled.renderVisibleTopBlocks && element.getElementsByTagName("block").length >= LARGE) {
       culled.setOffscreenTopBlockCullingEnabled?.(true);
       culled.deferBlockRendering_ = true;
     }

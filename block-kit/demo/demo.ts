@@ -48,7 +48,7 @@ const workspace = kit.inject(document.getElementById("area")!, {
   zoom: { controls: true, wheel: true, startScale: Number(option("scale", "0.675")) },
   grid: { spacing: 40, length: 2, colour: dark ? "#353535" : "#ddd" },
 });
-Object.assign(window, { kit, workspace });
+Object.assign(window, { kit, workspace, blockCatalog });
 
 /** All blocks of the catalogue in columns by category, their slots filled as in the palette. */
 function catalogueXml(): string {

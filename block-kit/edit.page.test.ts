@@ -1,0 +1,136 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeEach, expect, test } from "vitest";
+import { closeKitPages, openKitPage } from "./testing/page.ts";
+
+let page: Page;
+let errors: string[];
+let before: string;
+
+beforeEach(async () => {
+  ({ page, errors } = await openKitPage("page=script&scale=1&toolbox=1"));
+  before = await written();
+});
+afterAll(closeKitPages);
+
+const written = () => page.evaluate(() => kit.Xml.domToText(kit.Xml.workspaceToDom(workspace)));
+
+/** A place on the body of a block where no field lies. */
+const grip = (id: string, palette = false) =>
+  page.evaluate(
+    ([id, palette]) => {
+      const owner = palette ? workspace.getFlyout()!.getWorkspace() : workspace;
+      const { left, top } = owner.getBlockById(id as string)!.pathObject.svgPath.getBoundingClientRect();
+      return { x: left + 6, y: top + 10 };
+    },
+    [id, palette] as const,
+  );
+
+type Place = { x: number; y: number };
+
+async function drag(from: Place, to: Place): Promise<void> {
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  // Twice at the end: the marker makes room, which moves what the block aims at.
+  for (const part of [0.2, 0.5, 0.8, 1, 1]) {
+    await page.mouse.move(from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part);
+  }
+  await page.mouse.up();
+  await settle();
+}
+
+const settle = () => page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 30))));
+
+/** One step back, and everything is as it was. */
+async function expectOneStepBack(): Promise<void> {
+  expect(await written()).not.toBe(before);
+  await page.evaluate(() => workspace.undo(false));
+  await settle();
+  expect(await written()).toBe(before);
+  expect(errors).toEqual([]);
+}
+
+const parentOf = (id: string) => page.evaluate((id) => workspace.getBlockById(id)?.getParent()?.id ?? null, id);
+
+test("a reporter goes out of its slot and into another", async () => {
+  await drag(await grip("var2"), { x: 700, y: 600 });
+  expect(await parentOf("var2")).toBeNull();
+  await expectOneStepBack();
+
+  const slot = await grip("steps");
+  await drag(await grip("var2"), { x: slot.x + 4, y: slot.y });
+  expect(await parentOf("var2")).toBe("move");
+  await expectOneStepBack();
+});
+
+test("a loop from the palette wraps the blocks on which it is dropped", async () => {
+  await page.evaluate(() => (workspace.getToolbox() as any).setSelectedCategoryById("control"));
+  await page.waitForTimeout(600);
+  const target = await grip("say");
+  await drag(await grip("control_repeat", true), { x: target.x + 2, y: target.y - 2 });
+  const loop = await parentOf("say");
+  expect(await page.evaluate((id) => workspace.getBlockById(id ?? "")?.type, loop)).toBe("control_repeat");
+  await expectOneStepBack();
+});
+
+test("a stack dragged by its second block leaves the first where it is", async () => {
+  await drag(await grip("turn"), { x: 700, y: 600 });
+  expect(await parentOf("move")).toBe("repeat");
+  await expectOneStepBack();
+});
+
+test("a number is typed, taken back by Escape, and is one step for undo", async () => {
+  const told = () => page.evaluate(() => (window as any).told.splice(0));
+  await page.evaluate(() => {
+    const list: unknown[] = ((window as any).told = []);
+    workspace.addChangeListener((event: any) => event.type === "change" && list.push(event.newValue));
+  });
+  const { x, y } = await grip("steps");
+  await page.mouse.click(x + 10, y);
+  await page.keyboard.type("4x2");
+  await page.keyboard.press("Escape");
+  await settle();
+  expect(await written()).toBe(before);
+  // Whoever heard of the keys hears that they no longer hold.
+  expect((await told()).at(-1)).toBe("10");
+
+  await page.mouse.click(x + 10, y);
+  await page.keyboard.type("4x2");
+  await page.keyboard.press("Enter");
+  await settle();
+  expect((await told()).at(-1)).toBe("42");
+  await expectOneStepBack();
+});
+
+test("a definition and its calls change together", async () => {
+  await page.evaluate(() => {
+    kit.Procedures.externalProcedureDefCallback = (mutation, callback) => {
+      mutation.setAttribute("proccode", "hop %n");
+      mutation.setAttribute("argumentids", '["a1"]');
+      mutation.setAttribute("argumentnames", '["times"]');
+      callback(mutation);
+    };
+    kit.Procedures.editProcedureCallback_(workspace.getBlockById("call") as never);
+  });
+  await settle();
+  const text = await written();
+  expect(text.match(/proccode="hop %n"/g)).toHaveLength(2);
+  expect(text).toContain('id="argUse"><field name="VALUE">times</field>');
+  expect(text).toContain('id="c1"><field name="NUM">3</field>');
+  await expectOneStepBack();
+});
+
+test("with the window hidden an edit still reaches the listeners", async () => {
+  const heard = await page.evaluate(async () => {
+    window.requestAnimationFrame = () => 0;
+    Object.defineProperty(document, "hidden", { value: true });
+    const types: string[] = [];
+    workspace.addChangeListener(({ type }) => types.push(type));
+    workspace.getBlockById("names")?.dispose(false);
+    workspace.getBlockById("colour")?.moveBy(10, 10);
+    await new Promise((done) => setTimeout(done, 250));
+    workspace.getBlockById("list")?.dispose(false);
+    kit.Events.flush();
+    return types.filter((type) => type === "move" || type === "delete");
+  });
+  expect(heard).toEqual(["move", "delete"]);
+});

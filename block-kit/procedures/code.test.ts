@@ -1,0 +1,20 @@
+import { expect, test } from "vitest";
+import { parseCode, parseList } from "./code.ts";
+
+test.each<[string, ReturnType<typeof parseCode>]>([
+  ["jump", [{ label: "jump" }]],
+  ["jump %n times %b", [{ label: "jump" }, { argument: "n" }, { label: "times" }, { argument: "b" }]],
+  ["%s %s", [{ argument: "s" }, { argument: "s" }]],
+  // Only at the start or after a blank, and never behind a backslash.
+  ["50%s off", [{ label: "50%s off" }]],
+  ["100 \\%s", [{ label: "100 %s" }]],
+  ["%x %ss", [{ label: "%x" }, { argument: "s" }, { label: "s" }]],
+  ["\u200bname\u200b %s", [{ label: "\u200bname\u200b" }, { argument: "s" }]],
+  ["", []],
+])("the parts of %j", (code, parts) => {
+  expect(parseCode(code)).toEqual(parts);
+});
+
+test("a broken list in a mutation counts as empty", () => {
+  expect(['["a"]', "[", "{}", "", null].map(parseList)).toEqual([["a"], [], [], [], []]);
+});
