@@ -4,13 +4,10 @@ import {
   Uint8ArrayReader,
   Uint8ArrayWriter,
   ZipReader,
-  ZipWriter,
 } from "@zip.js/zip.js/lib/zip-core-native.js";
 
-// The platform's own streams pack and unpack beside the page; workers would only copy the bytes once more.
+// The platform's own streams unpack beside the page; workers would only copy the bytes once more.
 configure({ useWebWorkers: false });
-
-export type ArchiveFiles = Iterable<readonly [name: string, data: Uint8Array]>;
 
 export interface Archive {
   readonly names: readonly string[];
@@ -49,62 +46,4 @@ export async function openArchive(data: Uint8Array): Promise<Archive> {
       return file.getData(new Uint8ArrayWriter(file.uncompressedSize), { checkCrc32: false });
     },
   };
-}
-
-/** Midnight of 14 March 2024 as archives store it, so that equal content gives equal bytes everywhere. */
-const fixedDate = (((2024 - 1980) << 9) | (3 << 5) | 14) << 16;
-
-/** Formats that are packed already; packing them again costs time and gains nothing. */
-const packedFormats = /\.(png|jpe?g|gif|webp|mp3|ogg|m4a|flac|woff2?)$/i;
-
-const sampleSize = 1 << 14;
-
-/** Whether packing makes a file noticeably smaller; music hardly shrinks, speech does. */
-async function isWorthPacking(name: string, data: Uint8Array): Promise<boolean> {
-  if (packedFormats.test(name)) return false;
-  if (data.length < 16 * sampleSize) return true;
-  const middle = data.length >> 1;
-  const sample = new Blob([data.subarray(middle, middle + sampleSize) as Uint8Array<ArrayBuffer>]);
-  const packed = await new Response(sample.stream().pipeThrough(new CompressionStream("deflate-raw"))).arrayBuffer();
-  return packed.byteLength < 0.85 * sampleSize;
-}
-
-const lengthOf = (pieces: readonly Uint8Array[]): number => pieces.reduce((length, piece) => length + piece.length, 0);
-
-/** Packs the files in the given order. The pieces belong together one after another. Level 0 only stores. */
-export async function packArchive(files: ArchiveFiles, level = 6): Promise<Uint8Array<ArrayBuffer>[]> {
-  let fresh: Uint8Array[] = [];
-  const writable = new WritableStream<Uint8Array>({
-    write(piece) {
-      fresh.push(piece);
-    },
-  });
-  const writer = new ZipWriter(writable, {
-    rawLastModDate: fixedDate,
-    extendedTimestamp: false,
-    msDosCompatible: true,
-    zip64: false,
-  });
-  const pieces: Uint8Array[] = [];
-  for (const [name, data] of files) {
-    const isPacked = level > 0 && (await isWorthPacking(name, data));
-    await writer.add(name, new Uint8ArrayReader(data), { level: isPacked ? level : 0 });
-    // Header, content, check sum: the library copies what it stores. The given bytes take the copy's place, so that
-    // a large project is not in memory once more.
-    if (!isPacked && lengthOf(fresh.slice(1, -1)) === data.length) fresh.splice(1, fresh.length - 2, data);
-    pieces.push(...fresh);
-    fresh = [];
-  }
-  await writer.close();
-  return [...pieces, ...fresh] as Uint8Array<ArrayBuffer>[];
-}
-
-export function joinPieces(pieces: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
-  const whole = new Uint8Array(lengthOf(pieces));
-  let offset = 0;
-  for (const piece of pieces) {
-    whole.set(piece, offset);
-    offset += piece.length;
-  }
-  return whole;
 }

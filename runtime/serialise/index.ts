@@ -1,8 +1,9 @@
-export { type Archive, isArchive, joinPieces, openArchive, packArchive } from "./archive.ts";
+export { type Archive, isArchive, openArchive } from "./archive.ts";
 export { isFontData } from "./assets.ts";
 export { loadCostume, loadCostumeFromAsset, showCostume, wearsStandIn } from "./costumes.ts";
 export { extensionsOf, loadExtensions, type ProjectExtensions } from "./extensions.ts";
 export type { ProjectOptions, ProjectRuntime } from "./host.ts";
+export { joinPieces, packArchive } from "./pack.ts";
 export {
   installProject,
   type LoadedProject,

@@ -1,4 +1,5 @@
-import { joinPieces, openArchive, packArchive } from "./archive.ts";
+import { openArchive } from "./archive.ts";
+import { joinPieces, packArchive } from "./pack.ts";
 import { isRecord, type More, type StoredProject, type StoredTarget } from "./stored.ts";
 
 /** Told of a fault; calling `mend` puts it right. A caller that does not mend must stop by throwing. */

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { AssetType, fromBase64, md5, ZorbelStorage } from "../../storage/index.ts";
 import { VirtualMachine } from "../../vm.ts";
-import { joinPieces, packArchive } from "../archive.ts";
+import { joinPieces, packArchive } from "../pack.ts";
 
 const picture = fromBase64(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mNkYAAAAAYAAjCB0C8AAAAASUVORK5CYII=",

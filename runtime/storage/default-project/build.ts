@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { joinPieces, packArchive } from "../../serialise/archive.ts";
+import { joinPieces, packArchive } from "../../serialise/pack.ts";
 import { toBase64 } from "../asset.ts";
 import { md5 } from "../md5.ts";
 import { chirpRate, chirpSamples, wavFile } from "./chirp.ts";
@@ -82,7 +82,7 @@ export async function buildDefaultProject(): Promise<Uint8Array> {
   };
   const json = new TextEncoder().encode(JSON.stringify(project));
   // Stored without packing, so that every machine makes the same bytes.
-  return joinPieces(await packArchive([["project.json", json], ...files], 0));
+  return joinPieces(await packArchive([["project.json", json], ...files], false));
 }
 
 /** The module `archive.ts` as text. */

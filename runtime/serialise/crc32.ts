@@ -1,0 +1,28 @@
+/** Table 0 is the usual one; table n holds the effect of a byte that n further bytes follow. */
+const tables = Array.from({ length: 4 }, () => new Int32Array(256));
+for (let byte = 0; byte < 256; byte++) {
+  let crc = byte;
+  for (let bit = 0; bit < 8; bit++) crc = crc & 1 ? (crc >>> 1) ^ 0xedb88320 : crc >>> 1;
+  tables[0]![byte] = crc;
+}
+for (let n = 1; n < 4; n++) {
+  for (let byte = 0; byte < 256; byte++) {
+    const before = tables[n - 1]![byte]!;
+    tables[n]![byte] = (before >>> 8) ^ tables[0]![before & 255]!;
+  }
+}
+
+/** The check sum that archives keep of each file. Four bytes a step, since projects have many megabytes. */
+export function crc32(data: Uint8Array): number {
+  const [last, third, second, first] = tables as [Int32Array, Int32Array, Int32Array, Int32Array];
+  const view = new DataView(data.buffer, data.byteOffset, data.byteLength);
+  const whole = data.length & ~3;
+  let crc = -1;
+  let at = 0;
+  for (; at < whole; at += 4) {
+    crc ^= view.getInt32(at, true);
+    crc = first[crc & 255]! ^ second[(crc >>> 8) & 255]! ^ third[(crc >>> 16) & 255]! ^ last[crc >>> 24]!;
+  }
+  for (; at < data.length; at++) crc = (crc >>> 8) ^ last[(crc ^ data[at]!) & 255]!;
+  return ~crc >>> 0;
+}
