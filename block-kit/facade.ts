@@ -15,6 +15,7 @@ import { installRenderer } from "./render/install.ts";
 import { installToolbox } from "./toolbox/index.ts";
 import { installVariables } from "./variables.ts";
 import { installWorkspace } from "./workspace/members.ts";
+import { applyBlockEditorPerformancePatches } from "./workspace/performance.ts";
 import { installXml } from "./xml.ts";
 
 declare module "./kit.ts" {
@@ -22,13 +23,19 @@ declare module "./kit.ts" {
     Blocks: typeof Blockly.Blocks;
     Colours: typeof Colours;
     Connection: typeof Blockly.Connection;
-    utils: typeof utils;
+    utils: KitUtils;
     toolboxIdOf: typeof toolboxIdOf;
     defineBlocksWithJsonArray: typeof defineBlocksWithJsonArray;
   }
 }
 
-const utils = {
+interface KitUtils extends Record<string, unknown> {
+  replaceMessageReferences(text: string): string;
+  mouseToSvg: typeof Blockly.browserEvents.mouseToSvg;
+  setCssTransform(element: HTMLElement | SVGElement, text: string): void;
+}
+
+const utils: KitUtils = {
   ...Blockly.utils,
   replaceMessageReferences: Blockly.utils.parsing.replaceMessageReferences,
   mouseToSvg: Blockly.browserEvents.mouseToSvg,
@@ -81,6 +88,8 @@ installToolbox();
 installMenus();
 installComments();
 installDrag();
+kit.applyBlockEditorPerformancePatches = applyBlockEditorPerformancePatches;
+applyBlockEditorPerformancePatches(kit);
 Blockly.Blocks.control_stop = controlStop;
 defineCatalogBlocks(Blockly.Blocks);
 

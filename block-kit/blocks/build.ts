@@ -1,4 +1,5 @@
 import type * as Blockly from "blockly/core";
+import { holdComments } from "../comments/block-comment.ts";
 import type { BlockSvg } from "./block-svg.ts";
 
 let depth = 0;
@@ -35,8 +36,10 @@ export function drawBlocks(top: BlockSvg): void {
 export function drawNow(top: BlockSvg): void {
   top.deferredRenderPending_ = false;
   const blocks = top.getDescendants(false).reverse();
-  for (const block of blocks) block.initSvg();
-  for (const block of blocks) block.renderEfficiently();
-  top.updateComponentLocations(top.getRelativeToSurfaceXY());
+  holdComments(() => {
+    for (const block of blocks) block.initSvg();
+    for (const block of blocks) block.renderEfficiently();
+    top.updateComponentLocations(top.getRelativeToSurfaceXY());
+  });
   top.workspace.resizeContents();
 }

@@ -62,17 +62,13 @@ export function DataCategory(workspace: Blockly.WorkspaceSvg): Element[] {
 
   const variables = map.getVariablesOfType(SCALAR_VARIABLE_TYPE).sort(byName);
   const result = [button(Blockly.Msg.NEW_VARIABLE, "CREATE_VARIABLE"), ...reporters("data_variable", variables)];
-  if (variables.length) result.push(...variableBlocks.map((opcode) => blockFor(opcode, variables[0])));
+  const inGroup = (group: string[], variable: Variable) =>
+    group.map((opcode, index) => blockFor(opcode, variable, index < group.length - 1 ? undefined : WIDE));
+  if (variables.length) result.push(...inGroup(variableBlocks, variables[0]));
 
   const lists = map.getVariablesOfType(LIST_VARIABLE_TYPE).sort(byName);
   result.push(button(Blockly.Msg.NEW_LIST, "CREATE_LIST"), ...reporters("data_listcontents", lists));
-  if (lists.length) {
-    for (const group of listBlocks) {
-      result.push(
-        ...group.map((opcode, index) => blockFor(opcode, lists[0], index < group.length - 1 ? undefined : WIDE)),
-      );
-    }
-  }
+  if (lists.length) result.push(...listBlocks.flatMap((group) => inGroup(group, lists[0])));
   return result;
 }
 

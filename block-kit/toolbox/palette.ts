@@ -159,6 +159,11 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     }
   }
 
+  /** Zooming the code area asks for this at every step, though the palette keeps its size. */
+  override reflow(): void {
+    if (!(this.targetWorkspace as { deferGridUpdate_?: boolean }).deferGridUpdate_) super.reflow();
+  }
+
   /** Lays everything out below one another and notes where each category stands. */
   protected override reflowInternal_(): void {
     const { workspace_: workspace } = this;
@@ -176,8 +181,8 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
         if (entry.kind === "category") {
           if (previous) y += CATEGORY_GAP - (previous.kind === "gap" ? previous.size : 0);
           const last = this.sections.at(-1);
-          if (last) last.bottom = y;
-          this.sections.push({ id: entry.id, top: y, bottom: y });
+          if (last) last.bottom = y - MARGIN;
+          this.sections.push({ id: entry.id, top: y - MARGIN, bottom: y });
         } else if (previous && entry.kind !== "gap" && previous.kind !== "gap") y += GAP;
         if (item instanceof CategoryItem) item.moveTo(start, y, end);
         else item.moveTo(start, y);

@@ -1,0 +1,210 @@
+import * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
+import { drawNow } from "../blocks/build.ts";
+import { kit } from "../kit.ts";
+import { roughBox } from "./metrics.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    /** How far outside the view scripts are still shown, in screen pixels. */
+    __pqOffscreenCullingScreenMargin?: number;
+  }
+}
+
+const MARGIN = 480;
+/** Time that far scripts may take of a rest to be drawn ahead, in milliseconds. */
+const REST = 8;
+
+/** Which scripts a culling workspace looks at, and whether it is about to. */
+class Observer {
+  observing: BlockSvg[] = [];
+  intersectionCheckQueued = false;
+  intersectionCheckFrame_ = 0;
+  private drawing: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly workspace: CullingWorkspace) {}
+
+  queue(): void {
+    if (this.intersectionCheckQueued) return;
+    this.intersectionCheckQueued = true;
+    this.intersectionCheckFrame_ = requestAnimationFrame(() => this.checkForIntersections());
+  }
+
+  /** Shows the scripts near the view, drawing those that never were, and hides the others. */
+  checkForIntersections(): void {
+    this.stop();
+    const { workspace } = this;
+    if (!workspace.rendered || !workspace.offscreenTopBlockCullingEnabled_) return;
+    if (workspace.currentGesture_?.isDragging() && !workspace.isFlyout) {
+      workspace.intersectionCheckPendingAfterDrag_ = true;
+    }
+    this.observing = workspace.getTopBlocks(false) as BlockSvg[];
+    const near = viewWithMargin(workspace);
+    let waiting = false;
+    for (const block of this.observing as CulledBlock[]) {
+      const visible = touches(roughBox(block), near) || isInUse(block);
+      if (visible && block.deferredRenderPending_) drawNow(block);
+      block.setIntersects(visible);
+      waiting ||= block.deferredRenderPending_;
+    }
+    if (waiting) this.drawAhead();
+  }
+
+  /** Draws the rest little by little, so that scrolling there finds it ready. */
+  private drawAhead(): void {
+    if (this.drawing !== undefined) return;
+    this.drawing = setTimeout(() => {
+      this.drawing = undefined;
+      const { workspace } = this;
+      if (!workspace.rendered) return;
+      const end = performance.now() + REST;
+      const waiting = (workspace.getTopBlocks(false) as CulledBlock[]).filter((block) => block.deferredRenderPending_);
+      if (workspace.currentGesture_) return this.drawAhead();
+      workspace.setResizesEnabled(false);
+      while (waiting.length && performance.now() < end) {
+        const block = waiting.shift() as CulledBlock;
+        block.setIntersects(false);
+        drawNow(block);
+      }
+      workspace.setResizesEnabled(true);
+      if (waiting.length) this.drawAhead();
+    }, 30);
+  }
+
+  stop(): void {
+    cancelAnimationFrame(this.intersectionCheckFrame_);
+    this.intersectionCheckFrame_ = 0;
+    this.intersectionCheckQueued = false;
+  }
+
+  dispose(): void {
+    this.stop();
+    clearTimeout(this.drawing);
+    this.observing = [];
+  }
+}
+
+export interface CullingWorkspace extends Blockly.WorkspaceSvg {
+  offscreenTopBlockCullingEnabled_: boolean;
+  deferBlockRendering_: boolean;
+  intersectionCheckPendingAfterDrag_: boolean;
+  deferIntersectionChecks_: boolean;
+  readonly intersectionObserver: Observer;
+  setOffscreenTopBlockCullingEnabled(flag: boolean): void;
+  renderVisibleTopBlocks(): void;
+  queueIntersectionCheck(): void;
+}
+
+interface CulledBlock extends BlockSvg {
+  /** False while the script is hidden. */
+  intersects_: boolean;
+  setIntersects(flag: boolean): void;
+  updateIntersectionObserver(): void;
+}
+
+interface Box {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+const touches = (one: Box, other: Box): boolean =>
+  one.left <= other.right && one.right >= other.left && one.top <= other.bottom && one.bottom >= other.top;
+
+/** The visible part of the surface with the margin around it, in workspace units. */
+function viewWithMargin(workspace: Blockly.WorkspaceSvg): Box {
+  const { left, top, width, height } = workspace.getMetricsManager().getViewMetrics(true);
+  const margin = (kit.__pqOffscreenCullingScreenMargin ?? MARGIN) / workspace.scale;
+  return { left: left - margin, top: top - margin, right: left + width + margin, bottom: top + height + margin };
+}
+
+/** Scripts that are dragged, selected or edited stay, wherever they are. */
+function isInUse(top: BlockSvg): boolean {
+  const selected = Blockly.common.getSelected();
+  const owner = Blockly.DropDownDiv.getOwner()?.getSourceBlock();
+  return (
+    top.getSvgRoot().closest(".blocklyBlockDragSurface") !== null ||
+    (selected instanceof Blockly.BlockSvg && selected.getRootBlock() === top) ||
+    owner?.getRootBlock() === top
+  );
+}
+
+const observers = new WeakMap<Blockly.WorkspaceSvg, Observer>();
+
+const workspaceMembers = {
+  offscreenTopBlockCullingEnabled_: false,
+  deferBlockRendering_: false,
+  intersectionCheckPendingAfterDrag_: false,
+  deferIntersectionChecks_: false,
+
+  setOffscreenTopBlockCullingEnabled(this: CullingWorkspace, flag: boolean): void {
+    this.offscreenTopBlockCullingEnabled_ = flag;
+    if (flag) {
+      this.queueIntersectionCheck();
+      return;
+    }
+    this.intersectionObserver.dispose();
+    this.intersectionCheckPendingAfterDrag_ = false;
+    for (const block of this.getTopBlocks(false) as CulledBlock[]) {
+      if (block.deferredRenderPending_) drawNow(block);
+      block.setIntersects(true);
+    }
+  },
+
+  renderVisibleTopBlocks(this: CullingWorkspace): void {
+    if (this.offscreenTopBlockCullingEnabled_) this.intersectionObserver.checkForIntersections();
+  },
+
+  queueIntersectionCheck(this: CullingWorkspace): void {
+    if (this.offscreenTopBlockCullingEnabled_) this.intersectionObserver.queue();
+  },
+};
+
+const blockMembers = {
+  intersects_: true,
+
+  setIntersects(this: CulledBlock, flag: boolean): void {
+    if (flag === this.intersects_) return;
+    this.intersects_ = flag;
+    this.getSvgRoot().style.display = flag ? "" : "none";
+  },
+
+  updateIntersectionObserver(this: CulledBlock): void {
+    const workspace = this.workspace as unknown as CullingWorkspace;
+    if (workspace.offscreenTopBlockCullingEnabled_) workspace.queueIntersectionCheck();
+    else this.setIntersects(true);
+  },
+};
+
+export function installCulling(): void {
+  const { prototype } = Blockly.WorkspaceSvg;
+  Object.assign(prototype, workspaceMembers);
+  Object.defineProperty(prototype, "intersectionObserver", {
+    configurable: true,
+    get(this: CullingWorkspace) {
+      let observer = observers.get(this);
+      if (!observer) observers.set(this, (observer = new Observer(this)));
+      return observer;
+    },
+  });
+  const { translate, dispose } = prototype;
+  prototype.translate = function (this: CullingWorkspace, x, y) {
+    translate.call(this, x, y);
+    this.queueIntersectionCheck();
+  };
+  prototype.dispose = function (this: CullingWorkspace) {
+    this.intersectionObserver.dispose();
+    dispose.call(this);
+  };
+
+  const block = kit.BlockSvg.prototype;
+  Object.assign(block, blockMembers);
+  const { setParent } = block;
+  block.setParent = function (this: CulledBlock, parent) {
+    setParent.call(this, parent as never);
+    // A hidden script that becomes part of another one is shown or hidden with that.
+    if (parent) this.setIntersects(true);
+    else if (this.rendered) this.updateIntersectionObserver();
+  };
+}

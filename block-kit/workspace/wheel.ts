@@ -1,0 +1,191 @@
+import * as Blockly from "blockly/core";
+import { kit } from "../kit.ts";
+import type { CullingWorkspace } from "./culling.ts";
+
+/** Wheel movement that makes one step of zoom, in pixels. */
+const PIXELS_PER_ZOOM_STEP = 50;
+/** Rest after the last zooming frame before grid, scroll bars and palette follow, in milliseconds. */
+const REST = 80;
+
+/** Rest after which a scrolled drawing is no layer of its own any more, in milliseconds. */
+const LAYER_REST = 250;
+
+type Timer = ReturnType<typeof setTimeout> | null;
+
+interface WheelWorkspace extends CullingWorkspace {
+  startDragMetrics: Blockly.utils.Metrics;
+  pendingWheelFrame_: number;
+  pendingWheelScrollDelta_: { x: number; y: number } | null;
+  pendingWheelZoomDelta_: number;
+  pendingWheelZoomPosition_: { x: number; y: number } | null;
+  pendingGridUpdateTimer_: Timer;
+  pendingScrollbarResizeTimer_: Timer;
+  pendingFlyoutReflowTimer_: Timer;
+  /** While true, a change of scale leaves grid, scroll bars and palette for later. */
+  deferGridUpdate_: boolean;
+  onMouseWheel_(event: WheelEvent): void;
+  scheduleWheelScroll_(x: number, y: number): void;
+  scheduleWheelZoom_(x: number, y: number, amount: number): void;
+  scheduleWheelUpdate_(): void;
+  flushWheelUpdate_(): void;
+  scheduleDeferredGridUpdate_(): void;
+  scheduleDeferredScrollbarResize_(): void;
+  scheduleDeferredFlyoutReflow_(): void;
+}
+
+type TimerName = "pendingGridUpdateTimer_" | "pendingScrollbarResizeTimer_" | "pendingFlyoutReflowTimer_";
+
+const layers = new WeakMap<Blockly.WorkspaceSvg, ReturnType<typeof setTimeout>>();
+
+/** While it scrolls, the drawing is a layer that the browser only moves; at rest that would blur the next zoom. */
+function keepLayer(workspace: Blockly.WorkspaceSvg): void {
+  const { classList } = workspace.getInjectionDiv();
+  classList.add("blocklyScrolling");
+  clearTimeout(layers.get(workspace));
+  layers.set(
+    workspace,
+    setTimeout(() => classList.remove("blocklyScrolling"), LAYER_REST),
+  );
+}
+
+/** Runs `work` once, a rest after the last call. */
+function afterRest(workspace: WheelWorkspace, name: TimerName, work: () => void): void {
+  clearTimeout(workspace[name] ?? undefined);
+  workspace[name] = setTimeout(() => {
+    workspace[name] = null;
+    work();
+  }, REST);
+}
+
+const members = {
+  pendingWheelFrame_: 0,
+  pendingWheelScrollDelta_: null,
+  pendingWheelZoomDelta_: 0,
+  pendingWheelZoomPosition_: null,
+  pendingGridUpdateTimer_: null,
+  pendingScrollbarResizeTimer_: null,
+  pendingFlyoutReflowTimer_: null,
+  deferGridUpdate_: false,
+
+  /** Only notes how far the wheel went; the next frame scrolls or zooms once by the sum. */
+  onMouseWheel_(this: WheelWorkspace, event: WheelEvent): void {
+    event.preventDefault();
+    this.currentGesture_?.cancel();
+    const unit = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? kit.LINE_SCROLL_MULTIPLIER : 1;
+    const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
+    if ((event.ctrlKey || event.metaKey) && !this.isFlyout) {
+      if (!this.options.zoomOptions.wheel) return;
+      const { x, y } = kit.utils.mouseToSvg(event, this.getParentSvg(), this.getInverseScreenCTM());
+      this.scheduleWheelZoom_(x, y, -dy / PIXELS_PER_ZOOM_STEP);
+      return;
+    }
+    kit.hideChaff(true);
+    if (event.shiftKey && !event.deltaX) this.scheduleWheelScroll_(dy, 0);
+    else this.scheduleWheelScroll_(dx, dy);
+  },
+
+  scheduleWheelScroll_(this: WheelWorkspace, x: number, y: number): void {
+    const sum = this.pendingWheelScrollDelta_ ?? { x: 0, y: 0 };
+    this.pendingWheelScrollDelta_ = { x: sum.x + x, y: sum.y + y };
+    this.scheduleWheelUpdate_();
+  },
+
+  scheduleWheelZoom_(this: WheelWorkspace, x: number, y: number, amount: number): void {
+    this.pendingWheelZoomDelta_ += amount;
+    this.pendingWheelZoomPosition_ = { x, y };
+    this.scheduleWheelUpdate_();
+  },
+
+  scheduleWheelUpdate_(this: WheelWorkspace): void {
+    this.pendingWheelFrame_ ||= requestAnimationFrame(() => {
+      this.pendingWheelFrame_ = 0;
+      this.flushWheelUpdate_();
+    });
+  },
+
+  /** Zooms first, then scrolls. */
+  flushWheelUpdate_(this: WheelWorkspace): void {
+    const { pendingWheelZoomDelta_: zoom, pendingWheelZoomPosition_: at, pendingWheelScrollDelta_: scroll } = this;
+    this.pendingWheelZoomDelta_ = 0;
+    this.pendingWheelZoomPosition_ = null;
+    this.pendingWheelScrollDelta_ = null;
+    if (!this.rendered) return;
+    if (zoom && at) {
+      this.deferGridUpdate_ = true;
+      try {
+        this.zoom(at.x, at.y, zoom);
+      } finally {
+        this.deferGridUpdate_ = false;
+      }
+    }
+    if (scroll) {
+      keepLayer(this);
+      this.startDragMetrics = this.getMetrics();
+      this.scroll(this.scrollX - scroll.x, this.scrollY - scroll.y);
+    }
+  },
+
+  scheduleDeferredGridUpdate_(this: WheelWorkspace): void {
+    if (!this.getGrid()) return;
+    afterRest(this, "pendingGridUpdateTimer_", () => {
+      const { absoluteLeft, absoluteTop } = this.getMetrics();
+      this.getGrid()?.update(this.scale);
+      this.getGrid()?.moveTo(this.scrollX + absoluteLeft, this.scrollY + absoluteTop);
+    });
+  },
+
+  scheduleDeferredScrollbarResize_(this: WheelWorkspace): void {
+    if (this.scrollbar) afterRest(this, "pendingScrollbarResizeTimer_", () => this.scrollbar?.resize());
+  },
+
+  scheduleDeferredFlyoutReflow_(this: WheelWorkspace): void {
+    if (this.getFlyout()) afterRest(this, "pendingFlyoutReflowTimer_", () => this.getFlyout()?.reflow());
+  },
+};
+
+export function installWheel(): void {
+  const prototype = Blockly.WorkspaceSvg.prototype as WheelWorkspace;
+  Object.assign(prototype, members);
+  // The library binds its own operation of that name when it makes the drawing.
+  (prototype as unknown as { onMouseWheel(event: WheelEvent): void }).onMouseWheel = function (
+    this: WheelWorkspace,
+    event: WheelEvent,
+  ) {
+    this.onMouseWheel_(event);
+  };
+
+  const { setScale, dispose } = prototype;
+  prototype.setScale = function (this: WheelWorkspace, scale: number) {
+    if (!this.deferGridUpdate_) {
+      setScale.call(this, scale);
+      return;
+    }
+    // The library's own arithmetic, without the parts that are too slow for every frame. The palette waits by itself.
+    const hidden = this as unknown as { grid: Blockly.Grid | null };
+    const { scrollbar } = this;
+    const { grid } = hidden;
+    hidden.grid = null;
+    this.scrollbar = null;
+    try {
+      setScale.call(this, scale);
+    } finally {
+      hidden.grid = grid;
+      this.scrollbar = scrollbar;
+    }
+    this.scheduleDeferredGridUpdate_();
+    this.scheduleDeferredScrollbarResize_();
+    this.scheduleDeferredFlyoutReflow_();
+  };
+
+  prototype.dispose = function (this: WheelWorkspace) {
+    cancelAnimationFrame(this.pendingWheelFrame_);
+    for (const name of [
+      "pendingGridUpdateTimer_",
+      "pendingScrollbarResizeTimer_",
+      "pendingFlyoutReflowTimer_",
+    ] as const) {
+      clearTimeout(this[name] ?? undefined);
+    }
+    dispose.call(this);
+  };
+}
