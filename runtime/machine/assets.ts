@@ -1,5 +1,4 @@
 import { encodeWav } from "../audio/index.ts";
-
 import type { AudioBufferLike } from "../model/host.ts";
 import type { Costume, Sound } from "../model/records.ts";
 import type { Target } from "../model/target.ts";

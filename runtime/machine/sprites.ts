@@ -1,5 +1,5 @@
 import type { RotationStyle, Target } from "../model/target.ts";
-import { SCALAR } from "../model/variable.ts";
+import { SCALAR, type Variable } from "../model/variable.ts";
 import { type ProjectExtensions, readSprite, saveSprite } from "../serialise/index.ts";
 import { toBase64 } from "../storage/asset.ts";
 import { uniqueName } from "../util/unique-name.ts";
@@ -192,7 +192,7 @@ export class MachineSprites extends MachineBase {
   // ---- variables ----
 
   /** Without a target id the stage is meant. */
-  getVariable(targetId: string | null | undefined, variableId: string): unknown {
+  getVariable(targetId: string | null | undefined, variableId: string): Variable | undefined {
     return this.variableHolder(targetId)?.lookupVariableById(variableId);
   }
 
