@@ -43,7 +43,7 @@ export class ExtensionManager {
   readonly #loading = new Map<string, Promise<void>>();
   #lastNumber = 0;
 
-  constructor(machine: ExtensionMachine, galleryAddress = "https://extensions.zorbel.example/") {
+  constructor(machine: ExtensionMachine, galleryAddress = "https://extensions.kelvra.example/") {
     this.#machine = machine;
     this.extensionURLsById = {
       text: `${galleryAddress}lab/text.js`,

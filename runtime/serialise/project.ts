@@ -17,7 +17,7 @@ import type { More, StoredFont, StoredMonitor, StoredProject, StoredTarget } fro
 import { discardTarget, readTarget, type TargetSource, writeTarget } from "./targets.ts";
 
 /** Names the program in the files that it writes. */
-export const platform = { name: "Kelvra Desktop", url: "https://zorbel.example/" };
+export const platform = { name: "Kelvra Desktop", url: "https://kelvra.example/" };
 
 /** A project that is ready to take the place of the open one. */
 export interface LoadedProject {

@@ -9,7 +9,7 @@ const languages = translationLanguages.values;
 const log = createLogger("vm");
 
 /** The translation service of the platform. */
-const service = "https://translate.zorbel.example/translate";
+const service = "https://translate.kelvra.example/translate";
 const longestText = 512;
 const patience = 10_000;
 
