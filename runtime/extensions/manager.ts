@@ -82,12 +82,12 @@ export class ExtensionManager {
     await loading;
   }
 
+  /** Whole addresses stay to the letter, since the security manager remembers them so. */
   #resolve(address: string): string {
-    try {
-      return new URL(address, globalThis.location?.href).href;
-    } catch {
-      throw new Error(`This is no extension and no address: ${address}`);
-    }
+    if (URL.canParse(address)) return address;
+    const page = globalThis.location?.href;
+    if (!URL.canParse(address, page)) throw new Error(`This is no extension and no address: ${address}`);
+    return new URL(address, page).href;
   }
 
   async #load(url: string): Promise<void> {
