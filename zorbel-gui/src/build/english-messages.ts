@@ -83,7 +83,9 @@ export const COMPLETE_LANGUAGES = ["de", "ar", "zh-cn"];
 
 /** Where the editor's texts stand, from the project's folder. */
 export const messageFolders = (projectFolder: string): string[] =>
-  ["zorbel-gui/src", "src-editor", "paint-editor/src"].map((folder) => path.join(projectFolder, folder));
+  ["zorbel-gui/src", "src-editor", "paint-editor/src", "runtime/extensions"].map((folder) =>
+    path.join(projectFolder, folder),
+  );
 
 /** Makes the table of English texts, by message id, from the wordings that the components give. */
 export function englishMessages(projectFolder: string): Plugin {

@@ -1,4 +1,4 @@
-import { isArchive, openArchive } from "#runtime/serialise/archive.ts";
+import { isArchive, joinPieces, openArchive, packArchive } from "#runtime/serialise/archive.ts";
 
 interface ProjectWithRepository {
   meta?: { platform?: { git?: unknown; yqGit?: unknown; [key: string]: unknown }; [key: string]: unknown };
@@ -50,4 +50,17 @@ export async function addRepositoryToProject(projectText: string): Promise<strin
   } catch {
     return projectText;
   }
+}
+
+/** Puts the open project's history into its archive. An archive of a project without one stays as it is. */
+export async function embedGitInProject(data: ArrayBuffer): Promise<ArrayBuffer> {
+  if ((await exportRepositoryJson()) === null) return data;
+  const archive = await openArchive(new Uint8Array(data));
+  const files = archive.names.map(async (name) => {
+    const content = (await archive.read(name)) ?? new Uint8Array();
+    if (name !== "project.json") return [name, content] as const;
+    const text = await addRepositoryToProject(new TextDecoder().decode(content));
+    return [name, new TextEncoder().encode(text)] as const;
+  });
+  return joinPieces(await packArchive(await Promise.all(files))).buffer;
 }

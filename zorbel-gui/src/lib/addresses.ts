@@ -3,6 +3,10 @@
 /** The product's web site. */
 export const WEBSITE = "https://kelvra.example";
 
+/** Tools around the editor, and the group in which its users talk. */
+export const TOOLS_PAGE = `${WEBSITE}/tools`;
+export const CHAT_GROUP = `${WEBSITE}/chat`;
+
 /** Help pages, among them those about connecting devices. */
 const HELP = `${WEBSITE}/help`;
 export const CLOUD_HELP_PAGE = `${HELP}/cloud-variables`;
@@ -22,4 +26,7 @@ export const ASSET_SERVER = "https://assets.zorbel.example";
 
 export const PACKAGER_PAGE = `${WEBSITE}/packager`;
 export const UNSHARED_PROJECTS_HELP = `${HELP}/unshared-projects`;
+/** Followed by the name of a page. */
+export const DOCUMENTATION = `${WEBSITE}/docs/`;
+export const PRIVACY_POLICY = "https://zorbel.example/privacy_policy/";
 export const REPORT_PAGE = `${WEBSITE}/report`;

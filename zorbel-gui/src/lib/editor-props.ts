@@ -34,6 +34,7 @@ export interface EditorProps {
   canShare?: boolean;
   canUseCloud?: boolean;
   enableCommunity?: boolean;
+  enableSeeInside?: boolean;
   hasCloudPermission?: boolean;
   isShared?: boolean;
   isTotallyNormal?: boolean;
@@ -53,7 +54,7 @@ export interface EditorProps {
   onUpdateProjectTitle?: (title: string, isDefault: boolean) => void;
 
   showOpenFilePicker?: (options?: object) => Promise<ProjectFileHandle[]>;
-  showSaveFilePicker?: (options?: { suggestedName?: string }) => Promise<ProjectFileHandle>;
+  showSaveFilePicker?: (options?: { suggestedName?: string; [other: string]: unknown }) => Promise<ProjectFileHandle>;
   /** Lets the user choose a project file and loads it. Added by the file uploader. */
   onStartSelectingFileUpload?: () => void;
 
@@ -61,7 +62,7 @@ export interface EditorProps {
   securityManager?: Record<string, (...details: never[]) => unknown>;
 
   // Commands of the host that the menu bar offers.
-  onClickAbout?: HostCommand[];
+  onClickAbout?: (() => void) | HostCommand[];
   onClickAddonSettings?: (search?: unknown) => void;
   onClickDesktopSettings?: () => void;
   onClickNewWindow?: () => void;

@@ -1,3 +1,4 @@
+import { writeStored } from "../lib/local-storage.ts";
 import { isRtlLocale } from "../lib/locales/locale-names.ts";
 import { type Messages, type MessagesByLocale, messagesByLocale } from "../lib/locales/messages.ts";
 import { slice } from "./slice.ts";
@@ -35,6 +36,12 @@ export const localesReducer = slice<LocalesState>(initialLocaleState, {
     messages: action.messagesByLocale[state.locale],
   }),
 });
+
+/** Kept for the next window as well. */
+export function selectLocale(locale: string) {
+  writeStored("pq:language", locale);
+  return { type: SELECT_LOCALE, locale };
+}
 
 /** The state of a window that starts in the given language. */
 export const applyInitialLocale = (state: LocalesState, locale: string): LocalesState =>

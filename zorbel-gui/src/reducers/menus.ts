@@ -65,8 +65,11 @@ export const menusReducer = slice<MenusState>(menusInitialState, {
   },
 });
 
-const open = (menu: MenuName) => () => ({ type: OPEN_MENU, menu });
-const close = (menu: MenuName) => () => ({ type: CLOSE_MENU, menu });
+export const openMenu = (menu: MenuName) => ({ type: OPEN_MENU, menu });
+export const closeMenu = (menu: MenuName) => ({ type: CLOSE_MENU, menu });
+
+const open = (menu: MenuName) => () => openMenu(menu);
+const close = (menu: MenuName) => () => closeMenu(menu);
 const isOpen = (menu: MenuName) => (state: RootState) => state.zorbelGui.menus[menu];
 
 export const openAboutMenu = open("aboutMenu");

@@ -34,7 +34,12 @@ export interface CompileError {
 export interface ProjectFileHandle {
   name: string;
   getFile(): Promise<File>;
-  createWritable(): Promise<{ write(data: Blob | ArrayBuffer | Uint8Array): Promise<void>; close(): Promise<void> }>;
+  createWritable(): Promise<{
+    write(data: Blob | ArrayBuffer | Uint8Array): Promise<void>;
+    close(): Promise<void>;
+    /** Leaves the file as it was. */
+    abort(): Promise<void>;
+  }>;
 }
 
 /** Settings of this editor, and what it mirrors of the runtime's options. */

@@ -1,11 +1,151 @@
+import addonsSvg from "lucide-static/icons/puzzle.svg?raw";
+import advancedSvg from "lucide-static/icons/sliders-horizontal.svg?raw";
+import { useEffect, useRef } from "react";
+import { FormattedMessage } from "react-intl";
+import { TOOLS_PAGE } from "../../lib/addresses.ts";
+import { APP_NAME } from "../../lib/brand.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
-import { useEditorState } from "../../lib/store-hooks.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { openSettingsModal } from "../../reducers/modals.ts";
 import { Box } from "../box/box.tsx";
+import { Button } from "../button/button.tsx";
 import { classNames } from "../class-names.ts";
+import { Divider } from "../divider/divider.tsx";
+import { whiteIcon } from "../icons/index.ts";
+import { SettingsMenu } from "../settings-menu/settings-menu.tsx";
+import { AboutMenu } from "./about-menu.tsx";
+import { AuthorInfo } from "./author-info.tsx";
+import { CollapseButton, useCollapsedBar } from "./collapse-button.tsx";
+import { EditMenu } from "./edit-menu.tsx";
+import { ErrorMenu } from "./error-menu.tsx";
+import { FileMenu } from "./file-menu.tsx";
 import styles from "./menu-bar.module.css";
+import { MenuBarTitle } from "./menu-bar-title.tsx";
+import { ModeMenu } from "./mode-menu.tsx";
+import { saveProject } from "./project-commands.ts";
+import { CommunitySlot, RemixSlot, ShareSlot } from "./project-page-buttons.tsx";
+import { ProjectTitleInput } from "./project-title-input.tsx";
+import { SaveStatus } from "./save-status.tsx";
+
+const addonsIcon = whiteIcon(addonsSvg);
+const advancedIcon = whiteIcon(advancedSvg);
+
+interface Props extends EditorProps {
+  /** Shows the button that folds the bar away. */
+  canCollapseMenuBar?: boolean;
+  className?: string;
+  onMenuBarCollapseChange?: (isCollapsed: boolean) => void;
+}
 
 /** The bar at the top of the editor. */
-export function MenuBarContainer({ className }: EditorProps & { className?: string }) {
-  const title = useEditorState((state) => state.zorbelGui.projectTitle);
-  return <Box className={classNames(className, styles.menuBar)}>{title}</Box>;
+export function MenuBarContainer({ className, canCollapseMenuBar = false, onMenuBarCollapseChange, ...props }: Props) {
+  const { canManageFiles = true } = props;
+  const [isCollapsed, toggleCollapsed] = useCollapsedBar(canCollapseMenuBar, onMenuBarCollapseChange);
+  useShortcuts(props);
+  return (
+    <Box
+      className={classNames(className, styles.menuBar, styles.menuBarExpanded, isCollapsed && styles.menuBarCollapsed)}
+    >
+      <div className={styles.menuBarContent}>
+        <div className={styles.mainMenu}>
+          <div className={styles.fileGroup}>
+            <div>
+              <ErrorMenu />
+            </div>
+            <SettingsMenu {...props} />
+            {canManageFiles && <FileMenu {...props} />}
+            <EditMenu />
+            {props.isTotallyNormal && <ModeMenu logo={props.logo} />}
+            <BarButtons {...props} />
+          </div>
+          <Divider className={styles.divider} />
+          <TitleSlot {...props} />
+          <ShareSlot {...props} />
+          <RemixSlot {...props} />
+          <CommunitySlot {...props} />
+          <div className={styles.menuBarItem}>
+            <a className={styles.feedbackLink} href={TOOLS_PAGE} rel="noopener noreferrer" target="_blank">
+              <Button className={styles.feedbackButton}>
+                <FormattedMessage
+                  defaultMessage="Tools"
+                  description="Link to the product's tools site"
+                  id="kx.tools"
+                  values={{ APP_NAME }}
+                />
+              </Button>
+            </a>
+          </div>
+        </div>
+        <div className={styles.accountInfoGroup}>
+          <SaveStatus {...props} />
+        </div>
+        <AboutMenu onClickAbout={props.onClickAbout} />
+      </div>
+      {canCollapseMenuBar && <CollapseButton isCollapsed={isCollapsed} onClick={toggleCollapsed} />}
+    </Box>
+  );
+}
+
+function BarButtons({ onClickAddonSettings }: EditorProps) {
+  const { dispatch } = useEditorStore();
+  return (
+    <>
+      {onClickAddonSettings && (
+        <div className={classNames(styles.menuBarItem, styles.hoverable)} onClick={onClickAddonSettings}>
+          <MenuBarTitle icon={addonsIcon}>
+            <FormattedMessage defaultMessage="Addons" description="Opens the add-on settings" id="pq.menuBar.addons" />
+          </MenuBarTitle>
+        </div>
+      )}
+      <div className={classNames(styles.menuBarItem, styles.hoverable)} onClick={() => dispatch(openSettingsModal())}>
+        <MenuBarTitle icon={advancedIcon}>
+          <FormattedMessage
+            defaultMessage="Advanced"
+            description="Opens the settings of the running project"
+            id="pq.menuBar.advanced"
+          />
+        </MenuBarTitle>
+      </div>
+    </>
+  );
+}
+
+/** The field for the title, else whose project this is. */
+function TitleSlot({ canEditTitle }: EditorProps) {
+  const { username, thumbnail } = useEditorState((state) => state.zorbelGui.pq.author);
+  const projectTitle = useEditorState((state) => state.zorbelGui.projectTitle);
+  if (canEditTitle) {
+    return (
+      <div className={classNames(styles.menuBarItem, styles.growable)}>
+        <ProjectTitleInput className={styles.titleFieldGrowable} />
+      </div>
+    );
+  }
+  if (!username) return null;
+  return (
+    <AuthorInfo className={styles.authorInfo} imageUrl={thumbnail} projectTitle={projectTitle} username={username} />
+  );
+}
+
+const isMac = /mac/i.test(globalThis.navigator?.platform ?? "");
+
+/** Saving and opening by keyboard, wherever the focus is. */
+function useShortcuts(props: EditorProps): void {
+  const store = useEditorStore();
+  const latest = useRef(props);
+  latest.current = props;
+  useEffect(() => {
+    const handleKeyDown = (event: KeyboardEvent) => {
+      if (!(isMac ? event.metaKey : event.ctrlKey)) return;
+      const key = event.key.toLowerCase();
+      if (key !== "s" && key !== "o") return;
+      event.preventDefault();
+      // A key held down would start one save after another.
+      if (event.repeat) return;
+      if (key === "s") void saveProject(store, latest.current);
+      else latest.current.onStartSelectingFileUpload?.();
+    };
+    document.addEventListener("keydown", handleKeyDown);
+    return () => document.removeEventListener("keydown", handleKeyDown);
+  }, [store]);
 }

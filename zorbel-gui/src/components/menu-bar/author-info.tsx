@@ -1,0 +1,31 @@
+import { FormattedMessage } from "react-intl";
+import { classNames } from "../class-names.ts";
+import styles from "./author-info.module.css";
+import avatarStyles from "./user-avatar.module.css";
+
+interface Props {
+  className?: string;
+  imageUrl?: string;
+  projectTitle: string;
+  username: string;
+}
+
+/** Whose project a visitor is looking at. */
+export function AuthorInfo({ className, imageUrl, projectTitle, username }: Props) {
+  return (
+    <div className={classNames(className, styles.authorInfo)}>
+      <img alt="" className={classNames(styles.avatar, avatarStyles.userThumbnail)} draggable={false} src={imageUrl} />
+      <div>
+        <h1 className={styles.projectTitle}>{projectTitle}</h1>
+        <div className={styles.usernameLine}>
+          <FormattedMessage
+            defaultMessage="by {username}"
+            description="Names the author of a project"
+            id="gui.authorInfo.byUser"
+            values={{ username: <span className={styles.username}>{username}</span> }}
+          />
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,51 @@
+import builderSvg from "lucide-static/icons/hammer.svg";
+import sparklesSvg from "lucide-static/icons/sparkles.svg";
+import { type ReactNode, useState } from "react";
+import { FormattedMessage, type MessageDescriptor } from "react-intl";
+import { classNames } from "../class-names.ts";
+import { Tooltip } from "../tooltip/tooltip.tsx";
+import styles from "./coming-soon.module.css";
+import menuBarStyles from "./menu-bar.module.css";
+
+const messages = [
+  {
+    id: "gui.comingSoon.message1",
+    defaultMessage: "Don't worry, we're on it {emoji}",
+    description: "Explains a control that does nothing yet",
+  },
+  {
+    id: "gui.comingSoon.message2",
+    defaultMessage: "Coming Soon...",
+    description: "Explains a control that does nothing yet",
+  },
+  {
+    id: "gui.comingSoon.message3",
+    defaultMessage: "We're working on it {emoji}",
+    description: "Explains a control that does nothing yet",
+  },
+] satisfies MessageDescriptor[];
+const emojis = [builderSvg, sparklesSvg];
+
+const anyOf = <Item,>(items: Item[]): Item => items[Math.floor(Math.random() * items.length)];
+
+/** Dims a control that a server has yet to support. Its tooltip says something else each time. */
+export function ComingSoon({ children, id }: { children: ReactNode; id: string }) {
+  const draw = () => ({ message: anyOf(messages), emoji: anyOf(emojis) });
+  const [{ message, emoji }, setContent] = useState(draw);
+  return (
+    <div className={menuBarStyles.comingSoon}>
+      <div data-for={id}>{children}</div>
+      <Tooltip
+        afterHide={() => setContent(draw)}
+        className={classNames(styles.comingSoon, styles.bottom)}
+        id={id}
+        place="bottom"
+      >
+        <FormattedMessage
+          {...message}
+          values={{ emoji: <img alt="" className={styles.comingSoonImage} draggable={false} src={emoji} /> }}
+        />
+      </Tooltip>
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import alertSvg from "lucide-static/icons/triangle-alert.svg?raw";
+import { FormattedMessage } from "react-intl";
+import { CHAT_GROUP } from "../../lib/addresses.ts";
+import { useEditorState } from "../../lib/store-hooks.ts";
+import { whiteIcon } from "../icons/index.ts";
+import { MenuItem, MenuItemLink } from "../menu/menu.tsx";
+import { MenuBarMenu } from "./menu-bar-menu.tsx";
+import { caretIcon } from "./menu-bar-title.tsx";
+
+const errorIcon = whiteIcon(alertSvg);
+
+/** Scripts that could not be compiled, newest first. */
+export function ErrorMenu() {
+  const errors = useEditorState((state) => state.zorbelGui.pq.compileErrors);
+  if (errors.length === 0) return null;
+  return (
+    <MenuBarMenu
+      menu="errorsMenu"
+      title={
+        <>
+          <img alt="" draggable={false} height={20} src={errorIcon} width={20} />
+          <img alt="" draggable={false} height={5} src={caretIcon} width={8} />
+        </>
+      }
+    >
+      <MenuItemLink href={CHAT_GROUP}>
+        <FormattedMessage
+          defaultMessage="Some scripts encountered errors."
+          description="Link to the community's chat"
+          id="pq.menuBar.reportError1"
+        />
+      </MenuItemLink>
+      <MenuItemLink href={CHAT_GROUP}>
+        <FormattedMessage
+          defaultMessage="This is a bug. Please report it."
+          description="Link to the community's chat"
+          id="pq.menuBar.reportError2"
+        />
+      </MenuItemLink>
+      {errors.map(({ id, sprite, error }, index) => (
+        <MenuItem key={String(id)} startsSection={index === 0}>
+          <FormattedMessage
+            defaultMessage="{sprite}: {error}"
+            description="A script that could not be compiled"
+            id="pq.menuBar.compileError"
+            values={{ sprite, error: String(error) }}
+          />
+        </MenuItem>
+      ))}
+    </MenuBarMenu>
+  );
+}

@@ -1,0 +1,37 @@
+import { defineMessages, FormattedMessage } from "react-intl";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { setTimeTravelMode, type TimeTravelYear } from "../../reducers/time-travel.ts";
+import { classNames } from "../class-names.ts";
+import { MenuItem } from "../menu/menu.tsx";
+import logo2020 from "./logo-2020.svg";
+import styles from "./menu-bar.module.css";
+import { MenuBarMenu } from "./menu-bar-menu.tsx";
+
+const labels = defineMessages({
+  NOW: { id: "gui.menuBar.normalMode", defaultMessage: "Normal mode", description: "The editor as it is" },
+  2020: { id: "gui.menuBar.caturdayMode", defaultMessage: "Caturday mode", description: "Blocks with cat ears" },
+});
+
+/** Dresses the editor up, together with the logo of a page around it. */
+export function ModeMenu({ logo }: { logo?: string }) {
+  const { dispatch } = useEditorStore();
+  const currentYear = useEditorState((state) => state.zorbelGui.timeTravel.year);
+  const choose = (year: TimeTravelYear) => {
+    const image = document.querySelector<HTMLImageElement>("#logo_img");
+    if (image) image.src = year === "2020" ? logo2020 : (logo ?? "");
+    dispatch(setTimeTravelMode(year));
+  };
+  return (
+    <MenuBarMenu
+      menu="modeMenu"
+      title={<FormattedMessage defaultMessage="Mode" description="Title of the Mode menu" id="gui.menuBar.modeMenu" />}
+    >
+      {(["NOW", "2020"] as const).map((year) => (
+        <MenuItem key={year} onClick={() => choose(year)}>
+          <span className={classNames(year !== currentYear && styles.inactive)}>✓</span>{" "}
+          <FormattedMessage {...labels[year]} />
+        </MenuItem>
+      ))}
+    </MenuBarMenu>
+  );
+}

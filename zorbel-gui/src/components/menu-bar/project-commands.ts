@@ -1,0 +1,33 @@
+import type { IntlShape } from "react-intl";
+import type { EditorProps } from "../../lib/editor-props.ts";
+import { ProjectFileSaver } from "../../lib/project-file-saver.ts";
+import { reportTelemetry } from "../../lib/project-saver.ts";
+import { sharedMessages } from "../../lib/shared-messages.ts";
+import { closeFileMenu } from "../../reducers/menus.ts";
+import { setFileHandle } from "../../reducers/pq.ts";
+import { getIsShowingProject, requestNewProject } from "../../reducers/project-state.ts";
+import type { AppStore } from "../../reducers/store.ts";
+
+/** Puts the default project in place of the open one, unless the user wants to keep that. */
+export function startNewProject(store: AppStore, intl: IntlShape, { canCreateNew, canSave }: EditorProps): void {
+  const { dispatch } = store;
+  const { projectChanged, projectState } = store.getState().zorbelGui;
+  const isAgreed = !projectChanged || confirm(intl.formatMessage(sharedMessages.replaceProjectWarning));
+  dispatch(closeFileMenu());
+  if (!isAgreed || !getIsShowingProject(projectState.loadingState)) return;
+  dispatch(requestNewProject(Boolean(canSave && canCreateNew)));
+  dispatch(setFileHandle(null));
+}
+
+/** The project's state may be ahead of the screen: what stands in a field is taken over when the field is left. */
+export function saveProject(store: AppStore, { showSaveFilePicker }: EditorProps): Promise<void> {
+  document.activeElement?.dispatchEvent(new FocusEvent("blur"));
+  return new ProjectFileSaver(store, showSaveFilePicker).smartSave();
+}
+
+/** A command of the File menu that saves to the computer. */
+export function saveFromMenu(store: AppStore, props: EditorProps, save: (saver: ProjectFileSaver) => Promise<void>) {
+  store.dispatch(closeFileMenu());
+  void save(new ProjectFileSaver(store, props.showSaveFilePicker));
+  reportTelemetry(store, props, "projectDidSave");
+}

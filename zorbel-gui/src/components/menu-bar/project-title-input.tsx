@@ -1,0 +1,30 @@
+import { defineMessages, useIntl } from "react-intl";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { setProjectTitle } from "../../reducers/project-title.ts";
+import { classNames } from "../class-names.ts";
+import { BufferedInput } from "../forms/index.ts";
+import styles from "./project-title-input.module.css";
+
+const messages = defineMessages({
+  placeholder: {
+    id: "gui.gui.projectTitlePlaceholder",
+    defaultMessage: "Project title here",
+    description: "Shows while the project has no title",
+  },
+});
+
+export function ProjectTitleInput({ className }: { className?: string }) {
+  const { dispatch } = useEditorStore();
+  const title = useEditorState((state) => state.zorbelGui.projectTitle);
+  return (
+    <BufferedInput
+      className={classNames(styles.titleField, className)}
+      maxLength={100}
+      placeholder={useIntl().formatMessage(messages.placeholder)}
+      tabIndex={0}
+      type="text"
+      value={title}
+      onSubmit={(newTitle: string) => dispatch(setProjectTitle(newTitle))}
+    />
+  );
+}

@@ -1,0 +1,43 @@
+import { FormattedMessage } from "react-intl";
+import type { EditorProps } from "../../lib/editor-props.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { filterInlineAlerts } from "../../reducers/alerts.ts";
+import { classNames } from "../class-names.ts";
+import { Spinner } from "../spinner/spinner.tsx";
+import { saveProject } from "./project-commands.ts";
+import styles from "./save-status.module.css";
+
+/** How the last save went, else the command that saves what has changed. */
+export function SaveStatus(props: EditorProps) {
+  const store = useEditorStore();
+  const [alert] = filterInlineAlerts(useEditorState((state) => state.zorbelGui.alerts.alertsList));
+  const isProjectChanged = useEditorState((state) => state.zorbelGui.projectChanged);
+  const fileName = useEditorState((state) => state.zorbelGui.pq.fileHandle?.name);
+  if (alert) {
+    return (
+      <div className={classNames(styles.inlineMessage, styles[alert.level])}>
+        {alert.iconSpinner && <Spinner className={styles.spinner} level="info" small />}
+        {alert.content}
+      </div>
+    );
+  }
+  if (!isProjectChanged) return null;
+  return (
+    <div className={styles.saveNow} onClick={() => saveProject(store, props)}>
+      {fileName === undefined ? (
+        <FormattedMessage
+          defaultMessage="Save to your computer"
+          description="Saves the project to a file"
+          id="gui.menuBar.downloadToComputer"
+        />
+      ) : (
+        <FormattedMessage
+          defaultMessage="Save as {file}"
+          description="Saves to the open file"
+          id="pq.menuBar.saveAs"
+          values={{ file: fileName }}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,93 @@
+import desktopSvg from "lucide-static/icons/monitor-cog.svg?raw";
+import gearSvg from "lucide-static/icons/settings.svg?raw";
+import { FormattedMessage, useIntl } from "react-intl";
+import type { EditorProps } from "../../lib/editor-props.ts";
+import { useEditorStore } from "../../lib/store-hooks.ts";
+import { closeSettingsMenu } from "../../reducers/menus.ts";
+import { openKelvraSettingsModal } from "../../reducers/modals.ts";
+import { whiteIcon } from "../icons/index.ts";
+import { MenuItem } from "../menu/menu.tsx";
+import { restoreDefaultProject, setDefaultProject } from "../menu-bar/default-project.ts";
+import { MenuBarMenu } from "../menu-bar/menu-bar-menu.tsx";
+import { MenuBarTitle } from "../menu-bar/menu-bar-title.tsx";
+import { AccentMenu } from "./accent-menu.tsx";
+import { BlockColorsMenu } from "./block-colors-menu.tsx";
+import { GuiThemeMenuItem } from "./gui-theme-menu-item.tsx";
+import { LanguageMenu } from "./language-menu.tsx";
+import styles from "./settings-menu.module.css";
+
+const gearIcon = whiteIcon(gearSvg);
+const desktopIcon = whiteIcon(desktopSvg);
+
+export function SettingsMenu(props: EditorProps) {
+  const { canChangeLanguage = true, canChangeTheme = true, onClickAddonSettings, onClickDesktopSettings } = props;
+  const store = useEditorStore();
+  const intl = useIntl();
+  if (!canChangeLanguage && !canChangeTheme) return null;
+
+  const thenClose = (act: () => void) => () => {
+    act();
+    store.dispatch(closeSettingsMenu());
+  };
+  return (
+    <MenuBarMenu
+      menu="settingsMenu"
+      title={
+        <MenuBarTitle hasCaret icon={gearIcon} labelClassName={styles.dropdownLabel}>
+          <FormattedMessage
+            defaultMessage="Settings"
+            description="Title of the Settings menu"
+            id="gui.menuBar.settings"
+          />
+        </MenuBarTitle>
+      }
+    >
+      <MenuItem
+        className={styles.engineSettingsItem}
+        onClick={thenClose(() => store.dispatch(openKelvraSettingsModal()))}
+      >
+        <FormattedMessage
+          defaultMessage="Kelvra Settings"
+          description="Opens the editor's own settings"
+          id="pq.menuBar.kelvraSettings"
+        />
+      </MenuItem>
+      {canChangeLanguage && <LanguageMenu />}
+      {canChangeTheme && (
+        <>
+          <GuiThemeMenuItem />
+          <BlockColorsMenu
+            onOpenCustomSettings={onClickAddonSettings && (() => onClickAddonSettings("editor-theme3"))}
+          />
+          <AccentMenu />
+        </>
+      )}
+      {onClickDesktopSettings && (
+        <MenuItem onClick={thenClose(onClickDesktopSettings)}>
+          <div className={styles.option}>
+            <img alt="" draggable={false} height={24} src={desktopIcon} width={24} />
+            <FormattedMessage
+              defaultMessage="Desktop Settings"
+              description="Opens the window with the application's settings"
+              id="pq.menuBar.desktopSettings"
+            />
+          </div>
+        </MenuItem>
+      )}
+      <MenuItem onClick={() => setDefaultProject(store.getState().zorbelGui.vm, intl)}>
+        <FormattedMessage
+          defaultMessage="Set as default project"
+          description="New projects begin as this one"
+          id="gui.menuBar.setDefaultProject"
+        />
+      </MenuItem>
+      <MenuItem onClick={restoreDefaultProject}>
+        <FormattedMessage
+          defaultMessage="Restore to original default project"
+          description="New projects begin as they did at first"
+          id="gui.menuBar.restoreDefaultProject"
+        />
+      </MenuItem>
+    </MenuBarMenu>
+  );
+}

@@ -1,0 +1,147 @@
+import { embedGitInProject } from "../git/repository.ts";
+import { closeAlertWithId, showAlertWithTimeout, showStandardAlert } from "../reducers/alerts.ts";
+import { type ProjectFileHandle, setFileHandle } from "../reducers/pq.ts";
+import { setProjectUnchanged } from "../reducers/project-changed.ts";
+import { getIsShowingProject } from "../reducers/project-state.ts";
+import { setProjectTitle } from "../reducers/project-title.ts";
+import type { AppStore } from "../reducers/store.ts";
+import { type DownloadOutcome, deliverBlob } from "./download-blob.ts";
+import type { EditorProps } from "./editor-props.ts";
+import { guiLog } from "./log.ts";
+import { getProjectFilename } from "./project-filename.ts";
+import { getProjectTitleFromFilename } from "./project-upload.ts";
+
+/** Saves the open project to the user's computer. What happens shows in the alerts; no operation rejects. */
+export class ProjectFileSaver {
+  constructor(
+    private readonly store: AppStore,
+    /** Without it the project can only be downloaded. */
+    private readonly showSaveFilePicker?: EditorProps["showSaveFilePicker"],
+  ) {}
+
+  /** Into the project's file, else into a new one. */
+  smartSave(): Promise<void> {
+    return this.showSaveFilePicker ? this.saveToLastFileOrNew() : this.downloadProject();
+  }
+
+  saveToLastFileOrNew(): Promise<void> {
+    return this.gui.pq.fileHandle ? this.saveToLastFile() : this.saveAsNew();
+  }
+
+  async saveToLastFile(): Promise<void> {
+    const { fileHandle } = this.gui.pq;
+    if (!this.canSaveProject || !fileHandle) return;
+    await this.saveToHandle(fileHandle).catch((error) => this.handleSaveError(error));
+  }
+
+  /** Asks for a file, which is the project's own from then on. */
+  async saveAsNew(): Promise<void> {
+    if (!this.canSaveProject || !this.showSaveFilePicker) return;
+    try {
+      const handle = await this.askForFile(this.showSaveFilePicker);
+      const isStillOpen = this.watchProject();
+      if (!handle || !this.canSaveProject) return;
+      await this.saveToHandle(handle);
+      // Another project may have been opened while this one was being written.
+      if (!isStillOpen()) return;
+      this.store.dispatch(setFileHandle(handle));
+      const title = getProjectTitleFromFilename(handle.name);
+      if (title) this.store.dispatch(setProjectTitle(title));
+    } catch (error) {
+      this.handleSaveError(error);
+    }
+  }
+
+  /** A copy beside the project's own file. It counts as saved once the file is in its place. */
+  async downloadProject(): Promise<void> {
+    if (!this.canSaveProject) return;
+    try {
+      await this.save((archive) =>
+        deliverBlob(this.projectFilename, new Blob([archive], { type: "application/octet-stream" })),
+      );
+    } catch (error) {
+      this.handleSaveError(error);
+    }
+  }
+
+  private get gui() {
+    return this.store.getState().zorbelGui;
+  }
+
+  private get canSaveProject(): boolean {
+    return getIsShowingProject(this.gui.projectState.loadingState);
+  }
+
+  private get projectFilename(): string {
+    return getProjectFilename(this.gui.projectTitle, "Project");
+  }
+
+  /** Null when the user chose none. */
+  private async askForFile(
+    showSaveFilePicker: NonNullable<EditorProps["showSaveFilePicker"]>,
+  ): Promise<ProjectFileHandle | null> {
+    try {
+      return await showSaveFilePicker({
+        suggestedName: this.projectFilename,
+        types: [{ description: "Zorbel 3 Project", accept: { "application/octet-stream": ".zb3" } }],
+        excludeAcceptAllOption: true,
+      });
+    } catch (error) {
+      // Only here does the name mean a cancel: a write may fail under it as well.
+      if ((error as Error | null)?.name === "AbortError") return null;
+      throw error;
+    }
+  }
+
+  private async saveToHandle(handle: ProjectFileHandle): Promise<void> {
+    const writable = await handle.createWritable();
+    try {
+      await this.save(async (archive) => {
+        await writable.write(archive);
+        await writable.close();
+        return "saved";
+      });
+    } catch (error) {
+      await writable.abort();
+      throw error;
+    }
+  }
+
+  /** Packs the project and hands it to `deliver`. Only what has arrived and is still up to date counts as saved. */
+  private async save(deliver: (archive: ArrayBuffer) => Promise<DownloadOutcome>): Promise<void> {
+    const { dispatch } = this.store;
+    const { vm } = this.gui;
+    dispatch(showStandardAlert("saving"));
+    // Asking for the archive first hands over what the code area has kept back, which must not count as a new change.
+    const packing = vm.saveProjectZb3("arraybuffer") as Promise<ArrayBuffer>;
+    const isStillOpen = this.watchProject();
+    let isOutdated = false;
+    const handleChange = () => {
+      isOutdated = true;
+    };
+    vm.on("PROJECT_CHANGED", handleChange);
+    try {
+      const outcome = await deliver(await embedGitInProject(await packing));
+      if (outcome === "cancelled") {
+        dispatch(closeAlertWithId("saving"));
+        return;
+      }
+      if (!isOutdated && isStillOpen()) dispatch(setProjectUnchanged());
+      showAlertWithTimeout(dispatch, "pqSaveToDiskSuccess");
+    } finally {
+      vm.off("PROJECT_CHANGED", handleChange);
+    }
+  }
+
+  /** Tells later whether the project that is open now still is. Every project has a stage of its own. */
+  private watchProject(): () => boolean {
+    const { runtime } = this.gui.vm;
+    const stage = runtime.getTargetForStage();
+    return () => runtime.getTargetForStage() === stage;
+  }
+
+  private handleSaveError(error: unknown): void {
+    guiLog.error("The project was not saved", error);
+    this.store.dispatch(showStandardAlert("savingError"));
+  }
+}
