@@ -110,23 +110,28 @@ async function openWithLibrary(): Promise<number> {
   return result;
 }
 
-/** Time of one display frame, and the longest time that a scroll step keeps the page busy. */
-async function scrolling(workspace: Blockly.WorkspaceSvg): Promise<{ step: number; display: number }> {
-  const idle: number[] = [];
-  for (let i = 0, last = await frame(); i < 20; i++) {
-    const now = await frame();
-    idle.push(now - last);
-    last = now;
-  }
+/** How long the page is busy with a frame: until the first task that can run after it was drawn. */
+function busyFrame(): Promise<number> {
+  return new Promise((done) => {
+    requestAnimationFrame((start) => {
+      const after = new MessageChannel();
+      after.port1.onmessage = () => done(performance.now() - start);
+      after.port2.postMessage(null);
+    });
+  });
+}
+
+async function scrolling(workspace: Blockly.WorkspaceSvg): Promise<number> {
   const steps: number[] = [];
   for (let i = 0; i < 60; i++) {
     const wheel = new WheelEvent("wheel", { deltaX: 30, deltaY: 60, bubbles: true, cancelable: true });
     workspace.getCanvas().dispatchEvent(wheel);
-    const start = await frame();
-    steps.push((await frame()) - start);
+    steps.push(await busyFrame());
   }
-  return { step: median(steps), display: median(idle) };
+  return median(steps);
 }
+
+const DISPLAY_FRAME = 1000 / 60;
 
 export default async function run(): Promise<void> {
   const reference = await openWithLibrary();
@@ -139,8 +144,11 @@ export default async function run(): Promise<void> {
   const ours = await opening(() => kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(project), workspace));
   report(`opening a code area of ${BLOCKS} blocks`, { ours, reference, goal: 0.5 });
 
-  const { step, display } = await scrolling(workspace);
-  report("one step of scrolling it, against a display frame", { ours: step, reference: display, goal: 1.1 });
+  report("one step of scrolling it, against a display frame", {
+    ours: await scrolling(workspace),
+    reference: DISPLAY_FRAME,
+    goal: 1,
+  });
 
   const rebuild: number[] = [];
   for (let i = 0; i < 9; i++) {
@@ -151,7 +159,7 @@ export default async function run(): Promise<void> {
   }
   report("filling the palette after a new variable, against a display frame", {
     ours: median(rebuild),
-    reference: 1000 / 60,
+    reference: DISPLAY_FRAME,
     goal: 1,
   });
 }
