@@ -18,7 +18,6 @@ export interface CommentActions {
   remove(): void;
   /** A press on the top bar, with which a drag or the menu begins. */
   press(event: PointerEvent): void;
-  menu(event: MouseEvent): void;
   resize(width: number, height: number, finished: boolean): void;
 }
 
@@ -65,9 +64,6 @@ export class CommentView {
     this.border = draw(Svg.RECT, { class: "zorbelWorkspaceCommentBorder", rx: RADIUS, ry: RADIUS }, root);
 
     this.bar.addEventListener("pointerdown", (event) => actions.press(event as PointerEvent));
-    root.addEventListener("contextmenu", (event) => {
-      if (event.target !== this.textarea) actions.menu(event);
-    });
     // The text is edited by the browser: no drag may begin there, and the wheel scrolls the text first.
     body.addEventListener("pointerdown", (event) => {
       workspace.hideChaff();

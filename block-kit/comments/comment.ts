@@ -79,7 +79,6 @@ export class WorkspaceComment {
       toggle: () => this.setMinimized(!this.minimized),
       remove: () => this.remove(),
       press: (event) => this.workspace.getGesture(event)?.handleBubbleStart(event, this as never),
-      menu: (event) => this.showContextMenu(event),
       resize: (width, height, finished) => this.resizeByHand(width, height, finished),
     });
     view.textarea.value = this.text;
@@ -230,8 +229,6 @@ export class WorkspaceComment {
 
   showContextMenu(event: MouseEvent): void {
     if (this.workspace.isReadOnly()) return;
-    event.preventDefault();
-    event.stopPropagation();
     const items = [{ text: Blockly.Msg.DELETE_COMMENT, callback: () => this.remove() }];
     kit.ContextMenu.show(event, items, this.workspace.RTL);
   }

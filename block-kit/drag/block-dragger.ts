@@ -81,10 +81,8 @@ export class BlockDragger implements Blockly.IDragger {
     if (delta) this.onDrag(event, delta);
     const deleted = this.wouldDelete(event);
     this.showDeleting(false);
-    if (this.outside) {
-      kit.Events.fire(new kit.Events.DragEnd(block, true));
-      if (!this.fresh) block.revertDrag();
-    } else if (!deleted) kit.Events.fire(new kit.Events.DragEnd(block, false));
+    kit.Events.fire(new kit.Events.DragEnd(block, this.outside));
+    if (this.outside && !this.fresh) block.revertDrag();
     block.endDrag(event);
     workspace.getBlockDragSurface().clearAndHide();
 

@@ -53,7 +53,7 @@ const DELETE = 46;
 /** The one key listener, for the whole page: add-ons send it events of their own. */
 export function onKeyDown_(event: KeyboardEvent): void {
   const workspace = kit.getMainWorkspace();
-  if (!workspace || event.defaultPrevented || isTextField(event.target)) return;
+  if (!workspace || event.defaultPrevented || isTextField(event.target) || isTextField(document.activeElement)) return;
   if (event.keyCode === ESCAPE) {
     kit.hideChaff();
     return;

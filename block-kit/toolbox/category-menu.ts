@@ -9,6 +9,11 @@ declare module "../kit.ts" {
   }
 }
 
+/** Categories that are no extension. */
+const builtIn = new Set(
+  ["motion", "looks", "sound", "events", "control", "sensing", "operators"].concat("variables", "lists", "myBlocks"),
+);
+
 const make = (className: string, parent?: Element | null): HTMLElement => {
   const element = document.createElement("div");
   element.className = className;
@@ -44,12 +49,13 @@ export class Category {
   createDom(): void {
     const { row_: row } = this;
     row.dataset.categoryId = this.id;
-    if (this.iconURI_) row.dataset.extensionId = this.id;
+    if (!builtIn.has(this.id) && !this.id.startsWith("customToolbox-")) row.dataset.extensionId = this.id;
     row.tabIndex = 0;
     row.setAttribute("role", "button");
     const item = make(`zorbelCategoryMenuItem zorbelCategoryId-${this.id}`, row);
     if (this.iconURI_) {
-      make("zorbelCategoryItemIcon", item).style.backgroundImage = `url("${CSS.escape(this.iconURI_)}")`;
+      const address = this.iconURI_.replace(/["\\\n]/g, (character) => encodeURIComponent(character));
+      make("zorbelCategoryItemIcon", item).style.backgroundImage = `url("${address}")`;
     } else {
       this.bubble_ = make("zorbelCategoryItemBubble", item);
       this.bubble_.style.backgroundColor = this.colour;

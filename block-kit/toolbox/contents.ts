@@ -44,7 +44,9 @@ export function readContents(elements: Iterable<Element>, custom: CategoryConten
       continue;
     }
     if (isTag(element, "block")) {
-      add({ kind: "block", element, text: new XMLSerializer().serializeToString(element) });
+      // The gap belongs to the place, not to the block.
+      const text = new XMLSerializer().serializeToString(element).replace(/ gap="[^"]*"/, "");
+      add({ kind: "block", element, text });
     } else if (isTag(element, "label")) {
       add({ kind: "label", text: attribute(element, "text") ?? "" });
     } else if (isTag(element, "button")) {

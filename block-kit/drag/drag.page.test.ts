@@ -1,0 +1,104 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeEach, expect, test } from "vitest";
+import { closeKitPages, openKitPage } from "../testing/page.ts";
+
+let page: Page;
+let errors: string[];
+
+const text = `<xml>
+  <block type="event_whenflagclicked" id="hat" x="40" y="40"><next>
+    <block type="motion_movesteps" id="move"><comment id="note" x="300" y="60" w="200" h="100">far</comment></block>
+  </next></block></xml>`;
+
+beforeEach(async () => {
+  ({ page, errors } = await openKitPage("page=empty&toolbox=1&scale=1"));
+  await page.evaluate((text) => kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(text), workspace), text);
+  await settle();
+});
+afterAll(closeKitPages);
+
+const settle = () => page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 60))));
+const written = () => page.evaluate(() => kit.Xml.domToText(kit.Xml.workspaceToDom(workspace)));
+const steps = () =>
+  page.evaluate(() => {
+    kit.Events.flush();
+    return workspace.getUndoStack().length;
+  });
+const grip = async (id: string) => {
+  const { x, y } = (await page.locator(`[data-id="${id}"] > .blocklyPath`).first().boundingBox())!;
+  return { x: x + 6, y: y + 10 };
+};
+
+test("a script dropped outside the code area is told to the listeners and stands where it stood", async () => {
+  const before = await written();
+  await page.evaluate(() => {
+    const told: unknown[] = ((window as any).told = []);
+    workspace.addChangeListener((event: any) => {
+      if (event.type.startsWith("drag_")) told.push([event.type, event.outside, event.xml?.getAttribute("type")]);
+    });
+    // What the editor does for tiles that take scripts.
+    (workspace as any).isInsideBlocksArea = (event: PointerEvent) => event.clientX < 900;
+  });
+  const { x, y } = await grip("move");
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(1000, 400, { steps: 4 });
+  await page.mouse.up();
+  await settle();
+  await settle();
+  expect(await page.evaluate(() => (window as any).told)).toEqual([
+    ["drag_outside", true, undefined],
+    ["drag_end", true, "motion_movesteps"],
+  ]);
+  expect(await written()).toBe(before);
+  expect(await steps()).toBe(0);
+  expect(errors).toEqual([]);
+});
+
+test("a duplicate hangs at the pointer until a click and is one step, its comment beside it", async () => {
+  const before = await written();
+  const { x, y } = await grip("move");
+  await page.mouse.click(x, y, { button: "right" });
+  await page.locator(".goog-menuitem", { hasText: "Duplicate" }).click();
+  await page.mouse.move(700, 500, { steps: 4 });
+  expect(await page.locator(".blocklyBlockDragSurface .blocklyDragging").count()).toBe(1);
+  await page.mouse.click(700, 500);
+  await settle();
+  const distances = await page.evaluate(() =>
+    (workspace.getTopComments(false) as any[]).map((comment) => {
+      const block = comment.block_.getRelativeToSurfaceXY();
+      const { x, y } = comment.getXY();
+      return [x - block.x, y - block.y].map(Math.round).join();
+    }),
+  );
+  expect(distances).toHaveLength(2);
+  expect(distances[0]).toBe(distances[1]);
+  await page.keyboard.press("Control+z");
+  await settle();
+  expect(await written()).toBe(before);
+  expect(errors).toEqual([]);
+});
+
+test("a drag may begin with a made-up press and ends with the next release", async () => {
+  await page.mouse.move(500, 300);
+  await page.mouse.down();
+  await page.evaluate(() => {
+    const block = workspace.getBlockById("hat")!;
+    const event = {
+      type: "mousedown",
+      clientX: 500,
+      clientY: 300,
+      preventDefault() {},
+      stopPropagation() {},
+      target: block.getSvgRoot(),
+    };
+    (workspace.getGesture(event as never) as any).startDragWithFakeEvent(event, block);
+  });
+  await page.mouse.move(600, 420, { steps: 3 });
+  await page.mouse.up();
+  await settle();
+  const { x, y } = await page.evaluate(() => workspace.getBlockById("hat")!.getRelativeToSurfaceXY());
+  expect([x, y]).toEqual([140, 160]);
+  expect(await page.evaluate(() => workspace.isDragging())).toBe(false);
+  expect(errors).toEqual([]);
+});

@@ -1,0 +1,49 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeEach, expect, test } from "vitest";
+import { closeKitPages, openKitPage } from "../testing/page.ts";
+
+let page: Page;
+
+beforeEach(async () => {
+  ({ page } = await openKitPage("page=script&toolbox=1"));
+});
+afterAll(closeKitPages);
+
+const focused = () => page.evaluate(() => document.activeElement?.id);
+
+test("the keyboard stays in a text field outside while a program selects blocks and closes menus", async () => {
+  await page.evaluate(() => {
+    const input = document.createElement("input");
+    input.id = "outside";
+    input.style.cssText = "position:fixed;right:0;top:0;z-index:100";
+    document.body.append(input);
+    const event = new PointerEvent("pointerdown", { clientX: 600, clientY: 300 });
+    kit.ContextMenu.show(event, [{ text: "One", callback: () => input.focus() }]);
+  });
+  await page.locator(".goog-menuitem").click();
+  expect(await focused()).toBe("outside");
+  await page.evaluate(() => {
+    workspace.getTopBlocks(true)[0].select();
+    kit.hideChaff();
+  });
+  await page.keyboard.type("a");
+  expect(await focused()).toBe("outside");
+  expect(await page.locator("#outside").inputValue()).toBe("a");
+});
+
+test("rows answer to made-up presses wherever scripts have moved them, and a disabled one does nothing", async () => {
+  const chosen = await page.evaluate(() => {
+    const chosen: string[] = [];
+    const item = (text: string, enabled = true) => ({ text, enabled, callback: () => chosen.push(text) });
+    const press = (text: string) => {
+      kit.ContextMenu.show(new PointerEvent("pointerdown"), [item("a"), item("b", false), item("&#34;c")]);
+      const menu = kit.WidgetDiv.DIV!.firstElementChild!;
+      menu.prepend(menu.lastElementChild!);
+      const row = [...menu.children].find(({ textContent }) => textContent === text)!;
+      for (const type of ["mousedown", "mouseup"]) row.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+    };
+    for (const text of ["&#34;c", "b", "a"]) press(text);
+    return chosen;
+  });
+  expect(chosen).toEqual(["&#34;c", "a"]);
+});

@@ -1,0 +1,95 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeEach, expect, test } from "vitest";
+import { closeKitPages, openKitPage } from "../testing/page.ts";
+
+let page: Page;
+
+beforeEach(async () => {
+  ({ page } = await openKitPage("page=empty&toolbox=1&scale=1"));
+});
+afterAll(closeKitPages);
+
+test("far scripts are hidden, come back with the view, and are all shown once culling ends", async () => {
+  const result = await page.evaluate(async () => {
+    const ws = workspace as any;
+    const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 30)));
+    const script = (id: string, y: number) => `<block type="motion_movesteps" id="${id}" x="40" y="${y}"/>`;
+    const text = `<xml>${script("near", 40)}${script("far", 9000)}${script("chosen", 9500)}</xml>`;
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(text), workspace);
+    const shown = () =>
+      ["near", "far", "chosen"].filter((id) => workspace.getBlockById(id)!.getSvgRoot().getClientRects().length);
+    const states: string[][] = [];
+    workspace.getBlockById("chosen")!.select();
+    ws.setOffscreenTopBlockCullingEnabled(true);
+    await frame();
+    states.push(shown());
+    workspace.scroll(0, -8800);
+    await frame();
+    states.push(shown());
+    ws.setOffscreenTopBlockCullingEnabled(false);
+    states.push(shown());
+    return states;
+  });
+  expect(result).toEqual([
+    ["near", "chosen"],
+    ["far", "chosen"],
+    ["near", "far", "chosen"],
+  ]);
+});
+
+test("many turns of the wheel scroll once a frame by their sum, and zooming up and down again changes nothing", async () => {
+  const result = await page.evaluate(async () => {
+    const ws = workspace as any;
+    const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    const turn = (init: WheelEventInit) => ws.onMouseWheel_(new WheelEvent("wheel", { cancelable: true, ...init }));
+    // An empty workspace has no room to scroll.
+    workspace.newBlock("looks_show").initSvg();
+    kit.renderNow();
+    workspace.getTopBlocks(false)[0].moveBy(400, 400);
+    let moves = 0;
+    const translate = ws.translate;
+    ws.translate = (x: number, y: number) => {
+      moves++;
+      translate.call(ws, x, y);
+    };
+    const { scrollX: x, scrollY: y, scale } = workspace;
+    for (let i = 0; i < 5; i++) turn({ deltaY: 4 });
+    turn({ deltaY: 1, deltaMode: WheelEvent.DOM_DELTA_LINE });
+    turn({ deltaY: 7, shiftKey: true });
+    await frame();
+    const scrolled = [moves, x - workspace.scrollX, y - workspace.scrollY];
+    turn({ deltaY: 30, ctrlKey: true });
+    turn({ deltaY: -30, ctrlKey: true });
+    await frame();
+    const unchanged = workspace.scale === scale;
+    turn({ deltaY: -50, ctrlKey: true });
+    await frame();
+    return { scrolled, unchanged, step: workspace.scale / scale / workspace.options.zoomOptions.scaleSpeed };
+  });
+  expect(result.scrolled).toEqual([1, 7, 35]);
+  expect(result.unchanged).toBe(true);
+  expect(result.step).toBeCloseTo(1, 5);
+});
+
+test("tidying stands scripts below one another without overlap, in one step", async () => {
+  const result = await page.evaluate(async () => {
+    const text = `<xml><block type="control_forever" id="b" x="300" y="200"><comment x="600" y="210" w="200" h="300">tall</comment></block>
+      <block type="motion_movesteps" id="a" x="310" y="190"/><block type="looks_show" id="c" x="500" y="260"/></xml>`;
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(text), workspace);
+    const places = () => ["a", "b", "c"].map((id) => workspace.getBlockById(id)!.getRelativeToSurfaceXY());
+    const before = JSON.stringify(places());
+    workspace.cleanUp();
+    const [a, b, c] = places();
+    kit.Events.flush();
+    const steps = new Set(workspace.getUndoStack().map(({ group }) => group)).size;
+    workspace.undo(false);
+    return {
+      column: [a.x, b.x, c.x],
+      order: a.y < b.y,
+      room: c.y - b.y > 300,
+      steps,
+      back: JSON.stringify(places()) === before,
+    };
+  });
+  expect(result).toEqual({ column: [0, 0, 0], order: true, room: true, steps: 1, back: true });
+});
