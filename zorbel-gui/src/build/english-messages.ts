@@ -48,8 +48,7 @@ export function findMessages(source: string, file: string): MessageTable {
       if (id !== undefined && text !== undefined) messages[id] = text;
     }
     for (const child of Object.values(node)) {
-      if (Array.isArray(child)) child.forEach((item) => item?.type && visit(item));
-      else if (child?.type) visit(child);
+      for (const part of Array.isArray(child) ? child : [child]) if (part?.type) visit(part);
     }
   };
   if (source.includes("defaultMessage")) visit(parseSync(file, source).program as unknown as Node);

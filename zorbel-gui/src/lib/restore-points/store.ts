@@ -1,5 +1,5 @@
 import type { DBSchema, IDBPTransaction } from "idb";
-import { packArchive } from "#runtime/serialise/archive.ts";
+import { packArchive } from "#runtime/serialise/pack.ts";
 import type { Asset, AssetSource } from "#runtime/storage/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { addRepositoryToProject, importGitFromProject } from "../../git/repository.ts";
