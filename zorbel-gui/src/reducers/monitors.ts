@@ -1,27 +1,8 @@
-import { OrderedMap, type RecordOf } from "immutable";
+import { OrderedMap } from "immutable";
+import type { Monitor } from "#runtime/engine/monitors.ts";
 import { slice } from "./slice.ts";
 
-export type MonitorMode = "default" | "large" | "slider" | "list";
-
-export interface MonitorFields {
-  id: string;
-  opcode: string;
-  params: Record<string, unknown> | null;
-  spriteName: string | null;
-  targetId: string | null;
-  value: unknown;
-  mode: MonitorMode;
-  visible: boolean;
-  /** Null until the monitor has a place. */
-  x: number | null;
-  y: number | null;
-  width: number;
-  height: number;
-  sliderMin: number;
-  sliderMax: number;
-  isDiscrete: boolean;
-}
-export type MonitorsState = OrderedMap<string, RecordOf<MonitorFields>>;
+export type MonitorsState = OrderedMap<string, Monitor>;
 export const monitorsInitialState: MonitorsState = OrderedMap();
 
 const UPDATE_MONITORS = "zorbel-gui/monitors/UPDATE_MONITORS";

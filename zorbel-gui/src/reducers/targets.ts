@@ -1,54 +1,10 @@
+import type { TargetEntry } from "#runtime/model/target.ts";
 import { slice } from "./slice.ts";
 
-export interface CostumeRecord {
-  name: string;
-  asset: { assetId: string; encodeDataURI(contentType?: string): string };
-  assetId: string;
-  dataFormat: string;
-  md5: string;
-  md5ext: string;
-  skinId: number;
-  bitmapResolution: number;
-  rotationCenterX: number;
-  rotationCenterY: number;
-  size: [number, number];
-}
-export interface SoundRecord {
-  name: string;
-  soundId: string;
-  asset: { assetId: string; data: Uint8Array };
-  assetId: string;
-  dataFormat: string;
-  format: string;
-  rate: number;
-  sampleCount: number;
-  md5: string;
-}
-
-/** A sprite or the stage as the runtime reports it after every change. */
-export interface TargetRecord {
-  id: string;
-  name: string;
-  isStage: boolean;
-  order?: number;
-  x: number;
-  y: number;
-  size: number;
-  direction: number;
-  visible: boolean;
-  draggable: boolean;
-  rotationStyle: string;
-  currentCostume: number;
-  costume: CostumeRecord;
-  costumeCount: number;
-  costumes: CostumeRecord[];
-  sounds: SoundRecord[];
-}
-
 export interface TargetsState {
-  sprites: Record<string, TargetRecord & { order: number }>;
+  sprites: Record<string, TargetEntry>;
   /** Empty until the runtime has a stage. */
-  stage: Partial<TargetRecord>;
+  stage: Partial<TargetEntry>;
   /** Absent until the first list arrives. */
   editingTarget?: string | null;
   highlightedTargetId: string | null;
@@ -68,7 +24,10 @@ export const targetsReducer = slice<TargetsState>(targetsInitialState, {
   [UPDATE_TARGET_LIST]: (state, { targets, editingTarget }: ReturnType<typeof updateTargets>) => ({
     ...state,
     sprites: Object.fromEntries(
-      targets.filter((target) => !target.isStage).map((target, order) => [target.id, { order, ...target }]),
+      // A target that does not know its layer takes its place in the list.
+      targets
+        .filter((target) => !target.isStage)
+        .map((target, order) => [target.id, { ...target, order: target.order ?? order }]),
     ),
     stage: targets.find((target) => target.isStage) ?? {},
     editingTarget,
@@ -80,7 +39,7 @@ export const targetsReducer = slice<TargetsState>(targetsInitialState, {
   }),
 });
 
-export const updateTargets = (targets: TargetRecord[], editingTarget: string | null) => ({
+export const updateTargets = (targets: TargetEntry[], editingTarget: string | null) => ({
   type: UPDATE_TARGET_LIST,
   targets,
   editingTarget,
