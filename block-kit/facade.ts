@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import { installBlocks } from "./blocks/block-svg.ts";
+import { changeObscuredShadowIds } from "./blocks/connection.ts";
 import { controlStop } from "./blocks/control-stop.ts";
 import { defineBlocksWithJsonArray, defineCatalogBlocks, toolboxIdOf } from "./blocks/definitions.ts";
 import { Colours } from "./colours.ts";
@@ -24,6 +25,7 @@ declare module "./kit.ts" {
     Colours: typeof Colours;
     Connection: typeof Blockly.Connection;
     utils: KitUtils;
+    zorbelBlocksUtils: { changeObscuredShadowIds: typeof changeObscuredShadowIds };
     toolboxIdOf: typeof toolboxIdOf;
     defineBlocksWithJsonArray: typeof defineBlocksWithJsonArray;
   }
@@ -72,6 +74,7 @@ kit.Blocks = Blockly.Blocks;
 kit.Colours = Colours;
 kit.Connection = Blockly.Connection;
 kit.utils = utils;
+kit.zorbelBlocksUtils = { changeObscuredShadowIds };
 kit.toolboxIdOf = toolboxIdOf;
 kit.defineBlocksWithJsonArray = defineBlocksWithJsonArray;
 Object.assign(kit, constants);

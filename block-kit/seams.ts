@@ -49,15 +49,8 @@ export function setParentQuietly(block: Blockly.BlockSvg, parent: Blockly.BlockS
   Blockly.Block.prototype.setParent.call(block, parent);
 }
 
-interface InnerWorkspace {
-  blockDB: Map<string, Blockly.Block>;
-  svgGroup_: SVGElement;
-}
-
-export const inner = (workspace: Blockly.Workspace): InnerWorkspace => workspace as unknown as InnerWorkspace;
-
-/** A property that reads and writes a private member of the grid under the name that callers know. */
-export const innerGrid = (name: "spacing" | "snapToGrid"): PropertyDescriptor => ({
+/** A property that reads and writes a private member under the name that callers know. */
+const alias = (name: string): PropertyDescriptor => ({
   configurable: true,
   get(this: Record<string, unknown>) {
     return this[name];
@@ -66,3 +59,41 @@ export const innerGrid = (name: "spacing" | "snapToGrid"): PropertyDescriptor =>
     this[name] = value;
   },
 });
+
+/** Table of the loaded sounds by name; taking one out of it silences it. */
+const soundTable = (sounds: Map<string, unknown>): Record<string, unknown> =>
+  new Proxy<Record<string, unknown>>(
+    {},
+    {
+      get: (_, name) => sounds.get(String(name)),
+      has: (_, name) => sounds.has(String(name)),
+      ownKeys: () => [...sounds.keys()],
+      getOwnPropertyDescriptor: (_, name) =>
+        sounds.has(String(name))
+          ? { configurable: true, enumerable: true, value: sounds.get(String(name)) }
+          : undefined,
+      deleteProperty: (_, name) => sounds.delete(String(name)) || true,
+    },
+  );
+
+/** Members of the library that callers outside know by other names. */
+export function installKnownNames(): void {
+  const { Grid, Scrollbar, WorkspaceAudio, WorkspaceSvg } = Blockly;
+  Object.defineProperties(Grid.prototype, { spacing_: alias("spacing"), snapToGrid_: alias("snapToGrid") });
+  Object.defineProperties(Scrollbar.prototype, { outerSvg_: alias("outerSvg"), ratio_: alias("ratio") });
+  Object.defineProperty(WorkspaceAudio.prototype, "SOUNDS_", {
+    configurable: true,
+    get(this: { sounds: Map<string, unknown> }) {
+      return soundTable(this.sounds);
+    },
+  });
+  Object.defineProperties(WorkspaceSvg.prototype, {
+    grid_: alias("grid"),
+    blockDB_: {
+      configurable: true,
+      get(this: { blockDB: Map<string, Blockly.Block> }) {
+        return Object.fromEntries(this.blockDB);
+      },
+    },
+  });
+}

@@ -8,7 +8,7 @@ import { kit } from "./kit.ts";
 import type { Toolbox } from "./toolbox/toolbox.ts";
 import type { VariableMap } from "./variables.ts";
 import { buildBlocks, readVariables } from "./xml-read.ts";
-import { blockToDom, blockToDomWithXY, commentToDom, workspaceToDom } from "./xml-write.ts";
+import { blockToDom, blockToDomWithXY, commentToDom, copyOf, workspaceToDom } from "./xml-write.ts";
 
 declare module "./kit.ts" {
   interface Kit {
@@ -152,6 +152,7 @@ export const xml = {
   blockToDomWithXY,
   workspaceToDom,
   commentToDom,
+  copyOf,
   domToComment,
   domToBlock,
   domToBlockHeadless_,

@@ -7,6 +7,7 @@ import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
 import { setParentQuietly } from "../seams.ts";
 import { drawNow, isBuilding } from "./build.ts";
 import { ConnectionChecker, isMouth, KitConnection } from "./connection.ts";
+import { installHeadlessBlocks } from "./headless.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
 import { interpolate, jsonInit } from "./json-init.ts";
 import { rememberOrder } from "./order.ts";
@@ -38,8 +39,6 @@ export class BlockSvg extends Blockly.BlockSvg {
   declare CAT_BLOCKS: boolean | undefined;
   declare category_: string | null;
   declare checkboxInFlyout_: boolean;
-  /** Begins with the picture of its extension. */
-  declare extensionIcon_: boolean;
   declare defaultExtensionColors_: boolean;
   /** Made while the workspace drew nothing: the script waits until it comes into view. */
   declare deferredRenderPending_: boolean;
@@ -61,7 +60,8 @@ export class BlockSvg extends Blockly.BlockSvg {
   }
 
   hatStyle(): Hat {
-    if (!this.startHat_) return "none";
+    const begins = this.nextConnection && !this.previousConnection && !this.outputConnection;
+    if (!this.startHat_ && !begins) return "none";
     if (this.type === "procedures_definition") return "define";
     return (this.CAT_BLOCKS ?? (this.workspace as { catBlocks_?: boolean }).catBlocks_) ? "ears" : "event";
   }
@@ -274,7 +274,6 @@ Object.assign(BlockSvg.prototype, {
   startHat_: false,
   category_: null,
   checkboxInFlyout_: false,
-  extensionIcon_: false,
   defaultExtensionColors_: false,
   deferredRenderPending_: false,
   comment: null,
@@ -296,6 +295,7 @@ export function installBlocks(): void {
     true,
   );
   installWrapping();
+  installHeadlessBlocks();
   kit.BlockSvg = Object.assign(BlockSvg, structuredClone(defaultGeometry));
   Blockly.WorkspaceSvg.prototype.newBlock = function (type: string, id?: string) {
     const block = withDefinition(type, () => new kit.BlockSvg(this, type, id));

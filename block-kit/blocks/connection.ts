@@ -142,6 +142,21 @@ export class KitConnection extends Blockly.RenderedConnection {
   }
 }
 
+/** Gives new ids to the shadows that lie covered in a block and in all blocks in and below it. */
+export function changeObscuredShadowIds(block: Blockly.Block): void {
+  const connections = block
+    .getDescendants(false)
+    .flatMap((each) => each.inputList.flatMap(({ connection }) => connection ?? []));
+  for (const connection of connections as KitConnection[]) {
+    if (!connection.coveredShadow) continue;
+    const shadow = kit.Xml.copyOf(connection.coveredShadow);
+    for (const each of [shadow, ...shadow.querySelectorAll("shadow")]) {
+      each.setAttribute("id", Blockly.utils.idGenerator.genUid());
+    }
+    connection.coveredShadow = shadow;
+  }
+}
+
 export const isMouth = (input: Blockly.Input): boolean => input.type === Blockly.inputs.inputTypes.STATEMENT;
 
 /** The first and the last block of a stack look different when they stand free. */

@@ -10,7 +10,7 @@ import { type BlockColours, Colours, type Shades } from "../colours.ts";
 import { HEXAGONAL, ROUND, SQUARE } from "../render/outline.ts";
 import type { BlockSvg } from "./block-svg.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
-import { menuOptions } from "./menus.ts";
+import { menuActions, menuOptions } from "./menus.ts";
 
 /** `category_` and colours of the blocks in each toolbox category. */
 const categories: Readonly<Record<string, { name: string; colours: keyof BlockColours }>> = {
@@ -134,7 +134,7 @@ function menuShadowJson(opcode: string): BlockJson {
     args0: [
       type === "broadcast_msg"
         ? { type: "field_variable", name: field, variableType: type }
-        : { type: "field_dropdown", name: field, options: () => menuOptions(field, menu) },
+        : { type: "field_dropdown", name: field, options: () => menuOptions(field, menu), actions: menuActions(menu) },
     ],
     category: name,
     output: null,

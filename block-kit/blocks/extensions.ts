@@ -22,10 +22,8 @@ const extensions: Readonly<Record<string, (block: BlockSvg) => void>> = {
     block.defaultExtensionColors_ = true;
     block.setColour(primary, secondary, tertiary, quaternary);
   },
-  /** The block begins with the picture of its extension. */
-  zorbel_extension(block) {
-    block.extensionIcon_ = true;
-  },
+  /** The block begins with the picture of its extension, for which every block has room. */
+  zorbel_extension() {},
 };
 
 export function applyExtension(block: BlockSvg, name: string): void {

@@ -6,11 +6,14 @@ import type { BlockArgument, BlockJson } from "./json.ts";
 
 const { replaceMessageReferences } = Blockly.utils.parsing;
 
+/** Stands for "%%", an escaped percent sign, while a text is taken apart. */
+const PERCENT = "\ue000";
+
 /** Splits "move %1 steps" into its texts and the numbers of its placeholders. */
 function tokens(message: string): (string | number)[] {
-  return message
+  return replaceMessageReferences(message.replaceAll("%%", PERCENT))
     .split(/(%\d+|\n)/)
-    .map((part) => (/^%\d+$/.test(part) ? Number(part.slice(1)) : part))
+    .map((part) => (/^%\d+$/.test(part) ? Number(part.slice(1)) : part.replaceAll(PERCENT, "%")))
     .filter((part) => typeof part === "number" || part.trim() !== "");
 }
 
@@ -25,7 +28,7 @@ export function interpolate(block: BlockSvg, message: string, args: readonly Blo
     waiting = [];
     if (align === "RIGHT") input.setAlign(Blockly.inputs.Align.RIGHT);
   };
-  for (const token of tokens(replaceMessageReferences(message))) {
+  for (const token of tokens(message)) {
     if (typeof token === "string") {
       waiting.push([new Blockly.FieldLabel(token.trim()), undefined]);
       continue;

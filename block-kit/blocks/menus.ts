@@ -1,6 +1,13 @@
 import { Msg } from "blockly/core";
 import type { BlockMenu, MenuSource } from "#runtime/blocks/catalog.ts";
-import type { MenuOption } from "../fields/field-dropdown.ts";
+import type { MenuAction, MenuOption } from "../fields/field-dropdown.ts";
+import { kit } from "../kit.ts";
+
+declare module "../kit.ts" {
+  interface Kit {
+    recordSoundCallback?(): void;
+  }
+}
 
 /** Lists of the project that menus show. `prepareBlockEditor` fills it from the runtime. */
 export interface ProjectLists {
@@ -59,3 +66,12 @@ export function menuOptions(slot: string, menu: BlockMenu): MenuOption[] {
   const options = fixed.concat(names.map((name): MenuOption => [name, name]));
   return options.length ? options : [["", ""]];
 }
+
+const recordSound: MenuAction = {
+  value: "RECORD_SOUND",
+  text: () => Msg.RECORD_SOUND,
+  run: () => kit.recordSoundCallback?.(),
+};
+
+/** What the open menu offers beside its values. */
+export const menuActions = (menu: BlockMenu): MenuAction[] => (menu.from === "sounds" ? [recordSound] : []);

@@ -98,6 +98,12 @@ export function installFieldBase(): void {
     this.setValue(text);
     this.forceRerender();
   };
+  Object.defineProperty(Blockly.FieldImage.prototype, "src_", {
+    configurable: true,
+    get(this: KitField) {
+      return this.getValue();
+    },
+  });
   Object.defineProperty(prototype, "text_", {
     configurable: true,
     get(this: KitField) {

@@ -18,6 +18,13 @@ export interface MenuRow {
   getValue(): string;
 }
 
+/** An entry of the open menu that does something instead of being chosen. */
+export interface MenuAction {
+  value: string;
+  text(): string;
+  run(): void;
+}
+
 const ARROW_SIZE = 12;
 
 /**
@@ -31,8 +38,11 @@ export class FieldDropdown extends Blockly.Field {
   declare arrow_: SVGImageElement | null;
   declare arrowY_: number | undefined;
 
-  constructor(options: MenuGenerator, value?: string) {
+  private readonly actions: readonly MenuAction[];
+
+  constructor(options: MenuGenerator, value?: string, actions: readonly MenuAction[] = []) {
     super(Blockly.Field.SKIP_SETUP);
+    this.actions = actions;
     this.menuGenerator_ = options;
     this.value_ = value ?? this.getOptions()[0]?.[1] ?? "";
   }
@@ -100,7 +110,7 @@ export class FieldDropdown extends Blockly.Field {
 
   /** Entries of the open menu. */
   dropdownCreate(): MenuOption[] {
-    return this.getOptions();
+    return [...this.getOptions(), ...this.actions.map((action): MenuOption => [action.text(), action.value])];
   }
 
   protected override showEditor_(_event?: Event): void {
@@ -109,6 +119,8 @@ export class FieldDropdown extends Blockly.Field {
 
   /** A row of the open menu was chosen. */
   onItemSelected(_menu: unknown, item: MenuRow): void {
-    this.setValue(item.getValue());
+    const action = this.actions.find(({ value }) => value === item.getValue());
+    if (action) action.run();
+    else this.setValue(item.getValue());
   }
 }

@@ -2,7 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockArgument } from "../blocks/json.ts";
 import { kit } from "../kit.ts";
 import { makeAngle } from "./field-angle.ts";
-import type { MenuGenerator } from "./field-dropdown.ts";
+import type { MenuAction, MenuGenerator } from "./field-dropdown.ts";
 import { makeMatrix } from "./field-matrix.ts";
 import { makeNote } from "./field-note.ts";
 import { numberLetters } from "./field-number.ts";
@@ -20,7 +20,8 @@ const makers: Readonly<Record<string, (argument: BlockArgument) => Blockly.Field
     return new kit.FieldImage(text(a.src), Number(a.width), Number(a.height), text(a.alt), undefined, flip);
   },
   field_vertical_separator: () => new kit.FieldVerticalSeparator(),
-  field_dropdown: (a) => new kit.FieldDropdown(a.options as MenuGenerator, a.value as string | undefined),
+  field_dropdown: (a) =>
+    new kit.FieldDropdown(a.options as MenuGenerator, a.value as string | undefined, a.actions as MenuAction[]),
   field_input: (a) => new kit.FieldTextInput(text(a.text)),
   field_input_removable: (a) => new kit.FieldTextInputRemovable(text(a.text)),
   field_number: (a) => new kit.FieldNumber(String(a.value ?? ""), numberLetters(a)),

@@ -1,6 +1,7 @@
 import type { Field, Input } from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { isMouth } from "../blocks/connection.ts";
+import { kit } from "../kit.ts";
 import type { Geometry } from "./geometry.ts";
 import { type Band, HAT_WIDTH, HEXAGONAL, ROUND, type Shape } from "./outline.ts";
 
@@ -13,6 +14,8 @@ export interface Item {
   /** Shape for the padding inside a reporter; 0 is a field. */
   shape: 0 | Shape;
   empty: boolean;
+  /** Pictures shrink to the room that their line has. */
+  scale: number;
   /** Moves to the far end of its line. */
   trailing: boolean;
   x: number;
@@ -54,6 +57,12 @@ export function slotShape(input: Input): Shape {
   return input.connection?.getCheck()?.includes("Boolean") ? HEXAGONAL : ROUND;
 }
 
+/** Height that the last line has for its contents when nothing in it makes it higher. */
+function roomFor(block: BlockSvg, lines: readonly Line[], geometry: Geometry): number {
+  const first = block.outputConnection ? geometry.MIN_BLOCK_Y_REPORTER : geometry.MIN_BLOCK_Y;
+  return (lines.length === 1 ? first : geometry.EXTRA_STATEMENT_ROW_Y) - 2 * geometry.INLINE_PADDING_Y;
+}
+
 /** Sorts the inputs of a block into lines and mouths. */
 function collectLines(block: BlockSvg, geometry: Geometry): Line[] {
   const lines = [line()];
@@ -62,10 +71,11 @@ function collectLines(block: BlockSvg, geometry: Geometry): Line[] {
     const items = lines[lines.length - 1].items;
     const trailing = input.align === 1;
     for (const field of input.fieldRow) {
-      const { width, height } = field.getSize();
-      if (width > 0 || field.EDITABLE) {
-        items.push({ field, input: null, width, height, shape: 0, empty: false, trailing, x: 0, y: 0 });
-      }
+      const size = field.getSize();
+      if (!size.width && !field.EDITABLE) continue;
+      const scale = field instanceof kit.FieldImage ? Math.min(1, roomFor(block, lines, geometry) / size.height) : 1;
+      const [width, height] = [size.width * scale, size.height * scale];
+      items.push({ field, input: null, width, height, scale, shape: 0, empty: false, trailing, x: 0, y: 0 });
     }
     if (isMouth(input)) {
       const mouth = { ...line(), mouth: true, statement: input };
@@ -76,7 +86,7 @@ function collectLines(block: BlockSvg, geometry: Geometry): Line[] {
       const width =
         child?.width ?? (shape === HEXAGONAL ? geometry.INPUT_SHAPE_HEXAGONAL_WIDTH : geometry.INPUT_SHAPE_ROUND_WIDTH);
       const height = child?.height ?? geometry.INPUT_SHAPE_HEIGHT;
-      items.push({ field: null, input, width, height, shape, empty: !child, trailing, x: 0, y: 0 });
+      items.push({ field: null, input, width, height, scale: 1, shape, empty: !child, trailing, x: 0, y: 0 });
     }
   }
   return lines;

@@ -145,7 +145,8 @@ export class Renderer extends Blockly.zelos.Renderer {
     if (!group) return;
     const flip = block.RTL && item.field?.getFlipRtl();
     const x = block.RTL ? -(item.x + (flip ? 0 : item.width)) : item.x;
-    group.setAttribute("transform", `translate(${x}, ${item.y})${flip ? " scale(-1 1)" : ""}`);
+    const resize = flip || item.scale !== 1 ? ` scale(${flip ? -item.scale : item.scale}, ${item.scale})` : "";
+    group.setAttribute("transform", `translate(${x}, ${item.y})${resize}`);
     if (marker) group.setAttribute("display", "none");
   }
 

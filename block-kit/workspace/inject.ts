@@ -46,6 +46,10 @@ function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.W
   renewStyleSheet(media);
   Object.assign(workspace, { catBlocks_: kit.useCatBlocks_ });
   workspace.options.hasSounds = !!rest.sounds;
+  Object.defineProperties(workspace.options, {
+    minScale: { get: () => workspace.options.zoomOptions.minScale },
+    maxScale: { get: () => workspace.options.zoomOptions.maxScale },
+  });
   rememberWorkspace(workspace);
   kit.init_(workspace);
   if (workspace.options.hasSounds) inject.loadSounds_(workspace, workspace.options.pathToMedia);

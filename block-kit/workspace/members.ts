@@ -1,6 +1,6 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
-import { inner, innerGrid } from "../seams.ts";
+import { installKnownNames } from "../seams.ts";
 import { glowBlock, glowStack } from "./glow.ts";
 import { inject } from "./inject.ts";
 import { forgetWorkspace, installMainWorkspace } from "./main-workspace.ts";
@@ -19,7 +19,6 @@ declare module "../kit.ts" {
   }
 }
 
-/** Makes a block, so that `newBlockWithXml_` may be absent or replaced. */
 const members = {
   glowBlock,
   glowStack,
@@ -57,20 +56,7 @@ export function installWorkspace(): void {
       kit.Events.enable();
     }
   };
-  Object.defineProperties(prototype, {
-    grid_: { configurable: true, get: prototype.getGrid },
-    blockDB_: {
-      configurable: true,
-      get(this: Blockly.WorkspaceSvg) {
-        return Object.fromEntries(inner(this).blockDB);
-      },
-    },
-  });
-  Object.defineProperties(Blockly.Grid.prototype, {
-    spacing_: innerGrid("spacing"),
-    snapToGrid_: innerGrid("snapToGrid"),
-  });
-
+  installKnownNames();
   installMainWorkspace();
   kit.inject = inject;
   kit.init_ = () => {};

@@ -1,6 +1,5 @@
 import * as Blockly from "blockly/core";
 import { svg } from "../fields/popup.ts";
-import { inner } from "../seams.ts";
 
 const SIZE = 36;
 const GAP = 8;
@@ -69,5 +68,5 @@ export class ZoomButtons implements Blockly.IPositionable {
 export function addZoomButtons(this: Blockly.WorkspaceSvg): void {
   const buttons = new ZoomButtons(this);
   this.zoomControls_ = buttons as unknown as Blockly.ZoomControls;
-  inner(this).svgGroup_.append(buttons.svgGroup_);
+  this.getSvgGroup().append(buttons.svgGroup_);
 }

@@ -1,0 +1,34 @@
+import * as Blockly from "blockly/core";
+import { kit } from "../kit.ts";
+import type { BlockSvg } from "./block-svg.ts";
+import type { BlockJson } from "./json.ts";
+import { interpolate, jsonInit } from "./json-init.ts";
+import { withDefinition } from "./placeholder.ts";
+
+/** Lets definitions shape blocks of workspaces that are never shown, for those who only read them. */
+const members = {
+  category_: null,
+
+  jsonInit(this: BlockSvg, json: BlockJson): void {
+    jsonInit(this, json);
+  },
+  interpolate_(this: BlockSvg, ...args: Parameters<BlockSvg["interpolate_"]>): void {
+    interpolate(this, ...args);
+  },
+  getCategory(this: BlockSvg): string | null {
+    return this.category_;
+  },
+  setCheckboxInFlyout(): void {},
+};
+
+export function installHeadlessBlocks(): void {
+  Object.assign(Blockly.Block.prototype, members);
+  Blockly.Workspace.prototype.newBlock = function (type: string, id?: string) {
+    kit.Events.disable();
+    try {
+      return withDefinition(type, () => new Blockly.Block(this, type, id));
+    } finally {
+      kit.Events.enable();
+    }
+  };
+}
