@@ -169,10 +169,10 @@ export abstract class ProjectState extends Emitter implements RuntimeHost {
     this.emit(this.turboMode ? "TURBO_MODE_ON" : "TURBO_MODE_OFF");
   }
 
-  /** Whole numbers up to 4096; a value that is no number keeps the old one. */
+  /** Whole numbers up to 4096. What is no number or below 1, as an emptied field is, keeps the old value. */
   setStageSize(width: number, height: number): void {
     const side = (value: number, old: number): number =>
-      Number.isFinite(value) ? Math.min(Math.max(Math.round(value), 1), LARGEST_STAGE) : old;
+      Number.isFinite(value) && value >= 1 ? Math.min(Math.round(value), LARGEST_STAGE) : old;
     this.stageWidth = side(width, this.stageWidth);
     this.stageHeight = side(height, this.stageHeight);
     this.updateStageBounds();

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { packArchive } from "#runtime/serialise/archive.ts";
+import { packArchive } from "#runtime/serialise/pack.ts";
 import { addRepositoryToProject, exportRepositoryJson, importGitFromProject } from "./repository.ts";
 
 const repository = { version: 1, repoDir: "/repo", entries: [{ path: ".git/HEAD", encoding: "base64", data: "cmVm" }] };

@@ -1,4 +1,5 @@
-import { isArchive, joinPieces, openArchive, packArchive } from "#runtime/serialise/archive.ts";
+import { isArchive, openArchive } from "#runtime/serialise/archive.ts";
+import { joinPieces, packArchive } from "#runtime/serialise/pack.ts";
 
 interface ProjectWithRepository {
   meta?: { platform?: { git?: unknown; yqGit?: unknown; [key: string]: unknown }; [key: string]: unknown };

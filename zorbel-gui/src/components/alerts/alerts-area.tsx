@@ -1,5 +1,5 @@
 import { useIntl } from "react-intl";
-import { downloadBlob } from "../../lib/download-blob.ts";
+import { ProjectFileSaver } from "../../lib/project-file-saver.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { type Alert, closeAlert, filterPopupAlerts } from "../../reducers/alerts.ts";
 import { setConnectionModalExtensionId } from "../../reducers/connection-modal.ts";
@@ -25,7 +25,8 @@ export function AlertsArea({ className }: { className?: string }) {
 }
 
 function AlertContainer({ alert, index }: { alert: Alert; index: number }) {
-  const { dispatch, getState } = useEditorStore();
+  const store = useEditorStore();
+  const { dispatch } = store;
   const intl = useIntl();
   const { extensionId, extensionName } = alert;
   const handleReconnect = () => {
@@ -33,17 +34,13 @@ function AlertContainer({ alert, index }: { alert: Alert; index: number }) {
     dispatch(openConnectionModal());
     dispatch(closeAlert(index));
   };
-  // What could not be saved elsewhere at least becomes a file.
-  const handleDownload = async () => {
-    const { projectTitle, vm } = getState().zorbelGui;
-    downloadBlob(`${projectTitle}.zb3`, new Blob([await vm.saveProjectZb3("arraybuffer")]));
-  };
   return (
     <AlertView
       {...alert}
       extensionName={typeof extensionName === "object" ? intl.formatMessage(extensionName) : extensionName}
       onCloseAlert={() => dispatch(closeAlert(index))}
-      onDownload={handleDownload}
+      // What could not be saved elsewhere at least becomes a file.
+      onDownload={() => new ProjectFileSaver(store).downloadProject()}
       onReconnect={handleReconnect}
       onSaveNow={() => dispatch(manualUpdateProject())}
     />

@@ -3,7 +3,8 @@ import { ConnectedTargetPane } from "../../containers/target-pane.tsx";
 import { isBrowserSupported, isRendererSupported } from "../../lib/browser-support.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
-import { useEditorState } from "../../lib/store-hooks.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { closeTelemetryModal } from "../../reducers/modals.ts";
 import { AlertsArea } from "../alerts/alerts-area.tsx";
 import { AssetDragLayer } from "../asset-drag-layer/asset-drag-layer.tsx";
 import { Box } from "../box/box.tsx";
@@ -13,6 +14,7 @@ import { classNames } from "../class-names.ts";
 import { Loader } from "../loader/loader.tsx";
 import { MenuBarContainer } from "../menu-bar/menu-bar.tsx";
 import { StageWrapper } from "../stage-wrapper/stage-wrapper.tsx";
+import { TelemetryModal } from "../telemetry-modal/telemetry-modal.tsx";
 import { Dialogs } from "./dialogs.tsx";
 import { EditorArea } from "./editor-area.tsx";
 import styles from "./gui.module.css";
@@ -66,6 +68,8 @@ function Editor(props: Props) {
   const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
   const alertsVisible = useEditorState((state) => state.zorbelGui.alerts.visible);
   const cardsVisible = useEditorState((state) => state.zorbelGui.cards.visible);
+  const isTelemetryShown = useEditorState((state) => state.zorbelGui.modals.telemetryModal);
+  const { dispatch } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const stageProps = useStageProps();
   const stageSize = useStageDisplaySize();
@@ -79,6 +83,17 @@ function Editor(props: Props) {
         <Loader isFullScreen messageId={props.isCreating ? "gui.loader.creating" : undefined} />
       )}
       {!isBrowserSupported() && <BrowserModal isRtl={isRtl} onClickDesktopSettings={props.onClickDesktopSettings} />}
+      {isTelemetryShown && (
+        <TelemetryModal
+          isRtl={isRtl}
+          isTelemetryEnabled={props.isTelemetryEnabled}
+          onCancel={props.onTelemetryModalCancel}
+          onOptIn={props.onTelemetryModalOptIn}
+          onOptOut={props.onTelemetryModalOptOut}
+          onRequestClose={() => dispatch(closeTelemetryModal())}
+          onShowPrivacyPolicy={props.onShowPrivacyPolicy}
+        />
+      )}
       {cardsVisible && <TutorialCards />}
       {alertsVisible && <AlertsArea className={styles.alertsContainer} />}
       <MenuBarContainer {...props} className={styles.menuBarPosition} />

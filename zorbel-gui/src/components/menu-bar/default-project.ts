@@ -1,5 +1,5 @@
 import type { IntlShape, MessageDescriptor } from "react-intl";
-import { joinPieces, packArchive } from "#runtime/serialise/archive.ts";
+import { joinPieces, packArchive } from "#runtime/serialise/pack.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { fixedText } from "../../lib/fixed-text.ts";
 import { guiLog } from "../../lib/log.ts";

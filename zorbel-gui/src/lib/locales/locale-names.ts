@@ -6,7 +6,7 @@ export const supportedLocales: Record<string, { name: string }> = {
   am: { name: "አማርኛ" },
   an: { name: "Aragonés" },
   ast: { name: "Asturianu" },
-  az: { name: "Azərbaycan" },
+  az: { name: "Azeri" },
   id: { name: "Bahasa Indonesia" },
   bn: { name: "বাংলা" },
   be: { name: "Беларуская" },

@@ -1,0 +1,79 @@
+import { useEffect, useState } from "react";
+import { FormattedMessage } from "react-intl";
+import styles from "./settings-modal.module.css";
+
+/** The service that loads extensions under development, as far as this row needs it. */
+interface ExtensionDebugService {
+  connect(): void;
+  isConnected(): boolean;
+  isConnectionFailed(): boolean;
+}
+
+const findService = () => (globalThis as { ZorbelExtensionDebug?: ExtensionDebugService }).ZorbelExtensionDebug;
+
+export const hasExtensionDebugService = (): boolean => findService() !== undefined;
+
+export function ExtensionDebugServerSetting() {
+  const [status, setStatus] = useState({ isConnected: false, isFailed: false });
+  useEffect(() => {
+    const handleStatus = (event: Event) => {
+      const { connected, error } = (event as CustomEvent<{ connected: boolean; error?: string }>).detail;
+      setStatus({ isConnected: connected, isFailed: Boolean(error) });
+    };
+    window.addEventListener("extensionDebugStatus", handleStatus);
+    const service = findService();
+    if (service) setStatus({ isConnected: service.isConnected(), isFailed: service.isConnectionFailed() });
+    return () => window.removeEventListener("extensionDebugStatus", handleStatus);
+  }, []);
+  return (
+    <div className={styles.setting}>
+      <div className={styles.label}>
+        <FormattedMessage
+          defaultMessage="Kelvra VScode Toolbox Server"
+          description="Setting"
+          id="pq.settingsModal.extensionDebuggingServer"
+        />
+      </div>
+      <div className={styles.extensionDebugStatus} role="status">
+        <StatusText {...status} />
+      </div>
+      <div>
+        <button className={styles.extensionDebugButton} type="button" onClick={() => findService()?.connect()}>
+          <FormattedMessage
+            defaultMessage="Connect to Kelvra VScode Toolbox Server"
+            description="Button"
+            id="pq.settingsModal.extensionDebugConnect"
+          />
+        </button>
+      </div>
+    </div>
+  );
+}
+
+function StatusText({ isConnected, isFailed }: { isConnected: boolean; isFailed: boolean }) {
+  if (isConnected) {
+    return (
+      <FormattedMessage
+        defaultMessage="Connected to Kelvra VScode Toolbox Server"
+        description="Status"
+        id="pq.settingsModal.extensionDebugConnected"
+      />
+    );
+  }
+  if (isFailed) {
+    return (
+      <FormattedMessage
+        defaultMessage="Connection failed (server not available)"
+        description="Status"
+        id="pq.settingsModal.extensionDebugFailed"
+      />
+    );
+  }
+  return (
+    <FormattedMessage
+      defaultMessage="Not connected to Kelvra VScode Toolbox Server"
+      description="Status"
+      id="pq.settingsModal.extensionDebugNotConnected"
+    />
+  );
+}

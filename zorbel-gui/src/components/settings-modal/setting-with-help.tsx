@@ -1,0 +1,53 @@
+import { type ReactNode, useState } from "react";
+import { defineMessages, useIntl } from "react-intl";
+import { classNames } from "../class-names.ts";
+import { LearnMoreSuffix } from "../learn-more/learn-more.tsx";
+import { helpIconDark } from "./icons.ts";
+import styles from "./settings-modal.module.css";
+
+const messages = defineMessages({
+  help: { id: "pq.settingsModal.help", defaultMessage: "Click for help", description: "Tooltip of a help button" },
+});
+
+interface Props {
+  /** The setting differs from what projects usually have. */
+  active: boolean;
+  help: ReactNode;
+  primary: ReactNode;
+  secondary?: ReactNode;
+  slug?: string;
+}
+
+/** A setting whose help opens on request, and by itself when the setting becomes active. */
+export function SettingWithHelp({ active, help, primary, secondary, slug }: Props) {
+  const [helpVisible, setHelpVisible] = useState(false);
+  const [wasActive, setWasActive] = useState(active);
+  if (active !== wasActive) {
+    setWasActive(active);
+    if (active) setHelpVisible(true);
+  }
+  const label = useIntl().formatMessage(messages.help);
+  return (
+    <div className={classNames(styles.setting, active && styles.active)}>
+      <div className={styles.label}>
+        {primary}
+        <button
+          aria-expanded={helpVisible}
+          className={styles.helpIcon}
+          title={label}
+          type="button"
+          onClick={() => setHelpVisible(!helpVisible)}
+        >
+          <img alt={label} draggable={false} src={helpIconDark} />
+        </button>
+      </div>
+      {helpVisible && (
+        <div className={styles.detail}>
+          {help}
+          {slug && <LearnMoreSuffix slug={slug} />}
+        </div>
+      )}
+      {secondary}
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+import { setEditorBackground } from "../../reducers/pq.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import { guiLog } from "../log.ts";
+import { type EditorBackground, EditorBackgroundStorage } from "./editor-background.ts";
+import {
+  clearEditorBackgroundImage,
+  createBackgroundObjectURL,
+  revokeBackgroundObjectURL,
+  saveEditorBackgroundImage,
+} from "./image-database.ts";
+import { prepareEditorBackgroundImage } from "./prepare-image.ts";
+
+/** Blur and place stay as they are at this moment. The picture before is no longer needed. */
+function replaceImage(store: AppStore, change: Pick<EditorBackground, "image" | "imageStorage">): void {
+  const before = store.getState().zorbelGui.pq.editorBackground;
+  store.dispatch(setEditorBackground({ ...before, ...change }));
+  revokeBackgroundObjectURL(before.image);
+}
+
+/** Puts a picture behind the scripts and keeps it for the next windows. */
+export async function setBackgroundImage(store: AppStore, file: File): Promise<void> {
+  if (!file.type.startsWith("image/")) return;
+  try {
+    const image = await prepareEditorBackgroundImage(file);
+    await saveEditorBackgroundImage(image);
+    replaceImage(store, { image: createBackgroundObjectURL(image), imageStorage: EditorBackgroundStorage.INDEXED_DB });
+  } catch (error) {
+    guiLog.warn("The background goes into local storage", error);
+    const image = await readAsDataURL(file).catch(() => null);
+    if (image) replaceImage(store, { image, imageStorage: EditorBackgroundStorage.INLINE });
+  }
+}
+
+export function clearBackgroundImage(store: AppStore): void {
+  const { imageStorage } = store.getState().zorbelGui.pq.editorBackground;
+  replaceImage(store, { image: null, imageStorage: null });
+  if (imageStorage !== EditorBackgroundStorage.INDEXED_DB) return;
+  clearEditorBackgroundImage().catch((error) => guiLog.warn("The old background stays in the database", error));
+}
+
+function readAsDataURL(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+}
