@@ -7,6 +7,7 @@ import type { CommentOfKit } from "./events-comment.ts";
 import { kit } from "./kit.ts";
 import type { Toolbox } from "./toolbox/toolbox.ts";
 import type { VariableMap } from "./variables.ts";
+import { parseDeepXml } from "./xml-parse.ts";
 import { buildBlocks, readVariables } from "./xml-read.ts";
 import { blockToDom, blockToDomWithXY, commentToDom, copyOf, workspaceToDom } from "./xml-write.ts";
 
@@ -22,6 +23,7 @@ const LARGE = 1000;
 function textToDom(text: string): Element {
   const page = new DOMParser().parseFromString(text, "text/xml");
   const error = page.querySelector("parsererror");
+  if (error?.textContent?.includes("Excessive node nesting")) return parseDeepXml(text);
   if (error || !page.documentElement)
     throw new Error(`The block text is no XML: ${error?.textContent ?? "it is empty"}`);
   return page.documentElement;

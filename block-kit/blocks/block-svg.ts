@@ -198,6 +198,16 @@ export class BlockSvg extends Blockly.BlockSvg {
     this.showContextMenu_(event);
   }
 
+  /** Takes away everything inside and below too, in a loop, since stacks may be very long. */
+  override disposeInternal(): void {
+    const all = this.getDescendants(false);
+    for (const block of all) block.disposing = true;
+    for (const block of all.reverse()) {
+      block.childBlocks_.length = 0;
+      Blockly.BlockSvg.prototype.disposeInternal.call(block);
+    }
+  }
+
   bumpNeighbours_(): void {
     super.bumpNeighbours();
   }
