@@ -38,7 +38,8 @@ export async function startApp(options: StartOptions = {}): Promise<App> {
     if (child.exitCode !== null) throw new Error(`The application ended with code ${child.exitCode}:\n${child.output}`);
     return fs.existsSync(portFile) && fs.readFileSync(portFile, "utf8").split("\n")[0];
   });
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  // Downloads stay with the application, and chosen files arrive with their path.
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true, isLocal: true });
   return new App(child, browser, dataFolder);
 }
 
@@ -131,16 +132,9 @@ export class App {
 
   /** Answers the open dialog that the action brings up. */
   async openFrom(page: Page, file: string, action: () => Promise<unknown>): Promise<void> {
-    // Playwright's own file chooser hands over the content alone, and the application asks for the path.
-    const devTools = await page.context().newCDPSession(page);
-    await devTools.send("Page.enable");
-    await devTools.send("Page.setInterceptFileChooserDialog", { enabled: true });
-    const opened = new Promise<number>((resolve) =>
-      devTools.once("Page.fileChooserOpened", ({ backendNodeId }) => resolve(backendNodeId!)),
-    );
+    const chooser = page.waitForEvent("filechooser");
     await action();
-    await devTools.send("DOM.setFileInputFiles", { files: [file], backendNodeId: await opened });
-    await devTools.detach();
+    await (await chooser).setFiles(file);
   }
 
   async stop(): Promise<void> {

@@ -1,5 +1,5 @@
 import { takeOverPage } from "./page-rules.ts";
-import { type Answer, type Event, pack, Unpacker } from "./wire.ts";
+import { type Answer, BRIDGE_PATH, type Event, pack, SECRET_HEADER, unpack } from "./wire.ts";
 
 /** Argument of the bridge script, filled in by the shell. */
 declare const pqBridge: { secret: string; fixedTitle: string | null; values: Record<string, unknown> };
@@ -9,18 +9,23 @@ type Listener = (...args: unknown[]) => void;
 const pending = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
 const listeners = new Map<string, Set<Listener>>();
 let lastId = 0;
+let lastBytes = 0;
 
-const socket = new WebSocket(`ws://${location.host}/.bridge`);
-socket.binaryType = "arraybuffer";
-// Taken before any script of the page can replace it.
+// Taken before any script of the page can replace them.
+const request = window.fetch.bind(window);
+const socket = new WebSocket(`ws://${location.host}${BRIDGE_PATH}`);
 const transmit = socket.send.bind(socket);
-const opened = new Promise<void>((resolve) => socket.addEventListener("open", () => resolve()));
-opened.then(() => send({ secret: pqBridge.secret }));
 
-const unpacker = new Unpacker<Answer | Event>();
-socket.addEventListener("message", ({ data }) => {
-  const message = unpacker.take(data);
-  if (!message) return;
+const headers = { [SECRET_HEADER]: pqBridge.secret };
+const opened = new Promise<void>((resolve) => socket.addEventListener("open", () => resolve()));
+/** Messages leave in the order of their calls, however long the bytes of one take. */
+let sending = opened.then(() => transmit(JSON.stringify({ secret: pqBridge.secret })));
+
+socket.addEventListener("message", async ({ data }) => {
+  const message = await unpack<Answer | Event>(data, async (name) => {
+    const response = await request(`${BRIDGE_PATH}/${name}`, { headers });
+    return response.arrayBuffer();
+  });
   if ("event" in message) {
     for (const listener of listeners.get(message.event) ?? []) listener(...message.args);
     return;
@@ -38,18 +43,32 @@ socket.addEventListener("close", () => {
   pending.clear();
 });
 
-function send(message: object): void {
-  for (const frame of pack(message)) transmit(frame as ArrayBuffer);
+async function send(message: object): Promise<void> {
+  const uploads: Promise<Response>[] = [];
+  const text = pack(message, (bytes) => {
+    const name = String(++lastBytes);
+    // As a blob the bytes reach the network without another copy in this process.
+    const body = new Blob([bytes as BlobPart]);
+    uploads.push(request(`${BRIDGE_PATH}/${name}`, { method: "PUT", headers, body }));
+    return name;
+  });
+  await Promise.all(uploads);
+  transmit(text);
 }
 
 /** Calls an operation of the main process. */
-export async function call<Result>(operation: string, ...args: unknown[]): Promise<Result> {
-  await opened;
-  if (socket.readyState !== WebSocket.OPEN) throw new Error("The application has ended");
+export function call<Result>(operation: string, ...args: unknown[]): Promise<Result> {
   return new Promise((resolve, reject) => {
     const id = ++lastId;
     pending.set(id, { resolve: resolve as (value: unknown) => void, reject });
-    send({ id, operation, args });
+    sending = sending.then(async () => {
+      if (socket.readyState !== WebSocket.OPEN) throw new Error("The application has ended");
+      await send({ id, operation, args });
+    });
+    sending = sending.catch((error) => {
+      pending.delete(id);
+      reject(error);
+    });
   });
 }
 

@@ -2,16 +2,22 @@ import { call, expose, values } from "./common.ts";
 import type { EditorHost, FileId, WriteStream } from "./types.ts";
 
 /** A whole archive may come in one call; in parts it needs little memory on the way. */
-const PART = 4 * 1024 * 1024;
+const PART = 16 * 1024 * 1024;
 
 async function startWriteStream(id: FileId): Promise<WriteStream> {
   const stream = await call<number>("openWriteStream", id);
   return Object.freeze({
     async write(bytes: ArrayBuffer | Uint8Array) {
       const all = bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes);
+      // While one part is written the next is already on its way.
+      let earlier: Promise<unknown> = Promise.resolve();
       for (let start = 0; start < all.length; start += PART) {
-        await call("writeBytes", stream, all.subarray(start, start + PART));
+        const part = call("writeBytes", stream, all.subarray(start, start + PART));
+        part.catch(() => {});
+        await earlier;
+        earlier = part;
       }
+      await earlier;
     },
     close: () => call<void>("closeWriteStream", stream),
     abort: () => call<void>("abortWriteStream", stream),

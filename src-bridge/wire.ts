@@ -1,18 +1,27 @@
 /**
- * Messages between a page and the main process: a text with the JSON, then one binary frame for each array of bytes
- * in it, so that large files are neither encoded nor copied.
+ * Messages between a page and the main process are JSON over one WebSocket. Arrays of bytes go beside them, each as the
+ * body of a request to the page's own server: that is many times faster, and no text has to hold them.
  */
 
 type Path = (string | number)[];
-type Bytes = ArrayBuffer | Uint8Array;
+export type Bytes = ArrayBuffer | Uint8Array;
 
-export function pack(message: object): [string, ...Bytes[]] {
-  const found: Bytes[] = [];
-  const paths: Path[] = [];
+interface Packed {
+  rest: unknown;
+  /** Where each array of bytes belongs, and the name that it travels under. */
+  bytes: [Path, string][];
+}
+
+export const BRIDGE_PATH = "/.bridge";
+/** Header of the requests that carry bytes. */
+export const SECRET_HEADER = "x-pq-secret";
+
+/** The text of a message. `keep` takes each array of bytes and names it. */
+export function pack(message: object, keep: (bytes: Bytes) => string): string {
+  const packed: Packed = { rest: null, bytes: [] };
   const take = (value: unknown, path: Path): unknown => {
     if (value instanceof ArrayBuffer || value instanceof Uint8Array) {
-      found.push(value);
-      paths.push(path);
+      packed.bytes.push([path, keep(value)]);
       return null;
     }
     if (Array.isArray(value)) return value.map((item, i) => take(item, [...path, i]));
@@ -21,33 +30,24 @@ export function pack(message: object): [string, ...Bytes[]] {
     }
     return value;
   };
-  const rest = take(message, []);
-  return [JSON.stringify({ rest, paths }), ...found];
+  packed.rest = take(message, []);
+  return JSON.stringify(packed);
 }
 
-/** Puts the frames of one connection together again. */
-export class Unpacker<Message> {
-  private message: unknown;
-  private paths: Path[] = [];
-
-  /** The message, once its last frame has come. */
-  take(frame: string | Bytes): Message | undefined {
-    if (typeof frame === "string") {
-      const { rest, paths } = JSON.parse(frame);
-      this.message = rest;
-      this.paths = paths;
-    } else {
-      const path = this.paths.shift();
-      if (!path) throw new Error("Bytes without a place");
-      let holder = this.message as Record<string | number, unknown>;
-      for (const step of path.slice(0, -1)) holder = holder[step] as Record<string | number, unknown>;
-      holder[path.at(-1)!] = frame;
-    }
-    return this.paths.length === 0 ? (this.message as Message) : undefined;
+export async function unpack<Message>(
+  text: string,
+  fetchBytes: (name: string) => Bytes | Promise<Bytes>,
+): Promise<Message> {
+  const { rest, bytes } = JSON.parse(text) as Packed;
+  for (const [path, name] of bytes) {
+    let holder = rest as Record<string | number, unknown>;
+    for (const step of path.slice(0, -1)) holder = holder[step] as Record<string | number, unknown>;
+    holder[path.at(-1)!] = await fetchBytes(name);
   }
+  return rest as Message;
 }
 
-/** First message of a page. */
+/** First text of a page's connection. */
 export interface Hello {
   secret: string;
 }

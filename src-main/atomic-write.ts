@@ -1,8 +1,6 @@
-import { createHash, randomBytes } from "node:crypto";
-import { createReadStream } from "node:fs";
+import { randomBytes, webcrypto } from "node:crypto";
 import fs, { type FileHandle } from "node:fs/promises";
 import path from "node:path";
-import { pipeline } from "node:stream/promises";
 
 export interface WriteStream {
   write(bytes: Uint8Array): Promise<void>;
@@ -48,7 +46,8 @@ async function openTemporary(target: string, release: () => void): Promise<Write
     () => null,
   );
   const handle: FileHandle = await fs.open(temporary, "wx", 0o666);
-  const received = createHash("sha512");
+  const received: Block[] = [];
+  let size = 0;
   let state: "open" | "done" | "failed" = "open";
   let failure: unknown;
   let queue = Promise.resolve();
@@ -79,16 +78,16 @@ async function openTemporary(target: string, release: () => void): Promise<Write
   return {
     write: (bytes) =>
       step(async () => {
-        received.update(bytes);
-        await handle.writeFile(bytes);
+        received.push({ start: size, size: bytes.byteLength, hash: hashOf(bytes) });
+        size += bytes.byteLength;
+        await Promise.all([handle.writeFile(bytes), received.at(-1)!.hash]);
       }),
     close: () =>
       step(async () => {
         if (mode !== null) await handle.chmod(mode);
         await handle.sync();
         await handle.close();
-        if ((await hashOf(temporary)) !== received.digest("hex"))
-          throw new Error("The disk did not keep the file as it was written");
+        if (!(await holds(temporary, size, received))) throw new Error("The disk did not keep the file as it was written");
         await fs.rename(temporary, target);
         await syncFolder(path.dirname(target));
         state = "done";
@@ -127,10 +126,34 @@ async function resolveLink(file: string): Promise<string> {
   return path.join(folder, path.basename(target));
 }
 
-async function hashOf(file: string): Promise<string> {
-  const hash = createHash("sha512");
-  await pipeline(createReadStream(file, { highWaterMark: 1024 * 1024 }), hash);
-  return hash.digest("hex");
+/** A part of the file as it was received. Parts are hashed on several processor cores at once. */
+interface Block {
+  start: number;
+  size: number;
+  hash: Promise<string>;
+}
+
+async function hashOf(bytes: Uint8Array): Promise<string> {
+  return Buffer.from(await webcrypto.subtle.digest("SHA-512", bytes)).toString("hex");
+}
+
+/** Whether the file on the disk consists of exactly these blocks. */
+async function holds(file: string, size: number, blocks: Block[]): Promise<boolean> {
+  const handle = await fs.open(file, "r");
+  try {
+    if ((await handle.stat()).size !== size) return false;
+    const rest = [...blocks];
+    const check = async (): Promise<boolean> => {
+      for (let block = rest.pop(); block; block = rest.pop()) {
+        const { buffer, bytesRead } = await handle.read(Buffer.allocUnsafe(block.size), 0, block.size, block.start);
+        if (bytesRead !== block.size || (await hashOf(buffer)) !== (await block.hash)) return false;
+      }
+      return true;
+    };
+    return (await Promise.all([check(), check(), check(), check()])).every(Boolean);
+  } finally {
+    await handle.close();
+  }
 }
 
 /** Without it a power cut can undo the move. Not every system offers it. */

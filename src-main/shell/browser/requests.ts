@@ -1,6 +1,6 @@
 import type { Protocol } from "devtools-protocol";
 import type { PageRequest } from "../types.ts";
-import { toSchemeAddress, toWebAddress } from "./addresses.ts";
+import { hostOfScheme, toSchemeAddress, toWebAddress } from "./addresses.ts";
 import type { BrowserWindow } from "./window.ts";
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
@@ -14,7 +14,24 @@ export async function interceptRequests(window: BrowserWindow): Promise<void> {
       session.send("Fetch.continueRequest", { requestId: event.requestId }).catch(() => {}),
     );
   });
-  await session.send("Fetch.enable", { patterns: [{ urlPattern: "*", requestStage: "Request" }] });
+  const patterns = allBut(`http://${hostOfScheme(window.options.address.split(":")[0])}/`);
+  await session.send("Fetch.enable", { patterns: patterns.map((urlPattern) => ({ urlPattern })) });
+}
+
+const ADDRESS_CHARACTERS = "abcdefghijklmnopqrstuvwxyz0123456789-.:/[%_";
+
+/**
+ * Patterns that match every address which does not begin with this one. Requests to the window's own server need no
+ * rules, and held back they would take ten times as long.
+ */
+export function allBut(address: string): string[] {
+  const patterns: string[] = [];
+  for (let i = 0; i < address.length; i++) {
+    for (const character of ADDRESS_CHARACTERS) {
+      if (character !== address[i]) patterns.push(`${address.slice(0, i)}${character}*`);
+    }
+  }
+  return patterns;
 }
 
 async function rule(window: BrowserWindow, event: Paused): Promise<void> {

@@ -9,18 +9,22 @@ let port: number;
 
 beforeAll(async () => {
   server.handle("pq-editor", async ({ url }) => ({ status: 200, body: url }));
-  server.addWindow("right secret", (socket) => {
-    connected.push("window");
-    socket.send("welcome");
+  server.addWindow("right secret", {
+    connect(socket) {
+      connected.push("window");
+      socket.send("welcome");
+    },
+    keepBytes() {},
+    takeBytes: () => new Uint8Array(3),
   });
   port = await server.start();
 });
 afterAll(() => server.stop());
 
-function get(host: string): Promise<number> {
+function get(host: string, path = "/editor", headers = {}): Promise<number> {
   return new Promise((resolve, reject) => {
     http
-      .get({ host: "127.0.0.1", port, path: "/editor", headers: { host } }, (response) => {
+      .get({ host: "127.0.0.1", port, path, headers: { host, ...headers } }, (response) => {
         response.resume();
         resolve(response.statusCode!);
       })
@@ -30,7 +34,13 @@ function get(host: string): Promise<number> {
 
 test("only the exact host names are answered", async () => {
   expect(await get("pq-editor.localhost")).toBe(200);
-  const others = [`127.0.0.1:${port}`, "localhost", `pq-editor.localhost:${port}`, "pq-about.localhost", "evil.example"];
+  const others = [
+    `127.0.0.1:${port}`,
+    "localhost",
+    `pq-editor.localhost:${port}`,
+    "pq-about.localhost",
+    "evil.example",
+  ];
   for (const host of others) expect([host, await get(host)]).toEqual([host, 404]);
 });
 
@@ -49,7 +59,7 @@ function listen(hello: string, origin = "http://pq-editor.localhost", host = "pq
 }
 
 test("a connection reaches a window only with its secret, from its own page", async () => {
-  const hello = (secret: unknown) => JSON.stringify({ rest: { secret }, paths: [] });
+  const hello = (secret: unknown) => JSON.stringify({ secret });
   expect(await listen(hello("wrong"))).toBe("closed");
   expect(await listen(hello(undefined))).toBe("closed");
   expect(await listen("{")).toBe("closed");
@@ -57,4 +67,11 @@ test("a connection reaches a window only with its secret, from its own page", as
   expect(await listen(hello("right secret"), "http://evil.example", "evil.example")).toBe("refused");
   expect(connected).toEqual([]);
   expect(await listen(hello("right secret"))).toBe("welcome");
+});
+
+test("bytes are given out only for the secret", async () => {
+  const status = (headers: object) => get("pq-editor.localhost", "/.bridge/1", headers);
+  expect(await status({})).toBe(404);
+  expect(await status({ "x-pq-secret": "wrong" })).toBe(404);
+  expect(await status({ "x-pq-secret": "right secret" })).toBe(200);
 });

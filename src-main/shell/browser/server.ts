@@ -3,12 +3,20 @@ import type { AddressInfo } from "node:net";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { type WebSocket, WebSocketServer } from "ws";
-import { type Hello, Unpacker } from "#bridge/wire.ts";
+import { BRIDGE_PATH, type Bytes, type Hello, SECRET_HEADER } from "#bridge/wire.ts";
 import type { SchemeHandler } from "../types.ts";
 import { hostOfScheme, schemeOfHost } from "./addresses.ts";
 
 const WAITING_PATH = "/.wait";
-const BRIDGE_PATH = "/.bridge";
+
+/** What a window takes from its page once the page has shown the secret. */
+export interface PageConnection {
+  connect(socket: WebSocket): void;
+  /** Bytes that a coming message names. */
+  keepBytes(name: string, bytes: Uint8Array): void;
+  /** Bytes that a sent message has named; each can be taken once. */
+  takeBytes(name: string): Bytes | undefined;
+}
 
 /**
  * Serves the pages of all schemes on the loopback interface. Any program of this machine can reach it, so it answers
@@ -17,10 +25,10 @@ const BRIDGE_PATH = "/.bridge";
  */
 export class PageServer {
   private readonly server: Server;
-  private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 2 ** 31, perMessageDeflate: false });
+  private readonly sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });
   private readonly handlers = new Map<string, SchemeHandler>();
   private readonly waiting = new Map<string, { title: string; background: string }>();
-  private readonly windows = new Map<string, (socket: WebSocket) => void>();
+  private readonly windows = new Map<string, PageConnection>();
 
   constructor(private readonly log: (message: string, data?: unknown) => void) {
     this.server = createServer((request, response) => {
@@ -63,23 +71,18 @@ export class PageServer {
   }
 
   /** Connections that know the secret go to the window. The returned function forgets it. */
-  addWindow(secret: string, connect: (socket: WebSocket) => void): () => void {
-    this.windows.set(secret, connect);
+  addWindow(secret: string, connection: PageConnection): () => void {
+    this.windows.set(secret, connection);
     return () => this.windows.delete(secret);
   }
 
   private greet(socket: WebSocket): void {
     const deadline = setTimeout(() => socket.terminate(), 10_000);
     socket.on("error", () => socket.terminate());
-    socket.once("message", (data, isBinary) => {
+    socket.once("message", (data) => {
       clearTimeout(deadline);
-      let connect: ((socket: WebSocket) => void) | undefined;
-      try {
-        if (!isBinary) connect = this.windows.get(new Unpacker<Hello>().take(String(data))?.secret ?? "");
-      } catch {
-        // Not one of our pages.
-      }
-      if (connect) connect(socket);
+      const connection = this.windows.get(secretOf(String(data)));
+      if (connection) connection.connect(socket);
       else socket.terminate();
     });
   }
@@ -90,6 +93,8 @@ export class PageServer {
     if (!handler) return void response.writeHead(404).end();
     const url = request.url ?? "/";
     if (url.startsWith(`${WAITING_PATH}?`)) return this.answerWaiting(url.slice(WAITING_PATH.length + 1), response);
+    if (url.startsWith(`${BRIDGE_PATH}/`))
+      return this.exchangeBytes(url.slice(BRIDGE_PATH.length + 1), request, response);
     const answer = await handler({
       url: `${scheme}://.${url}`,
       method: request.method ?? "GET",
@@ -100,6 +105,22 @@ export class PageServer {
     else response.end(answer.body);
   }
 
+  private async exchangeBytes(name: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const connection = this.windows.get(String(request.headers[SECRET_HEADER]));
+    if (!connection) return void response.writeHead(404).end();
+    if (request.method === "PUT") {
+      const parts: Buffer[] = [];
+      for await (const part of request) parts.push(part);
+      connection.keepBytes(name, Buffer.concat(parts));
+      response.writeHead(204).end();
+      return;
+    }
+    const bytes = connection.takeBytes(name);
+    if (!bytes) return void response.writeHead(404).end();
+    response.writeHead(200, { "content-length": bytes.byteLength, "cache-control": "no-store" });
+    response.end(bytes instanceof ArrayBuffer ? new Uint8Array(bytes) : bytes);
+  }
+
   private answerWaiting(token: string, response: ServerResponse): void {
     const page = this.waiting.get(token);
     this.waiting.delete(token);
@@ -108,5 +129,13 @@ export class PageServer {
     response.writeHead(200, { "content-type": "text/html; charset=utf-8", "cache-control": "no-store" });
     const head = `<meta name="color-scheme" content="light dark"><link rel="icon" href="data:,"><title>${title}</title>`;
     response.end(`<!doctype html>${head}<body style="background:${page.background}">`);
+  }
+}
+
+function secretOf(hello: string): string {
+  try {
+    return (JSON.parse(hello) as Hello).secret;
+  } catch {
+    return "";
   }
 }

@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { EventEmitter } from "node:events";
 import type { WebSocket } from "ws";
-import { type Answer, type Call, pack, Unpacker } from "#bridge/wire.ts";
+import { type Answer, type Bytes, type Call, pack, unpack } from "#bridge/wire.ts";
 import type {
   Bounds,
   Download,
@@ -46,6 +46,10 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
 
   private readonly handlers = new Map<string, Handler>();
   private socket: WebSocket | null = null;
+  /** Bytes on their way between the messages that name them. */
+  private readonly received = new Map<string, Bytes>();
+  private readonly sent = new Map<string, Bytes>();
+  private lastSent = 0;
   private readonly forgetSecret: () => void;
   private leaving!: ReturnType<typeof watchLeaving>;
   private windowId = 0;
@@ -58,7 +62,11 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
     private readonly log: (message: string, data?: unknown) => void,
   ) {
     super();
-    this.forgetSecret = this.server.addWindow(this.secret, (socket) => this.connect(socket));
+    this.forgetSecret = this.server.addWindow(this.secret, {
+      connect: (socket) => this.connect(socket),
+      keepBytes: (name, bytes) => this.received.set(name, bytes),
+      takeBytes: (name) => take(this.sent, name),
+    });
     this.handle("shell.open", (url: string) => this.onWindowOpen(toSchemeAddress(url)));
     this.handle("shell.permission", (permission: Permission) => this.onPermission(permission));
     this.handle("shell.fit", (height: number) => this.fitContent({ ...this.options.size, height }));
@@ -116,21 +124,35 @@ ${this.options.bridge}
   }
 
   send(event: string, ...args: unknown[]): void {
-    if (this.socket) transmit(this.socket, { event, args });
+    this.transmit({ event, args }, this.socket);
   }
 
   private connect(socket: WebSocket): void {
     this.socket?.terminate();
     this.socket = socket;
-    const unpacker = new Unpacker<Call>();
-    socket.on("message", (data, isBinary) => {
-      const call = unpacker.take(isBinary ? (data as Buffer) : String(data));
-      if (call) this.answer(call).then((answer) => transmit(socket, answer));
+    socket.on("message", async (data) => {
+      const call = await unpack<Call>(String(data), (name) => take(this.received, name)!);
+      this.transmit(await this.answer(call), socket);
     });
     socket.on("close", () => {
-      if (this.socket === socket) this.socket = null;
+      if (this.socket === socket) {
+        this.socket = null;
+        this.received.clear();
+        this.sent.clear();
+      }
       this.emit("unloaded");
     });
+  }
+
+  private transmit(message: object, socket: WebSocket | null): void {
+    // The page may have gone meanwhile.
+    if (!socket || socket !== this.socket) return;
+    const text = pack(message, (bytes) => {
+      const name = String(++this.lastSent);
+      this.sent.set(name, bytes);
+      return name;
+    });
+    socket.send(text);
   }
 
   private async answer({ id, operation, args }: Call): Promise<Answer> {
@@ -244,6 +266,8 @@ ${this.options.bridge}
   }
 }
 
-function transmit(socket: WebSocket, message: object): void {
-  for (const frame of pack(message)) socket.send(frame);
+function take(bytes: Map<string, Bytes>, name: string): Bytes | undefined {
+  const found = bytes.get(name);
+  bytes.delete(name);
+  return found;
 }

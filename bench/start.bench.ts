@@ -1,0 +1,86 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { chromium } from "playwright-core";
+import { exitOf, until } from "../e2e/driver.ts";
+import { median, time } from "./run.ts";
+
+const ROUNDS = 5;
+const GOAL = 2000;
+const root = path.dirname(import.meta.dirname);
+
+/** A second `npm start` until the editor can be used, against the same browser showing an empty window. */
+export default async function run(): Promise<void> {
+  const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-bench-"));
+  await startEditor(dataFolder);
+  const ours: number[] = [];
+  const empty: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    empty.push(await startEmptyWindow(dataFolder));
+    ours.push(await startEditor(dataFolder));
+  }
+  const more = median(ours) - median(empty);
+  const verdict = more <= GOAL ? "good" : "TOO SLOW";
+  const times = `${median(ours).toFixed(0)} ms against ${median(empty).toFixed(0)} ms`;
+  console.log(`start: ${more.toFixed(0)} ms more than an empty window (goal: at most ${GOAL}, ${verdict}; ${times})`);
+}
+
+async function startEditor(dataFolder: string): Promise<number> {
+  const env = { ...process.env, PQ_HEADLESS: "1", PQ_DEBUG_PORT: "0", PQ_DATA_FOLDER: dataFolder };
+  let child!: ChildProcess;
+  const elapsed = await time(async () => {
+    child = spawn("npm", ["start"], { cwd: root, env, stdio: "ignore" });
+    await withPage(path.join(dataFolder, "profile"), async (page) => {
+      // The stage shows the project, and the loading screen has gone.
+      await page.waitForFunction(
+        "window.zorbelGui?.vm?.runtime?.targets?.length > 0 && !document.querySelector('[class*=loader_background]')",
+      );
+    });
+  });
+  child.kill("SIGTERM");
+  await exitOf(child);
+  return elapsed;
+}
+
+async function startEmptyWindow(dataFolder: string): Promise<number> {
+  const profile = path.join(dataFolder, "empty-profile");
+  const flags = [
+    "--headless=new",
+    "--no-first-run",
+    "--no-sandbox",
+    "--remote-debugging-port=0",
+    `--user-data-dir=${profile}`,
+  ];
+  let child!: ChildProcess;
+  const elapsed = await time(async () => {
+    child = spawn(process.env.PQ_BROWSER ?? "chromium", [...flags, "about:blank"], { stdio: "ignore" });
+    await withPage(profile, async () => {});
+  });
+  child.kill("SIGTERM");
+  await exitOf(child);
+  return elapsed;
+}
+
+type Page = Awaited<ReturnType<typeof firstPage>>;
+
+async function withPage(profile: string, work: (page: Page) => Promise<void>): Promise<void> {
+  const portFile = path.join(profile, "DevToolsActivePort");
+  fs.rmSync(portFile, { force: true });
+  const port = await until(
+    "the browser's port",
+    () => fs.existsSync(portFile) && fs.readFileSync(portFile, "utf8").split("\n")[0],
+  );
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+  await work(await firstPage(browser));
+  await browser.close();
+}
+
+function firstPage(browser: Awaited<ReturnType<typeof chromium.connectOverCDP>>) {
+  return until("a page", () =>
+    browser
+      .contexts()[0]
+      .pages()
+      .find((page) => !page.url().includes("/.wait")),
+  );
+}

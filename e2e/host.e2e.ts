@@ -1,0 +1,182 @@
+import { createHash, randomBytes } from "node:crypto";
+import fs from "node:fs";
+import http from "node:http";
+import type { AddressInfo } from "node:net";
+import os from "node:os";
+import path from "node:path";
+import type { Page } from "playwright-core";
+import { afterEach, expect, test } from "vitest";
+import type { EditorHost, FileId } from "#bridge/types.ts";
+import { type App, exitOf, startApp, startProcess, until } from "./driver.ts";
+
+declare const pqHost: EditorHost;
+
+const EDITOR = "pq-editor://./editor";
+let app: App;
+afterEach(() => app.stop());
+
+const newFolder = () => fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-files-"));
+
+/** Lets the page choose a place in the save dialog. */
+async function choosePlace(page: Page, file: string, replace: boolean): Promise<FileId> {
+  const choice = page.evaluate(() => pqHost.showSaveFilePicker("game.zb3"));
+  const saved = app.saveTo(file);
+  if (replace) await app.answer("Replace");
+  await saved;
+  return (await choice)!.id;
+}
+
+test("a second start hands its file to the running application and ends", async () => {
+  app = await startApp();
+  await app.window(EDITOR);
+  const cwd = newFolder();
+  fs.writeFileSync(path.join(cwd, "some.zb3"), "content");
+
+  const second = startProcess({ dataFolder: app.dataFolder, cwd, args: ["some.zb3", "ftp://nowhere/x"] });
+  expect(await exitOf(second)).toBe(0);
+  await app.window(EDITOR, { count: 2 });
+  const files = await until("a window with the file", async () => {
+    const ids = await Promise.all(
+      app.windows(EDITOR).map((page) =>
+        page.evaluate(async () => {
+          const id = await pqHost.getInitialFile();
+          return id === null ? null : { id, name: (await pqHost.getFile(id)).name };
+        }),
+      ),
+    );
+    return ids.some(Boolean) && ids;
+  });
+  const file = files.find(Boolean)!;
+  expect(file.name).toBe("some.zb3");
+
+  // The id means nothing in the other window.
+  const other = app.windows(EDITOR)[files.indexOf(null)];
+  await expect(other.evaluate((id) => pqHost.getFile(id), file.id)).rejects.toThrow("no such file");
+});
+
+test("a save that is killed half-way leaves the old file, a finished one the whole new file", async () => {
+  const SIZE = 200 * 1024 * 1024;
+  const file = path.join(newFolder(), "game.zb3");
+  fs.writeFileSync(file, "old");
+  const save = async (page: Page, id: FileId, end: boolean) =>
+    page.evaluate(
+      async ({ id, end, size }) => {
+        const bytes = new Uint8Array(size).map((_, i) => (i * 7) ^ (i >> 11));
+        const stream = await pqHost.startWriteStream(id);
+        await stream.write(bytes.subarray(0, size / 2));
+        if (!end) return "";
+        await stream.write(bytes.subarray(size / 2));
+        await stream.close();
+        const digest = await crypto.subtle.digest("SHA-256", bytes);
+        return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
+      },
+      { id, end, size: SIZE },
+    );
+
+  app = await startApp();
+  let page = await app.window(EDITOR);
+  await save(page, await choosePlace(page, file, true), false);
+  app.process.kill("SIGKILL");
+  await exitOf(app.process);
+  expect(fs.readFileSync(file, "utf8")).toBe("old");
+
+  app = await startApp({ dataFolder: app.dataFolder });
+  page = await app.window(EDITOR);
+  const digest = await save(page, await choosePlace(page, file, true), true);
+  expect(createHash("sha256").update(fs.readFileSync(file)).digest("hex")).toBe(digest);
+});
+
+test("storage is the same in all windows and after a restart", async () => {
+  app = await startApp();
+  const page = await app.window(EDITOR);
+  const mark = randomBytes(8).toString("hex");
+  await page.evaluate((text) => localStorage.setItem("test:mark", text), mark);
+  await page.evaluate(() => pqHost.openNewWindow());
+  const second = await app.window(EDITOR, { count: 2 });
+  expect(await second.evaluate(() => localStorage.getItem("test:mark"))).toBe(mark);
+  await app.stop();
+
+  app = await startApp({ dataFolder: app.dataFolder });
+  const again = await app.window(EDITOR);
+  expect(await again.evaluate(() => localStorage.getItem("test:mark"))).toBe(mark);
+});
+
+test("a page that objects is left only when the user says so", async () => {
+  app = await startApp();
+  const page = await app.window(EDITOR);
+  await page.evaluate(() => {
+    window.addEventListener("beforeunload", (event) => event.preventDefault());
+  });
+  // Before the user has touched the page the browser lets it go without a question.
+  await page.locator("body").click({ position: { x: 5, y: 5 } });
+
+  await page.close({ runBeforeUnload: true });
+  await app.answer("Stay");
+  expect(await page.evaluate(() => document.readyState)).toBe("complete");
+
+  const reloaded = page.waitForEvent("load");
+  await page.evaluate(() => void setTimeout(() => location.reload()));
+  await app.answer("Leave");
+  await reloaded;
+
+  await page.evaluate(() => {
+    window.addEventListener("beforeunload", (event) => event.preventDefault());
+  });
+  await page.locator("body").click({ position: { x: 5, y: 5 } });
+  await page.close({ runBeforeUnload: true });
+  await app.answer("Leave");
+  expect(await exitOf(app.process)).toBe(0);
+});
+
+test("downloads go where the user says, and nowhere when they cancel", async () => {
+  app = await startApp();
+  const page = await app.window(EDITOR);
+  const folder = newFolder();
+  const download = () =>
+    page.evaluate(() => {
+      const outcome = pqHost.nextDownload();
+      const url = URL.createObjectURL(new Blob(["drawing"]));
+      Object.assign(document.createElement("a"), { href: url, download: "cat.svg" }).click();
+      URL.revokeObjectURL(url);
+      return outcome;
+    });
+
+  const saved = download();
+  await app.saveTo(path.join(folder, "cat"));
+  expect(await saved).toBe("saved");
+  const cancelled = download();
+  await app.saveTo(null);
+  expect(await cancelled).toBe("cancelled");
+  expect(fs.readdirSync(folder)).toEqual(["cat.svg"]);
+  expect(fs.readFileSync(path.join(folder, "cat.svg"), "utf8")).toBe("drawing");
+  await until("an empty download folder", () => fs.readdirSync(path.join(app.dataFolder, "downloads")).length === 0);
+});
+
+test("the page reads answers of foreign servers, a sandboxed frame does not", async () => {
+  // Knows neither preflights nor other origins.
+  const server = http.createServer((request, response) => {
+    if (request.method === "OPTIONS") return void response.writeHead(405).end();
+    response.end(`${request.method} ${request.headers["x-key"]} ${request.headers.cookie}`);
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+  try {
+    app = await startApp();
+    const page = await app.window(EDITOR);
+    const ask = `fetch(${JSON.stringify(url)}, { method: "PUT", headers: { "X-Key": "7" } })
+      .then((response) => response.text(), (error) => error.name)`;
+    expect(await page.evaluate(ask)).toBe("PUT 7 undefined");
+    const inFrame = page.evaluate((code) => {
+      const frame = document.createElement("iframe");
+      frame.sandbox.add("allow-scripts");
+      frame.srcdoc = `<script>${code}.then((text) => parent.postMessage({ text }, "*"))</script>`;
+      document.body.append(frame);
+      return new Promise((resolve) => {
+        window.addEventListener("message", ({ data }) => data?.text && resolve(data.text));
+      });
+    }, ask);
+    expect(await inFrame).toBe("TypeError");
+  } finally {
+    server.close();
+  }
+});
