@@ -10,7 +10,7 @@ declare module "../kit.ts" {
 }
 
 /** Lists of the project that menus show. `prepareBlockEditor` fills it from the runtime. */
-export interface ProjectLists {
+interface ProjectLists {
   sprites(): string[];
   costumes(): string[];
   backdrops(): string[];
@@ -45,7 +45,7 @@ const ownKeys: Readonly<Record<string, string>> = {
 };
 
 /** The text of a stored menu value in the language in force; names and digits are their own text. */
-export function menuText(slot: string, value: string): string {
+function menuText(slot: string, value: string): string {
   const text = Msg[`MENU_${keyOf(slot)}_${keyOf(value)}`] ?? Msg[ownKeys[value]] ?? Msg[`MENU_${keyOf(value)}`];
   return text ?? value;
 }

@@ -15,7 +15,7 @@ const RADIUS = 60;
 const STEP = 15;
 
 /** Degrees as directions count them: 0 is up, 90 right, from -179 to 180. */
-export function angleAt(dx: number, dy: number): number {
+function angleAt(dx: number, dy: number): number {
   const degrees = (Math.atan2(dx, -dy) * 180) / Math.PI;
   const stepped = Math.round(degrees / STEP) * STEP;
   return stepped <= -180 ? 180 : stepped + 0;

@@ -21,7 +21,7 @@ export interface KitField extends Omit<Blockly.Field, never> {
 const TEXT_HEIGHT = 16;
 
 /** Space for the parts beside a field's text, such as the arrow of a menu. */
-export interface FieldBox {
+interface FieldBox {
   padding: number;
   minimum: number;
   after: number;

@@ -13,7 +13,7 @@ const NAMES = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"];
 const BLACK = new Set([1, 3, 6, 8, 10]);
 const HIGHEST = 130;
 
-export const noteName = (note: number): string => `${NAMES[((note % 12) + 12) % 12]} (${note})`;
+const noteName = (note: number): string => `${NAMES[((note % 12) + 12) % 12]} (${note})`;
 
 /** A note by its number: typed, or played on a keyboard of one octave. */
 export class FieldNote extends FieldNumber {

@@ -1,6 +1,6 @@
 /** Kinds of arguments: "s" number or text, "n" number, "b" Boolean. */
 export type ArgumentKind = "s" | "n" | "b";
-export type CodePart = { label: string } | { argument: ArgumentKind };
+type CodePart = { label: string } | { argument: ArgumentKind };
 
 /**
  * The parts of a procedure code such as "jump %n steps %b". "%s", "%n" and "%b" are arguments at the start or

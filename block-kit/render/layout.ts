@@ -53,7 +53,7 @@ const line = (): Line => ({
 });
 
 /** Empty Boolean slots are hexagonal, all others round. */
-export function slotShape(input: Input): Shape {
+function slotShape(input: Input): Shape {
   return input.connection?.getCheck()?.includes("Boolean") ? HEXAGONAL : ROUND;
 }
 

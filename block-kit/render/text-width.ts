@@ -9,9 +9,8 @@ type WidthCache = Record<string, number>;
 type FieldWithWidths = typeof Field & { cacheWidths_: WidthCache };
 
 let context: CanvasRenderingContext2D | null = null;
-let fontOf: { cache: WidthCache; fonts: Map<string, string> } | null = null;
 
-export interface TextMetricsOfFont {
+interface TextMetricsOfFont {
   /** Height of capitals and of small letters above the baseline. */
   capital: number;
   small: number;
@@ -22,22 +21,19 @@ function widthCache(): WidthCache {
   return ((Field as FieldWithWidths).cacheWidths_ ??= {});
 }
 
-/** Forgets widths and fonts: for changed fonts that nobody announced. */
-export function forgetTextWidths(): void {
-  (Field as FieldWithWidths).cacheWidths_ = {};
-}
+/** The font of each class of texts. Read anew in each task, since a sheet of the page may have changed it. */
+const fonts = new Map<string, string>();
 
-/** The font of a text element, read once for each class until the cache is renewed. */
 function fontFor(element: Element): string {
-  const cache = widthCache();
-  if (fontOf?.cache !== cache) fontOf = { cache, fonts: new Map() };
   const key = element.getAttribute("class") ?? "";
-  let font = fontOf.fonts.get(key);
+  let font = fonts.get(key);
   if (font === undefined) {
     const style = getComputedStyle(element);
     font = style.fontSize ? `${style.fontStyle} ${style.fontWeight} ${style.fontSize} ${style.fontFamily}` : "";
     // An element outside the page has no style yet.
-    if (element.isConnected && font) fontOf.fonts.set(key, font);
+    if (!element.isConnected || !font) return font;
+    if (!fonts.size) queueMicrotask(() => fonts.clear());
+    fonts.set(key, font);
   }
   return font;
 }

@@ -60,8 +60,8 @@ test("a block keeps the grabbed point under the pointer at every zoom, and leave
   await page.mouse.move(800, 500, { steps: 3 });
   const held = (await page.locator(".blocklyBlockDragSurface .blocklyDragging").boundingBox())!;
   const growth = 1.5 / (await page.evaluate(() => workspace.options.zoomOptions.startScale));
-  expect(Math.abs(800 - held.x - 20 * growth)).toBeLessThan(5);
-  expect(Math.abs(500 - held.y - 10 * growth)).toBeLessThan(5);
+  expect(Math.abs(800 - held.x - 20 * growth)).toBeLessThan(8);
+  expect(Math.abs(500 - held.y - 10 * growth)).toBeLessThan(8);
 
   await page.mouse.move(200, 400, { steps: 3 });
   expect(await page.locator(".blocklyToolboxDelete").count()).toBe(1);

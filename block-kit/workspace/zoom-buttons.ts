@@ -6,7 +6,7 @@ const GAP = 8;
 const MARGIN = 24;
 
 /** Buttons at the lower edge of the code area: closer, farther, back to the start zoom. */
-export class ZoomButtons implements Blockly.IPositionable {
+class ZoomButtons implements Blockly.IPositionable {
   readonly id = "zoomControls";
   readonly svgGroup_: SVGElement;
   private top = 0;
