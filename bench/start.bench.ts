@@ -32,9 +32,9 @@ async function startEditor(dataFolder: string): Promise<number> {
   const elapsed = await time(async () => {
     child = spawn("npm", ["start"], { cwd: root, env, stdio: "ignore" });
     await withPage(path.join(dataFolder, "profile"), async (page) => {
-      // The stage shows the project, and the loading screen has gone.
+      // The tabs stand and the loading screen has gone.
       await page.waitForFunction(
-        "window.zorbelGui?.vm?.runtime?.targets?.length > 0 && !document.querySelector('[class*=loader_background]')",
+        "document.querySelector('[class*=gui_tab]') && !document.querySelector('[class*=loader_]')",
       );
     });
   });

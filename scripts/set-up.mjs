@@ -6,7 +6,7 @@ import { createHash } from "node:crypto";
 import fs from "node:fs";
 import path from "node:path";
 
-const root = path.dirname(import.meta.dirname);
+export const root = path.dirname(import.meta.dirname);
 
 export async function setUp() {
   installPackages();
@@ -15,14 +15,18 @@ export async function setUp() {
   return findOrInstallBrowser();
 }
 
-/** Runs a program with its output shown; nothing may ask for input. */
+/** Runs a program, one of the installed packages too, with its output shown; nothing may ask for input. */
 export function run(program, args, env = {}) {
-  const isScript = process.platform === "win32" && program === "npm";
   const { status, error } = spawnSync(program, args, {
     cwd: root,
     stdio: ["ignore", "inherit", "inherit"],
-    env: { ...process.env, ...env },
-    shell: isScript,
+    env: {
+      ...process.env,
+      PATH: [path.join(root, "node_modules/.bin"), process.env.PATH].join(path.delimiter),
+      ...env,
+    },
+    // There, the programs of packages are command files.
+    shell: process.platform === "win32",
   });
   if (error) console.error(`${program}: ${error.message}`);
   return status ?? 1;
