@@ -36,7 +36,7 @@ const saved = (page: Page) => page.getByText("Saved to your computer.");
 /** Opens a menu of the bar by its title and, unless it is open already, clicks one of its entries. */
 async function choose(page: Page, menu: string, entry: string): Promise<void> {
   const title = page.locator('[class^="menu-bar_menu-bar-item"]', { hasText: menu }).first();
-  const item = title.locator("li", { hasText: entry }).last();
+  const item = title.getByText(entry, { exact: true });
   if (!(await item.isVisible())) await title.click({ position: { x: 20, y: 20 } });
   await item.click();
 }
@@ -106,7 +106,7 @@ test("a save that fails keeps the old file and offers a download; only a finishe
   await page.getByText("Saving project…").waitFor({ state: "detached" });
   expect(await isChanged(page)).toBe(true);
 
-  await alert.getByRole("button", { name: "Download" }).click();
+  await choose(page, "File", "Save to separate file...");
   await app.saveTo(path.join(newFolder(), "Rescued.zb3"));
   await saved(page).waitFor();
   expect(await isChanged(page)).toBe(false);

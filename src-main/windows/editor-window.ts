@@ -153,13 +153,15 @@ export class EditorWindow extends AppWindow {
   }
 
   protected override async handleDownload(download: Download): Promise<void> {
-    const awaited = this.awaitedDownloads.shift();
+    // The page's question travels another way than the download and may arrive after it, but not after the dialog.
+    const early = this.awaitedDownloads.shift();
+    const awaited = () => early ?? this.awaitedDownloads.shift();
     try {
       const outcome = await receiveDownload(this, download);
-      awaited?.resolve(outcome);
+      awaited()?.resolve(outcome);
     } catch (error) {
       logger.error("DOWNLOAD", `${download.fileName} was not saved`, error);
-      awaited?.reject(error);
+      awaited()?.reject(error);
     }
   }
 
