@@ -1,35 +1,135 @@
-import { FormattedMessage } from "react-intl";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { defineMessages, FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
+import { brandInfo } from "../../lib/brand.ts";
+import { useEditorState } from "../../lib/store-hooks.ts";
+import { getIsLoadingWithId } from "../../reducers/project-state.ts";
 import { classNames } from "../class-names.ts";
-import { Spinner } from "../spinner/spinner.tsx";
+import background from "./background.svg";
 import styles from "./loader.module.css";
+import { Logo } from "./logo.tsx";
+import { tips } from "./tips.ts";
+
+const headlines = defineMessages({
+  "gui.loader.headline": {
+    id: "gui.loader.headline",
+    defaultMessage: "Loading Project",
+    description: "A project is being loaded",
+  },
+  "gui.loader.creating": {
+    id: "gui.loader.creating",
+    defaultMessage: "Creating Project",
+    description: "A new project is being made",
+  },
+});
+
+const status = {
+  projectData: {
+    id: "pq.loader.projectData",
+    defaultMessage: "Loading project …",
+    description: "Nothing is known yet about the costumes and sounds to load",
+  },
+  downloadingAssets: {
+    id: "pq.loader.downloadingAssets",
+    defaultMessage: "Downloading assets ({complete}/{total}) …",
+    description: "Costumes and sounds come from a server",
+  },
+  loadingAssets: {
+    id: "pq.loader.loadingAssets",
+    defaultMessage: "Loading assets ({complete}/{total}) …",
+    description: "Costumes and sounds come from a file",
+  },
+} satisfies Record<string, MessageDescriptor>;
+
+/** Milliseconds. */
+const TIP_TIME = 5000;
 
 interface Props {
+  /** Covers the window in place of its container. */
   isFullScreen?: boolean;
-  messageId?: string;
+  /** What is going on, for those who can't see the screen. */
+  messageId?: keyof typeof headlines;
 }
 
 /** Covers the editor, or the stage alone, while a project loads. */
-export function Loader({ isFullScreen, messageId }: Props) {
+export function Loader({ isFullScreen, messageId = "gui.loader.headline" }: Props) {
+  const intl = useIntl();
+  const { bar, text } = useProgress();
+  const tip = useTip();
   return (
-    <div className={classNames(styles.background, isFullScreen && styles.fullscreen)}>
-      <div className={styles.body}>
-        <Spinner large />
-        <div className={styles.title}>
-          {messageId === "gui.loader.creating" ? (
+    <div
+      aria-label={intl.formatMessage(headlines[messageId])}
+      className={classNames(styles.background, isFullScreen && styles.fullscreen)}
+      role="status"
+    >
+      <div className={styles.picture}>
+        <img alt="Kelvra Background" className={styles.image} draggable={false} src={background} />
+        <div className={styles.credit}>Made by Trevik</div>
+        <div className={styles.track}>
+          <div className={styles.bar} ref={bar} />
+        </div>
+      </div>
+      <div className={styles.details}>
+        <div className={styles.brand}>
+          <div className={styles.brandRow}>
+            <Logo className={styles.logo} />
+            <span className={styles.name}>{brandInfo.name}</span>
+          </div>
+          <div className={styles.slogan}>
             <FormattedMessage
-              defaultMessage="Creating Project"
-              description="A new project is being made"
-              id="gui.loader.creating"
+              defaultMessage="Redefine the Designing Experience"
+              description="Slogan under the logo"
+              id="pq.loader.redefineExperience"
             />
-          ) : (
-            <FormattedMessage
-              defaultMessage="Loading Project"
-              description="A project is being loaded"
-              id="gui.loader.headline"
-            />
-          )}
+          </div>
+        </div>
+        <div className={styles.news}>
+          <div className={styles.status} ref={text} />
+          {tip && <div className={styles.tip}>{tip}</div>}
         </div>
       </div>
     </div>
   );
+}
+
+/** Shows the runtime's progress in two elements, without drawing the screen again for each asset. */
+function useProgress() {
+  const intl = useIntl();
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  const isRemote = useEditorState((state) => getIsLoadingWithId(state.zorbelGui.projectState.loadingState));
+  const bar = useRef<HTMLDivElement>(null);
+  const text = useRef<HTMLDivElement>(null);
+  // Once the project is there, what still comes is not part of its loading.
+  const isLoaded = useRef(false);
+
+  useLayoutEffect(() => {
+    const { runtime } = vm;
+    const handleProgress = (complete: number, total: number) => {
+      if (isLoaded.current || !bar.current || !text.current) return;
+      bar.current.style.width = total === 0 ? "0" : `${(complete / total) * 100}%`;
+      const assets = isRemote ? status.downloadingAssets : status.loadingAssets;
+      text.current.textContent = intl.formatMessage(total === 0 ? status.projectData : assets, { complete, total });
+    };
+    const handleLoaded = () => {
+      if (isLoaded.current) return;
+      isLoaded.current = true;
+      runtime.resetProgress();
+    };
+    handleProgress(runtime.finishedAssetRequests, runtime.totalAssetRequests);
+    vm.on("ASSET_PROGRESS", handleProgress);
+    runtime.on("PROJECT_LOADED", handleLoaded);
+    return () => {
+      vm.off("ASSET_PROGRESS", handleProgress);
+      runtime.off("PROJECT_LOADED", handleLoaded);
+    };
+  }, [vm, isRemote, intl]);
+  return { bar, text };
+}
+
+function useTip(): string | undefined {
+  const [index, setIndex] = useState(0);
+  useEffect(() => {
+    const timer = setInterval(() => setIndex((shown) => (shown + 1) % Math.max(tips.length, 1)), TIP_TIME);
+    return () => clearInterval(timer);
+  }, []);
+  return tips[index]?.zh;
 }

@@ -1,50 +1,94 @@
-import { useEffect } from "react";
-import { Renderer } from "#runtime/renderer/index.ts";
+import { memo, useEffect, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { STAGE_DIMENSION_DEFAULTS, type StageDisplaySize } from "../../lib/layout-constants.ts";
-import { useEditorState } from "../../lib/store-hooks.ts";
+import { editorHooks } from "../../lib/editor-hooks/index.ts";
+import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { Box } from "../box/box.tsx";
-import { DOMElementRenderer } from "../dom-element-renderer/dom-element-renderer.tsx";
+import { classNames } from "../class-names.ts";
+import { Loader } from "../loader/loader.tsx";
+import { StageContainer } from "../stage/stage-container.tsx";
+import {
+  fitStageToContainer,
+  HEADER_HEIGHT,
+  type Size,
+  STAGE_BORDERS,
+  type StageDimensions,
+} from "../stage/stage-dimensions.ts";
+import { StageHeader } from "../stage-header/stage-header.tsx";
 import styles from "./stage-wrapper.module.css";
 
 interface Props {
-  isEmbedded: boolean;
-  isFullScreen: boolean;
+  /** The room in the window that holds the stage. */
+  containerSize?: Size;
+  customStageSize?: Size;
+  /** Makes the stage as large as its window allows. */
+  fitToContainer?: boolean;
+  isEmbedded?: boolean;
+  /** Full screen or embedded. */
+  isFullScreen?: boolean;
   isRendererSupported: boolean;
   isRtl: boolean;
-  loading: boolean;
+  loading?: boolean;
+  onRequestSelectTarget?: (targetId: string) => void;
+  onToggleAutoFit?: () => void;
+  /** The stage stands in a window of its own. */
+  showAutoFitButton?: boolean;
   stageSize: StageDisplaySize;
+  stageWindowAutoFit?: boolean;
   vm: VirtualMachine;
 }
 
-/** One canvas for the life of the page. */
-let canvas: HTMLCanvasElement | null = null;
+function fittedDimensions(props: Props): StageDimensions | null {
+  const { containerSize, customStageSize, fitToContainer, isEmbedded, isFullScreen } = props;
+  if (!fitToContainer || !containerSize?.width || !containerSize.height || !customStageSize) return null;
+  const header = isEmbedded || isFullScreen ? 0 : HEADER_HEIGHT;
+  const available = {
+    width: Math.max(0, containerSize.width - STAGE_BORDERS),
+    height: Math.max(0, containerSize.height - header - STAGE_BORDERS),
+  };
+  return fitStageToContainer(available, customStageSize);
+}
 
-/** The picture of the running project. */
-export function StageWrapper({ isRendererSupported, stageSize, vm }: Props) {
+/** The stage under its header. */
+export const StageWrapper = memo(function StageWrapper(props: Props) {
+  const { isEmbedded, isFullScreen, isRendererSupported, isRtl, showAutoFitButton, stageSize, vm } = props;
+  const fitted = fittedDimensions(props);
+  const fittedWidth = fitted && fitted.width + STAGE_BORDERS;
+  const [hasHoverBar, setHoverBar] = useState(false);
+  useEffect(() => editorHooks.stage.hoverBar.provide({ set: setHoverBar }), []);
+
   return (
-    <Box className={styles.stageWrapper}>
-      <Box className={styles.stageCanvasWrapper}>{isRendererSupported && <Stage stageSize={stageSize} vm={vm} />}</Box>
+    <Box
+      className={classNames(
+        styles.stageWrapper,
+        isEmbedded && styles.embedded,
+        isFullScreen && styles.fullScreen,
+        !isEmbedded && !isFullScreen && styles.offsetControls,
+        showAutoFitButton && styles.inWindow,
+      )}
+      dir={isRtl ? "rtl" : "ltr"}
+      style={fittedWidth ? { width: fittedWidth, minWidth: fittedWidth, marginInline: "auto" } : undefined}
+    >
+      <Box className={hasHoverBar && isFullScreen ? "phantom-header" : undefined}>
+        <StageHeader
+          isStageWindowAutoFit={props.stageWindowAutoFit}
+          showStageWindowAutoFitButton={showAutoFitButton}
+          stageDimensionsOverride={fitted}
+          stageSize={stageSize}
+          vm={vm}
+          onToggleStageWindowAutoFit={props.onToggleAutoFit}
+        />
+      </Box>
+      <Box className={styles.stageCanvasWrapper}>
+        {isRendererSupported && (
+          <StageContainer
+            stageDimensionsOverride={fitted}
+            stageSize={stageSize}
+            vm={vm}
+            onRequestSelectTarget={props.onRequestSelectTarget}
+          />
+        )}
+      </Box>
+      {props.loading && <Loader isFullScreen={isFullScreen} />}
     </Box>
   );
-}
-
-function Stage({ stageSize, vm }: Pick<Props, "stageSize" | "vm">) {
-  const size = useEditorState((state) => state.zorbelGui.customStageSize);
-  const drawn = STAGE_DIMENSION_DEFAULTS[stageSize];
-  const scale = "scale" in drawn ? drawn.scale : drawn.width / size.width;
-  const width = Math.round(size.width * scale);
-  const height = Math.round(size.height * scale);
-  canvas ??= document.createElement("canvas");
-
-  useEffect(() => {
-    if (vm.runtime.renderer) return;
-    vm.attachRenderer(new Renderer(canvas!, -size.width / 2, size.width / 2, -size.height / 2, size.height / 2));
-  }, [vm, size]);
-  useEffect(() => {
-    vm.runtime.renderer?.resize(width, height);
-    vm.runtime.renderer?.draw();
-  }, [vm, width, height]);
-
-  return <DOMElementRenderer domElement={canvas} style={{ width, height }} />;
-}
+});

@@ -1,0 +1,20 @@
+import { FormattedMessage } from "react-intl";
+import { turboIcon } from "./icons.ts";
+import styles from "./turbo-mode.module.css";
+
+export function TurboModeIndicator({ isSmall = false }: { isSmall?: boolean }) {
+  return (
+    <div className={styles.turboContainer}>
+      <img alt="" className={styles.turboIcon} draggable={false} src={turboIcon} />
+      {!isSmall && (
+        <div className={styles.turboLabel}>
+          <FormattedMessage
+            defaultMessage="Turbo Mode"
+            description="Shown beside the stop button while the project runs as fast as it can"
+            id="gui.turboMode.active"
+          />
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,40 @@
+// Commas come last: they stand inside of numbers and sentences too.
+const DELIMITERS = ["\t", ";", "|", ","];
+/** Rows by which the delimiter is found. */
+const SAMPLE = 10;
+
+/** Rows of fields. Quoted fields may hold delimiters, line breaks and doubled quotes. */
+export function parseCsv(text: string): string[][] {
+  return readRows(text, findDelimiter(text), Number.POSITIVE_INFINITY);
+}
+
+const isBlank = (row: string[]) => row.length === 1 && row[0] === "";
+
+/** The delimiter that parts every row into the same number of fields, the more the better. */
+function findDelimiter(text: string): string {
+  let best = ",";
+  let mostFields = 1;
+  for (const delimiter of DELIMITERS) {
+    const lengths = readRows(text, delimiter, SAMPLE).flatMap((row) => (isBlank(row) ? [] : row.length));
+    if (lengths.length === 0 || lengths[0] <= mostFields || lengths.some((length) => length !== lengths[0])) continue;
+    best = delimiter;
+    mostFields = lengths[0];
+  }
+  return best;
+}
+
+function readRows(text: string, delimiter: string, most: number): string[][] {
+  const rows: string[][] = [];
+  const escaped = `\\${delimiter}`;
+  // A quoted field, or everything up to what ends the field; so it matches at every place.
+  const field = new RegExp(`(?:"([^"]*(?:""[^"]*)*)"|([^${escaped}\\r\\n]*))(${escaped}|\\r\\n|\\n|\\r|$)`, "y");
+  let row: string[] = [];
+  do {
+    const [, quoted, plain, end] = field.exec(text)!;
+    row.push(quoted === undefined ? plain : quoted.replaceAll('""', '"'));
+    if (end === delimiter) continue;
+    rows.push(row);
+    row = [];
+  } while (row.length > 0 || (field.lastIndex < text.length && rows.length < most));
+  return rows;
+}

@@ -1,0 +1,47 @@
+import type { ListItem } from "./values.ts";
+
+/** The item that the user is changing. */
+export interface ListEdit {
+  index: number;
+  value: ListItem;
+  /** Only what the user typed is written back: a script may have changed the item meanwhile. */
+  isTyped: boolean;
+}
+
+export type ListCommand = "leave" | "next" | "previous" | "insertAfter" | "insertBefore" | "remove";
+
+interface Result {
+  items: readonly ListItem[];
+  edit: ListEdit | null;
+}
+
+export function editItem(items: readonly ListItem[], index: number): ListEdit | null {
+  return index in items ? { index, value: items[index], isTyped: false } : null;
+}
+
+/** Ends an edit in one of the ways that the list offers. `items` is the list as it is now. */
+export function applyEdit(items: readonly ListItem[], edit: ListEdit | null, command: ListCommand): Result {
+  // Scripts may have shortened the list; an item that is gone is not written.
+  if (!edit || !(edit.index in items)) return { items, edit: null };
+  const { index, value, isTyped } = edit;
+  if (command === "remove") {
+    const left = items.toSpliced(index, 1);
+    return { items: left, edit: editItem(left, Math.min(index, left.length - 1)) };
+  }
+  const written = isTyped ? items.with(index, value) : items;
+  const { length } = written;
+  switch (command) {
+    case "leave":
+      return { items: written, edit: null };
+    case "next":
+      return { items: written, edit: editItem(written, (index + 1) % length) };
+    case "previous":
+      return { items: written, edit: editItem(written, (index - 1 + length) % length) };
+    case "insertAfter":
+    case "insertBefore": {
+      const place = command === "insertAfter" ? index + 1 : index;
+      const longer = written.toSpliced(place, 0, "");
+      return { items: longer, edit: editItem(longer, place) };
+    }
+  }
+}

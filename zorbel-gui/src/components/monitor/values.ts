@@ -1,0 +1,16 @@
+const DECIMALS = 6;
+
+export type ListItem = string | number;
+
+/** A value as its readout shows it: numbers without the noise of their last digits. */
+export function showValue(value: unknown): string {
+  if (typeof value === "number") return String(Number(value.toFixed(DECIMALS)));
+  return value === null || value === undefined ? "" : String(value);
+}
+
+/** The items of a list monitor. A variable that holds no list shows as one item. */
+export function showItems(value: unknown): readonly ListItem[] {
+  if (!Array.isArray(value)) return typeof value === "string" || typeof value === "number" ? [value] : [];
+  const isShown = (item: unknown) => typeof item === "string" || typeof item === "number";
+  return value.every(isShown) ? value : value.map((item) => (isShown(item) ? item : showValue(item)));
+}

@@ -1,0 +1,97 @@
+import type { Renderer } from "#runtime/renderer/index.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { DragImage } from "./drag-image.ts";
+
+/** Displayed pixels from the canvas's top-left corner, y downwards. */
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface CanvasSize {
+  width: number;
+  height: number;
+}
+
+export const isInside = ({ x, y }: Point, { width, height }: CanvasSize): boolean =>
+  x > 0 && y > 0 && x < width && y < height;
+
+/** From displayed pixels to stage units, whose origin is the middle and whose y goes up. */
+export function toStageUnits({ x, y }: Point, { width, height }: CanvasSize, [nativeWidth, nativeHeight]: number[]) {
+  return { x: (nativeWidth / width) * (x - width / 2), y: (nativeHeight / height) * (height / 2 - y) };
+}
+
+/** Which target shows at a point of the canvas. */
+export function pickTarget(vm: VirtualMachine, renderer: Renderer, { x, y }: Point) {
+  const drawableId = renderer.pick(x, y);
+  const targetId = drawableId === -1 ? null : vm.getTargetIdForDrawableId(drawableId);
+  return targetId === null ? null : { drawableId, targetId };
+}
+
+interface DragStart {
+  canvasSize: CanvasSize;
+  /** Where the picture of the sprite is drawn; without it the sprite itself moves, if its project allows. */
+  dragCanvas: HTMLCanvasElement | null;
+  from: Point;
+  renderer: Renderer;
+  vm: VirtualMachine;
+}
+
+/** A sprite in the user's hand, from the press to the drop. */
+export class SpriteDrag {
+  readonly #vm: VirtualMachine;
+  readonly #renderer: Renderer;
+  readonly #targetId: string;
+  /** From the pointer to the sprite's position, in stage units. */
+  readonly #offset: Point;
+  readonly #image: DragImage | null;
+
+  /** Null when there is nothing to drag at that point. */
+  static begin(start: DragStart): SpriteDrag | null {
+    const { vm, renderer, dragCanvas, from } = start;
+    const picked = pickTarget(vm, renderer, from);
+    const target = picked && vm.runtime.getTargetById(picked.targetId);
+    if (!target || (!dragCanvas && !target.draggable)) return null;
+    return new SpriteDrag(start, picked.drawableId, target);
+  }
+
+  private constructor(
+    { vm, renderer, dragCanvas, from, canvasSize }: DragStart,
+    drawableId: number,
+    target: { id: string; x: number; y: number; goToFront(): void },
+  ) {
+    this.#vm = vm;
+    this.#renderer = renderer;
+    this.#targetId = target.id;
+    target.goToFront();
+    const pointer = toStageUnits(from, canvasSize, renderer.getNativeSize());
+    this.#offset = { x: target.x - pointer.x, y: target.y - pointer.y };
+    vm.startDrag(target.id);
+    this.#image = dragCanvas && new DragImage(dragCanvas, renderer, drawableId, from);
+    if (this.#image) {
+      vm.postSpriteInfo({ visible: false });
+      renderer.draw();
+    }
+  }
+
+  move(to: Point, canvasSize: CanvasSize): void {
+    if (this.#image) this.#image.moveTo(to);
+    else this.#vm.postSpriteInfo(this.#positionAt(to, canvasSize));
+  }
+
+  /** Without a place, or with one outside of the stage, a sprite dragged as a picture shows again where it was. */
+  end(at: Point | null, canvasSize: CanvasSize): void {
+    if (this.#image) {
+      const isOnStage = at !== null && isInside(at, canvasSize);
+      this.#vm.postSpriteInfo({ visible: true, ...(isOnStage && this.#positionAt(at, canvasSize)) });
+      this.#image.clear();
+    }
+    this.#vm.stopDrag(this.#targetId);
+    if (this.#image) this.#renderer.draw();
+  }
+
+  #positionAt(point: Point, canvasSize: CanvasSize) {
+    const pointer = toStageUnits(point, canvasSize, this.#renderer.getNativeSize());
+    return { x: pointer.x + this.#offset.x, y: pointer.y + this.#offset.y, force: true };
+  }
+}

@@ -1,0 +1,112 @@
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import type { StageDisplaySize } from "../../lib/layout-constants.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { deactivateColorPicker } from "../../reducers/color-picker.ts";
+import { setHighQualityPenState } from "../../reducers/pq.ts";
+import { pickTarget } from "./sprite-drag.ts";
+import { Stage } from "./stage.tsx";
+import type { StageDimensions } from "./stage-dimensions.ts";
+import { StageInput } from "./stage-input.ts";
+import { openRenderer } from "./stage-renderer.ts";
+import { useColorPicking } from "./use-color-picking.ts";
+
+interface Props {
+  /** Selects a double-clicked sprite where editor windows decide what is edited. */
+  onRequestSelectTarget?: (targetId: string) => void;
+  stageDimensionsOverride?: StageDimensions | null;
+  stageSize: StageDisplaySize;
+  vm: VirtualMachine;
+}
+
+/** Connects the picture of the stage with the running project: its renderer, the pointer and its questions. */
+export function StageContainer({ onRequestSelectTarget, stageDimensionsOverride, stageSize, vm }: Props) {
+  const store = useEditorStore();
+  const { isEmbedded, isFullScreen, isPlayerOnly } = useEditorState((state) => state.zorbelGui.mode);
+  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
+  // In full screen the size of the window is that of the stage.
+  useEditorState((state) => state.zorbelGui.pq.dimensions);
+  useEditorState((state) => state.zorbelGui.pq.isWindowFullScreen);
+
+  const [renderer] = useState(() =>
+    openRenderer(vm, customStageSize, (isOn) => store.dispatch(setHighQualityPenState(isOn))),
+  );
+  const dragCanvas = useRef<HTMLCanvasElement>(null);
+  const area = useRef<HTMLDivElement>(null);
+  const picking = useColorPicking(renderer);
+  const [question, answer] = useQuestion(vm);
+
+  // Sprites are dragged as pictures while editing, and by themselves where the project is played.
+  const dragsPictures = !isFullScreen && !isPlayerOnly;
+  const live = useRef({ dragsPictures, picking });
+  live.current = { dragsPictures, picking };
+
+  const input = useMemo(
+    () =>
+      new StageInput(vm, renderer, {
+        getDragCanvas: () => (live.current.dragsPictures ? dragCanvas.current : null),
+        isColorPicking: () => store.getState().zorbelGui.colorPicker.active,
+        onColorChosen: (point) => store.dispatch(deactivateColorPicker(live.current.picking.colorAt(point))),
+        // Nothing is drawn again for a drag.
+        onDragChange: (isDragging) => Stage.markDragging(area.current, isDragging),
+        onPickPoint: (point) => live.current.picking.setPoint(point),
+      }),
+    [vm, renderer, store],
+  );
+  useEffect(() => input.attach(), [input]);
+  useLayoutEffect(() => {
+    const { width, height } = input.updateRect();
+    renderer.resize(width, height);
+  });
+  useEffect(() => {
+    (globalThis as { addonAPI?: { refreshAfterDomRemount?(): void } }).addonAPI?.refreshAfterDomRemount?.();
+  }, []);
+
+  const handleDoubleClick = (event: { clientX: number; clientY: number }) => {
+    if (isFullScreen || isEmbedded || isPlayerOnly) return;
+    const picked = pickTarget(vm, renderer, input.pointOf(event));
+    if (!picked) return;
+    if (onRequestSelectTarget) onRequestSelectTarget(picked.targetId);
+    else vm.setEditingTarget(picked.targetId);
+  };
+
+  return (
+    <Stage
+      areaRef={area}
+      canvas={renderer.canvas}
+      colorInfo={picking.colorInfo}
+      dragRef={dragCanvas}
+      isDragging={input.isDragging}
+      isFullScreen={isFullScreen || isEmbedded}
+      overlay={renderer.overlayContainer}
+      question={question}
+      stageDimensionsOverride={stageDimensionsOverride}
+      stageSize={stageSize}
+      useEditorDragStyle={dragsPictures}
+      onDeactivateColorPicker={() => store.dispatch(deactivateColorPicker())}
+      onDoubleClick={handleDoubleClick}
+      onQuestionAnswered={answer}
+    />
+  );
+}
+
+/** The question that the project asks, or null, and how to answer it. */
+function useQuestion(vm: VirtualMachine): [question: string | null, answer: (text: string) => void] {
+  const [question, setQuestion] = useState(vm.runtime.currentQuestion);
+  useLayoutEffect(() => {
+    const handleQuestion = (text?: string | null) => setQuestion(text ?? null);
+    vm.runtime.addListener("QUESTION", handleQuestion);
+    // The project may have asked while no stage was there to hear it.
+    handleQuestion(vm.runtime.currentQuestion);
+    return () => {
+      vm.runtime.removeListener("QUESTION", handleQuestion);
+    };
+  }, [vm]);
+  const answer = (text: string) => {
+    // The box goes first: the answer may bring the next question, which begins with an empty field.
+    flushSync(() => setQuestion(null));
+    vm.runtime.emit("ANSWER", text);
+  };
+  return [question, answer];
+}

@@ -1,0 +1,179 @@
+import type { Renderer } from "#runtime/renderer/index.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { isInside, type Point, SpriteDrag } from "./sprite-drag.ts";
+
+/** A press held this long begins a drag, in milliseconds. */
+const HOLD_TIME = 400;
+/** So does one that moves further than this, in displayed pixels. */
+const DRAG_DISTANCE = 3;
+
+export interface StageInputHost {
+  /** Where dragged sprites are drawn; null while sprites themselves follow the pointer. */
+  getDragCanvas(): HTMLCanvasElement | null;
+  isColorPicking(): boolean;
+  onColorChosen(point: Point): void;
+  onDragChange(isDragging: boolean): void;
+  /** The pointer shows another point while a colour is picked. */
+  onPickPoint(point: Point): void;
+}
+
+interface Press {
+  at: Point;
+  holdTimer: number;
+  /** A press gets one try: a sprite that comes by later is not picked up. */
+  mayDrag: boolean;
+}
+
+const isTouch = (event: MouseEvent | TouchEvent): event is TouchEvent => "changedTouches" in event;
+
+/** What the pointer does on the stage: it goes to the project, drags sprites and picks colours. */
+export class StageInput {
+  readonly #vm: VirtualMachine;
+  readonly #renderer: Renderer;
+  readonly #host: StageInputHost;
+  #rect: DOMRect;
+  #press: Press | null = null;
+  /** The finger that counts while several touch the stage. */
+  #finger: number | null = null;
+  #drag: SpriteDrag | null = null;
+
+  constructor(vm: VirtualMachine, renderer: Renderer, host: StageInputHost) {
+    this.#vm = vm;
+    this.#renderer = renderer;
+    this.#host = host;
+    this.#rect = this.updateRect();
+  }
+
+  get isDragging(): boolean {
+    return this.#drag !== null;
+  }
+
+  /** Where the canvas is on screen now. */
+  readonly updateRect = (): DOMRect => {
+    this.#rect = this.#renderer.canvas.getBoundingClientRect();
+    return this.#rect;
+  };
+
+  /** Listens until the returned function is called, which also ends a drag. */
+  attach(): () => void {
+    const { canvas } = this.#renderer;
+    const listening = new AbortController();
+    const { signal } = listening;
+    // Touches are cancelled here, so that listener must not be a passive one.
+    canvas.addEventListener("mousedown", this.#handlePress, { signal });
+    canvas.addEventListener("touchstart", this.#handlePress, { signal, passive: false });
+    canvas.addEventListener("wheel", this.#handleWheel, { signal, passive: true });
+    canvas.addEventListener("contextmenu", this.#handleContextMenu, { signal });
+    document.addEventListener("mousemove", this.#handleMove, { signal });
+    document.addEventListener("touchmove", this.#handleMove, { signal });
+    document.addEventListener("mouseup", this.#handleRelease, { signal });
+    document.addEventListener("touchend", this.#handleRelease, { signal });
+    document.addEventListener("touchcancel", this.#handleRelease, { signal });
+    window.addEventListener("resize", this.updateRect, { signal });
+    window.addEventListener("scroll", this.updateRect, { signal });
+    return () => {
+      listening.abort();
+      this.#endPress();
+      this.#endDrag(null);
+    };
+  }
+
+  /** The pointer in displayed pixels of the canvas. */
+  pointOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {
+    const { left, top } = this.updateRect();
+    return { x: clientX - left, y: clientY - top };
+  }
+
+  /** The same for an event; null when it is about another finger than the one that counts. */
+  #read(event: MouseEvent | TouchEvent): Point | null {
+    if (!isTouch(event)) return this.pointOf(event);
+    const touch = [...event.changedTouches].find(({ identifier }) => identifier === this.#finger);
+    return touch ? this.pointOf(touch) : null;
+  }
+
+  #post(point: Point, more: { isDown?: boolean; button?: number; wasDragged?: boolean } = {}): void {
+    const { width, height } = this.#rect;
+    this.#vm.postIOData("mouse", { ...point, canvasWidth: width, canvasHeight: height, ...more });
+  }
+
+  readonly #handlePress = (event: MouseEvent | TouchEvent): void => {
+    if (isTouch(event)) {
+      // Neither scrolling nor the mouse events that browsers make of touches.
+      event.preventDefault();
+      (document.activeElement as HTMLElement | null)?.blur?.();
+      this.#finger ??= event.changedTouches[0].identifier;
+    }
+    const point = this.#read(event);
+    if (!point) return;
+    if (this.#host.isColorPicking()) {
+      this.#host.onPickPoint(point);
+      return;
+    }
+    const button = isTouch(event) ? undefined : event.button;
+    if (!button) {
+      this.#endPress();
+      this.#press = { at: point, holdTimer: window.setTimeout(this.#beginDrag, HOLD_TIME), mayDrag: true };
+    }
+    this.#post(point, { isDown: true, button });
+  };
+
+  readonly #handleMove = (event: MouseEvent | TouchEvent): void => {
+    const point = this.#read(event);
+    if (!point) return;
+    if (this.#host.isColorPicking()) this.#host.onPickPoint(point);
+    if (this.#press) {
+      const { x, y } = this.#press.at;
+      if (Math.hypot(point.x - x, point.y - y) > DRAG_DISTANCE) this.#beginDrag();
+    }
+    this.#drag?.move(point, this.#rect);
+    this.#post(point);
+  };
+
+  readonly #handleRelease = (event: MouseEvent | TouchEvent): void => {
+    const point = this.#read(event);
+    if (!point) return;
+    if (isTouch(event)) this.#finger = null;
+    const wasDragged = this.isDragging;
+    this.#endPress();
+    this.#endDrag(point);
+    this.#post(point, { isDown: false, button: isTouch(event) ? undefined : event.button, wasDragged });
+    if (this.#host.isColorPicking() && isInside(point, this.#rect)) this.#host.onColorChosen(point);
+  };
+
+  readonly #handleWheel = ({ deltaX, deltaY }: WheelEvent): void => {
+    this.#vm.postIOData("mouseWheel", { deltaX, deltaY });
+  };
+
+  readonly #handleContextMenu = (event: MouseEvent): void => {
+    if (this.#vm.runtime.ioDevices.mouse.usesRightClickDown) event.preventDefault();
+  };
+
+  /** Always from the place of the press, wherever the pointer is by now. */
+  readonly #beginDrag = (): void => {
+    const press = this.#press;
+    if (!press?.mayDrag) return;
+    press.mayDrag = false;
+    window.clearTimeout(press.holdTimer);
+    this.#drag = SpriteDrag.begin({
+      vm: this.#vm,
+      renderer: this.#renderer,
+      dragCanvas: this.#host.getDragCanvas(),
+      from: press.at,
+      canvasSize: this.#rect,
+    });
+    if (this.#drag) this.#host.onDragChange(true);
+  };
+
+  #endPress(): void {
+    window.clearTimeout(this.#press?.holdTimer);
+    this.#press = null;
+  }
+
+  #endDrag(at: Point | null): void {
+    const drag = this.#drag;
+    if (!drag) return;
+    this.#drag = null;
+    drag.end(at, this.#rect);
+    this.#host.onDragChange(false);
+  }
+}

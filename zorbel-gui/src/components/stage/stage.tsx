@@ -1,0 +1,103 @@
+import type { MouseEventHandler, Ref } from "react";
+import type { StageDisplaySize } from "../../lib/layout-constants.ts";
+import { useEditorState } from "../../lib/store-hooks.ts";
+import { Box } from "../box/box.tsx";
+import { classNames } from "../class-names.ts";
+import { DOMElementRenderer } from "../dom-element-renderer/dom-element-renderer.tsx";
+import { type ColorInfo, Loupe } from "../loupe/loupe.tsx";
+import { MicIndicator } from "../mic-indicator/mic-indicator.tsx";
+import { MonitorList } from "../monitor-list/monitor-list.tsx";
+import { Question } from "../question/question.tsx";
+import { GreenFlagOverlay } from "./green-flag-overlay.tsx";
+import { HighlightFrame } from "./highlight-frame.tsx";
+import styles from "./stage.module.css";
+import { getLayoutWidth, getStageDimensions, STAGE_BORDERS, type StageDimensions } from "./stage-dimensions.ts";
+
+interface Props {
+  areaRef: Ref<HTMLDivElement>;
+  canvas: HTMLCanvasElement;
+  colorInfo: ColorInfo | null;
+  /** Gets the canvas on which a dragged sprite is drawn. */
+  dragRef: Ref<HTMLCanvasElement>;
+  isDragging: boolean;
+  /** Full screen or embedded. */
+  isFullScreen: boolean;
+  onDeactivateColorPicker: () => void;
+  onDoubleClick: MouseEventHandler;
+  onQuestionAnswered: (answer: string) => void;
+  overlay: HTMLElement;
+  question: string | null;
+  stageDimensionsOverride?: StageDimensions | null;
+  stageSize: StageDisplaySize;
+  /** Monitors can be dragged. */
+  useEditorDragStyle: boolean;
+}
+
+/** The stage with everything that lies on it. */
+export function Stage(props: Props) {
+  const { isFullScreen, question, stageDimensionsOverride, stageSize } = props;
+  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
+  const isColorPicking = useEditorState((state) => state.zorbelGui.colorPicker.active);
+  const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
+  const isRtl = useEditorState((state) => state.locales.isRtl);
+  const isStarted = useEditorState((state) => state.zorbelGui.vmStatus.started);
+  const micIndicator = useEditorState((state) => state.zorbelGui.micIndicator);
+
+  const dimensions = stageDimensionsOverride ?? getStageDimensions(stageSize, customStageSize, isFullScreen);
+  const { width, height } = dimensions;
+  const layoutWidth = stageDimensionsOverride?.width ?? getLayoutWidth(stageSize);
+  // A stage narrower than its column stands in the middle of it.
+  const isNarrow = !stageDimensionsOverride && !isFullScreen && width < layoutWidth;
+  const shift = isNarrow ? ((layoutWidth - width) / 2) * (isRtl ? -1 : 1) : 0;
+  const shiftStyle = shift ? { transform: `translateX(${shift}px)` } : undefined;
+
+  return (
+    <>
+      <Box
+        className={classNames(
+          styles.stageWrapper,
+          props.isDragging && styles.dragging,
+          isColorPicking && !isFullScreen && styles.withColorPicker,
+        )}
+        componentRef={props.areaRef}
+        style={isPlayerOnly || stageDimensionsOverride ? undefined : { minWidth: layoutWidth + STAGE_BORDERS }}
+        onDoubleClick={props.onDoubleClick}
+      >
+        <Box
+          className={classNames(styles.stage, isFullScreen && styles.fullScreen)}
+          style={{ width, height, ...shiftStyle }}
+        >
+          <DOMElementRenderer domElement={props.canvas} style={{ width, height }} />
+          <DOMElementRenderer domElement={props.overlay} />
+          <Box className={styles.monitorWrapper}>
+            <MonitorList draggable={props.useEditorDragStyle} stageSize={dimensions} />
+          </Box>
+          <Box className={styles.frameWrapper}>
+            <HighlightFrame className={styles.frame} stageHeight={height} stageWidth={width} />
+          </Box>
+          {isColorPicking && props.colorInfo && <Loupe colorInfo={props.colorInfo} />}
+        </Box>
+        <Box className={classNames(styles.stageOverlays, isFullScreen && styles.fullScreen)} style={shiftStyle}>
+          <Box className={styles.stageBottomWrapper} style={{ width, height }}>
+            {micIndicator && <MicIndicator className={styles.micIndicator} stageSize={dimensions} />}
+            {question !== null && (
+              <Box className={styles.questionWrapper} style={{ width }}>
+                <Question question={question} onQuestionAnswered={props.onQuestionAnswered} />
+              </Box>
+            )}
+          </Box>
+          <canvas className={styles.draggingSprite} height={0} ref={props.dragRef} width={0} />
+        </Box>
+        {!isStarted && (
+          <GreenFlagOverlay className={styles.greenFlagOverlay} wrapperClass={styles.greenFlagOverlayWrapper} />
+        )}
+      </Box>
+      {isColorPicking && <Box className={styles.colorPickerBackground} onClick={props.onDeactivateColorPicker} />}
+    </>
+  );
+}
+
+/** Puts a dragged sprite above its surroundings, without drawing the stage again. */
+Stage.markDragging = (area: HTMLElement | null, isDragging: boolean): void => {
+  area?.classList.toggle(styles.dragging, isDragging);
+};

@@ -1,0 +1,45 @@
+import { useEffect, useRef, useState } from "react";
+import type { Renderer } from "#runtime/renderer/index.ts";
+import { useEditorState } from "../../lib/store-hooks.ts";
+import type { ColorInfo } from "../loupe/loupe.tsx";
+import type { Point } from "./sprite-drag.ts";
+
+/** Pixels around the picked one that the loupe gets to show. */
+const RADIUS = 20;
+
+const hex = (component: number) => component.toString(16).padStart(2, "0");
+
+/** What shows under the pointer while a colour is picked, anew in every frame, since the project goes on running. */
+export function useColorPicking(renderer: Renderer) {
+  const isActive = useEditorState((state) => state.zorbelGui.colorPicker.active);
+  const [colorInfo, setColorInfo] = useState<ColorInfo | null>(null);
+  const point = useRef<Point | null>(null);
+
+  useEffect(() => {
+    if (!isActive) return;
+    let frame = 0;
+    const sample = () => {
+      frame = requestAnimationFrame(sample);
+      if (point.current)
+        setColorInfo({ ...point.current, ...renderer.extractColor(point.current.x, point.current.y, RADIUS) });
+    };
+    sample();
+    return () => {
+      cancelAnimationFrame(frame);
+      point.current = null;
+      setColorInfo(null);
+    };
+  }, [isActive, renderer]);
+
+  return {
+    colorInfo,
+    setPoint(shown: Point): void {
+      point.current = shown;
+    },
+    /** "#" and six lower-case digits. */
+    colorAt({ x, y }: Point): string {
+      const { r, g, b } = renderer.extractColor(x, y, 0).color;
+      return `#${hex(r)}${hex(g)}${hex(b)}`;
+    },
+  };
+}
