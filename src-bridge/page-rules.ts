@@ -13,6 +13,7 @@ export function takeOverPage({ call, onEvent, fixedTitle }: Host): void {
   takeOverPermissions((permission) => call("shell.permission", permission));
   afterPage("keydown", dropBrowserKeys, { evenIfStopped: true });
   afterPage("contextmenu", dropBrowserMenu);
+  window.addEventListener("pq-dropped", () => void call("shell.dropped").catch(() => {}));
   window.addEventListener("focus", () => void call("shell.focus").catch(() => {}));
 
   let title = fixedTitle;

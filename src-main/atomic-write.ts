@@ -87,7 +87,8 @@ async function openTemporary(target: string, release: () => void): Promise<Write
         if (mode !== null) await handle.chmod(mode);
         await handle.sync();
         await handle.close();
-        if (!(await holds(temporary, size, received))) throw new Error("The disk did not keep the file as it was written");
+        if (!(await holds(temporary, size, received)))
+          throw new Error("The disk did not keep the file as it was written");
         await fs.rename(temporary, target);
         await syncFolder(path.dirname(target));
         state = "done";

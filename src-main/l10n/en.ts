@@ -34,7 +34,6 @@ export const en = {
   "file-dialog.create": "Create",
   "file-dialog.empty": "No files of this type here",
   "file-dialog.unreadable": "This folder cannot be opened",
-  "file-dialog.home": "Home",
 
   "permission.audio-denied": "The microphone is blocked",
   "permission.audio-denied-description":

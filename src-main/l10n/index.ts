@@ -1,11 +1,14 @@
 import type { Texts } from "#bridge/types.ts";
 import { settings } from "../settings.ts";
+import { ar } from "./ar.ts";
+import { de } from "./de.ts";
 import { en } from "./en.ts";
+import { zhCn } from "./zh-cn.ts";
 
 export type TextId = keyof typeof en;
 
 /** Each language may lack texts; English has all. */
-const tables: Record<string, Partial<Record<TextId, string>>> = { en };
+const tables: Record<string, Partial<Record<TextId, string>>> = { ar, de, en, "zh-cn": zhCn };
 
 export function translate(id: string): string {
   return textsOf(settings.get("locale"))[id] ?? id;

@@ -12,9 +12,9 @@ const SCRIPT = `if (window === window.top) {
   const last = (event) => {
     if (event.defaultPrevented) return;
     event.preventDefault();
-    if (event.type !== "drop") return void (event.dataTransfer.dropEffect = "none");
+    if (event.type !== "drop") return;
     files = [...event.dataTransfer.files];
-    if (files.length > 0) pqDropped(String(files.length));
+    if (files.length > 0) window.dispatchEvent(new Event("pq-dropped"));
   };
   for (const type of ["dragover", "drop"]) {
     // Added anew at each event, it runs after all listeners of the page.
@@ -27,30 +27,23 @@ const SCRIPT = `if (window === window.top) {
 }`;
 
 export async function watchDrops(window: BrowserWindow): Promise<void> {
-  const { session } = window.page;
-  session.on("Runtime.bindingCalled", ({ name, payload, executionContextId }) => {
-    if (name !== "pqDropped") return;
-    readPaths(window, executionContextId, Number(payload)).then(
-      (paths) => window.onDrop(paths.filter(Boolean)),
-      () => {},
-    );
-  });
-  await Promise.all([
-    session.send("Runtime.addBinding", { name: "pqDropped", executionContextName: WORLD }),
-    session.send("Page.addScriptToEvaluateOnNewDocument", { source: SCRIPT, worldName: WORLD }),
-  ]);
+  // The bridge script hears the event and calls this. A page that makes the event up gets no file by it.
+  window.handle("shell.dropped", async () => window.onDrop(await readPaths(window)));
+  await window.page.session.send("Page.addScriptToEvaluateOnNewDocument", { source: SCRIPT, worldName: WORLD });
 }
 
-async function readPaths(window: BrowserWindow, contextId: number, count: number): Promise<string[]> {
-  const { session } = window.page;
+async function readPaths(window: BrowserWindow): Promise<string[]> {
+  const { session, targetId } = window.page;
+  const world = await session.send("Page.createIsolatedWorld", { frameId: targetId, worldName: WORLD });
+  const contextId = world.executionContextId;
   const list = await session.send("Runtime.evaluate", { expression: "takeDropped()", contextId });
   const paths: string[] = [];
-  for (let i = 0; i < count; i++) {
+  for (let i = 0; ; i++) {
     const { result } = await session.send("Runtime.callFunctionOn", {
       objectId: list.result.objectId,
       functionDeclaration: `function () { return this[${i}]; }`,
     });
-    if (result.objectId) paths.push((await session.send("DOM.getFileInfo", { objectId: result.objectId })).path);
+    if (!result.objectId) return paths.filter(Boolean);
+    paths.push((await session.send("DOM.getFileInfo", { objectId: result.objectId })).path);
   }
-  return paths;
 }
