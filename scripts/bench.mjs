@@ -29,11 +29,7 @@ for (const file of files) {
 process.exit(failures > 0 ? 1 : 0);
 
 async function runInPage(file) {
-  const [{ build }, { chromium }, { styleModules }] = await Promise.all([
-    import("vite"),
-    import("playwright-core"),
-    runFile(path.join(root, "zorbel-gui/src/build/style-modules.ts")),
-  ]);
+  const [{ build }, { chromium }] = await Promise.all([import("vite"), import("playwright-core")]);
   const work = path.join(root, `build/bench-${process.pid}`);
   const output = path.join(work, "page");
   fs.mkdirSync(work, { recursive: true });
@@ -44,11 +40,10 @@ async function runInPage(file) {
   fs.writeFileSync(path.join(work, "entry.ts"), `import run from ${JSON.stringify(file)};\nwindow.finished = run();\n`);
   try {
     await build({
-      configFile: false,
+      configFile: path.join(root, "vite.config.ts"),
       root: work,
       logLevel: "warn",
-      plugins: [styleModules(root)],
-      build: { outDir: output, target: "chrome120", assetsInlineLimit: 0, chunkSizeWarningLimit: 10_000 },
+      build: { outDir: output, rolldownOptions: { input: path.join(work, "index.html") } },
     });
     const browser = await chromium.launch({
       executablePath: browserProgram,

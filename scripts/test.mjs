@@ -1,4 +1,4 @@
-// `npm test`: the set-up, then every check. `npm test -- types lint unit e2e` runs only those named.
+// `npm test`: the set-up, then every check. `npm test -- types lint unit pages e2e` runs only those named.
 
 import fs from "node:fs";
 import path from "node:path";
@@ -11,6 +11,7 @@ const checks = {
   types: () => run("tsc", ["-b"]),
   lint: () => run("biome", ["check", "."]),
   unit: () => runTests("unit", []),
+  pages: () => runTests("pages", ["--config", "vitest.pages.config.ts"]),
   e2e: () => runTests("e2e", ["--config", "e2e/vitest.config.ts"]),
 };
 

@@ -6,7 +6,7 @@ type Wish = { kind: "close" } | { kind: "reload" } | { kind: "go"; url: string }
  * The page may object to being closed, reloaded or left. The browser's own question is answered with "stay" at once;
  * the window's `onLeave` decides, and then the same thing is asked again.
  */
-export function watchLeaving(window: BrowserWindow, isHeadless: boolean) {
+export function watchLeaving(window: BrowserWindow) {
   const { session, targetId } = window.page;
   let navigation: Wish | null = null;
   let isLetGo = false;
@@ -44,8 +44,8 @@ export function watchLeaving(window: BrowserWindow, isHeadless: boolean) {
       navigation = null;
       question ??= ask(wish).finally(() => (question = null));
       objected?.();
-    } else if (isHeadless) {
-      // Nobody can see the box. With a test driver attached, the driver answers.
+    } else if (window.isHeadless && process.env.PQ_DEBUG_PORT === undefined) {
+      // Nobody can see the box, and no test driver is there to answer it.
       session.send("Page.handleJavaScriptDialog", { accept: true }).catch(() => {});
     }
   });

@@ -58,7 +58,7 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
     readonly options: WindowOptions,
     readonly page: PageTarget,
     private readonly server: PageServer,
-    private readonly isHeadless: boolean,
+    readonly isHeadless: boolean,
     private readonly log: (message: string, data?: unknown) => void,
   ) {
     super();
@@ -79,7 +79,7 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
   /** Puts the bridge, the rules and the size in place, then goes from the waiting page to the real one. */
   async prepare(): Promise<void> {
     const { session, browser, targetId } = this.page;
-    this.leaving = watchLeaving(this, this.isHeadless);
+    this.leaving = watchLeaving(this);
     await Promise.all([
       session.send("Page.enable"),
       session.send("Page.addScriptToEvaluateOnNewDocument", { source: this.bridgeScript() }),
