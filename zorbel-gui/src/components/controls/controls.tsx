@@ -48,11 +48,11 @@ export function Controls({ className, isSmall = false, vm }: Props) {
 
   const active = running && started;
   return (
-    <div className={classNames(styles.controlsContainer, className)}>
+    <div className={classNames(styles.controlsContainer, isSmall && styles.isSmall, className)}>
       <GreenFlag active={active} title={intl.formatMessage(messages.go)} onClick={handleGreenFlagClick} />
       <StopAll active={active} title={intl.formatMessage(messages.stop)} onClick={handleStopAllClick} />
       {turbo && <TurboModeIndicator isSmall={isSmall} />}
-      <FramerateIndicator />
+      <FramerateIndicator isSmall={isSmall} />
     </div>
   );
 }

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { FormattedMessage } from "react-intl";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { setOpsPerFrameState } from "../../reducers/pq.ts";
+import { classNames } from "../class-names.ts";
 import styles from "./framerate-indicator.module.css";
 
 const STANDARD_FRAMERATE = 30;
@@ -9,7 +10,7 @@ const STANDARD_FRAMERATE = 30;
 const POLL_TIME = 100;
 
 /** Tells in which ways the project does not run as usual. */
-export function FramerateIndicator() {
+export function FramerateIndicator({ isSmall = false }: { isSmall?: boolean }) {
   const { dispatch, getState } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const framerate = useEditorState((state) => state.zorbelGui.pq.framerate);
@@ -25,7 +26,7 @@ export function FramerateIndicator() {
   }, [vm, dispatch, getState]);
 
   return (
-    <div className={styles.indicators}>
+    <div className={classNames(styles.indicators, isSmall && styles.isSmall)}>
       {framerate !== STANDARD_FRAMERATE && framerate !== 0 && (
         <div className={styles.indicator}>
           <FormattedMessage

@@ -1,10 +1,11 @@
 import { FormattedMessage } from "react-intl";
+import { classNames } from "../class-names.ts";
 import { turboIcon } from "./icons.ts";
 import styles from "./turbo-mode.module.css";
 
 export function TurboModeIndicator({ isSmall = false }: { isSmall?: boolean }) {
   return (
-    <div className={styles.turboContainer}>
+    <div className={classNames(styles.turboContainer, isSmall && styles.isSmall)}>
       <img alt="" className={styles.turboIcon} draggable={false} src={turboIcon} />
       {!isSmall && (
         <div className={styles.turboLabel}>

@@ -36,6 +36,8 @@ export function ListRows({ categoryColor, edit, height, items, onActivate, onCom
     else if (top + ROW_HEIGHT > element.scrollTop + height) element.scrollTop = top + ROW_HEIGHT - height;
   }, [active, height]);
 
+  // As wide as the largest number, so that all values begin in one line.
+  const indexWidth = `${Math.max(2, String(items.length).length)}ch`;
   const first = Math.max(0, Math.min(topRow, items.length) - SPARE_ROWS);
   const shown = items.slice(first, topRow + Math.ceil(height / ROW_HEIGHT) + SPARE_ROWS);
   return (
@@ -60,7 +62,9 @@ export function ListRows({ categoryColor, edit, height, items, onActivate, onCom
           const isActive = index === active;
           return (
             <div className={styles.listRow} key={index} style={{ top: index * ROW_HEIGHT }}>
-              <div className={styles.listIndex}>{index + 1}</div>
+              <div className={styles.listIndex} style={{ width: indexWidth }}>
+                {index + 1}
+              </div>
               <div
                 className={classNames(styles.listValue, isActive && styles.listValueActive)}
                 style={{ background: categoryColor.background, color: categoryColor.text }}
@@ -69,7 +73,9 @@ export function ListRows({ categoryColor, edit, height, items, onActivate, onCom
                 {isActive ? (
                   <ItemField color={categoryColor.text} edit={edit!} onCommand={onCommand} onInput={onInput} />
                 ) : (
-                  <div className={styles.valueInner}>{item}</div>
+                  <div className={styles.valueInner} dir="auto">
+                    {item}
+                  </div>
                 )}
               </div>
             </div>

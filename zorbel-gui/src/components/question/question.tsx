@@ -25,7 +25,9 @@ export function Question({ onQuestionAnswered, question }: Props) {
   const submit = () => onQuestionAnswered(field.current?.value ?? "");
   return (
     <Box className={styles.questionContainer}>
-      {question && <div className={styles.questionLabel}>{question}</div>}
+      {question && <div className={styles.questionLabel} dir="auto">
+          {question}
+        </div>}
       <div className={styles.questionInput}>
         <Input
           aria-label={question || undefined}
