@@ -5,6 +5,7 @@ import { type CommentOfKit, commentEvents } from "./events-comment.ts";
 import { kit } from "./kit.ts";
 import { eventQueue } from "./seams.ts";
 import type { Variable, VariableMap } from "./variables.ts";
+import { matching, nextOf, slotOf } from "./xml-read.ts";
 
 declare module "./kit.ts" {
   interface Kit {
@@ -140,12 +141,14 @@ export class BlockMove extends KitEvent {
       const to = storedPlace(workspace, stored);
       const from = block.getRelativeToSurfaceXY();
       block.moveBy(to.x - from.x, to.y - from.y);
+      // Sums of fractions are not exact, but this is the very place from before.
+      block.translate(to.x, to.y);
       return;
     }
     const inputName = forward ? this.newInputName : this.oldInputName;
-    const target = inputName ? parent?.getInput(inputName)?.connection : parent?.nextConnection;
-    const own = target?.type === Blockly.ConnectionType.INPUT_VALUE ? block.outputConnection : block.previousConnection;
-    if (target && own) own.connect(target);
+    if (!parent) return;
+    const target = inputName ? slotOf(parent, inputName, !!block.outputConnection) : nextOf(parent);
+    matching(block, target).connect(target);
   }
 }
 

@@ -10,7 +10,7 @@ const isBlock = (element: Element): boolean => /^(block|shadow)$/i.test(element.
 const ownAttributes = new Set(["id", "type", "x", "y", "xmlns"]);
 
 /** The connection of a child that fits one of its parent; made if a definition has lost it. */
-function matching(child: BlockSvg, parent: KitConnection): KitConnection {
+export function matching(child: BlockSvg, parent: Blockly.Connection): KitConnection {
   const value = parent.type === Blockly.ConnectionType.INPUT_VALUE;
   if (value && !child.outputConnection) {
     if (child.previousConnection) child.setPreviousStatement(false);
@@ -22,6 +22,19 @@ function matching(child: BlockSvg, parent: KitConnection): KitConnection {
   return (value ? child.outputConnection : child.previousConnection) as KitConnection;
 }
 
+/** A slot or mouth by name; one that the definition does not have is made at the end of the block. */
+export function slotOf(block: Blockly.Block, name: string, takesValue: boolean): KitConnection {
+  const known = block.getInput(name)?.connection;
+  const made = () => (takesValue ? block.appendValueInput(name) : block.appendStatementInput(name)).connection;
+  return (known ?? made()) as KitConnection;
+}
+
+/** The connection for what follows, also below a block that ends its script or is unknown. */
+export function nextOf(block: Blockly.Block): KitConnection {
+  if (!block.nextConnection) block.setNextStatement(true);
+  return block.nextConnection as KitConnection;
+}
+
 /** Reads a slot or a mouth: the block in it, and the shadow in it or under the block. */
 function readInput(block: BlockSvg, xml: Element, workspace: Blockly.WorkspaceSvg): void {
   const name = xml.getAttribute("name") ?? "";
@@ -30,14 +43,7 @@ function readInput(block: BlockSvg, xml: Element, workspace: Blockly.WorkspaceSv
   const shadow = inner.find((child) => nameOf(child) === "shadow");
   const content = real ?? shadow;
   if (!content) return;
-  const known = block.getInput(name);
-  // A slot that the definition does not have is shown at the end of the block.
-  const input = known?.connection
-    ? known
-    : nameOf(xml) === "statement"
-      ? block.appendStatementInput(name)
-      : block.appendValueInput(name);
-  const connection = input.connection as KitConnection;
+  const connection = slotOf(block, name, nameOf(xml) !== "statement");
   if (real && shadow) connection.coveredShadow = shadow;
   const child = buildBlocks(content, workspace);
   connection.join(matching(child, connection));
@@ -97,8 +103,7 @@ export function buildBlocks(xml: Element, workspace: Blockly.WorkspaceSvg): Bloc
     const following: Element | undefined = next && [...next.children].find(isBlock);
     if (following) {
       const block = buildOne(following, workspace);
-      if (!last.nextConnection) last.setNextStatement(true);
-      const connection = last.nextConnection as KitConnection;
+      const connection = nextOf(last);
       connection.join(matching(block, connection));
       last = block;
     }

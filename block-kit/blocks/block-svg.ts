@@ -5,7 +5,7 @@ import { showBlockMenu } from "../menus/index.ts";
 import { defaultGeometry, type Geometry } from "../render/geometry.ts";
 import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
 import { setParentQuietly } from "../seams.ts";
-import { drawNow, isBuilding } from "./build.ts";
+import { drawNow, isBuilding, isStill } from "./build.ts";
 import { ConnectionChecker, isMouth, KitConnection } from "./connection.ts";
 import { installHeadlessBlocks } from "./headless.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
@@ -214,7 +214,7 @@ export class BlockSvg extends Blockly.BlockSvg {
 
   /** Pushes overlapping scripts apart after a drop. */
   override bumpNeighbours(): void {
-    this.bumpNeighbours_();
+    if (!isStill()) this.bumpNeighbours_();
   }
 
   setConnectionsHidden(hidden: boolean): void {

@@ -1,8 +1,22 @@
-import type * as Blockly from "blockly/core";
+import * as Blockly from "blockly/core";
 import { holdComments } from "../comments/block-comment.ts";
 import type { BlockSvg } from "./block-svg.ts";
 
 let depth = 0;
+
+let still = false;
+
+/** Draws what waits and leaves scripts that overlap where they are: what undo brings back has stood there before. */
+export function drawInPlace(): void {
+  still = true;
+  try {
+    Blockly.renderManagement.triggerQueuedRenders();
+  } finally {
+    still = false;
+  }
+}
+
+export const isStill = (): boolean => still;
 
 /** While blocks are being built, nothing of them is drawn or queued for drawing. */
 export function building<T>(act: () => T): T {

@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import { drawInPlace } from "../blocks/build.ts";
 import { kit } from "../kit.ts";
 import { installKnownNames } from "../seams.ts";
 import { glowBlock, glowStack } from "./glow.ts";
@@ -55,6 +56,11 @@ export function installWorkspace(): void {
     } finally {
       kit.Events.enable();
     }
+  };
+  const { undo } = prototype;
+  prototype.undo = function (this: Blockly.WorkspaceSvg, redo: boolean) {
+    undo.call(this, redo);
+    drawInPlace();
   };
   installKnownNames();
   installMainWorkspace();
