@@ -158,6 +158,28 @@ test("settings stored in a project are in force in the window that opens it", as
   });
 });
 
+test("language and look are chosen in the Settings menu and last", async () => {
+  let page = await openEditor();
+  await choose(page, "Settings", "Switch To Dark Mode");
+  await choose(page, "Settings", "Accent");
+  await page.getByText("Purple", { exact: true }).click();
+  // The list opens at the language in force.
+  await choose(page, "Settings", "Language");
+  const { y } = (await page.getByText("English", { exact: true }).boundingBox())!;
+  expect(Math.abs(y - 400)).toBeLessThan(100);
+  await page.getByText("العربية", { exact: true }).click();
+  await page.locator('[dir="rtl"]').first().waitFor();
+  await app.stop();
+
+  page = await openEditor({ dataFolder: app.dataFolder });
+  const { locale, accent, gui } = await page.evaluate(() => {
+    const { locales, zorbelGui } = AppStateStore.getState();
+    return { locale: locales.locale, ...zorbelGui.theme.theme };
+  });
+  expect([locale, accent, gui]).toEqual(["ar", "purple", "dark"]);
+  expect(await page.locator('[class^="menu_menu-item"]').count()).toBe(0);
+});
+
 test("a moving picture behind the scripts is there again after a restart", async () => {
   const frame = Buffer.from("21f90400050000002c00000000010001000002024401003b", "hex").subarray(0, -1);
   const header = Buffer.from("474946383961010001008001000000ffffff", "hex");

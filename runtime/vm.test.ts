@@ -257,6 +257,7 @@ test("settings stored in the project come back with it", async () => {
   vm.setFramerate(60);
   vm.setRuntimeOptions({ maxClones: Number.POSITIVE_INFINITY, fencing: false });
   vm.setStageSize(640.4, Number.NaN);
+  vm.setStageSize(0, 360);
   vm.storeProjectOptions();
   const project = vm.toJSON();
   const { _generateAllProjectOptions: _, ...expected } = {

@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
+import { openArchive } from "#runtime/serialise/archive.ts";
 import { packArchive } from "#runtime/serialise/pack.ts";
-import { addRepositoryToProject, exportRepositoryJson, importGitFromProject } from "./repository.ts";
+import { addRepositoryToProject, embedGitInProject, exportRepositoryJson, importGitFromProject } from "./repository.ts";
 
 const repository = { version: 1, repoDir: "/repo", entries: [{ path: ".git/HEAD", encoding: "base64", data: "cmVm" }] };
 const project = (platform: object) => JSON.stringify({ targets: [], meta: { semver: "3.0.0", platform } });
@@ -12,6 +13,9 @@ it("carries a project's history from its archive into the next save", async () =
   expect(JSON.parse(await addRepositoryToProject(project({ name: "P", yqGit: "older" })))).toEqual(
     JSON.parse(project({ name: "P", git: repository })),
   );
+  const saved = await embedGitInProject(archive);
+  const stored = await (await openArchive(new Uint8Array(saved))).read("project.json");
+  expect(JSON.parse(new TextDecoder().decode(stored!))).toEqual(JSON.parse(project({ name: "P", git: repository })));
 });
 
 it.each([project({}), "no project", new Uint8Array([0x50, 0x4b, 3, 4, 9]), null])(

@@ -5,7 +5,7 @@ import { compileStyleModule } from "../build/style-modules.ts";
 import { surfaceNames } from "./surface-names.ts";
 
 /** Areas that are still plain panels. */
-const unbuilt = ["menu-bar"];
+const unbuilt = [];
 
 it("style modules keep the names that add-ons look for", () => {
   const source = path.dirname(import.meta.dirname);

@@ -24,20 +24,22 @@ export function SaveStatus(props: EditorProps) {
   if (!isProjectChanged) return null;
   return (
     <div className={styles.saveNow} onClick={() => saveProject(store, props)}>
-      {fileName === undefined ? (
-        <FormattedMessage
-          defaultMessage="Save to your computer"
-          description="Saves the project to a file"
-          id="gui.menuBar.downloadToComputer"
-        />
-      ) : (
-        <FormattedMessage
-          defaultMessage="Save as {file}"
-          description="Saves to the open file"
-          id="pq.menuBar.saveAs"
-          values={{ file: fileName }}
-        />
-      )}
+      <span>
+        {fileName === undefined ? (
+          <FormattedMessage
+            defaultMessage="Save to your computer"
+            description="Saves the project to a file"
+            id="gui.menuBar.downloadToComputer"
+          />
+        ) : (
+          <FormattedMessage
+            defaultMessage="Save as {file}"
+            description="Saves to the open file"
+            id="pq.menuBar.saveAs"
+            values={{ file: fileName }}
+          />
+        )}
+      </span>
     </div>
   );
 }

@@ -1,0 +1,69 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, it, vi } from "vitest";
+import type { ProjectFileHandle } from "../reducers/pq.ts";
+import { projectStateInitialState } from "../reducers/project-state.ts";
+import type { AppStore } from "../reducers/store.ts";
+import { createFakeVm, createTestStore } from "../testing/store.ts";
+import { ProjectFileSaver } from "./project-file-saver.ts";
+import { getProjectFilename } from "./project-filename.ts";
+
+const named = (name: string) => Object.assign(new Error("No file selected"), { name });
+
+/** A file in memory. `write` may be given another behaviour. */
+function createFile(name: string) {
+  const writable = { write: vi.fn(async () => {}), close: vi.fn(async () => {}), abort: vi.fn(async () => {}) };
+  const handle: ProjectFileHandle = {
+    name,
+    getFile: async () => new File([], name),
+    createWritable: async () => writable,
+  };
+  return { ...writable, handle };
+}
+
+let vm: ReturnType<typeof createFakeVm> & { saveProjectZb3?: unknown };
+let store: AppStore;
+const gui = () => store.getState().zorbelGui;
+const alerts = () => gui().alerts.alertsList.map(({ alertId }) => alertId);
+
+beforeEach(() => {
+  vm = Object.assign(createFakeVm(), { saveProjectZb3: async () => new ArrayBuffer(8) });
+  store = createTestStore({
+    vm,
+    projectChanged: true,
+    projectState: { ...projectStateInitialState, loadingState: "SHOWING_WITHOUT_ID" },
+  });
+});
+
+it("binds the project to a new file and takes its name as title", async () => {
+  const { handle, write } = createFile("My Game.zb3");
+  await new ProjectFileSaver(store, async () => handle).smartSave();
+  expect(write).toHaveBeenCalledOnce();
+  expect([gui().pq.fileHandle, gui().projectTitle, gui().projectChanged]).toEqual([handle, "My Game", false]);
+  expect(alerts()).toEqual(["pqSaveToDiskSuccess"]);
+});
+
+it("changes nothing when the user chooses no file, but reports a write that fails under the same name", async () => {
+  const { handle, write, abort } = createFile("Game.zb3");
+  await new ProjectFileSaver(store, () => Promise.reject(named("AbortError"))).saveAsNew();
+  expect([alerts(), gui().projectChanged]).toEqual([[], true]);
+
+  write.mockRejectedValueOnce(named("AbortError"));
+  await new ProjectFileSaver(store, async () => handle).saveAsNew();
+  expect(abort).toHaveBeenCalledOnce();
+  expect([alerts(), gui().projectChanged, gui().pq.fileHandle]).toEqual([["savingError"], true, null]);
+});
+
+it("never binds a project to the file of one that was closed during its save", async () => {
+  const { handle, write } = createFile("Old.zb3");
+  write.mockImplementationOnce(async () => vm.loadProject("another one"));
+  await new ProjectFileSaver(store, async () => handle).saveAsNew();
+  expect([gui().pq.fileHandle, gui().projectTitle, gui().projectChanged]).toEqual([null, "", true]);
+});
+
+it.each([
+  ["", "Project.zb3"],
+  ["a/b", "a/b.zb3"],
+  ["x".repeat(150), `${"x".repeat(100)}.zb3`],
+])("suggests a file name for the title %j", (title, fileName) => {
+  expect(getProjectFilename(title, "Project")).toBe(fileName);
+});
