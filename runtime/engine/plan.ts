@@ -41,12 +41,12 @@ const nothing: BlockFunction = () => undefined;
 const emptyText: BlockFunction = () => "";
 
 /** Whether a block only holds a value: a number, a text, a menu entry. */
-const isConstant = (block: BlockRecord): boolean =>
+export const isConstant = (block: BlockRecord): boolean =>
   Object.hasOwn(valueShadowFields, block.opcode) ||
   Object.hasOwn(menuShadows, block.opcode) ||
   (block.shadow && Object.keys(block.inputs).length === 0 && Object.keys(block.fields).length > 0);
 
-function constantOf(block: BlockRecord): unknown {
+export function constantOf(block: BlockRecord): unknown {
   const name = Object.hasOwn(valueShadowFields, block.opcode) ? valueShadowFields[block.opcode]! : undefined;
   const value = (name === undefined ? Object.values(block.fields)[0] : block.fields[name])?.value;
   if (typeof value === "string" && block.opcode.startsWith("math_")) {
@@ -67,6 +67,18 @@ export function fieldArguments(block: BlockRecord): BlockArguments {
   return args;
 }
 
+/** Whether a slot holds blocks below one another, which run through `startBranch`. */
+export const isMouth = (opcode: string, name: string): boolean =>
+  /^SUBSTACK\d*$/.test(name) ||
+  (catalogEntry(opcode)?.inputs.some((slot) => slot.name === name && slot.accepts === "statement") ?? false);
+
+/** Slots for values in order of evaluation: those that the block's kind has, then what else the file holds. */
+export function valueSlots(block: BlockRecord): string[] {
+  const filled = Object.keys(block.inputs).filter((name) => block.inputs[name]!.block);
+  const known = (catalogEntry(block.opcode)?.inputs ?? []).map(({ name }) => name);
+  return [...new Set([...known, ...filled])].filter((name) => !isMouth(block.opcode, name));
+}
+
 /** Works out once per block what the interpreter does at each run. */
 export function makePlan(blocks: Blocks, id: string, implementations: Implementations): Plan | null {
   const top = blocks.getBlock(id);
@@ -79,19 +91,13 @@ export function makePlan(blocks: Blocks, id: string, implementations: Implementa
     inside.add(block.id);
     const args = fieldArguments(block);
     const known = Object.hasOwn(_primitives, block.opcode) ? _primitives[block.opcode] : undefined;
-    const slots = catalogEntry(block.opcode)?.inputs ?? [];
-    const isMouth = (name: string): boolean =>
-      /^SUBSTACK\d*$/.test(name) || slots.some((slot) => slot.name === name && slot.accepts === "statement");
-    for (const input of Object.values(block.inputs)) {
-      const inner = input.block ? blocks.getBlock(input.block) : undefined;
-      // Mouths are run through `startBranch`; a circle in a damaged file ends here.
-      if (!inner || inside.has(inner.id) || isMouth(input.name)) continue;
-      if (isConstant(inner)) args[input.name] = constantOf(inner);
-      else add(inner, args, input.name);
-    }
-    // Slots that a file leaves out count as empty.
-    for (const { name, accepts } of slots) {
-      if (accepts !== "statement" && !(name in args)) args[name] = "";
+    for (const name of valueSlots(block)) {
+      const id = block.inputs[name]?.block;
+      const inner = id ? blocks.getBlock(id) : undefined;
+      // Slots that a file leaves out count as empty; a circle in a damaged file ends here.
+      if (!inner || inside.has(inner.id)) args[name] ??= "";
+      else if (isConstant(inner)) args[name] = constantOf(inner);
+      else add(inner, args, name);
     }
     const run = known ?? (into === null ? nothing : emptyText);
     steps.push({ blockId: block.id, opcode: block.opcode, run, args, into, slot, copyArgs: !coreFunctions.has(run) });

@@ -37,6 +37,8 @@ export interface ScriptCompiler {
     executableHat: boolean;
   };
   scopedEval(text: string): unknown;
+  /** The thread gets its turn. */
+  enter(thread: Thread): void;
 }
 
 type CompileResult = ReturnType<ScriptCompiler["compile"]>;
@@ -255,10 +257,7 @@ export abstract class ScriptState extends ProjectState {
     if (!result) return;
     thread.isCompiled = true;
     thread.executableHat = result.executableHat;
-    thread.procedures = {};
-    for (const variant of Object.keys(result.procedures)) {
-      thread.procedures[variant] = result.procedures[variant]!(thread);
-    }
+    thread.procedureFactories = result.procedures;
     thread.startingFunction = result.startingFunction(thread);
   }
 

@@ -1,5 +1,6 @@
 import { createLogger } from "../util/logger.ts";
 import { Timer } from "../util/timer.ts";
+import { isCall, runCalls } from "./calls.ts";
 import { Interpreter } from "./interpreter.ts";
 import type { Runtime } from "./runtime.ts";
 import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD, STATUS_YIELD_TICK } from "./status.ts";
@@ -10,7 +11,7 @@ const log = createLogger("vm");
 /** Part of a frame that scripts may use up; the rest is for drawing and the page. */
 const WORK_SHARE = 0.75;
 /** How long a script without screen refresh may hold up the frame, where the warp timer is on. */
-const WARP_MILLISECONDS = 500;
+export const WARP_MILLISECONDS = 500;
 
 /** Decides which thread runs when. */
 export class Sequencer {
@@ -94,16 +95,21 @@ export class Sequencer {
   }
 
   private stepCompiled(thread: Thread): void {
+    const { calls } = thread;
+    thread.roundsToClock = 0;
+    thread.warpTimer?.start();
+    this.runtime.compiler?.enter(thread);
     try {
-      if (!thread.generator) {
-        const started = thread.startingFunction?.() as Thread["generator"] | undefined;
-        if (typeof started?.next !== "function") {
+      if (calls.length === 0) {
+        const started = thread.startingFunction?.();
+        if (!isCall(started)) {
           thread.status = STATUS_DONE;
           return;
         }
-        thread.generator = started;
+        calls.push(started);
       }
-      if (thread.generator.next().done) thread.status = STATUS_DONE;
+      runCalls(calls);
+      if (calls.length === 0) thread.status = STATUS_DONE;
     } catch (error) {
       thread.status = STATUS_DONE;
       throw error;

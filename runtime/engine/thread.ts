@@ -3,7 +3,9 @@ import type { Target } from "../model/target.ts";
 import type { Timer } from "../util/timer.ts";
 
 import { BlockUtility } from "./block-utility.ts";
-import type { Plan } from "./plan.ts";
+import type { Call } from "./calls.ts";
+import type { ScriptFactory } from "./compiled-data.ts";
+import type { BlockArguments, BlockFunction, Plan } from "./plan.ts";
 import type { Runtime } from "./runtime.ts";
 import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD, STATUS_YIELD_TICK } from "./status.ts";
 
@@ -94,13 +96,19 @@ export class Thread {
   isCompiled = false;
   /** The hat's condition is part of the compiled script. */
   executableHat = false;
-  /** The compiled script; it gives a generator when it can yield. */
+  /** The compiled script; it gives a call when it can yield. */
   startingFunction: (() => unknown) | null = null;
-  generator: Generator<unknown, unknown, unknown> | null = null;
-  /** Compiled custom blocks by variant. */
-  procedures: Record<string, (...args: unknown[]) => unknown> | null = null;
+  /** The script and the custom blocks that it is in, innermost last. */
+  readonly calls: Call[] = [];
+  procedureFactories: Readonly<Record<string, ScriptFactory>> = {};
+  private ownProcedures: Record<string, (...args: unknown[]) => unknown> | null = null;
   /** What a block of the compatibility layer keeps while it runs. */
   compatibilityStackFrame: ExecutionContext | null = null;
+  /** That block and its arguments, for when it is to be called again. */
+  runningBlock: BlockFunction | null = null;
+  runningArguments: BlockArguments | null = null;
+  /** Rounds without screen refresh until the warp timer is looked at. */
+  roundsToClock = 0;
 
   /** What its blocks get to steer it. */
   readonly util: BlockUtility;
@@ -112,6 +120,17 @@ export class Thread {
     public blockContainer: Blocks,
   ) {
     this.util = new BlockUtility(runtime, this);
+  }
+
+  /** Compiled custom blocks by variant. Made when first asked for, since many scripts end before they call one. */
+  get procedures(): Record<string, (...args: unknown[]) => unknown> {
+    if (!this.ownProcedures) {
+      this.ownProcedures = {};
+      for (const variant of Object.keys(this.procedureFactories)) {
+        this.ownProcedures[variant] = this.procedureFactories[variant]!(this);
+      }
+    }
+    return this.ownProcedures;
   }
 
   peekStack(): string | null {

@@ -1,4 +1,5 @@
 import { coreBlocks } from "../blocks/index.ts";
+import { scriptCompiler } from "../compiler/index.ts";
 import { Runtime } from "../engine/runtime.ts";
 import { ExtensionManager } from "../extensions/manager.ts";
 import { extensionCategories } from "../extensions/palette.ts";
@@ -25,6 +26,7 @@ export class MachineBase extends Emitter {
     super();
     const { runtime } = this;
     for (const blocks of coreBlocks) runtime.registerBlocks(blocks);
+    runtime.compiler = scriptCompiler;
     runtime.fontManager = new FontManager(() => runtime.renderer);
     this.extensionManager = new ExtensionManager(this);
     runtime.extensionManager = this.extensionManager;

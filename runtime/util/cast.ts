@@ -28,10 +28,26 @@ export function toText(value: unknown): string {
 
 const isBlank = (value: unknown): boolean => value === null || (typeof value === "string" && value.trim() === "");
 
+/** True for most texts that are no numbers, told by their first letter. */
+export function isPlainText(text: string): boolean {
+  const first = text.charCodeAt(0);
+  // Behind the digits only "Infinity" begins a number, and beyond these codes there are blanks.
+  return first > 57 && first < 128 && first !== 73;
+}
+
+function asComparedNumber(value: unknown): number {
+  if (typeof value === "number") return value;
+  if (typeof value !== "string") return value === null ? Number.NaN : Number(value);
+  if (isPlainText(value)) return Number.NaN;
+  const number = Number(value);
+  // Blanks read as 0, yet they equal no number.
+  return number === 0 && isBlank(value) ? Number.NaN : number;
+}
+
 /** Negative, 0 or positive. Numbers where both are numbers, else texts without regard to case. */
 export function compare(a: unknown, b: unknown): number {
-  const x = isBlank(a) ? Number.NaN : Number(a);
-  const y = isBlank(b) ? Number.NaN : Number(b);
+  const x = asComparedNumber(a);
+  const y = asComparedNumber(b);
   if (Number.isNaN(x) || Number.isNaN(y)) {
     const s = toText(a).toLowerCase();
     const t = toText(b).toLowerCase();

@@ -1,0 +1,198 @@
+import type { ScriptFactory } from "../engine/compiled-data.ts";
+import type { TypeState } from "./type-state.ts";
+
+/** A variable or list; one object per script, so that equal ones can be told by `key`. */
+export interface Reference {
+  key: string;
+  id: string | null;
+  name: string;
+  isList: boolean;
+  /** Setting it also tells the cloud. */
+  isCloud: boolean;
+}
+
+interface Typed {
+  /** Bits of `InputType`; the optimiser narrows them. */
+  type: number;
+}
+
+export interface ConstantInput extends Typed {
+  opcode: "CONSTANT";
+  value: string | number | boolean;
+}
+
+export interface VariableInput extends Typed {
+  opcode: "VARIABLE";
+  variable: Reference;
+}
+
+/** An argument of the custom block around it. */
+export interface ArgumentInput extends Typed {
+  opcode: "ARGUMENT";
+  index: number;
+  isBoolean: boolean;
+}
+
+/** A block with a translation of its own; see `operations/`. */
+export interface Operation extends Typed {
+  opcode: "OPERATION";
+  block: string;
+  inputs: Input[];
+  fields: Readonly<Record<string, unknown>>;
+  variable: Reference | null;
+}
+
+/** A block that runs through its function, with the same arguments as in the interpreter. */
+export interface BlockCall extends Typed {
+  opcode: "BLOCK";
+  block: string;
+  args: Readonly<Record<string, Input>>;
+  /** Fields and mutation. */
+  fields: Readonly<Record<string, unknown>>;
+  /** It may wait, yield, or end its own script. */
+  waits: boolean;
+  isWarp: boolean;
+  /** Mouths by number, counted from 1. */
+  mouths: ReadonlyMap<number, StackedBlock[]>;
+}
+
+export interface ProcedureCall extends Typed {
+  opcode: "PROCEDURE_CALL";
+  code: string;
+  variant: string;
+  arguments: Input[];
+  /** A custom block without screen refresh that calls itself lets others run in between. */
+  yieldsFirst: boolean;
+}
+
+/** A custom block that the editor gives. */
+export interface AddonCall extends Typed {
+  opcode: "ADDON_CALL";
+  code: string;
+  arguments: Readonly<Record<string, Input>>;
+  blockId: string;
+  isWarp: boolean;
+}
+
+/** Does nothing; as an input, the empty text. */
+export interface Nothing extends Typed {
+  opcode: "NOP";
+}
+
+export type Call = ProcedureCall | AddonCall | Nothing;
+export type Input = ConstantInput | VariableInput | ArgumentInput | Operation | BlockCall | Call;
+
+/** What happens at the end of a loop's round. */
+export type RoundEnd = "yield" | "yield when stuck" | "go on";
+
+interface Loop {
+  body: StackedBlock[];
+  roundEnd: RoundEnd;
+}
+
+export type StackedBlock =
+  | Operation
+  | BlockCall
+  | Call
+  | { opcode: "SET_VARIABLE"; variable: Reference; value: Input }
+  | { opcode: "IF"; condition: Input; whenTrue: StackedBlock[]; whenFalse: StackedBlock[] }
+  | ({ opcode: "REPEAT"; times: Input } & Loop)
+  | ({ opcode: "FOR_EACH"; times: Input; variable: Reference } & Loop)
+  | ({ opcode: "WHILE"; condition: Input; isUntil: boolean } & Loop)
+  | { opcode: "WAIT"; seconds: Input; isWarp: boolean }
+  | { opcode: "WAIT_UNTIL"; condition: Input }
+  | { opcode: "RETURN"; value: Input | null }
+  /** Ends the script unless the hat's condition holds. */
+  | { opcode: "HAT"; block: string; condition: Input }
+  /** A clicked script shows the value of its only block. */
+  | { opcode: "REPORT"; blockId: string; value: Input };
+
+export type LoopBlock = Extract<StackedBlock, Loop>;
+
+/** A script that was compiled as text. */
+export interface FactorySource {
+  factorySource: string;
+}
+
+/** One script, or the body of one custom block. */
+export class IntermediateScript {
+  topBlockId: string | null = null;
+  stack: StackedBlock[] | null = null;
+  isProcedure = false;
+  /** "W" or "Z" and the code of the custom block. */
+  procedureVariant = "";
+  procedureCode = "";
+  /** Names of the arguments. */
+  arguments: string[] = [];
+  /** Runs without screen refresh. */
+  isWarp = false;
+  /** Can give control back to the scheduler. */
+  yields = true;
+  warpTimer = false;
+  /** Variants that it calls, in order of the first call. */
+  dependedProcedures: string[] = [];
+  cachedCompileResult: ScriptFactory | FactorySource | null = null;
+  cachedAnalysisEndState: TypeState | null = null;
+  /** The hat's condition is part of the script. */
+  executableHat = false;
+  /** Stands in for the blocks. */
+  customCode: string | null = null;
+  isRecursive = false;
+}
+
+export class IntermediateRepresentation {
+  constructor(
+    readonly entry: IntermediateScript,
+    /** By variant. */
+    readonly procedures: Record<string, IntermediateScript>,
+  ) {}
+
+  getProcedure(code: string): IntermediateScript | undefined {
+    return Object.values(this.procedures).find((script) => script.procedureCode === code);
+  }
+}
+
+/** All inputs that stand directly in a block or input, in order of evaluation. */
+export function inputsOf(block: StackedBlock | Input): Input[] {
+  switch (block.opcode) {
+    case "OPERATION":
+      return block.inputs;
+    case "BLOCK":
+      return Object.values(block.args);
+    case "PROCEDURE_CALL":
+      return block.arguments;
+    case "ADDON_CALL":
+      return Object.values(block.arguments);
+    case "SET_VARIABLE":
+    case "REPORT":
+      return [block.value];
+    case "RETURN":
+      return block.value ? [block.value] : [];
+    case "IF":
+    case "WHILE":
+    case "WAIT_UNTIL":
+    case "HAT":
+      return [block.condition];
+    case "REPEAT":
+    case "FOR_EACH":
+      return [block.times];
+    case "WAIT":
+      return [block.seconds];
+    default:
+      return [];
+  }
+}
+
+/** The stacks that a block holds. */
+export function stacksOf(block: StackedBlock | Input): StackedBlock[][] {
+  if ("body" in block) return [block.body];
+  if (block.opcode === "IF") return [block.whenTrue, block.whenFalse];
+  return block.opcode === "BLOCK" ? [...block.mouths.values()] : [];
+}
+
+/** Whether working out the input can change anything, so that it must not be left out. */
+export const mayAct = (input: Input): boolean =>
+  input.opcode === "BLOCK" ||
+  input.opcode === "PROCEDURE_CALL" ||
+  input.opcode === "ADDON_CALL" ||
+  inputsOf(input).some(mayAct);

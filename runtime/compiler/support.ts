@@ -1,0 +1,200 @@
+import { deleteItem, findItem, insertItem, itemAt, replaceAnyItem } from "../blocks/data.ts";
+import { cleanNumber } from "../blocks/motion.ts";
+import { mathFunction, randomBetween } from "../blocks/operators.ts";
+import { type Call, runCalls } from "../engine/calls.ts";
+import type { BlockArguments, BlockFunction } from "../engine/plan.ts";
+import type { Runtime } from "../engine/runtime.ts";
+import { WARP_MILLISECONDS } from "../engine/sequencer.ts";
+import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD, STATUS_YIELD_TICK } from "../engine/status.ts";
+import type { Thread } from "../engine/thread.ts";
+import type { Target } from "../model/target.ts";
+import { listItems, type Variable } from "../model/variable.ts";
+import { compare, listToText, toBoolean, toNumber, toText } from "../util/cast.ts";
+import { createLogger } from "../util/logger.ts";
+import { Timer } from "../util/timer.ts";
+import { isNumberText } from "./input-type.ts";
+
+const log = createLogger("vm");
+
+// ---- blocks that run through their functions ----
+
+const nothing: BlockFunction = () => "";
+
+/** The function of a block. Foreign code may keep its arguments, so it gets copies. */
+function blockFunction({ _primitives, coreFunctions }: Runtime, opcode: string): BlockFunction {
+  const run = Object.hasOwn(_primitives, opcode) ? _primitives[opcode]! : nothing;
+  return coreFunctions.has(run) ? run : (args, util) => run({ ...args }, util);
+}
+
+const addonFunction =
+  (runtime: Runtime, code: string): BlockFunction =>
+  (args, util) =>
+    runtime.getAddonBlock(code)?.callback(args, util);
+
+/** Calls a block that may wait. `finishBlock` goes on where its value is not there at once. */
+function callBlock(thread: Thread, run: BlockFunction, args: BlockArguments, isWarp: boolean): unknown {
+  thread.compatibilityStackFrame = null;
+  return callBlockAgain(thread, run, args, isWarp);
+}
+
+/** For blocks that come back after each round of their mouth: they keep what they know. */
+function callBlockAgain(thread: Thread, run: BlockFunction, args: BlockArguments, isWarp: boolean): unknown {
+  const frame = thread.peekStackFrame();
+  if (frame) frame.warpMode = isWarp;
+  thread.runningBlock = run;
+  thread.runningArguments = args;
+  return run(args, thread.util);
+}
+
+/** Those who watch scripts find the block at the top of the stack. */
+function callAddon(thread: Thread, run: BlockFunction, args: BlockArguments, isWarp: boolean, id: string): unknown {
+  if (thread.stack.length > 0) thread.stack[thread.stack.length - 1] = id;
+  return callBlock(thread, run, args, isWarp);
+}
+
+/** Whether the block is done and its value can be used as it is. */
+const isSettled = (thread: Thread, value: unknown): boolean =>
+  thread.status === STATUS_RUNNING && typeof value !== "object" && typeof value !== "bigint";
+
+const isPromise = (value: unknown): value is PromiseLike<unknown> =>
+  typeof (value as PromiseLike<unknown> | null)?.then === "function";
+
+/** Waits as the block wants it: for a promise, for others to set the thread going, or to be called again. */
+function* finishBlock(thread: Thread, value: unknown): Call {
+  const { runningBlock: run, runningArguments: args } = thread;
+  for (;;) {
+    if (isPromise(value)) return waitForPromise(thread, value);
+    const { status } = thread;
+    // Large whole numbers of the language count as texts, which blocks can calculate with.
+    if (status === STATUS_RUNNING) return typeof value === "bigint" ? String(value) : value;
+    yield;
+    if (status === STATUS_PROMISE_WAIT || status === STATUS_DONE) return "";
+    value = run!(args!, thread.util);
+  }
+}
+
+function* waitForPromise(thread: Thread, promise: PromiseLike<unknown>): Call {
+  let result: unknown = "";
+  const settle = (value: unknown): void => {
+    // The thread may have been stopped, or set going by hand.
+    if (thread.awaited !== promise || thread.status === STATUS_DONE) return;
+    thread.awaited = null;
+    result = value;
+    thread.status = STATUS_RUNNING;
+  };
+  thread.awaited = promise;
+  thread.status = STATUS_PROMISE_WAIT;
+  promise.then(settle, (error: unknown) => {
+    log.warn("a block failed while its script waited for it", error);
+    settle("");
+  });
+  yield;
+  if (thread.awaited === promise) thread.awaited = null;
+  return result;
+}
+
+/** The mouth that a block has asked to run. */
+function takeBranch({ util }: Thread): Thread["util"]["branch"] {
+  const { branch } = util;
+  util.branch = null;
+  return branch;
+}
+
+/** A clicked script shows the value of its block. */
+function report(thread: Thread, blockId: string, value: unknown): void {
+  if (thread.stackClick && value !== undefined) thread.util.runtime.visualReport(blockId, value, thread.target);
+}
+
+// ---- waits and calls ----
+
+/** At least one frame, but nothing for 0 seconds without screen refresh. */
+function* wait(thread: Thread, milliseconds: number, isWarp: boolean): Call {
+  if (isWarp && milliseconds <= 0) return;
+  const timer = new Timer(thread.util.runtime.stepClock);
+  timer.start();
+  thread.timer = timer;
+  do {
+    thread.sleepFor = milliseconds;
+    thread.status = STATUS_YIELD_TICK;
+    yield;
+  } while (timer.timeElapsed() < milliseconds);
+  thread.timer = null;
+}
+
+/** Waits for what others change, which keeps no frame busy. */
+function waitIdly(thread: Thread): void {
+  thread.status = STATUS_YIELD;
+  thread.idle = true;
+}
+
+/** A custom block that calls itself lets others run in between. */
+function* callLater(run: (...args: unknown[]) => Call, ...args: unknown[]): Call {
+  yield;
+  return run(...args);
+}
+
+/** Goes on with a custom block that calls itself so often that the language's own stack would not hold it. */
+const runDeep = (call: Call): unknown => runCalls([call]);
+
+/** Whether a script without screen refresh has held up the frame for too long. */
+function isStuck(thread: Thread): boolean {
+  if (thread.roundsToClock-- > 0) return false;
+  // Asking for the time costs more than most rounds.
+  thread.roundsToClock = 30;
+  if (!thread.warpTimer) {
+    thread.warpTimer = new Timer(() => thread.util.runtime.now());
+    thread.warpTimer.start();
+  }
+  return thread.warpTimer.timeElapsed() > WARP_MILLISECONDS;
+}
+
+// ---- sprites and variables ----
+
+const changeY = (target: Target, y: number): void => target.setXY(target.x, target.y + y);
+const setY = (target: Target, y: number): void => target.setXY(target.x, y);
+
+function setCloudVariable(runtime: Runtime, variable: Variable, value: unknown): void {
+  variable.value = value;
+  runtime.ioDevices.cloud.requestUpdateVariable(variable.name, value);
+}
+
+const both = (a: boolean, b: boolean): boolean => a && b;
+const either = (a: boolean, b: boolean): boolean => a || b;
+
+/** What compiled scripts call by these names. */
+export const support = {
+  addonFunction,
+  blockFunction,
+  both,
+  callAddon,
+  callBlock,
+  callBlockAgain,
+  callLater,
+  changeY,
+  cleanNumber,
+  compare,
+  deleteItem,
+  either,
+  findItem,
+  finishBlock,
+  insertItem,
+  isNumberText,
+  isSettled,
+  isStuck,
+  itemAt,
+  listItems,
+  listToText,
+  mathFunction,
+  randomBetween,
+  replaceAnyItem,
+  report,
+  runDeep,
+  setCloudVariable,
+  setY,
+  takeBranch,
+  toBoolean,
+  toNumber,
+  toText,
+  wait,
+  waitIdly,
+} as const;
