@@ -4,9 +4,6 @@ import { expect, it } from "vitest";
 import { compileStyleModule } from "../build/style-modules.ts";
 import { surfaceNames } from "./surface-names.ts";
 
-/** Areas that are still plain panels. */
-const unbuilt = [];
-
 it("style modules keep the names that add-ons look for", () => {
   const source = path.dirname(import.meta.dirname);
   const defined = new Map<string, Set<string>>();
@@ -17,9 +14,7 @@ it("style modules keep the names that add-ons look for", () => {
     defined.set(stem, new Set([...(defined.get(stem) ?? []), ...names.keys()]));
   }
   const missing = Object.entries(surfaceNames).flatMap(([stem, names]) =>
-    defined.has(stem) && !unbuilt.includes(stem)
-      ? names.filter((name) => !defined.get(stem)!.has(name)).map((name) => `${stem}_${name}`)
-      : [],
+    defined.has(stem) ? names.filter((name) => !defined.get(stem)!.has(name)).map((name) => `${stem}_${name}`) : [],
   );
   expect(missing).toEqual([]);
 });

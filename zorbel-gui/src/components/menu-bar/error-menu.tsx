@@ -4,6 +4,7 @@ import { CHAT_GROUP } from "../../lib/addresses.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import { whiteIcon } from "../icons/index.ts";
 import { MenuItem, MenuItemLink } from "../menu/menu.tsx";
+import styles from "./menu-bar.module.css";
 import { MenuBarMenu } from "./menu-bar-menu.tsx";
 import { caretIcon } from "./menu-bar-title.tsx";
 
@@ -38,7 +39,7 @@ export function ErrorMenu() {
         />
       </MenuItemLink>
       {errors.map(({ id, sprite, error }, index) => (
-        <MenuItem key={String(id)} startsSection={index === 0}>
+        <MenuItem className={styles.entry} key={String(id)} startsSection={index === 0} title={String(error)}>
           <FormattedMessage
             defaultMessage="{sprite}: {error}"
             description="A script that could not be compiled"

@@ -23,7 +23,7 @@ export function MenuEntries({ groups }: { groups: MenuEntry[][] }) {
     .flatMap((entries, group) =>
       entries.map(({ label, values, isDimmed, run }, index) => (
         <MenuItem
-          className={classNames(isDimmed && styles.disabled)}
+          className={classNames(styles.entry, isDimmed && styles.disabled)}
           key={label.id}
           startsSection={group > 0 && index === 0}
           onClick={run}

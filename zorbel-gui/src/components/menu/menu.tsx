@@ -38,14 +38,15 @@ interface MenuItemProps {
   expanded?: boolean;
   /** A line above sets the item off from those before. */
   startsSection?: boolean;
+  title?: string;
   onClick?: MouseEventHandler<HTMLLIElement>;
   onMouseEnter?: MouseEventHandler<HTMLLIElement>;
 }
 
-export function MenuItem({ children, className, expanded, startsSection, ...handlers }: MenuItemProps) {
+export function MenuItem({ children, className, expanded, startsSection, ...attributes }: MenuItemProps) {
   return (
     <li
-      {...handlers}
+      {...attributes}
       className={classNames(
         styles.menuItem,
         styles.hoverable,

@@ -1,0 +1,52 @@
+// @vitest-environment jsdom
+import { act, type ComponentProps } from "react";
+import { afterEach, expect, it, vi } from "vitest";
+import { openFileMenu } from "../../reducers/menus.ts";
+import { type LoadingState, projectStateInitialState } from "../../reducers/project-state.ts";
+import { click, render } from "../../testing/render.tsx";
+import { createFakeVm, createTestStore } from "../../testing/store.ts";
+import { MenuBarContainer } from "./menu-bar.tsx";
+
+let page: ReturnType<typeof render>;
+afterEach(() => page.unmount());
+
+function openBar(props: ComponentProps<typeof MenuBarContainer> = {}, loadingState: LoadingState = "SHOWING_WITH_ID") {
+  const vm = Object.assign(createFakeVm(), { saveProjectZb3: async () => new ArrayBuffer(8) });
+  const store = createTestStore({ vm, projectState: { ...projectStateInitialState, loadingState } });
+  page = render(<MenuBarContainer {...props} />, store);
+  return { store, draw: (changes: typeof props) => page.draw(<MenuBarContainer {...props} {...changes} />) };
+}
+
+const byText = (selector: string, text: string) =>
+  [...document.querySelectorAll(selector)].find(({ textContent }) => textContent === text)!;
+
+it("folds away with its menus closed, and comes back when it may no longer fold", () => {
+  const onMenuBarCollapseChange = vi.fn();
+  const { store, draw } = openBar({ canCollapseMenuBar: true, onMenuBarCollapseChange });
+  act(() => store.dispatch(openFileMenu()));
+  click(document.querySelector("[aria-label='Collapse menu bar']")!);
+  expect(store.getState().zorbelGui.menus.fileMenu).toBe(false);
+  draw({ canCollapseMenuBar: false });
+  draw({ canCollapseMenuBar: true });
+  expect(document.querySelector("[aria-label='Collapse menu bar']")).not.toBeNull();
+  expect(onMenuBarCollapseChange.mock.calls).toEqual([[true], [false]]);
+});
+
+it("saves once for a held Ctrl+S, whatever the letter's case", async () => {
+  const showSaveFilePicker = vi.fn(() => new Promise<never>(() => {}));
+  openBar({ showSaveFilePicker });
+  const press = (init: KeyboardEventInit) =>
+    document.dispatchEvent(new KeyboardEvent("keydown", { ctrlKey: true, cancelable: true, ...init }));
+  const isLeftToBrowser = [press({ key: "S", shiftKey: true }), press({ key: "S", repeat: true }), press({ key: "x" })];
+  expect(isLeftToBrowser).toEqual([false, false, true]);
+  expect(showSaveFilePicker).toHaveBeenCalledOnce();
+});
+
+it("shows a shared project's page once the server has it", () => {
+  const { store } = openBar({ canSave: true, canShare: true });
+  const isPage = () => store.getState().zorbelGui.mode.isPlayerOnly;
+  click(byText("[role=button]", "Share"));
+  expect([store.getState().zorbelGui.projectState.loadingState, isPage()]).toEqual(["AUTO_UPDATING", false]);
+  act(() => store.dispatch({ type: "zorbel-gui/project-state/DONE_UPDATING" }));
+  expect(isPage()).toBe(true);
+});
