@@ -1,4 +1,4 @@
-export { AudioEngine, encodeWav } from "./audio/index.ts";
+export * from "./audio/index.ts";
 export { blockCatalog } from "./blocks/catalog.ts";
 export { extensionApiConstants } from "./extensions/api.ts";
 export type { SecurityManager } from "./extensions/security-manager.ts";
@@ -6,8 +6,8 @@ export { Sprite } from "./model/sprite.ts";
 export { Renderer } from "./renderer/index.ts";
 export { fixJSON, fixZip, isFontData, loadCostume, loadCostumeFromAsset, validateProject } from "./serialise/index.ts";
 export { defaultProjectArchive, RequestMetadata, ZorbelStorage, zorbelFetch } from "./storage/index.ts";
-export { BitmapAdapter } from "./svg/index.ts";
 export * as SvgRendererIndex from "./svg/index.ts";
+export { BitmapAdapter } from "./svg/index.ts";
 export { newId } from "./util/ids.ts";
 export { createLogger } from "./util/logger.ts";
 export { maybeFormatMessage } from "./util/messages.ts";

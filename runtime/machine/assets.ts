@@ -1,4 +1,4 @@
-import { encodeWav } from "../audio/index.ts";
+import * as audio from "../audio/index.ts";
 import type { AudioBufferLike } from "../model/host.ts";
 import type { Costume, Sound } from "../model/records.ts";
 import type { Target } from "../model/target.ts";
@@ -246,7 +246,7 @@ export class MachineAssets extends MachineSprites {
     target.sprite.soundBank?.soundPlayers[sound.soundId]?.setBuffer(buffer);
     if (storage) {
       const channels = Array.from({ length: buffer.numberOfChannels }, (_, channel) => buffer.getChannelData(channel));
-      const data = wav ?? encodeWav(buffer.sampleRate, channels);
+      const data = wav ?? audio.encodeWav(buffer.sampleRate, channels);
       this.replaceAsset(sound, "wav", storage.createAsset(storage.AssetType.Sound, "wav", data, null, true));
     }
     Object.assign(sound, { format: "", rate: buffer.sampleRate, sampleCount: buffer.length });
