@@ -1,4 +1,4 @@
-import { type ChangeEvent, useEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { PRIVACY_POLICY } from "../../lib/addresses.ts";
 import { classNames } from "../class-names.ts";
@@ -12,13 +12,28 @@ const messages = defineMessages({
     defaultMessage: "Report statistics to improve Zorbel",
     description: "Title of the dialog",
   },
-  optInTooltip: { id: "gui.telemetryOptIn.optInTooltip", defaultMessage: "Enable telemetry", description: "Tooltip" },
-  optOutTooltip: {
-    id: "gui.telemetryOptIn.optOutTooltip",
-    defaultMessage: "Disable telemetry",
-    description: "Tooltip",
-  },
 });
+
+const choices = [
+  {
+    value: true,
+    text: {
+      id: "gui.telemetryOptIn.optInText",
+      defaultMessage: "Share my usage data with the Zorbel Team",
+      description: "Choice",
+    },
+    tooltip: { id: "gui.telemetryOptIn.optInTooltip", defaultMessage: "Enable telemetry", description: "Tooltip" },
+  },
+  {
+    value: false,
+    text: {
+      id: "gui.telemetryOptIn.optOutText",
+      defaultMessage: "Do not share my usage data with the Zorbel Team",
+      description: "Choice",
+    },
+    tooltip: { id: "gui.telemetryOptIn.optOutTooltip", defaultMessage: "Disable telemetry", description: "Tooltip" },
+  },
+];
 
 /** How long the notice about a new choice takes to fade. */
 const NOTICE_TIME = 3000;
@@ -39,8 +54,8 @@ export function TelemetryModal(props: Props) {
   const { isRtl, isTelemetryEnabled, onCancel, onOptIn, onOptOut, onRequestClose, onShowPrivacyPolicy } = props;
   const intl = useIntl();
   const [notice, showNotice] = useNotice();
-  const handleChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const record = target.value === "true" ? onOptIn : onOptOut;
+  const choose = (isEnabled: boolean) => {
+    const record = isEnabled ? onOptIn : onOptOut;
     if (!record) return;
     record();
     showNotice();
@@ -64,40 +79,22 @@ export function TelemetryModal(props: Props) {
         <div className={styles.body}>
           <Explanation onShowPrivacyPolicy={onShowPrivacyPolicy} />
           <div className={styles.radioButtons}>
-            <label
-              className={classNames(isTelemetryEnabled === true && styles.selected)}
-              title={intl.formatMessage(messages.optInTooltip)}
-            >
-              <input
-                checked={isTelemetryEnabled === true}
-                name="optInOut"
-                type="radio"
-                value="true"
-                onChange={handleChange}
-              />
-              <FormattedMessage
-                defaultMessage="Share my usage data with the Zorbel Team"
-                description="Choice"
-                id="gui.telemetryOptIn.optInText"
-              />
-            </label>
-            <label
-              className={classNames(isTelemetryEnabled === false && styles.selected)}
-              title={intl.formatMessage(messages.optOutTooltip)}
-            >
-              <input
-                checked={isTelemetryEnabled === false}
-                name="optInOut"
-                type="radio"
-                value="false"
-                onChange={handleChange}
-              />
-              <FormattedMessage
-                defaultMessage="Do not share my usage data with the Zorbel Team"
-                description="Choice"
-                id="gui.telemetryOptIn.optOutText"
-              />
-            </label>
+            {choices.map(({ value, text, tooltip }) => (
+              <label
+                className={classNames(isTelemetryEnabled === value && styles.selected)}
+                key={text.id}
+                title={intl.formatMessage(tooltip)}
+              >
+                <input
+                  checked={isTelemetryEnabled === value}
+                  name="optInOut"
+                  type="radio"
+                  value={String(value)}
+                  onChange={() => choose(value)}
+                />
+                <FormattedMessage {...text} />
+              </label>
+            ))}
           </div>
           <div className={styles.bottomRow}>
             {notice > 0 && (
