@@ -76,6 +76,16 @@ const soundTable = (sounds: Map<string, unknown>): Record<string, unknown> =>
     },
   );
 
+/** In a hidden element there is no view to fit the scroll area to; fitting it would lose the place. */
+export function keepPlaceWhileHidden(): void {
+  const { prototype } = Blockly.ScrollbarPair;
+  const { resize } = prototype;
+  prototype.resize = function (this: Blockly.ScrollbarPair) {
+    const { workspace } = this as unknown as { workspace: Blockly.WorkspaceSvg };
+    if (workspace.isFlyout || workspace.getCachedParentSvgSize().width) resize.call(this);
+  };
+}
+
 /** Members of the library that callers outside know by other names. */
 export function installKnownNames(): void {
   const { Grid, Scrollbar, WorkspaceAudio, WorkspaceSvg } = Blockly;

@@ -58,10 +58,25 @@ function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.W
   return workspace;
 }
 
-/** The origin of a right-to-left workspace stands at the right edge of the first view. */
+/**
+ * The origin of a right-to-left workspace stands at the right edge of the first view, which a hidden element
+ * gets only when it is shown.
+ */
 function startAtRight(workspace: Blockly.WorkspaceSvg): void {
-  workspace.scrollX = workspace.getMetrics().viewWidth;
-  workspace.resize();
+  if (workspace.getCachedParentSvgSize().width) {
+    workspace.scrollX = workspace.getMetrics().viewWidth;
+    workspace.resize();
+    // Without scroll bars nobody else moves the drawing.
+    if (!workspace.scrollbar) workspace.translate(workspace.scrollX, workspace.scrollY);
+    return;
+  }
+  const { resize } = workspace;
+  workspace.resize = () => {
+    resize.call(workspace);
+    if (!workspace.getCachedParentSvgSize().width) return;
+    workspace.resize = resize;
+    startAtRight(workspace);
+  };
 }
 
 export const inject = Object.assign(makeWorkspace, {

@@ -1,7 +1,7 @@
 import * as Blockly from "blockly/core";
 import { drawInPlace } from "../blocks/build.ts";
 import { kit } from "../kit.ts";
-import { installKnownNames } from "../seams.ts";
+import { installKnownNames, keepPlaceWhileHidden } from "../seams.ts";
 import { glowBlock, glowStack } from "./glow.ts";
 import { inject } from "./inject.ts";
 import { forgetWorkspace, installMainWorkspace } from "./main-workspace.ts";
@@ -63,6 +63,7 @@ export function installWorkspace(): void {
     drawInPlace();
   };
   installKnownNames();
+  keepPlaceWhileHidden();
   installMainWorkspace();
   kit.inject = inject;
   kit.init_ = () => {};
