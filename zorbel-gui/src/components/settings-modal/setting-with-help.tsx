@@ -1,9 +1,13 @@
+import helpSvg from "lucide-static/icons/circle-question-mark.svg?raw";
 import { type ReactNode, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import { classNames } from "../class-names.ts";
+import { colouredIcon } from "../icons/index.ts";
 import { LearnMoreSuffix } from "../learn-more/learn-more.tsx";
-import { helpIconDark } from "./icons.ts";
 import styles from "./settings-modal.module.css";
+
+// The theme turns it white on dark surfaces.
+const helpIcon = colouredIcon(helpSvg, "#000000");
 
 const messages = defineMessages({
   help: { id: "pq.settingsModal.help", defaultMessage: "Click for help", description: "Tooltip of a help button" },
@@ -38,7 +42,7 @@ export function SettingWithHelp({ active, help, primary, secondary, slug }: Prop
           type="button"
           onClick={() => setHelpVisible(!helpVisible)}
         >
-          <img alt={label} draggable={false} src={helpIconDark} />
+          <img alt={label} draggable={false} src={helpIcon} />
         </button>
       </div>
       {helpVisible && (
