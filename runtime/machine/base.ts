@@ -222,6 +222,8 @@ export class MachineBase extends Emitter {
 
   storeProjectOptions(): void {
     this.runtime.storeProjectOptions();
+    // They stand in a comment of the stage.
+    if (this.editingTarget?.isStage) this.refreshWorkspace();
   }
 
   requestUpdateMonitor(update: Parameters<Runtime["requestUpdateMonitor"]>[0]): boolean {
