@@ -1,0 +1,202 @@
+import type { Locator, Page } from "playwright-core";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { EMPTY_BACKDROP_ID } from "#runtime/storage/index.ts";
+import { buildProject, drawingId, type SpriteSource, set, variableId } from "#runtime/testing/build.ts";
+import { type App, startApp } from "./driver.ts";
+
+// What the editor's page offers to scripts: its store and its runtime.
+declare const AppStateStore: { getState(): any; dispatch(action: object): void };
+declare const vm: any;
+
+let app: App;
+let page: Page;
+beforeEach(async () => {
+  app = await startApp();
+  page = await app.window("pq-editor://./editor");
+  await page.waitForFunction(
+    () =>
+      "AppStateStore" in window &&
+      AppStateStore.getState().zorbelGui.projectState.loadingState === "SHOWING_WITHOUT_ID" &&
+      vm.runtime.targets.length > 1,
+  );
+});
+afterEach(() => app.stop());
+
+const dispatch = (action: object) => page.evaluate((sent) => AppStateStore.dispatch(sent), action);
+const setStageSize = (stageSize: string) => dispatch({ type: "zorbel-gui/StageSize/SET_STAGE_SIZE", stageSize });
+const part = (name: string) => page.locator(`[class^="${name}_"]`);
+const greenFlag = () => part("green-flag_green-flag");
+const monitor = (name: string) => page.locator(`[data-id="${variableId(name)}"]`);
+
+function load(sources: Record<string, SpriteSource>, monitors: object[] = []) {
+  const project = JSON.stringify({ ...buildProject(sources), monitors });
+  // The drawing that the application brings along; any other would be looked for on the network.
+  return page.evaluate((text) => vm.loadProject(text), project.replaceAll(drawingId, EMPTY_BACKDROP_ID));
+}
+
+/** The picture of the stage on screen, without its border. */
+async function stageBox() {
+  const { x, y, width, height } = (await part("stage_stage").locator("canvas").first().boundingBox())!;
+  return { x, y, width, height };
+}
+
+async function drag(from: [number, number], to: [number, number]) {
+  await page.mouse.move(...from);
+  await page.mouse.down();
+  await page.mouse.move(...to, { steps: 4 });
+  await page.mouse.up();
+}
+
+async function choose(element: Locator, entry: string) {
+  await element.click({ button: "right" });
+  await page.getByRole("menuitem", { name: entry, exact: true }).click();
+}
+
+it("shows the stage in every size, and drags sprites to where they are dropped", async () => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  expect(await stageBox()).toMatchObject({ width: 480, height: 360 });
+  await dispatch({ type: "zorbel-gui/mode/SET_FULL_SCREEN", isFullScreen: true });
+  await expect.poll(stageBox).toMatchObject({ width: 997, height: 748 });
+  await page.keyboard.press("Escape");
+  await setStageSize("small");
+  await expect.poll(stageBox).toMatchObject({ width: 240, height: 180 });
+
+  const { x, y } = await stageBox();
+  const place = () => page.evaluate(() => [vm.runtime.targets[1].x, vm.runtime.targets[1].y]);
+  const isVisible = () => page.evaluate(() => vm.runtime.targets[1].visible);
+  const middle: [number, number] = [x + 120, y + 90];
+  await drag(middle, [x + 180, y + 65]);
+  expect(await place()).toEqual([120, 50]);
+
+  await drag([x + 180, y + 65], [x + 180, y + 300]);
+  expect(await place()).toEqual([120, 50]);
+  expect(await isVisible()).toBe(true);
+
+  // The stage is taken out of the page in the middle of a drag.
+  await page.mouse.move(x + 180, y + 65);
+  await page.mouse.down();
+  await page.mouse.move(x + 120, y + 90, { steps: 4 });
+  expect(await isVisible()).toBe(false);
+  await dispatch({ type: "zorbel-gui/mode/SET_PLAYER", isPlayerOnly: true });
+  await expect.poll(isVisible).toBe(true);
+  expect(await place()).toEqual([120, 50]);
+});
+
+it("asks questions and hands the answers to the scripts, also after the stage was drawn anew", async () => {
+  const ask = (question: string) => ["sensing_askandwait", { QUESTION: question }] as [string, Record<string, string>];
+  await load({
+    Stage: {
+      scripts: [
+        [
+          ["event_whenflagclicked"],
+          ask("First?"),
+          set("first", ["sensing_answer"]),
+          ask("Second?"),
+          set("second", ["sensing_answer"]),
+        ],
+      ],
+    },
+  });
+  const answers = () =>
+    page.evaluate((ids) => ids.map((id) => vm.getVariable(null, id).value), ["first", "second"].map(variableId));
+  const field = part("question_question-input").locator("input");
+  await greenFlag().click();
+  await page.getByText("First?").waitFor();
+  await page.keyboard.type("one");
+  await page.keyboard.press("Enter");
+  await page.getByText("Second?").waitFor();
+  expect(await field.inputValue()).toBe("");
+
+  await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
+  await page.locator('[title="Los"]').waitFor();
+  await page.getByText("Second?").waitFor();
+  // As scripts of the page do it.
+  await field.evaluate((element: HTMLInputElement) => {
+    element.value = "two";
+    element.dispatchEvent(new Event("change", { bubbles: true }));
+  });
+  await part("question_question-submit-button").click();
+  await expect.poll(answers).toEqual(["one", "two"]);
+  await field.waitFor({ state: "detached" });
+});
+
+it("places monitors, lets them be dragged and changed, and keeps them with their project", async () => {
+  const show = (name: string) => ["data_showvariable", { VARIABLE: name }] as [string, Record<string, string>];
+  const sources = { Stage: { scripts: [[["event_whenflagclicked"], show("score"), show("speed")]] } } as const;
+  await load(sources as never);
+  await greenFlag().click();
+  const stage = await stageBox();
+  const place = async (name: string) => {
+    const box = (await monitor(name).boundingBox())!;
+    return [box.x - stage.x, box.y - stage.y];
+  };
+  await monitor("speed").waitFor();
+  expect(await place("score")).toEqual([5, 5]);
+  const { height } = (await monitor("score").boundingBox())!;
+  expect(await place("speed")).toEqual([5, 5 + height + 5]);
+
+  await drag([stage.x + 15, stage.y + 15], [stage.x + 215, stage.y + 115]);
+  expect(await place("score")).toEqual([205, 105]);
+  await choose(monitor("score"), "slider");
+  await monitor("score").locator('input[type="range"]').fill("30");
+  await expect.poll(() => monitor("score").innerText()).toContain("30");
+
+  await page.evaluate(async () => {
+    const saved = await vm.saveProjectZb3("arraybuffer");
+    await vm.loadProject(saved);
+  });
+  await monitor("score").locator('input[type="range"]').waitFor();
+  expect(await place("score")).toEqual([205, 105]);
+
+  // Another project whose monitor has the same id and a place of its own.
+  const other = { id: variableId("score"), opcode: "data_variable", params: { VARIABLE: "score" }, mode: "large" };
+  await load({ Stage: { scripts: [[set("score", 1)]] } }, [{ ...other, visible: true, x: 50, y: 60, value: 0 }]);
+  await expect.poll(() => place("score")).toEqual([50, 60]);
+  expect(await page.evaluate(() => JSON.parse(vm.toJSON()).monitors[0])).toMatchObject({ x: 50, y: 60, mode: "large" });
+});
+
+it("edits list items in place, while scripts change the list too", async () => {
+  const list = { id: variableId("fruits"), opcode: "data_listcontents", params: { LIST: "fruits" }, mode: "list" };
+  await load(
+    {
+      Stage: {
+        lists: { fruits: ["apple", "pear", "fig"] },
+        scripts: [[["event_whenflagclicked"], ["data_deletealloflist", { LIST: "fruits" }]]],
+      },
+    },
+    [{ ...list, visible: true, x: 10, y: 10, width: 150, height: 200 }],
+  );
+  const items = () => page.evaluate((id) => vm.getVariable(null, id).value, list.id);
+  await monitor("fruits").getByText("pear").click();
+  await page.keyboard.type("plum");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("kiwi");
+  await page.keyboard.press("ArrowDown");
+  expect(await items()).toEqual(["apple", "plum", "kiwi", "fig"]);
+  await page.keyboard.type("melon");
+  await page.evaluate(() => vm.greenFlag());
+  await monitor("fruits").getByText("(empty)").waitFor();
+  await monitor("fruits").getByText("+", { exact: true }).click();
+  await page.keyboard.type("date");
+  await monitor("fruits").getByText("length").click();
+  expect(await items()).toEqual(["date"]);
+
+  const chooser = page.waitForEvent("filechooser");
+  await choose(monitor("fruits").getByText("length"), "import");
+  await (await chooser).setFiles({ name: "list.csv", mimeType: "text/csv", buffer: Buffer.from("a\nb\n") });
+  await expect.poll(items).toEqual(["a", "b", ""]);
+});
+
+it("changes turbo mode and frame rate at the green flag", async () => {
+  const controls = part("controls_controls-container");
+  await greenFlag().click({ modifiers: ["Shift"] });
+  await controls.getByText("Turbo Mode").waitFor();
+  await greenFlag().click({ button: "right" });
+  await controls.getByText("60 FPS").waitFor();
+  await page.evaluate(() => vm.setOpsPerFrame(2));
+  await controls.getByText("2 OPF").waitFor();
+  expect(await page.evaluate(() => [vm.runtime.turboMode, vm.runtime.frameLoop.framerate])).toEqual([true, 60]);
+  await greenFlag().click({ modifiers: ["Alt"] });
+  await greenFlag().click({ modifiers: ["Shift"] });
+  await expect.poll(() => controls.innerText()).toBe("2 OPF");
+});
