@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, describe, expect, it } from "vitest";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
+import { frameAround } from "./frame-around.ts";
 import { fitStageToContainer, getLayoutWidth, getStageDimensions, stageScaleStyle } from "./stage-dimensions.ts";
 
 const size = (width: number, height: number) => ({ width, height });
@@ -60,4 +61,12 @@ describe("the stage in a window", () => {
     expect(stageScaleStyle(getStageDimensions("small", standard, false))).toEqual({ transform: "scale(0.5,0.5)" });
     expect(stageScaleStyle(getStageDimensions("full", standard, false))).toBeUndefined();
   });
+});
+
+it.each([
+  [480, 360, { left: 188, top: 138, width: 104, height: 84 }],
+  [240, 180, { left: 93, top: 68, width: 54, height: 44 }],
+])("frames a sprite on a stage of %i x %i", (width, height, frame) => {
+  const bounds = { left: -50, right: 50, top: 40, bottom: -40 };
+  expect(frameAround(bounds, [480, 360], [width, height])).toEqual(frame);
 });
