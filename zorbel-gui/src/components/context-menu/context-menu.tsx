@@ -110,7 +110,12 @@ export function ContextMenuItem({ children, className, onSelect, ...attributes }
       className={classNames(styles.menuItem, className)}
       role="menuitem"
       onClick={(event) => event.detail === 0 && select()}
-      onMouseDown={(event) => event.button === 0 && select()}
+      onMouseDown={(event) => {
+        if (event.button !== 0) return;
+        // The press would take the focus from the dialog that the entry may open.
+        event.preventDefault();
+        select();
+      }}
     >
       {children}
     </div>
