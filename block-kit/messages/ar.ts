@@ -54,7 +54,6 @@ export const ar: Record<string, string> = {
   PROCEDURE_DEFAULT_LABEL: "نص التسمية",
   PROCEDURE_DEFAULT_TEXT_INPUT: "رقم أو نص",
   PROCEDURE_DEFAULT_BOOLEAN_INPUT: "قيمة منطقية",
-  PROCEDURE_USED: "لحذف تعريف لبنة، أزل أولًا كل استخداماتها",
   PROCEDURES_TO_REPORTER: "تحويل إلى لبنة قيمة",
   PROCEDURES_TO_STATEMENT: "تحويل إلى لبنة أمر",
   PROCEDURES_DOCS: "كيفية استخدام الإرجاع",
@@ -63,7 +62,6 @@ export const ar: Record<string, string> = {
   COLOUR_SATURATION_LABEL: "التشبع",
   COLOUR_BRIGHTNESS_LABEL: "السطوع",
   RECORD_SOUND: "تسجيل...",
-  NEW_SPRITE_NAME: "كائن",
   DEVICE_CONNECTED: "متصل",
   DEVICE_NOT_CONNECTED: "غير متصل",
 

@@ -54,7 +54,6 @@ export const de: Record<string, string> = {
   PROCEDURE_DEFAULT_LABEL: "Beschriftung",
   PROCEDURE_DEFAULT_TEXT_INPUT: "Zahl oder Text",
   PROCEDURE_DEFAULT_BOOLEAN_INPUT: "Wahrheitswert",
-  PROCEDURE_USED: "Entferne zuerst alle Verwendungen des Blocks, dann kannst du seine Definition löschen",
   PROCEDURES_TO_REPORTER: "In Wertblock ändern",
   PROCEDURES_TO_STATEMENT: "In Befehlsblock ändern",
   PROCEDURES_DOCS: "So wird „gib zurück“ verwendet",
@@ -63,7 +62,6 @@ export const de: Record<string, string> = {
   COLOUR_SATURATION_LABEL: "Sättigung",
   COLOUR_BRIGHTNESS_LABEL: "Helligkeit",
   RECORD_SOUND: "aufnehmen …",
-  NEW_SPRITE_NAME: "Figur",
   DEVICE_CONNECTED: "Verbunden",
   DEVICE_NOT_CONNECTED: "Nicht verbunden",
 

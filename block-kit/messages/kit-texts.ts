@@ -55,7 +55,6 @@ export const kitTexts: Record<string, string> = {
   PROCEDURE_DEFAULT_LABEL: "label text",
   PROCEDURE_DEFAULT_TEXT_INPUT: "number or text",
   PROCEDURE_DEFAULT_BOOLEAN_INPUT: "boolean",
-  PROCEDURE_USED: "To delete a block definition, first remove all uses of the block",
   PROCEDURES_TO_REPORTER: "Change To Reporter",
   PROCEDURES_TO_STATEMENT: "Change To Statement",
   PROCEDURES_DOCS: "How to use return",
@@ -64,7 +63,6 @@ export const kitTexts: Record<string, string> = {
   COLOUR_SATURATION_LABEL: "Saturation",
   COLOUR_BRIGHTNESS_LABEL: "Brightness",
   RECORD_SOUND: "record...",
-  NEW_SPRITE_NAME: "Sprite",
   DEVICE_CONNECTED: "Connected",
   DEVICE_NOT_CONNECTED: "Not connected",
 };

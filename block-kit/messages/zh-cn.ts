@@ -54,7 +54,6 @@ export const zhCn: Record<string, string> = {
   PROCEDURE_DEFAULT_LABEL: "文本标签",
   PROCEDURE_DEFAULT_TEXT_INPUT: "数字或文本",
   PROCEDURE_DEFAULT_BOOLEAN_INPUT: "布尔值",
-  PROCEDURE_USED: "要删除积木的定义，请先删除所有使用它的地方",
   PROCEDURES_TO_REPORTER: "改为返回值积木",
   PROCEDURES_TO_STATEMENT: "改为命令积木",
   PROCEDURES_DOCS: "如何使用返回",
@@ -63,7 +62,6 @@ export const zhCn: Record<string, string> = {
   COLOUR_SATURATION_LABEL: "饱和度",
   COLOUR_BRIGHTNESS_LABEL: "亮度",
   RECORD_SOUND: "录制……",
-  NEW_SPRITE_NAME: "角色",
   DEVICE_CONNECTED: "已连接",
   DEVICE_NOT_CONNECTED: "未连接",
 
