@@ -43,21 +43,30 @@ async function main(): Promise<void> {
     logger.error("SYSTEM", "The browser has ended");
     process.exit(1);
   });
-  shell.on("second-instance", (otherArgv, cwd) => void openProjects(otherArgv, cwd));
+  shell.on("second-instance", async (otherArgv, cwd) => {
+    await ready;
+    await openProjects(otherArgv, cwd);
+  });
   DesktopSettingsWindow.restart = async () => {
     isRestarting = true;
     isRestarting = await AppWindow.closeAll();
   };
 
+  const ready = prepare(shell);
+  await ready;
+  if ((await openProjects(argv, process.cwd())) === 0) return quit();
+  AppWindow.onLastClosed = () => void quit();
+  await checkForUpdates();
+}
+
+/** Everything that has to stand before the first window opens. */
+async function prepare(shell: BrowserShell): Promise<void> {
   for (const name of Object.keys(schemes)) shell.handleScheme(name, (request) => handleScheme(name, request));
   AppWindow.setShell(shell);
   await shell.start();
   if (shell.isHeadless) logger.info("STARTUP", "There is no display: the windows are not shown");
   await EditorWindow.setPermissions(shell);
   await migrateData();
-  if ((await openProjects(argv, process.cwd())) === 0) return quit();
-  AppWindow.onLastClosed = () => void quit();
-  await checkForUpdates();
 }
 
 /** One editor window for each project, or one with the default project. Resolves to the number of windows. */

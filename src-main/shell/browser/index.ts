@@ -68,9 +68,10 @@ export class BrowserShell extends EventEmitter implements Shell {
 
   async lockInstance(argv: string[], cwd: string): Promise<boolean> {
     fs.mkdirSync(this.options.dataFolder, { recursive: true });
-    this.unlock = await lockInstance(this.options.dataFolder, argv, cwd, (otherArgv, otherCwd) =>
-      this.emit("second-instance", otherArgv, otherCwd),
-    );
+    this.unlock = await lockInstance(this.options.dataFolder, argv, cwd, (otherArgv, otherCwd) => {
+      if (!this.isQuitting) this.emit("second-instance", otherArgv, otherCwd);
+      return !this.isQuitting;
+    });
     return this.unlock !== null;
   }
 

@@ -6,6 +6,11 @@ import path from "node:path";
 
 /** Longest path that a socket may have on every system. */
 const LONGEST_SOCKET_PATH = 100;
+/** An instance that ends lets the browser write its storage first. */
+const PATIENCE = 20_000;
+
+/** Takes over a command line. False while the instance is ending: the other one then waits for its turn. */
+type TakeOver = (argv: string[], cwd: string) => boolean;
 
 /**
  * One instance per data folder. The first one listens on a local socket; a later one sends its command line there.
@@ -15,17 +20,20 @@ export async function lockInstance(
   dataFolder: string,
   argv: string[],
   cwd: string,
-  onSecond: (argv: string[], cwd: string) => void,
+  takeOver: TakeOver,
 ): Promise<(() => void) | null> {
   const address = socketAddress(dataFolder);
-  for (let attempt = 1; ; attempt++) {
-    const server = await listen(address, onSecond);
+  const deadline = Date.now() + PATIENCE;
+  while (Date.now() < deadline) {
+    const server = await listen(address, takeOver);
     if (server) return () => server.close();
-    if (await handOver(address, { argv, cwd })) return null;
-    if (attempt === 3) throw new Error(`The instance lock ${address} is neither free nor answered`);
+    const answer = await handOver(address, { argv, cwd });
+    if (answer === "taken") return null;
+    if (answer === "ending") await new Promise((resolve) => setTimeout(resolve, 50));
     // The socket of an instance that crashed.
-    if (process.platform !== "win32") fs.rmSync(address, { force: true });
+    else if (process.platform !== "win32") fs.rmSync(address, { force: true });
   }
+  throw new Error(`The instance lock ${address} is neither free nor answered`);
 }
 
 function socketAddress(dataFolder: string): string {
@@ -41,7 +49,7 @@ function socketAddress(dataFolder: string): string {
   return path.join(folder, `${name}.sock`);
 }
 
-function listen(address: string, onSecond: (argv: string[], cwd: string) => void): Promise<net.Server | null> {
+function listen(address: string, takeOver: TakeOver): Promise<net.Server | null> {
   const server = net.createServer({ allowHalfOpen: true }, (socket) => {
     let text = "";
     socket.setEncoding("utf8").on("data", (part) => {
@@ -52,8 +60,7 @@ function listen(address: string, onSecond: (argv: string[], cwd: string) => void
       try {
         const { argv, cwd } = JSON.parse(text);
         if (!Array.isArray(argv) || typeof cwd !== "string") throw new Error("Not a command line");
-        socket.end("ok");
-        onSecond(argv.map(String), cwd);
+        socket.end(takeOver(argv.map(String), cwd) ? "taken" : "ending");
       } catch {
         socket.destroy();
       }
@@ -68,14 +75,15 @@ function listen(address: string, onSecond: (argv: string[], cwd: string) => void
   });
 }
 
-function handOver(address: string, message: object): Promise<boolean> {
+/** The answer of the running instance; the empty text when there is none. */
+function handOver(address: string, message: object): Promise<string> {
   return new Promise((resolve) => {
     let answer = "";
     const socket = net.connect({ path: address, allowHalfOpen: true }, () => socket.end(JSON.stringify(message)));
     socket.setEncoding("utf8").on("data", (part) => {
       answer += part;
     });
-    socket.on("error", () => resolve(false));
-    socket.on("close", () => resolve(answer === "ok"));
+    socket.on("error", () => resolve(""));
+    socket.on("close", () => resolve(answer));
   });
 }
