@@ -200,6 +200,7 @@ export function applyWorkspaceEvent(blocks: Blocks, event: WorkspaceEvent): void
       runtime?.emit("BLOCK_DRAG_UPDATE", Boolean(event.outside));
       return;
     case "drag_end":
+      runtime?.emit("BLOCK_DRAG_UPDATE", false);
       runtime?.emit("BLOCK_DRAG_END", event.xml ? blocksFromXml(event.xml).blocks : [], blockId);
       return;
   }

@@ -11,7 +11,8 @@ const SET_HOVERED_SPRITE = "zorbel-gui/hovered-target/SET_HOVERED_SPRITE";
 const SET_RECEIVED_BLOCKS = "zorbel-gui/hovered-target/SET_RECEIVED_BLOCKS";
 
 export const hoveredTargetReducer = slice<HoveredTargetState>(hoveredTargetInitialState, {
-  [SET_HOVERED_SPRITE]: (state, { sprite }) => ({ ...state, sprite }),
+  // What one sprite received says nothing about the next.
+  [SET_HOVERED_SPRITE]: (state, { sprite }) => (sprite === state.sprite ? state : { sprite, receivedBlocks: false }),
   [SET_RECEIVED_BLOCKS]: (state, { receivedBlocks }) => ({ ...state, receivedBlocks }),
 });
 
