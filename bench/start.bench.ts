@@ -30,7 +30,7 @@ async function startEditor(dataFolder: string): Promise<number> {
   const env = { ...process.env, PQ_HEADLESS: "1", PQ_DEBUG_PORT: "0", PQ_DATA_FOLDER: dataFolder };
   let child!: ChildProcess;
   const elapsed = await time(async () => {
-    child = spawn("npm", ["start"], { cwd: root, env, stdio: "ignore" });
+    child = spawn("npm", ["start"], { cwd: root, env, stdio: "ignore", detached: true });
     await withPage(path.join(dataFolder, "profile"), async (page) => {
       // The tabs stand and the loading screen has gone.
       await page.waitForFunction(
@@ -38,8 +38,9 @@ async function startEditor(dataFolder: string): Promise<number> {
       );
     });
   });
-  child.kill("SIGTERM");
-  await exitOf(child);
+  // npm does not hand the signal on, so the whole group gets it. The lock goes last.
+  process.kill(-child.pid!, "SIGTERM");
+  await until("the end of the application", () => !fs.existsSync(path.join(dataFolder, "instance.sock")));
   return elapsed;
 }
 

@@ -33,12 +33,16 @@ async function main(): Promise<void> {
     return;
   }
   let isRestarting = false;
+  let isQuitting = false;
   const quit = async () => {
+    if (isQuitting) return;
+    isQuitting = true;
     await shell.quit();
     if (isRestarting) spawn(process.execPath, process.argv.slice(1, 2), { detached: true, stdio: "ignore" }).unref();
     process.exit(0);
   };
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.once(signal, () => void quit());
+  // The signal may come twice, from the terminal and from the parent; the browser needs its time all the same.
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => void quit());
   shell.on("exit", () => {
     logger.error("SYSTEM", "The browser has ended");
     process.exit(1);
