@@ -1,3 +1,4 @@
+import { inlinedBody } from "./inlining.ts";
 import {
   type Input,
   type IntermediateRepresentation,
@@ -13,30 +14,31 @@ import { translationOf } from "./operations/index.ts";
 export class Effects {
   /** Others may run, or hear of something: they see the variables as they are, and may change them. */
   isOpen = false;
-  hasLoop = false;
   readonly used = new Map<string, Reference>();
   readonly written = new Set<string>();
+  /** Types of what is read before this piece has written it. */
+  readonly readFirst = new Map<string, number>();
   /** Custom blocks that it calls, by variant. */
   readonly calls = new Set<string>();
+  /** Written on every way that leads to the present place. */
+  private certain = new Set<string>();
 
-  private use(variable: Reference, isWritten = false): void {
-    this.used.set(variable.key, variable);
-    if (isWritten) this.written.add(variable.key);
-  }
+  constructor(private readonly representation: IntermediateRepresentation) {}
 
   add(block: StackedBlock | Input): void {
     for (const input of inputsOf(block)) this.add(input);
-    for (const stack of stacksOf(block)) this.addStack(stack);
     switch (block.opcode) {
-      case "VARIABLE":
-        this.use(block.variable);
+      case "VARIABLE": {
+        const { key } = block.variable;
+        this.used.set(key, block.variable);
+        if (!this.certain.has(key)) this.readFirst.set(key, (this.readFirst.get(key) ?? 0) | block.type);
         break;
+      }
       case "SET_VARIABLE":
-        this.use(block.variable, true);
-        if (block.variable.isCloud) this.isOpen = true;
+        this.write(block.variable);
         break;
       case "OPERATION":
-        if (block.variable) this.use(block.variable);
+        if (block.variable) this.used.set(block.variable.key, block.variable);
         if (translationOf(block.block)?.acts) this.isOpen = true;
         break;
       case "PROCEDURE_CALL":
@@ -46,8 +48,6 @@ export class Effects {
       case "FOR_EACH":
       case "REPEAT":
       case "WHILE":
-        if (block.opcode === "FOR_EACH") this.use(block.variable, true);
-        this.hasLoop = true;
         if (block.roundEnd !== "go on") this.isOpen = true;
         break;
       case "BLOCK":
@@ -58,19 +58,47 @@ export class Effects {
       case "REPORT":
         this.isOpen = true;
     }
+    this.addStacks(block);
   }
 
   addStack(stack: readonly StackedBlock[]): void {
-    for (const block of stack) this.add(block);
+    for (const block of stack) {
+      const body = inlinedBody(block, this.representation);
+      if (body) {
+        for (const input of inputsOf(block)) this.add(input);
+        this.addStack(body);
+      } else this.add(block);
+    }
+  }
+
+  private write(variable: Reference): void {
+    this.used.set(variable.key, variable);
+    this.written.add(variable.key);
+    this.certain.add(variable.key);
+    if (variable.isCloud) this.isOpen = true;
+  }
+
+  /** Each stack may run or not; only one of both mouths of an "if" does. */
+  private addStacks(block: StackedBlock | Input): void {
+    const before = this.certain;
+    const ends = stacksOf(block).map((stack) => {
+      this.certain = new Set(before);
+      if (block.opcode === "FOR_EACH") this.write(block.variable);
+      this.addStack(stack);
+      return this.certain;
+    });
+    this.certain = before;
+    if (block.opcode !== "IF") return;
+    for (const key of ends[0]!) if (ends[1]!.has(key)) before.add(key);
   }
 }
 
 const known = new WeakMap<IntermediateScript, Effects>();
 
-function effectsOfScript(script: IntermediateScript): Effects {
+function effectsOfScript(script: IntermediateScript, representation: IntermediateRepresentation): Effects {
   let effects = known.get(script);
   if (!effects) {
-    effects = new Effects();
+    effects = new Effects(representation);
     effects.addStack(script.stack ?? []);
     if (script.yields || script.customCode !== null) effects.isOpen = true;
     known.set(script, effects);
@@ -81,15 +109,15 @@ function effectsOfScript(script: IntermediateScript): Effects {
 /** What the called custom blocks touch, with all that they call; null when others can see it. */
 export function usedByCalls(
   calls: ReadonlySet<string>,
-  { procedures }: IntermediateRepresentation,
+  representation: IntermediateRepresentation,
 ): ReadonlySet<string> | null {
   const used = new Set<string>();
   const reached = new Set(calls);
   // The set grows while it is read.
   for (const variant of reached) {
-    const script = procedures[variant];
+    const script = representation.procedures[variant];
     if (!script) continue;
-    const effects = effectsOfScript(script);
+    const effects = effectsOfScript(script, representation);
     if (effects.isOpen) return null;
     for (const key of effects.used.keys()) used.add(key);
     for (const next of effects.calls) reached.add(next);

@@ -33,6 +33,8 @@ export const InputType = {
 export const UNKNOWN = InputType.ANY | InputType.ADVANCED;
 export const INTEGER =
   InputType.POSITIVE_INTEGER | InputType.ZERO | InputType.NEGATIVE_ZERO | InputType.NEGATIVE_INTEGER;
+/** Numbers that are places in a list, or surely lie outside of it. */
+export const WHOLE = INTEGER | InputType.POSITIVE_INFINITY | InputType.NEGATIVE_INFINITY;
 /** What needs no cast before it is calculated with. */
 export const PLAIN_NUMBER = InputType.NUMBER & ~InputType.NAN;
 

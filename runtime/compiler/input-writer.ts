@@ -12,15 +12,23 @@ import type {
 } from "./intermediate.ts";
 import { literal, member, textLiteral } from "./literal.ts";
 import { translationOf } from "./operations/index.ts";
+import { supportsNullishCoalescing } from "./runtime-functions.ts";
 
 /** A variable that a loop keeps to itself, since nobody else can see it meanwhile. */
 interface HeldVariable {
   name: string;
-  /** Tells whether the number in `name` stands for its text, since texts such as "5" are held as numbers. */
-  isText: string;
+  /** Name of what tells how it is held; see `Held`. Lists have none. */
+  state: string;
 }
 
-const NUMBER_OR_ITS_TEXT = PLAIN_NUMBER | InputType.NUMBER_TEXT;
+/** How a loop holds a variable. */
+export const Held = {
+  /** Not written yet. */
+  NOT: 0,
+  VALUE: 1,
+  /** Texts such as "5" are held as the number, so that the language need not look at each value. */
+  TEXT_AS_NUMBER: 2,
+} as const;
 
 /** Writes inputs as code, each cast to what is needed. */
 export class InputWriter {
@@ -29,13 +37,21 @@ export class InputWriter {
   private readonly constants = new Map<string, string>();
   protected readonly held = new Map<string, HeldVariable>();
   private nameCount = 0;
+  /** Names for values that are used more than once. */
+  protected kept: string[] = [];
+  /** Names of the arguments of the custom block that is written. */
+  protected argumentNames: readonly string[];
+  /** The present loop keeps the script busy, and holds its variables. */
+  protected isBusy = false;
   /** The present function is the one for deep calls of itself. */
   protected isDeep = false;
 
   constructor(
     protected readonly script: IntermediateScript,
     protected readonly representation: IntermediateRepresentation,
-  ) {}
+  ) {
+    this.argumentNames = script.arguments.map((_, i) => `p${i}`);
+  }
 
   // ---- names ----
 
@@ -65,14 +81,15 @@ export class InputWriter {
   protected setVariable(variable: Reference, input: Input): string {
     const held = this.held.get(variable.key);
     if (!held) return this.setTo(variable, this.exact(input));
-    if (input.opcode === "CONSTANT" && isNumberText(input.value)) return this.setTo(variable, this.any(input), "true");
+    if (input.opcode === "CONSTANT" && isNumberText(input.value))
+      return this.setTo(variable, this.any(input), Held.TEXT_AS_NUMBER);
     const source = input.opcode === "VARIABLE" ? this.held.get(input.variable.key) : undefined;
-    return source ? this.setTo(variable, source.name, source.isText) : this.setTo(variable, this.exact(input));
+    return source ? this.setTo(variable, source.name, source.state) : this.setTo(variable, this.exact(input));
   }
 
-  protected setTo(variable: Reference, code: string, isText = "false"): string {
+  protected setTo(variable: Reference, code: string, state: string | number = Held.VALUE): string {
     const held = this.held.get(variable.key);
-    if (held) return `${held.name} = ${code}; ${held.isText} = ${isText};`;
+    if (held) return `${held.name} = ${code}; ${held.state} = ${state};`;
     const name = this.variable(variable);
     return variable.isCloud ? `setCloudVariable(runtime, ${name}, ${code});` : `${name}.value = ${code};`;
   }
@@ -87,7 +104,7 @@ export class InputWriter {
       case "VARIABLE":
         return this.held.get(input.variable.key)?.name ?? `${this.variable(input.variable)}.value`;
       case "ARGUMENT":
-        return input.isBoolean ? `boolean(p${input.index})` : `p${input.index}`;
+        return input.isBoolean ? `boolean(${this.argumentNames[input.index]})` : this.argumentNames[input.index]!;
       case "OPERATION":
         return this.operation(input);
       case "BLOCK":
@@ -102,12 +119,10 @@ export class InputWriter {
 
   protected exact(input: Input): string {
     const code = this.raw(input);
-    if (input.opcode === "BLOCK" || input.opcode === "ADDON_CALL" || input.opcode === "PROCEDURE_CALL") {
-      return `orEmpty(${code})`;
-    }
+    if (mayBeMissing(input)) return supportsNullishCoalescing ? `(${code} ?? "")` : `orEmpty(${code})`;
     const held = input.opcode === "VARIABLE" ? this.held.get(input.variable.key) : undefined;
     return held && !isAlways(input.type, InputType.NUMBER | InputType.BOOLEAN)
-      ? `(${held.isText} ? "" + ${code} : ${code})`
+      ? `(${held.state} === ${Held.TEXT_AS_NUMBER} ? "" + ${code} : ${code})`
       : code;
   }
 
@@ -121,19 +136,26 @@ export class InputWriter {
     return input.opcode === "VARIABLE" && this.held.has(input.variable.key);
   }
 
-  /** Whether `any` gives a number that is not NaN. */
-  private isNumber(input: Input): boolean {
+  /** Whether `any` gives a number of these kinds. */
+  private isNumber(input: Input, kinds: number = PLAIN_NUMBER): boolean {
     const isKept = input.opcode === "CONSTANT" || this.isHeld(input);
-    return isAlways(input.type, isKept ? NUMBER_OR_ITS_TEXT : PLAIN_NUMBER);
+    return isAlways(isKept ? input.type & ~InputType.NUMBER_TEXT : input.type, kinds);
+  }
+
+  private keep(code: string): [string, string] {
+    if (/^[\w.]+$/.test(code)) return [code, code];
+    const name = this.newName("k");
+    this.kept.push(name);
+    return [`(${name} = ${code})`, name];
   }
 
   protected number(input: Input): string {
     if (input.opcode === "CONSTANT") return literal(toNumber(input.value));
     const code = this.raw(input);
     if (this.isNumber(input)) return code;
-    if (isAlways(input.type, InputType.NUMBER)) return `(${code} || 0)`;
+    if (this.isNumber(input, InputType.NUMBER)) return `(${code} || 0)`;
     if (isAlways(input.type, InputType.BOOLEAN)) return `+${code}`;
-    return this.isHeld(input) ? `(+${code} || 0)` : `number(${code})`;
+    return this.isBusy ? `(+${code} || 0)` : `number(${code})`;
   }
 
   private divisor(input: Input): string {
@@ -165,7 +187,9 @@ export class InputWriter {
       boolean: (i) => this.boolean(inputs[i]!),
       exact: (i) => this.exact(inputs[i]!),
       any: (i) => this.any(inputs[i]!),
-      isNumber: (i) => this.isNumber(inputs[i]!),
+      isNumber: (i, kinds) => this.isNumber(inputs[i]!, kinds),
+      isBusy: this.isBusy,
+      keep: (code) => this.keep(code),
       items: variable ? this.items(variable) : "",
       operation,
     });
@@ -228,6 +252,13 @@ export class InputWriter {
     return `${run}(${args.join(", ")})`;
   }
 }
+
+/** Calls may give nothing, and lists have nothing where they end; both count as the empty text. */
+const mayBeMissing = ({ opcode, ...input }: Input): boolean =>
+  opcode === "BLOCK" ||
+  opcode === "ADDON_CALL" ||
+  opcode === "PROCEDURE_CALL" ||
+  (opcode === "OPERATION" && (input as Operation).block === "data_itemoflist");
 
 /** The value of a call, for which the script may have to wait. */
 const waiting = (call: string): string =>

@@ -4,14 +4,17 @@ import type { Target } from "../model/target.ts";
 import { toNumber } from "../util/cast.ts";
 import { createLogger } from "../util/logger.ts";
 import { Effects, usedByCalls } from "./effects.ts";
-import { INTEGER, isAlways } from "./input-type.ts";
-import { InputWriter } from "./input-writer.ts";
+import { inlinedBody } from "./inlining.ts";
+import { INTEGER, InputType, isAlways } from "./input-type.ts";
+import { Held, InputWriter } from "./input-writer.ts";
 import type {
   BlockCall,
   Input,
   IntermediateRepresentation,
   IntermediateScript,
   LoopBlock,
+  ProcedureCall,
+  Reference,
   StackedBlock,
 } from "./intermediate.ts";
 import { literal, textLiteral } from "./literal.ts";
@@ -29,6 +32,8 @@ const indent = (lines: readonly string[]): string[] => lines.map((line) => `  ${
 /** Writes one script, or one custom block, as code. */
 export class JSGenerator extends InputWriter {
   private lines: string[] = [];
+  /** What is to be done before the present loop is left: its variables go back to where others see them. */
+  private writeBack: readonly string[] = [];
 
   constructor(
     script: IntermediateScript,
@@ -81,7 +86,7 @@ export class JSGenerator extends InputWriter {
 
   private procedure(): string[] {
     const { script } = this;
-    const names = script.arguments.map((_, i) => `p${i}`);
+    const names = this.argumentNames;
     const stack = script.stack ?? [];
     const body = this.body(stack);
     if (!this.isSelfCalling(script)) {
@@ -106,8 +111,11 @@ export class JSGenerator extends InputWriter {
     const { customCode } = this.script;
     const written = customCode === null ? this.stack(stack) : customCode.split("\n");
     const lines = [...first.filter((line) => line !== undefined), ...written];
+    const names = this.kept;
+    this.kept = [];
     // Blocks that may wait leave their value here while it is looked at.
-    return lines.some((line) => line.includes("(result = ")) ? ["let result;", ...lines] : lines;
+    if (lines.some((line) => line.includes("(result = "))) names.push("result");
+    return names.length > 0 ? [`let ${names.join(", ")};`, ...lines] : lines;
   }
 
   // ---- stacked blocks ----
@@ -154,6 +162,7 @@ export class JSGenerator extends InputWriter {
         this.add(`while (!${this.boolean(block.condition)}) {`, "  waitIdly(thread);", "  yield;", "}");
         break;
       case "RETURN":
+        this.add(...this.writeBack);
         this.add(block.value ? `return ${this.exact(block.value)};` : "return;");
         break;
       case "REPORT":
@@ -163,12 +172,31 @@ export class JSGenerator extends InputWriter {
         if (block.mouths.size > 0) this.blockWithMouths(block);
         else this.add(`${this.raw(block)};`);
         break;
+      case "PROCEDURE_CALL": {
+        const body = this.isBusy ? inlinedBody(block, this.representation) : null;
+        if (body) this.inline(block, body);
+        else this.add(`${this.raw(block)};`);
+        break;
+      }
       case "HAT":
       case "NOP":
         break;
       default:
         this.add(`${this.raw(block)};`);
     }
+  }
+
+  /** The custom block's body in place of its call. */
+  private inline(call: ProcedureCall, body: readonly StackedBlock[]): void {
+    const names = call.arguments.map((input) => {
+      const name = this.newName("a");
+      this.add(`const ${name} = ${this.exact(input)};`);
+      return name;
+    });
+    const outer = this.argumentNames;
+    this.argumentNames = names;
+    this.add(...this.stack(body));
+    this.argumentNames = outer;
   }
 
   /** The block is called, runs the mouth that it asks for, and comes back after a loop's mouth. */
@@ -188,7 +216,7 @@ export class JSGenerator extends InputWriter {
   // ---- loops ----
 
   private loop(loop: LoopBlock): void {
-    const effects = new Effects();
+    const effects = new Effects(this.representation);
     effects.add({ ...loop, roundEnd: "go on" });
     const foreign = effects.isOpen ? null : usedByCalls(effects.calls, this.representation);
     if (foreign === null || this.held.size > 0 || loop.roundEnd === "yield") this.plainLoop(loop);
@@ -256,28 +284,47 @@ export class JSGenerator extends InputWriter {
 
   /** Within `write`, variables that only this piece of the script can see stand in names of their own. */
   private holdVariables(effects: Effects, foreign: ReadonlySet<string>, write: () => void): void {
-    const written: string[] = [];
+    const writeBack: string[] = [];
     for (const variable of effects.used.values()) {
-      const { key, isList, isCloud } = variable;
+      const { key, isList } = variable;
       // A list stays the same object, whoever changes its items.
-      if (isList) {
-        const name = this.newName("l");
-        this.add(`const ${name} = ${this.items(variable)};`);
-        this.held.set(key, { name, isText: "false" });
-      } else if (!isCloud && !foreign.has(key)) {
-        const name = this.newName("v");
-        const isText = this.newName("t");
+      if (isList) this.holdList(variable);
+      else if (!foreign.has(key)) {
         const place = `${this.variable(variable)}.value`;
-        this.add(`let ${name} = ${place}, ${isText} = isNumberText(${name});`, `if (${isText}) ${name} = +${name};`);
-        if (effects.written.has(key)) written.push(`${place} = ${isText} ? "" + ${name} : ${name};`);
-        this.held.set(key, { name, isText });
+        const { name, state } = this.holdVariable(variable, place, effects.readFirst.get(key));
+        if (effects.written.has(key)) {
+          writeBack.push(`if (${state} > 0) ${place} = ${state} > 1 ? "" + ${name} : ${name};`);
+        }
       }
     }
-    if (written.length > 0) this.add("try {");
-    const lines = this.capture(write);
-    // Also when the script is left from inside the loop.
-    if (written.length > 0) this.add(...indent(lines), "} finally {", ...indent(written), "}");
-    else this.add(...lines);
+    this.writeBack = writeBack;
+    this.isBusy = true;
+    write();
+    this.isBusy = false;
+    this.add(...writeBack);
+    this.writeBack = [];
     this.held.clear();
+  }
+
+  private holdList(list: Reference): void {
+    const name = this.newName("l");
+    this.add(`const ${name} = ${this.items(list)};`);
+    this.held.set(list.key, { name, state: "" });
+  }
+
+  private holdVariable(variable: Reference, place: string, typeRead: number | undefined) {
+    const [name, state] = [this.newName("v"), this.newName("s")];
+    if (typeRead === undefined) {
+      // Its old value is of no interest, and a number does not disturb the numbers to come.
+      this.add(`let ${name} = 0, ${state} = ${Held.NOT};`);
+    } else if (isAlways(typeRead, InputType.NUMBER | InputType.NUMBER_TEXT)) {
+      this.add(`let ${name} = +${place}, ${state} = typeof ${place} === "string" ? 2 : 1;`);
+    } else {
+      this.add(`let ${name} = ${place}, ${state} = isNumberText(${name}) ? 2 : 1;`);
+      this.add(`if (${state} > 1) ${name} = +${name};`);
+    }
+    const held = { name, state };
+    this.held.set(variable.key, held);
+    return held;
   }
 }

@@ -1,5 +1,6 @@
-import { InputType, UNKNOWN } from "../input-type.ts";
-import type { Translation, Translations } from "./translation.ts";
+import { InputType, UNKNOWN, WHOLE } from "../input-type.ts";
+import { mayAct } from "../intermediate.ts";
+import type { InputCode, Translation, Translations } from "./translation.ts";
 
 const list = (slots: readonly string[], type: number, code: Translation["code"]): Translation => ({
   slots,
@@ -9,6 +10,24 @@ const list = (slots: readonly string[], type: number, code: Translation["code"])
 
 const COUNT = InputType.ZERO | InputType.POSITIVE_INTEGER;
 const NOTHING = 0;
+
+/** Nothing where the list ends; all who need more than nothing ask for it. */
+function itemOf(inputs: InputCode): string {
+  const { items } = inputs;
+  if (inputs.isNumber(0, WHOLE)) return `${items}[${inputs.any(0)} - 1]`;
+  if (!inputs.isBusy) return `itemOf(${items}, ${inputs.any(0)})`;
+  const [index, again] = inputs.keep(inputs.any(0));
+  return `(${items}[${index} - 1] ?? itemAt(${items}, ${again}))`;
+}
+
+function replaceItem(inputs: InputCode): string {
+  const { items, operation } = inputs;
+  if (!inputs.isBusy || !inputs.isNumber(0, WHOLE) || operation.inputs.some(mayAct)) {
+    return `replaceItem(${items}, ${inputs.any(0)}, ${inputs.exact(1)})`;
+  }
+  const [index, again] = inputs.keep(inputs.any(0));
+  return `if (${index} > 0 && ${again} <= ${items}.length) ${items}[${again} - 1] = ${inputs.exact(1)}`;
+}
 
 export const dataTranslations: Translations = {
   data_listcontents: list([], InputType.TEXT, ({ items }) => `listToText(${items})`),
@@ -20,12 +39,8 @@ export const dataTranslations: Translations = {
     NOTHING,
     (inputs) => `insertItem(${inputs.items}, ${inputs.any(0)}, ${inputs.exact(1)})`,
   ),
-  data_replaceitemoflist: list(
-    ["INDEX", "ITEM"],
-    NOTHING,
-    (inputs) => `replaceItem(${inputs.items}, ${inputs.any(0)}, ${inputs.exact(1)})`,
-  ),
-  data_itemoflist: list(["INDEX"], UNKNOWN, (inputs) => `itemOf(${inputs.items}, ${inputs.any(0)})`),
+  data_replaceitemoflist: list(["INDEX", "ITEM"], NOTHING, replaceItem),
+  data_itemoflist: list(["INDEX"], UNKNOWN, itemOf),
   data_itemnumoflist: list(["ITEM"], COUNT, (inputs) => `(findItem(${inputs.items}, ${inputs.any(0)}) + 1)`),
   data_lengthoflist: list([], COUNT, ({ items }) => `${items}.length`),
   data_listcontainsitem: list(

@@ -1,7 +1,7 @@
 import { mathFunction, modulo } from "../../blocks/operators.ts";
 import { isWhole, toNumber } from "../../util/cast.ts";
-import { INTEGER, InputType, isAlways, type Operand, typeOfOperation } from "../input-type.ts";
-import { type Input, mayAct, type Operation } from "../intermediate.ts";
+import { INTEGER, InputType, isAlways, type Operand, typeAsNumber, typeOfOperation } from "../input-type.ts";
+import { type ConstantInput, type Input, mayAct, type Operation } from "../intermediate.ts";
 import { literal } from "../literal.ts";
 import type { InputCode, Translation, Translations } from "./translation.ts";
 
@@ -22,23 +22,58 @@ const arithmetic = (
   isPure: true,
 });
 
-const isNoNumber = ({ opcode, type }: Input): boolean => opcode === "CONSTANT" && isAlways(type, InputType.OTHER_TEXT);
+const opposites = { "<": ">=", ">": "<=", "===": "!==" } as const;
+type Sign = keyof typeof opposites;
 
-const comparison = (sign: string, general: string): Translation => ({
+/** NaN is compared as a text, and so comes behind all numbers. */
+function compareNumbers(inputs: InputCode, sign: Sign): string | null {
+  if (!inputs.isNumber(0, InputType.NUMBER) || !inputs.isNumber(1, InputType.NUMBER)) return null;
+  const [isFirstPlain, isSecondPlain] = [inputs.isNumber(0), inputs.isNumber(1)];
+  // The language says false to every comparison with NaN.
+  if (sign === "<" ? isSecondPlain : isFirstPlain) return `(${inputs.any(0)} ${sign} ${inputs.any(1)})`;
+  if (!isFirstPlain && !isSecondPlain) return null;
+  return `!(${inputs.any(0)} ${opposites[sign]} ${inputs.any(1)})`;
+}
+
+/** What no number equals is compared as text. */
+function equalsText(inputs: InputCode, text: string, index: number): string {
+  const lower = text.toLowerCase();
+  const code = inputs.text(index);
+  return `(${lower === text.toUpperCase() ? code : `${code}.toLowerCase()`} === ${literal(lower)})`;
+}
+
+/** A value of any kind and a number that blanks do not read as. */
+function equalsNumber(inputs: InputCode, number: number, index: number): string {
+  const [value, again] = inputs.keep(inputs.any(index));
+  const text = `${again} === ${literal(String(number))} || (${again}.length > 1 && +${again} === ${number})`;
+  return `(${value} === ${number} || (typeof ${again} === "string" ? ${text} : +${again} === ${number}))`;
+}
+
+function equals(inputs: InputCode): string | null {
+  const { operation, isBusy } = inputs;
+  for (const [i, { opcode, value, type }] of (operation.inputs as ConstantInput[]).entries()) {
+    if (opcode !== "CONSTANT") continue;
+    if (isAlways(type, InputType.OTHER_TEXT)) return equalsText(inputs, String(value), 1 - i);
+    const number = Number(value);
+    if (isBusy && inputs.isNumber(i) && number > 0 && Number.isFinite(number))
+      return equalsNumber(inputs, number, 1 - i);
+  }
+  return null;
+}
+
+const comparison = (sign: Sign, general: string): Translation => ({
   slots: OPERANDS,
   type: InputType.BOOLEAN,
   code(inputs) {
-    const [a, b] = inputs.operation.inputs as [Input, Input];
-    if (inputs.isNumber(0) && inputs.isNumber(1)) return `(${inputs.any(0)} ${sign} ${inputs.any(1)})`;
-    // What no number equals is compared as text.
-    if (sign === "===" && (isNoNumber(a) || isNoNumber(b))) {
-      const lower = (index: number, input: Input): string =>
-        input.opcode === "CONSTANT"
-          ? literal(String(input.value).toLowerCase())
-          : `${inputs.text(index)}.toLowerCase()`;
-      return `(${lower(0, a)} === ${lower(1, b)})`;
-    }
-    return `${general}(${inputs.any(0)}, ${inputs.any(1)})`;
+    const special = compareNumbers(inputs, sign) ?? (sign === "===" ? equals(inputs) : null);
+    if (special) return special;
+    if (!inputs.isBusy || sign === "===") return `${general}(${inputs.any(0)}, ${inputs.any(1)})`;
+    const [a, a2] = inputs.keep(inputs.any(0));
+    const [b, b2] = inputs.keep(inputs.any(1));
+    const areNumbers = `typeof ${a2} === "number" && typeof ${b2} === "number" && ${a2} === ${a2} && ${b2} === ${b2}`;
+    const all = `${areNumbers} ? ${a2} ${sign} ${b2} : compare(${a2}, ${b2}) ${sign} 0`;
+    const first = [a, b].filter((code) => code !== a2 && code !== b2);
+    return `(${[...first, all].join(", ")})`;
   },
   isPure: true,
 });
@@ -77,6 +112,8 @@ function random(inputs: InputCode): string {
   return `randomBetween(${inputs.exact(0)}, ${inputs.exact(1)})`;
 }
 
+const POSITIVE_OR_ZERO =
+  InputType.POSITIVE_INFINITY | InputType.POSITIVE_INTEGER | InputType.POSITIVE_FRACTION | InputType.ZERO;
 const LENGTH = InputType.ZERO | InputType.POSITIVE_INTEGER;
 
 export const operatorTranslations: Translations = {
@@ -89,7 +126,11 @@ export const operatorTranslations: Translations = {
     (a, b) => a / (b + 0),
     (inputs) => `(${inputs.number(0)} / ${inputs.divisor(1)})`,
   ),
-  operator_mod: arithmetic("%", modulo, (inputs) => `modulo(${inputs.number(0)}, ${inputs.number(1)})`),
+  operator_mod: arithmetic("%", modulo, (inputs) => {
+    const [a, b] = [inputs.number(0), inputs.number(1)];
+    const isPositive = inputs.operation.inputs.every(({ type }) => isAlways(typeAsNumber(type), POSITIVE_OR_ZERO));
+    return isPositive ? `(${a} % ${b})` : `modulo(${a}, ${b})`;
+  }),
   operator_random: { slots: ["FROM", "TO"], type: InputType.NUMBER, code: random },
   operator_lt: comparison("<", "compareLess"),
   operator_equals: comparison("===", "compareEqual"),

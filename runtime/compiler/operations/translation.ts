@@ -12,8 +12,15 @@ export interface InputCode {
   exact(index: number): string;
   /** The value, or the number that it reads as: for all who treat "5" and 5 alike. */
   any(index: number): string;
-  /** Whether `any` gives a number that is not NaN. */
-  isNumber(index: number): boolean;
+  /** Whether `any` gives a number of these kinds. */
+  isNumber(index: number, kinds?: number): boolean;
+  /**
+   * The block stands in a loop that keeps the script busy. There, code of its own is worth its length: each call that
+   * might be made costs the loop time, even if it never is.
+   */
+  readonly isBusy: boolean;
+  /** For code that needs a value more than once: how to write it first, and how from then on. */
+  keep(code: string): [first: string, again: string];
   /** The array of the block's list. */
   readonly items: string;
   readonly operation: Operation;
