@@ -1,6 +1,5 @@
 import type { Locator, Page } from "playwright-core";
 import { afterEach, beforeEach, expect, it } from "vitest";
-import { EMPTY_BACKDROP_ID } from "#runtime/storage/index.ts";
 import { buildProject, drawingId, type SpriteSource, set, variableId } from "#runtime/testing/build.ts";
 import { type App, startApp } from "./driver.ts";
 
@@ -30,8 +29,14 @@ const monitor = (name: string) => page.locator(`[data-id="${variableId(name)}"]`
 
 function load(sources: Record<string, SpriteSource>, monitors: object[] = []) {
   const project = JSON.stringify({ ...buildProject(sources), monitors });
-  // The drawing that the application brings along; any other would be looked for on the network.
-  return page.evaluate((text) => vm.loadProject(text), project.replaceAll(drawingId, EMPTY_BACKDROP_ID));
+  return page.evaluate(
+    ([text, id]) => {
+      // A drawing that is there; any other would be looked for on the network.
+      const { assetId } = vm.runtime.targets[0].getCurrentCostume();
+      return vm.loadProject(text.replaceAll(id, assetId));
+    },
+    [project, drawingId],
+  );
 }
 
 /** The picture of the stage on screen, without its border. */
