@@ -1,4 +1,4 @@
-import type { MouseEventHandler } from "react";
+import type { ImgHTMLAttributes, MouseEventHandler } from "react";
 import { classNames } from "../class-names.ts";
 import greenFlagStyles from "./green-flag.module.css";
 import { greenFlagIcon, stopIcon } from "./icons.ts";
@@ -14,11 +14,8 @@ interface Props {
 
 export function GreenFlag({ active = false, className, onClick, title = "Go" }: Props) {
   return (
-    <img
-      alt={title}
+    <RunButton
       className={classNames(greenFlagStyles.greenFlag, active && greenFlagStyles.isActive, className)}
-      draggable={false}
-      role="button"
       src={greenFlagIcon}
       title={title}
       onClick={onClick}
@@ -29,14 +26,16 @@ export function GreenFlag({ active = false, className, onClick, title = "Go" }: 
 
 export function StopAll({ active = false, className, onClick, title = "Stop" }: Props) {
   return (
-    <img
-      alt={title}
+    <RunButton
       className={classNames(stopAllStyles.stopAll, active && stopAllStyles.isActive, className)}
-      draggable={false}
-      role="button"
       src={stopIcon}
       title={title}
       onClick={onClick}
     />
   );
 }
+
+/** A plain image: a real button would keep the focus, and keys would not reach the project. */
+const RunButton = (attributes: ImgHTMLAttributes<HTMLImageElement>) => (
+  <img {...attributes} alt={attributes.title} draggable={false} role="button" />
+);

@@ -1,12 +1,13 @@
-import { type PointerEvent, useEffect, useRef, useState } from "react";
+import { type PointerEvent, useEffect, useState } from "react";
 import { FormattedMessage } from "react-intl";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import { applyEdit, editItem, type ListCommand, type ListEdit } from "./list-edit.ts";
 import { ListRows } from "./list-rows.tsx";
 import styles from "./monitor.module.css";
 import type { ReadoutProps } from "./readouts.tsx";
-import { NO_DRAG_CLASS } from "./use-monitor-drag.ts";
-import { type ListItem, showItems } from "./values.ts";
+import { NO_DRAG_CLASS, within } from "./use-monitor-drag.ts";
+import { usePointerFollower } from "./use-pointer-follower.ts";
+import { type ListItem, listItems } from "./values.ts";
 
 const START_SIZE = { width: 100, height: 200 };
 const LEAST_SIZE = { width: 100, height: 60 };
@@ -27,7 +28,7 @@ export function ListMonitor({ categoryColor, draggable, dragScale, label, monito
     width: monitor.width || START_SIZE.width,
     height: monitor.height || START_SIZE.height,
   });
-  const items = showItems(monitor.value);
+  const items = listItems(monitor.value);
 
   // An item that is gone is edited no more, even when the list grows again.
   const isGone = edit !== null && edit.index >= items.length;
@@ -36,7 +37,7 @@ export function ListMonitor({ categoryColor, draggable, dragScale, label, monito
   }, [isGone]);
 
   /** The list as it is now; the one on show may be a frame old. */
-  const readItems = () => showItems(vm.getVariable(monitor.targetId, monitor.id)?.value);
+  const readItems = () => (vm.getVariable(monitor.targetId, monitor.id)?.value ?? []) as readonly ListItem[];
   const writeItems = (written: readonly ListItem[]) => {
     vm.setVariableValue(monitor.targetId, monitor.id, written);
     vm.runtime.emitProjectChanged();
@@ -100,30 +101,18 @@ interface HandleProps {
 
 function ResizeHandle({ onResize, onResized, scale, size }: HandleProps) {
   const { height: stageHeight, width: stageWidth } = useEditorState((state) => state.zorbelGui.customStageSize);
-  const end = useRef<() => void>(undefined);
-  useEffect(() => () => end.current?.(), []);
+  const followPointer = usePointerFollower();
 
   const handlePointerDown = ({ clientX, clientY, pointerId }: PointerEvent) => {
-    const sizeAt = (event: globalThis.PointerEvent): Size => ({
-      width: Math.max(LEAST_SIZE.width, Math.min(size.width + (event.clientX - clientX) / scale, stageWidth)),
-      height: Math.max(LEAST_SIZE.height, Math.min(size.height + (event.clientY - clientY) / scale, stageHeight)),
-    });
-    end.current?.();
-    const listening = new AbortController();
-    const { signal } = listening;
-    end.current = () => listening.abort();
-    const on = (
-      type: "pointermove" | "pointerup" | "pointercancel",
-      handle: (event: globalThis.PointerEvent) => void,
-    ) => window.addEventListener(type, (event) => event.pointerId === pointerId && handle(event), { signal });
-    on("pointermove", (event) => onResize(sizeAt(event)));
-    const handleEnd = (event: globalThis.PointerEvent) => {
-      listening.abort();
-      onResize(sizeAt(event));
-      onResized(sizeAt(event));
+    const resize = (event: globalThis.PointerEvent): Size => {
+      const resized = {
+        width: within(size.width + (event.clientX - clientX) / scale, LEAST_SIZE.width, stageWidth),
+        height: within(size.height + (event.clientY - clientY) / scale, LEAST_SIZE.height, stageHeight),
+      };
+      onResize(resized);
+      return resized;
     };
-    on("pointerup", handleEnd);
-    on("pointercancel", handleEnd);
+    followPointer(pointerId, resize, (event) => onResized(resize(event)));
   };
 
   return (

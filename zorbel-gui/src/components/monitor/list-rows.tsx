@@ -74,7 +74,7 @@ export function ListRows({ categoryColor, edit, height, items, onActivate, onCom
                   <ItemField color={categoryColor.text} edit={edit!} onCommand={onCommand} onInput={onInput} />
                 ) : (
                   <div className={styles.valueInner} dir="auto">
-                    {item}
+                    {String(item)}
                   </div>
                 )}
               </div>
@@ -125,7 +125,7 @@ function ItemField({ color, edit, onCommand, onInput }: FieldProps) {
         spellCheck={false}
         style={{ color }}
         type="text"
-        value={edit.value}
+        value={String(edit.value)}
         onBlur={() => onCommand("leave")}
         onChange={(event) => onInput(event.target.value)}
         onFocus={(event: FocusEvent<HTMLInputElement>) => event.target.select()}

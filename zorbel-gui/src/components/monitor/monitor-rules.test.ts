@@ -3,7 +3,7 @@ import { parseCsv } from "./csv.ts";
 import { applyEdit, type ListCommand, type ListEdit } from "./list-edit.ts";
 import { nextMode } from "./modes.ts";
 import { readRange } from "./slider-range.ts";
-import { showItems, showValue } from "./values.ts";
+import { listItems, showValue } from "./values.ts";
 
 const typed = (index: number, value: string | number): ListEdit => ({ index, value, isTyped: true });
 const shown = (index: number, value: string | number): ListEdit => ({ index, value, isTyped: false });
@@ -68,7 +68,7 @@ it.each([
 
 it("shows values as people write them", () => {
   expect([0.1 + 0.2, 1e21, -1e-9, true, "07", null].map(showValue)).toEqual(["0.3", "1e+21", "0", "true", "07", ""]);
-  expect([[1 / 3, false, "a"], "text", 5, null].map(showItems)).toEqual([[1 / 3, "false", "a"], ["text"], [5], []]);
+  expect([["a", 5], "text", 5, null].map(listItems)).toEqual([["a", 5], ["text"], [5], []]);
 });
 
 it("goes through the readouts that a reporter offers", () => {

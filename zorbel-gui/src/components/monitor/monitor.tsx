@@ -20,7 +20,7 @@ import styles from "./monitor.module.css";
 import { MonitorMenu } from "./monitor-menu.tsx";
 import { DefaultReadout, LargeReadout, SliderReadout } from "./readouts.tsx";
 import { SliderPrompt } from "./slider-prompt.tsx";
-import { useMonitorDrag } from "./use-monitor-drag.ts";
+import { NO_DRAG_CLASS, useMonitorDrag } from "./use-monitor-drag.ts";
 
 interface Props {
   /** In the editor: monitors can be moved and changed. */
@@ -87,7 +87,8 @@ export const Monitor = memo(function Monitor({ draggable, dragScale, monitor }: 
         onDoubleClick={(event) => {
           // The stage would take it for a double click on a sprite.
           event.stopPropagation();
-          if (draggable && !isList) change({ mode: nextMode(opcode, mode) });
+          const isOnSlider = (event.target as HTMLElement).classList.contains(NO_DRAG_CLASS);
+          if (draggable && !isList && !isOnSlider) change({ mode: nextMode(opcode, mode) });
         }}
         onPointerDown={drag.handlePointerDown}
       >

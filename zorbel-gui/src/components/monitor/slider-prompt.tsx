@@ -31,8 +31,10 @@ export function SliderPrompt({ isDiscrete = true, maxValue = 100, minValue = 0, 
     else onCancel();
   };
   const field = (name: "min" | "max", ref: typeof min, value: number) => (
-    <label className={styles.label}>
-      <FormattedMessage {...messages[name]} />
+    <label>
+      <Box className={styles.label}>
+        <FormattedMessage {...messages[name]} />
+      </Box>
       <input
         autoFocus={name === "min"}
         className={styles.variableNameTextInput}

@@ -1,5 +1,6 @@
-import { type MouseEvent, type PointerEvent, type RefObject, useEffect, useRef, useState } from "react";
+import { type MouseEvent, type PointerEvent, type RefObject, useRef, useState } from "react";
 import type { Point } from "../../reducers/monitor-layout.ts";
+import { usePointerFollower } from "./use-pointer-follower.ts";
 
 /** Bounds the places to which monitors can be dragged. */
 export const OVERLAY_CLASS = "monitor-overlay";
@@ -17,7 +18,8 @@ interface Options {
   scale: number;
 }
 
-const within = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
+/** The lower bound wins when there is no room. */
+export const within = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
 
 /** Keeps the element on the stage, from whose corner its own place is counted. */
 function bounded(element: HTMLElement, { x, y }: Point, scale: number): Point {
@@ -41,17 +43,15 @@ export function useMonitorDrag({ disabled, element, onStop, scale }: Options) {
   const [offset, setOffset] = useState<Point>({ x: 0, y: 0 });
   const [isDragging, setDragging] = useState(false);
   const wasDragged = useRef(false);
-  const end = useRef<() => void>(undefined);
-  useEffect(() => () => end.current?.(), []);
+  const followPointer = usePointerFollower();
 
   const handlePointerDown = (event: PointerEvent) => {
     wasDragged.current = false;
     const target = event.target as HTMLElement;
     if (disabled || event.button !== 0 || target.closest(`.${NO_DRAG_CLASS}`) || isOnScrollbar(event)) return;
-    const { clientX, clientY, pointerId } = event;
+    const { clientX, clientY } = event;
     let shown = offset;
     const handleMove = (move: globalThis.PointerEvent) => {
-      if (move.pointerId !== pointerId) return;
       const distance = { x: move.clientX - clientX, y: move.clientY - clientY };
       if (!wasDragged.current && Math.hypot(distance.x, distance.y) <= CLICK_DISTANCE) return;
       wasDragged.current = true;
@@ -59,19 +59,12 @@ export function useMonitorDrag({ disabled, element, onStop, scale }: Options) {
       shown = bounded(element.current!, { x: offset.x + distance.x / scale, y: offset.y + distance.y / scale }, scale);
       setOffset(shown);
     };
-    const handleEnd = (release: globalThis.PointerEvent) => {
-      if (release.pointerId !== pointerId) return;
-      end.current?.();
+    followPointer(event.pointerId, handleMove, ({ type }) => {
       setDragging(false);
-      if (wasDragged.current) onStop(shown);
-    };
-    end.current?.();
-    const listening = new AbortController();
-    const { signal } = listening;
-    end.current = () => listening.abort();
-    window.addEventListener("pointermove", handleMove, { signal });
-    window.addEventListener("pointerup", handleEnd, { signal });
-    window.addEventListener("pointercancel", handleEnd, { signal });
+      // A finger that scrolls a list begins like a drag.
+      if (type === "pointercancel") setOffset(offset);
+      else if (wasDragged.current) onStop(shown);
+    });
   };
 
   /** The click at the end of a drag is none. */

@@ -9,8 +9,8 @@ export function showValue(value: unknown): string {
 }
 
 /** The items of a list monitor. A variable that holds no list shows as one item. */
-export function showItems(value: unknown): readonly ListItem[] {
-  if (!Array.isArray(value)) return typeof value === "string" || typeof value === "number" ? [value] : [];
-  const isShown = (item: unknown) => typeof item === "string" || typeof item === "number";
-  return value.every(isShown) ? value : value.map((item) => (isShown(item) ? item : showValue(item)));
+export function listItems(value: unknown): readonly ListItem[] {
+  // Not copied: long lists arrive anew in every frame.
+  if (Array.isArray(value)) return value;
+  return typeof value === "string" || typeof value === "number" ? [value] : [];
 }

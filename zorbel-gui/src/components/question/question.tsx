@@ -25,9 +25,11 @@ export function Question({ onQuestionAnswered, question }: Props) {
   const submit = () => onQuestionAnswered(field.current?.value ?? "");
   return (
     <Box className={styles.questionContainer}>
-      {question && <div className={styles.questionLabel} dir="auto">
+      {question && (
+        <div className={styles.questionLabel} dir="auto">
           {question}
-        </div>}
+        </div>
+      )}
       <div className={styles.questionInput}>
         <Input
           aria-label={question || undefined}
