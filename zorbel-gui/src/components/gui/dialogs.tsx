@@ -5,12 +5,14 @@ import type { ModalName } from "../../reducers/modals.ts";
 import { InvalidProjectModal } from "../load-problem-modals/invalid-project-modal.tsx";
 import { UnknownPlatformModalContainer } from "../load-problem-modals/unknown-platform-modal.tsx";
 import { AdvancedSettingsModal, KelvraSettingsModal } from "../settings-modal/settings-modal.tsx";
+import { ConnectedSpriteLayerModal } from "../sprite-layer-modal/sprite-layer-modal.tsx";
 import { UsernameModalContainer } from "../username-modal/username-modal.tsx";
 
 /** Dialogs that show while their flag is set, in the editor and in the player. A later one lies above. */
 const dialogs: { flag: ModalName; Dialog: ComponentType }[] = [
   { flag: "settingsModal", Dialog: AdvancedSettingsModal },
   { flag: "kelvraSettingsModal", Dialog: KelvraSettingsModal },
+  { flag: "spriteLayerModal", Dialog: ConnectedSpriteLayerModal },
   { flag: "usernameModal", Dialog: UsernameModalContainer },
   { flag: "unknownPlatformModal", Dialog: UnknownPlatformModalContainer },
   { flag: "invalidProjectModal", Dialog: InvalidProjectModal },

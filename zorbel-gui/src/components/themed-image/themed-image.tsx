@@ -1,8 +1,8 @@
-import type { ImgHTMLAttributes } from "react";
+import type { ComponentPropsWithRef } from "react";
 import { useSelector } from "react-redux";
 import type { ImageSource } from "../icons/icon.ts";
 
-interface Props extends Omit<ImgHTMLAttributes<HTMLImageElement>, "src"> {
+interface Props extends Omit<ComponentPropsWithRef<"img">, "src"> {
   src?: ImageSource;
 }
 

@@ -1,0 +1,174 @@
+import { type DragEvent, useMemo, useState } from "react";
+import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import type { Target } from "#runtime/model/target.ts";
+import { moveListItem } from "../../lib/drag/sorting.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { closeSpriteLayerModal } from "../../reducers/modals.ts";
+import { classNames } from "../class-names.ts";
+import { BufferedInput } from "../forms/index.ts";
+import { Modal } from "../modal/modal.tsx";
+import promptStyles from "../prompt/prompt.module.css";
+import styles from "./sprite-layer-modal.module.css";
+import { applyLayers, getLayerableSprites, placeOfLayer, readLayers } from "./sprite-layers.ts";
+
+const messages = defineMessages({
+  title: {
+    id: "gui.spriteLayerModal.title",
+    defaultMessage: "Manage Sprite Layers",
+    description: "Title of the dialog",
+  },
+  drag: {
+    id: "gui.spriteLayerModal.drag",
+    defaultMessage: "Drag to reorder",
+    description: "Name of the handle of a row",
+  },
+});
+
+/** Puts all sprites in front of each other at once. The stage changes when it is confirmed. */
+export function ConnectedSpriteLayerModal() {
+  const { dispatch } = useEditorStore();
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  const [spriteIds, setSpriteIds] = useState(() => readLayers(vm));
+  const [draggingIndex, setDraggingIndex] = useState<number | null>(null);
+  const close = () => dispatch(closeSpriteLayerModal());
+
+  // A sprite may go while the dialog is open.
+  const there = new Map(getLayerableSprites(vm).map((target) => [target.id, target]));
+  const sprites = spriteIds.flatMap((id) => there.get(id) ?? []);
+  const move = (from: number, to: number) =>
+    setSpriteIds(
+      moveListItem(
+        sprites.map(({ id }) => id),
+        from,
+        to,
+      ),
+    );
+
+  return (
+    <Modal
+      className={styles.modalContent}
+      contentLabel={useIntl().formatMessage(messages.title)}
+      id="spriteLayerModal"
+      onRequestClose={close}
+    >
+      <div className={styles.body}>
+        <p className={styles.hint}>
+          <FormattedMessage
+            defaultMessage="Sprites are listed from front to back. Drag a sprite or type a layer number, then confirm to apply."
+            description="How the dialog is used"
+            id="gui.spriteLayerModal.hint"
+          />
+        </p>
+        {sprites.length === 0 && (
+          <p className={styles.empty}>
+            <FormattedMessage
+              defaultMessage="There are no sprites to reorder."
+              description="Stands in place of the list"
+              id="gui.spriteLayerModal.empty"
+            />
+          </p>
+        )}
+        <div className={styles.rows}>
+          {sprites.map((target, index) => (
+            <Row
+              count={sprites.length}
+              index={index}
+              isDragged={index === draggingIndex}
+              key={target.id}
+              target={target}
+              onDragEnd={() => setDraggingIndex(null)}
+              onDragOver={() => {
+                if (draggingIndex === null || draggingIndex === index) return;
+                move(draggingIndex, index);
+                setDraggingIndex(index);
+              }}
+              onDragStart={() => setDraggingIndex(index)}
+              onMove={(to) => move(index, to)}
+            />
+          ))}
+        </div>
+        <div className={promptStyles.buttonRow}>
+          <button type="button" onClick={close}>
+            <FormattedMessage
+              defaultMessage="Cancel"
+              description="Leaves the layers as they were"
+              id="gui.spriteLayerModal.cancel"
+            />
+          </button>
+          <button
+            className={promptStyles.okButton}
+            type="button"
+            onClick={() => {
+              applyLayers(vm, spriteIds);
+              close();
+            }}
+          >
+            <FormattedMessage
+              defaultMessage="Confirm"
+              description="Applies the new layers"
+              id="gui.spriteLayerModal.confirm"
+            />
+          </button>
+        </div>
+      </div>
+    </Modal>
+  );
+}
+
+interface RowProps {
+  count: number;
+  index: number;
+  isDragged: boolean;
+  target: Target;
+  onDragEnd: () => void;
+  onDragOver: () => void;
+  onDragStart: () => void;
+  onMove: (to: number) => void;
+}
+
+function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragStart, onMove }: RowProps) {
+  const intl = useIntl();
+  const asset = target.getCurrentCostume()?.asset;
+  const thumbnail = useMemo(() => asset?.encodeDataURI(), [asset]);
+  const handleDragStart = (event: DragEvent) => {
+    event.dataTransfer.effectAllowed = "move";
+    onDragStart();
+  };
+  const handleDragOver = (event: DragEvent) => {
+    event.preventDefault();
+    onDragOver();
+  };
+  return (
+    <div
+      className={classNames(styles.row, isDragged && styles.dragging)}
+      draggable
+      onDragEnd={onDragEnd}
+      onDragOver={handleDragOver}
+      onDragStart={handleDragStart}
+    >
+      <button aria-label={intl.formatMessage(messages.drag)} className={styles.handle} type="button">
+        ::
+      </button>
+      <div className={styles.thumbnail}>{thumbnail && <img alt="" draggable={false} src={thumbnail} />}</div>
+      <div className={styles.name}>{target.getName()}</div>
+      <label className={styles.layer}>
+        <FormattedMessage
+          defaultMessage="Layer"
+          description="Before the number of a sprite's layer"
+          id="gui.spriteLayerModal.layer"
+        />
+        <BufferedInput
+          className={styles.layerInput}
+          max={count}
+          min={1}
+          type="number"
+          value={String(index + 1)}
+          onSubmit={(text) => {
+            const place = placeOfLayer(text, count);
+            if (place !== null) onMove(place);
+          }}
+        />
+      </label>
+    </div>
+  );
+}

@@ -1,0 +1,122 @@
+import layersSvg from "lucide-static/icons/layers.svg?raw";
+import plusSvg from "lucide-static/icons/plus.svg?raw";
+import uploadSvg from "lucide-static/icons/upload.svg?raw";
+import { useMemo } from "react";
+import { defineMessages, useIntl } from "react-intl";
+import type { TargetEntry } from "#runtime/model/target.ts";
+import type { SpriteActions } from "../../containers/sprite-actions.ts";
+import type { AddEntry } from "../../lib/editor-hooks/menus.ts";
+import type { StageDisplaySize } from "../../lib/layout-constants.ts";
+import { useEditorState } from "../../lib/store-hooks.ts";
+import { SPRITE_FILES } from "../../lib/uploads/sprite-upload.ts";
+import type { HoveredTargetState } from "../../reducers/hovered-target.ts";
+import { ActionMenu } from "../action-menu/action-menu.tsx";
+import { AddMenu } from "../action-menu/add-menu.tsx";
+import { Box } from "../box/box.tsx";
+import { whiteIcon } from "../icons/index.ts";
+import { SpriteInfo } from "../sprite-info/sprite-info.tsx";
+import addSpriteSvg from "./add-sprite.svg?raw";
+import { SpriteList } from "./sprite-list.tsx";
+import styles from "./sprite-selector.module.css";
+
+const messages = defineMessages({
+  upload: {
+    id: "gui.spriteSelector.addSpriteFromFile",
+    defaultMessage: "Upload Sprite",
+    description: "Adds sprites from files",
+  },
+  blank: {
+    id: "pq.spriteSelector.newSprite",
+    defaultMessage: "New Sprite",
+    description: "Adds a sprite with an empty costume",
+  },
+  layers: {
+    id: "gui.spriteSelector.manageSpriteLayers",
+    defaultMessage: "Manage sprite layers",
+    description: "Opens the dialog that puts sprites in front of each other",
+  },
+});
+
+const icons = {
+  add: whiteIcon(addSpriteSvg),
+  upload: whiteIcon(uploadSvg),
+  blank: whiteIcon(plusSvg),
+  layers: whiteIcon(layersSvg),
+};
+
+interface Props {
+  actions: SpriteActions;
+  editingTarget?: string | null;
+  hoveredTarget: HoveredTargetState;
+  raised: boolean;
+  sprites: Record<string, TargetEntry>;
+  stageSize: StageDisplaySize;
+}
+
+/** The selected sprite's properties above the tiles of all sprites. */
+export function SpriteSelector({ actions, editingTarget, hoveredTarget, raised, sprites, stageSize }: Props) {
+  const selected = sprites[editingTarget ?? ""];
+  return (
+    <Box className={styles.spriteSelector}>
+      <SpriteInfo
+        direction={selected && Math.round(selected.direction)}
+        disabled={!selected}
+        name={selected?.name}
+        rotationStyle={selected?.rotationStyle}
+        size={selected && Math.round(selected.size)}
+        stageSize={stageSize}
+        visible={selected?.visible}
+        x={selected && Math.round(selected.x)}
+        y={selected && Math.round(selected.y)}
+        onChange={actions.changeInfo}
+        onChangeName={actions.rename}
+      />
+      <SpriteList
+        editingTarget={editingTarget}
+        hoveredTarget={hoveredTarget}
+        items={Object.values(sprites)}
+        raised={raised}
+        selectedId={editingTarget}
+        onDeleteSprite={actions.delete}
+        onDrop={actions.drop}
+        onDuplicateSprite={actions.duplicate}
+        onExportSprite={actions.export}
+        onSelectSprite={actions.select}
+      />
+      <SpriteMenus actions={actions} />
+    </Box>
+  );
+}
+
+function SpriteMenus({ actions }: Pick<Props, "actions">) {
+  const intl = useIntl();
+  const isRtl = useEditorState((state) => state.locales.isRtl);
+  const { layers, entries } = useMemo(() => {
+    const title = (name: keyof typeof messages) => intl.formatMessage(messages[name]);
+    return {
+      layers: { id: "layers", title: title("layers"), icon: icons.layers, onClick: actions.manageLayers },
+      entries: [
+        {
+          id: "upload",
+          title: title("upload"),
+          icon: icons.upload,
+          file: { accept: SPRITE_FILES, multiple: true, onFiles: actions.upload },
+        },
+        { id: "paint", title: title("blank"), icon: icons.blank, onClick: actions.addBlank },
+      ] satisfies AddEntry[],
+    };
+  }, [actions, intl]);
+  const tooltipPlace = isRtl ? "right" : "left";
+  return (
+    <>
+      <ActionMenu className={styles.layerButton} main={layers} tooltipPlace={tooltipPlace} />
+      <AddMenu
+        className={styles.addButton}
+        entries={entries}
+        img={icons.add}
+        kind="sprite"
+        tooltipPlace={tooltipPlace}
+      />
+    </>
+  );
+}

@@ -1,0 +1,68 @@
+import { eventClientPoint, type Point } from "./client-point.ts";
+
+interface Options {
+  onDrag?: (current: Point, start: Point) => void;
+  /** After every release, also when nothing was dragged. */
+  onDragEnd?: () => void;
+  /** A touch that leads further away from the horizontal than this scrolls; in degrees. */
+  touchDragAngle?: number;
+  /** Pixels before a movement is one. */
+  distanceThreshold?: number;
+}
+
+type State = "unidentified" | "scroll" | "drag";
+type Press = MouseEvent | TouchEvent;
+
+/** Tells dragging from scrolling and clicking, for mouse and touch. */
+export class DragRecognizer {
+  private readonly options: Required<Options>;
+  private start_: Point | null = null;
+  private state: State = "unidentified";
+
+  constructor(options: Options) {
+    this.options = { onDrag() {}, onDragEnd() {}, touchDragAngle: 70, distanceThreshold: 3, ...options };
+  }
+
+  /** A press on what can be dragged. */
+  start(event: Press): void {
+    if ("button" in event && event.button !== 0) return;
+    this.reset();
+    this.start_ = eventClientPoint(event);
+    window.addEventListener("mousemove", this.handleMove);
+    // Not passive: a drag keeps the page from scrolling.
+    window.addEventListener("touchmove", this.handleMove, { passive: false });
+    for (const type of ["mouseup", "touchend", "touchcancel"]) window.addEventListener(type, this.handleEnd);
+  }
+
+  gestureInProgress(): boolean {
+    return this.state !== "unidentified";
+  }
+
+  reset(): void {
+    this.start_ = null;
+    this.state = "unidentified";
+    for (const type of ["mousemove", "touchmove"]) window.removeEventListener(type, this.handleMove as EventListener);
+    for (const type of ["mouseup", "touchend", "touchcancel"]) window.removeEventListener(type, this.handleEnd);
+  }
+
+  private readonly handleMove = (event: Press): void => {
+    const start = this.start_!;
+    const current = eventClientPoint(event);
+    if (this.state === "unidentified") this.state = this.classify(event, current.x - start.x, current.y - start.y);
+    if (this.state !== "drag") return;
+    event.preventDefault();
+    this.options.onDrag(current, start);
+  };
+
+  private classify({ type }: Press, dx: number, dy: number): State {
+    const { distanceThreshold, touchDragAngle } = this.options;
+    if (Math.hypot(dx, dy) < distanceThreshold) return "unidentified";
+    const fromHorizontal = (Math.atan2(Math.abs(dy), Math.abs(dx)) * 180) / Math.PI;
+    return type === "touchmove" && fromHorizontal > touchDragAngle ? "scroll" : "drag";
+  }
+
+  private readonly handleEnd = (): void => {
+    this.reset();
+    this.options.onDragEnd();
+  };
+}

@@ -1,0 +1,52 @@
+import { type ComponentType, useCallback, useRef, useState } from "react";
+import type { AssetDragState } from "../../reducers/asset-drag.ts";
+import { useEditorState } from "../store-hooks.ts";
+import type { DragType } from "./drag-constants.ts";
+import { useAssetDrag } from "./use-asset-drag.ts";
+
+export interface DropAreaProps {
+  containerRef: (element: HTMLElement | null) => void;
+  /** Something that this area takes is over it. */
+  dragOver: boolean;
+}
+
+interface OwnProps {
+  componentRef?: (element: HTMLElement | null) => void;
+  onDrop: (drag: AssetDragState) => void;
+}
+
+/** Lets a component take dragged assets of the given types. */
+export const DropAreaHOC =
+  (types: readonly DragType[]) =>
+  <Props extends DropAreaProps>(Inner: ComponentType<Props>) =>
+    function DropArea({ componentRef, onDrop, ...props }: Omit<Props, keyof DropAreaProps> & OwnProps) {
+      const element = useRef<HTMLElement>(null);
+      const [area, setArea] = useState<DOMRect | null>(null);
+
+      const isOver = ({ dragging, dragType, currentOffset }: AssetDragState) =>
+        dragging &&
+        area !== null &&
+        currentOffset !== null &&
+        types.includes(dragType as DragType) &&
+        // Areas may share an edge, which belongs to none of them.
+        currentOffset.x > area.left &&
+        currentOffset.x < area.right &&
+        currentOffset.y > area.top &&
+        currentOffset.y < area.bottom;
+      const dragOver = useEditorState((state) => isOver(state.zorbelGui.assetDrag));
+
+      useAssetDrag({
+        onStart: () => setArea(element.current?.getBoundingClientRect() ?? null),
+        onEnd: (drag) => {
+          if (isOver(drag)) onDrop(drag);
+        },
+      });
+      const containerRef = useCallback(
+        (container: HTMLElement | null) => {
+          element.current = container;
+          componentRef?.(container);
+        },
+        [componentRef],
+      );
+      return <Inner {...(props as unknown as Props)} containerRef={containerRef} dragOver={dragOver} />;
+    };

@@ -1,0 +1,91 @@
+import type { Costume } from "#runtime/model/records.ts";
+import { BitmapAdapter, fixForVanilla, sanitizeSvg } from "#runtime/svg/index.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { guiLog } from "../log.ts";
+import { pictureToPng, readFrames } from "./frames.ts";
+
+/** A costume record with its asset, ready to be added. */
+export type NewCostume = Pick<Costume, "name" | "dataFormat" | "asset" | "assetId" | "md5" | "md5ext">;
+
+type Bytes = Uint8Array<ArrayBuffer>;
+
+export const IMAGE_FILES = ".svg, .png, .bmp, .jpg, .jpeg, .jfif, .webp, .gif";
+
+/**
+ * Turns an image file into costumes: an animation into one for each of its frames, anything else into one. The first
+ * is called `name`, the others are numbered on.
+ */
+export async function costumeUpload(
+  data: Bytes,
+  type: string,
+  name: string,
+  vm: VirtualMachine,
+): Promise<NewCostume[]> {
+  const reader = readers[type];
+  if (!reader) throw new Error(`Encountered unexpected file type: ${type}`);
+  const costumes: NewCostume[] = [];
+  for await (const { format, bytes } of reader(data, vm)) {
+    const number = costumes.length + 1;
+    costumes.push(newCostume(number === 1 ? name : `${name}${number}`, format, bytes, vm));
+  }
+  return costumes;
+}
+
+/** Makes the record of a costume from the bytes of its asset. */
+export function newCostume(name: string, format: string, data: Uint8Array | string, vm: VirtualMachine): NewCostume {
+  const { AssetType, createAsset } = vm.storage!;
+  const assetType = format === "svg" ? AssetType.ImageVector : AssetType.ImageBitmap;
+  const asset = createAsset.call(vm.storage, assetType, format, data, null, true);
+  const md5ext = `${asset.assetId}.${format}`;
+  return { name, dataFormat: format, asset, assetId: asset.assetId, md5: md5ext, md5ext };
+}
+
+interface Picture {
+  format: string;
+  bytes: Uint8Array;
+}
+type Reader = (data: Bytes, vm: VirtualMachine) => AsyncIterable<Picture>;
+
+async function* readDrawing(data: Bytes): AsyncIterable<Picture> {
+  let drawing: Uint8Array = data;
+  try {
+    drawing = fixForVanilla(data);
+  } catch (error) {
+    guiLog.error("fixForVanilla error", error);
+  }
+  yield { format: "svg", bytes: sanitizeSvg.sanitizeByteStream(drawing) };
+}
+
+/** Brings a bitmap to the size of the stage. */
+async function importBitmap(data: Bytes, type: string, { runtime }: VirtualMachine): Promise<Uint8Array> {
+  const adapter = new BitmapAdapter();
+  adapter.setStageSize(runtime.stageWidth, runtime.stageHeight);
+  return adapter.importBitmap(data, type);
+}
+
+const bitmapReader = (type: string, format: string): Reader =>
+  async function* (data, vm) {
+    yield { format, bytes: await importBitmap(data, type, vm) };
+  };
+
+/** Formats that projects do not store. */
+const convertedReader = (type: string): Reader =>
+  async function* (data, vm) {
+    const picture = await createImageBitmap(new Blob([data], { type }));
+    yield { format: "png", bytes: await importBitmap(await pictureToPng(picture), "image/png", vm) };
+  };
+
+async function* readAnimation(data: Bytes, vm: VirtualMachine): AsyncIterable<Picture> {
+  for await (const frame of readFrames(data, "image/gif")) {
+    yield { format: "png", bytes: await importBitmap(frame, "image/png", vm) };
+  }
+}
+
+const readers: Record<string, Reader | undefined> = {
+  "image/svg+xml": readDrawing,
+  "image/png": bitmapReader("image/png", "png"),
+  "image/jpeg": bitmapReader("image/jpeg", "jpg"),
+  "image/bmp": convertedReader("image/bmp"),
+  "image/webp": convertedReader("image/webp"),
+  "image/gif": readAnimation,
+};

@@ -1,0 +1,34 @@
+import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import { guiLog } from "../log.ts";
+
+export interface ImportedFile {
+  data: Uint8Array<ArrayBuffer>;
+  /** Its MIME type; empty when the system does not know it. */
+  type: string;
+  /** The file's name up to its first point. */
+  name: string;
+}
+
+const NOTICE = "importingAsset";
+
+/** Reads files one after another and hands each on, under a notice. One that fails does not keep the others out. */
+export async function importFiles(
+  files: Iterable<File>,
+  { dispatch }: AppStore,
+  importFile: (file: ImportedFile) => Promise<void>,
+): Promise<void> {
+  dispatch(showStandardAlert(NOTICE));
+  try {
+    for (const file of files) {
+      try {
+        const data = new Uint8Array(await file.arrayBuffer());
+        await importFile({ data, type: file.type, name: file.name.split(".")[0] || file.name });
+      } catch (error) {
+        guiLog.error("A file could not be imported:", file.name, error);
+      }
+    }
+  } finally {
+    dispatch(closeAlertWithId(NOTICE));
+  }
+}

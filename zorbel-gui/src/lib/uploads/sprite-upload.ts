@@ -1,0 +1,50 @@
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { randomizeSpritePosition } from "../libraries/random-position.ts";
+import { costumeUpload, IMAGE_FILES, type NewCostume, newCostume } from "./costume-upload.ts";
+import type { ImportedFile } from "./import-files.ts";
+
+export const SPRITE_FILES = `${IMAGE_FILES}, .sprite2, .sprite3`;
+
+/** Most systems do not know the type of sprite files and name none. */
+const SPRITE_TYPES = [
+  "",
+  "application/x-zorbel2-sprite",
+  "application/x-zorbel3-sprite",
+  "application/x.zorbel2.sprite",
+  "application/x.zorbel3.sprite",
+  "application/zip",
+];
+
+const newSprite = (name: string, costumes: NewCostume[]) => ({
+  name,
+  isStage: false,
+  x: 0,
+  y: 0,
+  visible: true,
+  size: 100,
+  rotationStyle: "all around",
+  direction: 90,
+  draggable: false,
+  currentCostume: 0,
+  blocks: {},
+  variables: {},
+  costumes,
+  sounds: [],
+});
+
+/** What the runtime takes as a sprite: the file itself, or a new sprite with the file's pictures as costumes. */
+export async function spriteFromUploadedFile({ data, type, name }: ImportedFile, vm: VirtualMachine) {
+  if (SPRITE_TYPES.includes(type)) return data;
+  const sprite = newSprite(name, await costumeUpload(data, type, name, vm));
+  randomizeSpritePosition(sprite);
+  return sprite;
+}
+
+const EMPTY_DRAWING =
+  '<svg version="1.1" width="0" height="0" viewBox="0 0 0 0" xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"></svg>';
+
+/** A sprite to draw from the start. Its names are the same in every language. */
+export function blankSprite(vm: VirtualMachine) {
+  const costume = { ...newCostume("造型1", "svg", EMPTY_DRAWING, vm), rotationCenterX: 0, rotationCenterY: 0 };
+  return { ...newSprite("角色1", [costume]), x: 36, y: 28 };
+}
