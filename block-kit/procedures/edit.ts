@@ -82,6 +82,9 @@ function editProcedure(block: BlockSvg): void {
   });
 }
 
+/** Space around blocks that are put beside others, in workspace units. */
+const MARGIN = 40;
+
 /** Makes a call a reporter or a command: the same block at the same place, with what it holds. */
 function changeShape(call: CustomBlock, reporter: boolean): void {
   const xml = kit.Xml.blockToDomWithXY(call);
@@ -89,12 +92,18 @@ function changeShape(call: CustomBlock, reporter: boolean): void {
   const mutation = xml.querySelector(":scope > mutation");
   if (reporter) mutation?.setAttribute("isreporter", "true");
   else mutation?.removeAttribute("isreporter");
-  const { x, y } = call.getRelativeToSurfaceXY();
   const { workspace } = call;
+  const place = call.getRelativeToSurfaceXY();
+  const inScript = call.getParent() ?? call.getNextBlock();
+  if (inScript) {
+    const script = call.getRootBlock().getBoundingRectangle();
+    place.x = workspace.RTL ? script.left - MARGIN : script.right + MARGIN;
+  }
   asOneStep(() => {
     call.dispose(true);
     const changed = kit.Xml.domToBlock(xml, workspace);
-    changed.moveBy(x - changed.getRelativeToSurfaceXY().x, y - changed.getRelativeToSurfaceXY().y);
+    const now = changed.getRelativeToSurfaceXY();
+    changed.moveBy(place.x - now.x, place.y - now.y);
   });
 }
 
@@ -130,9 +139,6 @@ export const procedures = {
 
   editProcedureCallback_: editProcedure,
 };
-
-/** Space around the new definition, in workspace units. */
-const MARGIN = 40;
 
 /** Puts the definition beside what stands at the upper edge of the view, or where there is no room below all. */
 function addDefinition(workspace: Blockly.WorkspaceSvg, mutation: Element): void {
