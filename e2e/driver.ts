@@ -30,7 +30,7 @@ export interface StartOptions {
 }
 
 export async function startApp(options: StartOptions = {}): Promise<App> {
-  const dataFolder = options.dataFolder ?? fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-test-"));
+  const dataFolder = options.dataFolder ?? newDataFolder();
   const portFile = path.join(dataFolder, "profile/DevToolsActivePort");
   fs.rmSync(portFile, { force: true });
   const child = startProcess({ ...options, dataFolder });
@@ -41,6 +41,17 @@ export async function startApp(options: StartOptions = {}): Promise<App> {
   // Downloads stay with the application, and chosen files arrive with their path.
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true, isLocal: true });
   return new App(child, browser, dataFolder);
+}
+
+const dataFolders: string[] = [];
+process.once("exit", () => {
+  for (const folder of dataFolders) fs.rmSync(folder, { recursive: true, force: true });
+});
+
+function newDataFolder(): string {
+  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-test-"));
+  dataFolders.push(folder);
+  return folder;
 }
 
 export type AppProcess = ChildProcess & { output: string };

@@ -61,7 +61,11 @@ test("a save that is killed half-way leaves the old file, a finished one the who
   const save = async (page: Page, id: FileId, end: boolean) =>
     page.evaluate(
       async ({ id, end, size }) => {
-        const bytes = new Uint8Array(size).map((_, i) => (i * 7) ^ (i >> 11));
+        const bytes = new Uint8Array(size);
+        crypto.getRandomValues(bytes.subarray(0, 65536));
+        for (let filled = 65536; filled < size; filled *= 2) bytes.copyWithin(filled, 0, filled);
+        // Each mebibyte differs, so that none can take the place of another.
+        for (let start = 0; start < size; start += 1 << 20) bytes[start] = start >> 20;
         const stream = await pqHost.startWriteStream(id);
         await stream.write(bytes.subarray(0, size / 2));
         if (!end) return "";

@@ -3,8 +3,7 @@ import { defineConfig } from "vitest/config";
 // These tests start the built application, so they run one file after another and take their time.
 export default defineConfig({
   test: {
-    root: import.meta.dirname,
-    include: ["**/*.e2e.ts"],
+    include: ["e2e/**/*.e2e.ts"],
     environment: "node",
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -43,32 +43,29 @@ socket.addEventListener("close", () => {
   pending.clear();
 });
 
-async function send(message: object): Promise<void> {
-  const uploads: Promise<Response>[] = [];
-  const text = pack(message, (bytes) => {
-    const name = String(++lastBytes);
-    // As a blob the bytes reach the network without another copy in this process.
-    const body = new Blob([bytes as BlobPart]);
-    uploads.push(request(`${BRIDGE_PATH}/${name}`, { method: "PUT", headers, body }));
-    return name;
-  });
-  await Promise.all(uploads);
-  transmit(text);
-}
-
 /** Calls an operation of the main process. */
 export function call<Result>(operation: string, ...args: unknown[]): Promise<Result> {
   return new Promise((resolve, reject) => {
     const id = ++lastId;
     pending.set(id, { resolve: resolve as (value: unknown) => void, reject });
-    sending = sending.then(async () => {
-      if (socket.readyState !== WebSocket.OPEN) throw new Error("The application has ended");
-      await send({ id, operation, args });
+    const uploads: Promise<Response>[] = [];
+    const text = pack({ id, operation, args }, (bytes) => {
+      const name = String(++lastBytes);
+      // As a blob the bytes reach the network without another copy in this process.
+      const body = new Blob([bytes as BlobPart]);
+      uploads.push(request(`${BRIDGE_PATH}/${name}`, { method: "PUT", headers, body }));
+      return name;
     });
-    sending = sending.catch((error) => {
-      pending.delete(id);
-      reject(error);
-    });
+    const uploaded = Promise.all(uploads);
+    sending = Promise.all([sending, uploaded])
+      .then(() => {
+        if (socket.readyState !== WebSocket.OPEN) throw new Error("The application has ended");
+        transmit(text);
+      })
+      .catch((error) => {
+        pending.delete(id);
+        reject(error);
+      });
   });
 }
 

@@ -9,15 +9,15 @@ async function startWriteStream(id: FileId): Promise<WriteStream> {
   return Object.freeze({
     async write(bytes: ArrayBuffer | Uint8Array) {
       const all = bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes);
-      // While one part is written the next is already on its way.
-      let earlier: Promise<unknown> = Promise.resolve();
+      // While one part is written the next ones are already on their way.
+      const parts: Promise<unknown>[] = [];
       for (let start = 0; start < all.length; start += PART) {
         const part = call("writeBytes", stream, all.subarray(start, start + PART));
         part.catch(() => {});
-        await earlier;
-        earlier = part;
+        parts.push(part);
+        if (parts.length > 2) await parts.shift();
       }
-      await earlier;
+      await Promise.all(parts);
     },
     close: () => call<void>("closeWriteStream", stream),
     abort: () => call<void>("abortWriteStream", stream),
