@@ -67,7 +67,7 @@ export function deleteItem(items: unknown[], index: unknown): void {
   else if (place !== LIST_INVALID) items.splice(place - 1, 1);
 }
 
-export function insertItem(items: unknown[], index: unknown, item: unknown): void {
+export function insertItem(items: unknown[], item: unknown, index: unknown): void {
   // One behind the last is a place too.
   const place = toListIndex(index, items.length + 1);
   if (place === items.length + 1) items.push(item);
@@ -101,7 +101,7 @@ export const dataBlocks: BlockPackage = {
     data_deletealloflist({ LIST }, util) {
       itemsOf(LIST, util).length = 0;
     },
-    data_insertatlist: ({ LIST, INDEX, ITEM }, util) => insertItem(itemsOf(LIST, util), INDEX, ITEM),
+    data_insertatlist: ({ LIST, INDEX, ITEM }, util) => insertItem(itemsOf(LIST, util), ITEM, INDEX),
     data_replaceitemoflist: ({ LIST, INDEX, ITEM }, util) => replaceAnyItem(itemsOf(LIST, util), INDEX, ITEM),
     data_itemoflist: ({ LIST, INDEX }, util) => itemAt(itemsOf(LIST, util), INDEX),
     data_itemnumoflist: ({ LIST, ITEM }, util) => findItem(itemsOf(LIST, util), ITEM) + 1,

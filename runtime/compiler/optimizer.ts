@@ -103,9 +103,12 @@ export class IROptimizer {
 
   /** Inputs are rewritten in place. */
   private refineInputs(block: StackedBlock | Input, state: TypeState): void {
-    for (const input of inputsOf(block)) {
-      // What acts may change any variable while the others are worked out.
-      if (mayAct(input)) this.applyAllEffects(input, state);
+    const acting = inputsOf(block).filter(mayAct);
+    if (acting.length > 0) {
+      // A variable may be read before or after another input has changed it.
+      const before = state.copy();
+      for (const input of acting) this.applyAllEffects(input, state);
+      state.join(before);
     }
     for (const input of inputsOf(block)) this.refine(input, state);
   }

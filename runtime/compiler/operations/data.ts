@@ -35,9 +35,9 @@ export const dataTranslations: Translations = {
   data_deleteoflist: list(["INDEX"], NOTHING, (inputs) => `deleteItem(${inputs.items}, ${inputs.any(0)})`),
   data_deletealloflist: list([], NOTHING, ({ items }) => `${items}.length = 0`),
   data_insertatlist: list(
-    ["INDEX", "ITEM"],
+    ["ITEM", "INDEX"],
     NOTHING,
-    (inputs) => `insertItem(${inputs.items}, ${inputs.any(0)}, ${inputs.exact(1)})`,
+    (inputs) => `insertItem(${inputs.items}, ${inputs.exact(0)}, ${inputs.any(1)})`,
   ),
   data_replaceitemoflist: list(["INDEX", "ITEM"], NOTHING, replaceItem),
   data_itemoflist: list(["INDEX"], UNKNOWN, itemOf),
