@@ -24,7 +24,6 @@ async function main(): Promise<void> {
     dialogFolder: path.join(pagesFolder, "pq-dialog"),
     dialogBridge: fs.readFileSync(path.join(bridgeFolder, "dialog.js"), "utf8"),
     graphicsAcceleration: settings.get("graphicsAcceleration"),
-    locale: settings.get("locale"),
     translate,
     log: (message, data) => logger.warn("SHELL", message, data),
   });

@@ -31,7 +31,6 @@ export interface ShellOptions {
   /** Text of the bridge script of the shell's own pages. */
   dialogBridge: string;
   graphicsAcceleration: boolean;
-  locale: string;
   /** Texts of the shell's own pages by id, in the language of the moment. */
   translate(id: string): string;
   log(message: string, data?: unknown): void;
@@ -131,8 +130,9 @@ export interface Download {
 /** Each hook holds one function; a missing hook means the strictest answer. */
 export interface ShellWindow {
   onWindowOpen: (url: string) => void;
-  /** Whether the window may go to this address. */
+  /** Whether the window may go to this address. Those of its own page's origin are never asked about. */
   onNavigate: (url: string) => boolean;
+  /** Hears of every request but those to the page's own origin. */
   onRequest: ((request: PageRequest) => RequestRule | Promise<RequestRule>) | null;
   onRequestHeaders: ((request: PageRequest, headers: Record<string, string>) => Record<string, string>) | null;
   onResponse: ((request: PageRequest, headers: Record<string, string>) => Record<string, string>) | null;

@@ -11,7 +11,6 @@ export interface BrowserOptions {
   serverPort: number;
   headless: boolean;
   graphicsAcceleration: boolean;
-  locale: string;
   /** Port for a test driver; "0" takes a free one. */
   debugPort?: string;
 }
@@ -36,7 +35,6 @@ function browserArguments(options: BrowserOptions): string[] {
     "--no-default-browser-check",
     // Without it a bar in each window warns of the other flags.
     "--test-type",
-    `--lang=${options.locale}`,
     `--disable-features=${DISABLED_FEATURES.join(",")}`,
     "--disable-background-networking",
     "--disable-component-update",

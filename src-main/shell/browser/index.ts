@@ -135,7 +135,7 @@ export class BrowserShell extends EventEmitter implements Shell {
   private async startBrowser(firstPage: string | null): Promise<BrowserProcess> {
     const program = findBrowser();
     if (!program) throw new Error("No browser found. Install Chromium, Chrome or Edge, or name one in PQ_BROWSER.");
-    const { dataFolder, graphicsAcceleration, locale } = this.options;
+    const { dataFolder, graphicsAcceleration } = this.options;
     const started = await BrowserProcess.start(
       {
         program,
@@ -143,7 +143,6 @@ export class BrowserShell extends EventEmitter implements Shell {
         serverPort: this.serverPort,
         headless: this.isHeadless,
         graphicsAcceleration,
-        locale,
         debugPort: process.env.PQ_DEBUG_PORT,
       },
       firstPage,

@@ -29,7 +29,7 @@ export interface PageTarget {
 
 export class BrowserWindow extends EventEmitter implements ShellWindow {
   onWindowOpen: (url: string) => void = () => {};
-  onNavigate: (url: string) => boolean = (url) => this.isOwnAddress(url);
+  onNavigate: (url: string) => boolean = () => false;
   onRequest: ((request: PageRequest) => RequestRule | Promise<RequestRule>) | null = null;
   onRequestHeaders: ShellWindow["onRequestHeaders"] = null;
   onResponse: ShellWindow["onResponse"] = null;
@@ -95,11 +95,6 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
 
   async showPage(address = this.options.address): Promise<void> {
     await this.evaluate(`location.replace(${JSON.stringify(toWebAddress(address))})`);
-  }
-
-  isOwnAddress(url: string): boolean {
-    const origin = /^[^:]+:\/\/\.(?=\/|$)/.exec(this.options.address)?.[0];
-    return origin !== undefined && /^[^:]+:\/\/\.(?=\/|$)/.exec(url)?.[0] === origin;
   }
 
   private bridgeScript(): string {
