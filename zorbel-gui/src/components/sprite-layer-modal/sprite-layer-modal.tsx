@@ -161,6 +161,7 @@ function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragSta
           className={styles.layerInput}
           max={count}
           min={1}
+          small
           type="number"
           value={String(index + 1)}
           onSubmit={(text) => {
