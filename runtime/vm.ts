@@ -1,10 +1,14 @@
+import { compileProject } from "./compiler/compiled-project.ts";
+import type { CompiledProjectData } from "./engine/compiled-data.ts";
 import { MachineScripts } from "./machine/scripts.ts";
 import type { AssetLike } from "./model/records.ts";
 import {
   installProject,
   joinPieces,
+  openFile,
   projectFiles,
   readProject,
+  type StoredProject,
   saveProject,
   writeProject,
   writeTarget,
@@ -78,6 +82,14 @@ export class VirtualMachine extends MachineScripts {
   saveProjectZb3DontZip(): Record<string, Uint8Array> {
     this.runtime.flushWorkspace();
     return Object.fromEntries(projectFiles(this.runtime));
+  }
+
+  /** Loads the project and gives its scripts as texts; see `compileProject`. Its costumes and sounds are not needed. */
+  async compileProjectFromJSON(projectJSON: unknown, _openedArchive?: unknown): Promise<CompiledProjectData> {
+    const stored = (await openFile(projectJSON, "project")).json as StoredProject;
+    const targets = stored.targets.map((target) => ({ ...target, costumes: [], sounds: [] }));
+    await this.loadProject({ ...stored, targets, customFonts: [] });
+    return compileProject(this.runtime, stored);
   }
 
   /** Of all costumes, sounds and fonts. */

@@ -4,6 +4,7 @@ import type { FactorySource } from "./intermediate.ts";
 import { globalState, scopedEval } from "./scoped-eval.ts";
 
 export { compile } from "./compile.ts";
+export { compileProject, stripProjectForCompiledData } from "./compiled-project.ts";
 export { InputType } from "./input-type.ts";
 export { IntermediateRepresentation, IntermediateScript } from "./intermediate.ts";
 export { IRGenerator, ScriptTreeGenerator } from "./ir-generator.ts";

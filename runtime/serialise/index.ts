@@ -3,6 +3,7 @@ export { isFontData } from "./assets.ts";
 export { loadCostume, loadCostumeFromAsset, showCostume, wearsStandIn } from "./costumes.ts";
 export { extensionsOf, loadExtensions, type ProjectExtensions } from "./extensions.ts";
 export type { ProjectOptions, ProjectRuntime } from "./host.ts";
+export { openFile } from "./open.ts";
 export { joinPieces, packArchive } from "./pack.ts";
 export {
   installProject,

@@ -56,6 +56,8 @@ export interface ScriptCase {
   /** Values afterwards, as text. */
   expected: Record<string, string | string[]>;
   said?: string[];
+  /** What the compiler says of scripts that it leaves to the interpreter. */
+  notCompiled?: string[];
 }
 
 const change = (name: string, value: Value = 1): Block => ["data_changevariableby", { VARIABLE: name, VALUE: value }];
@@ -308,5 +310,153 @@ export const scriptCases: ScriptCase[] = [
     name: "unknown blocks do nothing",
     script: [["gone_block", { A: 1, SUBSTACK: [set("a", "wrong")] }], ["motion_align_scene"], set("a", "on")],
     expected: { a: "on" },
+    notCompiled: ["IR: Unknown stacked block: gone_block"],
+  },
+  {
+    name: "a custom block may call itself very often, also by way of another",
+    script: [set("sum", call("sum to %s", 20_000)), set("even", call("even %s", 9001)), call("down %s", 50)],
+    more: [
+      [
+        define("sum to %s", ["n"], { warp: true }),
+        ["control_if", { CONDITION: equals(parameter("n"), 0), SUBSTACK: [result(0)] }],
+        result(plus(parameter("n"), call("sum to %s", minus(parameter("n"), 1)))),
+      ],
+      [
+        define("even %s", ["n"], { warp: true }),
+        ["control_if", { CONDITION: equals(parameter("n"), 0), SUBSTACK: [result("yes")] }],
+        result(call("odd %s", minus(parameter("n"), 1))),
+      ],
+      [
+        define("odd %s", ["n"]),
+        ["control_if", { CONDITION: equals(parameter("n"), 0), SUBSTACK: [result("no")] }],
+        result(call("even %s", minus(parameter("n"), 1))),
+      ],
+      [
+        define("down %s", ["n"]),
+        change("rounds"),
+        [
+          "control_if",
+          {
+            CONDITION: ["operator_gt", { OPERAND1: parameter("n"), OPERAND2: 1 }],
+            SUBSTACK: [call("down %s", minus(parameter("n"), 1))],
+          },
+        ],
+      ],
+    ],
+    expected: { sum: "200010000", even: "no", rounds: "50" },
+  },
+  {
+    name: "a custom block left from inside its loops keeps what it has done",
+    script: [set("found", call("find %s", 7)), call("count until %s", 3)],
+    lists: { l: [4, "5", 7, 9] },
+    more: [
+      [
+        define("find %s", ["wanted"], { warp: true }),
+        set("place", 1),
+        repeat(
+          ["data_lengthoflist", { LIST: "l" }],
+          [
+            "control_if",
+            {
+              CONDITION: equals(["data_itemoflist", { LIST: "l", INDEX: get("place") }], parameter("wanted")),
+              SUBSTACK: [result(get("place"))],
+            },
+          ],
+          change("place"),
+        ),
+      ],
+      [
+        define("count until %s", ["end"], { warp: true }),
+        [
+          "control_forever",
+          {
+            SUBSTACK: [
+              change("n"),
+              [
+                "control_if",
+                {
+                  CONDITION: equals(get("n"), parameter("end")),
+                  SUBSTACK: [["control_stop", { STOP_OPTION: "this script" }]],
+                },
+              ],
+            ],
+          },
+        ],
+      ],
+    ],
+    expected: { found: "3", place: "3", n: "3" },
+  },
+  {
+    name: "texts stay texts where only their number counts",
+    script: [call("calculate"), set("again", get("text"))],
+    more: [
+      [
+        define("calculate", [], { warp: true }),
+        set("text", "3"),
+        set("sum", 0),
+        repeat(2, change("sum", get("text")), add("log", get("text")), set("copy", get("text"))),
+        // A costume that is named like a number is told from the number.
+        ["looks_switchcostumeto", { COSTUME: get("copy") }],
+        add("log", ["operator_random", { FROM: "1.0", TO: "1.0" }]),
+      ],
+    ],
+    expected: { sum: "6", log: ["3", "3", "1"], copy: "3", again: "3" },
+  },
+  {
+    name: "waits and loops take their turns inside custom blocks too",
+    script: [broadcast("tick"), call("work"), call("work at once"), add("log", "done")],
+    more: [
+      [whenReceived("tick"), repeat(4, add("log", "tick"), ["looks_nextcostume"])],
+      [define("work"), repeat(2, add("log", "work"), ["looks_nextcostume"])],
+      [
+        define("work at once", [], { warp: true }),
+        repeat(2, add("log", "at once"), ["looks_nextcostume"], ["control_wait", { DURATION: 0 }]),
+        ["control_wait", { DURATION: 0.01 }],
+      ],
+    ],
+    expected: { log: ["work", "tick", "work", "tick", "at once", "at once", "tick", "done", "tick"] },
+  },
+  {
+    name: "a mouth runs at once, in the midst of a script",
+    script: [
+      broadcast("tick"),
+      ["control_all_at_once", { SUBSTACK: [repeat(3, add("log", "at once"), ["looks_nextcostume"])] }],
+      repeat(2, add("log", "by turns"), ["looks_nextcostume"]),
+    ],
+    more: [[whenReceived("tick"), repeat(2, add("log", "tick"), ["looks_nextcostume"])]],
+    expected: { log: ["at once", "at once", "at once", "by turns", "tick", "by turns", "tick"] },
+  },
+  {
+    name: "a script that starts itself anew goes on from its start",
+    script: [broadcast("again")],
+    more: [
+      [
+        whenReceived("again"),
+        change("n"),
+        ["control_if", { CONDITION: equals(get("n"), 1), SUBSTACK: [broadcast("again"), set("n", "wrong")] }],
+        add("log", get("n")),
+      ],
+    ],
+    expected: { log: ["2"], n: "2" },
+  },
+  {
+    name: "a clone ends inside a custom block, and so does everything",
+    script: [
+      ["control_create_clone_of", { CLONE_OPTION: "_myself_" }],
+      ["control_wait", { DURATION: 0.1 }],
+      call("end all"),
+      add("log", "wrong"),
+    ],
+    more: [
+      [["control_start_as_clone"], call("end this"), add("log", "wrong")],
+      [define("end this", [], { warp: true }), add("log", "ends"), ["control_delete_this_clone"], add("log", "wrong")],
+      [
+        define("end all", [], { warp: true }),
+        add("log", "all"),
+        ["control_stop", { STOP_OPTION: "all" }],
+        add("log", "wrong"),
+      ],
+    ],
+    expected: { log: ["ends", "all"] },
   },
 ];

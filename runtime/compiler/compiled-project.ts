@@ -1,0 +1,49 @@
+import type { CompiledProjectData, CompiledTarget, StoredScript } from "../engine/compiled-data.ts";
+import type { Runtime } from "../engine/runtime.ts";
+import { Thread } from "../engine/thread.ts";
+import type { Target } from "../model/target.ts";
+import type { StoredComment, StoredProject, StoredTarget } from "../serialise/index.ts";
+import { compile } from "./compile.ts";
+import { InputType } from "./input-type.ts";
+import type { FactorySource } from "./intermediate.ts";
+
+const keepsOptions = ({ text }: StoredComment): boolean => typeof text === "string" && text.includes(" // _pqconfig_");
+
+/** A copy without blocks, which compiled scripts stand in for. Comments that hold the project's options stay. */
+export function stripProjectForCompiledData(target: StoredTarget): StoredTarget {
+  const { targetPaneOrder: _, ...copy } = structuredClone(target);
+  const comments = Object.entries(copy.comments ?? {}).filter(([, comment]) => comment && keepsOptions(comment));
+  return { ...copy, blocks: {}, comments: Object.fromEntries(comments) };
+}
+
+function compileTarget(target: Target, targetIndex: number, runtime: Runtime): CompiledTarget {
+  const { blocks, isStage } = target;
+  const scripts: Record<string, StoredScript> = {};
+  const procedures: Record<string, StoredScript> = {};
+  const hats: CompiledTarget["hats"] = [];
+  for (const topBlockId of blocks.getScripts()) {
+    const opcode = blocks.getBlock(topBlockId)?.opcode ?? "";
+    // Nothing can start a script without a hat where there is no editor.
+    if (!Object.hasOwn(runtime._hats, opcode)) continue;
+    const result = compile.asSources(new Thread(runtime, topBlockId, target, blocks), InputType.ANY);
+    scripts[topBlockId] = { ...(result.startingFunction as FactorySource), executableHat: result.executableHat };
+    Object.assign(procedures, result.procedures);
+    hats.push({ opcode, topBlockId, fieldsOfInputs: blocks.getHatFields(topBlockId) });
+  }
+  return { targetIndex, name: target.getName(), isStage, scripts, procedures, hats };
+}
+
+/** All scripts of the open project as texts, with the project as it was stored but for its blocks. */
+export function compileProject(runtime: Runtime, stored: StoredProject): CompiledProjectData {
+  const originals = runtime.targets.filter((target) => target.isOriginal);
+  const { monitors = [], meta, extensionURLs = {}, customFonts, extensionStorage } = stored;
+  return {
+    compiledTargets: Object.fromEntries(originals.map((target, i) => [target.id, compileTarget(target, i, runtime)])),
+    targets: stored.targets.map(stripProjectForCompiledData),
+    monitors,
+    meta,
+    extensionURLs,
+    ...(customFonts && { customFonts }),
+    ...(extensionStorage && { extensionStorage }),
+  };
+}

@@ -1,0 +1,279 @@
+import { describe, expect, test, vi } from "vitest";
+import type { BlockFunction } from "../engine/plan.ts";
+import { STATUS_PROMISE_WAIT, STATUS_RUNNING } from "../engine/status.ts";
+import type { Thread } from "../engine/thread.ts";
+import { type Block, buildProject, call, define, get, type Stack, set, type Value } from "../testing/build.ts";
+import { randomSprite } from "../testing/random-scripts.ts";
+import { openProject, type Run, runProject } from "../testing/run.ts";
+import { reporterCases, scriptCases } from "../testing/script-cases.ts";
+import { VirtualMachine } from "../vm.ts";
+import { scopedEval } from "./scoped-eval.ts";
+
+const flag: Block = ["event_whenflagclicked"];
+const change = (name: string): Block => ["data_changevariableby", { VARIABLE: name, VALUE: 1 }];
+const add = (item: Value): Block => ["data_addtolist", { LIST: "log", ITEM: item }];
+
+const messages = (run: Run): string[] => run.errors.map((error) => (error as Error).message);
+const spriteOf = ({ vm }: Run) => vm.runtime.getSpriteTargetByName("Sprite")!;
+
+/** All variables and lists, texts told from numbers. */
+const valuesOf = (run: Run): string =>
+  JSON.stringify(
+    run.vm.runtime.targets.flatMap((target) =>
+      Object.values(target.variables).map(({ name, value }) => [
+        name,
+        Array.isArray(value) ? value.map((item) => [typeof item, String(item)]) : [typeof value, String(value)],
+      ]),
+    ),
+  );
+
+async function runToEnd(run: Awaited<ReturnType<typeof openProject>>): Promise<void> {
+  run.vm.greenFlag();
+  do await run.step();
+  while (run.vm.runtime.threads.length > 0 && run.frames < 20_000);
+}
+
+describe("compiled scripts do the same as interpreted ones", () => {
+  const projectOf = ({ script, more = [], sprites = {}, lists }: (typeof scriptCases)[number]) => {
+    const Sprite = { scripts: [[flag, ...script], ...more], variables: { own: 7 }, lists };
+    // As a text, so that no run leaves traces in the next.
+    return JSON.stringify(buildProject({ Sprite, ...sprites }));
+  };
+  const expectValues = (run: Run, { expected, said }: (typeof scriptCases)[number]) => {
+    expect(Object.fromEntries(Object.keys(expected).map((name) => [name, run.read(name, "Sprite")]))).toEqual(expected);
+    if (said) expect(run.said).toEqual(said);
+  };
+
+  test.each(scriptCases)("$name", async (scriptCase) => {
+    const run = await runProject(projectOf(scriptCase), { compiled: true });
+    expect(messages(run)).toEqual(scriptCase.notCompiled ?? []);
+    expectValues(run, scriptCase);
+  });
+
+  test.each(scriptCases.filter(({ notCompiled }) => !notCompiled))("compiled beforehand: $name", async (scriptCase) => {
+    const machine = new VirtualMachine();
+    const data = await machine.compileProjectFromJSON(projectOf(scriptCase));
+    const packed = JSON.parse(JSON.stringify(data));
+    const run = await openProject({ targets: packed.targets, meta: packed.meta });
+    expect(Object.keys(spriteOf(run).blocks._blocks)).toEqual([]);
+    run.vm.runtime.installCompiledProjectData(packed);
+    await runToEnd(run);
+    expect(run.errors).toEqual([]);
+    expectValues(run, scriptCase);
+  });
+
+  test("reporters, with values that show only when the script runs", async () => {
+    const values: Record<string, unknown> = { own: 7 };
+    const hide = (value: Value): Value => {
+      if (Array.isArray(value)) return hideIn(value);
+      values[`value ${Object.keys(values).length}`] = value;
+      return get(Object.keys(values).at(-1)!);
+    };
+    const hideIn = ([opcode, slots = {}]: Block): Block => {
+      if (!opcode.startsWith("operator_")) return [opcode, slots];
+      return [
+        opcode,
+        Object.fromEntries(
+          Object.entries(slots).map(([name, value]) => [name, name === "OPERATOR" ? value : hide(value as Value)]),
+        ),
+      ];
+    };
+    const known = reporterCases.filter(([[opcode]]) => opcode !== "no_such_block");
+    const script = known.map(([reporter], i) => set(`r${i}`, hideIn(reporter)));
+    const project = buildProject({ Sprite: { scripts: [[flag, ...script]], variables: values } });
+    const run = await runProject(project, { compiled: true });
+    expect(run.errors).toEqual([]);
+    expect(known.map(([reporter], i) => [reporter, run.read(`r${i}`)])).toEqual(known);
+  });
+
+  test("random scripts, also where each look at the clock ends the turn", async () => {
+    for (let seed = 1; seed <= 60; seed++) {
+      const project = JSON.stringify(buildProject({ Sprite: randomSprite(seed) }));
+      const expected = valuesOf(await runProject(project));
+      for (const warpTimer of [false, true]) {
+        const run = await openProject(project, { compiled: true });
+        run.vm.setCompilerOptions({ warpTimer });
+        let time = 0;
+        if (warpTimer) run.vm.runtime.now = () => (time += 1000);
+        await runToEnd(run);
+        expect(run.errors).toEqual([]);
+        expect(valuesOf(run), `seed ${seed}, warp timer ${warpTimer}`).toBe(expected);
+      }
+    }
+  });
+});
+
+describe.each([false, true])("blocks of others, compiled: %s", (compiled) => {
+  const open = async (primitives: Record<string, BlockFunction>, ...scripts: Stack[]) => {
+    const run = await openProject(buildProject({ Sprite: { scripts } }), { compiled });
+    Object.assign(run.vm.runtime._primitives, primitives);
+    return run;
+  };
+
+  test("answer at once, later or never, and are called again when they yield", async () => {
+    const seen: unknown[] = [];
+    const primitives: Record<string, BlockFunction> = {
+      test_later: ({ A }) => Promise.resolve(`later ${A}`),
+      test_fails: () => Promise.reject(new Error("no")),
+      test_nothing: () => undefined,
+      test_third(args, util) {
+        seen.push({ ...args });
+        args.A = "changed";
+        const frame = util.stackFrame as { calls?: number };
+        frame.calls = (frame.calls ?? 0) + 1;
+        if (frame.calls < 3) util.yield();
+        return frame.calls;
+      },
+    };
+    const join = (a: Value, b: Value): Block => ["operator_join", { STRING1: a, STRING2: b }];
+    const run = await open(primitives, [
+      flag,
+      add(join(["test_later", { A: 1 }], ["test_later", { A: 2 }])),
+      add(["test_fails"]),
+      add(["test_nothing"]),
+      add(["test_third", { A: "x" }]),
+      add(["test_third", { A: "x" }]),
+    ]);
+    await runToEnd(run);
+    expect(run.read("log")).toEqual(["later 1later 2", "", "", "3", "3"]);
+    expect(seen).toEqual(Array(6).fill({ A: "x" }));
+  });
+
+  test("run the mouths that they ask for", async () => {
+    const primitives: Record<string, BlockFunction> = {
+      test_twice(_args, util) {
+        const frame = util.stackFrame as { rounds?: number };
+        frame.rounds = (frame.rounds ?? 0) + 1;
+        if (frame.rounds <= 2) util.startBranch(1, true);
+      },
+      test_second: (_args, util) => util.startBranch(2),
+    };
+    const second: Block = ["test_second", { SUBSTACK: [add("wrong")], SUBSTACK2: [add("second")] }];
+    const run = await open(primitives, [flag, ["test_twice", { SUBSTACK: [add("round"), second] }], add("end")]);
+    await runToEnd(run);
+    expect(run.read("log")).toEqual(["round", "second", "round", "second", "end"]);
+  });
+
+  test("may freeze their script until somebody sets it going", async () => {
+    let thread: Thread | undefined;
+    const primitives: Record<string, BlockFunction> = {
+      test_freeze(_args, util) {
+        thread = util.thread;
+        thread.status = STATUS_PROMISE_WAIT;
+        return "ignored";
+      },
+    };
+    const run = await open(primitives, [flag, add(["test_freeze"]), ["control_wait", { DURATION: 0.1 }], add("on")]);
+    run.vm.greenFlag();
+    for (let i = 0; i < 5; i++) await run.step();
+    expect(run.read("log")).toEqual([]);
+    thread!.status = STATUS_RUNNING;
+    await run.step();
+    // The wait follows its timer when that is moved.
+    thread!.timer!.startTime += 200;
+    for (let i = 0; i < 5; i++) await run.step();
+    expect(run.read("log")).toEqual([""]);
+    for (let i = 0; i < 7; i++) await run.step();
+    expect(run.read("log")).toEqual(["", "on"]);
+  });
+
+  test("of the editor get their values by name", async () => {
+    const callback = vi.fn(({ text }: Record<string, unknown>) => `<${text}>`);
+    const run = await open({}, [flag, add(call("mark %s", get("n")))]);
+    const block = { procedureCode: "mark %s", arguments: ["text"], callback };
+    run.vm.addAddonBlock(block);
+    const call0 = Object.values(spriteOf(run).blocks._blocks).find(({ opcode }) => opcode === "procedures_call")!;
+    call0.inputs = { text: call0.inputs.arg0! };
+    spriteOf(run).blocks.resetCache();
+    await runToEnd(run);
+    expect(run.read("log")).toEqual(["<0>"]);
+  });
+});
+
+describe("scripts as texts", () => {
+  test("a script's source can be read, and runs wherever it is put", async () => {
+    const script: Stack = [flag, ["control_repeat", { TIMES: 3, SUBSTACK: [change("n")] }], call("more")];
+    const run = await openProject(buildProject({ Sprite: { scripts: [script, [define("more"), change("n")]] } }), {
+      compiled: true,
+    });
+    const [id, definition] = spriteOf(run).blocks.getScripts() as [string, string];
+    expect(run.vm.getBlockCompiledSource("nobody")).toBe("");
+    expect(run.vm.getBlockCompiledSource(definition)).toContain("function");
+    const source = run.vm.getBlockCompiledSource(id);
+    // What was written for people to read does not keep the custom block from running.
+    await runToEnd(run);
+    expect(run.read("n")).toBe("4");
+    const packed = `eval(${JSON.stringify(`(()=>{const out=${source};return out;})()`)})`;
+    expect(scopedEval(packed)).toBeInstanceOf(Function);
+  });
+
+  test("scripts follow changes of blocks and of the compiler's options", async () => {
+    const scripts: Stack[] = [
+      [flag, call("count")],
+      [define("count", [], { warp: true }), set("n", 1)],
+    ];
+    const run = await openProject(buildProject({ Sprite: { scripts } }), { compiled: true });
+    await runToEnd(run);
+    const { blocks } = spriteOf(run);
+    const text = Object.values(blocks._blocks).find(({ opcode }) => opcode === "text")!;
+    blocks.blocklyListen({ type: "change", blockId: text.id, element: "field", name: "TEXT", newValue: "2" });
+    await runToEnd(run);
+    expect(run.read("n")).toBe("2");
+    const before = blocks._cache.compiledProcedures.Wcount;
+    run.vm.setCompilerOptions({ warpTimer: true });
+    await runToEnd(run);
+    expect(blocks._cache.compiledProcedures.Wcount).not.toBe(before);
+  });
+
+  test("a clicked reporter shows its value", async () => {
+    const run = await openProject(
+      buildProject({ Sprite: { scripts: [[["operator_add", { NUM1: get("n"), NUM2: 2 }]]] } }),
+      {
+        compiled: true,
+      },
+    );
+    const shown: unknown[] = [];
+    run.vm.on("VISUAL_REPORT", (report: unknown) => shown.push(report));
+    const [id] = spriteOf(run).blocks.getScripts() as [string];
+    run.vm.runtime._pushThread(id, spriteOf(run), { stackClick: true });
+    await run.step();
+    expect(shown).toEqual([{ id, value: 2 }]);
+  });
+});
+
+describe("comments on top blocks", () => {
+  const open = async (comment: string) => {
+    const scripts: Stack[] = [[flag, set("by", "blocks")]];
+    const run = await openProject(buildProject({ Sprite: { scripts } }), { compiled: true });
+    const sprite = spriteOf(run);
+    sprite.createComment("c", sprite.blocks.getScripts()[0]!, comment, 0, 0, 200, 200, false);
+    return run;
+  };
+  const code = `#code\ntarget.lookupVariableByNameAndType("by").value = "code";`;
+
+  test("can keep a script from being compiled", async () => {
+    const run = await open("Why?\n#nocompile");
+    await runToEnd(run);
+    expect([run.read("by"), messages(run)]).toEqual(["blocks", ["Script explicitly disables compilation"]]);
+  });
+
+  test("run their own code only where that was allowed, for each project anew", async () => {
+    const run = await open(code);
+    await runToEnd(run);
+    expect(run.read("by")).toBe("blocks");
+    let allow = (_answer: boolean): void => {};
+    const canRunCustomCode = vi.fn(() => new Promise<boolean>((resolve) => (allow = resolve)));
+    run.vm.securityManager.canRunCustomCode = canRunCustomCode;
+    run.vm.setCompilerOptions({});
+    await runToEnd(run);
+    expect(run.read("by")).toBe("blocks");
+    allow(true);
+    await run.step();
+    await runToEnd(run);
+    expect([run.read("by"), canRunCustomCode.mock.calls.length]).toEqual(["code", 1]);
+    const other = run.vm.toJSON();
+    await run.vm.loadProject(other);
+    await runToEnd(run);
+    expect([run.read("by"), canRunCustomCode.mock.calls.length]).toEqual(["blocks", 2]);
+  });
+});
