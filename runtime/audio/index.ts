@@ -1,1 +1,3 @@
-export {};
+export { AudioEngine } from "./engine.ts";
+export { startAudioContext } from "./start.ts";
+export { decodeWav, encodeWav } from "./wav.ts";

@@ -1,0 +1,55 @@
+import type { Player } from "./player.ts";
+
+/** Volume, pitch and side of all that one target plays. Changes are heard at once. */
+export class SoundChannel {
+  /** Those that are playing through this channel. */
+  readonly players = new Set<Player>();
+  #volume = 100;
+  #pitch = 0;
+  #pan = 0;
+
+  /** `forget` lets the owner drop it at its end. */
+  constructor(
+    readonly inputNode: AudioNode,
+    private readonly forget?: (channel: SoundChannel) => void,
+  ) {}
+
+  /** 0 to 100. */
+  get volume(): number {
+    return this.#volume;
+  }
+
+  set volume(volume: number) {
+    this.#volume = volume;
+    this.#tell();
+  }
+
+  /** 10 is a half tone. */
+  get pitch(): number {
+    return this.#pitch;
+  }
+
+  set pitch(pitch: number) {
+    this.#pitch = pitch;
+    this.#tell();
+  }
+
+  /** -100 is left, 100 is right. */
+  get pan(): number {
+    return this.#pan;
+  }
+
+  set pan(pan: number) {
+    this.#pan = pan;
+    this.#tell();
+  }
+
+  dispose(): void {
+    for (const player of this.players) player.stop();
+    this.forget?.(this);
+  }
+
+  #tell(): void {
+    for (const player of this.players) player.followChannel();
+  }
+}
