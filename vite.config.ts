@@ -20,7 +20,6 @@ export default defineConfig({
       input: path.join(folder, "src-editor/editor.html"),
       // Some packages mark their code for a server that we do not have.
       onLog: (level, log, report) => log.code !== "MODULE_LEVEL_DIRECTIVE" && report(level, log),
-      shimMissingExports: true,
     },
   },
 });
