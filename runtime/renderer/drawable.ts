@@ -1,5 +1,5 @@
 import type { Box } from "./box.ts";
-import { EFFECT_NAMES, EFFECTS, type EffectName, effectFactor, neutralFactors, applyShapeEffects } from "./effects.ts";
+import { applyShapeEffects, EFFECT_NAMES, EFFECTS, type EffectName, effectFactor, neutralFactors } from "./effects.ts";
 import type { LayerName } from "./layers.ts";
 import type { Pixels } from "./pixels.ts";
 import type { Skin } from "./skins/skin.ts";
@@ -123,8 +123,7 @@ export class Drawable {
       this.#oldDirection !== this.direction ||
       this.#oldScaleX !== scaleX ||
       this.#oldScaleY !== scaleY;
-    const jumped =
-      !this.#wasShown || this.#oldSkin !== this.skin || Math.hypot(x - this.#oldX, y - this.#oldY) > JUMP;
+    const jumped = !this.#wasShown || this.#oldSkin !== this.skin || Math.hypot(x - this.#oldX, y - this.#oldY) > JUMP;
     if (!moved || jumped) {
       this.place();
       return;
@@ -163,12 +162,13 @@ export class Drawable {
     }
     const size = skin.pictureSize;
     const center = skin.pictureCenter;
-    let sin = 0;
-    let cos = 1;
-    if (direction !== 90) {
-      const angle = ((direction - 90) * Math.PI) / 180;
-      sin = Math.sin(angle);
-      cos = Math.cos(angle);
+    const angle = ((direction - 90) * Math.PI) / 180;
+    let sin = Math.sin(angle);
+    let cos = Math.cos(angle);
+    // Quarter turns are exact, so that their pixels meet the screen's.
+    if (direction % 90 === 0) {
+      sin = Math.round(sin);
+      cos = Math.round(cos);
     }
     const sx = scaleX / 100;
     const sy = scaleY / 100;

@@ -1,4 +1,4 @@
-export { type Box } from "./box.ts";
+export type { Box } from "./box.ts";
 export { Drawable, type DrawableChanges, getTexturePoint } from "./drawable.ts";
 export { applyShapeEffects, EFFECTS, type EffectName, SHAPE_EFFECTS_MASK } from "./effects.ts";
 export { LAYERS, type LayerName } from "./layers.ts";

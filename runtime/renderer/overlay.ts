@@ -8,7 +8,12 @@ export class Overlay {
     readonly canvas: HTMLCanvasElement,
     readonly getNativeSize: () => [number, number],
   ) {
-    Object.assign(this.container.style, { position: "absolute", inset: "0 auto auto 0", pointerEvents: "none", overflow: "hidden" });
+    Object.assign(this.container.style, {
+      position: "absolute",
+      inset: "0 auto auto 0",
+      pointerEvents: "none",
+      overflow: "hidden",
+    });
     if (typeof ResizeObserver === "undefined") return;
     this.#observer = new ResizeObserver(() => this.fit());
     this.#observer.observe(canvas);

@@ -4,7 +4,7 @@ import type { Drawable } from "./drawable.ts";
 import { Overlay } from "./overlay.ts";
 import { opaqueBox } from "./sampling.ts";
 import { Scene } from "./scene.ts";
-import { type BitmapSource, BitmapSkin } from "./skins/bitmap-skin.ts";
+import { BitmapSkin, type BitmapSource } from "./skins/bitmap-skin.ts";
 import { type BubbleOptions, BubbleSkin } from "./skins/bubble-skin.ts";
 import { CoordinateGridSkin } from "./skins/coordinate-grid-skin.ts";
 import { PenSkin, type PenStyle } from "./skins/pen-skin.ts";
@@ -187,7 +187,8 @@ export class Renderer extends Scene {
     const within = this.#touchable;
     for (const otherId of ids) {
       const other = this.drawable(otherId);
-      if (other?.visible && other !== drawable && this.#counts(other) && overlap(drawable, box, other, within)) return true;
+      if (other?.visible && other !== drawable && this.#counts(other) && overlap(drawable, box, other, within))
+        return true;
     }
     return false;
   }
@@ -276,7 +277,13 @@ export class Renderer extends Scene {
   }
 
   /** A drawable alone, as it shows, and the box that it covers, parts outside of the stage included. */
-  extractDrawableScreenSpace(id: number): { imageData: ImageData; x: number; y: number; width: number; height: number } {
+  extractDrawableScreenSpace(id: number): {
+    imageData: ImageData;
+    x: number;
+    y: number;
+    width: number;
+    height: number;
+  } {
     const drawable = this.drawable(id);
     drawable?.place();
     const box = drawable?.skin ? { ...drawable.quadBox() } : { left: 0, right: 0, top: 0, bottom: 0 };
@@ -285,7 +292,10 @@ export class Renderer extends Scene {
     const scaleY = this.displayedSize[1] / stageHeight;
     const width = (box.right - box.left) * scaleX;
     const height = (box.top - box.bottom) * scaleY;
-    const density = Math.min(this.density, this.maxTextureDimension / Math.max(box.right - box.left, box.top - box.bottom, 1));
+    const density = Math.min(
+      this.density,
+      this.maxTextureDimension / Math.max(box.right - box.left, box.top - box.bottom, 1),
+    );
     const columns = Math.max(1, Math.ceil((box.right - box.left) * density));
     const rows = Math.max(1, Math.ceil((box.top - box.bottom) * density));
     const imageData = (width > 0 && height > 0 && this.capture(box, columns, rows, drawable)) || new ImageData(1, 1);

@@ -1,7 +1,8 @@
 import type { Box } from "./box.ts";
-import { applyShapeEffects, SHAPE_EFFECTS_MASK } from "./effects.ts";
 import type { Drawable } from "./drawable.ts";
+import { applyShapeEffects, SHAPE_EFFECTS_MASK } from "./effects.ts";
 import { hullOf, type Pixels } from "./pixels.ts";
+import { type Summary, summaryOf, summaryWithin } from "./summary.ts";
 
 /** A picture with its shape effects is kept with at most this many pixels. */
 const MAX_SHAPED_PIXELS = 1 << 18;
@@ -91,7 +92,8 @@ export class RowReader {
   readonly stepY: number;
   readonly width: number;
   readonly data: Uint32Array;
-  readonly #height: number;
+  readonly #pixels: Pixels;
+  readonly #blocks: Uint32Array;
   readonly #columns: number;
   readonly #startX: number;
   readonly #startY: number;
@@ -108,7 +110,8 @@ export class RowReader {
     const y = raster.top - raster.stepY / 2 - originY;
     this.width = pixels.width;
     this.data = pixels.data;
-    this.#height = pixels.height;
+    this.#pixels = pixels;
+    this.#blocks = summaryOf(pixels);
     this.#columns = raster.columns;
     this.#startX = (x * downY - y * downX) * across;
     this.#startY = (y * rightX - x * rightY) * down;
@@ -124,7 +127,25 @@ export class RowReader {
     this.first = 0;
     this.end = this.#columns;
     this.#clip(this.x, this.stepX, this.width);
-    this.#clip(this.y, this.stepY, this.#height);
+    this.#clip(this.y, this.stepY, this.#pixels.height);
+  }
+
+  /** What may be found among some columns and rows of the raster, the last ones included. */
+  summary(firstColumn: number, lastColumn: number, firstRow: number, lastRow: number): Summary {
+    const x = this.#startX + firstColumn * this.stepX + firstRow * this.#rowX;
+    const y = this.#startY + firstColumn * this.stepY + firstRow * this.#rowY;
+    const acrossX = (lastColumn - firstColumn) * this.stepX;
+    const acrossY = (lastColumn - firstColumn) * this.stepY;
+    const downX = (lastRow - firstRow) * this.#rowX;
+    const downY = (lastRow - firstRow) * this.#rowY;
+    return summaryWithin(
+      this.#pixels,
+      this.#blocks,
+      x + Math.min(acrossX, 0) + Math.min(downX, 0),
+      y + Math.min(acrossY, 0) + Math.min(downY, 0),
+      x + Math.max(acrossX, 0) + Math.max(downX, 0),
+      y + Math.max(acrossY, 0) + Math.max(downY, 0),
+    );
   }
 
   /** Keeps the columns whose coordinate lies from 0 up to, not including, the limit. */
@@ -143,4 +164,36 @@ export class RowReader {
     while (this.first < this.end && !inside(this.first)) this.first++;
     while (this.first < this.end && !inside(this.end - 1)) this.end--;
   }
+}
+
+const TILE = 16;
+
+/**
+ * Goes over a raster in tiles, leaving out those in which nothing can be found. `found` looks at columns `first` up to,
+ * not including, `end` of the row that all readers stand at, and ends the search by returning true.
+ */
+export function search(
+  raster: Raster,
+  readers: RowReader[],
+  isWorthwhile: (firstColumn: number, lastColumn: number, firstRow: number, lastRow: number) => boolean,
+  found: (first: number, end: number) => boolean,
+): boolean {
+  const { columns, rows } = raster;
+  const spans: number[] = [];
+  for (let top = 0; top < rows; top += TILE) {
+    const bottom = Math.min(rows, top + TILE);
+    spans.length = 0;
+    for (let left = 0; left < columns; left += TILE) {
+      const right = Math.min(columns, left + TILE);
+      if (!isWorthwhile(left, right - 1, top, bottom - 1)) continue;
+      if (spans[spans.length - 1] === left) spans[spans.length - 1] = right;
+      else spans.push(left, right);
+    }
+    if (spans.length === 0) continue;
+    for (let row = top; row < bottom; row++) {
+      for (const reader of readers) reader.startRow(row);
+      for (let i = 0; i < spans.length; i += 2) if (found(spans[i]!, spans[i + 1]!)) return true;
+    }
+  }
+  return false;
 }

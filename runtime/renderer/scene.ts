@@ -1,7 +1,7 @@
-import { Emitter } from "../util/emitter.ts";
 import type { CustomFont } from "../svg/index.ts";
-import { Drawable, type DrawableChanges } from "./drawable.ts";
+import { Emitter } from "../util/emitter.ts";
 import { type Box, flippedViewOf, viewOf } from "./box.ts";
+import { Drawable, type DrawableChanges } from "./drawable.ts";
 import { SpriteBatch } from "./gl/batch.ts";
 import type { GL } from "./gl/shaders.ts";
 import { createTexture, Surface } from "./gl/surface.ts";
@@ -14,7 +14,9 @@ function openContext(canvas: HTMLCanvasElement): GL | null {
     (canvas.getContext("webgl2", options) ?? canvas.getContext("webgl", options)) as GL | null;
   const options = { alpha: false, depth: false, stencil: false };
   // Smooth edges cost little on a graphics card and much without one.
-  return open({ ...options, antialias: true, failIfMajorPerformanceCaveat: true }) ?? open({ ...options, antialias: false });
+  return (
+    open({ ...options, antialias: true, failIfMajorPerformanceCaveat: true }) ?? open({ ...options, antialias: false })
+  );
 }
 
 /** The picture of the stage: skins, drawables in their layers, and the canvas on which they are painted. */
@@ -174,7 +176,8 @@ export class Scene extends Emitter {
   removeSkin(id: number): void {
     const skin = this.#skins.get(id);
     if (!skin) return;
-    for (const drawable of this.drawables()) if (drawable.skin === skin) this.updateDrawable(drawable.id, { skinId: null });
+    for (const drawable of this.drawables())
+      if (drawable.skin === skin) this.updateDrawable(drawable.id, { skinId: null });
     this.#skins.delete(id);
     this.pens.delete(skin as PenSkin);
     skin.dispose();

@@ -2,7 +2,8 @@ import type { Box } from "./box.ts";
 import { intersect } from "./box.ts";
 import { type Drawable, getTexturePoint } from "./drawable.ts";
 import type { Pixels } from "./pixels.ts";
-import { opaqueBox, RowReader, rasterOf, shapeOf } from "./sampling.ts";
+import { opaqueBox, RowReader, rasterOf, search, shapeOf } from "./sampling.ts";
+import { colorBits, HAS_EMPTY, HAS_OPAQUE, HAS_TRANSLUCENT, mayHold, mayMix, WHITE_BITS } from "./summary.ts";
 
 export type Color = readonly [number, number, number];
 
@@ -30,19 +31,35 @@ export function overlap(a: Drawable, aBox: Box, b: Drawable, within: Box | null)
   const raster = rasterOf(common);
   const one = new RowReader(a, shapeOf(a)!, raster);
   const two = new RowReader(b, shapeOf(b)!, raster);
-  for (let row = 0; row < raster.rows; row++) {
-    one.startRow(row);
-    two.startRow(row);
-    if (rowsMeet(one, two)) return true;
-  }
-  return false;
+  return search(
+    raster,
+    [one, two],
+    (left, right, top, bottom) =>
+      (one.summary(left, right, top, bottom) & HAS_OPAQUE) !== 0 &&
+      (two.summary(left, right, top, bottom) & HAS_OPAQUE) !== 0,
+    (first, end) => meet(one, two, first, end),
+  );
 }
 
-function rowsMeet(one: RowReader, two: RowReader): boolean {
-  const first = Math.max(one.first, two.first);
-  const end = Math.min(one.end, two.end);
+function meet(one: RowReader, two: RowReader, from: number, to: number): boolean {
+  const first = Math.max(from, one.first, two.first);
+  const end = Math.min(to, one.end, two.end);
   const { data: oneData, width: oneWidth, x: oneX, y: oneY, stepX: oneStepX, stepY: oneStepY } = one;
   const { data: twoData, width: twoWidth, x: twoX, y: twoY, stepX: twoStepX, stepY: twoStepY } = two;
+  if (oneStepY === 0 && twoStepY === 0) {
+    // Upright sprites, the usual case: one row of pixels each.
+    const oneRow = (oneY | 0) * oneWidth;
+    const twoRow = (twoY | 0) * twoWidth;
+    for (let i = first; i < end; i++) {
+      if (
+        oneData[oneRow + ((oneX + i * oneStepX) | 0)]! >>> 24 !== 0 &&
+        twoData[twoRow + ((twoX + i * twoStepX) | 0)]! >>> 24 !== 0
+      ) {
+        return true;
+      }
+    }
+    return false;
+  }
   for (let i = first; i < end; i++) {
     if (
       oneData[((oneY + i * oneStepY) | 0) * oneWidth + ((oneX + i * oneStepX) | 0)]! >>> 24 !== 0 &&
@@ -81,17 +98,34 @@ export function coversColor(
     if (pixels) below.push(new RowReader(other, pixels, raster));
   }
   const whiteCounts = isNear(WHITE, color);
-  for (let row = 0; row < raster.rows; row++) {
-    own.startRow(row);
-    for (const reader of below) reader.startRow(row);
-    for (let i = own.first; i < own.end; i++) {
-      const pixel = own.data[((own.y + i * own.stepY) | 0) * own.width + ((own.x + i * own.stepX) | 0)]!;
-      if (pixel >>> 24 === 0 || (ownColor && !isNear(pixel, ownColor))) continue;
-      const seen = colorBelow(below, i);
-      if (seen === WHITE ? whiteCounts : isNear(seen, color)) return true;
-    }
-  }
-  return false;
+  const bits = colorBits(color, TOLERANCE);
+  const ownBits = ownColor && colorBits(ownColor, TOLERANCE);
+  return search(
+    raster,
+    [own, ...below],
+    (left, right, top, bottom) => {
+      const summary = own.summary(left, right, top, bottom);
+      if ((summary & HAS_OPAQUE) === 0 || (ownBits !== undefined && !mayHold(summary, ownBits))) return false;
+      let mixed = 0;
+      for (const reader of below) {
+        const seen = reader.summary(left, right, top, bottom);
+        if (mayHold(seen, bits)) return true;
+        mixed |= seen;
+        // Nothing shows through from further below.
+        if ((seen & (HAS_EMPTY | HAS_TRANSLUCENT)) === 0) return mayMix(mixed, bits);
+      }
+      return whiteCounts || mayMix(mixed | WHITE_BITS, bits);
+    },
+    (from, to) => {
+      for (let i = Math.max(from, own.first), end = Math.min(to, own.end); i < end; i++) {
+        const pixel = own.data[((own.y + i * own.stepY) | 0) * own.width + ((own.x + i * own.stepX) | 0)]!;
+        if (pixel >>> 24 === 0 || (ownColor && !isNear(pixel, ownColor))) continue;
+        const seen = colorBelow(below, i);
+        if (seen === WHITE ? whiteCounts : isNear(seen, color)) return true;
+      }
+      return false;
+    },
+  );
 }
 
 function colorBelow(readers: RowReader[], column: number): number {

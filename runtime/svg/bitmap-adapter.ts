@@ -5,7 +5,9 @@ type Bytes = Uint8Array | ArrayBuffer;
 
 function readPicture(data: Bytes | string, contentType: string): Promise<HTMLImageElement> {
   const isAddress = typeof data === "string";
-  const address = isAddress ? data : URL.createObjectURL(new Blob([data as Uint8Array<ArrayBuffer>], { type: contentType }));
+  const address = isAddress
+    ? data
+    : URL.createObjectURL(new Blob([data as Uint8Array<ArrayBuffer>], { type: contentType }));
   const image = new Image();
   return new Promise<HTMLImageElement>((resolve, reject) => {
     image.onload = () => resolve(image);

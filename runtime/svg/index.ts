@@ -1,14 +1,14 @@
+export { BitmapAdapter } from "./bitmap-adapter.ts";
 export { fixForVanilla, loadSvgString, SvgElement, serializeSvgToString } from "./document.ts";
 export { setDom } from "./dom.ts";
 export {
-  convertFonts,
   type CustomFont,
+  convertFonts,
   fontFamilies,
   getStageFonts,
   inlineSvgFonts,
   setStageFonts,
 } from "./fonts.ts";
-export { BitmapAdapter } from "./bitmap-adapter.ts";
 export { getSvgSize } from "./root-tag.ts";
 export { DOMPurify, sanitizeSvg } from "./sanitize.ts";
 export { SVGRenderer } from "./svg-renderer.ts";

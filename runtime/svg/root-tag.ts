@@ -4,7 +4,17 @@ const XLINK_NAMESPACE = "http://www.w3.org/1999/xlink";
 /** Size of an SVG that tells none, as browsers have it. */
 const UNKNOWN_SIZE: [number, number] = [300, 150];
 
-const UNITS: Record<string, number> = { "": 1, px: 1, pt: 4 / 3, pc: 16, in: 96, cm: 96 / 2.54, mm: 96 / 25.4, em: 16, ex: 8 };
+const UNITS: Record<string, number> = {
+  "": 1,
+  px: 1,
+  pt: 4 / 3,
+  pc: 16,
+  in: 96,
+  cm: 96 / 2.54,
+  mm: 96 / 25.4,
+  em: 16,
+  ex: 8,
+};
 
 /** The start tag of the root element. */
 interface RootTag {
@@ -46,7 +56,10 @@ function sizeOf(attributes: Map<string, string>): [number, number] {
   const width = readLength(attributes.get("width"));
   const height = readLength(attributes.get("height"));
   if (width !== null && height !== null) return [width, height];
-  const viewBox = (attributes.get("viewBox") ?? "").trim().split(/[\s,]+/).map(Number);
+  const viewBox = (attributes.get("viewBox") ?? "")
+    .trim()
+    .split(/[\s,]+/)
+    .map(Number);
   const [, , boxWidth, boxHeight] = viewBox;
   if (viewBox.length !== 4 || !(boxWidth! >= 0) || !(boxHeight! >= 0)) {
     return [width ?? UNKNOWN_SIZE[0], height ?? UNKNOWN_SIZE[1]];

@@ -180,6 +180,7 @@ export class SpriteBatch {
       let units = 1;
       while (units < textures.length) units *= 2;
       const { program, view: location } = this.#program(effects, units);
+      // biome-ignore lint/correctness/useHookAtTopLevel: this belongs to WebGL
       gl.useProgram(program);
       gl.uniform4f(location, view[0], view[1], view[2], view[3]);
       // Every unit that the program knows is bound, lest a picture left there is the one being painted on.
@@ -213,6 +214,7 @@ export class SpriteBatch {
     if (!entry) {
       const { gl } = this;
       const program = buildProgram(gl, spriteShaders(effects, units), SPRITE_ATTRIBUTES);
+      // biome-ignore lint/correctness/useHookAtTopLevel: this belongs to WebGL
       gl.useProgram(program);
       gl.uniform1iv(
         gl.getUniformLocation(program, "pictures[0]"),

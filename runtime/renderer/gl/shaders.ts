@@ -30,13 +30,12 @@ void main() {
   ${effects ? "shapeEffects = shape; lookEffects = look;" : ""}
 }`;
 
-const pick = (units: number): string =>
-  Array.from({ length: units }, (_, i) => {
-    const read = `color = texture2D(pictures[${i}], at);`;
-    if (units === 1) return read;
-    if (i === units - 1) return `else ${read}`;
-    return `${i ? "else " : ""}if (unit < ${i}.5) ${read}`;
-  }).join("\n  ");
+/** Reads the texture of a unit; halving the choice keeps it short for every pixel. */
+const pick = (from: number, to: number): string => {
+  if (to - from === 1) return `color = texture2D(pictures[${from}], at);`;
+  const middle = (from + to) / 2;
+  return `if (unit < ${middle - 1}.5) { ${pick(from, middle)} } else { ${pick(middle, to)} }`;
+};
 
 // The hue of greys has to shift too, so they get a little saturation, and black a little light.
 const changeShape = `
@@ -93,7 +92,7 @@ void main() {
   vec2 at = point;
   vec4 color;
   ${effects ? changeShape : ""}
-  ${pick(units)}
+  ${pick(0, units)}
   ${effects ? changeLook : ""}
   gl_FragColor = color * opacity;
 }`;

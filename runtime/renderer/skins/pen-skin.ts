@@ -4,6 +4,7 @@ import { SpriteBatch } from "../gl/batch.ts";
 import { buildProgram, type GL, PEN_ATTRIBUTES, penShaders } from "../gl/shaders.ts";
 import { Surface } from "../gl/surface.ts";
 import type { Pixels } from "../pixels.ts";
+import { refreshSummary } from "../summary.ts";
 import { Skin } from "./skin.ts";
 
 export interface PenStyle {
@@ -133,7 +134,12 @@ export class PenSkin extends Skin {
       bytes[byte + 3] = Math.round(opacity);
     }
     this.#lines++;
-    this.#changed(Math.min(x0, x1) - reach, Math.max(x0, x1) + reach, Math.min(y0, y1) - reach, Math.max(y0, y1) + reach);
+    this.#changed(
+      Math.min(x0, x1) - reach,
+      Math.max(x0, x1) + reach,
+      Math.min(y0, y1) - reach,
+      Math.max(y0, y1) + reach,
+    );
   }
 
   stamp(drawable: Drawable): void {
@@ -178,6 +184,7 @@ export class PenSkin extends Skin {
       gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, this.#indices);
       gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, indices, gl.STATIC_DRAW);
     }
+    // biome-ignore lint/correctness/useHookAtTopLevel: this belongs to WebGL
     gl.useProgram(this.#program);
     gl.uniform4f(this.#view, ...flippedViewOf(this.#surfaceBox));
     gl.enable(gl.BLEND);
@@ -236,6 +243,7 @@ export class PenSkin extends Skin {
         const start = (row - top) * (right - left);
         this._pixels.data.set(part.subarray(start, start + right - left), row * width + left);
       }
+      refreshSummary(this._pixels, left, top, right, bottom);
       this.#unread = { left: 0, top: 0, right: 0, bottom: 0 };
     }
     return this._pixels;
