@@ -6,14 +6,22 @@ export interface SampleBuffer {
   getChannelData(channel: number): Float32Array;
 }
 
+/** Platforms refuse buffers with fewer samples a second. */
+const SLOWEST = 3000;
+
 /** A buffer that can be played. It holds one silent sample at least, since the platform allows none without. */
 export function makeBuffer(sampleRate: number, channels: readonly Float32Array[]): AudioBuffer {
+  const repeats = Math.max(1, Math.ceil(SLOWEST / sampleRate));
   const buffer = new AudioBuffer({
-    length: Math.max(1, channels[0]?.length ?? 0),
+    length: Math.max(1, (channels[0]?.length ?? 0) * repeats),
     numberOfChannels: Math.max(1, channels.length),
-    sampleRate,
+    sampleRate: sampleRate * repeats,
   });
-  for (const [channel, samples] of channels.entries()) buffer.getChannelData(channel).set(samples);
+  for (const [channel, samples] of channels.entries()) {
+    const copy = buffer.getChannelData(channel);
+    if (repeats === 1) copy.set(samples);
+    else for (const [i, sample] of samples.entries()) copy.fill(sample, i * repeats, (i + 1) * repeats);
+  }
   return buffer;
 }
 

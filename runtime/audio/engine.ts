@@ -73,7 +73,7 @@ export class AudioEngine {
         const { sampleRate, channels } = decodeWav(data);
         return makeBuffer(sampleRate, channels);
       } catch {
-        // Rare codings and rates are left to the platform, which brings all sounds to its own rate.
+        // Rare codings are left to the platform, which brings all sounds to its own rate.
       }
     }
     // The platform takes the bytes away from their owner, hence the copy.

@@ -1,9 +1,10 @@
 import * as audio from "../audio/index.ts";
 import * as renderer from "../renderer/index.ts";
 import * as svg from "../svg/index.ts";
+import * as sound from "./sound.ts";
 
 /** What page tests find on the page. */
-export const stage = { audio, renderer, svg };
+export const stage = { audio, renderer, svg, sound };
 export type StageModules = typeof stage;
 
 declare global {
