@@ -157,8 +157,7 @@ export class PauseControl extends Emitter {
     this.running = this.nextThread(0);
     runtime.ioDevices.clock._pausedTime += currentStepTime;
     for (const { sprite } of runtime.targets.filter((target: Target) => target.isOriginal)) {
-      for (const player of Object.values(sprite.soundBank?.soundPlayers ?? {}))
-        player.advance?.(currentStepTime / 1000);
+      sprite.soundBank?.advance(currentStepTime / 1000);
     }
     for (const record of this.frozen.values()) record.time += currentStepTime;
     this.stepping = true;

@@ -85,8 +85,6 @@ export interface AudioBufferLike {
 export interface SoundPlayerLike {
   readonly buffer: AudioBufferLike;
   setBuffer(buffer: AudioBufferLike): void;
-  /** Moves a playing sound on by seconds. */
-  advance?(seconds: number): void;
 }
 
 export interface SoundBankLike {
@@ -94,6 +92,8 @@ export interface SoundBankLike {
   play(soundId: string, channel: SoundChannelLike): Promise<unknown>;
   stop(soundId: string, channel: SoundChannelLike): void;
   stopAll(channel?: SoundChannelLike): void;
+  /** Moves all that is playing on by seconds, also while the sound stands still. */
+  advance(seconds: number): void;
 }
 
 export interface SoundChannelLike {
