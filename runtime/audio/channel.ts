@@ -1,9 +1,11 @@
+import { Outlet } from "./outlet.ts";
 import type { Player } from "./player.ts";
 
 /** Volume, pitch and side of all that one target plays. Changes are heard at once. */
 export class SoundChannel {
   /** Those that are playing through this channel. */
   readonly players = new Set<Player>();
+  readonly outlets = new Set<Outlet>();
   #volume = 100;
   #pitch = 0;
   #pan = 0;
@@ -21,7 +23,7 @@ export class SoundChannel {
 
   set volume(volume: number) {
     this.#volume = volume;
-    this.#tell();
+    for (const outlet of this.outlets) outlet.followChannel();
   }
 
   /** 10 is a half tone. */
@@ -31,7 +33,7 @@ export class SoundChannel {
 
   set pitch(pitch: number) {
     this.#pitch = pitch;
-    this.#tell();
+    for (const player of this.players) player.followChannel();
   }
 
   /** -100 is left, 100 is right. */
@@ -41,15 +43,16 @@ export class SoundChannel {
 
   set pan(pan: number) {
     this.#pan = pan;
-    this.#tell();
+    for (const outlet of this.outlets) outlet.followChannel();
+  }
+
+  /** For sounds that are made elsewhere; whoever made it closes it. */
+  createOutlet(): Outlet {
+    return new Outlet(this, this.inputNode);
   }
 
   dispose(): void {
     for (const player of this.players) player.stop();
     this.forget?.(this);
-  }
-
-  #tell(): void {
-    for (const player of this.players) player.followChannel();
   }
 }

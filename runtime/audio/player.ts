@@ -1,14 +1,7 @@
 import { Emitter } from "../util/emitter.ts";
 import { type SampleBuffer, toAudioBuffer } from "./buffer.ts";
 import { SoundChannel } from "./channel.ts";
-
-/** Seconds in which a change of loudness goes two thirds of its way, so that it makes no click. */
-const SMOOTH = 0.004;
-/** Seconds until a sound that fades out counts as silent. */
-const FADE = 0.025;
-
-/** Anything that sound can go into. */
-export type SoundOutput = AudioNode | { readonly inputNode: AudioNode };
+import { Outlet } from "./outlet.ts";
 
 /** One sound, which sounds once at a time. Raises "stop" once for each run, however it ends. */
 export class Player extends Emitter {
@@ -23,17 +16,16 @@ export class Player extends Emitter {
   /** Settings for all that goes into no channel of a target. */
   readonly #plain: SoundChannel;
   #channel: SoundChannel;
-  #output: AudioNode;
+  #destination: AudioNode;
+  #outlet: Outlet | null = null;
   #speed = 1;
-  #loudness: GainNode | null = null;
-  #side: StereoPannerNode | null = null;
 
   constructor(buffer: AudioBuffer, plain: SoundChannel) {
     super();
     this.#buffer = buffer;
     this.#plain = plain;
     this.#channel = plain;
-    this.#output = plain.inputNode;
+    this.#destination = plain.inputNode;
   }
 
   /** The same sound once more, to be played beside this one. */
@@ -54,52 +46,51 @@ export class Player extends Emitter {
     return this.outputNode !== null;
   }
 
-  connect(target: SoundOutput): void {
+  /** An engine, a channel or a node. A playing sound moves over. */
+  connect(target: AudioNode | { readonly inputNode: AudioNode }): void {
     this.#channel.players.delete(this);
-    this.#output = target instanceof AudioNode ? target : target.inputNode;
+    this.#destination = target instanceof AudioNode ? target : target.inputNode;
     this.#channel = target instanceof SoundChannel ? target : this.#plain;
-    if (!this.isPlaying) return;
-    this.#channel.players.add(this);
-    this.#side?.disconnect();
-    this.#side?.connect(this.#output);
+    if (!this.outputNode) return;
+    this.#outlet?.close();
+    this.outputNode.disconnect();
+    this.outputNode.connect(this.#openOutlet());
     this.followChannel();
   }
 
   /** Begins anew when it is playing already. */
   play(): void {
     this.stop();
-    const { context } = this.#output;
-    const { volume, pan } = this.#channel;
-    this.#loudness = new GainNode(context, { gain: gainFor(volume, pan) });
-    // Sounds with one channel would be softer in the middle than those with two.
-    this.#side = new StereoPannerNode(context, { pan: pan / 100, channelCount: 2, channelCountMode: "explicit" });
-    this.#loudness.connect(this.#side).connect(this.#output);
+    this.#openOutlet();
     this._createSource().start();
-    this.startingUntil = context.currentTime;
+    this.startingUntil = this.#destination.context.currentTime;
+  }
+
+  #openOutlet(): AudioNode {
     this.#channel.players.add(this);
+    this.#outlet = new Outlet(this.#channel, this.#destination);
+    return this.#outlet.input;
   }
 
   /** Fades out, so quickly that it seems to end at once. */
   stop(): void {
     const { outputNode: source } = this;
-    if (!source) return;
-    const { context } = this.#output;
+    const outlet = this.#outlet;
+    if (!source || !outlet) return;
     // While the context stands still nothing can click, and no time passes in which to fade.
-    if (context.state !== "running") {
+    if (source.context.state !== "running") {
       this.stopImmediately();
       return;
     }
-    const side = this.#side;
-    this.#loudness?.gain.setTargetAtTime(0, context.currentTime, SMOOTH);
-    source.onended = () => side?.disconnect();
-    source.stop(context.currentTime + FADE);
+    source.stop(outlet.fadeOut());
+    source.onended = () => outlet.close();
     this.#end();
   }
 
   stopImmediately(): void {
     if (!this.outputNode) return;
     this.outputNode.stop();
-    this.#side?.disconnect();
+    this.#outlet?.close();
     this.#end();
   }
 
@@ -108,7 +99,7 @@ export class Player extends Emitter {
     const { outputNode: replaced } = this;
     if (!replaced) return;
     this.startingUntil -= seconds;
-    const position = (this.#output.context.currentTime - this.startingUntil) * this.#speed;
+    const position = (replaced.context.currentTime - this.startingUntil) * this.#speed;
     if (position >= this.#buffer.duration) {
       this.stopImmediately();
       return;
@@ -120,28 +111,26 @@ export class Player extends Emitter {
 
   /** Makes the source that plays from now on; the caller starts it and stops the one before. */
   _createSource(): AudioBufferSourceNode {
-    const { context } = this.#output;
     this.#speed = speedFor(this.#channel.pitch);
-    const source = new AudioBufferSourceNode(context, { buffer: this.#buffer, playbackRate: this.#speed });
-    if (this.#loudness) source.connect(this.#loudness);
+    const source = new AudioBufferSourceNode(this.#destination.context, {
+      buffer: this.#buffer,
+      playbackRate: this.#speed,
+    });
+    if (this.#outlet) source.connect(this.#outlet.input);
     source.onended = () => {
       if (this.outputNode !== source) return;
-      this.#side?.disconnect();
+      this.#outlet?.close();
       this.#end();
     };
     this.outputNode = source;
     return source;
   }
 
-  /** The channel has changed. */
+  /** The pitch has changed. */
   followChannel(): void {
-    if (!this.outputNode || !this.#loudness || !this.#side) return;
-    const { volume, pitch, pan } = this.#channel;
-    const now = this.#output.context.currentTime;
-    this.#loudness.gain.setTargetAtTime(gainFor(volume, pan), now, SMOOTH);
-    this.#side.pan.setTargetAtTime(pan / 100, now, SMOOTH);
-    const speed = speedFor(pitch);
-    if (speed === this.#speed) return;
+    const speed = speedFor(this.#channel.pitch);
+    if (!this.outputNode || speed === this.#speed) return;
+    const now = this.outputNode.context.currentTime;
     this.startingUntil = now - ((now - this.startingUntil) * this.#speed) / speed;
     this.#speed = speed;
     this.outputNode.playbackRate.value = speed;
@@ -149,14 +138,10 @@ export class Player extends Emitter {
 
   #end(): void {
     this.outputNode = null;
-    this.#loudness = null;
-    this.#side = null;
+    this.#outlet = null;
     this.#channel.players.delete(this);
     this.emit("stop");
   }
 }
 
 const speedFor = (pitch: number) => 2 ** (pitch / 120);
-
-/** The panner adds what it takes from one side to the other, which must not become louder by that. */
-const gainFor = (volume: number, pan: number) => volume / 100 / (1 + Math.sin((Math.abs(pan) / 100) * (Math.PI / 2)));

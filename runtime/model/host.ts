@@ -100,6 +100,8 @@ export interface SoundChannelLike {
   volume: number;
   pitch: number;
   pan: number;
+  /** The way out for one sound that is made elsewhere; it follows volume and side. */
+  createOutlet(): { readonly input: AudioNode; close(): void };
   dispose(): void;
 }
 

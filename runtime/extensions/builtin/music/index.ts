@@ -117,22 +117,16 @@ export class Music {
     });
   }
 
-  /** Where a target's notes go: its own volume and side, then the project's sound. Null without sound. */
-  #output(target: Target): { context: AudioContext; destination: AudioNode } | null {
-    const engine = this.#runtime.audioEngine as { audioContext?: AudioContext; inputNode?: AudioNode } | null;
-    const context = engine?.audioContext;
-    if (!context || !engine.inputNode || this.#playing.size >= mostSounds) return null;
-    const loudness = context.createGain();
-    loudness.gain.value = (target.volume / 100) * 0.35;
-    const side = context.createStereoPanner();
-    side.pan.value = clamp(target.soundEffects.pan / 100, -1, 1);
-    loudness.connect(side).connect(engine.inputNode);
-    return { context, destination: loudness };
-  }
-
-  #keep(sound: Playing): void {
+  /** Plays through the target's own volume and side. Nothing happens without sound. */
+  #play(target: Target, begin: (destination: AudioNode) => Playing): void {
+    const outlet = this.#playing.size < mostSounds ? target.soundChannel?.createOutlet() : undefined;
+    if (!outlet) return;
+    const sound = begin(outlet.input);
     this.#playing.add(sound);
-    void sound.ended.then(() => this.#playing.delete(sound));
+    void sound.ended.then(() => {
+      this.#playing.delete(sound);
+      outlet.close();
+    });
   }
 
   /** Begins a sound once, then holds the script for that many beats. */
@@ -148,8 +142,7 @@ export class Music {
 
   #drum(number: unknown, beats: unknown, util: BlockUtility): void {
     this.#forBeats(beats, util, () => {
-      const output = this.#output(util.target);
-      if (output) this.#keep(playDrum(output.context, output.destination, entryOf(drums, number)));
+      this.#play(util.target, (destination) => playDrum(destination, entryOf(drums, number)));
     });
   }
 
@@ -168,12 +161,10 @@ export class Music {
   playNoteForBeats({ NOTE, BEATS }: BlockArguments, util: BlockUtility): void {
     this.#forBeats(BEATS, util, (seconds) => {
       const { target } = util;
-      const output = this.#output(target);
-      if (!output) return;
       const note = clamp(toNumber(NOTE), 0, 130) + target.soundEffects.pitch / 10;
       const instrument = entryOf(instruments, this.#states.of(target).instrument);
       const frequency = 440 * 2 ** ((note - 69) / 12);
-      this.#keep(playNote(output.context, output.destination, instrument, frequency, seconds));
+      this.#play(target, (destination) => playNote(destination, instrument, frequency, seconds));
     });
   }
 

@@ -9,6 +9,8 @@ export interface Playing {
 }
 
 const silence = 0.0001;
+/** Leaves room for three notes at once. */
+const loudness = 0.32;
 const waves = new WeakMap<BaseAudioContext, Map<Instrument, PeriodicWave>>();
 const noises = new WeakMap<BaseAudioContext, AudioBuffer>();
 
@@ -36,7 +38,7 @@ function noiseOf(context: BaseAudioContext): AudioBuffer {
 }
 
 /** Ends all sources together; the last one to end ends the sound. */
-function play(sources: readonly AudioScheduledSourceNode[], output: GainNode, context: BaseAudioContext): Playing {
+function play(sources: readonly AudioScheduledSourceNode[], output: GainNode): Playing {
   const ends = sources.map(
     (source) =>
       new Promise<void>((resolve) => {
@@ -46,7 +48,7 @@ function play(sources: readonly AudioScheduledSourceNode[], output: GainNode, co
   return {
     ended: Promise.all(ends).then(() => output.disconnect()),
     stop() {
-      const now = context.currentTime;
+      const now = output.context.currentTime;
       output.gain.cancelScheduledValues(now);
       output.gain.setTargetAtTime(0, now, 0.01);
       for (const source of sources) source.stop(now + 0.06);
@@ -55,18 +57,13 @@ function play(sources: readonly AudioScheduledSourceNode[], output: GainNode, co
 }
 
 /** Plays a note of that pitch in Hz for that many seconds. */
-export function playNote(
-  context: BaseAudioContext,
-  destination: AudioNode,
-  instrument: Instrument,
-  frequency: number,
-  seconds: number,
-): Playing {
+export function playNote(destination: AudioNode, instrument: Instrument, frequency: number, seconds: number): Playing {
+  const { context } = destination;
   const { attack, decay, release, brightness, overtones = [], vibrato, gain = 1 } = instrument;
   const start = context.currentTime;
   const end = start + Math.max(seconds, attack);
   const stop = end + release * 4;
-  const output = context.createGain();
+  const output = new GainNode(context, { gain: loudness });
   output.connect(destination);
   const body = context.createGain();
   body.gain.setValueAtTime(0, start);
@@ -109,11 +106,12 @@ export function playNote(
     source.start(start);
     source.stop(stop);
   }
-  return play(sources, output, context);
+  return play(sources, output);
 }
 
-export function playDrum(context: BaseAudioContext, destination: AudioNode, drum: Drum): Playing {
-  const output = context.createGain();
+export function playDrum(destination: AudioNode, drum: Drum): Playing {
+  const { context } = destination;
+  const output = new GainNode(context, { gain: loudness });
   output.connect(destination);
   const sources: AudioScheduledSourceNode[] = [];
   const fade = (source: AudioScheduledSourceNode, start: number, length: number, gain: number): GainNode => {
@@ -146,5 +144,5 @@ export function playDrum(context: BaseAudioContext, destination: AudioNode, drum
       source.connect(filter).connect(fade(source, start, length, gain));
     }
   }
-  return play(sources, output, context);
+  return play(sources, output);
 }
