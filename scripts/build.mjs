@@ -67,11 +67,15 @@ const targets = [
     async build() {
       const { build } = await import("vite");
       const fresh = path.join(out, `editor-${process.pid}`);
+      const mode = process.env.NODE_ENV;
       try {
         await build({ configFile: path.join(root, "vite.config.ts"), logLevel: "warn", build: { outDir: fresh } });
         replaceEditorPage(fresh, path.join(out, "pages/pq-editor"));
       } finally {
         fs.rmSync(fresh, { recursive: true, force: true });
+        // The bundler leaves its own there, and tests that are started next would run in it.
+        if (mode === undefined) delete process.env.NODE_ENV;
+        else process.env.NODE_ENV = mode;
       }
     },
   },
