@@ -22,7 +22,7 @@ export interface PreparedRuntime {
   runtime: {
     targets: PreparedTarget[];
     getTargetForStage(): PreparedTarget | null | undefined;
-    monitorBlocks: { getBlock(id: string): { isMonitored?: unknown } | undefined };
+    getMonitorState(): { get(id: string): { visible: boolean } | undefined };
   };
 }
 
@@ -47,7 +47,7 @@ export function prepareBlockEditor(vm?: PreparedRuntime | null, useCatBlocks = f
     sounds: () => names(vm.editingTarget?.getSounds()),
     isStage: () => !!vm.editingTarget?.isStage,
   });
-  kit.isMonitored = (id) => !!vm.runtime.monitorBlocks.getBlock(id)?.isMonitored;
+  kit.isMonitored = (id) => vm.runtime.getMonitorState().get(id)?.visible ?? false;
   kit.isDeviceConnected = (id) => !!vm.getPeripheralIsConnected?.(id);
   return kit;
 }

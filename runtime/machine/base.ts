@@ -258,8 +258,8 @@ export class MachineBase extends Emitter {
     this.refreshWorkspace();
   }
 
-  private workspaceXml(): string {
-    const target = this.editingTarget;
+  /** The scripts of a target as the workspace takes them. */
+  workspaceXml(target = this.editingTarget): string {
     if (!target) return "";
     const stage = this.runtime.getTargetForStage();
     const variables = Object.values(target.variables).map((variable) => variableToXml(variable, !target.isStage));

@@ -8,7 +8,6 @@ import { ConnectedCostumeTab } from "../../containers/costume-tab.tsx";
 import { ConnectedSoundTab } from "../../containers/sound-tab.tsx";
 import { setActiveRoot } from "../../lib/active-root.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
-import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { BLOCKS_MAP } from "../../lib/themes/theme.ts";
 import { activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX, SOUNDS_TAB_INDEX } from "../../reducers/editor-tab.ts";
@@ -16,6 +15,7 @@ import { openExtensionLibrary } from "../../reducers/modals.ts";
 import { Box } from "../box/box.tsx";
 import { classNames } from "../class-names.ts";
 import { accentIcon, whiteIcon } from "../icons/index.ts";
+import { Watermark } from "../watermark/watermark.tsx";
 import extensionSvg from "./add-extension.svg?raw";
 import styles from "./gui.module.css";
 import { TabStrip, tabId } from "./tab-strip.tsx";
@@ -31,18 +31,10 @@ const messages = defineMessages({
 const icons = { code: accentIcon(blocksSvg), costumes: accentIcon(brushSvg), sounds: accentIcon(speakerSvg) };
 const extensionIcon = whiteIcon(extensionSvg);
 
-interface Props extends Pick<EditorProps, "backpackHost" | "backpackVisible" | "basePath" | "canUseCloud"> {
-  stageSize: StageDisplaySize;
-}
+type Props = Pick<EditorProps, "backpackHost" | "backpackVisible" | "basePath" | "canUseCloud">;
 
 /** Code, costumes and sounds of the sprite that is being edited. */
-export function EditorArea({
-  backpackHost = null,
-  backpackVisible,
-  basePath = "./",
-  canUseCloud = false,
-  stageSize,
-}: Props) {
+export function EditorArea({ backpackHost = null, backpackVisible, basePath = "./", canUseCloud = false }: Props) {
   const { dispatch } = useEditorStore();
   const intl = useIntl();
   const activeIndex = useEditorState((state) => state.zorbelGui.editorTab.activeTabIndex);
@@ -103,7 +95,6 @@ export function EditorArea({
               isVisible={activeIndex === BLOCKS_TAB_INDEX}
               key={`${year}/${theme.id}`}
               options={{ media: `${basePath}static/${BLOCKS_MAP[theme.blocks].blocksMediaFolder}/` }}
-              stageSize={stageSize}
               theme={theme}
               vm={vm}
             />
@@ -118,6 +109,7 @@ export function EditorArea({
               <img alt="" className={styles.extensionButtonIcon} draggable={false} src={extensionIcon} />
             </button>
           </Box>
+          <Watermark />
         </div>
         <div {...panel(COSTUMES_TAB_INDEX)}>
           {activeIndex === COSTUMES_TAB_INDEX && <ConnectedCostumeTab vm={vm} />}

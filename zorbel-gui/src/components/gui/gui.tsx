@@ -104,7 +104,6 @@ function Editor(props: Props) {
             backpackVisible={props.backpackVisible}
             basePath={props.basePath}
             canUseCloud={props.canUseCloud}
-            stageSize={stageSize}
           />
           <Box className={styles.stageAndTargetWrapper}>
             <StageWrapper {...stageProps} loading={props.loading} stageSize={stageSize} />

@@ -1,20 +1,17 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { Box } from "../../components/box/box.tsx";
-import styles from "../../components/gui/plain-panel.module.css";
-import type { StageDisplaySize } from "../../lib/layout-constants.ts";
+import { ErrorBoundaryHOC } from "../../lib/error-boundary-hoc.tsx";
+import { LazyBlockEditorHOC } from "../../lib/lazy-block-editor-hoc.tsx";
 import type { Theme } from "../../lib/themes/theme.ts";
+import { Blocks } from "./blocks.tsx";
 
 export interface ConnectedBlocksProps {
   canUseCloud: boolean;
   /** It stays in the page while another tab is selected. */
   isVisible: boolean;
   options: { media: string };
-  stageSize: StageDisplaySize;
   theme: Theme;
   vm: VirtualMachine;
 }
 
-/** The code area. */
-export function ConnectedBlocks(_props: ConnectedBlocksProps) {
-  return <Box className={styles.panel} style={{ height: "100%" }} />;
-}
+/** The code area. A new theme or language needs a new one. */
+export const ConnectedBlocks = ErrorBoundaryHOC("Blocks")(LazyBlockEditorHOC<ConnectedBlocksProps>(Blocks));

@@ -1,0 +1,52 @@
+import type { CodeWorkspace } from "./workspace.ts";
+
+/**
+ * Dragged blocks are drawn on an element of their own. While it carries some it lies in the page's body, since the
+ * code area cuts off what reaches beyond its edges.
+ */
+function installBlockDragPortal(workspace: CodeWorkspace, area: HTMLElement): void {
+  const surface = workspace.getBlockDragSurface();
+  const { SVG_: svg } = surface;
+  const { setBlocksAndShow, clearAndHide } = surface;
+  const home = svg.parentElement!;
+  const next = svg.nextSibling;
+
+  surface.setBlocksAndShow = (blocks) => {
+    setBlocksAndShow.call(surface, blocks);
+    const { left, top, width, height } = area.getBoundingClientRect();
+    // The texts on the blocks take their font from these classes of the code area.
+    for (const name of workspace.getInjectionDiv().classList) svg.classList.add(name);
+    svg.classList.remove("injectionDiv");
+    document.body.append(svg);
+    Object.assign(svg.style, {
+      position: "fixed",
+      left: `${left}px`,
+      top: `${top}px`,
+      width: `${width}px`,
+      height: `${height}px`,
+      zIndex: "1000",
+    });
+  };
+  surface.clearAndHide = (newSurface) => {
+    clearAndHide.call(surface, newSurface);
+    for (const name of workspace.getInjectionDiv().classList) svg.classList.remove(name);
+    svg.removeAttribute("style");
+    home.insertBefore(svg, next?.parentNode === home ? next : null);
+  };
+}
+
+/** Blocks over a sprite's tile have left the code area, even where the tile lies above it. */
+function installDropTargetCheck(workspace: CodeWorkspace): void {
+  const { isInsideBlocksArea } = workspace;
+  workspace.isInsideBlocksArea = (point) => {
+    const elements = document.elementsFromPoint(point.clientX, point.clientY);
+    const isOverTarget = elements.some((element) => element.closest("[data-block-drop-target-id]"));
+    return !isOverTarget && isInsideBlocksArea.call(workspace, point);
+  };
+}
+
+/** Lets blocks be dragged from the code area over the other parts of the editor. */
+export function installBlockDrags(workspace: CodeWorkspace, area: HTMLElement): void {
+  installBlockDragPortal(workspace, area);
+  installDropTargetCheck(workspace);
+}

@@ -1,0 +1,145 @@
+import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { useIntl } from "react-intl";
+import type { VariableOptions } from "#block-kit/variables.ts";
+import type { VariableType } from "#runtime/model/variable.ts";
+import { BlocksView } from "../../components/blocks/blocks-view.tsx";
+import { VariablePrompt } from "../../components/variable-prompt/variable-prompt.tsx";
+import { blockEditorLoader } from "../../lib/block-editor-loader.ts";
+import { DragConstants } from "../../lib/drag/drag-constants.ts";
+import { DropAreaHOC } from "../../lib/drag/drop-area-hoc.tsx";
+import {
+  EditorBackgroundTarget,
+  getEditorBackgroundStyle,
+  isEditorBackgroundShownIn,
+} from "../../lib/editor-background/editor-background.ts";
+import { codeHooks } from "../../lib/editor-hooks/code.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { closeCustomBlockEditor } from "../../reducers/custom-procedures.ts";
+import { closeExtensionLibrary } from "../../reducers/modals.ts";
+import { CustomProcedures } from "../custom-procedures.tsx";
+import { ExtensionLibrary } from "../extension-library.tsx";
+import { dropBackpackScript } from "./backpack-drop.ts";
+import { kitTexts } from "./block-texts.ts";
+import { CodeArea } from "./code-area.ts";
+import type { ConnectedBlocksProps } from "./connected-blocks.tsx";
+
+const BlocksArea = DropAreaHOC([DragConstants.BACKPACK_CODE])(BlocksView);
+
+/** A question of the block editor for the name of a variable, list or message. */
+interface VariablePromptRequest {
+  message: string;
+  defaultValue: string;
+  callback: (text: string, takenNames: string[], options: VariableOptions) => void;
+  title: string;
+  varType: VariableType;
+}
+
+/** The code area with the dialogs that belong to it. */
+export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }: ConnectedBlocksProps) {
+  const store = useEditorStore();
+  const intl = useIntl();
+  const element = useRef<HTMLElement>(null);
+  const area = useRef<CodeArea>(null);
+  const [prompt, setPrompt] = useState<VariablePromptRequest | null>(null);
+
+  // Everything that is read here once is in the key of this component, or of the editor around it.
+  useLayoutEffect(() => {
+    const kit = blockEditorLoader.get();
+    kit.prompt = (message, defaultValue, callback, title = kit.Msg.VARIABLE_MODAL_TITLE, type) => {
+      const varType = (type ?? kit.SCALAR_VARIABLE_TYPE) as VariableType;
+      // Whoever asks finds the question in the page right away.
+      flushSync(() => setPrompt({ message, defaultValue, callback, title, varType }));
+    };
+    const created = new CodeArea(store, vm, { element: element.current!, media, texts: kitTexts(intl), theme });
+    area.current = created;
+    return () => created.dispose();
+  }, []);
+
+  useLayoutEffect(() => area.current!.setVisible(isVisible), [isVisible]);
+
+  const toolboxXML = useEditorState((state) => state.zorbelGui.toolbox.toolboxXML);
+  const toolboxLayout = useEditorState((state) => state.zorbelGui.pq.toolboxLayout);
+  useEffect(() => {
+    if (isVisible) area.current!.toolbox.show();
+  }, [isVisible, toolboxXML]);
+  useEffect(() => {
+    if (isVisible) area.current!.toolbox.updateSoon();
+  }, [isVisible, toolboxLayout]);
+
+  const isCovered = useEditorState(
+    ({ zorbelGui: { modals, mode } }) => mode.isFullScreen || Object.values(modals).includes(true),
+  );
+  useEffect(() => {
+    if (isCovered) area.current!.closePopups();
+  }, [isCovered]);
+
+  useEffect(() => codeHooks.provide({ canUseCloud: () => canUseCloud }), [canUseCloud]);
+
+  const background = useEditorState((state) => state.zorbelGui.pq.editorBackground);
+  const hasBackground = isEditorBackgroundShownIn(background, EditorBackgroundTarget.BLOCKS);
+  const isLibraryOpen = useEditorState((state) => state.zorbelGui.modals.extensionLibrary);
+  const isMakingBlock = useEditorState((state) => state.zorbelGui.customProcedures.active);
+
+  return (
+    <>
+      <BlocksArea
+        componentRef={(container) => {
+          element.current = container;
+        }}
+        editorBackgroundActive={hasBackground}
+        editorBackgroundStyle={hasBackground ? (getEditorBackgroundStyle(background) as CSSProperties) : undefined}
+        onDrop={(drag) => void dropBackpackScript(vm, drag)}
+        onFlyoutResizeMouseDown={(event) => area.current!.width.startResize(event.nativeEvent)}
+      />
+      {prompt && <Question canUseCloud={canUseCloud} request={prompt} vm={vm} onClose={() => setPrompt(null)} />}
+      {isLibraryOpen && (
+        <ExtensionLibrary
+          vm={vm}
+          onCategorySelected={(id) => area.current!.selectCategory(id)}
+          onEnableProcedureReturns={() => area.current!.enableProcedureReturns()}
+          onRequestClose={() => store.dispatch(closeExtensionLibrary())}
+        />
+      )}
+      {isMakingBlock && (
+        <CustomProcedures
+          options={{ media }}
+          onRequestClose={(mutation) => {
+            store.dispatch(closeCustomBlockEditor(mutation));
+            area.current!.showMyBlocks();
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+interface QuestionProps {
+  canUseCloud: boolean;
+  request: VariablePromptRequest;
+  vm: ConnectedBlocksProps["vm"];
+  onClose: () => void;
+}
+
+function Question({ canUseCloud, request, vm, onClose }: QuestionProps) {
+  const { BROADCAST_MESSAGE_VARIABLE_TYPE, LIST_VARIABLE_TYPE, Msg, SCALAR_VARIABLE_TYPE } = blockEditorLoader.get();
+  const { callback, defaultValue, message, title, varType } = request;
+  const isRenaming = [Msg.RENAME_VARIABLE_MODAL_TITLE, Msg.RENAME_LIST_MODAL_TITLE].includes(title);
+  return (
+    <VariablePrompt
+      defaultValue={defaultValue}
+      isStage={vm.editingTarget?.isStage ?? false}
+      label={message}
+      showCloudOption={varType === SCALAR_VARIABLE_TYPE && canUseCloud}
+      showListMessage={varType === LIST_VARIABLE_TYPE}
+      showVariableOptions={varType !== BROADCAST_MESSAGE_VARIABLE_TYPE && !isRenaming}
+      title={title}
+      vm={vm}
+      onCancel={onClose}
+      onOk={(text, options) => {
+        callback(text, vm.runtime.getAllVarNamesOfType(varType), options);
+        onClose();
+      }}
+    />
+  );
+}

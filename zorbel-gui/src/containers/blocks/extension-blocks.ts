@@ -1,0 +1,69 @@
+import type { BlockJson as KitBlockJson } from "#block-kit/blocks/json.ts";
+import type { Kit } from "#block-kit/kit.ts";
+import type { BlockEntry, BlockJson, ExtensionRecord } from "#runtime/extensions/records.ts";
+import { BLOCKS_THREE, type Theme } from "../../lib/themes/theme.ts";
+import { defineDynamicExtensionBlock } from "./dynamic-extension-block.ts";
+
+/** An extension block in the colours of the theme. The standard block set leaves it as the extension has it. */
+export function applyExtensionBlockColors(definition: BlockJson, theme: Theme): BlockJson {
+  if (theme.blocks === BLOCKS_THREE) return definition;
+  const extensions = definition.extensions as string[] | undefined;
+  if (!extensions?.includes("default_extension_colors")) {
+    const { primary, secondary, tertiary, quaternary } = theme.getCustomExtensionColors();
+    // A block set of one's own has no rules for foreign colours.
+    if (!primary || !secondary || !tertiary || !quaternary) return definition;
+    const colour = definition.colour as string;
+    return {
+      ...definition,
+      colour: primary(colour),
+      colourSecondary: secondary(colour),
+      colourTertiary: tertiary(colour),
+      colourQuaternary: quaternary(colour),
+    };
+  }
+  const { primary, secondary, tertiary, quaternary } = theme.getBlockColors().pen;
+  const colours = {
+    colour: primary,
+    colourSecondary: secondary,
+    colourTertiary: tertiary,
+    colourQuaternary: quaternary,
+  };
+  const icon = theme.getExtensions()[definition.type.split("_")[0]]?.blockIconURI;
+  const [first, ...others] = (definition.args0 as { type: string }[] | undefined) ?? [];
+  if (!icon || first?.type !== "field_image") return { ...definition, ...colours };
+  return { ...definition, ...colours, args0: [{ ...first, src: icon }, ...others] };
+}
+
+const entriesOf = ({ customFieldTypes, menus, blocks }: ExtensionRecord): BlockEntry[] => [
+  ...Object.values(customFieldTypes).map((type) => type.zorbelBlocksDefinition),
+  ...menus,
+  ...blocks,
+];
+
+/** What each block type looked like when it was defined last. */
+const looks = new Map<string, string>();
+
+/** Makes the blocks of an extension known. Gives the types whose look is new. */
+export function defineExtensionBlocks(kit: Kit, extension: ExtensionRecord, theme: Theme): Set<string> {
+  const changed = new Set<string>();
+  for (const entry of entriesOf(extension)) {
+    if (!entry.json) continue;
+    const { type } = entry.json;
+    const json = applyExtensionBlockColors(entry.json, theme);
+    if (entry.info.isDynamic) kit.Blocks[type] = defineDynamicExtensionBlock(extension, entry, json);
+    else kit.defineBlocksWithJsonArray([json as KitBlockJson]);
+    const look = JSON.stringify(json);
+    if (looks.get(type) !== look) changed.add(type);
+    looks.set(type, look);
+  }
+  return changed;
+}
+
+/** Forgets the blocks of an extension that is gone. */
+export function forgetExtensionBlocks(kit: Kit, extension: ExtensionRecord): void {
+  for (const { json } of entriesOf(extension)) {
+    if (!json) continue;
+    delete kit.Blocks[json.type];
+    looks.delete(json.type);
+  }
+}

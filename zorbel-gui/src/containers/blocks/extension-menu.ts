@@ -1,0 +1,51 @@
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { guiLog } from "../../lib/log.ts";
+import { forgetExtensionBlocks } from "./extension-blocks.ts";
+import type { CodeAreaContext } from "./workspace.ts";
+
+/** The loaded extension to which a block belongs. Of two ids that begin its opcode, the longer one. */
+function extensionOf(vm: VirtualMachine, opcode: string): string | undefined {
+  const ids = vm.runtime._blockInfo.map(({ id }) => id).filter((id) => opcode.startsWith(`${id}_`));
+  return ids.sort((one, other) => other.length - one.length)[0];
+}
+
+function isInUse(vm: VirtualMachine, id: string): boolean {
+  return vm.runtime.targets.some(({ blocks }) =>
+    Object.values(blocks._blocks).some(({ opcode }) => extensionOf(vm, opcode) === id),
+  );
+}
+
+/** Takes an extension out of the project after a question, unless its blocks are used. */
+function handleDeleteExtension({ kit, vm }: CodeAreaContext, id: string): void {
+  if (isInUse(vm, id)) {
+    alert(
+      "Cannot delete extension: Extension blocks are still in use in this project. Remove all blocks using this extension first.",
+    );
+    return;
+  }
+  if (!confirm("Are you sure you want to remove this extension?")) return;
+  try {
+    const record = vm.runtime._blockInfo.find((info) => info.id === id);
+    vm.extensionManager.removeExtension(id);
+    if (record) forgetExtensionBlocks(kit, record);
+    vm.runtime.emitProjectChanged();
+    guiLog.info(`Extension ${id} removed successfully`);
+  } catch (error) {
+    guiLog.error(`Failed to remove extension ${id}:`, error);
+    alert(`Failed to remove extension: ${(error as Error).message}`);
+  }
+}
+
+/** A right click on the category of an extension offers to delete it. */
+export function installExtensionMenu(context: CodeAreaContext): void {
+  const { kit, vm, workspace } = context;
+  workspace.getToolbox().HtmlDiv.addEventListener("contextmenu", (event) => {
+    const row = (event.target as Element).closest<HTMLElement>(".zorbelCategoryMenuRow");
+    const id = row?.dataset.categoryId;
+    if (!id || !vm.extensionManager.isExtensionLoaded(id)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const text = "Delete Extension";
+    kit.ContextMenu.show(event, [{ text, callback: () => handleDeleteExtension(context, id) }], workspace.RTL);
+  });
+}

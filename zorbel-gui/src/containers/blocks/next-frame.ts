@@ -1,0 +1,24 @@
+/** Work that is done once in the next frame, however often it is asked for. */
+export class NextFrame {
+  #frame = 0;
+  readonly #work: () => void;
+
+  constructor(work: () => void) {
+    this.#work = work;
+  }
+
+  request(): void {
+    this.#frame ||= requestAnimationFrame(() => this.run());
+  }
+
+  /** Does it now instead of later. */
+  run(): void {
+    this.cancel();
+    this.#work();
+  }
+
+  cancel(): void {
+    cancelAnimationFrame(this.#frame);
+    this.#frame = 0;
+  }
+}

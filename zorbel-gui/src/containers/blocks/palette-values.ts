@@ -1,0 +1,64 @@
+import type { Monitor } from "#runtime/engine/monitors.ts";
+import { NextFrame } from "./next-frame.ts";
+import type { CodeAreaContext } from "./workspace.ts";
+
+/** Rest after the last news of the sprite before the palette shows where it stands, in milliseconds. */
+const REST = 100;
+
+/** Writes into the palette what the project does: where the sprite stands and which monitors are shown. */
+export class PaletteValues {
+  readonly #context: CodeAreaContext;
+  readonly #frame = new NextFrame(() => this.#writeCheckboxes());
+  #monitors: Iterable<Monitor> = [];
+  /** Ids of the monitors that are ticked in the palette. */
+  #ticked = new Map<string, boolean>();
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(context: CodeAreaContext) {
+    this.#context = context;
+  }
+
+  writePositionSoon(): void {
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.writePosition(), REST);
+  }
+
+  /** Into the slots of the blocks that move the sprite to a place. */
+  writePosition(): void {
+    const { vm, workspace } = this.#context;
+    const target = vm.editingTarget;
+    if (!target || target.isStage) return;
+    const palette = workspace.getFlyout().getWorkspace();
+    for (const block of ["glide", "move", "set"]) {
+      for (const axis of ["x", "y"] as const) {
+        const [input] = palette.getBlockById(`${block}${axis}`)?.inputList ?? [];
+        input?.fieldRow[0]?.setValue(String(Math.round(target[axis]) + 0));
+      }
+    }
+  }
+
+  takeMonitors(monitors: { values(): Iterable<Monitor> }): void {
+    this.#monitors = monitors.values();
+    this.#frame.request();
+  }
+
+  #writeCheckboxes(): void {
+    const { vm, workspace } = this.#context;
+    const before = this.#ticked;
+    this.#ticked = new Map([...this.#monitors].map(({ id, visible }) => [id, visible]));
+    const palette = workspace.getFlyout();
+    const blocks = palette.getWorkspace();
+    for (const id of new Set([...before.keys(), ...this.#ticked.keys()])) {
+      const isShown = this.#ticked.get(id) ?? false;
+      if (isShown === (before.get(id) ?? false)) continue;
+      const monitorBlock = vm.runtime.monitorBlocks.getBlock(id);
+      if (monitorBlock) monitorBlock.isMonitored = isShown;
+      if (blocks.getBlockById(id)) palette.setCheckboxState(id, isShown);
+    }
+  }
+
+  dispose(): void {
+    clearTimeout(this.#timer);
+    this.#frame.cancel();
+  }
+}

@@ -1,0 +1,70 @@
+import { getStoredBlockFlyoutWidth, setStoredBlockFlyoutWidth } from "../../lib/stored-settings.ts";
+import type { CodeAreaContext } from "./workspace.ts";
+
+const DEFAULT_WIDTH = 250;
+const LEAST_WIDTH = 180;
+/** Room beside the palette that always stays for the scripts. */
+const LEAST_ROOM = 100;
+
+/** A width that the palette can have. */
+export const clampFlyoutWidth = (width: number, most = Infinity): number =>
+  Math.max(LEAST_WIDTH, Math.min(width, most));
+
+/** Lets the user widen the palette. */
+export class PaletteWidth {
+  readonly #context: CodeAreaContext;
+  /** Holds palette and scripts; it learns where the palette ends. */
+  readonly #element: HTMLElement;
+  /** As the user chose it. A small window may leave less, which is not stored. */
+  #wanted = clampFlyoutWidth(getStoredBlockFlyoutWidth(DEFAULT_WIDTH));
+
+  constructor(context: CodeAreaContext, element: HTMLElement) {
+    this.#context = context;
+    this.#element = element;
+  }
+
+  /** Fits the palette into the room that there is, and everything beside it. */
+  apply(): void {
+    const { kit, workspace } = this.#context;
+    const { clientWidth } = this.#element;
+    if (clientWidth === 0) return;
+    const toolbox = workspace.getToolbox();
+    const most = clientWidth - toolbox.getColumnWidth() - LEAST_ROOM;
+    workspace.getFlyout().setWidth(clampFlyoutWidth(this.#wanted, most));
+    kit.svgResize(workspace);
+    workspace.resize();
+    this.#element.style.setProperty("--palette-end", `${toolbox.getWidth()}px`);
+  }
+
+  /** Follows the pointer from a press on the palette's edge to its release. */
+  startResize(press: PointerEvent): void {
+    if (press.button !== 0) return;
+    press.preventDefault();
+    press.stopPropagation();
+    const { workspace } = this.#context;
+    const start = workspace.getFlyout().getWidth();
+    const side = workspace.RTL ? -1 : 1;
+    const move = (event: PointerEvent) => {
+      event.preventDefault();
+      this.#wanted = clampFlyoutWidth(start + side * (event.clientX - press.clientX));
+      setStoredBlockFlyoutWidth(this.#wanted);
+      this.apply();
+    };
+    const stop = () => {
+      document.body.classList.remove("blocks-flyout-resizing");
+      document.removeEventListener("pointermove", move);
+      for (const type of ["pointerup", "pointercancel"]) document.removeEventListener(type, stop);
+      this.#stopResize = () => {};
+    };
+    this.#stopResize = stop;
+    document.body.classList.add("blocks-flyout-resizing");
+    document.addEventListener("pointermove", move);
+    for (const type of ["pointerup", "pointercancel"]) document.addEventListener(type, stop);
+  }
+
+  #stopResize = (): void => {};
+
+  dispose(): void {
+    this.#stopResize();
+  }
+}

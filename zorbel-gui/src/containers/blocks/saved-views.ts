@@ -1,0 +1,48 @@
+import { updateWorkspaceMetrics } from "../../reducers/workspace-metrics.ts";
+import type { CodeAreaContext } from "./workspace.ts";
+
+/** Rest after the last scroll or zoom before the view is stored, in milliseconds. */
+const REST = 500;
+
+/** Remembers in the store where each target's code area was left. */
+export class SavedViews {
+  readonly #context: CodeAreaContext;
+  /** The target whose scripts are on screen: the view is its own, whichever target is edited by now. */
+  readonly #shownTarget: () => string | null;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(context: CodeAreaContext, shownTarget: () => string | null) {
+    this.#context = context;
+    this.#shownTarget = shownTarget;
+    context.workspace.addChangeListener(({ type }) => {
+      if (type !== "viewport_change") return;
+      clearTimeout(this.#timer);
+      this.#timer = setTimeout(() => this.save(), REST);
+    });
+  }
+
+  save(): void {
+    clearTimeout(this.#timer);
+    const targetID = this.#shownTarget();
+    if (!targetID) return;
+    const { store, workspace } = this.#context;
+    const { scrollX, scrollY, scale } = workspace;
+    const stored = store.getState().zorbelGui.workspaceMetrics.targets[targetID];
+    if (stored?.scrollX === scrollX && stored.scrollY === scrollY && stored.scale === scale) return;
+    store.dispatch(updateWorkspaceMetrics({ targetID, scrollX, scrollY, scale }));
+  }
+
+  /** A target that is seen for the first time takes over the view on screen. */
+  restore(): void {
+    const { store, workspace } = this.#context;
+    const view = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];
+    if (!view) return this.save();
+    const { scrollX, scrollY, scale } = view;
+    Object.assign(workspace, { scrollX, scrollY, scale });
+    workspace.resize();
+  }
+
+  dispose(): void {
+    this.save();
+  }
+}

@@ -1,0 +1,117 @@
+import type { Target } from "#runtime/model/target.ts";
+import { guiLog } from "../../lib/log.ts";
+import { NextFrame } from "./next-frame.ts";
+import { SavedViews } from "./saved-views.ts";
+import { UndoHistories } from "./undo-histories.ts";
+import type { CodeAreaContext } from "./workspace.ts";
+
+/** What the runtime sends when its scripts are to be shown. */
+interface WorkspaceUpdate {
+  xml: string;
+  /** Draws them anew though they are the same. */
+  rebuild?: boolean;
+}
+
+/** From this many blocks on, nothing glows and far scripts are left out. */
+const LARGE = 1000;
+
+/** Events of the workspace that change the project. */
+const EDIT = /^(create|delete|move|change|var_|comment_)/;
+
+/** Shows the scripts of the edited target, and nothing anew that is on screen already. */
+export class ShownScripts {
+  isLarge = false;
+  readonly views: SavedViews;
+  readonly #context: CodeAreaContext;
+  readonly #histories: UndoHistories;
+  readonly #frame = new NextFrame(() => this.apply());
+  /** Whose scripts are on screen. Another version of a project may bring another target with the same id. */
+  #target: Target | null = null;
+  #update: WorkspaceUpdate | null = null;
+  /** The text that is on screen; null once the user has edited it. */
+  #shownXml: string | null = null;
+
+  constructor(context: CodeAreaContext) {
+    this.#context = context;
+    this.#histories = new UndoHistories(context.workspace);
+    this.views = new SavedViews(context, () => this.#target?.id ?? null);
+    context.workspace.addChangeListener(({ type }) => {
+      if (EDIT.test(type)) this.#shownXml = null;
+    });
+  }
+
+  /** Keeps the newest scripts until they are shown. */
+  receive({ xml, rebuild }: WorkspaceUpdate): void {
+    this.#update = { xml, rebuild: rebuild || this.#update?.rebuild };
+  }
+
+  applySoon(): void {
+    this.#frame.request();
+  }
+
+  /** Shows what has arrived. */
+  apply(): void {
+    this.#frame.cancel();
+    const update = this.#update;
+    const target = this.#context.vm.editingTarget;
+    this.#update = null;
+    if (!update || !target) return;
+    const isSameTarget = target === this.#target;
+    if (isSameTarget && !update.rebuild && update.xml === this.#shownXml) return;
+    this.#finishEdits();
+    if (!isSameTarget) this.#leave();
+    this.#target = target;
+    const isLoaded = this.#load(update.xml);
+    if (!isSameTarget && isLoaded) this.#histories.bringBack(target.id, update.xml);
+    else if (!update.rebuild) this.#context.workspace.clearUndo();
+    this.views.restore();
+    this.#context.vm.reportWorkspaceShown(target.id);
+  }
+
+  /** Nobody edits here for now, so whatever differs later comes from somewhere else. */
+  rest(): void {
+    this.#finishEdits();
+    const { vm } = this.#context;
+    if (this.#target === vm.editingTarget && !this.#update) this.#shownXml = vm.workspaceXml();
+  }
+
+  #finishEdits(): void {
+    const { kit, workspace } = this.#context;
+    workspace.cancelCurrentGesture();
+    kit.hideChaff();
+    kit.Events.flush();
+  }
+
+  #leave(): void {
+    const { vm } = this.#context;
+    const target = this.#target;
+    if (!target) return;
+    this.views.save();
+    if (!vm.runtime.targets.includes(target)) return;
+    this.#histories.keep(target.id, () => vm.workspaceXml(target));
+  }
+
+  /** Tells whether it worked. */
+  #load(xml: string): boolean {
+    const { kit, workspace } = this.#context;
+    this.#shownXml = null;
+    try {
+      kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(xml), workspace);
+      this.#shownXml = xml;
+    } catch (error) {
+      guiLog.error("Workspace Update Error:", error);
+      // What is still there may belong to another target.
+      kit.Events.disable();
+      workspace.clear();
+      kit.Events.enable();
+    }
+    this.isLarge = workspace.getAllBlocks(false).length >= LARGE;
+    workspace.setOffscreenTopBlockCullingEnabled(this.isLarge);
+    return this.#shownXml !== null;
+  }
+
+  dispose(): void {
+    this.#frame.cancel();
+    this.views.dispose();
+  }
+}

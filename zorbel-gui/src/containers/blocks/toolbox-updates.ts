@@ -1,0 +1,126 @@
+import { makeToolboxXML, type ToolboxCategory } from "#block-kit/toolbox-xml.ts";
+import { guiLog } from "../../lib/log.ts";
+import { BLOCKS_THREE, type Theme } from "../../lib/themes/theme.ts";
+import { applyToolboxLayout } from "../../lib/toolbox-layout/toolbox-layout.ts";
+import { updateToolboxXML } from "../../reducers/toolbox.ts";
+import { NextFrame } from "./next-frame.ts";
+import type { CodeAreaContext } from "./workspace.ts";
+
+/** Colour of extensions that choose none. */
+const DEFAULT_EXTENSION_COLOUR = "#0fbd8c";
+
+/** The category of an extension in the colours of the theme. */
+export function recolourCategory(category: ToolboxCategory, theme: Theme): ToolboxCategory {
+  if (theme.blocks === BLOCKS_THREE) return category;
+  const page = new DOMParser().parseFromString(category.xml, "text/xml");
+  const root = page.documentElement;
+  const colour = root.getAttribute("colour") ?? "";
+  const { categoryIconBackground, categoryIconBorder } = theme.getCustomExtensionColors();
+  if (colour.toLowerCase() === DEFAULT_EXTENSION_COLOUR) {
+    const { pen } = theme.getBlockColors();
+    root.setAttribute("colour", pen.primary);
+    root.setAttribute("secondaryColour", pen.tertiary);
+  } else if (colour && categoryIconBackground && categoryIconBorder) {
+    root.setAttribute("colour", categoryIconBackground(colour));
+    root.setAttribute("secondaryColour", categoryIconBorder(colour));
+  }
+  const icon = theme.getExtensions()[category.id]?.blockIconURI;
+  if (icon) root.setAttribute("iconURI", icon);
+  return { ...category, xml: new XMLSerializer().serializeToString(page) };
+}
+
+const lastName = (list: readonly { name: string }[]): string => list.at(-1)?.name ?? "";
+
+/** The toolbox for the edited target, as the user has arranged it; nothing while there is no project. */
+export function getToolboxXML({ store, vm }: Pick<CodeAreaContext, "store" | "vm">): string | null {
+  const { runtime } = vm;
+  const stage = runtime.getTargetForStage();
+  const target = vm.editingTarget ?? stage;
+  if (!target || !stage) return null;
+  const { pq, theme } = store.getState().zorbelGui;
+  try {
+    const text = makeToolboxXML(
+      false,
+      target.isStage,
+      target.id,
+      runtime.getBlocksXML(target).map((category) => recolourCategory(category, theme.theme)),
+      lastName(target.getCostumes()),
+      lastName(stage.getCostumes()),
+      lastName(target.getSounds()),
+      theme.theme.getBlockColors(),
+    );
+    return applyToolboxLayout(text, pq.toolboxLayout);
+  } catch (error) {
+    guiLog.error("The toolbox stays as it is:", error);
+    return null;
+  }
+}
+
+/**
+ * Keeps column and palette up to date. A new toolbox goes into the store first, which the rest of the editor reads;
+ * the workspace shows what the store holds.
+ */
+export class ToolboxUpdates {
+  readonly #context: CodeAreaContext;
+  /** Called after the palette was filled anew. */
+  readonly #onFilled: () => void;
+  readonly #frame = new NextFrame(() => this.update());
+  #shownXml: string;
+
+  constructor(context: CodeAreaContext, shownXml: string, onFilled: () => void) {
+    this.#context = context;
+    this.#shownXml = shownXml;
+    this.#onFilled = onFilled;
+  }
+
+  updateSoon(): void {
+    this.#frame.request();
+  }
+
+  update(): void {
+    this.#frame.cancel();
+    const { store } = this.#context;
+    const xml = getToolboxXML(this.#context);
+    if (xml && xml !== store.getState().zorbelGui.toolbox.toolboxXML) store.dispatch(updateToolboxXML(xml));
+    this.show();
+  }
+
+  /** Shows the store's toolbox and keeps the place in the palette. */
+  show(): void {
+    const { store, workspace } = this.#context;
+    const { toolboxXML } = store.getState().zorbelGui.toolbox;
+    if (toolboxXML === this.#shownXml) return;
+    this.#shownXml = toolboxXML;
+    const toolbox = workspace.getToolbox();
+    const category = toolbox.getSelectedCategoryId() ?? "";
+    const isScrolling = toolbox.flyout_.scrollTarget !== null;
+    const offset = toolbox.getCategoryScrollOffset();
+    workspace.updateToolbox(toolboxXML);
+    // Without it, new variables would not appear.
+    workspace.toolboxRefreshEnabled_ = true;
+    if (isScrolling) toolbox.scrollToCategoryById(category);
+    else {
+      const isLongEnough = offset < toolbox.getCategoryLengthById(category);
+      toolbox.setFlyoutScrollPos(toolbox.getCategoryPositionById(category) + (isLongEnough ? offset : 0));
+    }
+    this.#onFilled();
+  }
+
+  /** Draws every block of the palette anew, for definitions that have changed. */
+  redraw(): void {
+    const { workspace } = this.#context;
+    workspace.getFlyout().setRecyclingEnabled(false);
+    workspace.refreshToolboxSelection_();
+    workspace.getFlyout().setRecyclingEnabled(true);
+    this.#onFilled();
+  }
+
+  select(category: string): void {
+    this.update();
+    this.#context.workspace.getToolbox().setSelectedCategoryById(category);
+  }
+
+  dispose(): void {
+    this.#frame.cancel();
+  }
+}
