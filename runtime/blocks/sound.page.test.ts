@@ -1,0 +1,101 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Stack } from "../testing/build.ts";
+import { openBrowser, openStagePage } from "../testing/page.ts";
+// Brings the types of what the page holds.
+import type {} from "../testing/page-entry.ts";
+
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await openBrowser();
+  page = await openStagePage(browser);
+});
+afterAll(() => browser?.close());
+
+/**
+ * Runs a script of a sprite with the sounds "low" (200 Hz) and "high" (500 Hz), 1.6 seconds each, and tells what is
+ * heard at those times: the pitch, and how loud it is left and right in tenths. A pause of 1.5 seconds does not count.
+ */
+function hear(script: Stack, times: number[], pauseAt: number) {
+  return page.evaluate(
+    async ({ script, times, pauseAt }) => {
+      const { audio, buildProject, runtime, sound } = stageModules;
+      const vm = new runtime.VirtualMachine();
+      const engine = new audio.AudioEngine();
+      vm.attachStorage(new runtime.ZorbelStorage());
+      vm.attachAudioEngine(engine);
+      const project = buildProject({ Pip: { scripts: [[["event_whenflagclicked"], ...script]] } });
+      for (const target of project.targets as { costumes: unknown[] }[]) target.costumes = [];
+      await vm.loadProject({ ...project, extensions: ["music"] });
+      const { storage } = vm.runtime;
+      vm.setEditingTarget(vm.runtime.getSpriteTargetByName("Pip")!.id);
+      for (const [name, frequency] of [["low", 200] as const, ["high", 500] as const]) {
+        const data = sound.makeSound(1.6, sound.tone(frequency));
+        const asset = storage!.createAsset(storage!.AssetType.Sound, "wav", data, null, true);
+        await vm.addSound({ name, asset, dataFormat: "wav", format: "" });
+      }
+      const ears = sound.listen(engine);
+      vm.start();
+      vm.greenFlag();
+      const heard: string[] = [];
+      let now = 0;
+      for (const time of times) {
+        await sound.wait(time - now);
+        now = time;
+        const { left, right } = ears.read(100);
+        const sides = [left, right].map((side) => Math.round(sound.loudest(side) * 10));
+        const frequency = sound.frequencyOf(sides[0]! > 0 ? left : right, engine.audioContext.sampleRate);
+        heard.push(Math.max(...sides) > 0 ? `${Math.round(frequency)} Hz ${sides}` : "silence");
+        if (time === pauseAt) {
+          vm.runtime.pauseControl.setPaused(true);
+          await sound.wait(1500);
+          vm.runtime.pauseControl.setPaused(false);
+        }
+      }
+      vm.quit();
+      engine.dispose();
+      return heard;
+    },
+    { script, times, pauseAt },
+  );
+}
+
+test.each<[string, Stack, Record<number, string>, number?]>([
+  [
+    "pitch, waiting and volume",
+    [
+      ["sound_seteffectto", { EFFECT: "PITCH", VALUE: 120 }],
+      ["sound_playuntildone", { SOUND_MENU: "low" }],
+      ["sound_cleareffects"],
+      ["sound_play", { SOUND_MENU: "high" }],
+      ["sound_setvolumeto", { VOLUME: 20 }],
+    ],
+    { 500: "400 Hz 5,5", 1400: "500 Hz 1,1" },
+  ],
+  [
+    "a pause of the project",
+    [
+      ["sound_playuntildone", { SOUND_MENU: "low" }],
+      ["sound_play", { SOUND_MENU: "high" }],
+      ["control_wait", { DURATION: 0.9 }],
+      ["sound_stopallsounds"],
+    ],
+    { 600: "200 Hz 5,5", 1200: "200 Hz 5,5", 2100: "500 Hz 5,5", 3000: "silence" },
+    600,
+  ],
+  [
+    "notes of a clarinet",
+    [
+      ["music_setInstrument", { INSTRUMENT: 12 }],
+      ["sound_seteffectto", { EFFECT: "PAN", VALUE: 100 }],
+      ["music_playNoteForBeats", { NOTE: 69, BEATS: 0.9 }],
+      ["sound_seteffectto", { EFFECT: "PAN", VALUE: -100 }],
+      ["music_playNoteForBeats", { NOTE: 81, BEATS: 0.9 }],
+    ],
+    { 500: "440 Hz 0,2", 1400: "880 Hz 2,0", 2500: "silence" },
+  ],
+])("%s", async (_, script, expected, pauseAt = -1) => {
+  expect(await hear(script, Object.keys(expected).map(Number), pauseAt)).toEqual(Object.values(expected));
+});
