@@ -180,7 +180,7 @@ export class Drawable {
     this.originY = y + center[0] * sx * sin + center[1] * sy * cos;
   }
 
-  /** What the whole picture covers when drawn. The result is reused by the next call. */
+  /** What the whole picture covers as placed last. The result is reused by the next call. */
   quadBox(): Box {
     const { originX, originY, rightX, rightY, downX, downY } = this;
     quadBox.left = originX + Math.min(rightX, 0) + Math.min(downX, 0);

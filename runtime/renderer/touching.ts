@@ -23,6 +23,7 @@ export function coversPoint(drawable: Drawable, x: number, y: number): boolean {
 
 /** Whether two drawables have an opaque point in common, within a part of the stage if one is given. */
 export function overlap(a: Drawable, aBox: Box, b: Drawable, within: Box | null): boolean {
+  b.place();
   if (!intersect(aBox, b.quadBox())) return false;
   const bBox = opaqueBox(b);
   let common = bBox && intersect(aBox, bBox);
@@ -94,6 +95,7 @@ export function coversColor(
   const own = new RowReader(drawable, shapeOf(drawable)!, raster);
   const below: RowReader[] = [];
   for (const other of others) {
+    other.place();
     const pixels: Pixels | null = intersect(part, other.quadBox()) && shapeOf(other);
     if (pixels) below.push(new RowReader(other, pixels, raster));
   }

@@ -53,9 +53,11 @@ function fontAddress({ data, format = "ttf" }: CustomFont): string {
 /** The font families that an SVG text names, in attributes and in styles. */
 function namedFamilies(text: string): Set<string> {
   const families = new Set<string>();
-  const uses = text.matchAll(/font-family\s*(?:=\s*(?:"([^"]*)"|'([^']*)')|:\s*([^;}<]*))/g);
+  const uses = text
+    .replace(/&(?:quot|apos|#3[49]);/g, "'")
+    .matchAll(/font-family\s*(?:=\s*(?:"([^"]*)"|'([^']*)')|:\s*([^;}<]*))/g);
   for (const [, double, single, style] of uses) {
-    for (const family of (double ?? single ?? style ?? "").replaceAll("&quot;", '"').split(",")) {
+    for (const family of (double ?? single ?? style ?? "").split(",")) {
       families.add(family.replace(/["']/g, "").trim().toLowerCase());
     }
   }

@@ -62,10 +62,21 @@ function expandEntities(text: string, start: number): string {
   return entities.size ? body.replace(/&([\w.-]+);/g, (all, name: string) => entities.get(name) ?? all) : body;
 }
 
+/** The library knows elements by their plain names, so prefixes that stand for SVG are taken off. */
+function takeOffPrefixes(body: string): string {
+  const prefixes = [...body.matchAll(/xmlns:([\w-]+)\s*=\s*["']([^"']*)["']/g)];
+  let plain = body;
+  for (const [, prefix, namespace] of prefixes) {
+    if (namespace === SVG_NAMESPACE) plain = plain.replace(new RegExp(`(</?)${prefix}:`, "g"), "$1");
+  }
+  const root = findRootTag(plain);
+  return root && !root.attributes.has("xmlns") ? plain.replace(/^<svg/i, `<svg xmlns="${SVG_NAMESPACE}"`) : plain;
+}
+
 function parse(text: string): Element | null {
   const root = findRootTag(text);
   if (!root) return null;
-  const body = expandEntities(text, root.start);
+  const body = takeOffPrefixes(expandEntities(text, root.start));
   const parser = new (currentWindow().DOMParser)();
   const strict = parser.parseFromString(body, "image/svg+xml").documentElement;
   if (strict.namespaceURI === SVG_NAMESPACE && !strict.querySelector("parsererror")) return strict;

@@ -1,0 +1,74 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { openBrowser, openStagePage } from "../testing/page.ts";
+import type {} from "../testing/page-entry.ts";
+
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await openBrowser();
+  page = await openStagePage(browser);
+});
+afterAll(() => browser?.close());
+
+test("a hostile drawing runs nothing and fetches nothing, as a costume and in the page", async () => {
+  const requests: string[] = [];
+  page.on("request", (request) => {
+    if (/^https?:/.test(request.url())) requests.push(request.url());
+  });
+  const result = await page.evaluate(async () => {
+    const act = "document.title='hacked'";
+    const text = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="40" height="40" onload="${act}">
+      <script>${act}</script><style>@import url(http://localhost:9/style.css); rect { fill: #00ff00 }</style>
+      <image xlink:href="http://localhost:9/picture.png" width="40" height="40" onerror="${act}"/>
+      <foreignObject width="9" height="9"><img xmlns="http://www.w3.org/1999/xhtml" src="http://localhost:9/b.png" onerror="${act}"/></foreignObject>
+      <rect width="40" height="40"/></svg>`;
+    const renderer = new stageModules.renderer.Renderer(document.createElement("canvas"), -240, 240, -180, 180);
+    const skinId = renderer.createSVGSkin(text);
+    await renderer.whenSkinReady(skinId);
+    renderer.updateDrawable(renderer.createDrawable("sprite"), { skinId });
+    const { color } = renderer.extractColor(240, 180);
+    renderer.destroy();
+    document.body.append(stageModules.svg.loadSvgString(text));
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    return { color, title: document.title };
+  });
+  expect(result).toEqual({ color: { r: 0, g: 255, b: 0 }, title: "Stage" });
+  expect(requests).toEqual([]);
+});
+
+test("uploads are fitted into the stage at two pixels a unit, old bitmaps get their text layer", async () => {
+  const result = await page.evaluate(async () => {
+    const picture = async (width: number, height: number, color: string, part = 1) => {
+      const canvas = new OffscreenCanvas(width, height);
+      const context = canvas.getContext("2d")!;
+      context.fillStyle = color;
+      context.fillRect(0, 0, width * part, height);
+      return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
+    };
+    const read = async (bytes: Uint8Array) => {
+      const image = await createImageBitmap(new Blob([bytes as BlobPart]));
+      const context = new OffscreenCanvas(image.width, image.height).getContext("2d")!;
+      context.drawImage(image, 0, 0);
+      const colorAt = (x: number) => [...context.getImageData(x, 1, 1, 1).data].join();
+      return [image.width, image.height, colorAt(1), colorAt(image.width - 2)];
+    };
+    const adapter = new stageModules.svg.BitmapAdapter();
+    const large = await read(await adapter.importBitmap(await picture(2000, 1000, "red"), "image/png"));
+    const small = await read(await adapter.importBitmap(await picture(30, 20, "red"), "image/png"));
+    const old = await adapter.convertCostume(await picture(50, 40, "red"), {
+      resolution: 1,
+      textLayer: await picture(50, 40, "blue", 0.5),
+    });
+    const refused = await adapter.importBitmap(Uint8Array.of(1, 2, 3), "image/png").catch(() => "refused");
+    return { large, small, old: [old.width, old.height, ...(await read(old.data))], refused };
+  });
+  const red = "255,0,0,255";
+  expect(result).toEqual({
+    large: [960, 480, red, red],
+    small: [60, 40, red, red],
+    old: [100, 80, 100, 80, "0,0,255,255", red],
+    refused: "refused",
+  });
+});

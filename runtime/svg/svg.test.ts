@@ -1,0 +1,100 @@
+import { JSDOM } from "jsdom";
+import { beforeAll, describe, expect, test } from "vitest";
+import { fixForVanilla, getSvgSize, inlineSvgFonts, sanitizeSvg, setDom, setStageFonts } from "./index.ts";
+
+const { sanitizeSvgText } = sanitizeSvg;
+const root = 'xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"';
+
+test.each([
+  ['<svg width="12" height="7.5px" viewBox="0 0 99 99"/>', [12, 7.5]],
+  ['<svg width="1in" height="2.54cm"/>', [96, 96]],
+  ['<svg width="100%" height="100%" viewBox="-5,-5 30 40"/>', [30, 40]],
+  ['<svg width="60" viewBox="0 0 30 40"/>', [60, 80]],
+  ['<svg width="0" height="0"/>', [0, 0]],
+  ["<svg/>", [300, 150]],
+  [
+    '<?xml version="1.0"?>\n<!DOCTYPE svg [<!ENTITY a "<svg>">]><!-- <svg width="1"> --><svg:svg data-a="x > y" width=\'3\' height="4"></svg:svg>',
+    [3, 4],
+  ],
+  ["not a picture", [0, 0]],
+])("the size of %s", (text, size) => {
+  expect(getSvgSize(text).map((side) => Math.round(side * 1e6) / 1e6)).toEqual(size);
+});
+
+describe("with a document handed in", () => {
+  beforeAll(() => setDom(new JSDOM("").window));
+
+  test.each([
+    ["scripts", "<script>alert(1)</script>"],
+    ["scripts under another prefix", '<s:script xmlns:s="http://www.w3.org/2000/svg">alert(1)</s:script>'],
+    ["events", '<rect onclick="alert(1)" ONLOAD="alert(1)"/>'],
+    ["script addresses", '<a xlink:href="javascript:alert(1)"><text>x</text></a>'],
+    [
+      "embedded HTML",
+      '<foreignObject><img xmlns="http://www.w3.org/1999/xhtml" src="x" onerror="alert(1)"/></foreignObject>',
+    ],
+    ["foreign images", '<image href="https://evil.example/alert"/><image xlink:href="//evil.example/alert"/>'],
+    ["foreign parts", '<use href="data:image/svg+xml,alert#a"/><use xlink:href="https://evil.example/alert#a"/>'],
+    ["style imports", '<style>@import "https://evil.example/alert";@\\69mport url(//evil.example/alert);</style>'],
+    [
+      "addresses in styles",
+      '<style>a{background:url( "https://evil.example/alert" )}b{background:u\\72l(//evil.example/alert</style>',
+    ],
+    [
+      "addresses in attributes",
+      '<rect fill="url(https://evil.example/alert#a)" style="filter:URL(\'//evil.example/alert\')"/>',
+    ],
+    ["image sets", "<rect style=\"background:image-set('https://evil.example/alert' 1x)\"/>"],
+    ["animated addresses", '<a><set attributeName="href" to="javascript:alert(1)"/></a>'],
+  ])("cleaning takes out %s", (_, content) => {
+    const clean = sanitizeSvgText(`<svg ${root} onload="alert(1)">${content}<circle r="5"/></svg>`);
+    // What is left of a broken function has no scheme and no address function around it.
+    expect(clean.replace(/none\([^)]*\)/g, "none")).not.toMatch(/alert|evil|javascript/i);
+    expect(clean).toContain('<circle r="5"');
+  });
+
+  test("cleaning keeps what a drawing is made of", () => {
+    const drawing = `<svg ${root} width="9" height="9" viewBox="0 0 9 9"><defs><linearGradient id="g" gradientUnits="userSpaceOnUse" x1="1"><stop offset="0" stop-color="#f00"/></linearGradient></defs><style>.a{fill:url(#g)}</style><g id="location" data-paper-data="{&quot;isPaintingLayer&quot;:true}" fill="url(#g)" fill-rule="evenodd" style="mix-blend-mode: normal"><text xml:space="preserve" font-family="Sans Serif, serif" transform="translate(1 2) rotate(3)">a <tspan dy="1.2em">b</tspan></text><image width="5" xlink:href="data:image/png;base64,AAAA"/><image href="data:image/png;base64,AAAA"/><use href="#g"/></g></svg>`;
+    expect(sanitizeSvgText(drawing)).toBe(drawing);
+  });
+
+  test.each(["", "hello", "<html><svg><rect/></svg></html>", "<p>"])("%j is no drawing", (text) => {
+    const clean = sanitizeSvgText(text);
+    expect(getSvgSize(clean)).toEqual([0, 0]);
+    expect(clean).toMatch(/^<svg [^>]*\/>$/);
+  });
+
+  test("drawings that are not well-formed are still read", () => {
+    const clean = sanitizeSvgText('<svg width=10 height=10 viewBox="0 0 10 10"><path d="M0 0h5"><g>&nbsp;<rect></svg>');
+    expect(clean).toMatch(/^<svg xmlns="[^"]+" width="10"[^>]*viewBox="0 0 10 10"><path d="M0 0h5"/);
+  });
+});
+
+test("drawings of other programs get what browsers ask for", () => {
+  const fix = (text: string) => new TextDecoder().decode(fixForVanilla(new TextEncoder().encode(text)));
+  const fixed = fix('<svg viewBox="0 0 5 6"><use xlink:href="#a"/></svg>');
+  for (const part of ['xmlns="', 'xmlns:xlink="', 'width="5"', 'height="6"']) expect(fixed).toContain(part);
+  expect(fix('<svg width="7" height="8"/>')).toContain('viewBox="0 0 7 8"');
+  expect(() => fix("{}")).toThrow();
+});
+
+test("only the fonts that a text names are embedded", () => {
+  setStageFonts(() => ({ Marker: "@font-face{marker}", Serif: "@font-face{serif}" }));
+  const data = Uint8Array.of(1, 2, 3);
+  const fonts = ["Mine", "Other"].map((name) => ({
+    system: false,
+    name,
+    family: `"${name}", Serif`,
+    data,
+    format: "woff2",
+  }));
+  const text =
+    '<svg data-a=">"><text font-family="Marker">a</text><text style="font-family: &quot;Mine&quot;, x">b</text></svg>';
+  expect(inlineSvgFonts(text, fonts)).toBe(
+    text.replace(
+      '">">',
+      '">"><defs><style>@font-face{marker}@font-face{font-family:"Mine";src:url("data:font/woff2;base64,AQID");}</style></defs>',
+    ),
+  );
+  expect(inlineSvgFonts("<svg><text>Marker</text></svg>")).toBe("<svg><text>Marker</text></svg>");
+});
