@@ -41,10 +41,7 @@ export function insertCopy(workspace: Blockly.WorkspaceSvg, copy: Element, place
     moved.setAttribute("x", String(number(moved, "x") + dx));
     moved.setAttribute("y", String(number(moved, "y") + dy));
   }
-  const all = element.ownerDocument.createElementNS(element.namespaceURI, "xml");
-  all.append(element);
-  const [id] = kit.Xml.domToWorkspace(all, workspace);
-  return workspace.getBlockById(id) as BlockSvg;
+  return kit.Xml.domToWorkspaceBlock(element, workspace);
 }
 
 /** A copy of one block, without those below it. */

@@ -71,7 +71,12 @@ export class Gesture extends OpenGesture {
       // A finger that moves along the palette scrolls it.
       const scrolls = event.pointerType === "touch" && !this.flyout.isDragTowardWorkspace(this.currentDragDeltaXY);
       if (scrolls) this.targetBlock = null;
-      else this.freshBlock = this.updateIsDraggingFromFlyout();
+      else {
+        // The new block lies over the palette at first; the scroll area must not follow it there.
+        this.creatorWorkspace.setResizesEnabled(false);
+        this.freshBlock = this.updateIsDraggingFromFlyout();
+        if (!this.freshBlock) this.creatorWorkspace.setResizesEnabled(true);
+      }
     }
     const { targetBlock: block } = this;
     if (block && (this.shouldDuplicateOnDrag_ || block.isMovable())) this.startDraggingBlock_();
