@@ -71,8 +71,12 @@ export class Scene extends Emitter {
     }
     canvas.addEventListener("webglcontextlost", this.#handleContextLost);
     canvas.addEventListener("webglcontextrestored", this.#handleContextRestored);
+    // The window tells of another display density this way.
+    globalThis.addEventListener?.("resize", this.#handleWindowResize);
     this.resize(...this.getNativeSize());
   }
+
+  #handleWindowResize = (): void => this.resize(...this.displayedSize);
 
   #makeEmptyTexture(gl: GL): void {
     this.emptyTexture = createTexture(gl);
@@ -385,6 +389,7 @@ export class Scene extends Emitter {
   }
 
   destroy(): void {
+    globalThis.removeEventListener?.("resize", this.#handleWindowResize);
     this.canvas.removeEventListener("webglcontextlost", this.#handleContextLost);
     this.canvas.removeEventListener("webglcontextrestored", this.#handleContextRestored);
     for (const skin of this.#skins.values()) skin.dispose();

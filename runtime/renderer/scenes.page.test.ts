@@ -137,10 +137,28 @@ function difference(one: string, two: string): Promise<number> {
   );
 }
 
+/** Runs with the first WebGL alone, as on old machines. */
+async function withoutWebGL2<T>(run: () => Promise<T>): Promise<T> {
+  await page.evaluate(() => {
+    const { getContext } = HTMLCanvasElement.prototype;
+    const refuse = function (this: HTMLCanvasElement, kind: string, options?: unknown) {
+      return kind === "webgl2" ? null : getContext.call(this, kind, options);
+    };
+    Object.assign(HTMLCanvasElement.prototype, { getContext: refuse, getAnyContext: getContext });
+  });
+  const result = await run();
+  await page.evaluate(() => {
+    const { getAnyContext } = HTMLCanvasElement.prototype as unknown as Record<string, unknown>;
+    Object.assign(HTMLCanvasElement.prototype, { getContext: getAnyContext });
+  });
+  return result;
+}
+
 test.each(Object.keys(scenes))("%s", async (name) => {
   const picture = await draw(scenes[name]!);
   const file = path.join(references, `${name.replace(/\W+/g, "-")}.png`);
   if (!existsSync(file)) writeFileSync(file, Buffer.from(picture.split(",")[1]!, "base64"));
   const reference = `data:image/png;base64,${readFileSync(file).toString("base64")}`;
   expect(await difference(picture, reference)).toBeLessThan(0.01);
+  expect(await difference(await withoutWebGL2(() => draw(scenes[name]!)), reference)).toBeLessThan(0.01);
 });

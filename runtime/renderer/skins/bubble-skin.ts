@@ -118,6 +118,6 @@ function drawThought(context: CanvasRenderingContext2D, width: number, height: n
     context.stroke();
   };
   shape(() => context.roundRect(MARGIN, MARGIN, width, height, Math.min(18, height / 2)));
-  shape(() => context.ellipse(MARGIN + 20, bottom + 2.5, 4.5, 3.5, 0, 0, 2 * Math.PI));
-  shape(() => context.ellipse(MARGIN + 11.5, bottom + TAIL_HEIGHT - 2.5, 2.5, 2, 0, 0, 2 * Math.PI));
+  shape(() => context.ellipse(MARGIN + 20, bottom + 4.5, 4.5, 3, 0, 0, 2 * Math.PI));
+  shape(() => context.ellipse(MARGIN + 12, bottom + TAIL_HEIGHT - 2, 2.2, 1.8, 0, 0, 2 * Math.PI));
 }

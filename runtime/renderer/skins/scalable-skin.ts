@@ -5,6 +5,9 @@ import { Skin } from "./skin.ts";
 /** The queries look at no finer picture than this many pixels. */
 const MAX_QUERY_PIXELS = 1 << 20;
 
+/** Textures that are finer than shown have at most this many. */
+const MAX_FINE_PIXELS = 1 << 20;
+
 const powerOfTwoAbove = (scale: number) => 2 ** Math.ceil(Math.log2(scale) - 1e-6);
 
 /** A picture that can be drawn sharp at every scale. Textures are made for powers of two, when they are first needed. */
@@ -25,9 +28,12 @@ export abstract class ScalableSkin extends Skin {
 
   override getTexture(scale: number): WebGLTexture | null {
     const { gl, emptyTexture, maxTextureDimension } = this._renderer;
-    const side = Math.max(...this.pictureSize);
-    if (!gl || side === 0 || !(scale > 0)) return emptyTexture;
-    const level = Math.min(powerOfTwoAbove(Math.max(scale, 1 / 64)), maxTextureDimension / side);
+    const [width, height] = this.pictureSize;
+    if (!gl || width === 0 || height === 0 || !(scale > 0)) return emptyTexture;
+    // Somewhat finer than shown, a picture is sharp also when it is turned or lies between pixels.
+    let level = powerOfTwoAbove(Math.max(scale * 1.5, 1 / 64));
+    if (width * height * level ** 2 > MAX_FINE_PIXELS) level = powerOfTwoAbove(scale);
+    level = Math.min(level, maxTextureDimension / Math.max(width, height));
     let texture = this.#textures.get(level);
     if (!texture) {
       const canvas = this.paint(level);
