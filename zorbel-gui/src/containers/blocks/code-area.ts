@@ -123,13 +123,15 @@ export class CodeArea {
 
   #listen(): void {
     const { kit, vm, workspace } = this.#context;
+    const palette = workspace.getFlyout().getWorkspace() as CodeWorkspace;
     const listeners: Record<string, (value: any) => void> = {
       SCRIPT_GLOW_ON: ({ id }) => this.#glow("glowStack", id, true),
       SCRIPT_GLOW_OFF: ({ id }) => this.#glow("glowStack", id, false),
       BLOCK_GLOW_ON: ({ id }) => this.#glow("glowBlock", id, true),
       BLOCK_GLOW_OFF: ({ id }) => this.#glow("glowBlock", id, false),
       VISUAL_REPORT: ({ id, value = "" }) => {
-        if (!this.#scripts.isLarge && workspace.getBlockById(id)) workspace.reportValue(id, value);
+        const places = this.#scripts.isLarge ? [palette] : [workspace, palette];
+        places.find((place) => place.getBlockById(id))?.reportValue(id, value);
       },
       workspaceUpdate: (update) => {
         this.#scripts.receive(update);

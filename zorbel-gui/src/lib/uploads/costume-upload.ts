@@ -5,7 +5,10 @@ import { guiLog } from "../log.ts";
 import { pictureToPng, readFrames } from "./frames.ts";
 
 /** A costume record with its asset, ready to be added. */
-export type NewCostume = Pick<Costume, "name" | "dataFormat" | "asset" | "assetId" | "md5" | "md5ext">;
+export type NewCostume = Pick<
+  Costume,
+  "name" | "dataFormat" | "asset" | "assetId" | "md5" | "md5ext" | "bitmapResolution"
+>;
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
@@ -28,16 +31,27 @@ export async function costumeUpload(
     const number = costumes.length + 1;
     costumes.push(newCostume(number === 1 ? name : `${name}${number}`, format, bytes, vm));
   }
+  if (costumes.length === 0) throw new Error("This file holds no picture.");
   return costumes;
 }
 
 /** Makes the record of a costume from the bytes of its asset. */
 export function newCostume(name: string, format: string, data: Uint8Array | string, vm: VirtualMachine): NewCostume {
-  const { AssetType, createAsset } = vm.storage!;
-  const assetType = format === "svg" ? AssetType.ImageVector : AssetType.ImageBitmap;
-  const asset = createAsset.call(vm.storage, assetType, format, data, null, true);
+  const isVector = format === "svg";
+  const { AssetType } = vm.storage!;
+  const assetType = isVector ? AssetType.ImageVector : AssetType.ImageBitmap;
+  const asset = vm.storage!.createAsset(assetType, format, data, null, true);
   const md5ext = `${asset.assetId}.${format}`;
-  return { name, dataFormat: format, asset, assetId: asset.assetId, md5: md5ext, md5ext };
+  return {
+    name,
+    dataFormat: format,
+    asset,
+    assetId: asset.assetId,
+    md5: md5ext,
+    md5ext,
+    // Bitmaps are kept sharp for large stages.
+    bitmapResolution: isVector ? 1 : 2,
+  };
 }
 
 interface Picture {

@@ -20,7 +20,7 @@ export async function pictureToPng(picture: ImageBitmap | VideoFrame): Promise<U
 export async function* readFrames(data: Uint8Array, type: string): AsyncIterable<Uint8Array<ArrayBuffer>> {
   const decoder = new ImageDecoder({ data, type });
   try {
-    await decoder.completed;
+    await Promise.all([decoder.tracks.ready, decoder.completed]);
     const count = decoder.tracks.selectedTrack?.frameCount ?? 0;
     for (let frameIndex = 0; frameIndex < count; frameIndex++) {
       const { image } = await decoder.decode({ frameIndex });

@@ -1,0 +1,231 @@
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import type { Locator, Page } from "playwright-core";
+import { afterAll, afterEach, beforeEach, expect, it } from "vitest";
+import { buildProject, drawingId, type SpriteSource, set } from "#runtime/testing/build.ts";
+import { type App, startApp } from "./driver.ts";
+
+// What the editor's page offers to scripts: its store and its runtime.
+declare const AppStateStore: { getState(): any; dispatch(action: object): void };
+declare const vm: any;
+
+const folder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-sprites-"));
+afterAll(() => fs.rmSync(folder, { recursive: true }));
+
+let app: App;
+let page: Page;
+beforeEach(async () => {
+  app = await startApp();
+  page = await app.window("pq-editor://./editor");
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.waitForFunction(
+    () =>
+      "AppStateStore" in window &&
+      AppStateStore.getState().zorbelGui.projectState.loadingState === "SHOWING_WITHOUT_ID" &&
+      vm.runtime.targets.length > 1,
+  );
+});
+afterEach(() => app.stop());
+
+const part = (name: string) => page.locator(`[class*="${name}_"]`);
+const tile = (name: string) => page.locator('[class^="sprite-selector_sprite_"]').filter({ hasText: name });
+const sprites = () => page.evaluate(() => vm.runtime.targets.slice(1).map((target: any) => target.getName()));
+const stored = (name: string) =>
+  page.evaluate((wanted) => vm.toJSON(vm.runtime.getSpriteTargetByName(wanted).id), name);
+
+async function load(sources: Record<string, SpriteSource>): Promise<void> {
+  const project = JSON.stringify(buildProject(sources));
+  await page.evaluate(
+    ([text, id]) => {
+      // A drawing that is there; any other would be looked for on the network.
+      const { assetId } = vm.runtime.targets[0].getCurrentCostume();
+      return vm.loadProject(text.replaceAll(id, assetId));
+    },
+    [project, drawingId],
+  );
+}
+
+async function middle(element: Locator): Promise<[number, number]> {
+  const { x, y, width, height } = (await element.boundingBox())!;
+  return [x + width / 2, y + height / 2];
+}
+
+async function chooseFromMenu(name: string, entry: string) {
+  await tile(name).click({ button: "right" });
+  await page.getByRole("menuitem", { name: entry, exact: true }).click();
+}
+
+/** Two pixels in three frames: both red, then the right one blue, then the left one green. */
+const animation =
+  "R0lGODlhAgABAJEAAP8AAAAA/wD/AAAAACH5BAQKAAAALAAAAAACAAEAAAICBFEAIfkEBAoAAAAsAQAAAAEAAQAAAgJMAQAh+QQECgAAACwAAAAAAQABAAACAlQBADs=";
+const pixel = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==";
+const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"><circle r="9"/></svg>';
+
+it("makes sprites of files, and files of sprites", async () => {
+  const files = { "tree.svg": drawing, "my.photo.png": pixel, "dance.gif": animation };
+  const paths = Object.entries(files).map(([name, text]) => {
+    fs.writeFileSync(path.join(folder, name), text, name.endsWith(".svg") ? "utf8" : "base64");
+    return path.join(folder, name);
+  });
+  const exported = path.join(folder, "Pip.sprite3");
+  await chooseFromMenu("Pip", "export");
+  await app.saveTo(exported);
+  await expect.poll(() => fs.existsSync(exported)).toBe(true);
+
+  const chooser = page.waitForEvent("filechooser");
+  await part("sprite-selector_add-button").hover();
+  await page.getByRole("button", { name: "Upload Sprite" }).click();
+  await (await chooser).setFiles([...paths, path.join(import.meta.dirname, "driver.ts"), exported]);
+
+  await tile("Pip2").waitFor();
+  expect(await sprites()).toEqual(["Pip", "tree", "my", "dance", "Pip2"]);
+  await page.getByText("Importing…").waitFor({ state: "detached" });
+  const frames = await page.evaluate(async () => {
+    const costumes = vm.runtime.getSpriteTargetByName("dance").getCostumes();
+    return Promise.all(
+      costumes.map(async ({ name, asset }: any) => {
+        const image = await createImageBitmap(new Blob([asset.data]));
+        const context = new OffscreenCanvas(image.width, image.height).getContext("2d")!;
+        context.drawImage(image, 0, 0);
+        const at = (x: number) => context.getImageData(x, 0, 1, 1).data.slice(0, 3).join();
+        return [name, at(0), at(image.width - 1)];
+      }),
+    );
+  });
+  const [red, green, blue] = ["255,0,0", "0,255,0", "0,0,255"];
+  expect(frames).toEqual([
+    ["dance", red, red],
+    ["dance2", red, blue],
+    ["dance3", green, blue],
+  ]);
+});
+
+it("brings a deleted sprite back to its place, with all that it had", async () => {
+  const scripts = [[["event_whenflagclicked"], set("mood", "fine")]] as SpriteSource["scripts"];
+  await load({ Stage: {}, First: {}, Middle: { scripts, lists: { things: [1, "two"] } }, Last: {} });
+  await page.evaluate(async () => {
+    const middle = vm.runtime.getSpriteTargetByName("Middle");
+    vm.setEditingTarget(middle.id);
+    await vm.duplicateCostume(0);
+    middle.setXY(40, 30);
+  });
+  const before = await stored("Middle");
+  await chooseFromMenu("Middle", "delete");
+  await tile("Middle").waitFor({ state: "detached" });
+  expect(await sprites()).toEqual(["First", "Last"]);
+
+  await page.getByText("Edit", { exact: true }).click();
+  await page.getByText("Restore Sprite").click();
+  await tile("Middle").waitFor();
+  expect(await sprites()).toEqual(["First", "Middle", "Last"]);
+  expect(await stored("Middle")).toBe(before);
+});
+
+it("changes a sprite by its fields and the dial, once for each", async () => {
+  await page.evaluate(() => {
+    (globalThis as any).changes = [];
+    vm.on("SPRITE_INFO_CHANGED", (_target: unknown, change: object) => (globalThis as any).changes.push(change));
+  });
+  const changes = () => page.evaluate(() => (globalThis as any).changes.splice(0));
+  const field = (label: string) => page.getByLabel(label, { exact: true });
+  for (const [label, text] of Object.entries({ x: "12.7", y: "-30", Size: "50", Direction: "45" })) {
+    await field(label).fill(text);
+    await field(label).press("Enter");
+  }
+  await field("Size").focus();
+  await field("x").focus();
+  expect(await changes()).toEqual([{ x: 12.7 }, { y: -30 }, { size: 50 }, { direction: 45 }]);
+  expect(await field("x").inputValue()).toBe("13");
+
+  // Grabbed beside its middle, the handle does not jump.
+  await field("Direction").click();
+  const handle = part("dial_handle");
+  const [x, y] = await middle(handle);
+  await page.mouse.move(x + 8, y);
+  await page.mouse.down();
+  await page.mouse.move(x + 8, y + 1);
+  const [{ direction }] = await changes();
+  expect(Math.abs(direction - 45)).toBeLessThan(2);
+  const [centreX, centreY] = await middle(part("dial_dial"));
+  await page.mouse.move(centreX - 50, centreY);
+  await page.mouse.up();
+  expect((await changes()).length).toBe(1);
+  expect(await page.evaluate(() => vm.editingTarget.direction)).toBeLessThan(-60);
+
+  await tile("Pip").click();
+  await part("stage-selector_header").click();
+  await expect.poll(() => field("Direction").isDisabled()).toBe(true);
+  expect(await page.locator(".Popover").count()).toBe(0);
+});
+
+it("sorts sprites by mouse and by finger, and scrolls when a finger moves down", async () => {
+  const names = Array.from({ length: 30 }, (_, i) => `s${String(i).padStart(2, "0")}`);
+  await load({ Stage: {}, ...Object.fromEntries(names.map((name) => [name, {}])) });
+  const firstFive = async () => (await sprites()).slice(0, 5);
+
+  await page.mouse.move(...(await middle(tile("s01"))));
+  await page.mouse.down();
+  await page.mouse.move(...(await middle(tile("s03"))), { steps: 5 });
+  await page.mouse.up();
+  expect(await firstFive()).toEqual(["s00", "s02", "s03", "s01", "s04"]);
+
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
+    session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const swipe = async ([x, y]: [number, number], [toX, toY]: [number, number]) => {
+    await touch("touchStart", { x, y });
+    for (const part of [0.25, 0.5, 0.75, 1]) {
+      await touch("touchMove", { x: x + (toX - x) * part, y: y + (toY - y) * part });
+    }
+    await touch("touchEnd");
+  };
+  await swipe(await middle(tile("s00")), await middle(tile("s01")));
+  expect(await firstFive()).toEqual(["s02", "s03", "s01", "s00", "s04"]);
+
+  const [x, y] = await middle(tile("s07"));
+  await swipe([x, y], [x + 5, y - 100]);
+  await expect
+    .poll(() => part("sprite-selector_scroll-wrapper").evaluate((list) => list.scrollTop))
+    .toBeGreaterThan(20);
+  expect(await firstFive()).toEqual(["s02", "s03", "s01", "s00", "s04"]);
+
+  // The click that ends a drag selects nothing.
+  expect(await page.evaluate(() => vm.editingTarget.getName())).toBe("s00");
+  await page.evaluate(async () => vm.loadProject(await vm.saveProjectZb3("arraybuffer")));
+  expect(await firstFive()).toEqual(["s02", "s03", "s01", "s00", "s04"]);
+});
+
+it("puts sprites in front of each other as the dialog says", async () => {
+  await load({ Stage: {}, Ant: {}, Bee: {}, Cat: {}, Dog: {} });
+  const layers = () =>
+    page.evaluate(() =>
+      vm.runtime.targets
+        .slice(1)
+        .sort((a: any, b: any) => b.getLayerOrder() - a.getLayerOrder())
+        .map((target: any) => target.getName()[0])
+        .join(""),
+    );
+  const isChanged = () => page.evaluate(() => AppStateStore.getState().zorbelGui.projectChanged);
+  await page.evaluate(() =>
+    AppStateStore.dispatch({ type: "zorbel-gui/project-changed/SET_PROJECT_CHANGED", changed: false }),
+  );
+  const rows = part("sprite-layer-modal_row").filter({ has: page.locator("input") });
+  const open = () => page.getByRole("button", { name: "Manage sprite layers" }).click();
+  expect(await layers()).toBe("DCBA");
+
+  await open();
+  await rows.filter({ hasText: "Ant" }).locator("input").fill("1");
+  await page.keyboard.press("Enter");
+  await rows.filter({ hasText: "Dog" }).dragTo(rows.last());
+  expect(await rows.locator('[class*="_name_"]').allInnerTexts()).toEqual(["Ant", "Cat", "Bee", "Dog"]);
+  expect([await layers(), await isChanged()]).toEqual(["DCBA", false]);
+  await page.getByRole("button", { name: "Confirm" }).click();
+  expect([await layers(), await isChanged()]).toEqual(["ACBD", true]);
+
+  await open();
+  await rows.last().locator("input").fill("1");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "Cancel" }).click();
+  expect(await layers()).toBe("ACBD");
+});
