@@ -2,17 +2,18 @@ import { audioEngineLog } from "../util/logger.ts";
 
 /** How loud it is around the user. The user is asked at the first question. */
 export class Microphone {
-  #stream: MediaStream | null = null;
+  /** Kept so that it is not cleared away while the meter reads it. */
+  #source: MediaStreamAudioSourceNode | null = null;
   #meter: AnalyserNode | null = null;
   #samples = new Float32Array(0);
   #isAsked = false;
   #isClosed = false;
 
-  constructor(readonly context: BaseAudioContext) {}
+  constructor(private readonly context: AudioContext) {}
 
   /** 0 to 100; null until the microphone is open, or when there is none. */
   getLevel(): number | null {
-    if (!this.#isAsked) void this.#open();
+    if (!this.#isAsked && !this.#isClosed) void this.#open();
     if (!this.#meter) return null;
     this.#meter.getFloatTimeDomainData(this.#samples);
     return loudnessOf(this.#samples);
@@ -20,24 +21,22 @@ export class Microphone {
 
   close(): void {
     this.#isClosed = true;
-    for (const track of this.#stream?.getTracks() ?? []) track.stop();
-    this.#stream = null;
+    for (const track of this.#source?.mediaStream.getTracks() ?? []) track.stop();
+    this.#source?.disconnect();
+    this.#source = null;
     this.#meter = null;
   }
 
   async #open(): Promise<void> {
     this.#isAsked = true;
     try {
-      this.#stream = await navigator.mediaDevices.getUserMedia({ audio: true });
-      if (this.#isClosed) {
-        this.close();
-        return;
-      }
+      const mediaStream = await navigator.mediaDevices.getUserMedia({ audio: true });
+      this.#source = new MediaStreamAudioSourceNode(this.context, { mediaStream });
       // Long enough that nothing between two frames is missed.
-      const meter = new AnalyserNode(this.context, { fftSize: 2048 });
-      new MediaStreamAudioSourceNode(this.context as AudioContext, { mediaStream: this.#stream }).connect(meter);
-      this.#samples = new Float32Array(meter.fftSize);
-      this.#meter = meter;
+      this.#meter = new AnalyserNode(this.context, { fftSize: 2048 });
+      this.#samples = new Float32Array(this.#meter.fftSize);
+      this.#source.connect(this.#meter);
+      if (this.#isClosed) this.close();
     } catch (error) {
       audioEngineLog.warn("the microphone cannot be opened", error);
     }

@@ -9,7 +9,7 @@ let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
-  browser = await openBrowser();
+  browser = await openBrowser("--autoplay-policy=no-user-gesture-required");
   page = await openStagePage(browser);
 });
 afterAll(() => browser?.close());

@@ -13,25 +13,27 @@ export async function bundle(entry: string): Promise<string> {
   return (output as { output: { code: string }[] }).output[0]!.code;
 }
 
-export function openBrowser(): Promise<Browser> {
+export function openBrowser(...more: string[]): Promise<Browser> {
   return chromium.launch({
     executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
-    args: [
-      "--no-sandbox",
-      "--use-gl=angle",
-      "--use-angle=swiftshader",
-      "--enable-unsafe-swiftshader",
-      "--autoplay-policy=no-user-gesture-required",
-    ],
+    args: ["--no-sandbox", "--use-gl=angle", "--use-angle=swiftshader", "--enable-unsafe-swiftshader", ...more],
   });
 }
 
-/** A page on which `stageModules` holds renderer, audio and SVG. */
-export async function openStagePage(browser: Browser): Promise<Page> {
+/**
+ * A page on which `stageModules` holds renderer, audio and SVG. The script runs as part of the page, before anything
+ * that counts as a press of the user, as calls from a test do.
+ */
+export async function openStagePage(browser: Browser, script = ""): Promise<Page> {
   const page = await browser.newPage();
   page.on("pageerror", (error) => console.error(error));
   page.on("console", (message) => message.type() === "error" && console.error(message.text()));
-  await page.setContent("<!doctype html><title>Stage</title>");
-  await page.addScriptTag({ content: await bundle(path.join(import.meta.dirname, "page-entry.ts")) });
+  // An address of this machine, since a page without one may not use the microphone.
+  const address = "http://localhost/";
+  const modules = await bundle(path.join(import.meta.dirname, "page-entry.ts"));
+  const body = `<!doctype html><title>Stage</title><script src="stage.js"></script><script>${script}</script>`;
+  await page.route(address, (route) => route.fulfill({ contentType: "text/html", body }));
+  await page.route(`${address}stage.js`, (route) => route.fulfill({ contentType: "text/javascript", body: modules }));
+  await page.goto(address);
   return page;
 }
