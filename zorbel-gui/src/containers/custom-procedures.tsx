@@ -67,19 +67,22 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
   const declaration = useRef<Declaration>(null);
   const [warp, setWarp] = useState(false);
 
-  const showWorkspace = useCallback((element: HTMLDivElement) => {
-    const { locales, zorbelGui } = getState();
-    const shown = showDeclaration(element, media, locales.isRtl, zorbelGui.customProcedures.mutator);
-    declaration.current = shown;
-    setWarp(shown.getWarp());
-    // The dialog takes the focus first.
-    const timer = setTimeout(() => shown.focusLastEditor_());
-    return () => {
-      clearTimeout(timer);
-      declaration.current = null;
-      shown.workspace.dispose();
-    };
-  }, [getState, media]);
+  const showWorkspace = useCallback(
+    (element: HTMLDivElement) => {
+      const { locales, zorbelGui } = getState();
+      const shown = showDeclaration(element, media, locales.isRtl, zorbelGui.customProcedures.mutator);
+      declaration.current = shown;
+      setWarp(shown.getWarp());
+      // The dialog takes the focus first.
+      const timer = setTimeout(() => shown.focusLastEditor_());
+      return () => {
+        clearTimeout(timer);
+        declaration.current = null;
+        shown.workspace.dispose();
+      };
+    },
+    [getState, media],
+  );
 
   return (
     <CustomProceduresModal

@@ -1,5 +1,6 @@
 import type { ComponentType } from "react";
 import { RestorePointManager } from "../../containers/restore-points/restore-point-manager.tsx";
+import { ToolboxLayoutModalContainer } from "../../containers/toolbox-layout-modal.tsx";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import type { ModalName } from "../../reducers/modals.ts";
 import { InvalidProjectModal } from "../load-problem-modals/invalid-project-modal.tsx";
@@ -12,6 +13,7 @@ import { UsernameModalContainer } from "../username-modal/username-modal.tsx";
 const dialogs: { flag: ModalName; Dialog: ComponentType }[] = [
   { flag: "settingsModal", Dialog: AdvancedSettingsModal },
   { flag: "kelvraSettingsModal", Dialog: KelvraSettingsModal },
+  { flag: "toolboxLayoutModal", Dialog: ToolboxLayoutModalContainer },
   { flag: "spriteLayerModal", Dialog: ConnectedSpriteLayerModal },
   { flag: "usernameModal", Dialog: UsernameModalContainer },
   { flag: "unknownPlatformModal", Dialog: UnknownPlatformModalContainer },

@@ -40,10 +40,9 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
   const store = useEditorStore();
   const intl = useIntl();
   const element = useRef<HTMLElement>(null);
-  const area = useRef<CodeArea>(null);
+  const [area, setArea] = useState<CodeArea | null>(null);
   const [prompt, setPrompt] = useState<VariablePromptRequest | null>(null);
 
-  // Everything that is read here once is in the key of this component, or of the editor around it.
   useLayoutEffect(() => {
     const kit = blockEditorLoader.get();
     kit.prompt = (message, defaultValue, callback, title = kit.Msg.VARIABLE_MODAL_TITLE, type) => {
@@ -52,27 +51,18 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
       flushSync(() => setPrompt({ message, defaultValue, callback, title, varType }));
     };
     const created = new CodeArea(store, vm, { element: element.current!, media, texts: kitTexts(intl), theme });
-    area.current = created;
+    setArea(created);
     return () => created.dispose();
-  }, []);
+  }, [intl, media, store, theme, vm]);
 
-  useLayoutEffect(() => area.current!.setVisible(isVisible), [isVisible]);
-
-  const toolboxXML = useEditorState((state) => state.zorbelGui.toolbox.toolboxXML);
-  const toolboxLayout = useEditorState((state) => state.zorbelGui.pq.toolboxLayout);
-  useEffect(() => {
-    if (isVisible) area.current!.toolbox.show();
-  }, [isVisible, toolboxXML]);
-  useEffect(() => {
-    if (isVisible) area.current!.toolbox.updateSoon();
-  }, [isVisible, toolboxLayout]);
+  useLayoutEffect(() => area?.setVisible(isVisible), [area, isVisible]);
 
   const isCovered = useEditorState(
     ({ zorbelGui: { modals, mode } }) => mode.isFullScreen || Object.values(modals).includes(true),
   );
   useEffect(() => {
-    if (isCovered) area.current!.closePopups();
-  }, [isCovered]);
+    if (isCovered) area?.closePopups();
+  }, [area, isCovered]);
 
   useEffect(() => codeHooks.provide({ canUseCloud: () => canUseCloud }), [canUseCloud]);
 
@@ -90,14 +80,14 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
         editorBackgroundActive={hasBackground}
         editorBackgroundStyle={hasBackground ? (getEditorBackgroundStyle(background) as CSSProperties) : undefined}
         onDrop={(drag) => void dropBackpackScript(vm, drag)}
-        onFlyoutResizeMouseDown={(event) => area.current!.width.startResize(event.nativeEvent)}
+        onFlyoutResizeMouseDown={(event) => area?.width.startResize(event.nativeEvent)}
       />
       {prompt && <Question canUseCloud={canUseCloud} request={prompt} vm={vm} onClose={() => setPrompt(null)} />}
       {isLibraryOpen && (
         <ExtensionLibrary
           vm={vm}
-          onCategorySelected={(id) => area.current!.selectCategory(id)}
-          onEnableProcedureReturns={() => area.current!.enableProcedureReturns()}
+          onCategorySelected={(id) => area?.selectCategory(id)}
+          onEnableProcedureReturns={() => area?.enableProcedureReturns()}
           onRequestClose={() => store.dispatch(closeExtensionLibrary())}
         />
       )}
@@ -106,7 +96,7 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
           options={{ media }}
           onRequestClose={(mutation) => {
             store.dispatch(closeCustomBlockEditor(mutation));
-            area.current!.showMyBlocks();
+            area?.showMyBlocks();
           }}
         />
       )}

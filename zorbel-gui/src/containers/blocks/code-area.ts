@@ -50,7 +50,7 @@ function publish(kit: Kit, vm: VirtualMachine): void {
 
 /** The block workspace of the code tab, tied to the running project. */
 export class CodeArea {
-  readonly toolbox: ToolboxUpdates;
+  readonly #toolbox: ToolboxUpdates;
   readonly width: PaletteWidth;
   readonly #context: CodeAreaContext;
   readonly #scripts: ShownScripts;
@@ -89,6 +89,7 @@ export class CodeArea {
       zoom: { controls: true, wheel: true, startScale: BLOCKS_DEFAULT_SCALE },
       comments: true,
     }) as CodeWorkspace;
+    workspace.setVisible(false);
     publish(kit, vm);
     AddonHooks.blocklyWorkspace = workspace;
     vm.runtime.emit("ZORBEL_BLOCKS_READY", kit);
@@ -97,7 +98,7 @@ export class CodeArea {
     this.#context = context;
     this.#scripts = new ShownScripts(context);
     this.#values = new PaletteValues(context);
-    this.toolbox = new ToolboxUpdates(context, toolbox, () => this.#values.writePosition());
+    this.#toolbox = new ToolboxUpdates(context, toolbox, () => this.#values.writePosition());
     this.width = new PaletteWidth(context, element);
     this.#observer = new ResizeObserver(() => this.width.apply());
     this.#observer.observe(element);
@@ -135,18 +136,15 @@ export class CodeArea {
       },
       workspaceUpdate: (update) => {
         this.#scripts.receive(update);
-        if (!this.#isVisible) return;
-        this.#scripts.applySoon();
-        this.toolbox.updateSoon();
+        if (this.#isVisible) this.#scripts.applySoon();
+        this.#toolbox.updateSoon();
       },
       WORKSPACE_SHOWN: () => this.#glowAgain(),
       targetsUpdate: () => this.#values.writePositionSoon(),
       MONITORS_UPDATE: (monitors) => this.#values.takeMonitors(monitors),
       EXTENSION_ADDED: (extension) => this.#defineBlocks(extension),
       BLOCKSINFO_UPDATE: (extension) => this.#defineBlocks(extension),
-      TOOLBOX_EXTENSIONS_NEED_UPDATE: () => {
-        if (this.#isVisible) this.toolbox.updateSoon();
-      },
+      TOOLBOX_EXTENSIONS_NEED_UPDATE: () => this.#toolbox.updateSoon(),
       PERIPHERAL_CONNECTED: () => kit.refreshStatusButtons(workspace),
       PERIPHERAL_DISCONNECTED: () => kit.refreshStatusButtons(workspace),
     };
@@ -172,8 +170,8 @@ export class CodeArea {
           this.#scripts.apply();
         }
         if (toolbox) {
-          this.toolbox.update();
-          this.toolbox.redraw();
+          this.#toolbox.update();
+          this.#toolbox.redraw();
         }
       },
     });
@@ -207,7 +205,7 @@ export class CodeArea {
     const changed = defineExtensionBlocks(kit, extension, this.#theme);
     const shows = (shown: CodeWorkspace) => shown.getAllBlocks(false).some(({ type }) => changed.has(type));
     if (shows(workspace)) vm.emitWorkspaceUpdate();
-    if (shows(workspace.getFlyout().getWorkspace() as CodeWorkspace)) this.toolbox.redraw();
+    if (shows(workspace.getFlyout().getWorkspace() as CodeWorkspace)) this.#toolbox.redraw();
   }
 
   /** Hidden, it only remembers what it is to show. */
@@ -221,7 +219,7 @@ export class CodeArea {
     this.width.apply();
     vm.refreshWorkspace();
     this.#scripts.apply();
-    this.toolbox.update();
+    this.#toolbox.update();
   }
 
   /** The return block appears in the palette. */
@@ -236,7 +234,7 @@ export class CodeArea {
   selectCategory(id: string): void {
     const item = extensionLibraryContent.find(({ extensionId }) => extensionId === id);
     if (item?.launchPeripheralConnectionFlow) connectDevice(this.#context.store, id);
-    this.toolbox.select(id);
+    this.#toolbox.select(id);
   }
 
   /** After the "Make a Block" dialog. */
@@ -255,7 +253,7 @@ export class CodeArea {
     for (const clean of this.#cleanUp) clean();
     this.#observer.disconnect();
     this.#scripts.dispose();
-    this.toolbox.dispose();
+    this.#toolbox.dispose();
     this.#values.dispose();
     this.width.dispose();
     workspace.dispose();

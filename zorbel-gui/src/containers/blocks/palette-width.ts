@@ -41,6 +41,8 @@ export class PaletteWidth {
     if (press.button !== 0) return;
     press.preventDefault();
     press.stopPropagation();
+    // The pointer keeps the look of the edge wherever it goes.
+    (press.target as Element).setPointerCapture(press.pointerId);
     const { workspace } = this.#context;
     const start = workspace.getFlyout().getWidth();
     const side = workspace.RTL ? -1 : 1;

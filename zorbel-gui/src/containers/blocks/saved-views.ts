@@ -36,10 +36,10 @@ export class SavedViews {
   restore(): void {
     const { store, workspace } = this.#context;
     const view = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];
-    if (!view) return this.save();
-    const { scrollX, scrollY, scale } = view;
-    Object.assign(workspace, { scrollX, scrollY, scale });
-    workspace.resize();
+    if (view) {
+      Object.assign(workspace, view);
+      workspace.resize();
+    } else this.save();
   }
 
   dispose(): void {

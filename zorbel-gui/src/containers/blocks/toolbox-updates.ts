@@ -65,21 +65,32 @@ export class ToolboxUpdates {
   /** Called after the palette was filled anew. */
   readonly #onFilled: () => void;
   readonly #frame = new NextFrame(() => this.update());
+  readonly #unsubscribe: () => void;
   #shownXml: string;
 
   constructor(context: CodeAreaContext, shownXml: string, onFilled: () => void) {
     this.#context = context;
     this.#shownXml = shownXml;
     this.#onFilled = onFilled;
+    const { store } = context;
+    let { toolboxLayout } = store.getState().zorbelGui.pq;
+    this.#unsubscribe = store.subscribe(() => {
+      const { pq } = store.getState().zorbelGui;
+      if (pq.toolboxLayout !== toolboxLayout) this.updateSoon();
+      ({ toolboxLayout } = pq);
+      this.show();
+    });
   }
 
   updateSoon(): void {
     this.#frame.request();
   }
 
+  /** A hidden code area catches up when it is shown. */
   update(): void {
     this.#frame.cancel();
-    const { store } = this.#context;
+    const { store, workspace } = this.#context;
+    if (!workspace.isVisible()) return;
     const xml = getToolboxXML(this.#context);
     if (xml && xml !== store.getState().zorbelGui.toolbox.toolboxXML) store.dispatch(updateToolboxXML(xml));
     this.show();
@@ -89,7 +100,7 @@ export class ToolboxUpdates {
   show(): void {
     const { store, workspace } = this.#context;
     const { toolboxXML } = store.getState().zorbelGui.toolbox;
-    if (toolboxXML === this.#shownXml) return;
+    if (toolboxXML === this.#shownXml || !workspace.isVisible()) return;
     this.#shownXml = toolboxXML;
     const toolbox = workspace.getToolbox();
     const category = toolbox.getSelectedCategoryId() ?? "";
@@ -121,6 +132,7 @@ export class ToolboxUpdates {
   }
 
   dispose(): void {
+    this.#unsubscribe();
     this.#frame.cancel();
   }
 }
