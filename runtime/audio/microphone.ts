@@ -44,7 +44,7 @@ export class Microphone {
 }
 
 /** A full sine wave gives 100. The root brings voices from the lowest tenth into the middle, as ears hear them. */
-export function loudnessOf(samples: Float32Array): number {
+function loudnessOf(samples: Float32Array): number {
   let sum = 0;
   for (const sample of samples) sum += sample * sample;
   const level = Math.sqrt(Math.sqrt((2 * sum) / samples.length));
