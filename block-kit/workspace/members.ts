@@ -59,8 +59,14 @@ export function installWorkspace(): void {
   };
   const { undo } = prototype;
   prototype.undo = function (this: Blockly.WorkspaceSvg, redo: boolean) {
-    undo.call(this, redo);
-    drawInPlace();
+    // On its way back a block may pass places far outside, where the view must not follow.
+    this.setResizesEnabled(false);
+    try {
+      undo.call(this, redo);
+      drawInPlace();
+    } finally {
+      this.setResizesEnabled(true);
+    }
   };
   installKnownNames();
   keepPlaceWhileHidden();
