@@ -47,8 +47,7 @@ export function createSpriteActions(
 
   /** Copies a script to another target, to where its code area was left. */
   const shareBlocks = (script: StandaloneBlocks, targetId: string, sourceId?: string) => {
-    const { locales, zorbelGui } = getState();
-    positionScriptForTarget(script, zorbelGui.workspaceMetrics.targets[targetId], locales.isRtl);
+    positionScriptForTarget(script, getState().zorbelGui.workspaceMetrics.targets[targetId]);
     return vm.shareBlocksToTarget(script, targetId, sourceId);
   };
 

@@ -1,6 +1,7 @@
 import { slice } from "./slice.ts";
 
 export interface WorkspaceView {
+  /** From the edge where reading starts. */
   scrollX: number;
   scrollY: number;
   scale: number;

@@ -26,7 +26,8 @@ export class SavedViews {
     const targetID = this.#shownTarget();
     if (!targetID) return;
     const { store, workspace } = this.#context;
-    const { scrollX, scrollY, scale } = workspace;
+    const { scrollY, scale } = workspace;
+    const scrollX = this.#fromStart(workspace.scrollX);
     const stored = store.getState().zorbelGui.workspaceMetrics.targets[targetID];
     if (stored?.scrollX === scrollX && stored.scrollY === scrollY && stored.scale === scale) return;
     store.dispatch(updateWorkspaceMetrics({ targetID, scrollX, scrollY, scale }));
@@ -37,9 +38,15 @@ export class SavedViews {
     const { store, workspace } = this.#context;
     const view = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];
     if (view) {
-      Object.assign(workspace, view);
+      Object.assign(workspace, view, { scrollX: this.#fromStart(view.scrollX) });
       workspace.resize();
     } else this.save();
+  }
+
+  /** Views count from the edge where reading starts, so that they fit every language. Works both ways. */
+  #fromStart(scrollX: number): number {
+    const { workspace } = this.#context;
+    return workspace.RTL ? workspace.getMetrics().viewWidth - scrollX : scrollX;
   }
 
   dispose(): void {

@@ -13,15 +13,11 @@ export function findTopBlock(script: StandaloneBlocks): BlockRecord | undefined 
 const MARGIN = 30;
 
 /** Puts a script, in place, where the target's code area was left, into the corner where reading starts. */
-export function positionScriptForTarget(
-  script: StandaloneBlocks,
-  view: WorkspaceView | undefined,
-  isRtl: boolean,
-): StandaloneBlocks {
+export function positionScriptForTarget(script: StandaloneBlocks, view?: WorkspaceView): StandaloneBlocks {
   const { scrollX, scrollY, scale } = view ?? { scrollX: 0, scrollY: 0, scale: BLOCKS_DEFAULT_SCALE };
   const top = findTopBlock(script);
   if (top) {
-    top.x = (isRtl ? scrollX + MARGIN : MARGIN - scrollX) / scale;
+    top.x = (MARGIN - scrollX) / scale;
     top.y = (MARGIN - scrollY) / scale;
   }
   return script;
