@@ -7,7 +7,8 @@ import type { CodeAreaContext } from "./workspace.ts";
 
 /** What the runtime sends when its scripts are to be shown. */
 interface WorkspaceUpdate {
-  xml: string;
+  /** Null once the user has edited what was there when it was sent. */
+  xml: string | null;
   /** Draws them anew though they are the same. */
   rebuild?: boolean;
 }
@@ -36,7 +37,9 @@ export class ShownScripts {
     this.#histories = new UndoHistories(context.workspace);
     this.views = new SavedViews(context, () => this.#target?.id ?? null);
     context.workspace.addChangeListener(({ type }) => {
-      if (EDIT.test(type)) this.#shownXml = null;
+      if (!EDIT.test(type)) return;
+      this.#shownXml = null;
+      if (this.#update) this.#update.xml = null;
     });
   }
 
@@ -52,20 +55,24 @@ export class ShownScripts {
   /** Shows what has arrived. */
   apply(): void {
     this.#frame.cancel();
-    const update = this.#update;
-    const target = this.#context.vm.editingTarget;
-    this.#update = null;
-    if (!update || !target) return;
+    const { vm, workspace } = this.#context;
+    const target = vm.editingTarget;
     const isSameTarget = target === this.#target;
-    if (isSameTarget && !update.rebuild && update.xml === this.#shownXml) return;
-    this.#finishEdits();
+    const { xml: newXml = null, rebuild } = this.#update ?? {};
+    const isOnScreen = isSameTarget && !rebuild && newXml !== null && newXml === this.#shownXml;
+    // What the user has just done changes the scripts that are to be shown.
+    if (this.#update && !isOnScreen) this.#finishEdits();
+    const update = this.#update;
+    this.#update = null;
+    if (!update || !target || isOnScreen) return;
     if (!isSameTarget) this.#leave();
     this.#target = target;
-    const isLoaded = this.#load(update.xml);
-    if (!isSameTarget && isLoaded) this.#histories.bringBack(target.id, update.xml);
-    else if (!update.rebuild) this.#context.workspace.clearUndo();
+    const xml = update.xml ?? vm.workspaceXml();
+    const isLoaded = this.#load(xml);
+    if (!isSameTarget && isLoaded) this.#histories.bringBack(target.id, xml);
+    else if (!update.rebuild) workspace.clearUndo();
     this.views.restore();
-    this.#context.vm.reportWorkspaceShown(target.id);
+    vm.reportWorkspaceShown(target.id);
   }
 
   /** Nobody edits here for now, so whatever differs later comes from somewhere else. */

@@ -24,7 +24,8 @@ export function recolourCategory(category: ToolboxCategory, theme: Theme): Toolb
     root.setAttribute("colour", categoryIconBackground(colour));
     root.setAttribute("secondaryColour", categoryIconBorder(colour));
   }
-  const icon = theme.getExtensions()[category.id]?.blockIconURI;
+  // Icons for light blocks cannot be seen on a dark column.
+  const icon = theme.isDark() ? undefined : theme.getExtensions()[category.id]?.blockIconURI;
   if (icon) root.setAttribute("iconURI", icon);
   return { ...category, xml: new XMLSerializer().serializeToString(page) };
 }
