@@ -77,7 +77,11 @@ export class BrowserProcess {
           ...(options.debugPort !== undefined ? [`--remote-debugging-port=${options.debugPort}`] : []),
           firstPage ? `--app=${firstPage}` : "--no-startup-window",
         ],
-        { stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"] },
+        {
+          stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
+          // Ctrl+C in a terminal is for the application, which then lets the browser end in order.
+          detached: process.platform !== "win32",
+        },
       );
       const failed = new Promise<never>((_resolve, reject) => child.once("error", reject));
       const devTools = new DevTools(child.stdio[3] as Writable, child.stdio[4] as unknown as Readable);
