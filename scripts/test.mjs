@@ -20,7 +20,7 @@ function runTests(name, args) {
   const results = path.join(root, `build/results-${name}.json`);
   fs.rmSync(results, { force: true });
   const reporters = ["--reporter=default", "--reporter=json", `--outputFile.json=${results}`];
-  const status = run("vitest", ["run", ...args, ...reporters], { PQ_BROWSER: browser });
+  const status = run("vitest", ["run", ...args, ...reporters], { PQ_BROWSER: browser, CHROMIUM: browser });
   if (fs.existsSync(results)) {
     const { numPassedTests, numFailedTests } = JSON.parse(fs.readFileSync(results, "utf8"));
     counts.passed += numPassedTests;
