@@ -229,3 +229,30 @@ it("puts sprites in front of each other as the dialog says", async () => {
   await page.getByRole("button", { name: "Cancel" }).click();
   expect(await layers()).toBe("ACBD");
 });
+
+it("copies a script to the sprite on whose tile it is dropped", async () => {
+  await load({ Stage: {}, Ant: { scripts: [[["motion_ifonedgebounce"], ["looks_show"]]] }, Bee: {} });
+  await tile("Ant").click();
+  const scripts = () =>
+    page.evaluate(() =>
+      vm.runtime.targets.map((target: any) =>
+        Object.values<any>(target.blocks._blocks)
+          .map(({ opcode }) => opcode)
+          .join(),
+      ),
+    );
+  const script = page.locator(".blocklyWorkspace .blocklyBlockCanvas > .blocklyDraggable").first();
+  const [left, top] = await script.boundingBox().then((box) => [box!.x + 8, box!.y + 12]);
+  const dragTo = async (name: string) => {
+    await page.mouse.move(left!, top!);
+    await page.mouse.down();
+    await page.mouse.move(...(await middle(tile(name))), { steps: 5 });
+    await page.mouse.up();
+  };
+  const own = "motion_ifonedgebounce,looks_show";
+  await dragTo("Bee");
+  await expect.poll(scripts).toEqual(["", own, own]);
+  await dragTo("Ant");
+  await dragTo("Bee");
+  await expect.poll(scripts).toEqual(["", own, `${own},${own}`]);
+});
