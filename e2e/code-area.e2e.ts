@@ -1,0 +1,312 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { Page } from "playwright-core";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { buildProject, drawingId, type SpriteSource, type Stack } from "#runtime/testing/build.ts";
+import { type App, startApp, until } from "./driver.ts";
+
+// What the editor's page offers to scripts: its store, its runtime and the block workspace.
+declare const AppStateStore: { getState(): any; dispatch(action: object): void };
+declare const AddonHooks: { blocklyWorkspace: any; editor: any };
+declare const vm: any;
+
+let app: App;
+let page: Page;
+beforeEach(async () => {
+  app = await startApp();
+  page = await app.window("pq-editor://./editor");
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.waitForFunction(
+    () => "AddonHooks" in window && AddonHooks.blocklyWorkspace && vm.runtime.targets.length > 1,
+  );
+});
+afterEach(() => app.stop());
+
+type Point = [x: number, y: number];
+
+/** Where a block can be held: on its body, left of its first text. */
+const grip = (type: string, place: "palette" | "scripts") =>
+  page.evaluate(
+    async ([wanted, where]) => {
+      const main = AddonHooks.blocklyWorkspace;
+      // Smooth scrolling and drawing come to rest first.
+      while (main.getFlyout().scrollTarget !== null) await new Promise(requestAnimationFrame);
+      const workspace = where === "palette" ? main.getFlyout().getWorkspace() : main;
+      const block = workspace.getAllBlocks(false).find((found: any) => found.type === wanted);
+      const { left, top } = block.getSvgRoot().querySelector("path").getBoundingClientRect();
+      return [left + 4, top + 20] as [number, number];
+    },
+    [type, place],
+  );
+
+async function drag(from: Point, to: Point) {
+  await page.mouse.move(...from);
+  await page.mouse.down();
+  await page.mouse.move(...to, { steps: 6 });
+  await page.mouse.up();
+}
+
+const category = (id: string) => page.locator(`[data-category-id="${id}"]`);
+
+/** Drags a block out of the palette. */
+async function take(categoryId: string, type: string, to: Point) {
+  await category(categoryId).click();
+  await drag(await grip(type, "palette"), to);
+}
+
+/** Opcodes of the scripts as the runtime has them, top to bottom. */
+const scripts = (name: string) =>
+  page.evaluate((wanted) => {
+    const { blocks } = vm.runtime.targets.find((target: any) => target.getName() === wanted);
+    vm.runtime.flushWorkspace();
+    return blocks._scripts.map((script: string) => {
+      const opcodes = [];
+      for (let id = script; id; id = blocks.getNextBlock(id)) opcodes.push(blocks.getBlock(id).opcode);
+      return opcodes.join(" ");
+    });
+  }, name);
+
+const select = (name: string) =>
+  page.evaluate((wanted) => {
+    vm.setEditingTarget(vm.runtime.targets.find((target: any) => target.getName() === wanted).id);
+  }, name);
+
+const shownTypes = () =>
+  page.evaluate(() => AddonHooks.blocklyWorkspace.getTopBlocks(true).map(({ type }: any) => type));
+
+function load(sources: Record<string, SpriteSource>, change = (_sprite: any) => {}) {
+  const project = buildProject(sources) as { targets: any[] };
+  for (const target of project.targets) change(target);
+  return page.evaluate(
+    ([text, id]) => {
+      // A drawing that is there; any other would be looked for on the network.
+      const { assetId } = vm.runtime.targets[0].getCurrentCostume();
+      return vm.loadProject(text.replaceAll(id, assetId));
+    },
+    [JSON.stringify({ ...project, monitors: [] }), drawingId],
+  );
+}
+
+it("runs a script that was put together with the mouse, which glows meanwhile", async () => {
+  await take("events", "event_whenflagclicked", [450, 200]);
+  await take("control", "control_forever", [450, 235]);
+  await take("motion", "motion_movesteps", [465, 268]);
+  expect(await scripts("Pip")).toEqual(["event_whenflagclicked control_forever"]);
+  await page.locator('[class^="green-flag_green-flag_"]').click();
+  await expect.poll(() => page.evaluate(() => vm.editingTarget.x)).toBeGreaterThan(0);
+  const glowing = page.locator('.blocklyBlockCanvas [filter*="url"]');
+  await expect.poll(() => glowing.count()).toBeGreaterThan(0);
+  // It still does when the user comes back to it.
+  await select("Stage");
+  await expect.poll(() => glowing.count()).toBe(0);
+  await select("Pip");
+  await expect.poll(() => glowing.count()).toBeGreaterThan(0);
+  await page.locator('[class^="stop-all_stop-all_"]').click();
+  await expect.poll(() => glowing.count()).toBe(0);
+
+  await category("operators").click();
+  await page.mouse.click(...(await grip("operator_random", "palette")));
+  await expect.poll(() => page.locator(".valueReportBox").innerText()).toMatch(/^\d+$/);
+});
+
+it("keeps scripts, view and undo steps of each sprite", async () => {
+  const view = () =>
+    page.evaluate(() => {
+      const { scale, scrollX, scrollY } = AddonHooks.blocklyWorkspace;
+      return [scrollX, scrollY, scale].map((value) => Math.round(value * 100));
+    });
+  await take("motion", "motion_movesteps", [450, 200]);
+  await drag(await grip("motion_movesteps", "scripts"), [500, 300]);
+  await page.mouse.move(600, 500);
+  await page.mouse.wheel(20, 40);
+  await page.locator(".blocklyZoom > *").first().click();
+  const [moved, place] = [await view(), await grip("motion_movesteps", "scripts")];
+
+  await select("Stage");
+  await expect.poll(shownTypes).toEqual([]);
+  await page.mouse.wheel(0, 150);
+  await take("looks", "looks_nextbackdrop", [450, 250]);
+  const onStage = await view();
+  await select("Pip");
+  await expect.poll(shownTypes).toEqual(["motion_movesteps"]);
+  expect([await view(), await grip("motion_movesteps", "scripts")]).toEqual([moved, place]);
+
+  await page.mouse.click(600, 600);
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => grip("motion_movesteps", "scripts")).not.toEqual(place);
+  // A visit to another tab costs no step either.
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  await page.getByRole("tab", { name: "Code" }).click();
+  await page.mouse.click(600, 600);
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => scripts("Pip")).toEqual([]);
+  expect(await scripts("Stage")).toEqual(["looks_nextbackdrop"]);
+  await select("Stage");
+  await expect.poll(shownTypes).toEqual(["looks_nextbackdrop"]);
+  expect(await view()).toEqual(onStage);
+});
+
+it("shows what others have done to the scripts, on demand also while another tab is open", async () => {
+  await take("motion", "motion_movesteps", [450, 200]);
+  // Back to the state that was loaded last, from somewhere else.
+  await page.evaluate(() => {
+    vm.runtime.flushWorkspace();
+    vm.editingTarget.blocks.clear();
+    vm.refreshWorkspace();
+  });
+  await expect.poll(shownTypes).toEqual([]);
+
+  await page.getByRole("tab", { name: "Sounds" }).click();
+  const shown = await page.evaluate(async () => {
+    const [stage] = vm.runtime.targets;
+    stage.blocks.createBlock({
+      id: "new",
+      opcode: "looks_nextbackdrop",
+      inputs: {},
+      fields: {},
+      next: null,
+      parent: null,
+      shadow: false,
+      topLevel: true,
+      x: 0,
+      y: 0,
+    });
+    const workspace = await AddonHooks.editor.code.showTarget(stage.id);
+    return workspace.getTopBlocks().map(({ id, width }: any) => [id, width > 50]);
+  });
+  expect(shown).toEqual([["new", true]]);
+  expect(await page.evaluate(() => AddonHooks.editor.code.showTarget("nobody").catch(() => "refused"))).toBe("refused");
+
+  // Scripts that cannot be read leave no others in their place.
+  await page.getByRole("tab", { name: "Code" }).click();
+  await page.evaluate(() => vm.emit("workspaceUpdate", { xml: "<xml><block" }));
+  await expect.poll(shownTypes).toEqual([]);
+  expect(await scripts("Stage")).toEqual(["looks_nextbackdrop"]);
+});
+
+it("makes a block and changes it together with its calls", async () => {
+  const type = async (text: string) => {
+    await page.locator(".blocklyHtmlInput").waitFor();
+    await page.keyboard.type(text);
+  };
+  await category("myBlocks").click();
+  await page.locator(".blocklyFlyoutButton", { hasText: "Make a Block" }).click();
+  await type("jump");
+  await page.getByRole("button", { name: "number or text" }).click();
+  await type("height");
+  await page.getByRole("button", { name: "boolean" }).click();
+  await type("twice?");
+  await page.getByRole("button", { name: "OK" }).click();
+  await expect.poll(() => scripts("Pip")).toEqual(["procedures_definition"]);
+  await drag(await grip("procedures_call", "palette"), [420, 400]);
+  const code = () =>
+    page.evaluate(() => {
+      vm.runtime.flushWorkspace();
+      const blocks: any[] = Object.values(vm.editingTarget.blocks._blocks);
+      const call = blocks.find(({ opcode }) => opcode === "procedures_call");
+      return [call.mutation.proccode, Object.keys(call.inputs).length];
+    });
+  expect(await code()).toEqual(["jump %s %b", 1]);
+
+  await page.mouse.click(...(await grip("procedures_call", "scripts")), { button: "right" });
+  await page.locator(".goog-menuitem", { hasText: "Edit" }).click();
+  await page.getByRole("button", { name: "Add a label" }).click();
+  await type("now");
+  await page.getByRole("button", { name: "OK" }).click();
+  await expect.poll(code).toEqual(["jump %s %b now", 1]);
+});
+
+it("has every script of a large project there when it is scrolled to", async () => {
+  const stack: Stack = Array.from({ length: 40 }, (_, i) => ["motion_movesteps", { STEPS: i }]);
+  let count = 0;
+  await load({ Pip: { scripts: Array(250).fill([["event_whenflagclicked"], ...stack]) } }, ({ blocks }) => {
+    for (const block of Object.values<any>(blocks)) {
+      if (block.topLevel) Object.assign(block, { x: (count % 16) * 400, y: Math.floor(count++ / 16) * 2200 });
+    }
+  });
+  await expect.poll(async () => (await shownTypes()).length).toBe(250);
+  const missing = await page.evaluate(async () => {
+    const workspace = AddonHooks.blocklyWorkspace;
+    const frame = () => new Promise(requestAnimationFrame);
+    const lost: string[] = [];
+    for (const block of workspace.getTopBlocks(true).filter((_: unknown, i: number) => i % 25 === 0)) {
+      const { x, y } = block.getRelativeToSurfaceXY();
+      workspace.scroll(50 - x * workspace.scale, 50 - y * workspace.scale);
+      await frame();
+      await frame();
+      const { left, top, width } = block.getSvgRoot().querySelector("path").getBoundingClientRect();
+      const seen = document.elementFromPoint(left + 4, top + 20);
+      if (width < 50 || !block.getSvgRoot().contains(seen)) lost.push(block.id);
+    }
+    return lost;
+  });
+  expect(missing).toEqual([]);
+});
+
+it("arranges the palette, and takes the same arrangement from a file", async () => {
+  const palette = () => page.locator(".zorbelCategoryMenuItemLabel").allInnerTexts();
+  const steps = () =>
+    page.evaluate(() => {
+      const blocks = AddonHooks.blocklyWorkspace.getFlyout().getWorkspace().getTopBlocks(true);
+      return blocks.findIndex(({ type }: any) => type === "motion_movesteps");
+    });
+  const before = await palette();
+  await page.evaluate(() =>
+    AppStateStore.dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "toolboxLayoutModal" }),
+  );
+  const row = page.locator('[data-block="motion:motion_movesteps:0"]');
+  await page.getByRole("button", { name: "Add Group" }).first().click();
+  await row.first().click();
+  await row.last().click();
+  await page.locator('input[type="text"][class*="group-name"]').fill("Mine");
+  const arranged = [...before];
+  arranged.splice(before.indexOf("Variables"), 0, "Mine");
+  await expect.poll(palette).toEqual(arranged);
+  expect(await steps()).toBeGreaterThan(20);
+
+  const file = path.join(app.dataFolder, "layout.json");
+  await page.getByRole("button", { name: "Export" }).click();
+  await app.saveTo(file);
+  await until("the file", () => fs.existsSync(file) && fs.readFileSync(file, "utf8").endsWith("}\n"));
+  await page.getByRole("button", { name: "Reset" }).click();
+  await expect.poll(palette).toEqual(before);
+  expect(await steps()).toBe(0);
+  await page.locator('[class*="toolbox-layout-modal"] input[type="file"]').setInputFiles(file);
+  await expect.poll(palette).toEqual(arranged);
+  expect(await steps()).toBeGreaterThan(20);
+});
+
+it("adds the category of an extension without moving the palette, and deletes it when nothing uses it", async () => {
+  const source = `class Hello {
+    getInfo() {
+      return { id: "hello", name: "Hello", color1: "#123456", blocks: [{ opcode: "wave", blockType: "command", text: "wave [TO]",
+        arguments: { TO: { type: "string", defaultValue: "you" } } }] };
+    }
+    wave() {}
+  }
+  Zorbel.extensions.register(new Hello());`;
+  await category("sensing").click();
+  const place = await grip("sensing_askandwait", "palette");
+  await page.evaluate(
+    (text) => vm.extensionManager.loadExtensionURL(`data:text/javascript,${encodeURIComponent(text)}`),
+    source,
+  );
+  await category("hello").waitFor();
+  expect(await grip("sensing_askandwait", "palette")).toEqual(place);
+
+  await take("hello", "hello_wave", [450, 300]);
+  const entry = page.locator(".goog-menuitem", { hasText: "Delete Extension" });
+  const remove = async () => {
+    await category("hello").click({ button: "right" });
+    await entry.click();
+  };
+  await remove();
+  await expect.poll(() => app.dialogs.at(-1)).toContain("still in use");
+  await drag(await grip("hello_wave", "scripts"), [150, 400]);
+  await expect.poll(() => scripts("Pip")).toEqual([]);
+  await category("variables").click({ button: "right" });
+  expect(await entry.count()).toBe(0);
+  await remove();
+  await category("hello").waitFor({ state: "detached" });
+  expect(await page.evaluate(() => vm.extensionManager.isExtensionLoaded("hello"))).toBe(false);
+});
