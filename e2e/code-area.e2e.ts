@@ -276,6 +276,19 @@ it("arranges the palette, and takes the same arrangement from a file", async () 
   expect(await steps()).toBeGreaterThan(20);
 });
 
+it("lets the palette be as wide as the window allows", async () => {
+  const edge = page.locator('[class^="blocks_flyout-resize-handle_"]');
+  const place = async () => (await edge.boundingBox())!.x + 4;
+  const start = await place();
+  await drag([start, 500], [start + 60, 500]);
+  expect(await place()).toBe(start + 60);
+  await drag([start + 60, 500], [1270, 500]);
+  const { x, width } = (await page.locator('[class^="blocks_blocks_"]').boundingBox())!;
+  expect(await place()).toBeLessThanOrEqual(x + width - 100);
+  await drag([await place(), 500], [start, 500]);
+  expect(await place()).toBe(start);
+});
+
 it("adds the category of an extension without moving the palette, and deletes it when nothing uses it", async () => {
   const source = `class Hello {
     getInfo() {

@@ -229,6 +229,18 @@ describe("edits of the code area", () => {
     expect(shared.fields.VARIABLE).toMatchObject({ value: "score", id: variableId("score") });
     expect(pip.blocks.getBlock(shared.id)).toBeUndefined();
   });
+
+  test("a script from elsewhere brings an extension only when the security manager allows it", async () => {
+    const load = vi.spyOn(vm.extensionManager, "loadExtensionURL").mockResolvedValue();
+    const asked = vi.fn((_url: string) => false);
+    vm.securityManager.canLoadExtensionFromProject = asked;
+    const block = { id: "w", opcode: "galaxy_warpTo", inputs: {}, fields: {}, next: null, parent: null };
+    const blocks = [{ ...block, topLevel: true, shadow: false }] as BlockRecord[];
+    const url = "https://example.com/galaxy.js";
+    await vm.shareBlocksToTarget({ blocks, extensionURLs: { galaxy: url } }, target("Bo").id);
+    expect(asked).toHaveBeenCalledWith(url);
+    expect(load).not.toHaveBeenCalled();
+  });
 });
 
 test("monitors show new values, also while nothing runs, and keep what an update leaves out", () => {

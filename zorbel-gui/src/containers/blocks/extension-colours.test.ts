@@ -1,0 +1,32 @@
+// @vitest-environment jsdom
+import { expect, it } from "vitest";
+import { Theme } from "../../lib/themes/theme.ts";
+import { applyExtensionBlockColors } from "./extension-blocks.ts";
+import { recolourCategory } from "./toolbox-updates.ts";
+
+const own = '<category id="own" colour="#123456" secondaryColour="#654321"/>';
+const plain = '<category id="pen" colour="#0FBD8C" secondaryColour="#0da57a"/>';
+
+/** Colours of an extension with its own ones, and of one that has chosen none. */
+const colours = (blocks: string) => {
+  const theme = new Theme("kelvrix", "light", blocks);
+  const categories = [own, plain].map((xml) => {
+    const root = new DOMParser().parseFromString(recolourCategory({ id: "x", xml }, theme).xml, "text/xml");
+    return [root.documentElement.getAttribute("colour"), root.documentElement.getAttribute("secondaryColour")];
+  });
+  const definition = { type: "own_do", colour: "#123456", colourSecondary: "#654321" };
+  const defaults = { ...definition, type: "pen_do", extensions: ["default_extension_colors"] };
+  const shown = [definition, defaults].map((json) => applyExtensionBlockColors(json, theme).colour);
+  return { categories, shown };
+};
+
+// A block set of one's own has no rules for foreign colours, which must not keep the toolbox from being built.
+it.each([
+  ["three", "#123456", "#0FBD8C", "#123456"],
+  ["custom", "#123456", "#0fBD8C", "#0fBD8C"],
+  ["high-contrast", expect.not.stringContaining("#123456"), "#13ECAF", "#13ECAF"],
+])("the block set %s recolours extensions", (blocks, ownColour, penColour, penBlock) => {
+  const { categories, shown } = colours(blocks);
+  expect([categories[0][0], categories[1][0]]).toEqual([ownColour, penColour]);
+  expect(shown).toEqual([ownColour, penBlock]);
+});

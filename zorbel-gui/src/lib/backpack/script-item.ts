@@ -1,0 +1,20 @@
+import type { StandaloneBlocks } from "#runtime/machine/scripts.ts";
+import { toBase64 } from "#runtime/storage/index.ts";
+import { drawScript } from "./script-picture.ts";
+import { makeBackpackThumbnail } from "./thumbnail.ts";
+
+interface DraggedScript {
+  blockObjects: StandaloneBlocks;
+  topBlockId: string;
+}
+
+/** Makes a backpack item of a script that stands in the code area. */
+export async function serializeScriptForBackpack({ blockObjects, topBlockId }: DraggedScript) {
+  return {
+    type: "script",
+    name: "code",
+    mime: "application/json",
+    body: toBase64(new TextEncoder().encode(JSON.stringify(blockObjects))),
+    thumbnail: await makeBackpackThumbnail(await drawScript(topBlockId)),
+  };
+}

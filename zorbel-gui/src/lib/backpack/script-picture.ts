@@ -1,0 +1,51 @@
+import { blockEditorLoader } from "../block-editor-loader.ts";
+
+const SVG = "http://www.w3.org/2000/svg";
+/** Free space around the script. */
+const MARGIN = 10;
+const copied = ["fill", "font-family", "font-size", "font-weight"];
+
+async function toDataAddress(address: string): Promise<string> {
+  const blob = await (await fetch(address)).blob();
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
+}
+
+/** The address of a picture of a script in the code area, which needs nothing of the page. */
+export async function drawScript(topBlockId: string): Promise<string> {
+  const workspace = blockEditorLoader.get().getCodeWorkspace();
+  const block = workspace?.getBlockById(topBlockId);
+  if (!workspace || !block) throw new Error("This script is not in the code area.");
+  const { left, top, right, bottom } = block.getBoundingRectangle();
+  const { x, y } = block.getRelativeToSurfaceXY();
+  const picture = document.createElementNS(SVG, "svg");
+  picture.setAttribute("width", String(right - left + 2 * MARGIN));
+  picture.setAttribute("height", String(bottom - top + 2 * MARGIN));
+  const script = block.getSvgRoot().cloneNode(true) as SVGElement;
+  script.setAttribute("transform", `translate(${x - left + MARGIN}, ${y - top + MARGIN})`);
+  script.style.display = "";
+  picture.append(script);
+
+  // Only in its old surroundings does the copy look like the script.
+  workspace.getCanvas().append(picture);
+  try {
+    for (const element of picture.querySelectorAll<SVGElement>("*")) {
+      const style = getComputedStyle(element);
+      for (const property of copied) element.style.setProperty(property, style.getPropertyValue(property));
+    }
+  } finally {
+    picture.remove();
+  }
+  await Promise.all(
+    [...picture.querySelectorAll("image")].map(async (image) => {
+      const address = image.href.baseVal;
+      image.removeAttributeNS("http://www.w3.org/1999/xlink", "href");
+      image.setAttribute("href", await toDataAddress(address));
+    }),
+  );
+  return `data:image/svg+xml;utf-8,${encodeURIComponent(new XMLSerializer().serializeToString(picture))}`;
+}
