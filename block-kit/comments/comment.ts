@@ -195,6 +195,7 @@ export class WorkspaceComment {
     this.xy = new Coordinate(round(x), round(y));
     this.view?.moveTo(this.xy.x, this.xy.y);
     this.drawLine();
+    this.workspace.resizeContents?.();
   }
 
   /** Stands beside the block, its bar at the height of the anchor. */
@@ -242,6 +243,7 @@ export class WorkspaceComment {
   private layOut(): void {
     this.view?.layOut(this.width, this.height, this.minimized, this.text);
     this.drawLine();
+    this.workspace.resizeContents?.();
   }
 
   dispose(): void {
@@ -264,6 +266,7 @@ export class WorkspaceComment {
     else this.workspace.removeTopComment(this as never);
     commentsOf(this.workspace).delete(this.id);
     this.view?.dispose();
+    this.workspace.resizeContents?.();
   }
 
   // What the library asks of things that can be dragged along and focused

@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import { gliding } from "../workspace/glide.ts";
 
 /** Scrolls a workspace by its background. Many moves of the pointer within one frame scroll once. */
 export class WorkspaceDragger {
@@ -39,7 +40,7 @@ export class WorkspaceDragger {
     const { contentLeft, contentTop } = this.startDragMetrics_;
     // A palette learns of its place through its scroll bar.
     if (workspace.isFlyout) workspace.scrollbar?.setY(place.y);
-    else workspace.scroll(-place.x - contentLeft, -place.y - contentTop);
+    else gliding(workspace, () => workspace.scroll(-place.x - contentLeft, -place.y - contentTop));
   }
 
   endDrag(delta: Blockly.utils.Coordinate): void {

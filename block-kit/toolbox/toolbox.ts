@@ -22,6 +22,8 @@ export class Toolbox implements Blockly.IToolbox {
   selectedItem_: Category | null = null;
   /** Column and palette together, when somebody has set it. */
   width: number | undefined;
+  private columnWidth = COLUMN_WIDTH;
+  private columnHeight = 0;
   private refreshFrame = 0;
   private disposed = false;
 
@@ -65,12 +67,14 @@ export class Toolbox implements Blockly.IToolbox {
   }
 
   position(): void {
+    this.columnWidth = this.HtmlDiv.offsetWidth || COLUMN_WIDTH;
+    this.columnHeight = this.HtmlDiv.offsetHeight;
     this.flyout_?.position();
   }
 
-  /** Width of the category column alone. */
+  /** Width of the category column alone, as measured by `position`: scrolling asks for it many times a frame. */
   getColumnWidth(): number {
-    return this.HtmlDiv.offsetWidth || COLUMN_WIDTH;
+    return this.columnWidth;
   }
 
   getWidth(): number {
@@ -82,7 +86,7 @@ export class Toolbox implements Blockly.IToolbox {
   }
 
   getHeight(): number {
-    return this.HtmlDiv.offsetHeight;
+    return this.columnHeight;
   }
 
   getFlyout(): VerticalFlyout {

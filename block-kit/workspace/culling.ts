@@ -2,7 +2,8 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawNow } from "../blocks/build.ts";
 import { kit } from "../kit.ts";
-import { roughBox } from "./metrics.ts";
+import { isGliding } from "./glide.ts";
+import { MetricsManager, roughBox } from "./metrics.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -14,6 +15,8 @@ declare module "../kit.ts" {
 const MARGIN = 480;
 /** Time that far scripts may take of a rest to be drawn ahead, in milliseconds. */
 const REST = 8;
+/** Between two such rests. */
+const PAUSE = 50;
 
 /** Which scripts a culling workspace looks at, and whether it is about to. */
 class Observer {
@@ -40,9 +43,11 @@ class Observer {
     }
     this.observing = workspace.getTopBlocks(false) as BlockSvg[];
     const near = viewWithMargin(workspace);
+    const metrics = workspace.getMetricsManager();
+    const boxOf = metrics instanceof MetricsManager ? (script: BlockSvg) => metrics.boxOf(script) : roughBox;
     let waiting = false;
     for (const block of this.observing as CulledBlock[]) {
-      const visible = touches(roughBox(block), near) || isInUse(block);
+      const visible = touches(boxOf(block), near) || isInUse(block);
       if (visible && block.deferredRenderPending_) drawNow(block);
       block.setIntersects(visible);
       waiting ||= block.deferredRenderPending_;
@@ -59,7 +64,7 @@ class Observer {
       if (!workspace.rendered) return;
       const end = performance.now() + REST;
       const waiting = (workspace.getTopBlocks(false) as CulledBlock[]).filter((block) => block.deferredRenderPending_);
-      if (workspace.currentGesture_) return this.drawAhead();
+      if (workspace.currentGesture_ || isGliding(workspace)) return this.drawAhead();
       workspace.setResizesEnabled(false);
       while (waiting.length && performance.now() < end) {
         const block = waiting.shift() as CulledBlock;
@@ -68,7 +73,7 @@ class Observer {
       }
       workspace.setResizesEnabled(true);
       if (waiting.length) this.drawAhead();
-    }, 30);
+    }, PAUSE);
   }
 
   stop(): void {
@@ -188,7 +193,13 @@ export function installCulling(): void {
       return observer;
     },
   });
-  const { translate, dispose } = prototype;
+  const { translate, dispose, resizeContents } = prototype;
+  // Called after every change of a block's place or size, though it does nothing while many change.
+  prototype.resizeContents = function () {
+    const metrics = this.getMetricsManager();
+    if (metrics instanceof MetricsManager) metrics.forgetContent();
+    resizeContents.call(this);
+  };
   prototype.translate = function (this: CullingWorkspace, x, y) {
     translate.call(this, x, y);
     this.queueIntersectionCheck();

@@ -7,8 +7,15 @@ type Region = Blockly.MetricsManager.ContainerRegion;
 const LINE = 40;
 const WIDTH = 300;
 
+interface Box {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
 /** The box of a script; one that waits for its drawing is not drawn for that. */
-export function roughBox(block: BlockSvg): { left: number; top: number; right: number; bottom: number } {
+export function roughBox(block: BlockSvg): Box {
   if (!block.deferredRenderPending_) return block.getBoundingRectangle();
   const { x, y } = block.getRelativeToSurfaceXY();
   block.roughHeight_ ??= LINE * block.getDescendants(false).filter((each) => !each.outputConnection).length + LINE;
@@ -21,6 +28,37 @@ export function roughBox(block: BlockSvg): { left: number; top: number; right: n
  * side, so that any block can stand at the top left.
  */
 export class MetricsManager extends Blockly.MetricsManager {
+  /** Box of everything on the surface and those of the scripts, until something there changes. */
+  private content: Box | null = null;
+  private boxes: Map<BlockSvg, Box> | null = null;
+
+  /** Something on the surface has another place or size. */
+  forgetContent(): void {
+    this.content = null;
+    this.boxes = null;
+  }
+
+  /** The box of a script, as scrolling and culling need it many times a frame. */
+  boxOf(script: BlockSvg): Box {
+    this.boxes ??= new Map();
+    let box = this.boxes.get(script);
+    if (!box) this.boxes.set(script, (box = roughBox(script)));
+    return box;
+  }
+
+  private contentBox(): Box {
+    let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
+    for (const element of this.workspace_.getTopBoundedElements()) {
+      const box =
+        element instanceof Blockly.BlockSvg ? this.boxOf(element as BlockSvg) : element.getBoundingRectangle();
+      left = Math.min(left, box.left);
+      top = Math.min(top, box.top);
+      right = Math.max(right, box.right);
+      bottom = Math.max(bottom, box.bottom);
+    }
+    return left > right ? { left: 0, top: 0, right: 0, bottom: 0 } : { left, top, right, bottom };
+  }
+
   private toolboxWidth(): number {
     return this.workspace_.getToolbox()?.getWidth() ?? 0;
   }
@@ -43,15 +81,8 @@ export class MetricsManager extends Blockly.MetricsManager {
 
   override getContentMetrics(inWorkspaceUnits = false): Region {
     const unit = inWorkspaceUnits ? 1 : this.workspace_.scale;
-    let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
-    for (const element of this.workspace_.getTopBoundedElements()) {
-      const box = element instanceof Blockly.BlockSvg ? roughBox(element as BlockSvg) : element.getBoundingRectangle();
-      left = Math.min(left, box.left);
-      top = Math.min(top, box.top);
-      right = Math.max(right, box.right);
-      bottom = Math.max(bottom, box.bottom);
-    }
-    if (left > right) [left, top, right, bottom] = [0, 0, 0, 0];
+    this.content ??= this.contentBox();
+    const { left, top, right, bottom } = this.content;
     return { left: left * unit, top: top * unit, width: (right - left) * unit, height: (bottom - top) * unit };
   }
 

@@ -2,6 +2,7 @@ import * as Blockly from "blockly/core";
 import type { Kit } from "../kit.ts";
 import { cleanUp } from "./clean-up.ts";
 import { installCulling } from "./culling.ts";
+import { installGlide } from "./glide.ts";
 import { installWheel } from "./wheel.ts";
 
 declare module "../kit.ts" {
@@ -17,5 +18,6 @@ export function applyBlockEditorPerformancePatches(kit?: Kit): void {
   kit.__pqPerformancePatchesApplied = true;
   installCulling();
   installWheel();
+  installGlide();
   Blockly.WorkspaceSvg.prototype.cleanUp = cleanUp;
 }

@@ -1,14 +1,12 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
 import type { CullingWorkspace } from "./culling.ts";
+import { gliding, settle } from "./glide.ts";
 
 /** Wheel movement that makes one step of zoom, in pixels. */
 const PIXELS_PER_ZOOM_STEP = 50;
 /** Rest after the last zooming frame before grid, scroll bars and palette follow, in milliseconds. */
 const REST = 80;
-
-/** Rest after which a scrolled drawing is no layer of its own any more, in milliseconds. */
-const LAYER_REST = 250;
 
 type Timer = ReturnType<typeof setTimeout> | null;
 
@@ -34,19 +32,6 @@ interface WheelWorkspace extends CullingWorkspace {
 }
 
 type TimerName = "pendingGridUpdateTimer_" | "pendingScrollbarResizeTimer_" | "pendingFlyoutReflowTimer_";
-
-const layers = new WeakMap<Blockly.WorkspaceSvg, ReturnType<typeof setTimeout>>();
-
-/** While it scrolls, the drawing is a layer that the browser only moves; at rest that would blur the next zoom. */
-function keepLayer(workspace: Blockly.WorkspaceSvg): void {
-  const { classList } = workspace.getInjectionDiv();
-  classList.add("blocklyScrolling");
-  clearTimeout(layers.get(workspace));
-  layers.set(
-    workspace,
-    setTimeout(() => classList.remove("blocklyScrolling"), LAYER_REST),
-  );
-}
 
 /** Runs `work` once, a rest after the last call. */
 function afterRest(workspace: WheelWorkspace, name: TimerName, work: () => void): void {
@@ -75,6 +60,7 @@ const members = {
     const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
     if ((event.ctrlKey || event.metaKey) && !this.isFlyout) {
       if (!this.options.zoomOptions.wheel) return;
+      settle(this);
       const { x, y } = kit.utils.mouseToSvg(event, this.getParentSvg(), this.getInverseScreenCTM());
       this.scheduleWheelZoom_(x, y, -dy / PIXELS_PER_ZOOM_STEP);
       return;
@@ -119,9 +105,8 @@ const members = {
       }
     }
     if (scroll) {
-      keepLayer(this);
       this.startDragMetrics = this.getMetrics();
-      this.scroll(this.scrollX - scroll.x, this.scrollY - scroll.y);
+      gliding(this, () => this.scroll(this.scrollX - scroll.x, this.scrollY - scroll.y));
     }
   },
 

@@ -61,12 +61,14 @@ class ZoomButtons implements Blockly.IPositionable {
   }
 
   dispose(): void {
-    this.svgGroup_.remove();
+    this.svgGroup_.parentElement?.remove();
   }
 }
 
 export function addZoomButtons(this: Blockly.WorkspaceSvg): void {
   const buttons = new ZoomButtons(this);
   this.zoomControls_ = buttons as unknown as Blockly.ZoomControls;
-  this.getSvgGroup().append(buttons.svgGroup_);
+  // A drawing of their own: that of the blocks moves as a whole while it scrolls.
+  const layer = svg("svg", { class: "blocklyZoomLayer" }, buttons.svgGroup_);
+  this.getParentSvg().after(layer);
 }

@@ -1,0 +1,145 @@
+import * as Blockly from "blockly/core";
+
+/** How far the drawing is moved as one picture before it is drawn anew; the margin of culling reaches further. */
+const REACH = 400;
+/** Rest after which it is drawn where it stands, in milliseconds. */
+const REST = 120;
+
+interface Glide {
+  /** Where the layers are drawn, and where they are to be seen. */
+  drawn: { x: number; y: number; scale: number };
+  seen: { x: number; y: number };
+  frame: number;
+  timer: ReturnType<typeof setTimeout> | undefined;
+}
+
+function stopWaiting(glide: Glide): void {
+  cancelAnimationFrame(glide.frame);
+  clearTimeout(glide.timer);
+}
+
+/** The rest counts from the next frame, so that slow frames do not end a scroll that goes on. */
+function settleLater(workspace: Blockly.WorkspaceSvg, glide: Glide): void {
+  stopWaiting(glide);
+  glide.frame = requestAnimationFrame(() => {
+    glide.timer = setTimeout(() => settle(workspace), REST);
+  });
+}
+
+const glides = new WeakMap<Blockly.WorkspaceSvg, Glide>();
+/** The workspace whose scrolling is under way. */
+let scrolling: Blockly.WorkspaceSvg | null = null;
+
+const moveTo = (x: number, y: number): string => (x || y ? `translate(${x}px, ${y}px)` : "");
+
+/** The library's scroll bar with the members that place its handle. */
+interface Bar {
+  workspace: Blockly.WorkspaceSvg;
+  handlePosition: number;
+  svgHandle: SVGElement;
+  positionAttribute_: "x" | "y";
+  outerSvg: SVGSVGElement;
+  setHandlePosition(position: number): void;
+}
+
+/** Where the handle is drawn while its bar is moved instead. */
+const shiftedBars = new Map<Bar, { drawn: number; transform: string }>();
+
+/** Moves the whole bar, of which only the handle can be seen. */
+function shiftBar(bar: Bar, position: number): void {
+  let shifted = shiftedBars.get(bar);
+  if (!shifted) {
+    shifted = { drawn: bar.handlePosition, transform: bar.outerSvg.style.transform };
+    shiftedBars.set(bar, shifted);
+  }
+  bar.handlePosition = position;
+  const way = position - shifted.drawn;
+  bar.outerSvg.style.transform = `${shifted.transform} ${bar.positionAttribute_ === "x" ? moveTo(way, 0) : moveTo(0, way)}`;
+}
+
+function drawBars(workspace: Blockly.WorkspaceSvg): void {
+  for (const [bar, { transform }] of shiftedBars) {
+    if (bar.workspace !== workspace) continue;
+    shiftedBars.delete(bar);
+    bar.outerSvg.style.transform = transform;
+    bar.svgHandle.setAttribute(bar.positionAttribute_, String(bar.handlePosition));
+  }
+}
+
+/** Whether the drawing still stands elsewhere than it is seen, as it does until scrolling rests. */
+export function isGliding(workspace: Blockly.WorkspaceSvg): boolean {
+  const glide = glides.get(workspace);
+  return !!glide && (glide.seen.x !== glide.drawn.x || glide.seen.y !== glide.drawn.y);
+}
+
+/** Draws the layers where they are seen, for whoever measures or presses now. */
+export function settle(workspace: Blockly.WorkspaceSvg): void {
+  const seen = glides.get(workspace)?.seen;
+  if (seen && isGliding(workspace)) workspace.translate(seen.x, seen.y);
+}
+
+/** Runs `scroll`, during which the drawing may be moved as a whole: that costs the browser no drawing. */
+export function gliding(workspace: Blockly.WorkspaceSvg, scroll: () => void): void {
+  scrolling = workspace;
+  try {
+    scroll();
+  } finally {
+    scrolling = null;
+  }
+}
+
+export function installGlide(): void {
+  const { prototype } = Blockly.WorkspaceSvg;
+  const { translate, zoom, dispose } = prototype;
+
+  prototype.translate = function (x, y) {
+    const glide = glides.get(this);
+    const near = glide && Math.abs(x - glide.drawn.x) < REACH && Math.abs(y - glide.drawn.y) < REACH;
+    if (glide && near && scrolling === this && glide.drawn.scale === this.scale) {
+      glide.seen = { x, y };
+      this.getParentSvg().style.transform = moveTo(x - glide.drawn.x, y - glide.drawn.y);
+      settleLater(this, glide);
+      this.maybeFireViewportChangeEvent();
+      return;
+    }
+    if (glide) {
+      stopWaiting(glide);
+      this.getParentSvg().style.transform = "";
+      drawBars(this);
+    }
+    translate.call(this, x, y);
+    if (!this.isFlyout)
+      glides.set(this, { drawn: { x, y, scale: this.scale }, seen: { x, y }, frame: 0, timer: undefined });
+  };
+
+  prototype.zoom = function (x, y, amount) {
+    settle(this);
+    zoom.call(this, x, y, amount);
+  };
+
+  const bar = Blockly.Scrollbar.prototype as unknown as Bar;
+  const { setHandlePosition } = bar;
+  bar.setHandlePosition = function (position) {
+    if (scrolling === this.workspace && !scrolling.isFlyout) shiftBar(this, position);
+    else setHandlePosition.call(this, position);
+  };
+
+  prototype.dispose = function () {
+    const glide = glides.get(this);
+    if (glide) stopWaiting(glide);
+    glides.delete(this);
+    for (const bar of shiftedBars.keys()) if (bar.workspace === this) shiftedBars.delete(bar);
+    dispose.call(this);
+  };
+
+  // A press must find the blocks where the library believes them.
+  document.addEventListener(
+    "pointerdown",
+    () => {
+      for (const workspace of Blockly.common.getAllWorkspaces()) {
+        if (workspace instanceof Blockly.WorkspaceSvg) settle(workspace);
+      }
+    },
+    true,
+  );
+}
