@@ -45,14 +45,12 @@ class Observer {
     const near = viewWithMargin(workspace);
     const metrics = workspace.getMetricsManager();
     const boxOf = metrics instanceof MetricsManager ? (script: BlockSvg) => metrics.boxOf(script) : roughBox;
-    let waiting = false;
-    for (const block of this.observing as CulledBlock[]) {
-      const visible = touches(boxOf(block), near) || isInUse(block);
-      if (visible && block.deferredRenderPending_) drawNow(block);
-      block.setIntersects(visible);
-      waiting ||= block.deferredRenderPending_;
-    }
-    if (waiting) this.drawAhead();
+    const visible = (this.observing as CulledBlock[]).filter((block) => touches(boxOf(block), near) || isInUse(block));
+    const fresh = visible.filter((block) => block.deferredRenderPending_);
+    if (fresh.length) drawAll(workspace, fresh);
+    const shown = new Set(visible);
+    for (const block of this.observing as CulledBlock[]) block.setIntersects(shown.has(block));
+    if (this.observing.some((block) => block.deferredRenderPending_)) this.drawAhead();
   }
 
   /** Draws the rest little by little, so that scrolling there finds it ready. */
@@ -62,17 +60,10 @@ class Observer {
       this.drawing = undefined;
       const { workspace } = this;
       if (!workspace.rendered) return;
-      const end = performance.now() + REST;
-      const waiting = (workspace.getTopBlocks(false) as CulledBlock[]).filter((block) => block.deferredRenderPending_);
       if (workspace.currentGesture_ || isGliding(workspace)) return this.drawAhead();
-      workspace.setResizesEnabled(false);
-      while (waiting.length && performance.now() < end) {
-        const block = waiting.shift() as CulledBlock;
-        block.setIntersects(false);
-        drawNow(block);
-      }
-      workspace.setResizesEnabled(true);
-      if (waiting.length) this.drawAhead();
+      const waiting = (workspace.getTopBlocks(false) as CulledBlock[]).filter((block) => block.deferredRenderPending_);
+      for (const block of waiting) block.setIntersects(false);
+      if (drawAll(workspace, waiting, performance.now() + REST) < waiting.length) this.drawAhead();
     }, PAUSE);
   }
 
@@ -87,6 +78,16 @@ class Observer {
     clearTimeout(this.drawing);
     this.observing = [];
   }
+}
+
+/** Draws scripts until the time is over and tells how many; the scroll area follows once, at the end. */
+function drawAll(workspace: CullingWorkspace, scripts: BlockSvg[], end = Number.POSITIVE_INFINITY): number {
+  const dragging = workspace.isDragging();
+  if (!dragging) workspace.setResizesEnabled(false);
+  let drawn = 0;
+  while (drawn < scripts.length && performance.now() < end) drawNow(scripts[drawn++]);
+  if (!dragging) workspace.setResizesEnabled(true);
+  return drawn;
 }
 
 export interface CullingWorkspace extends Blockly.WorkspaceSvg {

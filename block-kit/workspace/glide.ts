@@ -2,6 +2,8 @@ import * as Blockly from "blockly/core";
 
 /** How far the drawing is moved as one picture before it is drawn anew; the margin of culling reaches further. */
 const REACH = 400;
+/** How far the ground reaches beyond the drawing on each side, as in the style sheet. */
+const GROUND = 480;
 /** Rest after which it is drawn where it stands, in milliseconds. */
 const REST = 120;
 
@@ -29,6 +31,12 @@ function settleLater(workspace: Blockly.WorkspaceSvg, glide: Glide): void {
 const glides = new WeakMap<Blockly.WorkspaceSvg, Glide>();
 /** The workspace whose scrolling is under way. */
 let scrolling: Blockly.WorkspaceSvg | null = null;
+
+/** Paints the ground beyond the drawing's edges in its own colour, whoever has set that. */
+function extendGround(svg: SVGSVGElement): void {
+  const shadow = `${getComputedStyle(svg).backgroundColor} 0px 0px 0px ${GROUND}px`;
+  if (svg.style.boxShadow !== shadow) svg.style.boxShadow = shadow;
+}
 
 const moveTo = (x: number, y: number): string => (x || y ? `translate(${x}px, ${y}px)` : "");
 
@@ -93,9 +101,12 @@ export function installGlide(): void {
   const { translate, zoom, dispose } = prototype;
 
   prototype.translate = function (x, y) {
+    // Places under the pointer are counted from the drawing, which stands elsewhere from now on.
+    this.updateInverseScreenCTM();
     const glide = glides.get(this);
     const near = glide && Math.abs(x - glide.drawn.x) < REACH && Math.abs(y - glide.drawn.y) < REACH;
     if (glide && near && scrolling === this && glide.drawn.scale === this.scale) {
+      if (!isGliding(this)) extendGround(this.getParentSvg());
       glide.seen = { x, y };
       this.getParentSvg().style.transform = moveTo(x - glide.drawn.x, y - glide.drawn.y);
       settleLater(this, glide);
