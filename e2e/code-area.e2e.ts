@@ -156,6 +156,14 @@ it("shows what others have done to the scripts, on demand also while another tab
   });
   await expect.poll(shownTypes).toEqual([]);
 
+  // Drawn anew on demand, the scripts keep their undo steps.
+  await take("motion", "motion_turnright", [450, 200]);
+  await page.evaluate(() => AddonHooks.editor.code.refresh({ blocks: true, toolbox: true }));
+  expect(await shownTypes()).toEqual(["motion_turnright"]);
+  await page.mouse.click(600, 600);
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => scripts("Pip")).toEqual([]);
+
   await page.getByRole("tab", { name: "Sounds" }).click();
   const shown = await page.evaluate(async () => {
     const [stage] = vm.runtime.targets;
@@ -219,12 +227,16 @@ it("makes a block and changes it together with its calls", async () => {
 it("has every script of a large project there when it is scrolled to", async () => {
   const stack: Stack = Array.from({ length: 40 }, (_, i) => ["motion_movesteps", { STEPS: i }]);
   let count = 0;
+  await page.mouse.move(600, 500);
+  await page.mouse.wheel(0, 500);
   await load({ Pip: { scripts: Array(250).fill([["event_whenflagclicked"], ...stack]) } }, ({ blocks }) => {
     for (const block of Object.values<any>(blocks)) {
       if (block.topLevel) Object.assign(block, { x: (count % 16) * 400, y: Math.floor(count++ / 16) * 2200 });
     }
   });
   await expect.poll(async () => (await shownTypes()).length).toBe(250);
+  // Wherever the last project was left, the new one begins at its beginning.
+  expect(await page.evaluate(() => AddonHooks.blocklyWorkspace.scrollY)).toBeCloseTo(0);
   const missing = await page.evaluate(async () => {
     const workspace = AddonHooks.blocklyWorkspace;
     const frame = () => new Promise(requestAnimationFrame);

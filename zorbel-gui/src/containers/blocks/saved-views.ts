@@ -1,8 +1,11 @@
-import { updateWorkspaceMetrics } from "../../reducers/workspace-metrics.ts";
+import { BLOCKS_DEFAULT_SCALE } from "../../lib/layout-constants.ts";
+import { updateWorkspaceMetrics, type WorkspaceView } from "../../reducers/workspace-metrics.ts";
 import type { CodeAreaContext } from "./workspace.ts";
 
 /** Rest after the last scroll or zoom before the view is stored, in milliseconds. */
 const REST = 500;
+
+const START: WorkspaceView = { scrollX: 0, scrollY: 0, scale: BLOCKS_DEFAULT_SCALE };
 
 /** Remembers in the store where each target's code area was left. */
 export class SavedViews {
@@ -33,10 +36,11 @@ export class SavedViews {
     store.dispatch(updateWorkspaceMetrics({ targetID, scrollX, scrollY, scale }));
   }
 
-  /** A target that is seen for the first time takes over the view on screen. */
-  restore(): void {
+  /** A target that is seen for the first time takes over the view on screen, but not that of another project. */
+  restore(isNewProject: boolean): void {
     const { store, workspace } = this.#context;
-    const view = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];
+    const stored = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];
+    const view = stored ?? (isNewProject && START);
     if (view) {
       Object.assign(workspace, view, { scrollX: this.#fromStart(view.scrollX) });
       workspace.resize();

@@ -65,13 +65,16 @@ export class ShownScripts {
     const update = this.#update;
     this.#update = null;
     if (!update || !target || isOnScreen) return;
-    if (!isSameTarget) this.#leave();
+    this.views.save();
+    const last = this.#target;
+    const isNewProject = last !== null && !vm.runtime.targets.includes(last);
+    if (last && !isSameTarget && !isNewProject) this.#histories.keep(last, () => vm.workspaceXml(last));
     this.#target = target;
     const xml = update.xml ?? vm.workspaceXml();
     const isLoaded = this.#load(xml);
-    if (!isSameTarget && isLoaded) this.#histories.bringBack(target.id, xml);
+    if (!isSameTarget && isLoaded) this.#histories.bringBack(target, xml);
     else if (!update.rebuild) workspace.clearUndo();
-    this.views.restore();
+    this.views.restore(isNewProject);
     vm.reportWorkspaceShown(target.id);
   }
 
@@ -87,15 +90,6 @@ export class ShownScripts {
     workspace.cancelCurrentGesture();
     kit.hideChaff();
     kit.Events.flush();
-  }
-
-  #leave(): void {
-    const { vm } = this.#context;
-    const target = this.#target;
-    if (!target) return;
-    this.views.save();
-    if (!vm.runtime.targets.includes(target)) return;
-    this.#histories.keep(target.id, () => vm.workspaceXml(target));
   }
 
   /** Tells whether it worked. */

@@ -1,4 +1,5 @@
 import type { Events } from "blockly/core";
+import type { Target } from "#runtime/model/target.ts";
 import type { CodeWorkspace } from "./workspace.ts";
 
 interface History {
@@ -14,25 +15,25 @@ const scriptsIn = (xml: string): string => xml.slice(xml.indexOf("</variables>")
 /** What can be undone in targets that are not on screen. */
 export class UndoHistories {
   readonly #workspace: CodeWorkspace;
-  readonly #histories = new Map<string, History>();
+  readonly #histories = new WeakMap<Target, History>();
 
   constructor(workspace: CodeWorkspace) {
     this.#workspace = workspace;
   }
 
-  /** `readXml` gives the target's scripts as they are left. */
-  keep(targetId: string, readXml: () => string): void {
+  /** `readXml` gives its scripts as they are left. */
+  keep(target: Target, readXml: () => string): void {
     const undo = [...this.#workspace.getUndoStack()];
     const redo = [...this.#workspace.getRedoStack()];
-    if (undo.length + redo.length === 0) this.#histories.delete(targetId);
-    else this.#histories.set(targetId, { scripts: scriptsIn(readXml()), undo, redo });
+    if (undo.length + redo.length === 0) this.#histories.delete(target);
+    else this.#histories.set(target, { scripts: scriptsIn(readXml()), undo, redo });
   }
 
   /** Puts the target's steps back, unless somebody else has changed its scripts meanwhile. */
-  bringBack(targetId: string, xml: string): void {
+  bringBack(target: Target, xml: string): void {
     this.#workspace.clearUndo();
-    const history = this.#histories.get(targetId);
-    this.#histories.delete(targetId);
+    const history = this.#histories.get(target);
+    this.#histories.delete(target);
     if (history?.scripts !== scriptsIn(xml)) return;
     this.#workspace.getUndoStack().push(...history.undo);
     this.#workspace.getRedoStack().push(...history.redo);
