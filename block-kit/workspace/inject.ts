@@ -64,6 +64,8 @@ function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.W
  */
 function startAtRight(workspace: Blockly.WorkspaceSvg): void {
   if (workspace.getCachedParentSvgSize().width) {
+    // First the view learns of the palette, which has just come.
+    workspace.resize();
     workspace.scrollX = workspace.getMetrics().viewWidth;
     workspace.resize();
     // Without scroll bars nobody else moves the drawing.
