@@ -1,13 +1,6 @@
 import type { Kit } from "#block-kit/kit.ts";
+import { type BlockPicture, copyBlockPicture } from "../../lib/block-picture.ts";
 import type { ToolboxBlockEntry } from "../../lib/toolbox-layout/toolbox-layout.ts";
-
-/** A block as it looks in the palette. */
-export interface BlockPicture {
-  /** A copy of it goes into an SVG element of this size. */
-  drawing: SVGElement;
-  width: number;
-  height: number;
-}
 
 export interface BlockPictures {
   /** Classes from which the texts take their font. */
@@ -35,14 +28,7 @@ export function drawBlockPictures(kit: Kit, blocks: readonly ToolboxBlockEntry[]
   try {
     const text = blocks.map(({ xmlText }) => xmlText).join("");
     const ids = kit.Xml.domToWorkspace(kit.Xml.textToDom(`<xml>${text}</xml>`), workspace);
-    const pictures = ids.map((id): BlockPicture => {
-      const block = workspace.getBlockById(id)!;
-      const { left, top, right, bottom } = block.getBoundingRectangle();
-      const { x, y } = block.getRelativeToSurfaceXY();
-      const drawing = block.getSvgRoot().cloneNode(true) as SVGElement;
-      drawing.setAttribute("transform", `translate(${x - left + MARGIN}, ${y - top + MARGIN})`);
-      return { drawing, width: right - left + 2 * MARGIN, height: bottom - top + 2 * MARGIN };
-    });
+    const pictures = ids.map((id) => copyBlockPicture(workspace.getBlockById(id)!, MARGIN));
     return {
       className: [...workspace.getInjectionDiv().classList].filter((name) => name !== "injectionDiv").join(" "),
       byKey: new Map(blocks.map(({ key }, index) => [key, pictures[index]])),

@@ -1,4 +1,4 @@
-import type { BlockPicture } from "./block-pictures.ts";
+import type { BlockPicture } from "../../lib/block-picture.ts";
 import styles from "./toolbox-layout-modal.module.css";
 
 /** Size of a block in a list, beside its size in the palette's own units. */

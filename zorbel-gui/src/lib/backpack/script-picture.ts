@@ -1,4 +1,5 @@
 import { blockEditorLoader } from "../block-editor-loader.ts";
+import { copyBlockPicture } from "../block-picture.ts";
 
 const SVG = "http://www.w3.org/2000/svg";
 /** Free space around the script. */
@@ -20,15 +21,11 @@ export async function drawScript(topBlockId: string): Promise<string> {
   const workspace = blockEditorLoader.get().getCodeWorkspace();
   const block = workspace?.getBlockById(topBlockId);
   if (!workspace || !block) throw new Error("This script is not in the code area.");
-  const { left, top, right, bottom } = block.getBoundingRectangle();
-  const { x, y } = block.getRelativeToSurfaceXY();
+  const { drawing, height, width } = copyBlockPicture(block, MARGIN);
   const picture = document.createElementNS(SVG, "svg");
-  picture.setAttribute("width", String(right - left + 2 * MARGIN));
-  picture.setAttribute("height", String(bottom - top + 2 * MARGIN));
-  const script = block.getSvgRoot().cloneNode(true) as SVGElement;
-  script.setAttribute("transform", `translate(${x - left + MARGIN}, ${y - top + MARGIN})`);
-  script.style.display = "";
-  picture.append(script);
+  picture.setAttribute("width", String(width));
+  picture.setAttribute("height", String(height));
+  picture.append(drawing);
 
   // Only in its old surroundings does the copy look like the script.
   workspace.getCanvas().append(picture);

@@ -1,0 +1,19 @@
+import type { BlockSvg } from "blockly/core";
+
+/** A block with all that is inside and below it, as it looks in its workspace. */
+export interface BlockPicture {
+  /** Goes into an SVG element of this size. */
+  drawing: SVGElement;
+  width: number;
+  height: number;
+}
+
+export function copyBlockPicture(block: BlockSvg, margin: number): BlockPicture {
+  // Measured first, since that draws scripts that were never in view.
+  const { left, top, right, bottom } = block.getBoundingRectangle();
+  const { x, y } = block.getRelativeToSurfaceXY();
+  const drawing = block.getSvgRoot().cloneNode(true) as SVGElement;
+  drawing.setAttribute("transform", `translate(${x - left + margin}, ${y - top + margin})`);
+  drawing.style.display = "";
+  return { drawing, width: right - left + 2 * margin, height: bottom - top + 2 * margin };
+}
