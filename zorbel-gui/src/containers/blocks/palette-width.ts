@@ -17,13 +17,10 @@ export class PaletteWidth {
   readonly #element: HTMLElement;
   /** As the user chose it. A small window may leave less, which is not stored. */
   #wanted = clampFlyoutWidth(getStoredBlockFlyoutWidth(DEFAULT_WIDTH));
-  /** What is left for the scripts; 0 while there is nothing to see. */
-  #room: number;
 
   constructor(context: CodeAreaContext, element: HTMLElement) {
     this.#context = context;
     this.#element = element;
-    this.#room = element.clientWidth && element.clientWidth - context.workspace.getToolbox().getWidth();
   }
 
   /** Fits the palette into the room that there is, and everything beside it. */
@@ -37,11 +34,8 @@ export class PaletteWidth {
     const isNew = width !== palette.getWidth();
     palette.setWidth(width);
     kit.svgResize(workspace);
-    // In right-to-left languages its blocks hang on the far edge, and the scripts on the palette.
+    // In right-to-left languages its blocks hang on the far edge.
     if (isNew) palette.reflow();
-    const room = clientWidth - toolbox.getWidth();
-    if (workspace.RTL && this.#room) workspace.scrollX += room - this.#room;
-    this.#room = room;
     workspace.resize();
     this.#element.style.setProperty("--palette-end", `${toolbox.getWidth()}px`);
   }
