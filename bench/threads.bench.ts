@@ -14,7 +14,7 @@ const waits: Record<string, Stack[number]> = {
 export default async () => {
   for (const [name, wait] of Object.entries(waits)) {
     const scripts = Array.from({ length: COUNT }, (): Stack => [["event_whenflagclicked"], wait]);
-    const { vm } = await openProject(buildProject({ Sprite: { scripts } }));
+    const { vm } = await openProject(buildProject({ Sprite: { scripts } }), { compiled: true });
     vm.greenFlag();
     const times: number[] = [];
     for (let i = 0; i < 2 * FRAMES; i++) {

@@ -103,6 +103,27 @@ describe("compiled scripts do the same as interpreted ones", () => {
   });
 });
 
+test("a script that holds up the frame sees what others do meanwhile", async () => {
+  const isStopped: Block = ["operator_equals", { OPERAND1: get("state"), OPERAND2: "stop" }];
+  const scripts: Stack[] = [
+    [flag, set("state", 0), call("spin"), set("done", get("n"))],
+    [flag, ["control_wait", { DURATION: 0.1 }], set("n", "apple"), set("state", "stop")],
+    [
+      define("spin", [], { warp: true }),
+      [
+        "control_repeat",
+        { TIMES: 2, SUBSTACK: [["control_repeat_until", { CONDITION: isStopped, SUBSTACK: [change("n")] }]] },
+      ],
+    ],
+  ];
+  const run = await openProject(buildProject({ Sprite: { scripts } }), { compiled: true });
+  run.vm.setCompilerOptions({ warpTimer: true });
+  let time = 0;
+  run.vm.runtime.now = () => (time += 5);
+  await runToEnd(run);
+  expect([run.read("done"), run.errors]).toEqual(["apple", []]);
+});
+
 describe.each([false, true])("blocks of others, compiled: %s", (compiled) => {
   const open = async (primitives: Record<string, BlockFunction>, ...scripts: Stack[]) => {
     const run = await openProject(buildProject({ Sprite: { scripts } }), { compiled });

@@ -1,4 +1,5 @@
 import { inlinedBody } from "./inlining.ts";
+import { InputType } from "./input-type.ts";
 import {
   type Input,
   type IntermediateRepresentation,
@@ -15,7 +16,8 @@ export class Effects {
   /** Others may run, or hear of something: they see the variables as they are, and may change them. */
   isOpen = false;
   readonly used = new Map<string, Reference>();
-  readonly written = new Set<string>();
+  /** Types of what it writes. */
+  readonly written = new Map<string, number>();
   /** Types of what is read before this piece has written it. */
   readonly readFirst = new Map<string, number>();
   /** Custom blocks that it calls, by variant. */
@@ -35,7 +37,7 @@ export class Effects {
         break;
       }
       case "SET_VARIABLE":
-        this.write(block.variable);
+        this.write(block.variable, block.value.type);
         break;
       case "OPERATION":
         if (block.variable) this.used.set(block.variable.key, block.variable);
@@ -48,7 +50,8 @@ export class Effects {
       case "FOR_EACH":
       case "REPEAT":
       case "WHILE":
-        if (block.roundEnd !== "go on") this.isOpen = true;
+        // A loop that the script is stuck in is left first.
+        if (block.roundEnd === "yield") this.isOpen = true;
         break;
       case "BLOCK":
       case "ADDON_CALL":
@@ -71,10 +74,11 @@ export class Effects {
     }
   }
 
-  private write(variable: Reference): void {
-    this.used.set(variable.key, variable);
-    this.written.add(variable.key);
-    this.certain.add(variable.key);
+  private write(variable: Reference, type: number): void {
+    const { key } = variable;
+    this.used.set(key, variable);
+    this.written.set(key, (this.written.get(key) ?? 0) | type);
+    this.certain.add(key);
     if (variable.isCloud) this.isOpen = true;
   }
 
@@ -83,7 +87,7 @@ export class Effects {
     const before = this.certain;
     const ends = stacksOf(block).map((stack) => {
       this.certain = new Set(before);
-      if (block.opcode === "FOR_EACH") this.write(block.variable);
+      if (block.opcode === "FOR_EACH") this.write(block.variable, InputType.POSITIVE_INTEGER);
       this.addStack(stack);
       return this.certain;
     });

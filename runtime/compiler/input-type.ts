@@ -53,6 +53,8 @@ function typeOfNumber(value: number): number {
 
 /** Whether a text is what the number that it reads as would be shown as. */
 export function isNumberText(value: unknown): boolean {
+  // Digits are what scripts set their counters to.
+  if (typeof value === "string" && value.length === 1) return value >= "0" && value <= "9";
   if (typeof value !== "string" || value.length > 25 || isPlainText(value)) return false;
   return String(Number(value)) === value;
 }

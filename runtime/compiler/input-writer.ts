@@ -1,4 +1,5 @@
 import { toBoolean, toNumber, toText } from "../util/cast.ts";
+import type { Compared, HeldVariable } from "./held-variable.ts";
 import { InputType, isAlways, isNumberText, isSometimes, PLAIN_NUMBER } from "./input-type.ts";
 import type {
   AddonCall,
@@ -14,28 +15,14 @@ import { literal, member, textLiteral } from "./literal.ts";
 import { translationOf } from "./operations/index.ts";
 import { supportsNullishCoalescing } from "./runtime-functions.ts";
 
-/** A variable that a loop keeps to itself, since nobody else can see it meanwhile. */
-interface HeldVariable {
-  name: string;
-  /** Name of what tells how it is held; see `Held`. Lists have none. */
-  state: string;
-}
-
-/** How a loop holds a variable. */
-export const Held = {
-  /** Not written yet. */
-  NOT: 0,
-  VALUE: 1,
-  /** Texts such as "5" are held as the number, so that the language need not look at each value. */
-  TEXT_AS_NUMBER: 2,
-} as const;
-
 /** Writes inputs as code, each cast to what is needed. */
 export class InputWriter {
   /** Constants of the script: its variables, and the functions of its blocks. */
   protected setup: string[] = [];
   private readonly constants = new Map<string, string>();
+  /** What the present loop keeps in names of its own. */
   protected readonly held = new Map<string, HeldVariable>();
+  protected readonly heldLists = new Map<string, string>();
   private nameCount = 0;
   /** Names for values that are used more than once. */
   protected kept: string[] = [];
@@ -75,23 +62,26 @@ export class InputWriter {
   }
 
   protected items(list: Reference): string {
-    return this.held.get(list.key)?.name ?? `items(${this.variable(list)})`;
+    return this.heldLists.get(list.key) ?? `items(${this.variable(list)})`;
   }
 
   protected setVariable(variable: Reference, input: Input): string {
-    const held = this.held.get(variable.key);
-    if (!held) return this.setTo(variable, this.exact(input));
-    if (input.opcode === "CONSTANT" && isNumberText(input.value))
-      return this.setTo(variable, this.any(input), Held.TEXT_AS_NUMBER);
-    const source = input.opcode === "VARIABLE" ? this.held.get(input.variable.key) : undefined;
-    return source ? this.setTo(variable, source.name, source.state) : this.setTo(variable, this.exact(input));
+    if (input.opcode === "CONSTANT" && isNumberText(input.value)) {
+      const held = this.held.get(variable.key);
+      if (held) return held.setToNumberText(this.any(input));
+    }
+    return this.setTo(variable, this.exact(input), input.type);
   }
 
-  protected setTo(variable: Reference, code: string, state: string | number = Held.VALUE): string {
+  protected setTo(variable: Reference, code: string, type: number): string {
     const held = this.held.get(variable.key);
-    if (held) return `${held.name} = ${code}; ${held.state} = ${state};`;
+    if (held) return held.set(code, type);
     const name = this.variable(variable);
     return variable.isCloud ? `setCloudVariable(runtime, ${name}, ${code});` : `${name}.value = ${code};`;
+  }
+
+  private heldOf(input: Input): HeldVariable | undefined {
+    return input.opcode === "VARIABLE" ? this.held.get(input.variable.key) : undefined;
   }
 
   // ---- inputs ----
@@ -102,7 +92,7 @@ export class InputWriter {
       case "CONSTANT":
         return literal(input.value);
       case "VARIABLE":
-        return this.held.get(input.variable.key)?.name ?? `${this.variable(input.variable)}.value`;
+        return this.heldOf(input)?.any(input.type) ?? `${this.variable(input.variable)}.value`;
       case "ARGUMENT":
         return input.isBoolean ? `boolean(${this.argumentNames[input.index]})` : this.argumentNames[input.index]!;
       case "OPERATION":
@@ -118,12 +108,11 @@ export class InputWriter {
   }
 
   protected exact(input: Input): string {
+    const held = this.heldOf(input);
+    if (held) return held.exact(input.type);
     const code = this.raw(input);
-    if (mayBeMissing(input)) return supportsNullishCoalescing ? `(${code} ?? "")` : `orEmpty(${code})`;
-    const held = input.opcode === "VARIABLE" ? this.held.get(input.variable.key) : undefined;
-    return held && !isAlways(input.type, InputType.NUMBER | InputType.BOOLEAN)
-      ? `(${held.state} === ${Held.TEXT_AS_NUMBER} ? "" + ${code} : ${code})`
-      : code;
+    if (!mayBeMissing(input)) return code;
+    return supportsNullishCoalescing ? `(${code} ?? "")` : `orEmpty(${code})`;
   }
 
   /** For those who treat "5" and 5 alike. */
@@ -132,14 +121,16 @@ export class InputWriter {
     return input.opcode === "VARIABLE" ? this.raw(input) : this.exact(input);
   }
 
-  private isHeld(input: Input): boolean {
-    return input.opcode === "VARIABLE" && this.held.has(input.variable.key);
-  }
-
   /** Whether `any` gives a number of these kinds. */
   private isNumber(input: Input, kinds: number = PLAIN_NUMBER): boolean {
-    const isKept = input.opcode === "CONSTANT" || this.isHeld(input);
+    const isKept = input.opcode === "CONSTANT" || this.heldOf(input);
     return isAlways(isKept ? input.type & ~InputType.NUMBER_TEXT : input.type, kinds);
+  }
+
+  private compared(input: Input): Compared | null {
+    if (!this.isNumber(input, InputType.NUMBER)) return this.heldOf(input)?.compared(input.type) ?? null;
+    const code = this.any(input);
+    return { code, isPlain: this.isNumber(input), unless: "", otherwise: code };
   }
 
   private keep(code: string): [string, string] {
@@ -151,6 +142,8 @@ export class InputWriter {
 
   protected number(input: Input): string {
     if (input.opcode === "CONSTANT") return literal(toNumber(input.value));
+    const held = this.heldOf(input)?.number();
+    if (held) return held;
     const code = this.raw(input);
     if (this.isNumber(input)) return code;
     if (this.isNumber(input, InputType.NUMBER)) return `(${code} || 0)`;
@@ -166,8 +159,10 @@ export class InputWriter {
 
   private text(input: Input): string {
     if (input.opcode === "CONSTANT") return literal(toText(input.value));
+    const held = this.heldOf(input);
+    if (held) return `text(${held.beforeText(input.type)})`;
     const code = this.raw(input);
-    if (isAlways(input.type, InputType.TEXT) && !this.isHeld(input)) return code;
+    if (isAlways(input.type, InputType.TEXT)) return code;
     return isAlways(input.type, InputType.NUMBER | InputType.BOOLEAN) ? `("" + ${code})` : `text(${code})`;
   }
 
@@ -188,6 +183,7 @@ export class InputWriter {
       exact: (i) => this.exact(inputs[i]!),
       any: (i) => this.any(inputs[i]!),
       isNumber: (i, kinds) => this.isNumber(inputs[i]!, kinds),
+      compared: (i) => this.compared(inputs[i]!),
       isBusy: this.isBusy,
       keep: (code) => this.keep(code),
       items: variable ? this.items(variable) : "",

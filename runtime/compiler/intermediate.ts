@@ -88,6 +88,8 @@ export type RoundEnd = "yield" | "yield when stuck" | "go on";
 interface Loop {
   body: StackedBlock[];
   roundEnd: RoundEnd;
+  /** Its number within the script, counted from 1 as the loops begin; only where the script can be stuck in it. */
+  point?: number;
 }
 
 export type StackedBlock =
@@ -135,6 +137,8 @@ export class IntermediateScript {
   cachedAnalysisEndState: TypeState | null = null;
   /** The hat's condition is part of the script. */
   executableHat = false;
+  /** By point: the loops with the types that hold as long as nobody else changes their variables. */
+  undisturbedLoops: ReadonlyMap<number, LoopBlock> = new Map();
   /** Stands in for the blocks. */
   customCode: string | null = null;
   isRecursive = false;
@@ -196,3 +200,7 @@ export const mayAct = (input: Input): boolean =>
   input.opcode === "PROCEDURE_CALL" ||
   input.opcode === "ADDON_CALL" ||
   inputsOf(input).some(mayAct);
+
+/** The loops in a piece of a script, outer ones before those inside them. */
+export const loopsIn = (stack: readonly (StackedBlock | Input)[]): LoopBlock[] =>
+  stack.flatMap((block) => [...("body" in block ? [block] : []), ...loopsIn(stacksOf(block).flat())]);

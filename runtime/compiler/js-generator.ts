@@ -1,39 +1,27 @@
 import type { ScriptFactory } from "../engine/compiled-data.ts";
 import type { Runtime } from "../engine/runtime.ts";
 import type { Target } from "../model/target.ts";
-import { toNumber } from "../util/cast.ts";
 import { createLogger } from "../util/logger.ts";
-import { Effects, usedByCalls } from "./effects.ts";
 import { inlinedBody } from "./inlining.ts";
-import { INTEGER, InputType, isAlways } from "./input-type.ts";
-import { Held, InputWriter } from "./input-writer.ts";
 import type {
   BlockCall,
-  Input,
   IntermediateRepresentation,
   IntermediateScript,
-  LoopBlock,
   ProcedureCall,
-  Reference,
   StackedBlock,
 } from "./intermediate.ts";
-import { literal, textLiteral } from "./literal.ts";
+import { textLiteral } from "./literal.ts";
+import { indent, LoopWriter } from "./loop-writer.ts";
 import { scopedEval } from "./scoped-eval.ts";
 
 const log = createLogger("vm");
 
-/** Rounds that a loop without screen refresh runs before it looks at the clock, where the warp timer is on. */
-const ROUNDS = 256;
 /** Custom blocks that call themselves leave the language's own stack at this depth. */
 const DEEPEST = 1000;
 
-const indent = (lines: readonly string[]): string[] => lines.map((line) => `  ${line}`);
-
 /** Writes one script, or one custom block, as code. */
-export class JSGenerator extends InputWriter {
+export class JSGenerator extends LoopWriter {
   private lines: string[] = [];
-  /** What is to be done before the present loop is left: its variables go back to where others see them. */
-  private writeBack: readonly string[] = [];
 
   constructor(
     script: IntermediateScript,
@@ -134,7 +122,7 @@ export class JSGenerator extends InputWriter {
     return lines;
   }
 
-  private stack(blocks: readonly StackedBlock[]): string[] {
+  protected override stack(blocks: readonly StackedBlock[]): string[] {
     return this.capture(() => {
       for (const block of blocks) this.stackedBlock(block);
     });
@@ -153,7 +141,7 @@ export class JSGenerator extends InputWriter {
       case "REPEAT":
       case "FOR_EACH":
       case "WHILE":
-        this.loop(block);
+        this.add(...this.loop(block));
         break;
       case "WAIT":
         this.add(`yield wait(thread, ${this.number(block.seconds)} * 1000, ${block.isWarp});`);
@@ -162,7 +150,7 @@ export class JSGenerator extends InputWriter {
         this.add(`while (!${this.boolean(block.condition)}) {`, "  waitIdly(thread);", "  yield;", "}");
         break;
       case "RETURN":
-        this.add(...this.writeBack);
+        this.add(...this.writeBack());
         this.add(block.value ? `return ${this.exact(block.value)};` : "return;");
         break;
       case "REPORT":
@@ -211,120 +199,5 @@ export class JSGenerator extends InputWriter {
     if (!block.isWarp) lines.push(`if (${branch}?.isLoop) yield;`);
     else if (this.script.warpTimer) lines.push(`if (${branch}?.isLoop && isStuck(thread)) yield;`);
     this.add(`let ${branch}, ${context} = null;`, "do {", ...indent(lines), `} while (${branch}?.isLoop);`);
-  }
-
-  // ---- loops ----
-
-  private loop(loop: LoopBlock): void {
-    const effects = new Effects(this.representation);
-    effects.add({ ...loop, roundEnd: "go on" });
-    const foreign = effects.isOpen ? null : usedByCalls(effects.calls, this.representation);
-    if (foreign === null || this.held.size > 0 || loop.roundEnd === "yield") this.plainLoop(loop);
-    else if (loop.roundEnd === "go on") this.holdVariables(effects, foreign, () => this.plainLoop(loop));
-    else this.loopInPieces(loop, effects, foreign);
-  }
-
-  private plainLoop(loop: LoopBlock): void {
-    const head = this.loopHead(loop);
-    const lines = this.stack(loop.body);
-    if (loop.roundEnd === "yield") lines.push("yield;");
-    else if (loop.roundEnd === "yield when stuck") lines.push("if (isStuck(thread)) yield;");
-    this.add(...head, ...indent(lines), "}");
-  }
-
-  private loopHead(loop: LoopBlock): string[] {
-    if (loop.opcode === "WHILE") return [`while (${this.condition(loop)}) {`];
-    const round = this.newName("i");
-    const end = this.newName("n");
-    const times = loop.opcode === "REPEAT" ? this.rounds(loop.times) : this.number(loop.times);
-    const head = `for (let ${round} = 0, ${end} = ${times}; ${round} < ${end}; ${round}++) {`;
-    return loop.opcode === "FOR_EACH" ? [head, `  ${this.setTo(loop.variable, `${round} + 1`)}`] : [head];
-  }
-
-  private condition(loop: LoopBlock & { opcode: "WHILE" }): string {
-    const code = this.boolean(loop.condition);
-    return loop.isUntil ? `!${code}` : code;
-  }
-
-  private rounds(times: Input): string {
-    if (times.opcode === "CONSTANT") return literal(Math.round(toNumber(times.value)));
-    return isAlways(times.type, INTEGER) ? this.number(times) : `Math.round(${this.number(times)})`;
-  }
-
-  /**
-   * Many rounds run as a plain loop, then the clock is asked. Loops that can yield in each round are several times
-   * slower, and others could see their variables.
-   */
-  private loopInPieces(loop: LoopBlock, effects: Effects, foreign: ReadonlySet<string>): void {
-    const left = this.newName("left");
-    if (loop.opcode === "WHILE") {
-      const goesOn = this.newName("goesOn");
-      const piece = () => {
-        this.add(`for (let ${left} = ${ROUNDS}; ${left} > 0; ${left}--) {`);
-        this.add(`  ${goesOn} = ${this.condition(loop)};`, `  if (!${goesOn}) break;`);
-        this.add(...indent(this.stack(loop.body)), "}");
-      };
-      this.add(`for (let ${goesOn} = true; ${goesOn}; ) {`);
-      this.add(...indent(this.capture(() => this.holdVariables(effects, foreign, piece))));
-      this.add(`  if (${goesOn} && isStuck(thread)) yield;`, "}");
-      return;
-    }
-    const round = this.newName("i");
-    const end = this.newName("n");
-    const times = loop.opcode === "REPEAT" ? this.rounds(loop.times) : this.number(loop.times);
-    const piece = () => {
-      this.add(`for (let ${left} = ${ROUNDS}; ${left} > 0 && ${round} < ${end}; ${left}--, ${round}++) {`);
-      if (loop.opcode === "FOR_EACH") this.add(`  ${this.setTo(loop.variable, `${round} + 1`)}`);
-      this.add(...indent(this.stack(loop.body)), "}");
-    };
-    this.add(`for (let ${round} = 0, ${end} = ${times}; ${round} < ${end}; ) {`);
-    this.add(...indent(this.capture(() => this.holdVariables(effects, foreign, piece))));
-    this.add("  if (isStuck(thread)) yield;", "}");
-  }
-
-  /** Within `write`, variables that only this piece of the script can see stand in names of their own. */
-  private holdVariables(effects: Effects, foreign: ReadonlySet<string>, write: () => void): void {
-    const writeBack: string[] = [];
-    for (const variable of effects.used.values()) {
-      const { key, isList } = variable;
-      // A list stays the same object, whoever changes its items.
-      if (isList) this.holdList(variable);
-      else if (!foreign.has(key)) {
-        const place = `${this.variable(variable)}.value`;
-        const { name, state } = this.holdVariable(variable, place, effects.readFirst.get(key));
-        if (effects.written.has(key)) {
-          writeBack.push(`if (${state} > 0) ${place} = ${state} > 1 ? "" + ${name} : ${name};`);
-        }
-      }
-    }
-    this.writeBack = writeBack;
-    this.isBusy = true;
-    write();
-    this.isBusy = false;
-    this.add(...writeBack);
-    this.writeBack = [];
-    this.held.clear();
-  }
-
-  private holdList(list: Reference): void {
-    const name = this.newName("l");
-    this.add(`const ${name} = ${this.items(list)};`);
-    this.held.set(list.key, { name, state: "" });
-  }
-
-  private holdVariable(variable: Reference, place: string, typeRead: number | undefined) {
-    const [name, state] = [this.newName("v"), this.newName("s")];
-    if (typeRead === undefined) {
-      // Its old value is of no interest, and a number does not disturb the numbers to come.
-      this.add(`let ${name} = 0, ${state} = ${Held.NOT};`);
-    } else if (isAlways(typeRead, InputType.NUMBER | InputType.NUMBER_TEXT)) {
-      this.add(`let ${name} = +${place}, ${state} = typeof ${place} === "string" ? 2 : 1;`);
-    } else {
-      this.add(`let ${name} = ${place}, ${state} = isNumberText(${name}) ? 2 : 1;`);
-      this.add(`if (${state} > 1) ${name} = +${name};`);
-    }
-    const held = { name, state };
-    this.held.set(variable.key, held);
-    return held;
   }
 }

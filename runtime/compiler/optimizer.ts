@@ -6,6 +6,7 @@ import {
   type IntermediateScript,
   inputsOf,
   type LoopBlock,
+  loopsIn,
   mayAct,
   type Operation,
   type StackedBlock,
@@ -22,6 +23,8 @@ export class IROptimizer {
   /** States at the ways out of the present script. */
   private ends: TypeState[] = [];
   private loopDepth = 0;
+  /** Turns that end only because a script has held up the frame count as if they went on. */
+  private isUndisturbed = false;
 
   constructor(private readonly representation: IntermediateRepresentation) {}
 
@@ -37,13 +40,27 @@ export class IROptimizer {
     script.cachedAnalysisEndState = unknown;
     const outerEnds = this.ends;
     this.ends = [];
+    const stack = script.stack ?? [];
+    if (script.warpTimer) this.analyzeUndisturbed(script, stack);
     const state = new TypeState();
     if (script.customCode !== null) state.forget();
-    this.analyzeStack(script.stack ?? [], state);
+    this.analyzeStack(stack, state);
     for (const end of this.ends) state.join(end);
     this.ends = outerEnds;
     script.cachedAnalysisEndState = state;
     return state;
+  }
+
+  /** Keeps what would be known of the loops if the script were never stuck in them. */
+  private analyzeUndisturbed(script: IntermediateScript, stack: readonly StackedBlock[]): void {
+    loopsIn(stack).forEach((loop, i) => {
+      loop.point = i + 1;
+    });
+    this.isUndisturbed = true;
+    this.analyzeStack(stack, new TypeState());
+    this.isUndisturbed = false;
+    this.ends = [];
+    script.undisturbedLoops = new Map(loopsIn(structuredClone(stack)).map((loop) => [loop.point!, loop]));
   }
 
   private analyzeStack(stack: readonly StackedBlock[], state: TypeState): void {
@@ -94,7 +111,7 @@ export class IROptimizer {
       if (loop.opcode === "WHILE") this.refineInputs(loop, start);
       if (loop.opcode === "FOR_EACH") start.set(loop.variable.key, typeOfValue(1));
       this.analyzeStack(loop.body, start);
-      if (loop.roundEnd !== "go on") start.forget();
+      if (loop.roundEnd === "yield" || (loop.roundEnd === "yield when stuck" && !this.isUndisturbed)) start.forget();
     } while (state.join(start));
     this.loopDepth--;
     // The condition was asked once more than the body ran.

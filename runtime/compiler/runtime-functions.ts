@@ -29,6 +29,7 @@ const smallFunctions = {
     typeof a === "number" && typeof b === "number" && a === a && b === b ? a < b : compare(a, b) < 0`,
   compareGreater: `(a, b) =>
     typeof a === "number" && typeof b === "number" && a === a && b === b ? a > b : compare(a, b) > 0`,
+  readsAsNumber: `(value) => (typeof value === "number" ? value === value : isNumberText(value))`,
   modulo: `(a, b) => {
     const rest = a % b;
     return (rest >= 0 && b > 0) || !(rest / b < 0) ? rest : rest + b;

@@ -12,7 +12,7 @@ import { listItems, type Variable } from "../model/variable.ts";
 import { compare, listToText, toBoolean, toNumber, toText } from "../util/cast.ts";
 import { createLogger } from "../util/logger.ts";
 import { Timer } from "../util/timer.ts";
-import { isNumberText } from "./input-type.ts";
+import { InputType, isAlways, isNumberText, typeOfValue } from "./input-type.ts";
 
 const log = createLogger("vm");
 
@@ -140,7 +140,7 @@ const runDeep = (call: Call): unknown => runCalls([call]);
 function isStuck(thread: Thread): boolean {
   if (thread.roundsToClock-- > 0) return false;
   // Asking for the time costs more than most rounds.
-  thread.roundsToClock = 30;
+  thread.roundsToClock = 10;
   if (!thread.warpTimer) {
     thread.warpTimer = new Timer(() => thread.util.runtime.now());
     thread.warpTimer.start();
@@ -156,6 +156,13 @@ const setY = (target: Target, y: number): void => target.setXY(target.x, y);
 function setCloudVariable(runtime: Runtime, variable: Variable, value: unknown): void {
   variable.value = value;
   runtime.ioDevices.cloud.requestUpdateVariable(variable.name, value);
+}
+
+/** Whether the value is of one of these kinds. Long texts are not looked into. */
+function fits(value: unknown, type: number): boolean {
+  const isAnyText = isAlways(InputType.TEXT, type);
+  if (typeof value === "string" && (isAnyText || value.length > 25)) return isAnyText;
+  return isAlways(typeOfValue(value), type);
 }
 
 const both = (a: boolean, b: boolean): boolean => a && b;
@@ -177,6 +184,7 @@ export const support = {
   either,
   findItem,
   finishBlock,
+  fits,
   insertItem,
   isNumberText,
   isSettled,

@@ -16,17 +16,22 @@ function itemOf(inputs: InputCode): string {
   const { items } = inputs;
   if (inputs.isNumber(0, WHOLE)) return `${items}[${inputs.any(0)} - 1]`;
   if (!inputs.isBusy) return `itemOf(${items}, ${inputs.any(0)})`;
-  const [index, again] = inputs.keep(inputs.any(0));
+  // Positions that are no numbers read as 0, where no item is.
+  const number = inputs.compared(0)?.code;
+  const [index, again] = number ? [number, inputs.any(0)] : inputs.keep(inputs.any(0));
   return `(${items}[${index} - 1] ?? itemAt(${items}, ${again}))`;
 }
 
 function replaceItem(inputs: InputCode): string {
-  const { items, operation } = inputs;
-  if (!inputs.isBusy || !inputs.isNumber(0, WHOLE) || operation.inputs.some(mayAct)) {
-    return `replaceItem(${items}, ${inputs.any(0)}, ${inputs.exact(1)})`;
-  }
-  const [index, again] = inputs.keep(inputs.any(0));
-  return `if (${index} > 0 && ${again} <= ${items}.length) ${items}[${again} - 1] = ${inputs.exact(1)}`;
+  const { items, operation, isBusy } = inputs;
+  const number = inputs.compared(0)?.code;
+  const general = (name: string) => `${name}(${items}, ${inputs.any(0)}, ${inputs.exact(1)})`;
+  if (!isBusy || !number || operation.inputs.some(mayAct)) return general("replaceItem");
+  const [index, again] = inputs.keep(number);
+  const isInside = `${index} > 0 && ${again} <= ${items}.length`;
+  const replace = `${items}[${again} - 1] = ${inputs.exact(1)}`;
+  if (inputs.isNumber(0, WHOLE)) return `if (${isInside}) ${replace}`;
+  return `if (${isInside} && Math.floor(${again}) === ${again}) ${replace}; else ${general("replaceAnyItem")}`;
 }
 
 export const dataTranslations: Translations = {

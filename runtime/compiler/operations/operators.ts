@@ -26,13 +26,17 @@ const opposites = { "<": ">=", ">": "<=", "===": "!==" } as const;
 type Sign = keyof typeof opposites;
 
 /** NaN is compared as a text, and so comes behind all numbers. */
-function compareNumbers(inputs: InputCode, sign: Sign): string | null {
-  if (!inputs.isNumber(0, InputType.NUMBER) || !inputs.isNumber(1, InputType.NUMBER)) return null;
-  const [isFirstPlain, isSecondPlain] = [inputs.isNumber(0), inputs.isNumber(1)];
+function compareNumbers(inputs: InputCode, sign: Sign, general: string): string | null {
+  const [a, b] = [inputs.compared(0), inputs.compared(1)];
+  if (!a || !b || !(a.isPlain || b.isPlain)) return null;
   // The language says false to every comparison with NaN.
-  if (sign === "<" ? isSecondPlain : isFirstPlain) return `(${inputs.any(0)} ${sign} ${inputs.any(1)})`;
-  if (!isFirstPlain && !isSecondPlain) return null;
-  return `!(${inputs.any(0)} ${opposites[sign]} ${inputs.any(1)})`;
+  const isDirect = sign === "<" ? b.isPlain : a.isPlain;
+  const code = isDirect ? `(${a.code} ${sign} ${b.code})` : `!(${a.code} ${opposites[sign]} ${b.code})`;
+  if (a.unless && b.unless) {
+    return `(${a.unless} || ${b.unless} ? ${general}(${inputs.any(0)}, ${inputs.any(1)}) : ${code})`;
+  }
+  const unless = a.unless || b.unless;
+  return unless ? `(${unless} ? ${general}(${a.otherwise}, ${b.otherwise}) : ${code})` : code;
 }
 
 /** What no number equals is compared as text. */
@@ -65,7 +69,7 @@ const comparison = (sign: Sign, general: string): Translation => ({
   slots: OPERANDS,
   type: InputType.BOOLEAN,
   code(inputs) {
-    const special = compareNumbers(inputs, sign) ?? (sign === "===" ? equals(inputs) : null);
+    const special = compareNumbers(inputs, sign, general) ?? (sign === "===" ? equals(inputs) : null);
     if (special) return special;
     if (!inputs.isBusy || sign === "===") return `${general}(${inputs.any(0)}, ${inputs.any(1)})`;
     const [a, a2] = inputs.keep(inputs.any(0));
@@ -104,8 +108,9 @@ const nameOfFunction = ({ fields }: Operation): string => String(fields.OPERATOR
 
 function random(inputs: InputCode): string {
   const [from, to] = inputs.operation.inputs as [Input, Input];
-  if (from.opcode === "CONSTANT" && to.opcode === "CONSTANT" && isWhole(from.value) && isWhole(to.value)) {
-    const ends = [toNumber(from.value), toNumber(to.value)];
+  const ends = [from, to].map((input) => (input.opcode === "CONSTANT" ? toNumber(input.value) : Number.NaN));
+  const areWhole = [from, to].every((input) => input.opcode === "CONSTANT" && isWhole(input.value));
+  if (areWhole && ends.every(Number.isFinite)) {
     const low = Math.min(...ends);
     return `(${literal(low)} + Math.floor(Math.random() * ${literal(Math.max(...ends) - low + 1)}))`;
   }
@@ -114,6 +119,17 @@ function random(inputs: InputCode): string {
 
 const POSITIVE_OR_ZERO =
   InputType.POSITIVE_INFINITY | InputType.POSITIVE_INTEGER | InputType.POSITIVE_FRACTION | InputType.ZERO;
+/** The result has the sign of the divisor. */
+function remainder(inputs: InputCode): string {
+  const [a, b] = inputs.operation.inputs as [Input, Input];
+  const [code, divisor] = [inputs.number(0), inputs.number(1)];
+  if ([a, b].every(({ type }) => isAlways(typeAsNumber(type), POSITIVE_OR_ZERO))) return `(${code} % ${divisor})`;
+  const isPositive = b.opcode === "CONSTANT" && toNumber(b.value) > 0 && Number.isFinite(toNumber(b.value));
+  if (!inputs.isBusy || !isPositive) return `modulo(${code}, ${divisor})`;
+  const [rest, again] = inputs.keep(`${code} % ${divisor}`);
+  return `(${rest} < 0 ? ${again} + ${divisor} : ${again})`;
+}
+
 const LENGTH = InputType.ZERO | InputType.POSITIVE_INTEGER;
 
 export const operatorTranslations: Translations = {
@@ -126,11 +142,7 @@ export const operatorTranslations: Translations = {
     (a, b) => a / (b + 0),
     (inputs) => `(${inputs.number(0)} / ${inputs.divisor(1)})`,
   ),
-  operator_mod: arithmetic("%", modulo, (inputs) => {
-    const [a, b] = [inputs.number(0), inputs.number(1)];
-    const isPositive = inputs.operation.inputs.every(({ type }) => isAlways(typeAsNumber(type), POSITIVE_OR_ZERO));
-    return isPositive ? `(${a} % ${b})` : `modulo(${a}, ${b})`;
-  }),
+  operator_mod: arithmetic("%", modulo, remainder),
   operator_random: { slots: ["FROM", "TO"], type: InputType.NUMBER, code: random },
   operator_lt: comparison("<", "compareLess"),
   operator_equals: comparison("===", "compareEqual"),

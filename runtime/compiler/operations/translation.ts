@@ -1,3 +1,4 @@
+import type { Compared } from "../held-variable.ts";
 import type { Operation } from "../intermediate.ts";
 
 /** The code of a block's inputs, cast to what the block needs. Each is to be used once, and in order. */
@@ -14,6 +15,8 @@ export interface InputCode {
   any(index: number): string;
   /** Whether `any` gives a number of these kinds. */
   isNumber(index: number, kinds?: number): boolean;
+  /** The input for a comparison with numbers, where that is possible. */
+  compared(index: number): Compared | null;
   /**
    * The block stands in a loop that keeps the script busy. There, code of its own is worth its length: each call that
    * might be made costs the loop time, even if it never is.

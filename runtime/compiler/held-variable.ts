@@ -1,0 +1,130 @@
+import { InputType, isAlways, isSometimes, PLAIN_NUMBER } from "./input-type.ts";
+
+const NUMBER_OR_ITS_TEXT = InputType.NUMBER | InputType.NUMBER_TEXT;
+
+/** How a loop holds a variable at a time; the written states come last. */
+const States = {
+  /** Not written yet, and a number or its text. */
+  AS_BEFORE: 0,
+  /** Not written yet, and something else: only where others see the variable it stands as it is. */
+  OTHER: 1,
+  VALUE: 2,
+  /** Texts such as "5" are held as the number, so that the language need not look at each value. */
+  TEXT_AS_NUMBER: 3,
+} as const;
+
+interface Uses {
+  /** Where others see the variable. */
+  place: string;
+  /** Types of what the loop reads before it writes; none when it never does. */
+  readFirst: number | undefined;
+  /** Types of what the loop writes; none when it only reads. */
+  written: number | undefined;
+}
+
+/** A value that can be compared as a number. */
+export interface Compared {
+  code: string;
+  /** It is never NaN. */
+  isPlain: boolean;
+  /** When it is no number after all; empty when it always is one. */
+  unless: string;
+  /** What it is then. */
+  otherwise: string;
+}
+
+/**
+ * A variable that a loop keeps in names of its own, since nobody else can see it meanwhile. Where only numbers are
+ * written, the name always holds a number, and calculations need no casts.
+ */
+export class HeldVariable {
+  private readonly isNumeric: boolean;
+  private readonly isReadFirst: boolean;
+  private readonly isWritten: boolean;
+  private readonly written: number;
+  /** What holds the value from before the loop. */
+  private readonly place: string;
+
+  constructor(
+    private readonly name: string,
+    private readonly state: string,
+    private readonly uses: Uses,
+  ) {
+    const { place, readFirst, written } = uses;
+    this.isReadFirst = readFirst !== undefined;
+    this.isWritten = written !== undefined;
+    this.written = written ?? 0;
+    this.isNumeric = isAlways(this.written, NUMBER_OR_ITS_TEXT);
+    this.place = this.isWritten ? place : `${name}_`;
+  }
+
+  /** Before the loop. */
+  declaration(): string[] {
+    const { name, state, place, uses } = this;
+    // Its old value is of no interest, and a number does not disturb the numbers to come.
+    if (!this.isReadFirst) return [`let ${name} = 0, ${state} = ${States.AS_BEFORE};`];
+    const lines = this.isWritten ? [] : [`const ${place} = ${uses.place};`];
+    if (!this.isNumeric) {
+      return [...lines, `let ${name} = isNumberText(${place}) ? +${place} : ${place}, ${state} = ${States.AS_BEFORE};`];
+    }
+    return [...lines, `let ${name} = +${place} || 0, ${state} = readsAsNumber(${place}) ? 0 : ${States.OTHER};`];
+  }
+
+  /** After the loop, and before it is left from inside. */
+  writeBack(): string[] {
+    const { name, state, place } = this;
+    return this.isWritten ? [`if (${state} > 1) ${place} = ${state} > 2 ? "" + ${name} : ${name};`] : [];
+  }
+
+  /** Sets it to a value of this type. */
+  set(code: string, type: number): string {
+    const { name, state } = this;
+    if (!isSometimes(type, InputType.NUMBER_TEXT) || !isAlways(type, NUMBER_OR_ITS_TEXT)) {
+      return `${name} = ${code}; ${state} = ${States.VALUE};`;
+    }
+    return `${name} = ${code}; ${state} = typeof ${name} === "string" ? 3 : 2; ${name} = +${name};`;
+  }
+
+  setToNumberText(code: string): string {
+    return `${this.name} = ${code}; ${this.state} = ${States.TEXT_AS_NUMBER};`;
+  }
+
+  /** The value itself. */
+  exact(type: number): string {
+    const { name, state, place } = this;
+    if (!this.isWritten) return place;
+    if (isAlways(type, PLAIN_NUMBER) || (!this.isReadFirst && isAlways(type, InputType.NUMBER))) return name;
+    const written = isSometimes(type, InputType.NUMBER_TEXT) ? `(${state} > 2 ? "" + ${name} : ${name})` : name;
+    return this.isReadFirst ? `(${state} > 1 ? ${written} : ${place})` : written;
+  }
+
+  /** For those who treat "5" and 5 alike. */
+  any(type: number): string {
+    const { name, state, place } = this;
+    return this.isSafe(type) ? name : `(${state} === ${States.OTHER} ? ${place} : ${name})`;
+  }
+
+  /** Whether the name stands for the value in each state. */
+  private isSafe(type: number): boolean {
+    return !this.isNumeric || !this.isReadFirst || isAlways(type, PLAIN_NUMBER | InputType.NUMBER_TEXT);
+  }
+
+  /** For those who turn it into a text. */
+  beforeText(type: number): string {
+    return this.isWritten ? this.any(type) : this.place;
+  }
+
+  /** The value as a number; nothing when the name may hold other things. */
+  number(): string | null {
+    if (!this.isNumeric) return null;
+    return isSometimes(this.written, InputType.NAN) ? `(${this.name} || 0)` : this.name;
+  }
+
+  /** The name, where it can be compared as a number, and when it cannot. */
+  compared(type: number): Compared | null {
+    if (!this.isNumeric) return null;
+    const unless = this.isSafe(type) ? "" : `${this.state} === ${States.OTHER}`;
+    const isPlain = !isSometimes(this.written, InputType.NAN);
+    return { code: this.name, isPlain, unless, otherwise: this.place };
+  }
+}
