@@ -103,6 +103,18 @@ describe("compiled scripts do the same as interpreted ones", () => {
   });
 });
 
+test("a custom block that ends with a call of itself can go on forever", async () => {
+  const isOver: Block = ["operator_gt", { OPERAND1: get("n"), OPERAND2: 120_000 }];
+  const again: Block = ["control_if_else", { CONDITION: isOver, SUBSTACK: [call("end")], SUBSTACK2: [call("go on")] }];
+  const scripts: Stack[] = [
+    [flag, set("given", ["operator_join", { STRING1: "<", STRING2: call("go on") }])],
+    [define("go on"), change("n"), again],
+    [define("end"), ["control_wait", { DURATION: 0 }], ["procedures_return", { VALUE: "not for the caller" }]],
+  ];
+  const run = await runProject(buildProject({ Sprite: { scripts } }), { compiled: true });
+  expect([run.read("n"), run.read("given"), run.errors]).toEqual(["120001", "<", []]);
+});
+
 test("a script that holds up the frame sees what others do meanwhile", async () => {
   const isStopped: Block = ["operator_equals", { OPERAND1: get("state"), OPERAND2: "stop" }];
   const scripts: Stack[] = [

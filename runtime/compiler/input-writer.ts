@@ -233,19 +233,23 @@ export class InputWriter {
     return isRecursive && !yields && customCode === null;
   }
 
-  private procedureCall({ variant, arguments: inputs, yieldsFirst }: ProcedureCall): string {
+  private procedureCall(call: ProcedureCall): string {
+    const code = this.procedureStart(call);
+    const callee = this.representation.procedures[call.variant];
+    const isInSteps = callee?.yields || call.yieldsFirst || (this.isDeep && callee && this.isSelfCalling(callee));
+    return isInSteps ? `(yield ${code})` : code;
+  }
+
+  /** The call itself; one that can yield is yet to be run. */
+  protected procedureStart({ variant, arguments: inputs, yieldsFirst }: ProcedureCall): string {
     const callee = this.representation.procedures[variant];
     if (!callee) return '""';
     const args = inputs.map((input) => this.exact(input));
     const procedures = callee === this.script ? "" : this.constant("procedures", "thread.procedures");
     const run = procedures ? `${procedures}[${textLiteral(variant)}]` : "self";
-    if (yieldsFirst) return `(yield callLater(${[run, ...args].join(", ")}))`;
-    if (callee.yields) return `(yield ${run}(${args.join(", ")}))`;
-    if (this.isSelfCalling(callee) && this.isSelfCalling(this.script)) {
-      if (this.isDeep) return `(yield ${run}.deep(${args.join(", ")}))`;
-      args.push("depth + 1");
-    }
-    return `${run}(${args.join(", ")})`;
+    if (yieldsFirst) return `callLater(${[run, ...args].join(", ")})`;
+    if (!this.isSelfCalling(callee) || !this.isSelfCalling(this.script)) return `${run}(${args.join(", ")})`;
+    return this.isDeep ? `${run}.deep(${args.join(", ")})` : `${run}(${[...args, "depth + 1"].join(", ")})`;
   }
 }
 

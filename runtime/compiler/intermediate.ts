@@ -61,8 +61,10 @@ export interface ProcedureCall extends Typed {
   code: string;
   variant: string;
   arguments: Input[];
-  /** A custom block without screen refresh that calls itself lets others run in between. */
+  /** A custom block that calls itself lets others run in between. */
   yieldsFirst: boolean;
+  /** Nothing comes after it in the custom block around it. */
+  isLast?: boolean;
 }
 
 /** A custom block that the editor gives. */

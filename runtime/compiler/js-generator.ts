@@ -163,7 +163,10 @@ export class JSGenerator extends LoopWriter {
       case "PROCEDURE_CALL": {
         const body = this.isBusy ? inlinedBody(block, this.representation) : null;
         if (body) this.inline(block, body);
-        else this.add(`${this.raw(block)};`);
+        // A custom block that ends with a call of itself may go on forever, so the call takes its place.
+        else if (block.isLast && this.representation.procedures[block.variant]?.yields) {
+          this.add(`return muteCall(${this.procedureStart(block)});`);
+        } else this.add(`${this.raw(block)};`);
         break;
       }
       case "HAT":

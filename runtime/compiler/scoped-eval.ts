@@ -19,21 +19,18 @@ export const globalState = {
   thread: null as Thread | null,
 };
 
-/** Definitions that the text needs, with those that they need themselves. */
+const names = Object.keys(runtimeFunctions);
+/** By name: the names that its definition uses. */
+const needs = new Map(
+  names.map((name) => [name, names.filter((other) => runtimeFunctions[name]!.includes(other))] as const),
+);
+
+/** Definitions of the functions whose names occur in the text, with those that they use themselves. */
 function definitionsFor(text: string): string {
-  let all = text;
-  const waiting = new Map(Object.entries(runtimeFunctions));
-  const found: string[] = [];
-  for (let before = -1; found.length > before; ) {
-    before = found.length;
-    for (const [name, definition] of waiting) {
-      if (!all.includes(name)) continue;
-      waiting.delete(name);
-      found.push(definition);
-      all += definition;
-    }
-  }
-  return found.join("\n");
+  const found = new Set(names.filter((name) => text.includes(name)));
+  // The set grows while it is read.
+  for (const name of found) for (const other of needs.get(name)!) found.add(other);
+  return [...found].map((name) => runtimeFunctions[name]).join("\n");
 }
 
 /** The value of a text of code, which may use `runtimeFunctions`, also from inside an `eval`. */

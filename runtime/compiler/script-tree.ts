@@ -44,6 +44,14 @@ const waitingBlocks = new Set([
 /** Built-in extensions whose blocks never wait; scripts that draw use them a lot. */
 const swiftExtensions = /^(pen|pq)_/;
 
+function markLastCalls(stack: readonly StackedBlock[]): void {
+  const last = stack.at(-1);
+  if (last?.opcode === "PROCEDURE_CALL") last.isLast = true;
+  if (last?.opcode !== "IF") return;
+  markLastCalls(last.whenTrue);
+  markLastCalls(last.whenFalse);
+}
+
 /** Turns the blocks of one script, or of one custom block, into a tree that can be analysed. */
 export class ScriptTreeGenerator {
   readonly script = new IntermediateScript();
@@ -104,7 +112,11 @@ export class ScriptTreeGenerator {
   }
 
   private generateTop(top: BlockRecord): StackedBlock[] {
-    if (top.opcode === "procedures_definition") return this.stack(top.next);
+    if (top.opcode === "procedures_definition") {
+      const stack = this.stack(top.next);
+      if (this.script.isProcedure) markLastCalls(stack);
+      return stack;
+    }
     if (Object.hasOwn(this.runtime._hats, top.opcode)) {
       const stack = this.stack(top.next);
       if (!Object.hasOwn(this.runtime._primitives, top.opcode)) return stack;

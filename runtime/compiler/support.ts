@@ -133,6 +133,12 @@ function* callLater(run: (...args: unknown[]) => Call, ...args: unknown[]): Call
   return run(...args);
 }
 
+/** The call takes the place of the one around it, which gives no value. */
+function muteCall(call: Call): Call {
+  call.isMute = true;
+  return call;
+}
+
 /** Goes on with a custom block that calls itself so often that the language's own stack would not hold it. */
 const runDeep = (call: Call): unknown => runCalls([call]);
 
@@ -193,6 +199,7 @@ export const support = {
   listItems,
   listToText,
   mathFunction,
+  muteCall,
   randomBetween,
   replaceAnyItem,
   report,
