@@ -1,0 +1,80 @@
+import type { Page } from "playwright-core";
+import { startApp } from "../e2e/driver.ts";
+import { median, report } from "./run.ts";
+
+const SPRITES = 500;
+
+// What the editor's page offers to scripts.
+declare const vm: any;
+declare const AppStateStore: { dispatch(action: object): void };
+
+/** The sprite pane of a large project, in the real application. */
+export default async function run(): Promise<void> {
+  const app = await startApp();
+  try {
+    const page = await app.window("pq-editor://./editor");
+    await page.waitForFunction(() => "vm" in window && vm.runtime.targets.length > 1);
+    const times: number[] = [];
+    for (const count of [2, SPRITES]) {
+      await load(page, count);
+      await choose(page);
+      times.push(await choose(page));
+    }
+    const [reference, ours] = times as [number, number];
+    report(`choosing one of ${SPRITES} sprites, against one of 2`, { ours, reference, goal: 2 });
+    const still = await frameTime(page, 0);
+    report(`scrolling ${SPRITES} sprites, against a still page`, {
+      ours: await frameTime(page, 25),
+      reference: still,
+      goal: 1.2,
+    });
+  } finally {
+    await app.stop();
+  }
+}
+
+async function load(page: Page, sprites: number): Promise<void> {
+  await page.evaluate(async (count) => {
+    const project = JSON.parse(vm.toJSON());
+    const [stage, sprite] = project.targets;
+    const copies = Array.from({ length: count }, (_, i) => ({ ...sprite, id: `sprite ${i}`, name: `sprite ${i}` }));
+    await vm.loadProject({ ...project, targets: [stage, ...copies] });
+    // Stage and code area are measured elsewhere; the stage takes long without a graphics card.
+    document.querySelector<HTMLElement>('[class^="stage-wrapper_stage-wrapper"]')!.style.display = "none";
+    AppStateStore.dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex: 1 });
+  }, sprites);
+}
+
+/** Milliseconds from a click on a tile until the page has drawn the change. */
+async function choose(page: Page): Promise<number> {
+  const times = await page.evaluate(async () => {
+    const found: number[] = [];
+    for (let round = 0; round < 10; round++) {
+      const tile = document.querySelectorAll<HTMLElement>('[class^="sprite-selector_sprite_"]')[(round + 1) % 2];
+      await new Promise(requestAnimationFrame);
+      const start = performance.now();
+      tile!.click();
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+      found.push(performance.now() - start);
+    }
+    return found;
+  });
+  return median(times);
+}
+
+/** Milliseconds between frames while the list moves by so many pixels in each. */
+async function frameTime(page: Page, step: number): Promise<number> {
+  const times = await page.evaluate(async (pixels) => {
+    const list = document.querySelector('[class^="sprite-selector_scroll-wrapper_"]')!;
+    const found: number[] = [];
+    let last = await new Promise<number>(requestAnimationFrame);
+    for (let frame = 0; frame < 120; frame++) {
+      list.scrollTop += pixels;
+      const now = await new Promise<number>(requestAnimationFrame);
+      found.push(now - last);
+      last = now;
+    }
+    return found;
+  }, step);
+  return times.reduce((sum, each) => sum + each, 0) / times.length;
+}
