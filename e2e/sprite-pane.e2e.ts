@@ -129,14 +129,14 @@ it("changes a sprite by its fields and the dial, once for each", async () => {
   });
   const changes = () => page.evaluate(() => (globalThis as any).changes.splice(0));
   const field = (label: string) => page.getByLabel(label, { exact: true });
-  for (const [label, text] of Object.entries({ x: "12.7", y: "-30", Size: "50", Direction: "45" })) {
+  for (const [label, text] of Object.entries({ Sprite: "Robin", x: "12.7", y: "-30", Size: "50", Direction: "45" })) {
     await field(label).fill(text);
     await field(label).press("Enter");
   }
   await field("Size").focus();
   await field("x").focus();
   expect(await changes()).toEqual([{ x: 12.7 }, { y: -30 }, { size: 50 }, { direction: 45 }]);
-  expect(await field("x").inputValue()).toBe("13");
+  expect([await sprites(), await field("x").inputValue()]).toEqual([["Robin"], "13"]);
 
   // Grabbed beside its middle, the handle does not jump.
   await field("Direction").click();
@@ -153,7 +153,7 @@ it("changes a sprite by its fields and the dial, once for each", async () => {
   expect((await changes()).length).toBe(1);
   expect(await page.evaluate(() => vm.editingTarget.direction)).toBeLessThan(-60);
 
-  await tile("Pip").click();
+  await tile("Robin").click();
   await part("stage-selector_header").click();
   await expect.poll(() => field("Direction").isDisabled()).toBe(true);
   expect(await page.locator(".Popover").count()).toBe(0);
