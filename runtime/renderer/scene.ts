@@ -3,21 +3,12 @@ import { Emitter } from "../util/emitter.ts";
 import { type Box, flippedViewOf, viewOf } from "./box.ts";
 import { Drawable, type DrawableChanges } from "./drawable.ts";
 import { SpriteBatch } from "./gl/batch.ts";
+import { openContext } from "./gl/context.ts";
 import type { GL } from "./gl/shaders.ts";
 import { createTexture, Surface } from "./gl/surface.ts";
 import { type LayerName, Layers } from "./layers.ts";
 import type { PenSkin } from "./skins/pen-skin.ts";
 import type { Skin } from "./skins/skin.ts";
-
-function openContext(canvas: HTMLCanvasElement): GL | null {
-  const open = (options: WebGLContextAttributes) =>
-    (canvas.getContext("webgl2", options) ?? canvas.getContext("webgl", options)) as GL | null;
-  const options = { alpha: false, depth: false, stencil: false };
-  // Smooth edges cost little on a graphics card and much without one.
-  return (
-    open({ ...options, antialias: true, failIfMajorPerformanceCaveat: true }) ?? open({ ...options, antialias: false })
-  );
-}
 
 /** The picture of the stage: skins, drawables in their layers, and the canvas on which they are painted. */
 export class Scene extends Emitter {

@@ -19,6 +19,8 @@ interface SpriteProgram {
 
 /** Indices are 16 bits wide, so one call draws at most this many quads. */
 const QUADS_PER_CALL = 16384;
+/** More textures make fewer draw calls, but every pixel has to choose among them. */
+const MAX_UNITS = 8;
 const PLAIN_FLOATS = 3;
 const EFFECT_FLOATS = 10;
 /** Beyond this many changes between plain and effect runs, everything goes through the effect program. */
@@ -65,7 +67,7 @@ export class SpriteBatch {
   #maxUnits: number;
 
   constructor(readonly gl: GL) {
-    this.#maxUnits = Math.min(16, gl.getParameter(gl.MAX_TEXTURE_IMAGE_UNITS) || 8);
+    this.#maxUnits = Math.min(MAX_UNITS, gl.getParameter(gl.MAX_TEXTURE_IMAGE_UNITS) || 8);
     this.restore();
   }
 
