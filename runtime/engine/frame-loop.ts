@@ -128,7 +128,7 @@ export class FrameLoop {
     if (passed > 0 && passed < 1000) this.runtime.currentStepTime = passed;
     this.lastDraw = now;
     for (let i = 0; i < this.opsPerFrame; i++) this.runtime._step();
-    if (!isPageHidden()) this.runtime.renderer?.draw();
+    if (!isPageHidden()) this.runtime.renderer?.draw(1, true);
   }
 
   private draw(): void {
@@ -142,6 +142,6 @@ export class FrameLoop {
     // Display frames come a little early or late; half of one is tolerated.
     if (now - this.lastDraw < currentStepTime - DISPLAY_INTERVAL / 2) return;
     this.lastDraw = now;
-    renderer.draw();
+    renderer.draw(1, true);
   }
 }

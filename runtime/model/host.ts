@@ -39,7 +39,7 @@ export interface RendererLike {
   touchesColor(id: number, color: [number, number, number], ownColor?: [number, number, number]): boolean;
   keepOnStage(id: number, x: number, y: number): [number, number];
   pick(x: number, y: number): number;
-  draw(progress?: number): void;
+  draw(progress?: number, onlyChanges?: boolean): void;
   rememberPositions(): void;
   setStageBounds(left: number, right: number, bottom: number, top: number): void;
   setUseHighQualityRender(flag: boolean): void;

@@ -10,6 +10,9 @@ import { type LayerName, Layers } from "./layers.ts";
 import type { PenSkin } from "./skins/pen-skin.ts";
 import type { Skin } from "./skins/skin.ts";
 
+/** A canvas that was moved in the page may have lost its picture without a word. In ms. */
+const REPAINT_AFTER = 500;
+
 /** The picture of the stage: skins, drawables in their layers, and the canvas on which they are painted. */
 export class Scene extends Emitter {
   readonly gl: GL | null;
@@ -39,6 +42,9 @@ export class Scene extends Emitter {
   #sideBatch: SpriteBatch | null = null;
   /** The collected picture no longer fits the drawables. */
   #stale = true;
+  /** The canvas shows the drawables and pens as they are. */
+  #isShown = false;
+  #lastPaint = 0;
   #scratchCanvas: HTMLCanvasElement | null = null;
   #snapshots: ((address: string) => void)[] = [];
 
@@ -87,7 +93,7 @@ export class Scene extends Emitter {
     this.#sideBatch!.restore();
     this.#makeEmptyTexture(this.gl!);
     this.fitPens();
-    this.#stale = true;
+    this.#altered();
     this.draw();
   };
 
@@ -131,7 +137,7 @@ export class Scene extends Emitter {
 
   #densityChanged(): void {
     const density = this.canvas.width / (this._xRight - this._xLeft);
-    this.#stale = true;
+    this.#altered();
     if (density === this.density) return;
     const oldPenDensity = this.penDensity;
     this.density = density;
@@ -165,7 +171,7 @@ export class Scene extends Emitter {
   /** The drawables that show the skin follow its new picture, size and centre. */
   skinWasAltered(skin: Skin): void {
     for (const drawable of this.drawables()) if (drawable.skin === skin) drawable.skinChanged();
-    this.#stale = true;
+    this.#altered();
   }
 
   removeSkin(id: number): void {
@@ -189,7 +195,7 @@ export class Scene extends Emitter {
         drawable.skin = current;
         drawable.skinChanged();
       }
-      this.#stale = true;
+      this.#altered();
       old.dispose();
     };
     if (ready) ready.then(takeOver);
@@ -244,7 +250,7 @@ export class Scene extends Emitter {
     if (!drawable) return;
     this.#drawables.delete(id);
     this.layers.remove(drawable);
-    this.#stale = true;
+    this.#altered();
   }
 
   updateDrawable(id: number, changes: DrawableChanges): void {
@@ -263,7 +269,7 @@ export class Scene extends Emitter {
     if (scale) drawable.setScale(scale[0], scale[1]);
     if (visible !== undefined) drawable.visible = visible;
     if (effects) drawable.setEffects(effects);
-    this.#stale = true;
+    this.#altered();
   }
 
   /** Place in its layer, 0 at the back. */
@@ -276,12 +282,12 @@ export class Scene extends Emitter {
     const drawable = this.#drawables.get(id);
     if (!drawable) return;
     this.layers.move(drawable, place);
-    this.#stale = true;
+    this.#altered();
   }
 
   setOffscreenDrawableCulling(flag: boolean): void {
     this.cullOffscreen = flag;
-    this.#stale = true;
+    this.#altered();
   }
 
   setMaxTextureDimension(pixels: number): void {
@@ -296,16 +302,33 @@ export class Scene extends Emitter {
     for (const drawable of this.#drawables.values()) drawable.remember();
   }
 
-  draw(progress = 1): void {
+  #altered(): void {
+    this.#stale = true;
+    this.#isShown = false;
+  }
+
+  /**
+   * Paints the canvas before it returns. `onlyChanges` is for who calls at every frame: a picture that surely still
+   * shows is left alone.
+   */
+  draw(progress = 1, onlyChanges = false): void {
     const { gl } = this;
     if (!gl || gl.isContextLost()) return;
-    for (const pen of this.pens) pen.flush();
+    for (const pen of this.pens) {
+      pen.flush();
+      if (pen.takeChange()) this.#isShown = false;
+    }
+    const now = performance.now();
+    const isFresh = now - this.#lastPaint < REPAINT_AFTER;
+    if (onlyChanges && this.#isShown && isFresh && progress === 1 && !this.#snapshots.length) return;
+    this.#lastPaint = now;
     if (this.#stale || progress < 1) this.#collect(progress);
     gl.bindFramebuffer(gl.FRAMEBUFFER, null);
     gl.viewport(0, 0, this.canvas.width, this.canvas.height);
     gl.clearColor(1, 1, 1, 1);
     gl.clear(gl.COLOR_BUFFER_BIT);
     this.#batch!.paint(viewOf(this.stageBox));
+    this.#isShown = progress === 1;
     if (this.#snapshots.length) this.#answerSnapshots();
   }
 

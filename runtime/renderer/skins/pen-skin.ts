@@ -37,6 +37,7 @@ export class PenSkin extends Skin {
   #vertices: WebGLBuffer | null = null;
   #indices: WebGLBuffer | null = null;
 
+  #hasChanged = false;
   /** The part of the surface, in its pixels, that the queries have not read since it changed. */
   #unread = { left: 0, top: 0, right: 0, bottom: 0 };
 
@@ -159,6 +160,13 @@ export class PenSkin extends Skin {
     this.#stamps++;
   }
 
+  /** Whether the drawing has changed since the last call. */
+  takeChange(): boolean {
+    const hasChanged = this.#hasChanged;
+    this.#hasChanged = false;
+    return hasChanged;
+  }
+
   /** Paints what waits. */
   flush(): void {
     if (!this.#surface) return;
@@ -201,6 +209,7 @@ export class PenSkin extends Skin {
   }
 
   #changedEverywhere(): void {
+    this.#hasChanged = true;
     this.#unread = { left: 0, top: 0, right: this.textureSize[0], bottom: this.textureSize[1] };
   }
 
@@ -216,6 +225,7 @@ export class PenSkin extends Skin {
       bottom: clamp(Math.ceil((this.#box.top - bottom) * density), height),
     };
     if (part.left >= part.right || part.top >= part.bottom) return;
+    this.#hasChanged = true;
     const unread = this.#unread;
     if (unread.left >= unread.right) {
       this.#unread = part;
