@@ -16,7 +16,7 @@ type Press = MouseEvent | TouchEvent;
 /** Tells dragging from scrolling and clicking, for mouse and touch. */
 export class DragRecognizer {
   private readonly options: Required<Options>;
-  private start_: Point | null = null;
+  private origin: Point | null = null;
   private state: State = "unidentified";
 
   constructor(options: Options) {
@@ -27,7 +27,7 @@ export class DragRecognizer {
   start(event: Press): void {
     if ("button" in event && event.button !== 0) return;
     this.reset();
-    this.start_ = eventClientPoint(event);
+    this.origin = eventClientPoint(event);
     window.addEventListener("mousemove", this.handleMove);
     // Not passive: a drag keeps the page from scrolling.
     window.addEventListener("touchmove", this.handleMove, { passive: false });
@@ -39,14 +39,14 @@ export class DragRecognizer {
   }
 
   reset(): void {
-    this.start_ = null;
+    this.origin = null;
     this.state = "unidentified";
     for (const type of ["mousemove", "touchmove"]) window.removeEventListener(type, this.handleMove as EventListener);
     for (const type of ["mouseup", "touchend", "touchcancel"]) window.removeEventListener(type, this.handleEnd);
   }
 
   private readonly handleMove = (event: Press): void => {
-    const start = this.start_!;
+    const start = this.origin!;
     const current = eventClientPoint(event);
     if (this.state === "unidentified") this.state = this.classify(event, current.x - start.x, current.y - start.y);
     if (this.state !== "drag") return;
