@@ -53,10 +53,13 @@ interface Task {
   /** Further custom blocks. */
   blocks?: Stack[];
   reference: () => unknown;
+  /** What the list holds at first. */
+  list?: () => number[];
   /** The variable that holds the same as what the reference gives. */
   result: string;
 }
 
+const sieved: string[] = [];
 const numbers = (count: number): number[] => Array.from({ length: count }, (_, i) => (i * 7919) % count);
 
 export const tasks: Record<string, Task> = {
@@ -161,6 +164,7 @@ export const tasks: Record<string, Task> = {
       }
       return list[1];
     },
+    list: () => numbers(4000),
     result: "first",
   },
   "a sieve": {
@@ -180,14 +184,16 @@ export const tasks: Record<string, Task> = {
         change("i"),
       ),
     ],
+    // What is typed into a list's block is a text, and lists live on.
     reference() {
-      const list: number[] = [];
-      for (let i = 0; i < 1_000_000; i++) list.push(1);
+      const list = sieved;
+      list.length = 0;
+      for (let i = 0; i < 1_000_000; i++) list.push("1");
       let count = 0;
       for (let i = 2; i <= 1_000_000; i++) {
-        if (list[i - 1] !== 1) continue;
+        if (list[i - 1] !== "1") continue;
         count++;
-        for (let j = i * i; j <= 1_000_000; j += i) list[j - 1] = 0;
+        for (let j = i * i; j <= 1_000_000; j += i) list[j - 1] = "0";
       }
       return count;
     },
@@ -243,7 +249,7 @@ export const tasks: Record<string, Task> = {
 /** Compiled scripts against the same work written by hand. */
 export default async () => {
   for (const warpTimer of [false, true]) {
-    for (const [name, { script, blocks = [], reference, result }] of Object.entries(tasks)) {
+    for (const [name, { script, blocks = [], reference, list, result }] of Object.entries(tasks)) {
       const scripts: Stack[] = [
         [["event_whenflagclicked"], call("all")],
         [define("all", [], { warp: true }), ...script],
@@ -251,23 +257,20 @@ export default async () => {
       const run = await openProject(buildProject({ Sprite: { scripts: [...scripts, ...blocks] } }), { compiled: true });
       const { vm } = run;
       vm.setCompilerOptions({ warpTimer });
-      const list = vm.runtime.getTargetForStage()!.lookupVariableByNameAndType("list", "list");
+      const variable = vm.runtime.getTargetForStage()!.lookupVariableByNameAndType("list", "list");
       const ours = () => {
+        if (list) variable!.value = list();
         vm.greenFlag();
         do vm.runtime._step();
         while (vm.runtime.threads.length > 0);
       };
-      if (list) list.value = numbers(4000);
       ours();
       const expected = String(reference());
       if (run.errors.length > 0 || run.read(result) !== expected) {
         throw new Error(`${name} gives ${run.read(result)} in place of ${expected}: ${run.errors}`);
       }
       await compare(warpTimer ? `${name}, with the warp timer` : name, {
-        ours: () => {
-          if (list) list.value = numbers(4000);
-          ours();
-        },
+        ours,
         reference,
         goal: 1.5,
       });

@@ -28,10 +28,9 @@ function replaceItem(inputs: InputCode): string {
   const general = (name: string) => `${name}(${items}, ${inputs.any(0)}, ${inputs.exact(1)})`;
   if (!isBusy || !number || operation.inputs.some(mayAct)) return general("replaceItem");
   const [index, again] = inputs.keep(number);
-  const isInside = `${index} > 0 && ${again} <= ${items}.length`;
-  const replace = `${items}[${again} - 1] = ${inputs.exact(1)}`;
-  if (inputs.isNumber(0, WHOLE)) return `if (${isInside}) ${replace}`;
-  return `if (${isInside} && Math.floor(${again}) === ${again}) ${replace}; else ${general("replaceAnyItem")}`;
+  const place = (name: string) => `${items}[${name} - 1]`;
+  const replace = `if (${place(index)} !== undefined) ${place(again)} = ${inputs.exact(1)}`;
+  return inputs.isNumber(0, WHOLE) ? replace : `${replace}; else ${general("replaceAnyItem")}`;
 }
 
 export const dataTranslations: Translations = {

@@ -1,6 +1,6 @@
 import { mathFunction, modulo } from "../../blocks/operators.ts";
 import { isWhole, toNumber } from "../../util/cast.ts";
-import { INTEGER, InputType, isAlways, type Operand, typeAsNumber, typeOfOperation } from "../input-type.ts";
+import { INTEGER, InputType, isAlways, type Operand, typeAsNumber, typeOfOperation, WHOLE } from "../input-type.ts";
 import { type ConstantInput, type Input, mayAct, type Operation } from "../intermediate.ts";
 import { literal } from "../literal.ts";
 import type { InputCode, Translation, Translations } from "./translation.ts";
@@ -119,6 +119,22 @@ function random(inputs: InputCode): string {
 
 const POSITIVE_OR_ZERO =
   InputType.POSITIVE_INFINITY | InputType.POSITIVE_INTEGER | InputType.POSITIVE_FRACTION | InputType.ZERO;
+/** A variable times itself is never NaN, which spares calculations with distances many casts. */
+function typeOfProduct({ inputs }: Operation): number {
+  const [a, b] = inputs as [Input, Input];
+  const isSquare = a.opcode === "VARIABLE" && b.opcode === "VARIABLE" && a.variable.key === b.variable.key;
+  if (isSquare) return typeOfOperation("square", (value) => value * value, [a]);
+  return typeOfOperation("*", (x, y) => x * y, inputs.map(operandOf));
+}
+
+/** Counting down is faster when it is written as such. */
+function sum(inputs: InputCode): string {
+  const [a, b] = inputs.operation.inputs as [Input, Input];
+  const change = a.opcode === "CONSTANT" ? toNumber(a.value) : 0;
+  const [first, second] = [inputs.number(0), inputs.number(1)];
+  return change < 0 && b.opcode !== "CONSTANT" ? `(${second} - ${literal(-change)})` : `(${first} + ${second})`;
+}
+
 /** The result has the sign of the divisor. */
 function remainder(inputs: InputCode): string {
   const [a, b] = inputs.operation.inputs as [Input, Input];
@@ -130,12 +146,18 @@ function remainder(inputs: InputCode): string {
   return `(${rest} < 0 ? ${again} + ${divisor} : ${again})`;
 }
 
+function letterOf(inputs: InputCode): string {
+  const isPlain = inputs.isNumber(0, WHOLE) && !inputs.operation.inputs.some(mayAct);
+  if (isPlain) return `${inputs.text(1)}.charAt(${inputs.any(0)} - 1)`;
+  return `letterOf(${inputs.number(0)}, ${inputs.text(1)})`;
+}
+
 const LENGTH = InputType.ZERO | InputType.POSITIVE_INTEGER;
 
 export const operatorTranslations: Translations = {
-  operator_add: arithmetic("+", (a, b) => a + b),
+  operator_add: arithmetic("+", (a, b) => a + b, sum),
   operator_subtract: arithmetic("-", (a, b) => a - b),
-  operator_multiply: arithmetic("*", (a, b) => a * b),
+  operator_multiply: { ...arithmetic("*", (a, b) => a * b), type: typeOfProduct },
   operator_divide: arithmetic(
     "/",
     // The divisor is never -0.
@@ -164,7 +186,7 @@ export const operatorTranslations: Translations = {
   operator_letter_of: {
     slots: ["LETTER", "STRING"],
     type: InputType.TEXT,
-    code: (inputs) => `letterOf(${inputs.number(0)}, ${inputs.text(1)})`,
+    code: letterOf,
     isPure: true,
   },
   operator_length: {
