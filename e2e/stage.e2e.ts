@@ -25,7 +25,9 @@ const dispatch = (action: object) => page.evaluate((sent) => AppStateStore.dispa
 const setStageSize = (stageSize: string) => dispatch({ type: "zorbel-gui/StageSize/SET_STAGE_SIZE", stageSize });
 const part = (name: string) => page.locator(`[class^="${name}_"]`);
 const greenFlag = () => part("green-flag_green-flag");
-const monitor = (name: string) => page.locator(`[data-id="${variableId(name)}"]`);
+// The scripts of the code area hold the same texts, and the palette the same ids.
+const monitor = (name: string) => page.locator(`[class^="monitor_"][data-id="${variableId(name)}"]`);
+const question = (text: string) => part("question_question-label").filter({ hasText: text });
 
 function load(sources: Record<string, SpriteSource>, monitors: object[] = []) {
   const project = JSON.stringify({ ...buildProject(sources), monitors });
@@ -106,15 +108,15 @@ it("asks questions and hands the answers to the scripts, also after the stage wa
     page.evaluate((ids) => ids.map((id) => vm.getVariable(null, id).value), ["first", "second"].map(variableId));
   const field = part("question_question-input").locator("input");
   await greenFlag().click();
-  await page.getByText("First?").waitFor();
+  await question("First?").waitFor();
   await page.keyboard.type("one");
   await page.keyboard.press("Enter");
-  await page.getByText("Second?").waitFor();
+  await question("Second?").waitFor();
   expect(await field.inputValue()).toBe("");
 
   await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
   await page.locator('[title="Los"]').waitFor();
-  await page.getByText("Second?").waitFor();
+  await question("Second?").waitFor();
   // As scripts of the page do it.
   await field.evaluate((element: HTMLInputElement) => {
     element.value = "two";
