@@ -25,6 +25,9 @@ function handleDeleteExtension({ kit, vm }: CodeAreaContext, id: string): void {
   }
   if (!confirm("Are you sure you want to remove this extension?")) return;
   try {
+    for (const monitor of vm.runtime.getMonitorState().values()) {
+      if (extensionOf(vm, monitor.opcode) === id) vm.runtime.monitors.remove(monitor.id);
+    }
     const record = vm.runtime._blockInfo.find((info) => info.id === id);
     vm.extensionManager.removeExtension(id);
     if (record) forgetExtensionBlocks(kit, record);

@@ -111,7 +111,9 @@ export class ShownScripts {
     return this.#shownXml !== null;
   }
 
+  /** The last edits still reach the project. */
   dispose(): void {
+    this.#finishEdits();
     this.#frame.cancel();
     this.views.dispose();
   }
