@@ -49,7 +49,8 @@ function browserArguments(options: BrowserOptions): string[] {
     "--use-mock-keychain",
     // The stage needs WebGL, on machines without a graphics processor too.
     "--enable-unsafe-swiftshader",
-    ...(options.headless || !options.graphicsAcceleration ? ["--use-gl=angle", "--use-angle=swiftshader"] : []),
+    // Naming a software driver here instead would draw the whole page through it, at ten times the processor load.
+    ...(options.headless || !options.graphicsAcceleration ? ["--disable-gpu"] : []),
     ...(isRoot ? ["--no-sandbox", "--disable-dev-shm-usage"] : []),
     ...(options.headless ? ["--headless=new"] : []),
   ];
