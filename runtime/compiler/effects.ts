@@ -1,5 +1,5 @@
 import { inlinedBody } from "./inlining.ts";
-import { InputType } from "./input-type.ts";
+import { InputType, UNKNOWN } from "./input-type.ts";
 import {
   type Input,
   type IntermediateRepresentation,
@@ -18,7 +18,7 @@ export class Effects {
   readonly used = new Map<string, Reference>();
   /** Types of what it writes. */
   readonly written = new Map<string, number>();
-  /** Types of what is read before this piece has written it. */
+  /** Of what is read before this piece has written it: the type that all these reads count on. */
   readonly readFirst = new Map<string, number>();
   /** Custom blocks that it calls, by variant. */
   readonly calls = new Set<string>();
@@ -33,7 +33,7 @@ export class Effects {
       case "VARIABLE": {
         const { key } = block.variable;
         this.used.set(key, block.variable);
-        if (!this.certain.has(key)) this.readFirst.set(key, (this.readFirst.get(key) ?? 0) | block.type);
+        if (!this.certain.has(key)) this.readFirst.set(key, (this.readFirst.get(key) ?? UNKNOWN) & block.type);
         break;
       }
       case "SET_VARIABLE":

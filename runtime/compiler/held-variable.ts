@@ -16,8 +16,8 @@ const States = {
 interface Uses {
   /** Where others see the variable. */
   place: string;
-  /** Types of what the loop reads before it writes; none when it never does. */
-  readFirst: number | undefined;
+  /** The loop reads it before it writes it. */
+  isReadFirst: boolean;
   /** Types of what the loop writes; none when it only reads. */
   written: number | undefined;
 }
@@ -50,8 +50,8 @@ export class HeldVariable {
     private readonly state: string,
     private readonly uses: Uses,
   ) {
-    const { place, readFirst, written } = uses;
-    this.isReadFirst = readFirst !== undefined;
+    const { place, isReadFirst, written } = uses;
+    this.isReadFirst = isReadFirst;
     this.isWritten = written !== undefined;
     this.written = written ?? 0;
     this.isNumeric = isAlways(this.written, NUMBER_OR_ITS_TEXT);

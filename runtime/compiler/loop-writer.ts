@@ -75,7 +75,7 @@ export abstract class LoopWriter extends InputWriter {
     const fastLoop = this.script.undisturbedLoops.get(loop.point!)!;
     const effects = this.effectsOf(fastLoop);
     const tests = [...effects.readFirst].flatMap(([key, type]) =>
-      type === UNKNOWN || foreign.has(key) ? [] : [`fits(${this.variable(effects.used.get(key)!)}.value, ${type})`],
+      type === UNKNOWN ? [] : [`fits(${this.variable(effects.used.get(key)!)}.value, ${type})`],
     );
     this.wayOut = wayOut;
     const fast = this.holdVariables(effects, foreign, () => [
@@ -200,7 +200,7 @@ export abstract class LoopWriter extends InputWriter {
       } else if (!foreign.has(key)) {
         const held = new HeldVariable(this.newName("v"), this.newName("s"), {
           place: `${this.variable(variable)}.value`,
-          readFirst: effects.readFirst.get(key),
+          isReadFirst: effects.readFirst.has(key),
           written: effects.written.get(key),
         });
         lines.push(...held.declaration());
