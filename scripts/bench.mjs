@@ -47,7 +47,7 @@ async function runInPage(file) {
     });
     const browser = await chromium.launch({
       executablePath: browserProgram,
-      args: ["--no-sandbox", "--use-gl=angle", "--use-angle=swiftshader", "--enable-unsafe-swiftshader"],
+      args: ["--no-sandbox", "--disable-gpu", "--enable-unsafe-swiftshader"],
     });
     try {
       const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });

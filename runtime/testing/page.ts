@@ -16,7 +16,7 @@ export async function bundle(entry: string): Promise<string> {
 export function openBrowser(...more: string[]): Promise<Browser> {
   return chromium.launch({
     executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
-    args: ["--no-sandbox", "--use-gl=angle", "--use-angle=swiftshader", "--enable-unsafe-swiftshader", ...more],
+    args: ["--no-sandbox", "--disable-gpu", "--enable-unsafe-swiftshader", ...more],
   });
 }
 
