@@ -2,7 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawNow } from "../blocks/build.ts";
 import { kit } from "../kit.ts";
-import { isGliding } from "./glide.ts";
+import { isGliding, isScrolling } from "./glide.ts";
 import { MetricsManager, roughBox } from "./metrics.ts";
 
 declare module "../kit.ts" {
@@ -203,7 +203,9 @@ export function installCulling(): void {
   };
   prototype.translate = function (this: CullingWorkspace, x, y) {
     translate.call(this, x, y);
-    this.queueIntersectionCheck();
+    // Both need a new drawing, so a scroll does them in one frame.
+    if (isScrolling(this)) this.renderVisibleTopBlocks();
+    else this.queueIntersectionCheck();
   };
   prototype.dispose = function (this: CullingWorkspace) {
     this.intersectionObserver.dispose();

@@ -38,7 +38,28 @@ function extendGround(svg: SVGSVGElement): void {
   if (svg.style.boxShadow !== shadow) svg.style.boxShadow = shadow;
 }
 
-const moveTo = (x: number, y: number): string => (x || y ? `translate(${x}px, ${y}px)` : "");
+const shifts = new WeakMap<SVGElement, Animation>();
+
+/**
+ * Shows an element elsewhere. It is animated, though the animation stands still: a change of style would make
+ * the browser sort all layers of the page anew at each step.
+ */
+function shift(element: SVGElement, x: number, y: number): void {
+  const transform = `translate(${x}px, ${y}px)`;
+  const running = shifts.get(element);
+  if (running) {
+    (running.effect as KeyframeEffect).setKeyframes([{ transform }, { transform }]);
+    return;
+  }
+  const animation = element.animate([{ transform }, { transform }], { duration: 1, fill: "both", composite: "add" });
+  animation.pause();
+  shifts.set(element, animation);
+}
+
+function endShift(element: SVGElement): void {
+  shifts.get(element)?.cancel();
+  shifts.delete(element);
+}
 
 /** The library's scroll bar with the members that place its handle. */
 interface Bar {
@@ -51,28 +72,35 @@ interface Bar {
 }
 
 /** Where the handle is drawn while its bar is moved instead. */
-const shiftedBars = new Map<Bar, { drawn: number; transform: string }>();
+const shiftedBars = new Map<Bar, number>();
 
 /** Moves the whole bar, of which only the handle can be seen. */
 function shiftBar(bar: Bar, position: number): void {
-  let shifted = shiftedBars.get(bar);
-  if (!shifted) {
-    shifted = { drawn: bar.handlePosition, transform: bar.outerSvg.style.transform };
-    shiftedBars.set(bar, shifted);
-  }
+  const drawn = shiftedBars.get(bar) ?? bar.handlePosition;
+  shiftedBars.set(bar, drawn);
   bar.handlePosition = position;
-  const way = position - shifted.drawn;
-  bar.outerSvg.style.transform = `${shifted.transform} ${bar.positionAttribute_ === "x" ? moveTo(way, 0) : moveTo(0, way)}`;
+  const way = position - drawn;
+  if (bar.positionAttribute_ === "x") shift(bar.outerSvg, way, 0);
+  else shift(bar.outerSvg, 0, way);
 }
 
+/** Puts the handles where they are seen; the bars stay ready to move while scrolling goes on. */
 function drawBars(workspace: Blockly.WorkspaceSvg): void {
-  for (const [bar, { transform }] of shiftedBars) {
+  for (const bar of shiftedBars.keys()) {
     if (bar.workspace !== workspace) continue;
-    shiftedBars.delete(bar);
-    bar.outerSvg.style.transform = transform;
     bar.svgHandle.setAttribute(bar.positionAttribute_, String(bar.handlePosition));
+    if (scrolling === workspace) {
+      shiftedBars.set(bar, bar.handlePosition);
+      shift(bar.outerSvg, 0, 0);
+    } else {
+      shiftedBars.delete(bar);
+      endShift(bar.outerSvg);
+    }
   }
 }
+
+/** Whether this call comes from a step of scrolling. */
+export const isScrolling = (workspace: Blockly.WorkspaceSvg): boolean => scrolling === workspace;
 
 /** Whether the drawing still stands elsewhere than it is seen, as it does until scrolling rests. */
 export function isGliding(workspace: Blockly.WorkspaceSvg): boolean {
@@ -82,8 +110,8 @@ export function isGliding(workspace: Blockly.WorkspaceSvg): boolean {
 
 /** Draws the layers where they are seen, for whoever measures or presses now. */
 export function settle(workspace: Blockly.WorkspaceSvg): void {
-  const seen = glides.get(workspace)?.seen;
-  if (seen && isGliding(workspace)) workspace.translate(seen.x, seen.y);
+  const glide = glides.get(workspace);
+  if (glide && shifts.has(workspace.getParentSvg())) workspace.translate(glide.seen.x, glide.seen.y);
 }
 
 /** Runs `scroll`, during which the drawing may be moved as a whole: that costs the browser no drawing. */
@@ -103,24 +131,29 @@ export function installGlide(): void {
   prototype.translate = function (x, y) {
     // Places under the pointer are counted from the drawing, which stands elsewhere from now on.
     this.updateInverseScreenCTM();
+    const drawing = this.getParentSvg();
     const glide = glides.get(this);
     const near = glide && Math.abs(x - glide.drawn.x) < REACH && Math.abs(y - glide.drawn.y) < REACH;
     if (glide && near && scrolling === this && glide.drawn.scale === this.scale) {
-      if (!isGliding(this)) extendGround(this.getParentSvg());
+      if (!isGliding(this)) extendGround(drawing);
       glide.seen = { x, y };
-      this.getParentSvg().style.transform = moveTo(x - glide.drawn.x, y - glide.drawn.y);
+      shift(drawing, x - glide.drawn.x, y - glide.drawn.y);
       settleLater(this, glide);
       this.maybeFireViewportChangeEvent();
       return;
     }
     if (glide) {
       stopWaiting(glide);
-      this.getParentSvg().style.transform = "";
       drawBars(this);
     }
     translate.call(this, x, y);
-    if (!this.isFlyout)
-      glides.set(this, { drawn: { x, y, scale: this.scale }, seen: { x, y }, frame: 0, timer: undefined });
+    if (this.isFlyout) return;
+    const next: Glide = { drawn: { x, y, scale: this.scale }, seen: { x, y }, frame: 0, timer: undefined };
+    glides.set(this, next);
+    if (scrolling === this) {
+      shift(drawing, 0, 0);
+      settleLater(this, next);
+    } else endShift(drawing);
   };
 
   prototype.zoom = function (x, y, amount) {
