@@ -18,13 +18,8 @@ const dateParts: Readonly<Record<string, (now: Date) => number>> = {
   second: (now) => now.getSeconds(),
 };
 
-/** Days since the beginning of 2000 in local time; summer time takes no hour away. */
-function daysSince2000(): number {
-  const start = new Date(2000, 0, 1);
-  const now = new Date();
-  const shift = (now.getTimezoneOffset() - start.getTimezoneOffset()) * 60 * 1000;
-  return (now.getTime() - start.getTime() - shift) / DAY;
-}
+/** The same number everywhere on earth, so that projects can agree on a time. */
+const daysSince2000 = (): number => (Date.now() - Date.UTC(2000, 0, 1)) / DAY;
 
 const spriteProperties: Readonly<Record<string, (target: Target) => unknown>> = {
   "x position": (target) => cleanNumber(target.x),

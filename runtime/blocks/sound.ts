@@ -26,20 +26,21 @@ const ranges: Record<"pitch" | "pan", { usual: number; widest: number }> = {
   pan: { usual: 100, widest: 100 },
 };
 
-function setEffect(util: BlockUtility, effect: unknown, change: (old: number) => number): void {
-  const { target, runtime } = util;
+/** A change of sound takes a frame, so that it is heard in loops without screen refresh too. */
+function takeFrame(util: BlockUtility, change: () => void): void {
+  const frame = util.stackFrame as { isChanged?: boolean };
+  if (frame.isChanged) return;
+  frame.isChanged = true;
+  change();
+  util.yieldTick();
+}
+
+function setEffect({ target, runtime }: BlockUtility, effect: unknown, change: (old: number) => number): void {
   const name = toText(effect).toLowerCase() as "pitch" | "pan";
   if (!Object.hasOwn(ranges, name)) return;
   const limit = runtime.runtimeOptions.miscLimits ? ranges[name].usual : ranges[name].widest;
   target.soundEffects[name] = Math.min(Math.max(change(target.soundEffects[name]), -limit), limit);
   target.applySoundSettings();
-  // One step per frame, so that a loop makes the change heard.
-  runtime.requestRedraw();
-}
-
-function setVolume({ target, runtime }: BlockUtility, volume: number): void {
-  target.setVolume(volume);
-  runtime.requestRedraw();
 }
 
 export const soundBlocks: BlockPackage = {
@@ -52,14 +53,17 @@ export const soundBlocks: BlockPackage = {
     sound_stopallsounds(_args, { runtime }) {
       for (const { sprite, soundChannel } of runtime.targets) if (soundChannel) sprite.soundBank?.stopAll(soundChannel);
     },
-    sound_changeeffectby: ({ EFFECT, VALUE }, util) => setEffect(util, EFFECT, (old) => old + toNumber(VALUE)),
-    sound_seteffectto: ({ EFFECT, VALUE }, util) => setEffect(util, EFFECT, () => toNumber(VALUE)),
+    sound_changeeffectby: ({ EFFECT, VALUE }, util) =>
+      takeFrame(util, () => setEffect(util, EFFECT, (old) => old + toNumber(VALUE))),
+    sound_seteffectto: ({ EFFECT, VALUE }, util) =>
+      takeFrame(util, () => setEffect(util, EFFECT, () => toNumber(VALUE))),
     sound_cleareffects(_args, { target }) {
       target.soundEffects = { pitch: 0, pan: 0 };
       target.applySoundSettings();
     },
-    sound_changevolumeby: ({ VOLUME }, util) => setVolume(util, util.target.volume + toNumber(VOLUME)),
-    sound_setvolumeto: ({ VOLUME }, util) => setVolume(util, toNumber(VOLUME)),
+    sound_changevolumeby: ({ VOLUME }, util) =>
+      takeFrame(util, () => util.target.setVolume(util.target.volume + toNumber(VOLUME))),
+    sound_setvolumeto: ({ VOLUME }, util) => takeFrame(util, () => util.target.setVolume(toNumber(VOLUME))),
     sound_volume: (_args, { target }) => target.volume,
   },
 };

@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from "vitest";
+import { Keyboard } from "../io/keyboard.ts";
 import { type Block, buildProject, call, define, get, type Stack, set } from "../testing/build.ts";
 import { openProject } from "../testing/run.ts";
 import { STATUS_PROMISE_WAIT, STATUS_RUNNING } from "./status.ts";
@@ -206,6 +207,15 @@ test("keys and clicks start scripts", async () => {
   run.vm.postIOData("mouse", { x: 10, y: 90, canvasWidth: 100, canvasHeight: 100 });
   expect(run.read("log")).toEqual(["any", "a", "true"]);
   expect([run.vm.runtime.ioDevices.mouse.getX(), run.vm.runtime.ioDevices.mouse.getY()]).toEqual([-192, -144]);
+});
+
+test("a key comes up by another name than it went down, and unknown keys are none", () => {
+  const keyboard = new Keyboard(() => {});
+  keyboard.postData({ key: "1", keyCode: 49, isDown: true });
+  keyboard.postData({ key: "F1", keyCode: 112, isDown: true });
+  expect(["1", "p"].map((key) => keyboard.getKeyIsDown(key))).toEqual([true, false]);
+  keyboard.postData({ key: "!", keyCode: 49, isDown: false });
+  expect(keyboard.getKeyIsDown("any")).toBe(false);
 });
 
 test("a pause freezes scripts and their waits; single steps run block by block", async () => {

@@ -73,18 +73,24 @@ function nameOfArgument(value: unknown): string {
 export class Keyboard {
   /** Keys that are down, the one pressed last at the end. */
   private readonly pressed = new Set<string>();
+  /** Name with which each key went down; Shift may have given it another one when it comes up. */
+  private readonly names = new Map<number, string>();
   /** Name of the key pressed last. */
   lastKeyPressed = "";
 
   constructor(private readonly onPress: (key: string) => void) {}
 
   postData({ key, keyCode, isDown }: { key?: unknown; keyCode?: number; isDown?: boolean }): void {
-    const name = nameOfKey(key) || nameOfKey(keyCode);
-    if (name === "") return;
-    if (!isDown) {
+    // Keys with a name that projects do not know, like F1, have codes that read as letters.
+    const name = nameOfKey(key ?? keyCode);
+    const oldName = this.names.get(keyCode ?? -1);
+    if (oldName !== undefined) this.pressed.delete(oldName);
+    if (!isDown || name === "") {
+      this.names.delete(keyCode ?? -1);
       this.pressed.delete(name);
       return;
     }
+    if (keyCode !== undefined) this.names.set(keyCode, name);
     this.lastKeyPressed = name;
     this.pressed.delete(name);
     this.pressed.add(name);
@@ -100,5 +106,6 @@ export class Keyboard {
   /** For a page that lost the focus: no release will come. */
   releaseAll(): void {
     this.pressed.clear();
+    this.names.clear();
   }
 }

@@ -118,7 +118,11 @@ test("colours are found under a sprite, and only where it is opaque", async () =
         "blue with its red part": touches([0, 0, 255], [255, 0, 0]),
         "blue with its yellow part": touches([0, 0, 255], [255, 255, 0]),
       };
-      renderer.updateDrawable(under, { visible: false });
+      renderer.updateDrawable(under, { effects: { color: 100 } });
+      const recoloured = { yellow: touches([255, 255, 0]), blue: touches([0, 0, 255]) };
+      renderer.updateDrawable(under, { effects: { color: 0, ghost: 100 } });
+      const ghost = touches([0, 0, 255]);
+      renderer.updateDrawable(under, { effects: { ghost: 0 }, visible: false });
       const uncovered = touches([0, 0, 255]);
       renderer.drawPenLine(penId, { color: [0, 0, 1, 1], size: 5 }, 50, 0, 80, 0);
       const pen = touches([0, 0, 255]);
@@ -127,7 +131,7 @@ test("colours are found under a sprite, and only where it is opaque", async () =
       renderer.updateDrawable(background, { position: [240, 0] });
       const backdrop = touches([16, 32, 48]);
       renderer.destroy();
-      return { ...result, uncovered, pen, cleared, backdrop };
+      return { ...result, recoloured, ghost, uncovered, pen, cleared, backdrop };
     },
     { square, leftHalf },
   );
@@ -140,6 +144,9 @@ test("colours are found under a sprite, and only where it is opaque", async () =
     "the backdrop elsewhere": false,
     "blue with its red part": true,
     "blue with its yellow part": false,
+    // Colours count as they show.
+    recoloured: { yellow: true, blue: false },
+    ghost: false,
     uncovered: false,
     pen: true,
     cleared: false,

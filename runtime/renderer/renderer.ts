@@ -202,7 +202,7 @@ export class Renderer extends Scene {
       const list = this.layers.lists[name];
       for (let i = list.length - 1; i >= 0; i--) {
         const other = list[i]!;
-        if (other.visible && other !== drawable && this.#counts(other)) others.push(other);
+        if (other.visible && other !== drawable && other.factors.ghost > 0 && this.#counts(other)) others.push(other);
       }
     }
     return coversColor(drawable, color, ownColor, others, this.#touchable);
@@ -220,7 +220,9 @@ export class Renderer extends Scene {
     const { left, right, top, bottom } = this.getBounds(id);
     const [oldX, oldY] = drawable.position;
     const inset = Math.min(FENCE, (right - left) / 2, (top - bottom) / 2);
-    const keep = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
+    // Whole numbers, since projects compare the place where a sprite has come to its end.
+    const keep = (value: number, low: number, high: number) =>
+      value < low ? Math.ceil(low) : value > high ? Math.floor(high) : value;
     return [
       keep(x, this._xLeft + inset - (right - oldX), this._xRight - inset - (left - oldX)),
       keep(y, this._yBottom + inset - (top - oldY), this._yTop - inset - (bottom - oldY)),

@@ -1,8 +1,9 @@
 import type { Box } from "./box.ts";
 import type { Drawable } from "./drawable.ts";
 import { applyShapeEffects, SHAPE_EFFECTS_MASK } from "./effects.ts";
+import type { Look } from "./look.ts";
 import { hullOf, type Pixels } from "./pixels.ts";
-import { type Summary, summaryOf, summaryWithin } from "./summary.ts";
+import { ANY_COLOR, HAS_OPAQUE, type Summary, summaryOf, summaryWithin } from "./summary.ts";
 
 /** A picture with its shape effects is kept with at most this many pixels. */
 const MAX_SHAPED_PIXELS = 1 << 18;
@@ -92,6 +93,8 @@ export class RowReader {
   readonly stepY: number;
   readonly width: number;
   readonly data: Uint32Array;
+  /** Set where colours count and effects change them. */
+  look: Look | null = null;
   readonly #pixels: Pixels;
   readonly #blocks: Uint32Array;
   readonly #columns: number;
@@ -138,7 +141,7 @@ export class RowReader {
     const acrossY = (lastColumn - firstColumn) * this.stepY;
     const downX = (lastRow - firstRow) * this.#rowX;
     const downY = (lastRow - firstRow) * this.#rowY;
-    return summaryWithin(
+    const summary = summaryWithin(
       this.#pixels,
       this.#blocks,
       x + Math.min(acrossX, 0) + Math.min(downX, 0),
@@ -146,6 +149,7 @@ export class RowReader {
       x + Math.max(acrossX, 0) + Math.max(downX, 0),
       y + Math.max(acrossY, 0) + Math.max(downY, 0),
     );
+    return this.look && summary & HAS_OPAQUE ? summary | ANY_COLOR : summary;
   }
 
   /** Keeps the columns whose coordinate lies from 0 up to, not including, the limit. */

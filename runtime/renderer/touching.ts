@@ -1,6 +1,7 @@
 import type { Box } from "./box.ts";
 import { intersect } from "./box.ts";
 import { type Drawable, getTexturePoint } from "./drawable.ts";
+import { lookOf } from "./look.ts";
 import type { Pixels } from "./pixels.ts";
 import { opaqueBox, RowReader, rasterOf, search, shapeOf } from "./sampling.ts";
 import { colorBits, HAS_EMPTY, HAS_OPAQUE, HAS_TRANSLUCENT, mayHold, mayMix, WHITE_BITS } from "./summary.ts";
@@ -78,7 +79,7 @@ const isNear = (pixel: number, [red, green, blue]: Color): boolean =>
   Math.abs(((pixel >>> 16) & 255) - blue) < TOLERANCE;
 
 /**
- * Whether the drawable lies over a colour, or its own parts of `ownColor` do. `others` are the drawables that count,
+ * Whether the drawable lies over a colour as it shows, or its own parts of `ownColor` do. `others` are the drawables that count,
  * front to back; under them the stage is white.
  */
 export function coversColor(
@@ -93,11 +94,16 @@ export function coversColor(
   if (!part) return false;
   const raster = rasterOf(part);
   const own = new RowReader(drawable, shapeOf(drawable)!, raster);
+  // A ghost feels colours all the same.
+  if (ownColor) own.look = lookOf(drawable, false);
   const below: RowReader[] = [];
   for (const other of others) {
     other.place();
     const pixels: Pixels | null = intersect(part, other.quadBox()) && shapeOf(other);
-    if (pixels) below.push(new RowReader(other, pixels, raster));
+    if (!pixels) continue;
+    const reader = new RowReader(other, pixels, raster);
+    reader.look = lookOf(other, true);
+    below.push(reader);
   }
   const whiteCounts = isNear(WHITE, color);
   const bits = colorBits(color, TOLERANCE);
@@ -121,7 +127,8 @@ export function coversColor(
     (from, to) => {
       for (let i = Math.max(from, own.first), end = Math.min(to, own.end); i < end; i++) {
         const pixel = own.data[((own.y + i * own.stepY) | 0) * own.width + ((own.x + i * own.stepX) | 0)]!;
-        if (pixel >>> 24 === 0 || (ownColor && !isNear(pixel, ownColor))) continue;
+        if (pixel >>> 24 === 0) continue;
+        if (ownColor && !isNear(own.look ? own.look(pixel) : pixel, ownColor)) continue;
         const seen = colorBelow(below, i);
         if (seen === WHITE ? whiteCounts : isNear(seen, color)) return true;
       }
@@ -141,7 +148,8 @@ function colorBelow(readers: RowReader[], column: number): number {
     if (column < reader.first || column >= reader.end) continue;
     const x = (reader.x + column * reader.stepX) | 0;
     const y = (reader.y + column * reader.stepY) | 0;
-    const pixel = reader.data[y * reader.width + x]!;
+    let pixel = reader.data[y * reader.width + x]!;
+    if (reader.look && pixel !== 0) pixel = reader.look(pixel);
     const alpha = pixel >>> 24;
     if (alpha === 0) continue;
     if (alpha === 255 && rest === 1) return pixel;

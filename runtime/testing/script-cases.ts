@@ -137,8 +137,9 @@ export const scriptCases: ScriptCase[] = [
       set("text", ["data_listcontents", { LIST: "l" }]),
       ["data_deleteoflist", { LIST: "gone", INDEX: "all" }],
       set("letters", ["data_listcontents", { LIST: "letters" }]),
+      set("numbers", ["data_listcontents", { LIST: "numbers" }]),
     ],
-    lists: { l: ["a", "b", 2], gone: [1, 2], letters: ["x", "y"] },
+    lists: { l: ["a", "b", 2], gone: [1, 2], letters: ["x", "y"], numbers: [1, 2] },
     expected: {
       l: ["start", "two", "b", "2"],
       item: "2",
@@ -149,6 +150,7 @@ export const scriptCases: ScriptCase[] = [
       text: "start two b 2",
       gone: [],
       letters: "xy",
+      numbers: "1 2",
     },
   },
   {
@@ -273,6 +275,15 @@ export const scriptCases: ScriptCase[] = [
       ],
     ],
     expected: { log: ["one", "2", "2", "switched", "three", "150", "0"] },
+  },
+  {
+    name: "a change of volume takes a frame, also without screen refresh",
+    script: [broadcast("count"), call("fade"), set("seen", get("frames"))],
+    more: [
+      [define("fade", [], { warp: true }), repeat(5, ["sound_changevolumeby", { VOLUME: -10 }])],
+      [whenReceived("count"), repeat(9, change("frames"), ["control_wait", { DURATION: 0 }])],
+    ],
+    expected: { seen: "5" },
   },
   {
     name: "says what it is told",

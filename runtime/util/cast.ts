@@ -3,10 +3,10 @@ import { decimalToRgb, hexToRgb, type Rgb } from "./colour.ts";
 export const LIST_INVALID = "INVALID";
 export const LIST_ALL = "ALL";
 
-/** Lists shown as text: letters stand together, longer items are parted by blanks. */
+/** Lists shown as text: letters stand together; longer items, and numbers of any length, are parted by blanks. */
 export function listToText(list: readonly unknown[]): string {
-  const texts = list.map(toText);
-  return texts.join(texts.every((text) => text.length === 1) ? "" : " ");
+  const areLetters = list.every((item) => typeof item === "string" && item.length === 1);
+  return list.map(toText).join(areLetters ? "" : " ");
 }
 
 export function toNumber(value: unknown): number {

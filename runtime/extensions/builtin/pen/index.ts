@@ -32,11 +32,13 @@ const initialState = (): PenState => ({
   isDown: false,
   size: 1,
   shade: 50,
-  ...fromRgb({ r: 0x2f, g: 0x6b, b: 0xff }),
+  ...fromRgb({ r: 0, g: 0, b: 255 }),
 });
 
 const largestPen = 1200;
 const goRound = (value: number, length: number) => ((value % length) + length) % length;
+/** 100 is a colour of its own before the circle begins again; drawings count on where a large number ends. */
+const colorCircle = 101;
 const parameters = new Set<string>(["color", "saturation", "brightness", "transparency"]);
 
 /** Draws lines behind the sprites. */
@@ -137,14 +139,15 @@ export class Pen {
   }
 
   setPenColorToColor({ COLOR }: BlockArguments, { target }: BlockUtility): void {
-    Object.assign(this.#states.of(target), fromRgb(toRgbColorObject(COLOR)), { shade: 50 });
+    const color = fromRgb(toRgbColorObject(COLOR));
+    Object.assign(this.#states.of(target), color, { shade: color.brightness / 2 });
   }
 
   #setParameter(target: Target, name: string, change: (old: number) => number): void {
     if (!parameters.has(name)) return;
     const state = this.#states.of(target);
     const value = change(state[name as PenParameter]);
-    state[name as PenParameter] = name === "color" ? goRound(value, 100) : Math.min(Math.max(value, 0), 100);
+    state[name as PenParameter] = name === "color" ? goRound(value, colorCircle) : Math.min(Math.max(value, 0), 100);
   }
 
   changePenColorParamBy({ COLOR_PARAM, VALUE }: BlockArguments, { target }: BlockUtility): void {
