@@ -1,4 +1,4 @@
-import { useLayoutEffect } from "react";
+import { useLayoutEffect, useRef } from "react";
 import { useIntl } from "react-intl";
 import { activateTab, BLOCKS_TAB_INDEX } from "../reducers/editor-tab.ts";
 import { setProjectUnchanged } from "../reducers/project-changed.ts";
@@ -57,10 +57,18 @@ export const ProjectFetcherHOC: Wrapper = (Inner) =>
       isShowing: getIsShowingProject(loadingState),
       isArriving: getIsLoading(loadingState) || getIsCreatingNew(loadingState),
     };
+    const { runtime } = store.getState().zorbelGui.vm;
+    const shownStage = useRef(now.isShowing ? runtime.getTargetForStage() : undefined);
     useChanges("project-fetcher", now, (before) => {
       if (now.isFetching && !before.isFetching) fetchProject(store);
-      if (now.isShowing && !before.isShowing) store.dispatch(setProjectUnchanged());
-      if (now.isShowing && before.isArriving) store.dispatch(activateTab(BLOCKS_TAB_INDEX));
+      if (!now.isShowing) return;
+      const stage = runtime.getTargetForStage();
+      // A file that did not load leaves the open project, unsaved work included, as it was.
+      const isOldProject = before.isArriving && stage === shownStage.current;
+      shownStage.current = stage;
+      if (isOldProject) return;
+      if (!before.isShowing) store.dispatch(setProjectUnchanged());
+      if (before.isArriving) store.dispatch(activateTab(BLOCKS_TAB_INDEX));
     });
 
     return <Inner {...props} />;

@@ -1,8 +1,12 @@
 // @vitest-environment jsdom
+import { act, createElement } from "react";
 import { createIntl } from "react-intl";
 import { afterEach, expect, it, vi } from "vitest";
 import type { ProjectFileHandle } from "../reducers/pq.ts";
+import { setProjectChanged } from "../reducers/project-changed.ts";
+import { render } from "../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../testing/store.ts";
+import { ProjectFetcherHOC } from "./project-fetcher-hoc.tsx";
 import { getProjectTitleFromFilename, loadChosenFile } from "./project-upload.ts";
 
 const intl = createIntl({ locale: "en" });
@@ -22,7 +26,7 @@ function openProject({ changed = false, loadingState = "SHOWING_WITHOUT_ID" } = 
   });
   const load = (name: string) =>
     loadChosenFile(store, intl, { file: new File(["{}"], name), handle: newHandle }, false);
-  return { vm, load, gui: () => store.getState().zorbelGui };
+  return { vm, load, store, gui: () => store.getState().zorbelGui };
 }
 
 it.each([
@@ -65,6 +69,19 @@ it("keeps unsaved work and its file when the user says no, or while another load
     expect(gui().pq.fileHandle).toBe(oldHandle);
     expect(gui().modals.loadingProject).toBe(false);
   }
+});
+
+it("counts a project as saved when it arrives, not when another one failed to take its place", async () => {
+  const { vm, load, gui, store } = openProject();
+  const page = render(createElement(ProjectFetcherHOC(() => null)), store);
+  act(() => store.dispatch(setProjectChanged()));
+  vi.stubGlobal("confirm", () => true);
+  vm.loadProject.mockRejectedValueOnce(new Error("damaged"));
+  await act(() => load("Damaged.zb3"));
+  expect(gui().projectChanged).toBe(true);
+  await act(() => load("Game.zb3"));
+  expect(gui().projectChanged).toBe(false);
+  page.unmount();
 });
 
 it("cuts titles to 100 characters", () => {
