@@ -1,13 +1,14 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
-import { type KitConnection, keep } from "./blocks/connection.ts";
+import { type KitConnection, keep, withNewIds } from "./blocks/connection.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
 import type { VariableMap } from "./variables.ts";
 
 const nameOf = (element: Element): string => element.localName.toLowerCase();
 const isBlock = (element: Element): boolean => /^(block|shadow)$/i.test(element.localName);
-const ownAttributes = new Set(["id", "type", "x", "y", "xmlns"]);
+/** Attributes that need no keeping: places are written anew, and a gap belongs to the palette. */
+const ownAttributes = new Set(["id", "type", "x", "y", "xmlns", "gap"]);
 
 /** The connection of a child that fits one of its parent; made if a definition has lost it. */
 export function matching(child: BlockSvg, parent: Blockly.Connection): KitConnection {
@@ -44,7 +45,9 @@ function readInput(block: BlockSvg, xml: Element, workspace: Blockly.WorkspaceSv
   const content = real ?? shadow;
   if (!content) return;
   const connection = slotOf(block, name, nameOf(xml) !== "statement");
-  if (real && shadow) connection.coveredShadow = shadow;
+  // Listeners know a covered shadow by its id, so that of a copied block needs one of its own.
+  const copied = xml.parentElement?.getAttribute("id") !== block.id;
+  if (real && shadow) connection.coveredShadow = copied ? withNewIds(shadow) : shadow;
   const child = buildBlocks(content, workspace);
   connection.join(matching(child, connection));
 }

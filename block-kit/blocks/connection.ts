@@ -148,13 +148,17 @@ export function changeObscuredShadowIds(block: Blockly.Block): void {
     .getDescendants(false)
     .flatMap((each) => each.inputList.flatMap(({ connection }) => connection ?? []));
   for (const connection of connections as KitConnection[]) {
-    if (!connection.coveredShadow) continue;
-    const shadow = kit.Xml.copyOf(connection.coveredShadow);
-    for (const each of [shadow, ...shadow.querySelectorAll("shadow")]) {
-      each.setAttribute("id", Blockly.utils.idGenerator.genUid());
-    }
-    connection.coveredShadow = shadow;
+    if (connection.coveredShadow) connection.coveredShadow = withNewIds(connection.coveredShadow);
   }
+}
+
+/** A copy of a shadow's XML that stands for another shadow. */
+export function withNewIds(xml: Element): Element {
+  const shadow = kit.Xml.copyOf(xml);
+  for (const each of [shadow, ...shadow.querySelectorAll("shadow")]) {
+    each.setAttribute("id", Blockly.utils.idGenerator.genUid());
+  }
+  return shadow;
 }
 
 export const isMouth = (input: Blockly.Input): boolean => input.type === Blockly.inputs.inputTypes.STATEMENT;

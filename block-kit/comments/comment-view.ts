@@ -5,6 +5,8 @@ const draw = dom.createSvgElement;
 
 export const TOP_BAR_HEIGHT = 32;
 const BUTTON = 24;
+/** The corner by which a comment is made larger; wider than its drawing, so that it is easy to hit. */
+const HANDLE = 18;
 const RADIUS = 6;
 const MINIMUM = { width: 100, height: 80 };
 const HTML = "http://www.w3.org/1999/xhtml";
@@ -60,7 +62,10 @@ export class CommentView {
     this.label = draw<SVGTextElement>(Svg.TEXT, { class: "zorbelCommentText", y: 21 }, root);
     this.toggleButton = this.button("m 7 10 l 5 5 l 5 -5", () => actions.toggle());
     this.removeButton = this.button("m 8 8 l 8 8 m 0 -8 l -8 8", () => actions.remove());
-    this.handle = draw(Svg.PATH, { class: "zorbelCommentResize" }, root);
+    const cursor = workspace.RTL ? "nesw-resize" : "nwse-resize";
+    this.handle = draw(Svg.G, { class: "zorbelCommentResize", cursor }, root);
+    draw(Svg.RECT, { width: HANDLE, height: HANDLE, fill: "transparent", stroke: "none" }, this.handle);
+    draw(Svg.PATH, { d: "M 13,6 l -7,7 M 13,11 l -2,2" }, this.handle);
     this.border = draw(Svg.RECT, { class: "zorbelWorkspaceCommentBorder", rx: RADIUS, ry: RADIUS }, root);
 
     this.bar.addEventListener("pointerdown", (event) => actions.press(event as PointerEvent));
@@ -132,9 +137,9 @@ export class CommentView {
     };
     set(this.body, { ...inner, display: minimized ? "none" : "inline" });
     const corner = RTL
-      ? `M ${left + 5},${height - 12} l 7,7 M ${left + 5},${height - 7} l 2,2`
-      : `M ${width - 5},${height - 12} l -7,7 M ${width - 5},${height - 7} l -2,2`;
-    set(this.handle, { d: corner, display: minimized ? "none" : "inline" });
+      ? `translate(${left + HANDLE}, ${height - HANDLE}) scale(-1, 1)`
+      : `translate(${width - HANDLE}, ${height - HANDLE})`;
+    set(this.handle, { transform: corner, display: minimized ? "none" : "inline" });
   }
 
   /** The first line, cut where the bar ends. */

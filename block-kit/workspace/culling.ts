@@ -128,11 +128,13 @@ function viewWithMargin(workspace: Blockly.WorkspaceSvg): Box {
 /** Scripts that are dragged, selected or edited stay, wherever they are. */
 function isInUse(top: BlockSvg): boolean {
   const selected = Blockly.common.getSelected();
-  const owner = Blockly.DropDownDiv.getOwner()?.getSourceBlock();
+  // The popup of a field, or the value bubble of a block.
+  const owner: unknown = Blockly.DropDownDiv.getOwner();
+  const edited = owner instanceof Blockly.Field ? owner.getSourceBlock() : owner;
   return (
     top.getSvgRoot().closest(".blocklyBlockDragSurface") !== null ||
     (selected instanceof Blockly.BlockSvg && selected.getRootBlock() === top) ||
-    owner?.getRootBlock() === top
+    (edited instanceof Blockly.BlockSvg && edited.getRootBlock() === top)
   );
 }
 
