@@ -19,6 +19,7 @@ export function Button(props: Props) {
   return (
     <span
       role="button"
+      tabIndex={disabled ? undefined : 0}
       {...attributes}
       aria-disabled={disabled || undefined}
       className={classNames(styles.outlinedButton, className)}

@@ -92,6 +92,7 @@ function StepButton(props: { expanded: boolean; isOnLeft: boolean; onClick: () =
       <div
         className={classNames(isOnLeft ? styles.leftButton : styles.rightButton, hidden)}
         role="button"
+        tabIndex={0}
         onClick={onClick}
       >
         <img alt="" draggable={false} src={isOnLeft ? icons.previous : icons.next} />
@@ -112,7 +113,7 @@ interface HeaderProps {
 function CardHeader({ expanded, step, totalSteps, onClose, onShowAll, onShrinkExpand }: HeaderProps) {
   return (
     <div className={classNames(styles.headerButtons, !expanded && styles.headerButtonsHidden)}>
-      <div className={styles.allButton} role="button" onClick={onShowAll}>
+      <div className={styles.allButton} role="button" tabIndex={0} onClick={onShowAll}>
         <img alt="" className={styles.helpIcon} draggable={false} src={icons.help} />
         <FormattedMessage defaultMessage="Tutorials" description="Shows all tutorials" id="gui.cards.all-tutorials" />
       </div>
@@ -124,7 +125,7 @@ function CardHeader({ expanded, step, totalSteps, onClose, onShowAll, onShrinkEx
         </div>
       )}
       <div className={styles.headerButtonsRight}>
-        <div className={styles.shrinkExpandButton} role="button" onClick={onShrinkExpand}>
+        <div className={styles.shrinkExpandButton} role="button" tabIndex={0} onClick={onShrinkExpand}>
           {expanded ? (
             <FormattedMessage defaultMessage="Shrink" description="Hides a card's body" id="gui.cards.shrink" />
           ) : (
@@ -132,7 +133,7 @@ function CardHeader({ expanded, step, totalSteps, onClose, onShowAll, onShrinkEx
           )}
           <img alt="" className={styles.closeIcon} draggable={false} src={expanded ? icons.shrink : icons.expand} />
         </div>
-        <div className={styles.removeButton} role="button" onClick={onClose}>
+        <div className={styles.removeButton} role="button" tabIndex={0} onClick={onClose}>
           <FormattedMessage defaultMessage="Close" description="Closes the tutorial cards" id="gui.cards.close" />
           <img alt="" className={styles.closeIcon} draggable={false} src={icons.close} />
         </div>
@@ -163,14 +164,14 @@ function CardStep({ content, deck, findImage, step, onActivateDeck, onShowAll }:
         </div>
         <div className={styles.decks}>
           {step.deckIds.slice(0, 2).map((id) => (
-            <div className={styles.deck} key={id} role="button" onClick={() => onActivateDeck(id)}>
+            <div className={styles.deck} key={id} role="button" tabIndex={0} onClick={() => onActivateDeck(id)}>
               <img alt="" className={styles.deckImage} draggable={false} src={content[id].img} />
               <div className={styles.deckName}>{text(content[id].name)}</div>
             </div>
           ))}
         </div>
         <div className={styles.seeAll}>
-          <div className={styles.seeAllButton} role="button" onClick={onShowAll}>
+          <div className={styles.seeAllButton} role="button" tabIndex={0} onClick={onShowAll}>
             <FormattedMessage defaultMessage="See more" description="Shows all tutorials" id="gui.cards.see-more" />
           </div>
         </div>

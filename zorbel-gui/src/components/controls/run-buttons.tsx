@@ -1,4 +1,4 @@
-import type { ImgHTMLAttributes, MouseEventHandler } from "react";
+import type { ImgHTMLAttributes, MouseEvent, MouseEventHandler } from "react";
 import { classNames } from "../class-names.ts";
 import greenFlagStyles from "./green-flag.module.css";
 import { greenFlagIcon, stopIcon } from "./icons.ts";
@@ -35,7 +35,13 @@ export function StopAll({ active = false, className, onClick, title = "Stop" }: 
   );
 }
 
-/** A plain image: a real button would keep the focus, and keys would not reach the project. */
-const RunButton = (attributes: ImgHTMLAttributes<HTMLImageElement>) => (
-  <img {...attributes} alt={attributes.title} draggable={false} role="button" />
-);
+function RunButton({ onClick, ...attributes }: ImgHTMLAttributes<HTMLImageElement>) {
+  const handleClick = (event: MouseEvent<HTMLImageElement>) => {
+    onClick?.(event);
+    // Also when it was pressed by key: the next keys are meant for the project.
+    event.currentTarget.blur();
+  };
+  return (
+    <img {...attributes} alt={attributes.title} draggable={false} role="button" tabIndex={0} onClick={handleClick} />
+  );
+}

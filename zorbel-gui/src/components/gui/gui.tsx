@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useSyncExternalStore } from "react";
 import { ConnectedTargetPane } from "../../containers/target-pane.tsx";
 import { isBrowserSupported, isRendererSupported } from "../../lib/browser-support.ts";
+import { watchButtons } from "../../lib/button-behaviour.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
@@ -30,6 +31,7 @@ interface Props extends EditorProps {
 /** The editor page: the stage alone in the player, else everything in its place. */
 export function GUIComponent(props: Props) {
   const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
+  useEffect(watchButtons, []);
   if (props.children) return <Box>{props.children}</Box>;
   return isPlayerOnly ? <Player loading={props.loading} /> : <Editor {...props} />;
 }

@@ -19,6 +19,7 @@ export function IconButton({ className, disabled, img, title, onClick }: Props) 
       aria-disabled={disabled || undefined}
       className={classNames(styles.container, className)}
       role="button"
+      tabIndex={disabled ? undefined : 0}
       onClick={disabled ? undefined : onClick}
     >
       <ThemedImage draggable={false} src={img} />

@@ -1,4 +1,5 @@
 import infoSvg from "lucide-static/icons/info.svg?raw";
+import { useIntl } from "react-intl";
 import type { HostCommand } from "../../lib/editor-props.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { closeAboutMenu } from "../../reducers/menus.ts";
@@ -14,10 +15,16 @@ const aboutIcon = whiteIcon(infoSvg);
 /** One command of the host is a button, several are a menu. */
 export function AboutMenu({ onClickAbout }: { onClickAbout?: (() => void) | HostCommand[] }) {
   const { dispatch } = useEditorStore();
+  const label = useIntl().formatMessage({
+    id: "gui.menuBar.about",
+    defaultMessage: "About",
+    description: "Names the icon at the end of the bar",
+  });
   if (!onClickAbout) return null;
   if (!Array.isArray(onClickAbout)) {
     return (
       <Button
+        aria-label={label}
         className={classNames(styles.menuBarItem, styles.hoverable)}
         iconClassName={styles.aboutIcon}
         iconSrc={aboutIcon}
@@ -28,6 +35,7 @@ export function AboutMenu({ onClickAbout }: { onClickAbout?: (() => void) | Host
   return (
     <MenuBarMenu
       isAtEnd
+      label={label}
       menu="aboutMenu"
       title={<img alt="" className={styles.aboutIcon} draggable={false} src={aboutIcon} />}
     >

@@ -1,5 +1,5 @@
 import pencilSvg from "lucide-static/icons/pencil.svg?raw";
-import { FormattedMessage, useIntl } from "react-intl";
+import { useIntl } from "react-intl";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeEditMenu } from "../../reducers/menus.ts";
 import { openSettingsModal } from "../../reducers/modals.ts";
@@ -18,15 +18,13 @@ import { MenuEntries } from "./menu-entries.tsx";
 const editIcon = whiteIcon(pencilSvg);
 
 export function EditMenu() {
+  const title = useIntl().formatMessage({
+    id: "gui.menuBar.edit",
+    defaultMessage: "Edit",
+    description: "Title of the Edit menu",
+  });
   return (
-    <MenuBarMenu
-      menu="editMenu"
-      title={
-        <MenuBarTitle hasCaret icon={editIcon}>
-          <FormattedMessage defaultMessage="Edit" description="Title of the Edit menu" id="gui.menuBar.edit" />
-        </MenuBarTitle>
-      }
-    >
+    <MenuBarMenu label={title} menu="editMenu" title={<MenuBarTitle hasCaret icon={editIcon} label={title} />}>
       <EditEntries />
     </MenuBarMenu>
   );

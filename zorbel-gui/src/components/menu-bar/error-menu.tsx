@@ -1,5 +1,5 @@
 import alertSvg from "lucide-static/icons/triangle-alert.svg?raw";
-import { FormattedMessage } from "react-intl";
+import { FormattedMessage, useIntl } from "react-intl";
 import { CHAT_GROUP } from "../../lib/addresses.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import { whiteIcon } from "../icons/index.ts";
@@ -12,10 +12,16 @@ const errorIcon = whiteIcon(alertSvg);
 
 /** Scripts that could not be compiled, newest first. */
 export function ErrorMenu() {
+  const intl = useIntl();
   const errors = useEditorState((state) => state.zorbelGui.pq.compileErrors);
   if (errors.length === 0) return null;
   return (
     <MenuBarMenu
+      label={intl.formatMessage({
+        id: "gui.menuBar.errors",
+        defaultMessage: "Errors",
+        description: "Names the icon whose menu lists the scripts that cannot run",
+      })}
       menu="errorsMenu"
       title={
         <>

@@ -1,5 +1,5 @@
 import fileSvg from "lucide-static/icons/file.svg?raw";
-import { FormattedMessage, useIntl } from "react-intl";
+import { useIntl } from "react-intl";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import type { ProjectFileSaver } from "../../lib/project-file-saver.ts";
 import { sharedMessages } from "../../lib/shared-messages.ts";
@@ -104,15 +104,13 @@ export function FileMenu(props: EditorProps) {
     ],
   ];
 
+  const title = intl.formatMessage({
+    id: "gui.menuBar.file",
+    defaultMessage: "File",
+    description: "Title of the File menu",
+  });
   return (
-    <MenuBarMenu
-      menu="fileMenu"
-      title={
-        <MenuBarTitle hasCaret icon={fileIcon}>
-          <FormattedMessage defaultMessage="File" description="Title of the File menu" id="gui.menuBar.file" />
-        </MenuBarTitle>
-      }
-    >
+    <MenuBarMenu label={title} menu="fileMenu" title={<MenuBarTitle hasCaret icon={fileIcon} label={title} />}>
       <MenuEntries groups={groups} />
     </MenuBarMenu>
   );

@@ -1,8 +1,17 @@
-import { type MouseEvent, type ReactNode, useEffect, useRef } from "react";
+import {
+  type FocusEvent,
+  type MouseEvent,
+  type KeyboardEvent as ReactKeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useRef,
+} from "react";
+import { flushSync } from "react-dom";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeMenu, type MenuName, openMenu } from "../../reducers/menus.ts";
 import { classNames } from "../class-names.ts";
 import { Menu } from "../menu/menu.tsx";
+import { focusFirstEntry, moveInList } from "../menu/menu-keys.ts";
 import styles from "./menu-bar.module.css";
 
 interface Props {
@@ -10,12 +19,14 @@ interface Props {
   children: ReactNode;
   /** Stands at the end of the bar, so that its menu grows towards the start. */
   isAtEnd?: boolean;
+  /** Names the menu where its title is only an icon. */
+  label: string;
   menu: MenuName;
   title: ReactNode;
 }
 
 /** A title of the bar with its dropdown. A click on the title opens and closes it, one anywhere else closes it. */
-export function MenuBarMenu({ children, isAtEnd = false, menu, title }: Props) {
+export function MenuBarMenu({ children, isAtEnd = false, label, menu, title }: Props) {
   const { dispatch } = useEditorStore();
   const isOpen = useEditorState((state) => state.zorbelGui.menus[menu]);
   const isRtl = useEditorState((state) => state.locales.isRtl);
@@ -44,11 +55,37 @@ export function MenuBarMenu({ children, isAtEnd = false, menu, title }: Props) {
     dispatch(isOpen ? closeMenu(menu) : openMenu(menu));
   };
 
+  const handleKeyDown = (event: ReactKeyboardEvent<HTMLElement>) => {
+    const { currentTarget: itself, key } = event;
+    const entry = (event.target as Element).closest("li");
+    if (key === "Escape" && isOpen) itself.focus();
+    else if (!entry && ["ArrowDown", "Enter", " "].includes(key)) {
+      flushSync(() => dispatch(openMenu(menu)));
+      focusFirstEntry(dropdown.current?.firstElementChild);
+    } else if (entry && (key === "Enter" || key === " ")) {
+      // Dialogs give the focus back to what had it, and by then the entry may be gone.
+      itself.focus();
+      flushSync(() => entry.click());
+      if (entry.isConnected && document.activeElement === itself) entry.focus();
+    } else if (!moveInList(event)) return;
+    event.preventDefault();
+  };
+  const handleBlur = ({ currentTarget, relatedTarget }: FocusEvent) => {
+    if (isOpen && relatedTarget && !currentTarget.contains(relatedTarget)) dispatch(closeMenu(menu));
+  };
+
   return (
     <div
+      aria-expanded={isOpen}
+      aria-haspopup="menu"
+      aria-label={label}
       className={classNames(styles.menuBarItem, styles.hoverable, isOpen && styles.active)}
       ref={element}
+      role="menuitem"
+      tabIndex={0}
+      onBlur={handleBlur}
       onClick={handleClick}
+      onKeyDown={handleKeyDown}
     >
       {title}
       <div className={styles.menuBarMenu} ref={dropdown}>

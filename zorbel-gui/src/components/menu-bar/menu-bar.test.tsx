@@ -50,3 +50,20 @@ it("shows a shared project's page once the server has it", () => {
   act(() => store.dispatch({ type: "zorbel-gui/project-state/DONE_UPDATING" }));
   expect(isPage()).toBe(true);
 });
+
+it("is worked by keyboard, and has the focus again when an entry has done its work", () => {
+  const onClickNewWindow = vi.fn();
+  openBar({ onClickNewWindow });
+  const press = (key: string) =>
+    act(() => {
+      document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
+    });
+  const [settings, file] = document.querySelectorAll<HTMLElement>("[role=menubar] [role=menuitem]");
+  settings.focus();
+  for (const key of ["ArrowRight", "ArrowDown", "ArrowDown"]) press(key);
+  expect(document.activeElement!.textContent).toBe("New window");
+  press("Enter");
+  expect(onClickNewWindow).toHaveBeenCalledOnce();
+  expect(document.activeElement).toBe(file);
+  expect(file.ariaExpanded).toBe("false");
+});

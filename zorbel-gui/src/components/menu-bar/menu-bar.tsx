@@ -1,7 +1,7 @@
 import addonsSvg from "lucide-static/icons/puzzle.svg?raw";
 import advancedSvg from "lucide-static/icons/sliders-horizontal.svg?raw";
-import { useEffect, useRef } from "react";
-import { FormattedMessage } from "react-intl";
+import { type MouseEventHandler, useEffect, useRef } from "react";
+import { FormattedMessage, useIntl } from "react-intl";
 import { TOOLS_PAGE } from "../../lib/addresses.ts";
 import { APP_NAME } from "../../lib/brand.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
@@ -12,6 +12,7 @@ import { Button } from "../button/button.tsx";
 import { classNames } from "../class-names.ts";
 import { Divider } from "../divider/divider.tsx";
 import { whiteIcon } from "../icons/index.ts";
+import { moveAlongBar } from "../menu/menu-keys.ts";
 import { SettingsMenu } from "../settings-menu/settings-menu.tsx";
 import { AboutMenu } from "./about-menu.tsx";
 import { AuthorInfo } from "./author-info.tsx";
@@ -48,7 +49,7 @@ export function MenuBarContainer({ className, canCollapseMenuBar = false, onMenu
     >
       <div className={styles.menuBarContent}>
         <div className={styles.mainMenu}>
-          <div className={styles.fileGroup}>
+          <div className={styles.fileGroup} role="menubar" onKeyDown={moveAlongBar}>
             <div>
               <ErrorMenu />
             </div>
@@ -65,7 +66,7 @@ export function MenuBarContainer({ className, canCollapseMenuBar = false, onMenu
           <CommunitySlot {...props} />
           <div className={styles.menuBarItem}>
             <a className={styles.feedbackLink} href={TOOLS_PAGE} rel="noopener noreferrer" target="_blank">
-              <Button className={styles.feedbackButton}>
+              <Button className={styles.feedbackButton} role="none" tabIndex={-1}>
                 <FormattedMessage
                   defaultMessage="Tools"
                   description="Link to the product's tools site"
@@ -88,25 +89,36 @@ export function MenuBarContainer({ className, canCollapseMenuBar = false, onMenu
 
 function BarButtons({ onClickAddonSettings }: EditorProps) {
   const { dispatch } = useEditorStore();
+  const intl = useIntl();
+  const addons = intl.formatMessage({
+    id: "pq.menuBar.addons",
+    defaultMessage: "Addons",
+    description: "Opens the add-on settings",
+  });
+  const advanced = intl.formatMessage({
+    id: "pq.menuBar.advanced",
+    defaultMessage: "Advanced",
+    description: "Opens the settings of the running project",
+  });
   return (
     <>
-      {onClickAddonSettings && (
-        <div className={classNames(styles.menuBarItem, styles.hoverable)} onClick={onClickAddonSettings}>
-          <MenuBarTitle icon={addonsIcon}>
-            <FormattedMessage defaultMessage="Addons" description="Opens the add-on settings" id="pq.menuBar.addons" />
-          </MenuBarTitle>
-        </div>
-      )}
-      <div className={classNames(styles.menuBarItem, styles.hoverable)} onClick={() => dispatch(openSettingsModal())}>
-        <MenuBarTitle icon={advancedIcon}>
-          <FormattedMessage
-            defaultMessage="Advanced"
-            description="Opens the settings of the running project"
-            id="pq.menuBar.advanced"
-          />
-        </MenuBarTitle>
-      </div>
+      {onClickAddonSettings && <BarButton icon={addonsIcon} label={addons} onClick={onClickAddonSettings} />}
+      <BarButton icon={advancedIcon} label={advanced} onClick={() => dispatch(openSettingsModal())} />
     </>
+  );
+}
+
+function BarButton({ icon, label, onClick }: { icon: string; label: string; onClick: MouseEventHandler }) {
+  return (
+    <div
+      aria-label={label}
+      className={classNames(styles.menuBarItem, styles.hoverable)}
+      role="menuitem"
+      tabIndex={0}
+      onClick={onClick}
+    >
+      <MenuBarTitle icon={icon} label={label} />
+    </div>
   );
 }
 

@@ -1,4 +1,4 @@
-import { defineMessages, FormattedMessage } from "react-intl";
+import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { setTimeTravelMode, type TimeTravelYear } from "../../reducers/time-travel.ts";
 import { classNames } from "../class-names.ts";
@@ -21,13 +21,15 @@ export function ModeMenu({ logo }: { logo?: string }) {
     if (image) image.src = year === "2020" ? logo2020 : (logo ?? "");
     dispatch(setTimeTravelMode(year));
   };
+  const title = useIntl().formatMessage({
+    id: "gui.menuBar.modeMenu",
+    defaultMessage: "Mode",
+    description: "Title of the Mode menu",
+  });
   return (
-    <MenuBarMenu
-      menu="modeMenu"
-      title={<FormattedMessage defaultMessage="Mode" description="Title of the Mode menu" id="gui.menuBar.modeMenu" />}
-    >
+    <MenuBarMenu label={title} menu="modeMenu" title={title}>
       {(["NOW", "2020"] as const).map((year) => (
-        <MenuItem key={year} onClick={() => choose(year)}>
+        <MenuItem isSelected={year === currentYear} key={year} onClick={() => choose(year)}>
           <span className={classNames(year !== currentYear && styles.inactive)}>✓</span>{" "}
           <FormattedMessage {...labels[year]} />
         </MenuItem>

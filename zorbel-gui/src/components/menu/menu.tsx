@@ -1,4 +1,4 @@
-import type { MouseEventHandler, ReactNode, Ref } from "react";
+import type { KeyboardEventHandler, MouseEventHandler, ReactNode, Ref } from "react";
 import { classNames } from "../class-names.ts";
 import styles from "./menu.module.css";
 
@@ -14,7 +14,7 @@ interface MenuProps {
 
 export function Menu({ children, className, componentRef, place = "right" }: MenuProps) {
   return (
-    <ul className={classNames(styles.menu, className, styles[place])} ref={componentRef}>
+    <ul className={classNames(styles.menu, className, styles[place])} ref={componentRef} role="menu">
       {children}
     </ul>
   );
@@ -32,21 +32,28 @@ export function Submenu({ children, className, componentRef, place = "right" }: 
 }
 
 interface MenuItemProps {
+  /** For an entry that holds more than its own label. */
+  "aria-labelledby"?: string;
   children: ReactNode;
   className?: string;
   /** Shows the item's submenu. */
   expanded?: boolean;
+  /** Only for entries of which one is in force. */
+  isSelected?: boolean;
   /** A line above sets the item off from those before. */
   startsSection?: boolean;
   title?: string;
   onClick?: MouseEventHandler<HTMLLIElement>;
+  onKeyDown?: KeyboardEventHandler<HTMLLIElement>;
   onMouseEnter?: MouseEventHandler<HTMLLIElement>;
 }
 
-export function MenuItem({ children, className, expanded, startsSection, ...attributes }: MenuItemProps) {
+export function MenuItem({ children, className, expanded, isSelected, startsSection, ...attributes }: MenuItemProps) {
   return (
     <li
       {...attributes}
+      aria-checked={isSelected}
+      aria-expanded={expanded}
       className={classNames(
         styles.menuItem,
         styles.hoverable,
@@ -54,6 +61,8 @@ export function MenuItem({ children, className, expanded, startsSection, ...attr
         expanded && styles.expanded,
         startsSection && styles.menuSection,
       )}
+      role={isSelected === undefined ? "menuitem" : "menuitemradio"}
+      tabIndex={-1}
     >
       {children}
     </li>

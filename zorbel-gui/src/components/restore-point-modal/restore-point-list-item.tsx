@@ -27,13 +27,7 @@ export function RestorePointListItem(props: Props) {
     act(id);
   };
   return (
-    <div
-      className={styles.restorePoint}
-      role="button"
-      tabIndex={0}
-      onClick={() => props.onClickLoad(id)}
-      onKeyDown={(event) => event.key === "Enter" && event.target === event.currentTarget && props.onClickLoad(id)}
-    >
+    <div className={styles.restorePoint} role="button" tabIndex={0} onClick={() => props.onClickLoad(id)}>
       <div className={styles.thumbnailContainer}>
         <Thumbnail id={id} />
       </div>

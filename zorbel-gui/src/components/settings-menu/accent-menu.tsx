@@ -36,7 +36,11 @@ export function AccentMenu() {
       menu="accentMenu"
     >
       {accents.map((accent) => (
-        <MenuItem key={accent} onClick={() => changeTheme(theme.set("accent", accent))}>
+        <MenuItem
+          isSelected={accent === theme.accent}
+          key={accent}
+          onClick={() => changeTheme(theme.set("accent", accent))}
+        >
           <div className={styles.option}>
             <CheckMark isSelected={accent === theme.accent} />
             <AccentIcon accent={accent} />

@@ -53,7 +53,11 @@ export function BlockColorsMenu({ onOpenCustomSettings }: Props) {
       menu="blocksThemeMenu"
     >
       {choices.map((blocks) => (
-        <MenuItem key={blocks} onClick={() => isCustom || changeTheme(theme.set("blocks", blocks))}>
+        <MenuItem
+          isSelected={blocks === theme.blocks}
+          key={blocks}
+          onClick={() => isCustom || changeTheme(theme.set("blocks", blocks))}
+        >
           <BlockColorsOption blocks={blocks} isDisabled={isCustom} isSelected={blocks === theme.blocks} />
         </MenuItem>
       ))}

@@ -9,7 +9,7 @@ const checkIcon = whiteIcon(checkSvg);
 export function CheckMark({ isSelected }: { isSelected: boolean }) {
   return (
     <img
-      alt={isSelected ? "✓" : ""}
+      alt=""
       className={classNames(styles.check, isSelected && styles.selected)}
       draggable={false}
       height={12}

@@ -45,7 +45,12 @@ export function LanguageMenu() {
       }}
     >
       {Object.entries(supportedLocales).map(([locale, { name }]) => (
-        <MenuItem className={styles.languageMenuItem} key={locale} onClick={() => choose(locale)}>
+        <MenuItem
+          className={styles.languageMenuItem}
+          isSelected={locale === currentLocale}
+          key={locale}
+          onClick={() => choose(locale)}
+        >
           <CheckMark isSelected={locale === currentLocale} />
           {name}
         </MenuItem>

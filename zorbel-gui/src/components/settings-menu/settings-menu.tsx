@@ -5,6 +5,7 @@ import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { closeSettingsMenu } from "../../reducers/menus.ts";
 import { openKelvraSettingsModal } from "../../reducers/modals.ts";
+import { classNames } from "../class-names.ts";
 import { whiteIcon } from "../icons/index.ts";
 import { MenuItem } from "../menu/menu.tsx";
 import { restoreDefaultProject, setDefaultProject } from "../menu-bar/default-project.ts";
@@ -29,21 +30,19 @@ export function SettingsMenu(props: EditorProps) {
     act();
     store.dispatch(closeSettingsMenu());
   };
+  const title = intl.formatMessage({
+    id: "gui.menuBar.settings",
+    defaultMessage: "Settings",
+    description: "Title of the Settings menu",
+  });
   return (
     <MenuBarMenu
+      label={title}
       menu="settingsMenu"
-      title={
-        <MenuBarTitle hasCaret icon={gearIcon} labelClassName={styles.dropdownLabel}>
-          <FormattedMessage
-            defaultMessage="Settings"
-            description="Title of the Settings menu"
-            id="gui.menuBar.settings"
-          />
-        </MenuBarTitle>
-      }
+      title={<MenuBarTitle hasCaret icon={gearIcon} label={title} labelClassName={styles.dropdownLabel} />}
     >
       <MenuItem
-        className={styles.engineSettingsItem}
+        className={classNames(styles.engineSettingsItem, styles.withoutIcon)}
         onClick={thenClose(() => store.dispatch(openKelvraSettingsModal()))}
       >
         <FormattedMessage
@@ -74,14 +73,14 @@ export function SettingsMenu(props: EditorProps) {
           </div>
         </MenuItem>
       )}
-      <MenuItem onClick={() => setDefaultProject(store.getState().zorbelGui.vm, intl)}>
+      <MenuItem className={styles.withoutIcon} onClick={() => setDefaultProject(store.getState().zorbelGui.vm, intl)}>
         <FormattedMessage
           defaultMessage="Set as default project"
           description="New projects begin as this one"
           id="gui.menuBar.setDefaultProject"
         />
       </MenuItem>
-      <MenuItem onClick={restoreDefaultProject}>
+      <MenuItem className={styles.withoutIcon} onClick={restoreDefaultProject}>
         <FormattedMessage
           defaultMessage="Restore to original default project"
           description="New projects begin as they did at first"

@@ -1,0 +1,28 @@
+const BUTTONS = "button, [role=button], [role=menuitem], [role=tab]";
+
+/** Browsers let the keyboard press real buttons only. */
+function pressByKey(event: KeyboardEvent): void {
+  const element = event.target as Element;
+  if (event.defaultPrevented || (event.key !== "Enter" && event.key !== " ")) return;
+  if (!(element instanceof HTMLElement) || !element.matches("[role=button], [role=menuitem]")) return;
+  if (element instanceof HTMLButtonElement) return;
+  event.preventDefault();
+  if (!event.repeat) element.click();
+}
+
+/** A clicked button would keep the focus, and with it the keys for which a running project waits. */
+function giveFocusBack({ detail }: MouseEvent): void {
+  const focused = document.activeElement;
+  const isPointer = detail > 0;
+  if (isPointer && focused?.matches(BUTTONS) && !focused.closest("[role=dialog]")) (focused as HTMLElement).blur();
+}
+
+/** Makes all that looks like a button behave like one. Returns how to stop it. */
+export function watchButtons(): () => void {
+  document.addEventListener("keydown", pressByKey);
+  document.addEventListener("click", giveFocusBack);
+  return () => {
+    document.removeEventListener("keydown", pressByKey);
+    document.removeEventListener("click", giveFocusBack);
+  };
+}
