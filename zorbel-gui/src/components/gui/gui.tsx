@@ -79,7 +79,7 @@ function Editor(props: Props) {
   const isStageHidden = useStageColumnHook();
 
   return (
-    <Box className={styles.pageWrapper} dir={isRtl ? "rtl" : "ltr"} style={leastPageSize(customStageSize)}>
+    <Box className={styles.pageWrapper} dir={isRtl ? "rtl" : "ltr"} style={leastPageSize(customStageSize, stageSize)}>
       <Dialogs />
       {(props.loading || props.isCreating) && (
         <Loader isFullScreen messageId={props.isCreating ? "gui.loader.creating" : undefined} />

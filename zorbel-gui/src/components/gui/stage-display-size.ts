@@ -1,11 +1,13 @@
 import {
   EDITOR_WIDTH_WITHOUT_STAGE,
+  STAGE_DIMENSION_DEFAULTS,
   STAGE_DISPLAY_SIZES,
   STAGE_SIZE_MODES,
   STANDARD_STAGE_WIDTH,
   type StageDisplaySize,
   type StageSizeMode,
 } from "../../lib/layout-constants.ts";
+import { getStageDimensions } from "../stage/stage-dimensions.ts";
 
 const STANDARD_STAGE_HEIGHT = 360;
 const LEAST_PAGE = { width: 1024, height: 640 };
@@ -15,11 +17,20 @@ interface StageSize {
   height: number;
 }
 
-/** The page grows with a stage that is larger than the standard one, and never shrinks with a smaller one. */
-export const leastPageSize = (stage: StageSize) => ({
-  minWidth: LEAST_PAGE.width + Math.max(0, stage.width - STANDARD_STAGE_WIDTH),
-  minHeight: LEAST_PAGE.height + Math.max(0, stage.height - STANDARD_STAGE_HEIGHT),
-});
+/**
+ * The page grows with a stage that is larger than the standard one, and never shrinks with a smaller one. A size of
+ * fixed width needs no more room than it takes.
+ */
+export function leastPageSize(stage: StageSize, displaySize: StageDisplaySize) {
+  const isFixed = "width" in STAGE_DIMENSION_DEFAULTS[displaySize];
+  const shown = isFixed ? getStageDimensions(displaySize, stage, false) : stage;
+  const excess = (side: "width" | "height", standard: number) =>
+    Math.max(0, Math.min(stage[side], shown[side]) - standard);
+  return {
+    minWidth: LEAST_PAGE.width + excess("width", STANDARD_STAGE_WIDTH),
+    minHeight: LEAST_PAGE.height + excess("height", STANDARD_STAGE_HEIGHT),
+  };
+}
 
 /** From this window width on there is room for the stage in full size. */
 export const fullSizeWidth = (stage: StageSize): number =>
