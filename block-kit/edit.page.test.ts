@@ -72,6 +72,38 @@ test("a loop from the palette wraps the blocks on which it is dropped", async ()
   await expectOneStepBack();
 });
 
+test("a loop carried over free blocks leaves them where they are until it is dropped", async () => {
+  await drag(await grip("turn"), { x: 700, y: 600 });
+  before = await written();
+  await page.evaluate(() => (workspace.getToolbox() as any).setSelectedCategoryById("control"));
+  await page.waitForTimeout(600);
+  const [loop, free] = [await grip("control_repeat", true), await grip("turn")];
+  const around = { x: free.x - 16, y: free.y - 46 };
+  await page.mouse.move(loop.x, loop.y);
+  await page.mouse.down();
+  await page.mouse.move(around.x, around.y, { steps: 4 });
+  await settle();
+  expect(await page.evaluate(() => workspace.getBlockById("turn")?.getParent()?.isInsertionMarker())).toBe(true);
+  await page.mouse.move(loop.x, loop.y, { steps: 4 });
+  await page.mouse.up();
+  await settle();
+  expect(await written()).toBe(before);
+
+  await drag(loop, around);
+  expect(await parentOf("turn")).not.toBeNull();
+  await expectOneStepBack();
+});
+
+test("a copied block has hidden values of its own", async () => {
+  const copy = await page.evaluate(() => {
+    kit.Clipboard.copy(workspace.getBlockById("say") as never, { below: false });
+    return kit.Xml.domToText(kit.Xml.blockToDom(kit.Clipboard.paste() as never));
+  });
+  const ids = [...copy.matchAll(/<shadow type="text" id="([^"]*)"/g)].map(([, id]) => id);
+  expect(ids).toHaveLength(3);
+  expect(ids.filter((id) => before.includes(`"${id}"`))).toEqual([]);
+});
+
 test("a stack dragged by its second block leaves the first where it is", async () => {
   await drag(await grip("turn"), { x: 700, y: 600 });
   expect(await parentOf("move")).toBe("repeat");

@@ -129,7 +129,12 @@ export class BlockSvg extends Blockly.BlockSvg {
     if (isBuilding()) {
       setParentQuietly(this, parent);
       parent?.getSvgRoot().append(this.getSvgRoot());
-    } else super.setParent(parent);
+      return;
+    }
+    // A block that becomes free stays where it is; its place is a sum over its parents, so it is read before.
+    const place = !parent && this.getParent() ? this.getRelativeToSurfaceXY() : null;
+    super.setParent(parent);
+    if (place) this.translate(place.x, place.y);
   }
 
   override queueRender(): Promise<void> {
