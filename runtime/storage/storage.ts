@@ -61,6 +61,8 @@ export class ZorbelStorage {
 
   readonly #helpers: { source: AssetSource; priority: number }[] = [];
   readonly #webStores: WebStore[] = [];
+  /** Several costumes may wear one picture; it is asked for once. */
+  readonly #underWay = new Map<string, Promise<Asset | null>>();
   #requested = 0;
   #finished = 0;
 
@@ -88,13 +90,17 @@ export class ZorbelStorage {
       asset.clean = known.clean;
       return asset;
     }
+    const request = { assetType, assetId, dataFormat: dataFormat?.toLowerCase() ?? assetType.runtimeFormat };
+    const key = [assetType.name, request.dataFormat, assetId].join();
+    const loading = this.#underWay.get(key) ?? this.#request(request).finally(() => this.#underWay.delete(key));
+    this.#underWay.set(key, loading);
+    return loading;
+  }
+
+  async #request(request: AssetRequest): Promise<Asset | null> {
     this.onprogress?.(++this.#requested, this.#finished);
     try {
-      return await this.#loadFromSources({
-        assetType,
-        assetId,
-        dataFormat: dataFormat?.toLowerCase() ?? assetType.runtimeFormat,
-      });
+      return await this.#loadFromSources(request);
     } finally {
       this.onprogress?.(this.#requested, ++this.#finished);
     }
