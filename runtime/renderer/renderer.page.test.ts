@@ -355,3 +355,34 @@ test("a costume keeps its skin through edits of either kind", async () => {
     broken: "255,255,255",
   });
 });
+
+test("hundreds of vector costumes keep their pictures, sharp at every size", async () => {
+  const result = await page.evaluate(async () => {
+    const { renderer, seen } = openStage();
+    const halves = (color: string) =>
+      `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><path fill="${color}" d="M0 0h10v20H0z"/><path d="M10 0h10v20H10z"/></svg>`;
+    const create = (color: string) => renderer.createSVGSkin(halves(color));
+    const skins = Array.from({ length: 150 }, (_, i) => create(`rgb(${i}, 255, 0)`));
+    const twin = create("rgb(7, 255, 0)");
+    await Promise.all([...skins, twin].map((id) => renderer.whenSkinReady(id)));
+    const drawable = renderer.createDrawable("sprite");
+    const colors = skins.map((skinId) => {
+      renderer.updateDrawable(drawable, { skinId });
+      return seen(-5, 0);
+    });
+    const isShared = renderer.getSkin(skins[7]!)!.getTexture(1) === renderer.getSkin(twin)!.getTexture(1);
+    renderer.removeSkin(skins[7]!);
+    renderer.updateDrawable(drawable, { skinId: twin, scale: [1000, 1000] });
+    const end = performance.now() + 5000;
+    // The finer picture follows.
+    while (seen(-2, 0) !== "7,255,0" && performance.now() < end) await new Promise((done) => setTimeout(done, 10));
+    const enlarged = [seen(-2, 0), seen(2, 0)];
+    renderer.destroy();
+    return { colors, isShared, enlarged };
+  });
+  expect(result).toEqual({
+    colors: Array.from({ length: 150 }, (_, i) => `${i},255,0`),
+    isShared: true,
+    enlarged: ["7,255,0", "0,0,0"],
+  });
+});

@@ -117,7 +117,9 @@ export class Renderer extends Scene {
   /** Vector costumes are drawn anew with the fonts that there are now. */
   setCustomFonts(fonts: readonly CustomFont[]): void {
     this.customFonts = fonts;
-    for (const skin of this.skins()) if (skin instanceof SVGSkin && skin.namesFonts) skin.load();
+    const skins = [...this.skins()].filter((skin) => skin instanceof SVGSkin && skin.namesFonts) as SVGSkin[];
+    for (const skin of skins) skin.forgetPicture();
+    for (const skin of skins) skin.load();
   }
 
   // Pen

@@ -7,6 +7,10 @@ import { openContext } from "./gl/context.ts";
 import type { GL } from "./gl/shaders.ts";
 import { createTexture, Surface } from "./gl/surface.ts";
 import { type LayerName, Layers } from "./layers.ts";
+import { BitmapPicture, type FixedImage } from "./pictures/bitmap-picture.ts";
+import { SharedPictures } from "./pictures/shared.ts";
+import { SvgDocuments } from "./pictures/svg-documents.ts";
+import { VectorPicture } from "./pictures/vector-picture.ts";
 import type { PenSkin } from "./skins/pen-skin.ts";
 import type { Skin } from "./skins/skin.ts";
 
@@ -25,12 +29,15 @@ export class Scene extends Emitter {
   customFonts: readonly CustomFont[] = [];
   /** What skins without a picture show. */
   emptyTexture: WebGLTexture | null = null;
+  /** Canvas pixels per stage unit. */
+  density = 1;
+  readonly svgDocuments = new SvgDocuments();
+  readonly vectorPictures = new SharedPictures((text: string) => new VectorPicture(this, text));
+  readonly bitmapPictures = new SharedPictures((image: FixedImage) => new BitmapPicture(this, image));
 
   protected readonly layers = new Layers();
   protected readonly pens = new Set<PenSkin>();
   protected cullOffscreen = false;
-  /** Canvas pixels per stage unit. */
-  protected density = 1;
   protected displayedSize: [number, number] = [0, 0];
 
   #drawables = new Map<number, Drawable>();

@@ -4,6 +4,7 @@ import { AssetType, detectFormat } from "../storage/asset.ts";
 import { convertFonts, loadSvgString, serializeSvgToString } from "../svg/index.ts";
 import { vmLog } from "../util/logger.ts";
 import { splitFileName, toAsset } from "./assets.ts";
+import { Decoded } from "./decoded.ts";
 import { imageSize } from "./image-size.ts";
 
 /** The format that the bytes have; a PNG may be filed as JPEG. */
@@ -51,6 +52,8 @@ export async function loadCostumeFromAsset(costume: Costume, runtime: RuntimeHos
 export const wearsStandIn = ({ asset, assetId }: { asset?: AssetLike | null; assetId: string }): boolean =>
   !asset || asset.assetId !== assetId;
 
+const images = new Decoded<ImageBitmap>();
+
 /** Makes the skin of a costume whose asset is there, and works out its size. */
 export async function showCostume(costume: Costume, runtime: RuntimeHost): Promise<Costume> {
   const asset = costume.asset!;
@@ -71,7 +74,7 @@ export async function showCostume(costume: Costume, runtime: RuntimeHost): Promi
       costume.skinId = renderer.createSVGSkin(asset.decodeText(), centre);
       costume.size = renderer.getSkinSize(costume.skinId);
     } else {
-      const image = await createImageBitmap(new Blob([asset.data as Uint8Array<ArrayBuffer>]));
+      const image = await images.get(asset, () => createImageBitmap(new Blob([asset.data as Uint8Array<ArrayBuffer>])));
       costume.skinId = renderer.createBitmapSkin(image, resolution, centre);
       costume.size = [image.width, image.height];
     }

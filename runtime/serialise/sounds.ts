@@ -1,9 +1,10 @@
-import type { RuntimeHost, SoundBankLike } from "../model/host.ts";
+import type { AudioBufferLike, RuntimeHost, SoundBankLike } from "../model/host.ts";
 import type { Sound } from "../model/records.ts";
 import { AssetType } from "../storage/asset.ts";
 import { newId } from "../util/ids.ts";
 import { vmLog } from "../util/logger.ts";
 import { splitFileName, toAsset } from "./assets.ts";
+import { Decoded } from "./decoded.ts";
 
 /** Fills a sound record; a missing asset gives a silent stand-in, while the record keeps its own names. */
 export async function loadSound(sound: Sound, runtime: RuntimeHost, soundBank: SoundBankLike | null): Promise<Sound> {
@@ -26,6 +27,8 @@ export async function loadSound(sound: Sound, runtime: RuntimeHost, soundBank: S
   return openSound(sound, runtime, soundBank);
 }
 
+const buffers = new Decoded<AudioBufferLike>();
+
 /** Makes the player of a sound whose asset is there. One that cannot be read is silent. */
 export async function openSound(sound: Sound, runtime: RuntimeHost, soundBank: SoundBankLike | null): Promise<Sound> {
   const { audioEngine } = runtime;
@@ -33,12 +36,9 @@ export async function openSound(sound: Sound, runtime: RuntimeHost, soundBank: S
   const { md5, name, format, asset } = sound;
   try {
     if (!asset) throw new Error("it has no data");
-    soundBank.soundPlayers[sound.soundId] = await audioEngine.decodeSoundPlayer({
-      md5,
-      name,
-      format,
-      data: asset.data,
-    });
+    const { data } = asset;
+    const decode = async () => (await audioEngine.decodeSoundPlayer({ md5, name, format, data })).buffer;
+    soundBank.soundPlayers[sound.soundId] = audioEngine.createPlayer(await buffers.get(asset, decode));
   } catch (error) {
     vmLog.warn(`the sound ${name} cannot be read`, error);
     soundBank.soundPlayers[sound.soundId] = audioEngine.createPlayer();

@@ -24,17 +24,15 @@ export class SVGRenderer {
     const plain = /<(?:\w+:)?foreignObject/i.test(text) ? sanitizeSvg.sanitizeSvgText(text) : text;
     const complete = completeRoot(plain);
     if (complete === null) throw new Error("This is not an SVG picture.");
+    // Half a character, as cutting a text can leave one, has no address.
+    const whole = inlineSvgFonts(complete, customFonts).replace(/\p{Surrogate}/gu, "\ufffd");
     const image = new Image();
-    const address = URL.createObjectURL(new Blob([inlineSvgFonts(complete, customFonts)], { type: "image/svg+xml" }));
-    try {
-      await new Promise<void>((resolve, reject) => {
-        image.onload = () => resolve();
-        image.onerror = () => reject(new Error("This SVG picture cannot be drawn."));
-        image.src = address;
-      });
-    } finally {
-      URL.revokeObjectURL(address);
-    }
+    await new Promise<void>((resolve, reject) => {
+      image.onload = () => resolve();
+      image.onerror = () => reject(new Error("This SVG picture cannot be drawn."));
+      // For small pictures much faster than the address of a blob, which goes through other processes.
+      image.src = `data:image/svg+xml;utf8,${encodeURIComponent(whole)}`;
+    });
     this.size = size;
     this.#image = image;
   }

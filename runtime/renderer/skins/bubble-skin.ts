@@ -1,4 +1,6 @@
-import { ScalableSkin } from "./scalable-skin.ts";
+import { Rasters } from "../pictures/rasters.ts";
+import type { Pixels } from "../pixels.ts";
+import { Skin } from "./skin.ts";
 import { wrapText } from "./wrap-text.ts";
 
 export interface BubbleOptions {
@@ -23,7 +25,8 @@ const TAIL_HEIGHT = 11;
 const COLORS = { box: "#ffffff", border: "#b9c0cc", text: "#3a4150" };
 
 /** A text in a speech or thought bubble. */
-export class BubbleSkin extends ScalableSkin {
+export class BubbleSkin extends Skin {
+  readonly #rasters = new Rasters(this._renderer, (scale) => this.#paint(scale));
   #options: BubbleOptions = { kind: "say", text: "", tail: "left" };
   #lines: string[] = [];
   #textWidth = 0;
@@ -46,10 +49,19 @@ export class BubbleSkin extends ScalableSkin {
       this.#lines.length * LINE_HEIGHT + 2 * (PADDING_Y + MARGIN) + TAIL_HEIGHT,
     ];
     this.rotationCenter = [this.textureSize[0] / 2, this.textureSize[1] / 2];
-    this.pictureChanged();
+    this.#rasters.clear();
+    this.emit("WasAltered");
   };
 
-  protected override paint(scale: number): HTMLCanvasElement {
+  override getTexture(scale: number): WebGLTexture | null {
+    return this.#rasters.getTexture(scale, this.size);
+  }
+
+  override getPixels(scale: number): Pixels | null {
+    return this.#rasters.getPixels(scale, this.size);
+  }
+
+  #paint(scale: number): HTMLCanvasElement {
     const canvas = this._renderer.scratchCanvas;
     const [width, height] = this.size;
     canvas.width = Math.ceil(width * scale);
@@ -83,8 +95,13 @@ export class BubbleSkin extends ScalableSkin {
     return canvas;
   }
 
+  override contextLost(): void {
+    this.#rasters.contextLost();
+  }
+
   override dispose(): void {
     document.fonts?.removeEventListener("loadingdone", this.#layOut);
+    this.#rasters.clear();
     super.dispose();
   }
 }

@@ -1,12 +1,16 @@
-import { getSvgSize, SVGRenderer } from "../../svg/index.ts";
-import { ScalableSkin } from "./scalable-skin.ts";
+import { getSvgSize } from "../../svg/index.ts";
+import type { VectorPicture } from "../pictures/vector-picture.ts";
+import type { Pixels } from "../pixels.ts";
+import { Skin } from "./skin.ts";
 
-export class SVGSkin extends ScalableSkin {
+export class SVGSkin extends Skin {
   /** Settles when the latest text is shown; never rejects. */
   ready: Promise<void> = Promise.resolve();
   #text = "";
   #size: [number, number] = [0, 0];
-  #picture: SVGRenderer | null = null;
+  /** What shows now, and what is to show as soon as it is there. */
+  #picture: VectorPicture | null = null;
+  #nextPicture: VectorPicture | null = null;
   #pictureCenter: [number, number] = [0, 0];
 
   override get size(): [number, number] {
@@ -34,33 +38,59 @@ export class SVGSkin extends ScalableSkin {
     this.load();
   }
 
-  /** Also after a change of the custom fonts. */
+  /** Nobody shall find the picture as it is now: it was drawn with other fonts. */
+  forgetPicture(): void {
+    if (this.#nextPicture) this._renderer.vectorPictures.forget(this.#nextPicture);
+  }
+
   load(): void {
-    const picture = new SVGRenderer(this._renderer.scratchCanvas);
-    const center = this.rotationCenter;
-    const loaded = picture.load(this.#text, this._renderer.customFonts).then(
-      () => picture,
-      () => null,
-    );
-    const ready: Promise<void> = loaded.then((result) => {
+    const replaced = this.#nextPicture;
+    const picture = this._renderer.vectorPictures.take(this.#text, this);
+    this.#nextPicture = picture;
+    this.#release(replaced);
+    if (picture.isReady) {
+      this.ready = Promise.resolve();
+      this.#show(picture);
+      return;
+    }
+    const ready: Promise<void> = picture.ready.then(() => {
       // A later text has taken over; who waits for this one waits for that one.
       if (this.ready !== ready) return this.ready;
-      this.#picture = result;
-      this.#pictureCenter = center;
-      this.pictureChanged();
+      this.#show(picture);
     });
     this.ready = ready;
   }
 
-  protected override paint(scale: number): HTMLCanvasElement | null {
-    if (!this.#picture) return null;
-    this.#picture.draw(scale);
-    return this.#picture.canvas;
+  #show(picture: VectorPicture): void {
+    const replaced = this.#picture;
+    this.#picture = picture;
+    this.#pictureCenter = this.rotationCenter;
+    this.#release(replaced);
+    this.emit("WasAltered");
+  }
+
+  #release(picture: VectorPicture | null): void {
+    if (!picture || picture === this.#picture || picture === this.#nextPicture) return;
+    this._renderer.vectorPictures.release(picture, this);
+  }
+
+  override getTexture(scale: number): WebGLTexture | null {
+    return this.#picture ? this.#picture.rasters.getTexture(scale, this.#picture.size) : this._renderer.emptyTexture;
+  }
+
+  override getPixels(scale: number): Pixels | null {
+    return this.#picture?.rasters.getPixels(scale, this.#picture.size) ?? null;
+  }
+
+  override contextLost(): void {
+    this.#picture?.rasters.contextLost();
   }
 
   override dispose(): void {
     this.ready = Promise.resolve();
-    this.#picture = null;
+    const pictures = new Set([this.#picture, this.#nextPicture]);
+    this.#picture = this.#nextPicture = null;
+    for (const picture of pictures) this.#release(picture);
     super.dispose();
   }
 }
