@@ -39,6 +39,7 @@ export function SliderPrompt({ isDiscrete = true, maxValue = 100, minValue = 0, 
         autoFocus={name === "min"}
         className={styles.variableNameTextInput}
         defaultValue={value.toFixed(isDiscrete ? 0 : 2)}
+        dir="auto"
         name={intl.formatMessage(messages[name])}
         pattern="-?[0-9]*(\.[0-9]+)?"
         ref={ref}
