@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
+import { settleComments } from "./comments/block-comment.ts";
 import { KitEvent, storedPlace } from "./event-base.ts";
 import { type CommentOfKit, commentEvents } from "./events-comment.ts";
 import { kit } from "./kit.ts";
@@ -58,7 +59,9 @@ export class BlockDelete extends KitEvent {
 }
 
 function addBlock(xml: Element, workspace: Blockly.Workspace): void {
-  if (!workspace.getBlockById(xml.getAttribute("id") ?? "")) kit.Xml.domToWorkspaceBlock(xml, workspace);
+  if (workspace.getBlockById(xml.getAttribute("id") ?? "")) return;
+  // The same step may move the blocks right afterwards.
+  settleComments(kit.Xml.domToWorkspaceBlock(xml, workspace));
 }
 
 function removeBlocks(id: string | undefined, workspace: Blockly.Workspace): void {

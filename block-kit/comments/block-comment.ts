@@ -114,6 +114,14 @@ export class BlockComment extends Blockly.icons.Icon {
   loadState(): void {}
 }
 
+/** The comments of a fresh script follow its moves from now on, without waiting for the next drawing. */
+export function settleComments(script: BlockSvg): void {
+  for (const block of script.getDescendants(false)) {
+    const icon = block.getIcon(Blockly.icons.IconType.COMMENT) as unknown as BlockComment | undefined;
+    icon?.settle();
+  }
+}
+
 /** Height of the hat above a block's body, as the body's path is shifted by it. */
 function bodyTop(path: SVGElement): number {
   return Number(/translate\(0,([\d.]+)\)/.exec(path.getAttribute("transform") ?? "")?.[1] ?? 0);

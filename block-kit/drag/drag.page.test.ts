@@ -73,9 +73,13 @@ test("a duplicate hangs at the pointer until a click and is one step, its commen
   );
   expect(distances).toHaveLength(2);
   expect(distances[0]).toBe(distances[1]);
+  const dropped = await written();
   await page.keyboard.press("Control+z");
   await settle();
   expect(await written()).toBe(before);
+  await page.keyboard.press("Control+Shift+z");
+  await settle();
+  expect(await written()).toBe(dropped);
   expect(errors).toEqual([]);
 });
 
