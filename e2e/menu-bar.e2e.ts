@@ -47,7 +47,7 @@ test("a project is saved to a file, opened again, and saved over it without a qu
   await rename(page, "Robin");
   await choose(page, "File", "Save as...");
   await app.saveTo(file);
-  await saved(page).waitFor();
+  await saved(page).filter({ hasText: "My Game.zb3" }).waitFor();
   expect(await page.title()).toBe("My Game");
   expect(await isChanged(page)).toBe(false);
 

@@ -100,7 +100,7 @@ export class ProjectFileSaver {
         await writable.write(archive);
         await writable.close();
         return "saved";
-      });
+      }, handle.name);
     } catch (error) {
       await writable.abort();
       throw error;
@@ -108,7 +108,7 @@ export class ProjectFileSaver {
   }
 
   /** Packs the project and hands it to `deliver`. Only what has arrived and is still up to date counts as saved. */
-  private async save(deliver: (archive: ArrayBuffer) => Promise<DownloadOutcome>): Promise<void> {
+  private async save(deliver: (archive: ArrayBuffer) => Promise<DownloadOutcome>, fileName?: string): Promise<void> {
     const { dispatch } = this.store;
     const { vm } = this.gui;
     dispatch(showStandardAlert("saving"));
@@ -127,7 +127,7 @@ export class ProjectFileSaver {
         return;
       }
       if (!isOutdated && isStillOpen()) dispatch(setProjectUnchanged());
-      showAlertWithTimeout(dispatch, "pqSaveToDiskSuccess");
+      showAlertWithTimeout(dispatch, "pqSaveToDiskSuccess", fileName);
     } finally {
       vm.off("PROJECT_CHANGED", handleChange);
     }

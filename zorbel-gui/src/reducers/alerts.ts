@@ -11,6 +11,7 @@ export interface Alert {
   alertType: AlertTypes;
   level: AlertLevel;
   content?: ReactNode;
+  /** Follows the content: what this alert is about. */
   message?: string;
   iconURL?: string;
   iconSpinner?: boolean;
@@ -80,17 +81,21 @@ export const alertsReducer = slice<AlertsState>(alertsInitialState, {
   }),
 });
 
-export const showStandardAlert = (alertId: string) => ({ type: SHOW_ALERT, alertId });
+export const showStandardAlert = (alertId: string, message?: string) => ({
+  type: SHOW_ALERT,
+  alertId,
+  ...(message !== undefined && { data: { message } }),
+});
 export const showExtensionAlert = (data: { extensionId: string }) => ({ type: SHOW_EXTENSION_ALERT, data });
 /** `index` counts in the whole `alertsList`, not in a filtered one. */
 export const closeAlert = (index: number) => ({ type: CLOSE_ALERT, index });
 export const closeAlertWithId = (alertId: string) => ({ type: CLOSE_ALERT_WITH_ID, alertId });
 
 /** Shows an alert for as long as its definition says. The timer also closes newer alerts of the same id. */
-export function showAlertWithTimeout(dispatch: Dispatch, alertId: string): void {
+export function showAlertWithTimeout(dispatch: Dispatch, alertId: string, message?: string): void {
   const definition = findDefinition(alertId);
   if (!definition) return;
-  dispatch(showStandardAlert(alertId));
+  dispatch(showStandardAlert(alertId, message));
   if (definition.maxDisplaySecs) {
     setTimeout(() => dispatch({ type: CLOSE_ALERTS_WITH_ID, alertId }), definition.maxDisplaySecs * 1000);
   }

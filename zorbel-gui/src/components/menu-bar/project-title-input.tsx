@@ -19,6 +19,7 @@ export function ProjectTitleInput({ className }: { className?: string }) {
   return (
     <BufferedInput
       className={classNames(styles.titleField, className)}
+      dir="auto"
       maxLength={100}
       placeholder={useIntl().formatMessage(messages.placeholder)}
       tabIndex={0}

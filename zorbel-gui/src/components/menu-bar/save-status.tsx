@@ -18,6 +18,7 @@ export function SaveStatus(props: EditorProps) {
       <div className={classNames(styles.inlineMessage, styles[alert.level])}>
         {alert.iconSpinner && <Spinner className={styles.spinner} level="info" small />}
         {alert.content}
+        {alert.message && <span className={styles.subject}>{alert.message}</span>}
       </div>
     );
   }

@@ -1,7 +1,7 @@
 import exportSvg from "lucide-static/icons/download.svg?raw";
 import deleteSvg from "lucide-static/icons/trash-2.svg?raw";
 import { type MouseEvent, useEffect, useState } from "react";
-import { FormattedMessage, FormattedRelativeTime } from "react-intl";
+import { FormattedMessage, FormattedRelativeTime, useIntl } from "react-intl";
 import { guiLog } from "../../lib/log.ts";
 import { type ListedRestorePoint, RestorePointStore } from "../../lib/restore-points/store.ts";
 import { greyIcon } from "../icons/index.ts";
@@ -37,7 +37,7 @@ export function RestorePointListItem(props: Props) {
           <Age created={created} />
         </div>
         <div>
-          {formatRestorePointSize(totalSize)}
+          <bdi>{formatRestorePointSize(totalSize)}</bdi>
           {", "}
           <FormattedMessage
             defaultMessage="{n} assets"
@@ -72,13 +72,15 @@ export function RestorePointListItem(props: Props) {
 /** The largest unit that fits, as in "3 hours ago (date, time)". */
 function Age({ created }: { created: number }) {
   const date = new Date(created * 1000);
-  const exact = `${date.toLocaleDateString()}, ${date.toLocaleTimeString()}`;
+  const { locale } = useIntl();
+  const exact = `${date.toLocaleDateString(locale)}, ${date.toLocaleTimeString(locale)}`;
   const seconds = Math.round(created - Date.now() / 1000);
   const [unit, length] = UNITS.find(([, unitLength]) => Math.abs(seconds) >= unitLength) ?? UNITS.at(-1)!;
   return (
     <>
       <FormattedRelativeTime numeric="auto" unit={unit} value={Math.trunc(seconds / length)} />
-      {` (${exact})`}
+      {" ("}
+      <bdi>{exact}</bdi>)
     </>
   );
 }
