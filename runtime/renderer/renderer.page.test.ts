@@ -359,11 +359,17 @@ test("a costume keeps its skin through edits of either kind", async () => {
 test("hundreds of vector costumes keep their pictures, sharp at every size", async () => {
   const result = await page.evaluate(async () => {
     const { renderer, seen } = openStage();
-    const halves = (color: string) =>
-      `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><path fill="${color}" d="M0 0h10v20H0z"/><path d="M10 0h10v20H10z"/></svg>`;
-    const create = (color: string) => renderer.createSVGSkin(halves(color));
-    const skins = Array.from({ length: 150 }, (_, i) => create(`rgb(${i}, 255, 0)`));
-    const twin = create("rgb(7, 255, 0)");
+    // Left half coloured, right half black. A style sheet concerns all of its document, so these do not share one.
+    const halves = (color: string, fill: string) =>
+      `<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20">${fill}<path class="a" fill="url(#a)" d="M0 0h10v20H0z"/><path d="M10 0h10v20H10z"/></svg>`.replaceAll(
+        "COLOR",
+        color,
+      );
+    const styled = (color: string) => renderer.createSVGSkin(halves(color, "<style>.a {fill: COLOR}</style>"));
+    const gradient = '<linearGradient id="a"><stop stop-color="COLOR"/></linearGradient>';
+    const plain = (color: string) => renderer.createSVGSkin(halves(color, gradient));
+    const skins = Array.from({ length: 160 }, (_, i) => (i % 2 ? styled : plain)(`rgb(${i}, 255, 0)`));
+    const twin = styled("rgb(7, 255, 0)");
     await Promise.all([...skins, twin].map((id) => renderer.whenSkinReady(id)));
     const drawable = renderer.createDrawable("sprite");
     const colors = skins.map((skinId) => {
@@ -374,14 +380,14 @@ test("hundreds of vector costumes keep their pictures, sharp at every size", asy
     renderer.removeSkin(skins[7]!);
     renderer.updateDrawable(drawable, { skinId: twin, scale: [1000, 1000] });
     const end = performance.now() + 5000;
-    // The finer picture follows.
+    // The finer picture may follow.
     while (seen(-2, 0) !== "7,255,0" && performance.now() < end) await new Promise((done) => setTimeout(done, 10));
     const enlarged = [seen(-2, 0), seen(2, 0)];
     renderer.destroy();
     return { colors, isShared, enlarged };
   });
   expect(result).toEqual({
-    colors: Array.from({ length: 150 }, (_, i) => `${i},255,0`),
+    colors: Array.from({ length: 160 }, (_, i) => `${i},255,0`),
     isShared: true,
     enlarged: ["7,255,0", "0,0,0"],
   });

@@ -177,8 +177,11 @@ export class Scene extends Emitter {
 
   /** The drawables that show the skin follow its new picture, size and centre. */
   skinWasAltered(skin: Skin): void {
-    for (const drawable of this.drawables()) if (drawable.skin === skin) drawable.skinChanged();
-    this.#altered();
+    for (const drawable of this.drawables()) {
+      if (drawable.skin !== skin) continue;
+      drawable.skinChanged();
+      this.#altered();
+    }
   }
 
   removeSkin(id: number): void {

@@ -11,4 +11,6 @@ export {
 } from "./fonts.ts";
 export { getSvgSize } from "./root-tag.ts";
 export { DOMPurify, sanitizeSvg } from "./sanitize.ts";
+export { completeDrawing, loadSvgImage } from "./svg-image.ts";
 export { SVGRenderer } from "./svg-renderer.ts";
+export { SvgSheet } from "./svg-sheet.ts";

@@ -1,11 +1,8 @@
-import { type CustomFont, inlineSvgFonts } from "./fonts.ts";
-import { completeRoot, getSvgSize } from "./root-tag.ts";
-import { sanitizeSvg } from "./sanitize.ts";
+import type { CustomFont } from "./fonts.ts";
+import { getSvgSize } from "./root-tag.ts";
+import { completeDrawing, loadSvgImage } from "./svg-image.ts";
 
-/**
- * An SVG with its fonts, drawn on a 2D canvas at any scale. The text goes through an image element, where no script
- * runs and nothing is fetched.
- */
+/** An SVG with its fonts, drawn on a 2D canvas at any scale. */
 export class SVGRenderer {
   size: [number, number] = [0, 0];
   #image: HTMLImageElement | null = null;
@@ -20,21 +17,10 @@ export class SVGRenderer {
       this.#image = null;
       return;
     }
-    // A canvas with embedded HTML on it could not be read back.
-    const plain = /<(?:\w+:)?foreignObject/i.test(text) ? sanitizeSvg.sanitizeSvgText(text) : text;
-    const complete = completeRoot(plain);
-    if (complete === null) throw new Error("This is not an SVG picture.");
-    // Half a character, as cutting a text can leave one, has no address.
-    const whole = inlineSvgFonts(complete, customFonts).replace(/\p{Surrogate}/gu, "\ufffd");
-    const image = new Image();
-    await new Promise<void>((resolve, reject) => {
-      image.onload = () => resolve();
-      image.onerror = () => reject(new Error("This SVG picture cannot be drawn."));
-      // For small pictures much faster than the address of a blob, which goes through other processes.
-      image.src = `data:image/svg+xml;utf8,${encodeURIComponent(whole)}`;
-    });
+    const drawing = completeDrawing(text, customFonts);
+    if (drawing === null) throw new Error("This is not an SVG picture.");
+    this.#image = await loadSvgImage(drawing);
     this.size = size;
-    this.#image = image;
   }
 
   /** Sets the canvas to the size times the scale, at least one pixel, and fills it with the picture. */

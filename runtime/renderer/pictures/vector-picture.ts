@@ -1,8 +1,9 @@
-import { getSvgSize, type SVGRenderer } from "../../svg/index.ts";
+import { getSvgSize } from "../../svg/index.ts";
 import type { Scene } from "../scene.ts";
 import type { SVGSkin } from "../skins/svg-skin.ts";
 import { Rasters, textureLevel } from "./rasters.ts";
 import type { SharedPicture } from "./shared.ts";
+import { type OpenDrawing, paintDrawing } from "./svg-documents.ts";
 
 /** The copy that is left of a document has at most this many pixels, until a finer one is needed. */
 const MAX_COPY_PIXELS = 1 << 18;
@@ -16,8 +17,8 @@ export class VectorPicture implements SharedPicture<string, SVGSkin> {
   isReady = false;
   readonly rasters: Rasters;
   readonly #scene: Scene;
-  #document: SVGRenderer | null = null;
-  /** Stands in for the document when that is gone. */
+  #drawing: OpenDrawing | null = null;
+  /** Stands in for the drawing when its document is gone. */
   #copy: ImageBitmap | null = null;
   #copyScale = 0;
   /** The finest scale that was asked for since; the copy is to follow. */
@@ -37,27 +38,30 @@ export class VectorPicture implements SharedPicture<string, SVGSkin> {
   }
 
   async #open(): Promise<void> {
-    const { customFonts, scratchCanvas, svgDocuments } = this.#scene;
+    const { customFonts, svgDocuments } = this.#scene;
     if (this.size[0] === 0 || this.size[1] === 0) return;
-    const document = await svgDocuments.open(this.source, customFonts, scratchCanvas).catch(() => null);
-    if (!document || this.#isDisposed) return;
-    this.#document = document;
-    svgDocuments.use(this);
+    const drawing = await svgDocuments.open(this, customFonts);
+    if (drawing && this.#isDisposed) svgDocuments.close(drawing, this);
+    else this.#drawing = drawing;
+  }
+
+  #fit(canvas: HTMLCanvasElement | OffscreenCanvas, scale: number): void {
+    canvas.width = Math.max(1, Math.ceil(this.size[0] * scale));
+    canvas.height = Math.max(1, Math.ceil(this.size[1] * scale));
   }
 
   #paint(scale: number): HTMLCanvasElement | null {
     const { scratchCanvas, svgDocuments } = this.#scene;
-    if (this.#document) {
-      svgDocuments.use(this);
-      this.#document.draw(scale);
+    if (!this.#drawing && !this.#copy) return null;
+    this.#fit(scratchCanvas, scale);
+    if (this.#drawing) {
+      svgDocuments.use(this.#drawing.document);
+      paintDrawing(this.#drawing, this.size, scratchCanvas);
       return scratchCanvas;
     }
-    if (!this.#copy) return null;
     if (scale > this.#copyScale) this.#refine(scale);
-    scratchCanvas.width = Math.max(1, Math.ceil(this.size[0] * scale));
-    scratchCanvas.height = Math.max(1, Math.ceil(this.size[1] * scale));
     const context = scratchCanvas.getContext("2d", { willReadFrequently: true })!;
-    context.drawImage(this.#copy, 0, 0, scratchCanvas.width, scratchCanvas.height);
+    context.drawImage(this.#copy!, 0, 0, scratchCanvas.width, scratchCanvas.height);
     return scratchCanvas;
   }
 
@@ -69,35 +73,35 @@ export class VectorPicture implements SharedPicture<string, SVGSkin> {
     await this.#open();
     const wanted = this.#wantedScale;
     this.#wantedScale = 0;
-    if (!this.#document) return;
-    this.#makeCopy(wanted);
+    if (!this.#drawing) return;
+    this.#makeCopy(this.#drawing, wanted);
     this.rasters.clear();
     for (const skin of this.users) skin.emit("WasAltered");
   }
 
-  #makeCopy(scale: number): void {
-    const { canvas } = this.#document!;
-    this.#document!.draw(scale);
-    const copy = new OffscreenCanvas(canvas.width, canvas.height);
-    copy.getContext("2d", { willReadFrequently: true })!.drawImage(canvas, 0, 0);
+  #makeCopy(drawing: OpenDrawing, scale: number): void {
+    const canvas = new OffscreenCanvas(1, 1);
+    this.#fit(canvas, scale);
+    paintDrawing(drawing, this.size, canvas);
     this.#copy?.close();
-    this.#copy = copy.transferToImageBitmap();
+    this.#copy = canvas.transferToImageBitmap();
     this.#copyScale = scale;
   }
 
   letDocumentGo(): void {
+    if (!this.#drawing) return;
     if (!this.#copy) {
       const [width, height] = this.size;
       const level = textureLevel(this.#scene.density, this.size, this.#scene.maxTextureDimension);
-      this.#makeCopy(Math.min(level, Math.sqrt(MAX_COPY_PIXELS / (width * height))));
+      this.#makeCopy(this.#drawing, Math.min(level, Math.sqrt(MAX_COPY_PIXELS / (width * height))));
     }
-    this.#document = null;
+    this.#drawing = null;
   }
 
   dispose(): void {
     this.#isDisposed = true;
-    this.#scene.svgDocuments.forget(this);
-    this.#document = null;
+    if (this.#drawing) this.#scene.svgDocuments.close(this.#drawing, this);
+    this.#drawing = null;
     this.#copy?.close();
     this.#copy = null;
     this.rasters.clear();

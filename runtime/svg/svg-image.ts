@@ -1,0 +1,24 @@
+import { type CustomFont, inlineSvgFonts } from "./fonts.ts";
+import { completeRoot } from "./root-tag.ts";
+import { sanitizeSvg } from "./sanitize.ts";
+
+/** An SVG text with all that it needs to show as an image; null when it is no SVG. */
+export function completeDrawing(text: string, customFonts?: readonly CustomFont[]): string | null {
+  // A canvas with embedded HTML on it could not be read back.
+  const plain = /<(?:\w+:)?foreignObject/i.test(text) ? sanitizeSvg.sanitizeSvgText(text) : text;
+  const complete = completeRoot(plain);
+  return complete && inlineSvgFonts(complete, customFonts);
+}
+
+/** Loads a complete drawing as an image, where no script runs and nothing is fetched. */
+export function loadSvgImage(drawing: string): Promise<HTMLImageElement> {
+  // Half a character, as cutting a text can leave one, has no address.
+  const whole = drawing.replace(/\p{Surrogate}/gu, "\ufffd");
+  return new Promise((resolve, reject) => {
+    const image = new Image();
+    image.onload = () => resolve(image);
+    image.onerror = () => reject(new Error("This SVG picture cannot be drawn."));
+    // For small pictures much faster than the address of a blob, which goes through other processes.
+    image.src = `data:image/svg+xml;utf8,${encodeURIComponent(whole)}`;
+  });
+}
