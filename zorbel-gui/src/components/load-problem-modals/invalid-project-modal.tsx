@@ -39,14 +39,22 @@ export function InvalidProjectModal() {
       onRequestClose={() => dispatch(closeInvalidProjectModal())}
     >
       <div className={styles.body}>
-        <p>
+        <p id="project-error">
           <FormattedMessage
             defaultMessage="Could not load project:"
             description="The error follows"
             id="pq.invalidProject.error"
           />
         </p>
-        <textarea autoComplete="off" className={styles.error} dir="ltr" readOnly spellCheck={false} value={errorText} />
+        <textarea
+          aria-labelledby="project-error"
+          autoComplete="off"
+          className={styles.error}
+          dir="ltr"
+          readOnly
+          spellCheck={false}
+          value={errorText}
+        />
         {errorText.includes("validationError") && (
           <p>
             <FormattedMessage

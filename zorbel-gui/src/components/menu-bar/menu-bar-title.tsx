@@ -16,7 +16,7 @@ interface Props {
 export function MenuBarTitle({ hasCaret, icon, label, labelClassName = styles.collapsibleLabel }: Props) {
   return (
     <>
-      <img alt="" draggable={false} height={20} src={icon} title={label} width={20} />
+      <img alt="" aria-hidden draggable={false} height={20} src={icon} title={label} width={20} />
       <span className={labelClassName}>{label}</span>
       {hasCaret && <img alt="" draggable={false} height={5} src={caretIcon} width={8} />}
     </>

@@ -43,7 +43,7 @@ export function RestorePointModal(props: Props) {
             values={{ APP_NAME }}
           />
         </p>
-        <p>
+        <label>
           <FormattedMessage
             defaultMessage="Restore points are created {time}."
             description="How often; time is a choice such as every 5 minutes"
@@ -52,7 +52,7 @@ export function RestorePointModal(props: Props) {
               time: <RestorePointIntervalSelect interval={props.interval} onChange={props.onChangeInterval} />,
             }}
           />
-        </p>
+        </label>
         {props.interval < 0 && (
           <div className={styles.disabled}>
             <FormattedMessage

@@ -1,4 +1,4 @@
-import { FormattedMessage } from "react-intl";
+import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import { BufferedInput } from "../forms/index.ts";
 import { LearnMoreSuffix } from "../learn-more/learn-more.tsx";
@@ -9,7 +9,13 @@ import styles from "./settings-modal.module.css";
 const LARGE_STAGE = 1000;
 const SLUG = "custom-stage-size";
 
+const messages = defineMessages({
+  width: { id: "pq.settingsModal.stageWidth", defaultMessage: "Stage width", description: "Names a field" },
+  height: { id: "pq.settingsModal.stageHeight", defaultMessage: "Stage height", description: "Names a field" },
+});
+
 export function CustomStageSizeSetting() {
+  const intl = useIntl();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const { width, height } = useEditorState((state) => state.zorbelGui.customStageSize);
   // The bounds are for the arrow keys; the runtime decides what it accepts.
@@ -31,9 +37,19 @@ export function CustomStageSizeSetting() {
             description="Fields for width and height follow"
             id="pq.settingsModal.customStageSize"
           />
-          <BufferedInput {...field} value={width} onSubmit={(value: number) => vm.setStageSize(value, height)} />
+          <BufferedInput
+            {...field}
+            aria-label={intl.formatMessage(messages.width)}
+            value={width}
+            onSubmit={(value: number) => vm.setStageSize(value, height)}
+          />
           <span>×</span>
-          <BufferedInput {...field} value={height} onSubmit={(value: number) => vm.setStageSize(width, value)} />
+          <BufferedInput
+            {...field}
+            aria-label={intl.formatMessage(messages.height)}
+            value={height}
+            onSubmit={(value: number) => vm.setStageSize(width, value)}
+          />
         </div>
       }
       secondary={

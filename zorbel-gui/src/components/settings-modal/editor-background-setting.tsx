@@ -115,7 +115,9 @@ function BlurField() {
   const bounds = { max: 40, min: 0, step: 1 };
   return (
     <label className={styles.backgroundField}>
-      <FormattedMessage defaultMessage="Blur" description="Setting" id="pq.settingsModal.backgroundBlur" />
+      <span id="blur-label">
+        <FormattedMessage defaultMessage="Blur" description="Setting" id="pq.settingsModal.backgroundBlur" />
+      </span>
       <div className={styles.backgroundBlurControl}>
         <input
           {...bounds}
@@ -126,6 +128,7 @@ function BlurField() {
         />
         <BufferedInput
           {...bounds}
+          aria-labelledby="blur-label"
           className={styles.backgroundBlurInput}
           type="number"
           value={background.blur}

@@ -55,7 +55,7 @@ export function UsernameModalContainer() {
       <div className={classNames(styles.body, promptStyles.body)}>
         {usernameInvalid && <MustChangeNotice onReset={handleReset} />}
         {isDesktop() && (
-          <p>
+          <p id="new-username">
             <FormattedMessage
               defaultMessage="New username:"
               description="Label of the field"
@@ -64,6 +64,7 @@ export function UsernameModalContainer() {
           </p>
         )}
         <input
+          aria-labelledby="new-username"
           autoFocus
           className={promptStyles.variableNameTextInput}
           maxLength={LONGEST_NAME}
