@@ -14,9 +14,6 @@ import { VectorPicture } from "./pictures/vector-picture.ts";
 import type { PenSkin } from "./skins/pen-skin.ts";
 import type { Skin } from "./skins/skin.ts";
 
-/** A canvas that was moved in the page may have lost its picture without a word. In ms. */
-const REPAINT_AFTER = 500;
-
 /** The picture of the stage: skins, drawables in their layers, and the canvas on which they are painted. */
 export class Scene extends Emitter {
   readonly gl: GL | null;
@@ -51,7 +48,8 @@ export class Scene extends Emitter {
   #stale = true;
   /** The canvas shows the drawables and pens as they are. */
   #isShown = false;
-  #lastPaint = 0;
+  /** Where the canvas stood when it was painted: moved in the page, it may have lost its picture. */
+  #lastParent: Node | null = null;
   #scratchCanvas: HTMLCanvasElement | null = null;
   #snapshots: ((address: string) => void)[] = [];
 
@@ -328,10 +326,10 @@ export class Scene extends Emitter {
       pen.flush();
       if (pen.takeChange()) this.#isShown = false;
     }
-    const now = performance.now();
-    const isFresh = now - this.#lastPaint < REPAINT_AFTER;
-    if (onlyChanges && this.#isShown && isFresh && progress === 1 && !this.#snapshots.length) return;
-    this.#lastPaint = now;
+    const { parentNode } = this.canvas;
+    const stillShows = this.#isShown && this.#lastParent === parentNode;
+    if (onlyChanges && stillShows && progress === 1 && !this.#snapshots.length) return;
+    this.#lastParent = parentNode;
     if (this.#stale || progress < 1) this.#collect(progress);
     gl.bindFramebuffer(gl.FRAMEBUFFER, null);
     gl.viewport(0, 0, this.canvas.width, this.canvas.height);
