@@ -6,9 +6,9 @@
 import { blockCatalog } from "#runtime/blocks/catalog.ts";
 import { defaultColours } from "../colours.ts";
 import { kit } from "../facade.ts";
+import { setBlockShape } from "../render/block-shape.ts";
 import { makeToolboxXML, paletteBlock } from "../toolbox-xml.ts";
 import { sampleScript } from "./sample.ts";
-import { shapeLikeAddon } from "./shape.ts";
 
 const query = new URLSearchParams(location.search);
 const option = (name: string, fallback: string) => query.get(name) ?? fallback;
@@ -36,7 +36,8 @@ const darkColours = {
 
 kit.ZorbelMsgs.setLocale(option("locale", "en"));
 kit.useCatBlocks_ = query.has("cats");
-shapeLikeAddon(option("shape", "70,300,0").split(",").map(Number));
+const [padding, corners, notches] = option("shape", "70,300,0").split(",").map(Number);
+setBlockShape(kit.BlockSvg, { padding, corners, notches });
 
 const workspace = kit.inject(document.getElementById("area")!, {
   media: "../media/default/",

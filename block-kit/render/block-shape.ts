@@ -1,11 +1,20 @@
-import { kit } from "../facade.ts";
+import type { Geometry } from "./geometry.ts";
 
-/** Block geometry at other paddings, corners and notches, in percent: what users can choose in the editor. */
-export function shapeLikeAddon([padding, corner, notch]: number[]): void {
-  const G = kit.BlockSvg.GRID_UNIT;
-  const [p, c, n] = [padding / 100, corner / 100, notch / 100];
-  const R = G * c;
-  Object.assign(kit.BlockSvg, {
+/** In per cent of the plain blocks. */
+export interface BlockShape {
+  padding: number;
+  corners: number;
+  notches: number;
+}
+
+/** What the editor shows as long as nobody chooses another shape: compact, round, without notches. */
+export const editorBlockShape: BlockShape = { padding: 70, corners: 300, notches: 0 };
+
+/** Gives all blocks drawn from now on this shape. */
+export function setBlockShape(geometry: Geometry, { padding, corners, notches }: BlockShape): void {
+  const G = geometry.GRID_UNIT;
+  const [p, c, n] = [padding / 100, corners / 100, notches / 100];
+  Object.assign(geometry, {
     SEP_SPACE_Y: 2 * G * p,
     MIN_BLOCK_X: 16 * G * p,
     MIN_BLOCK_X_OUTPUT: 12 * G * p,
@@ -32,9 +41,9 @@ export function shapeLikeAddon([padding, corner, notch]: number[]): void {
     FIELD_WIDTH_MIN_EDIT: 8 * G * p,
     INPUT_AND_FIELD_MIN_X: 12 * G * p,
     INLINE_PADDING_Y: G * p,
-    CORNER_RADIUS: R,
+    CORNER_RADIUS: G * c,
     STATEMENT_INPUT_INNER_SPACE: 2.8 * G - 0.9 * G * c,
   });
-  const hexagonal = kit.BlockSvg.SHAPE_IN_SHAPE_PADDING[1];
+  const hexagonal = geometry.SHAPE_IN_SHAPE_PADDING[1];
   for (const inner of [0, 2, 3]) hexagonal[inner] = 5 * G * p;
 }
