@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
+import { type FocusEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 
 interface Props {
@@ -51,6 +51,13 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
     if (document.activeElement === document.body) box.current?.focus({ preventScroll: true });
   });
 
+  // A number field drops the focus when Enter is pressed. Here it keeps it: the next field is one Tab away.
+  const handleBlur = ({ relatedTarget, target }: FocusEvent<HTMLElement>) => {
+    if (relatedTarget || document.activeElement !== document.body) return;
+    target.focus({ preventScroll: true });
+    if (document.activeElement === document.body) box.current?.focus({ preventScroll: true });
+  };
+
   const handleKeyDown = (event: KeyboardEvent) => {
     // Keys of a dialog that was opened from inside this one arrive here too.
     if (!box.current?.contains(event.target as Node)) return;
@@ -65,6 +72,7 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
   return createPortal(
     <div
       className={overlayClassName}
+      onBlur={handleBlur}
       onClick={(event) => {
         if (pressedBeside.current && event.target === event.currentTarget) onRequestClose?.();
       }}

@@ -23,6 +23,23 @@ it("closes only the topmost dialog on a step back, also when that dialog leaves 
   expect([closeUpper.mock.calls.length, closeLower.mock.calls.length]).toEqual([1, 1]);
 });
 
+it("keeps the keys to itself when a field drops the focus", () => {
+  const close = vi.fn();
+  page = render(
+    <Modal contentLabel="Size" id="size" onRequestClose={close}>
+      <input />
+    </Modal>,
+    store,
+  );
+  const field = document.querySelector("input")!;
+  act(() => {
+    field.focus();
+    field.blur();
+    document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+  });
+  expect(close).toHaveBeenCalledOnce();
+});
+
 it("gives a dialog one history entry, also when it opens twice in a row", () => {
   const dialog = <Modal contentLabel="Help" id="help" />;
   const before = history.length;
