@@ -84,6 +84,7 @@ export class CategoryMenu {
   categories_: Category[] = [];
   height_ = 0;
   table: HTMLElement | null = null;
+  private shown = "";
 
   constructor(
     readonly toolbox_: Toolbox,
@@ -98,13 +99,18 @@ export class CategoryMenu {
     this.table = make(kind, this.parentHtml_);
   }
 
-  /** Fills the table from the `category` children of a toolbox tree. */
+  /** Fills the table from the `category` children of a toolbox tree. Rows stay when none has changed. */
   populate(tree: Element | null): void {
     if (!tree || !this.table) return;
+    const elements = [...tree.children].filter(({ localName }) => localName.toLowerCase() === "category");
+    const look = elements.flatMap(({ attributes }) => [...attributes].map(({ name, value }) => `${name} ${value}`));
+    const shown = Blockly.utils.parsing.replaceMessageReferences(look.join("\n"));
+    if (shown === this.shown) return;
+    this.shown = shown;
     this.table.replaceChildren();
-    this.categories_ = [...tree.children]
-      .filter(({ localName }) => localName.toLowerCase() === "category")
-      .map((element) => new kit.Category(this, make("zorbelCategoryMenuRow", this.table), element));
+    this.categories_ = elements.map(
+      (element) => new kit.Category(this, make("zorbelCategoryMenuRow", this.table), element),
+    );
     this.height_ = this.table.offsetHeight;
   }
 

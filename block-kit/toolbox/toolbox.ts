@@ -57,8 +57,10 @@ export class Toolbox implements Blockly.IToolbox {
     this.categoryMenu_.populate(tree);
     this.flyout_.show(tree);
     const { categories_: categories } = this.categoryMenu_;
-    this.selectedItem_ = null;
-    this.setSelectedItem(categories.find(({ id }) => id === selected) ?? categories[0] ?? null, false);
+    if (!this.selectedItem_ || !categories.includes(this.selectedItem_)) {
+      this.selectedItem_ = null;
+      this.setSelectedItem(categories.find(({ id }) => id === selected) ?? categories[0] ?? null, false);
+    }
     this.position();
   }
 
