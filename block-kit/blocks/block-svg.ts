@@ -44,6 +44,8 @@ export class BlockSvg extends Blockly.BlockSvg {
   declare deferredRenderPending_: boolean;
   /** Guessed height of a script that was not drawn yet. */
   declare roughHeight_: number | undefined;
+  /** Where a free block stood before it went into a marker. */
+  declare borrowedFrom_: Blockly.utils.Coordinate | null;
   declare comment: CommentOfKit | null;
   declare setCommentText: (text: string | null, id?: string, x?: number, y?: number, minimized?: boolean) => void;
   /** The stored mutation of a block whose definition has none. */
@@ -131,8 +133,12 @@ export class BlockSvg extends Blockly.BlockSvg {
       parent?.getSvgRoot().append(this.getSvgRoot());
       return;
     }
-    // A block that becomes free stays where it is; its place is a sum over its parents, so it is read before.
-    const place = !parent && this.getParent() ? this.getRelativeToSurfaceXY() : null;
+    const former = this.getParent();
+    // A marker only borrows a free block: it stands exactly where it stood when the marker goes.
+    if (parent?.isInsertionMarker() && !former) this.borrowedFrom_ = this.getRelativeToSurfaceXY();
+    // The place is a sum over the parents, so it is read while there still are any.
+    const borrowed = former?.isInsertionMarker() ? this.borrowedFrom_ : null;
+    const place = !parent && former ? (borrowed ?? this.getRelativeToSurfaceXY()) : null;
     super.setParent(parent);
     if (place) this.translate(place.x, place.y);
   }
@@ -291,6 +297,7 @@ Object.assign(BlockSvg.prototype, {
   checkboxInFlyout_: false,
   defaultExtensionColors_: false,
   deferredRenderPending_: false,
+  borrowedFrom_: null,
   comment: null,
   storedMutation_: null,
   mutationToDom(this: BlockSvg) {

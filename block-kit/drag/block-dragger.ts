@@ -1,5 +1,6 @@
 import type * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { storedPlace } from "../event-base.ts";
 import { kit } from "../kit.ts";
 import type { Toolbox } from "../toolbox/toolbox.ts";
 import type { AreaWorkspace } from "./areas.ts";
@@ -10,6 +11,18 @@ type Workspace = AreaWorkspace & { getBlockDragSurface(): BlockDragSurface };
 
 /** A drag takes the block with everything below it, whatever keys are held. */
 class BlockDrag extends OpenBlockDrag {
+  constructor(private readonly dragged: BlockSvg) {
+    super(dragged);
+  }
+
+  /** The library would tell where the block began as it stood on the surface, not as it is stored. */
+  override fireMoveEvent(): void {
+    const start = this.startLoc;
+    this.startLoc = start && storedPlace(this.dragged.workspace, start);
+    super.fireMoveEvent();
+    this.startLoc = start;
+  }
+
   override shouldHealStack(): boolean {
     return false;
   }

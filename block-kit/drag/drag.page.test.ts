@@ -10,11 +10,12 @@ const text = `<xml>
     <block type="motion_movesteps" id="move"><comment id="note" x="300" y="60" w="200" h="100">far</comment></block>
   </next></block></xml>`;
 
-beforeEach(async () => {
-  ({ page, errors } = await openKitPage("page=empty&toolbox=1&scale=1"));
+async function open(query = "") {
+  ({ page, errors } = await openKitPage(`page=empty&toolbox=1&scale=1${query}`));
   await page.evaluate((text) => kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(text), workspace), text);
   await settle();
-});
+}
+beforeEach(() => open());
 afterAll(closeKitPages);
 
 const settle = () => page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 60))));
@@ -81,6 +82,22 @@ test("a duplicate hangs at the pointer until a click and is one step, its commen
   await settle();
   expect(await written()).toBe(dropped);
   expect(errors).toEqual([]);
+});
+
+test("a script that is read from the right goes back to where it stood", async () => {
+  await open("&rtl=1");
+  const before = await written();
+  const box = (await page.locator('[data-id="hat"] > .blocklyPath').first().boundingBox())!;
+  const [x, y] = [box.x + box.width - 8, box.y + box.height / 2];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x - 200, y + 100, { steps: 4 });
+  await page.mouse.up();
+  await settle();
+  expect(await written()).not.toBe(before);
+  await page.keyboard.press("Control+z");
+  await settle();
+  expect(await written()).toBe(before);
 });
 
 test("a drag may begin with a made-up press and ends with the next release", async () => {

@@ -45,9 +45,11 @@ export const OpenGesture = Blockly.Gesture as unknown as new (
 
 /** The library's way to drag a block, with the members that decide what it snaps to. */
 export interface OpenBlockDrag extends Blockly.IDragStrategy {
+  startLoc: Blockly.utils.Coordinate | null;
   connectionCandidate: unknown;
   connectionPreviewer: { hidePreview(): void } | null;
   shouldHealStack(event?: PointerEvent): boolean;
+  fireMoveEvent(): void;
 }
 
 export const OpenBlockDrag = Blockly.dragging.BlockDragStrategy as unknown as new (block: BlockSvg) => OpenBlockDrag;
