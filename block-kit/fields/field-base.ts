@@ -27,10 +27,15 @@ interface FieldBox {
   after: number;
 }
 
+const boxRadius = (geometry: Geometry): number =>
+  Math.min(geometry.FIELD_DEFAULT_CORNER_RADIUS, geometry.CORNER_RADIUS, geometry.FIELD_HEIGHT / 2);
+
 /** A field in a coloured box has room around its text; a text on the bare block, or one that fills it, has none. */
 export function boxOf(field: KitField, geometry: Geometry): FieldBox {
   const boxed = !!field.borderRect_ && !field.isFullBlockField();
-  return { padding: boxed ? geometry.BOX_FIELD_PADDING : 0, minimum: boxed ? geometry.FIELD_WIDTH : 0, after: 0 };
+  // Round ends would come too near to the text.
+  const padding = Math.max(geometry.BOX_FIELD_PADDING, 0.75 * boxRadius(geometry));
+  return { padding: boxed ? padding : 0, minimum: boxed ? geometry.FIELD_WIDTH : 0, after: 0 };
 }
 
 /** Measures the text, sets the size and puts the text in its middle. */
@@ -50,7 +55,7 @@ export function sizeField(field: KitField, box: FieldBox): void {
     text.setAttribute("y", String(height / 2 + baselineShift(text)));
   }
   if (field.borderRect_) {
-    const radius = Math.min(geometry.FIELD_DEFAULT_CORNER_RADIUS, geometry.CORNER_RADIUS, height / 2);
+    const radius = boxRadius(geometry);
     const attributes = { width, height, rx: radius, ry: radius };
     for (const [name, value] of Object.entries(attributes)) field.borderRect_.setAttribute(name, String(value));
   }

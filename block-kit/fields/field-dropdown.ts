@@ -89,8 +89,9 @@ export class FieldDropdown extends Blockly.Field {
     const field = this as unknown as KitField;
     this.getTextElement().textContent = displayText(this.getText(), this.maxDisplayLength);
     const after = ARROW_SIZE + geometry.DROPDOWN_ARROW_PADDING;
-    sizeField(field, { ...boxOf(field, geometry), after });
-    const padding = this.borderRect_ ? geometry.BOX_FIELD_PADDING : 0;
+    const box = boxOf(field, geometry);
+    sizeField(field, { ...box, after });
+    const { padding } = box;
     this.positionArrow(this.getSourceBlock()?.RTL ? padding : this.size_.width - padding - ARROW_SIZE);
   }
 
