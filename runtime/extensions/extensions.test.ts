@@ -1,6 +1,7 @@
 import { runInNewContext } from "node:vm";
 import { describe, expect, test, vi } from "vitest";
 import { ZorbelStorage } from "../storage/index.ts";
+import { buildProject } from "../testing/build.ts";
 import { VirtualMachine } from "../vm.ts";
 import type { BlockInfo } from "./api.ts";
 import { builtinExtensions } from "./builtin/index.ts";
@@ -133,4 +134,14 @@ test.each(Object.keys(builtinExtensions))("the texts of the extension %s name ev
     expect(named, info.opcode).toEqual(Object.keys(info.arguments));
     expect(info.text, info.opcode).toMatch(/[a-z]/);
   }
+});
+
+test("the camera goes off with the project that used it", async () => {
+  const vm = new VirtualMachine();
+  const camera = { enableVideo: vi.fn(async () => {}), disableVideo: vi.fn(), getFrame: () => null };
+  vm.setVideoProvider(camera);
+  await vm.loadProject(buildProject({ Sprite: { scripts: [[["videoSensing_videoToggle", { VIDEO_STATE: "on" }]]] } }));
+  expect([camera.enableVideo, camera.disableVideo].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  await vm.loadProject(buildProject({}));
+  expect([camera.enableVideo, camera.disableVideo].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });

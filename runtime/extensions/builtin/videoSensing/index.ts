@@ -18,8 +18,15 @@ export class VideoSensing {
 
   constructor(runtime: Runtime) {
     this.#runtime = runtime;
-    runtime.on("PROJECT_LOADED", () => this.#applyStageState());
+    // The extension stays when another project is opened, which must not turn the camera on unasked.
+    runtime.on("PROJECT_LOADED", () => (this.#isUsed() ? this.#applyStageState() : this.#setState("off")));
     this.#applyStageState();
+  }
+
+  #isUsed(): boolean {
+    return this.#runtime.targets.some(({ blocks }) =>
+      Object.values(blocks._blocks).some(({ opcode }) => opcode.startsWith("videoSensing_")),
+    );
   }
 
   getInfo() {
