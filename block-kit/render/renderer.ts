@@ -47,7 +47,7 @@ function glowFilter(id: string, colour: string, size: number, opacity: number): 
   return svg(
     "filter",
     { id, ...room },
-    svg("feMorphology", { in: "SourceAlpha", operator: "dilate", radius: size / 2 }),
+    svg("feMorphology", { in: "SourceAlpha", operator: "dilate", radius: size * 0.9 }),
     svg("feGaussianBlur", { stdDeviation: size / 3, result: "halo" }),
     svg("feFlood", { "flood-color": colour, "flood-opacity": opacity }),
     svg("feComposite", { in2: "halo", operator: "in", result: "glow" }),

@@ -46,7 +46,8 @@ export class Runtime extends ScriptState implements RuntimeHost {
   redrawRequested = false;
   private targetsChanged = false;
   private isRunningProject = false;
-  private glowingScripts = new Set<string>();
+  /** Top blocks of the scripts that glow in the code area. */
+  glowingScripts: ReadonlySet<string> = new Set();
 
   readonly flyoutBlocks = new Blocks(this, true);
   readonly monitors = new Monitors(this);

@@ -60,7 +60,7 @@ export class CodeArea {
   readonly #observer: ResizeObserver;
   readonly #cleanUp: (() => void)[] = [];
   /** Ids of the scripts and blocks that glow, for those that come on screen while they do. */
-  readonly #glowing = { glowStack: new Set<string>(), glowBlock: new Set<string>() };
+  readonly #glowing: Record<"glowStack" | "glowBlock", Set<string>>;
   #isVisible = false;
 
   constructor(store: AppStore, vm: VirtualMachine, { element, media, texts, theme }: Settings) {
@@ -70,6 +70,7 @@ export class CodeArea {
     if (isFirst) knownRuntimes.set(vm, { hasProcedureReturns: false });
     this.#known = knownRuntimes.get(vm)!;
     this.#theme = theme;
+    this.#glowing = { glowStack: new Set(vm.runtime.glowingScripts), glowBlock: new Set() };
 
     const kit = blockEditorLoader.prepare(vm, isTimeTravel2020(state));
     installKitHooks(kit, store);

@@ -41,10 +41,11 @@ export class SavedViews {
     const { store, workspace } = this.#context;
     const stored = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];
     const view = stored ?? (isNewProject && START);
-    if (view) {
-      Object.assign(workspace, view, { scrollX: this.#fromStart(view.scrollX) });
-      workspace.resize();
-    } else this.save();
+    if (view) Object.assign(workspace, view, { scrollX: this.#fromStart(view.scrollX) });
+    // How far the view may lie out depends on the scripts that are seen there.
+    workspace.renderVisibleTopBlocks();
+    if (view) workspace.resize();
+    else this.save();
   }
 
   /** Views count from the edge where reading starts, so that they fit every language. Works both ways. */

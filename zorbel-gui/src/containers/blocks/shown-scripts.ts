@@ -96,6 +96,8 @@ export class ShownScripts {
   #load(xml: string): boolean {
     const { kit, workspace } = this.#context;
     this.#shownXml = null;
+    // The target's own view comes afterwards, and only what lies there needs to be drawn at once.
+    workspace.deferIntersectionChecks_ = true;
     try {
       kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(xml), workspace);
       this.#shownXml = xml;
@@ -108,6 +110,7 @@ export class ShownScripts {
     }
     this.isLarge = workspace.getAllBlocks(false).length >= LARGE;
     workspace.setOffscreenTopBlockCullingEnabled(this.isLarge);
+    workspace.deferIntersectionChecks_ = false;
     return this.#shownXml !== null;
   }
 

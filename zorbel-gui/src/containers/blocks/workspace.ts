@@ -3,19 +3,23 @@ import type { BlockDragSurface } from "#block-kit/drag/drag-surface.ts";
 import type { Kit } from "#block-kit/kit.ts";
 import type { VerticalFlyout } from "#block-kit/toolbox/palette.ts";
 import type { Toolbox, ToolboxWorkspace } from "#block-kit/toolbox/toolbox.ts";
+import type { CullingWorkspace } from "#block-kit/workspace/culling.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { AppStore } from "../../reducers/store.ts";
 
 interface KitMembers
   extends Pick<
-    ToolboxWorkspace,
-    "toolboxRefreshEnabled_" | "setToolboxRefreshEnabled" | "refreshToolboxSelection_" | "updateToolbox"
-  > {
+      ToolboxWorkspace,
+      "toolboxRefreshEnabled_" | "setToolboxRefreshEnabled" | "refreshToolboxSelection_" | "updateToolbox"
+    >,
+    Pick<
+      CullingWorkspace,
+      "deferIntersectionChecks_" | "renderVisibleTopBlocks" | "setOffscreenTopBlockCullingEnabled"
+    > {
   getToolbox(): Toolbox;
   getFlyout(): VerticalFlyout;
   getBlockDragSurface(): BlockDragSurface;
   isInsideBlocksArea(point: { clientX: number; clientY: number }): boolean;
-  setOffscreenTopBlockCullingEnabled(flag: boolean): void;
   enableProcedureReturns(): void;
   glowBlock(id: string, isGlowing: boolean): void;
   glowStack(id: string, isGlowing: boolean): void;
