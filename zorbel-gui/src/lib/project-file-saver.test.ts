@@ -34,9 +34,12 @@ beforeEach(() => {
   });
 });
 
-it("binds the project to a new file and takes its name as title", async () => {
+it("binds the project to a new file, asked for once, and takes its name as title", async () => {
   const { handle, write } = createFile("My Game.zb3");
-  await new ProjectFileSaver(store, async () => handle).smartSave();
+  const askForFile = vi.fn(async () => handle);
+  const doubleClick = [1, 2].map(() => new ProjectFileSaver(store, askForFile).smartSave());
+  await Promise.all(doubleClick);
+  expect(askForFile).toHaveBeenCalledOnce();
   expect(write).toHaveBeenCalledOnce();
   expect([gui().pq.fileHandle, gui().projectTitle, gui().projectChanged]).toEqual([handle, "My Game", false]);
   expect(alerts()).toEqual(["pqSaveToDiskSuccess"]);

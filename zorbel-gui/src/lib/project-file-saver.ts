@@ -11,6 +11,9 @@ import { guiLog } from "./log.ts";
 import { getProjectFilename } from "./project-filename.ts";
 import { getProjectTitleFromFilename } from "./project-upload.ts";
 
+/** Windows in which the save dialog is open: a double click must not bring up a second one. */
+const askingStores = new WeakSet<AppStore>();
+
 /** Saves the open project to the user's computer. What happens shows in the alerts; no operation rejects. */
 export class ProjectFileSaver {
   constructor(
@@ -80,6 +83,8 @@ export class ProjectFileSaver {
   private async askForFile(
     showSaveFilePicker: NonNullable<EditorProps["showSaveFilePicker"]>,
   ): Promise<ProjectFileHandle | null> {
+    if (askingStores.has(this.store)) return null;
+    askingStores.add(this.store);
     try {
       return await showSaveFilePicker({
         suggestedName: this.projectFilename,
@@ -90,6 +95,8 @@ export class ProjectFileSaver {
       // Only here does the name mean a cancel: a write may fail under it as well.
       if ((error as Error | null)?.name === "AbortError") return null;
       throw error;
+    } finally {
+      askingStores.delete(this.store);
     }
   }
 
