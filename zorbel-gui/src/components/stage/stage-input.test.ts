@@ -39,9 +39,9 @@ function setUp({ draggable = true, dragCanvas = null as HTMLCanvasElement | null
     onDragChange: () => {},
     onPickPoint: () => {},
   });
-  const send = (type: string, x: number, y: number, button = 0) =>
+  const send = (type: string, x: number, y: number, button = 0, buttons = 1) =>
     (type === "mousedown" ? canvas : document).dispatchEvent(
-      new MouseEvent(type, { clientX: 100 + x, clientY: 50 + y, button }),
+      new MouseEvent(type, { clientX: 100 + x, clientY: 50 + y, button, buttons }),
     );
   return { detach: input.attach(), log, pick, send };
 }
@@ -85,6 +85,18 @@ it("begins a drag after a long press, but not with another button", () => {
   expect(log).not.toContainEqual(["startDrag", "sprite"]);
   vi.advanceTimersByTime(1);
   expect(log).toContainEqual(["startDrag", "sprite"]);
+});
+
+it("notices later that a button came up in a menu of the browser", () => {
+  const { log, send } = setUp();
+  send("mousedown", 120, 90, 2, 2);
+  send("mousemove", 121, 90, 0, 2);
+  send("mousemove", 122, 90, 0, 0);
+  send("mousemove", 123, 90, 0, 0);
+  expect(log).toEqual([
+    ["down", 2, undefined],
+    ["up", 2, false],
+  ]);
 });
 
 it("leaves sprites alone that a project does not let the player drag", () => {

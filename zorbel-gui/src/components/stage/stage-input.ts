@@ -24,6 +24,9 @@ interface Press {
   mayDrag: boolean;
 }
 
+/** How the buttons 0, 1, 2 and so on stand in `buttons` of a mouse event. */
+const BUTTON_BITS = [1, 4, 2, 8, 16];
+
 const isTouch = (event: MouseEvent | TouchEvent): event is TouchEvent => "changedTouches" in event;
 
 /** What the pointer does on the stage: it goes to the project, drags sprites and picks colours. */
@@ -36,6 +39,8 @@ export class StageInput {
   /** The finger that counts while several touch the stage. */
   #finger: number | null = null;
   #drag: SpriteDrag | null = null;
+  /** Mouse buttons that went down here and have not come up yet. */
+  readonly #held = new Set<number>();
 
   constructor(vm: VirtualMachine, renderer: Renderer, host: StageInputHost) {
     this.#vm = vm;
@@ -114,12 +119,17 @@ export class StageInput {
       this.#endPress();
       this.#press = { at: point, holdTimer: window.setTimeout(this.#beginDrag, HOLD_TIME), mayDrag: true };
     }
+    if (button !== undefined) this.#held.add(button);
     this.#post(point, { isDown: true, button });
   };
 
   readonly #handleMove = (event: MouseEvent | TouchEvent): void => {
     const point = this.#read(event);
     if (!point) return;
+    if (!isTouch(event)) {
+      // A menu or a dialog that opened meanwhile keeps the release to itself.
+      for (const button of this.#held) if ((event.buttons & BUTTON_BITS[button]) === 0) this.#release(point, button);
+    }
     if (this.#host.isColorPicking()) this.#host.onPickPoint(point);
     if (this.#press) {
       const { x, y } = this.#press.at;
@@ -133,12 +143,17 @@ export class StageInput {
     const point = this.#read(event);
     if (!point) return;
     if (isTouch(event)) this.#finger = null;
-    const wasDragged = this.isDragging;
-    this.#endPress();
-    this.#endDrag(point);
-    this.#post(point, { isDown: false, button: isTouch(event) ? undefined : event.button, wasDragged });
+    this.#release(point, isTouch(event) ? undefined : event.button);
     if (this.#host.isColorPicking() && isInside(point, this.#rect)) this.#host.onColorChosen(point);
   };
+
+  #release(point: Point, button: number | undefined): void {
+    const wasDragged = this.isDragging;
+    if (button !== undefined) this.#held.delete(button);
+    this.#endPress();
+    this.#endDrag(point);
+    this.#post(point, { isDown: false, button, wasDragged });
+  }
 
   readonly #handleWheel = ({ deltaX, deltaY }: WheelEvent): void => {
     this.#vm.postIOData("mouseWheel", { deltaX, deltaY });
