@@ -1,5 +1,6 @@
 import { takeOverPage } from "./page-rules.ts";
-import { type Answer, BRIDGE_PATH, type Event, pack, SECRET_HEADER, unpack } from "./wire.ts";
+import { PLACE_SIZE, SharedFile } from "./shared-file.ts";
+import { type Answer, BRIDGE_PATH, type Bytes, type Event, pack, SECRET_HEADER, unpack } from "./wire.ts";
 
 /** Argument of the bridge script, filled in by the shell. */
 declare const pqBridge: { secret: string; fixedTitle: string | null; values: Record<string, unknown> };
@@ -18,8 +19,9 @@ const transmit = socket.send.bind(socket);
 
 const headers = { [SECRET_HEADER]: pqBridge.secret };
 const opened = new Promise<void>((resolve) => socket.addEventListener("open", () => resolve()));
+const greeted = opened.then(() => transmit(JSON.stringify({ secret: pqBridge.secret })));
 /** Messages leave in the order of their calls, however long the bytes of one take. */
-let sending = opened.then(() => transmit(JSON.stringify({ secret: pqBridge.secret })));
+let sending = greeted;
 
 socket.addEventListener("message", async ({ data }) => {
   const message = await unpack<Answer | Event>(data, async (name) => {
@@ -45,28 +47,52 @@ socket.addEventListener("close", () => {
 
 /** Calls an operation of the main process. */
 export function call<Result>(operation: string, ...args: unknown[]): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    const id = ++lastId;
-    pending.set(id, { resolve: resolve as (value: unknown) => void, reject });
-    const uploads: Promise<Response>[] = [];
-    const text = pack({ id, operation, args }, (bytes) => {
-      const name = String(++lastBytes);
-      // As a blob the bytes reach the network without another copy in this process.
-      const body = new Blob([bytes as BlobPart]);
-      uploads.push(request(`${BRIDGE_PATH}/${name}`, { method: "PUT", headers, body }));
-      return name;
-    });
-    const uploaded = Promise.all(uploads);
-    sending = Promise.all([sending, uploaded])
-      .then(() => {
-        if (socket.readyState !== WebSocket.OPEN) throw new Error("The application has ended");
-        transmit(text);
-      })
-      .catch((error) => {
-        pending.delete(id);
-        reject(error);
-      });
+  const id = ++lastId;
+  const turn: Promise<unknown>[] = [sending];
+  const text = pack({ id, operation, args }, (bytes) => {
+    const name = String(++lastBytes);
+    turn.push(upload(name, bytes));
+    return name;
   });
+  const { sent, answer } = post<Result>(id, text, Promise.all(turn));
+  sending = sent;
+  return answer;
+}
+
+function post<Result>(id: number, text: string, turn: Promise<unknown>) {
+  const answer = new Promise<Result>((resolve, reject) => {
+    pending.set(id, { resolve: resolve as (value: unknown) => void, reject });
+  });
+  const sent = turn
+    .then(() => {
+      if (socket.readyState !== WebSocket.OPEN) throw new Error("The application has ended");
+      transmit(text);
+    })
+    .catch((error) => {
+      pending.get(id)?.reject(error);
+      pending.delete(id);
+    });
+  return { sent, answer };
+}
+
+/** From this size on the shared file is faster than a request. */
+const LARGE = 1024 * 1024;
+let sharedFile: Promise<SharedFile | null> | undefined;
+
+/** Brings bytes to the main process, which keeps them under the name. */
+async function upload(name: string, bytes: Bytes): Promise<void> {
+  // The call that holds the bytes waits for these, so they must not wait for their turn behind it.
+  const callAtOnce = (operation: string, ...args: unknown[]) => {
+    const id = ++lastId;
+    return post<void>(id, pack({ id, operation, args }, String), greeted).answer;
+  };
+  if (bytes.byteLength >= LARGE && bytes.byteLength <= PLACE_SIZE) {
+    sharedFile ??= SharedFile.open((file) => callAtOnce("shell.locateFile", file)).catch(() => null);
+    const file = await sharedFile;
+    if (await file?.lend(bytes, (at, size) => callAtOnce("shell.takeBytes", name, at, size))) return;
+  }
+  // Not as a blob: the browser keeps those until it runs out of room for them.
+  await request(`${BRIDGE_PATH}/${name}`, { method: "PUT", headers, body: bytes as BufferSource });
 }
 
 export function onEvent(name: string, listener: Listener): () => void {

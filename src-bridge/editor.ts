@@ -1,18 +1,16 @@
 import { call, expose, values } from "./common.ts";
+import { PLACE_SIZE } from "./shared-file.ts";
 import type { EditorHost, FileId, WriteStream } from "./types.ts";
-
-/** A whole archive may come in one call; in parts it needs little memory on the way. */
-const PART = 16 * 1024 * 1024;
 
 async function startWriteStream(id: FileId): Promise<WriteStream> {
   const stream = await call<number>("openWriteStream", id);
   return Object.freeze({
     async write(bytes: ArrayBuffer | Uint8Array) {
       const all = bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes);
-      // While one part is written the next ones are already on their way.
+      // A whole archive may come in one call. While one part is written the next ones are already on their way.
       const parts: Promise<unknown>[] = [];
-      for (let start = 0; start < all.length; start += PART) {
-        const part = call("writeBytes", stream, all.subarray(start, start + PART));
+      for (let start = 0; start < all.length; start += PLACE_SIZE) {
+        const part = call("writeBytes", stream, all.subarray(start, start + PLACE_SIZE));
         part.catch(() => {});
         parts.push(part);
         if (parts.length > 2) await parts.shift();

@@ -80,15 +80,14 @@ async function openTemporary(target: string, release: () => void): Promise<Write
       step(async () => {
         received.push({ start: size, size: bytes.byteLength, hash: hashOf(bytes) });
         size += bytes.byteLength;
-        await Promise.all([handle.writeFile(bytes), received.at(-1)!.hash]);
+        for (let done = 0; done < bytes.byteLength; ) done += (await handle.write(bytes, done)).bytesWritten;
       }),
     close: () =>
       step(async () => {
         if (mode !== null) await handle.chmod(mode);
-        await handle.sync();
+        const [isWhole] = await Promise.all([holds(temporary, size, received), handle.sync()]);
+        if (!isWhole) throw new Error("The disk did not keep the file as it was written");
         await handle.close();
-        if (!(await holds(temporary, size, received)))
-          throw new Error("The disk did not keep the file as it was written");
         await fs.rename(temporary, target);
         await syncFolder(path.dirname(target));
         state = "done";
@@ -145,9 +144,12 @@ async function holds(file: string, size: number, blocks: Block[]): Promise<boole
     if ((await handle.stat()).size !== size) return false;
     const rest = [...blocks];
     const check = async (): Promise<boolean> => {
+      let room = Buffer.alloc(0);
       for (let block = rest.pop(); block; block = rest.pop()) {
-        const { buffer, bytesRead } = await handle.read(Buffer.allocUnsafe(block.size), 0, block.size, block.start);
-        if (bytesRead !== block.size || (await hashOf(buffer)) !== (await block.hash)) return false;
+        if (room.length < block.size) room = Buffer.allocUnsafe(block.size);
+        const { bytesRead } = await handle.read(room, 0, block.size, block.start);
+        if (bytesRead !== block.size) return false;
+        if ((await hashOf(room.subarray(0, block.size))) !== (await block.hash)) return false;
       }
       return true;
     };

@@ -18,6 +18,7 @@ import { watchDrops } from "./drops.ts";
 import { watchLeaving } from "./leaving.ts";
 import { interceptRequests } from "./requests.ts";
 import type { PageServer } from "./server.ts";
+import { takeSharedBytes } from "./shared-file.ts";
 
 type Handler = (...args: never[]) => unknown;
 
@@ -70,6 +71,7 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
     this.handle("shell.open", (url: string) => this.onWindowOpen(toSchemeAddress(url)));
     this.handle("shell.permission", (permission: Permission) => this.onPermission(permission));
     this.handle("shell.fit", (height: number) => this.fitContent({ ...this.options.size, height }));
+    takeSharedBytes(this, (name, bytes) => this.received.set(name, bytes));
     this.handle("shell.focus", () => {
       this.lastFocus = Date.now();
       this.emit("focus");

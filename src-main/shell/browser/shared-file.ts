@@ -1,0 +1,36 @@
+import fs from "node:fs/promises";
+import type { BrowserWindow } from "./window.ts";
+
+/** Large arrays of bytes come in a file of the page's private storage. DevTools tells where that lies on the disk. */
+export function takeSharedBytes(window: BrowserWindow, keep: (name: string, bytes: Uint8Array) => void): void {
+  let file = "";
+  window.handle("shell.locateFile", async (name: string) => {
+    file = await locate(window, name);
+  });
+  window.handle("shell.takeBytes", async (name: string, at: number, size: number) => {
+    const handle = await fs.open(file);
+    try {
+      const { buffer, bytesRead } = await handle.read(Buffer.allocUnsafe(size), 0, size, at);
+      if (bytesRead !== size) throw new Error("The shared file is too short");
+      keep(name, buffer);
+    } finally {
+      await handle.close();
+    }
+  });
+}
+
+async function locate({ page: { session, targetId } }: BrowserWindow, name: string): Promise<string> {
+  const world = await session.send("Page.createIsolatedWorld", { frameId: targetId, worldName: "pq-shared-file" });
+  // This older way to the same storage gives files that know their path.
+  const { result } = await session.send("Runtime.evaluate", {
+    contextId: world.executionContextId,
+    awaitPromise: true,
+    expression: `new Promise((resolve, reject) => {
+      const find = ({ root }) => root.getFile(${JSON.stringify(name)}, {}, (entry) => entry.file(resolve, reject), reject);
+      webkitRequestFileSystem(TEMPORARY, 0, find, reject);
+    })`,
+  });
+  const { path } = await session.send("DOM.getFileInfo", { objectId: result.objectId! });
+  if (!path) throw new Error("The browser does not tell where its files lie");
+  return path;
+}
