@@ -216,6 +216,9 @@ test("a key comes up by another name than it went down, and unknown keys are non
   expect(["1", "p"].map((key) => keyboard.getKeyIsDown(key))).toEqual([true, false]);
   keyboard.postData({ key: "!", keyCode: 49, isDown: false });
   expect(keyboard.getKeyIsDown("any")).toBe(false);
+  keyboard.postData({ key: "z", keyCode: 90, isDown: true });
+  keyboard.postData({ key: "Meta", keyCode: 91, isDown: false });
+  expect(keyboard.getKeyIsDown("z")).toBe(false);
 });
 
 test("a pause freezes scripts and their waits; single steps run block by block", async () => {

@@ -83,6 +83,8 @@ export class Keyboard {
   postData({ key, keyCode, isDown }: { key?: unknown; keyCode?: number; isDown?: boolean }): void {
     // Keys with a name that projects do not know, like F1, have codes that read as letters.
     const name = nameOfKey(key ?? keyCode);
+    // On a Mac no key tells that it came up while Command was down.
+    if (key === "Meta" && !isDown) this.releaseAll();
     const oldName = this.names.get(keyCode ?? -1);
     if (oldName !== undefined) this.pressed.delete(oldName);
     if (!isDown || name === "") {

@@ -118,11 +118,15 @@ export const VMListenerHOC: Wrapper = (Inner) =>
     useEffect(() => {
       const handleKeyDown = (event: KeyboardEvent) => postKeyDown(vm, event);
       const handleKeyUp = (event: KeyboardEvent) => postKeyUp(vm, event);
+      // The window that has the focus from now on hears of the releases.
+      const handleBlur = () => vm.runtime.ioDevices.keyboard.releaseAll();
       document.addEventListener("keydown", handleKeyDown);
       document.addEventListener("keyup", handleKeyUp);
+      window.addEventListener("blur", handleBlur);
       return () => {
         document.removeEventListener("keydown", handleKeyDown);
         document.removeEventListener("keyup", handleKeyUp);
+        window.removeEventListener("blur", handleBlur);
       };
     }, [vm]);
 
