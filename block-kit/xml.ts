@@ -7,6 +7,7 @@ import type { CommentOfKit } from "./events-comment.ts";
 import { kit } from "./kit.ts";
 import type { Toolbox } from "./toolbox/toolbox.ts";
 import type { VariableMap } from "./variables.ts";
+import type { CullingWorkspace } from "./workspace/culling.ts";
 import { parseDeepXml } from "./xml-parse.ts";
 import { buildBlocks, readVariables } from "./xml-read.ts";
 import { blockToDom, blockToDomWithXY, commentToDom, copyOf, workspaceToDom } from "./xml-write.ts";
@@ -18,6 +19,8 @@ declare module "./kit.ts" {
 }
 
 /** From this many blocks on, only the scripts near the view are drawn at once. */
+const MANY = 100;
+/** And from this many on, the others are also hidden. */
 const LARGE = 1000;
 
 function textToDom(text: string): Element {
@@ -121,19 +124,14 @@ function domToWorkspace(element: Element, workspace: Blockly.WorkspaceSvg): stri
  */
 function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.WorkspaceSvg): string[] {
   const quiet = !workspace.isFlyout;
-  const culled = workspace as Blockly.WorkspaceSvg & {
-    deferBlockRendering_?: boolean;
-    setOffscreenTopBlockCullingEnabled?(flag: boolean): void;
-    renderVisibleTopBlocks?(): void;
-  };
+  const culled = workspace as Blockly.WorkspaceSvg & Partial<CullingWorkspace>;
   if (quiet) kit.Events.disable();
   try {
     workspace.clear();
     forgetOrder(workspace);
-    if (quiet && culled.renderVisibleTopBlocks && element.getElementsByTagName("block").length >= LARGE) {
-      culled.setOffscreenTopBlockCullingEnabled?.(true);
-      culled.deferBlockRendering_ = true;
-    }
+    const count = quiet && culled.intersectionObserver ? element.getElementsByTagName("block").length : 0;
+    if (count >= LARGE) culled.setOffscreenTopBlockCullingEnabled?.(true);
+    culled.deferBlockRendering_ = count >= MANY;
     return kit.Xml.domToWorkspace(element, workspace);
   } catch (error) {
     workspace.clear();
@@ -141,7 +139,7 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
   } finally {
     if (quiet) kit.Events.enable();
     culled.deferBlockRendering_ = false;
-    culled.renderVisibleTopBlocks?.();
+    culled.intersectionObserver?.catchUp();
     // Other variables and custom blocks have come, of which no event tells.
     (workspace.getToolbox?.() as Toolbox | null | undefined)?.requestRefresh();
   }

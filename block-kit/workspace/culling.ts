@@ -23,6 +23,8 @@ class Observer {
   observing: BlockSvg[] = [];
   intersectionCheckQueued = false;
   intersectionCheckFrame_ = 0;
+  /** Some scripts were not drawn yet. */
+  isBehind = false;
   private drawing: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly workspace: CullingWorkspace) {}
@@ -33,11 +35,18 @@ class Observer {
     this.intersectionCheckFrame_ = requestAnimationFrame(() => this.checkForIntersections());
   }
 
-  /** Shows the scripts near the view, drawing those that never were, and hides the others. */
+  /** Scripts may have come that wait for their drawing. */
+  catchUp(): void {
+    this.isBehind = true;
+    this.checkForIntersections();
+  }
+
+  /** Shows the scripts near the view, drawing those that never were, and hides the others while culling is on. */
   checkForIntersections(): void {
     this.stop();
     const { workspace } = this;
-    if (!workspace.rendered || !workspace.offscreenTopBlockCullingEnabled_) return;
+    const hidesOthers = workspace.offscreenTopBlockCullingEnabled_;
+    if (!workspace.rendered || workspace.deferIntersectionChecks_ || !(hidesOthers || this.isBehind)) return;
     if (workspace.currentGesture_?.isDragging() && !workspace.isFlyout) {
       workspace.intersectionCheckPendingAfterDrag_ = true;
     }
@@ -48,9 +57,12 @@ class Observer {
     const visible = (this.observing as CulledBlock[]).filter((block) => touches(boxOf(block), near) || isInUse(block));
     const fresh = visible.filter((block) => block.deferredRenderPending_);
     if (fresh.length) drawAll(workspace, fresh);
-    const shown = new Set(visible);
-    for (const block of this.observing as CulledBlock[]) block.setIntersects(shown.has(block));
-    if (this.observing.some((block) => block.deferredRenderPending_)) this.drawAhead();
+    if (hidesOthers) {
+      const shown = new Set(visible);
+      for (const block of this.observing as CulledBlock[]) block.setIntersects(shown.has(block));
+    }
+    this.isBehind = this.observing.some((block) => block.deferredRenderPending_);
+    if (this.isBehind) this.drawAhead();
   }
 
   /** Draws the rest little by little, so that scrolling there finds it ready. */
@@ -62,8 +74,9 @@ class Observer {
       if (!workspace.rendered) return;
       if (workspace.currentGesture_ || isGliding(workspace)) return this.drawAhead();
       const waiting = (workspace.getTopBlocks(false) as CulledBlock[]).filter((block) => block.deferredRenderPending_);
-      for (const block of waiting) block.setIntersects(false);
-      if (drawAll(workspace, waiting, performance.now() + REST) < waiting.length) this.drawAhead();
+      if (workspace.offscreenTopBlockCullingEnabled_) for (const block of waiting) block.setIntersects(false);
+      this.isBehind = drawAll(workspace, waiting, performance.now() + REST) < waiting.length;
+      if (this.isBehind) this.drawAhead();
     }, PAUSE);
   }
 
@@ -94,6 +107,7 @@ export interface CullingWorkspace extends Blockly.WorkspaceSvg {
   offscreenTopBlockCullingEnabled_: boolean;
   deferBlockRendering_: boolean;
   intersectionCheckPendingAfterDrag_: boolean;
+  /** Set while the view is about to change. */
   deferIntersectionChecks_: boolean;
   readonly intersectionObserver: Observer;
   setOffscreenTopBlockCullingEnabled(flag: boolean): void;
@@ -152,20 +166,17 @@ const workspaceMembers = {
       this.queueIntersectionCheck();
       return;
     }
-    this.intersectionObserver.dispose();
     this.intersectionCheckPendingAfterDrag_ = false;
-    for (const block of this.getTopBlocks(false) as CulledBlock[]) {
-      if (block.deferredRenderPending_) drawNow(block);
-      block.setIntersects(true);
-    }
+    for (const block of this.getTopBlocks(false) as CulledBlock[]) block.setIntersects(true);
+    this.intersectionObserver.catchUp();
   },
 
   renderVisibleTopBlocks(this: CullingWorkspace): void {
-    if (this.offscreenTopBlockCullingEnabled_) this.intersectionObserver.checkForIntersections();
+    this.intersectionObserver.checkForIntersections();
   },
 
   queueIntersectionCheck(this: CullingWorkspace): void {
-    if (this.offscreenTopBlockCullingEnabled_) this.intersectionObserver.queue();
+    if (this.offscreenTopBlockCullingEnabled_ || this.intersectionObserver.isBehind) this.intersectionObserver.queue();
   },
 };
 
