@@ -37,7 +37,7 @@ export function AboutMenu({ onClickAbout }: { onClickAbout?: (() => void) | Host
       isAtEnd
       label={label}
       menu="aboutMenu"
-      title={<img alt="" className={styles.aboutIcon} draggable={false} src={aboutIcon} />}
+      title={<img alt="" aria-hidden className={styles.aboutIcon} draggable={false} src={aboutIcon} title={label} />}
     >
       {onClickAbout.map(({ title, onClick }) => (
         <MenuItem

@@ -15,17 +15,18 @@ export function ErrorMenu() {
   const intl = useIntl();
   const errors = useEditorState((state) => state.zorbelGui.pq.compileErrors);
   if (errors.length === 0) return null;
+  const label = intl.formatMessage({
+    id: "gui.menuBar.errors",
+    defaultMessage: "Errors",
+    description: "Names the icon whose menu lists the scripts that cannot run",
+  });
   return (
     <MenuBarMenu
-      label={intl.formatMessage({
-        id: "gui.menuBar.errors",
-        defaultMessage: "Errors",
-        description: "Names the icon whose menu lists the scripts that cannot run",
-      })}
+      label={label}
       menu="errorsMenu"
       title={
         <>
-          <img alt="" draggable={false} height={20} src={errorIcon} width={20} />
+          <img alt="" aria-hidden draggable={false} height={20} src={errorIcon} title={label} width={20} />
           <img alt="" draggable={false} height={5} src={caretIcon} width={8} />
         </>
       }
