@@ -10,5 +10,6 @@ export default defineConfig({
     // Page tests have a configuration of their own.
     exclude: [...configDefaults.exclude, "**/*.page.test.ts"],
     environment: "node",
+    globalSetup: "scripts/temporary-folder.mjs",
   },
 });

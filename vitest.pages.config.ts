@@ -5,6 +5,7 @@ export default defineConfig({
   test: {
     include: ["{runtime,block-kit}/**/*.page.test.ts"],
     environment: "node",
+    globalSetup: "scripts/temporary-folder.mjs",
     testTimeout: 60_000,
     hookTimeout: 60_000,
     // One browser at a time; each brings processes of its own.

@@ -68,7 +68,8 @@ export function startProcess({ args = [], cwd, dataFolder, env }: StartOptions):
       PQ_DATA_FOLDER: dataFolder,
       ...env,
     },
-    stdio: ["ignore", "pipe", "pipe"],
+    // The channel closes with this process, however it ends, and then the application ends too.
+    stdio: ["ignore", "pipe", "pipe", "ipc"],
   }) as unknown as AppProcess;
   child.output = "";
   for (const stream of [child.stdout!, child.stderr!]) {

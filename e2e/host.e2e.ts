@@ -105,6 +105,13 @@ test("storage is the same in all windows and after a restart", async () => {
   expect(await again.evaluate(() => localStorage.getItem("test:mark"))).toBe(mark);
 });
 
+test("the application ends with the program that started it", async () => {
+  app = await startApp();
+  await app.window(EDITOR);
+  app.process.disconnect();
+  expect(await exitOf(app.process)).toBe(0);
+});
+
 test("a page that objects is left only when the user says so", async () => {
   app = await startApp();
   const page = await app.window(EDITOR);

@@ -5,6 +5,7 @@ export default defineConfig({
   test: {
     include: ["e2e/**/*.e2e.ts"],
     environment: "node",
+    globalSetup: "scripts/temporary-folder.mjs",
     testTimeout: 60_000,
     hookTimeout: 60_000,
     fileParallelism: false,

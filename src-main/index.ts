@@ -42,6 +42,8 @@ async function main(): Promise<void> {
   };
   // The signal may come twice, from the terminal and from the parent; the browser needs its time all the same.
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => void quit());
+  // A test that started the application takes it along when it ends.
+  process.on("disconnect", () => void quit());
   shell.on("exit", () => {
     logger.error("SYSTEM", "The browser has ended");
     process.exit(1);
