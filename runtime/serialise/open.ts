@@ -44,6 +44,7 @@ async function openData(data: unknown): Promise<{ json: unknown; archive: Archiv
   const text = await archive.read(main).catch((error) => {
     throw new Error(`This file is damaged: its ${main} cannot be read.`, { cause: error });
   });
+  await pause();
   return { json: parse(decode(text!)), archive };
 }
 

@@ -28,6 +28,8 @@ async function readRepository(data: ArrayBuffer | Uint8Array | string | null): P
 
 async function readProjectText(data: ArrayBuffer | Uint8Array | string | null): Promise<string | null> {
   if (data === null || typeof data === "string") return data;
+  // The page shows the project that was just loaded first.
+  await new Promise((resolve) => setTimeout(resolve));
   const bytes = data instanceof Uint8Array ? data : new Uint8Array(data);
   if (!isArchive(bytes)) return new TextDecoder().decode(bytes);
   const project = await (await openArchive(bytes)).read("project.json");
