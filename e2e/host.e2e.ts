@@ -115,25 +115,28 @@ test("the application ends with the program that started it", async () => {
 test("a page that objects is left only when the user says so", async () => {
   app = await startApp();
   const page = await app.window(EDITOR);
-  await page.evaluate(() => {
-    window.addEventListener("beforeunload", (event) => event.preventDefault());
-  });
-  // Before the user has touched the page the browser lets it go without a question.
-  await page.locator("body").click({ position: { x: 5, y: 5 } });
+  const object = async () => {
+    await page.evaluate(() => {
+      window.addEventListener("beforeunload", (event) => event.preventDefault());
+    });
+    // Before the user has touched the page the browser lets it go without a question.
+    await page.locator("body").click({ position: { x: 5, y: 5 } });
+  };
+  await object();
 
   await page.close({ runBeforeUnload: true });
   await app.answer("Stay");
   expect(await page.evaluate(() => document.readyState)).toBe("complete");
 
-  const reloaded = page.waitForEvent("load");
-  await page.evaluate(() => void setTimeout(() => location.reload()));
-  await app.answer("Leave");
-  await reloaded;
-
-  await page.evaluate(() => {
-    window.addEventListener("beforeunload", (event) => event.preventDefault());
-  });
-  await page.locator("body").click({ position: { x: 5, y: 5 } });
+  const reload = async (begin: () => unknown) => {
+    const reloaded = page.waitForEvent("load");
+    begin();
+    await app.answer("Leave");
+    await reloaded;
+    await object();
+  };
+  await reload(() => page.evaluate(() => void setTimeout(() => location.reload())));
+  await reload(() => page.reload().catch(() => {}));
   await page.close({ runBeforeUnload: true });
   await app.answer("Leave");
   expect(await exitOf(app.process)).toBe(0);

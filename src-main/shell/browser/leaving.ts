@@ -26,12 +26,20 @@ export function watchLeaving(window: BrowserWindow) {
     return mayLeave;
   };
 
+  const expectObjection = (wish: Wish) => {
+    navigation = wish;
+    // It follows within milliseconds; a later one is about something else.
+    setTimeout(() => navigation === wish && (navigation = null), 1000);
+  };
+  // The page wants to go elsewhere.
   session.on("Page.frameRequestedNavigation", ({ frameId, reason, url, disposition }) => {
     if (frameId !== targetId || disposition !== "currentTab") return;
-    const wish: Wish = reason === "reload" ? { kind: "reload" } : { kind: "go", url };
-    navigation = wish;
-    // The objection to it follows within milliseconds; a later one is about something else.
-    setTimeout(() => navigation === wish && (navigation = null), 1000);
+    expectObjection(reason === "reload" ? { kind: "reload" } : { kind: "go", url });
+  });
+  // The browser itself does, as with its own keys and menus.
+  session.on("Page.frameStartedNavigating", ({ frameId, navigationType, url }) => {
+    if (frameId !== targetId || navigationType === "sameDocument" || navigationType === "historySameDocument") return;
+    expectObjection(navigationType.startsWith("reload") ? { kind: "reload" } : { kind: "go", url });
   });
   session.on("Page.frameNavigated", ({ frame }) => {
     if (frame.id === targetId) isLetGo = false;
