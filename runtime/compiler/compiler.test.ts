@@ -7,6 +7,7 @@ import { randomSprite } from "../testing/random-scripts.ts";
 import { openProject, type Run, runProject } from "../testing/run.ts";
 import { reporterCases, scriptCases } from "../testing/script-cases.ts";
 import { VirtualMachine } from "../vm.ts";
+import { limits } from "./interruptible-writer.ts";
 import { scopedEval } from "./scoped-eval.ts";
 
 const flag: Block = ["event_whenflagclicked"];
@@ -86,18 +87,23 @@ describe("compiled scripts do the same as interpreted ones", () => {
     expect(known.map(([reporter], i) => [reporter, run.read(`r${i}`)])).toEqual(known);
   });
 
+  const usualLimits = { ...limits };
   test("random scripts, also where each look at the clock ends the turn", async () => {
     for (let seed = 1; seed <= 60; seed++) {
       const project = JSON.stringify(buildProject({ Sprite: randomSprite(seed) }));
       const expected = valuesOf(await runProject(project));
-      for (const warpTimer of [false, true]) {
+      for (const mode of ["without the warp timer", "with it", "always late"]) {
         const run = await openProject(project, { compiled: true });
-        run.vm.setCompilerOptions({ warpTimer });
+        run.vm.setCompilerOptions({ warpTimer: mode !== "without the warp timer" });
         let time = 0;
-        if (warpTimer) run.vm.runtime.now = () => (time += 1000);
+        if (mode === "always late") {
+          run.vm.runtime.now = () => (time += 1000);
+          Object.assign(limits, { quickRounds: 1, slowRounds: 1, copies: 1, depth: 1 });
+        }
         await runToEnd(run);
+        Object.assign(limits, usualLimits);
         expect(run.errors).toEqual([]);
-        expect(valuesOf(run), `seed ${seed}, warp timer ${warpTimer}`).toBe(expected);
+        expect(valuesOf(run), `seed ${seed}, ${mode}`).toBe(expected);
       }
     }
   });

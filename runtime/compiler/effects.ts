@@ -1,5 +1,5 @@
 import { inlinedBody } from "./inlining.ts";
-import { InputType, UNKNOWN } from "./input-type.ts";
+import { InputType } from "./input-type.ts";
 import {
   type Input,
   type IntermediateRepresentation,
@@ -18,8 +18,8 @@ export class Effects {
   readonly used = new Map<string, Reference>();
   /** Types of what it writes. */
   readonly written = new Map<string, number>();
-  /** Of what is read before this piece has written it: the type that all these reads count on. */
-  readonly readFirst = new Map<string, number>();
+  /** What is read before this piece has written it. */
+  readonly readFirst = new Set<string>();
   /** Custom blocks that it calls, by variant. */
   readonly calls = new Set<string>();
   /** Written on every way that leads to the present place. */
@@ -33,7 +33,7 @@ export class Effects {
       case "VARIABLE": {
         const { key } = block.variable;
         this.used.set(key, block.variable);
-        if (!this.certain.has(key)) this.readFirst.set(key, (this.readFirst.get(key) ?? UNKNOWN) & block.type);
+        if (!this.certain.has(key)) this.readFirst.add(key);
         break;
       }
       case "SET_VARIABLE":
@@ -50,8 +50,8 @@ export class Effects {
       case "FOR_EACH":
       case "REPEAT":
       case "WHILE":
-        // A loop that the script is stuck in is left first.
-        if (block.roundEnd === "yield") this.isOpen = true;
+        // What is interrupted gives its variables back first.
+        if (block.roundEnd !== "go on" && block.point === undefined) this.isOpen = true;
         break;
       case "BLOCK":
       case "ADDON_CALL":
@@ -110,10 +110,11 @@ function effectsOfScript(script: IntermediateScript, representation: Intermediat
   return effects;
 }
 
-/** What the called custom blocks touch, with all that they call; null when others can see it. */
+/** What the called custom blocks touch, with all that they call; null when others can see the caller's variables. */
 export function usedByCalls(
   calls: ReadonlySet<string>,
   representation: IntermediateRepresentation,
+  caller: IntermediateScript,
 ): ReadonlySet<string> | null {
   const used = new Set<string>();
   const reached = new Set(calls);
@@ -122,7 +123,8 @@ export function usedByCalls(
     const script = representation.procedures[variant];
     if (!script) continue;
     const effects = effectsOfScript(script, representation);
-    if (effects.isOpen) return null;
+    const losesTurn = script.isInterruptible && script.warpTimer && !caller.isInterruptible;
+    if (effects.isOpen || losesTurn) return null;
     for (const key of effects.used.keys()) used.add(key);
     for (const next of effects.calls) reached.add(next);
   }

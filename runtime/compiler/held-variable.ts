@@ -2,6 +2,9 @@ import { InputType, isAlways, isSometimes, PLAIN_NUMBER } from "./input-type.ts"
 
 const NUMBER_OR_ITS_TEXT = InputType.NUMBER | InputType.NUMBER_TEXT;
 
+/** Whether the name of a variable always holds a number, when values of this type are written to it. */
+export const isHeldAsNumber = (written: number): boolean => isAlways(written, NUMBER_OR_ITS_TEXT);
+
 /** How a loop holds a variable at a time; the written states come last. */
 const States = {
   /** Not written yet, and a number or its text. */
@@ -54,7 +57,7 @@ export class HeldVariable {
     this.isReadFirst = isReadFirst;
     this.isWritten = written !== undefined;
     this.written = written ?? 0;
-    this.isNumeric = isAlways(this.written, NUMBER_OR_ITS_TEXT);
+    this.isNumeric = isHeldAsNumber(this.written);
     this.place = this.isWritten ? place : `${name}_`;
   }
 

@@ -11,7 +11,7 @@ import {
 const LARGEST = 40;
 
 /** Blocks and inputs of a stack, with the bodies that stand in it; infinite when it may be left from inside. */
-function sizeOf(stack: readonly (StackedBlock | Input)[], representation: IntermediateRepresentation): number {
+export function sizeOf(stack: readonly (StackedBlock | Input)[], representation: IntermediateRepresentation): number {
   let size = 0;
   for (const block of stack) {
     if (block.opcode === "RETURN") return Number.POSITIVE_INFINITY;
@@ -33,7 +33,7 @@ export function inlinedBody(
   representation: IntermediateRepresentation,
 ): readonly StackedBlock[] | null {
   const script = call.opcode === "PROCEDURE_CALL" ? representation.procedures[call.variant] : undefined;
-  if (!script?.stack || script.yields || script.isRecursive) return null;
+  if (!script?.stack || script.yields || script.canBeStuck) return null;
   let isSmall = known.get(script);
   if (isSmall === undefined) {
     isSmall = sizeOf(script.stack, representation) <= LARGEST;

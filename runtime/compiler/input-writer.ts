@@ -30,8 +30,8 @@ export class InputWriter {
   protected argumentNames: readonly string[];
   /** The present loop keeps the script busy, and holds its variables. */
   protected isBusy = false;
-  /** The present function is the one for deep calls of itself. */
-  protected isDeep = false;
+  /** The present function goes on after an interruption. */
+  protected isResumed = false;
 
   constructor(
     protected readonly script: IntermediateScript,
@@ -95,6 +95,8 @@ export class InputWriter {
         return this.heldOf(input)?.any(input.type) ?? `${this.variable(input.variable)}.value`;
       case "ARGUMENT":
         return input.isBoolean ? `boolean(${this.argumentNames[input.index]})` : this.argumentNames[input.index]!;
+      case "KEPT":
+        return `kept${input.source.slot}`;
       case "OPERATION":
         return this.operation(input);
       case "BLOCK":
@@ -228,37 +230,35 @@ export class InputWriter {
     return members.length > 0 ? `{ ${members.join(", ")} }` : "{}";
   }
 
-  /** Whether the custom block calls itself within one turn, so that only the stack limits its depth. */
-  protected isSelfCalling({ isRecursive, yields, customCode }: IntermediateScript): boolean {
-    return isRecursive && !yields && customCode === null;
-  }
-
   private procedureCall(call: ProcedureCall): string {
     const code = this.procedureStart(call);
     const callee = this.representation.procedures[call.variant];
-    const isInSteps = callee?.yields || call.yieldsFirst || (this.isDeep && callee && this.isSelfCalling(callee));
-    return isInSteps ? `(yield ${code})` : code;
+    if (callee?.yields || call.yieldsFirst) return `(yield ${code})`;
+    return callee?.isInterruptible ? `((result = ${code}) === null ? yield finishInterrupted(thread) : result)` : code;
   }
 
   /** The call itself; one that can yield is yet to be run. */
   protected procedureStart({ variant, arguments: inputs, yieldsFirst }: ProcedureCall): string {
+    const { script, isResumed } = this;
     const callee = this.representation.procedures[variant];
     if (!callee) return '""';
     const args = inputs.map((input) => this.exact(input));
-    const procedures = callee === this.script ? "" : this.constant("procedures", "thread.procedures");
+    const procedures = callee === script ? "" : this.constant("procedures", "thread.procedures");
     const run = procedures ? `${procedures}[${textLiteral(variant)}]` : "self";
     if (yieldsFirst) return `callLater(${[run, ...args].join(", ")})`;
-    if (!this.isSelfCalling(callee) || !this.isSelfCalling(this.script)) return `${run}(${args.join(", ")})`;
-    return this.isDeep ? `${run}.deep(${args.join(", ")})` : `${run}(${[...args, "depth + 1"].join(", ")})`;
+    const goesDeeper = [callee, script].every((each) => each.isRecursive && each.isInterruptible);
+    if (goesDeeper) args.push(isResumed ? "1" : "depth + 1");
+    return `${run}(${args.join(", ")})`;
   }
 }
 
 /** Calls may give nothing, and lists have nothing where they end; both count as the empty text. */
-const mayBeMissing = ({ opcode, ...input }: Input): boolean =>
-  opcode === "BLOCK" ||
-  opcode === "ADDON_CALL" ||
-  opcode === "PROCEDURE_CALL" ||
-  (opcode === "OPERATION" && (input as Operation).block === "data_itemoflist");
+const mayBeMissing = (input: Input): boolean =>
+  input.opcode === "BLOCK" ||
+  input.opcode === "ADDON_CALL" ||
+  input.opcode === "PROCEDURE_CALL" ||
+  (input.opcode === "KEPT" && input.source.point !== undefined) ||
+  (input.opcode === "OPERATION" && input.block === "data_itemoflist");
 
 /** The value of a call, for which the script may have to wait. */
 const waiting = (call: string): string =>

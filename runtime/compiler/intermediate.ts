@@ -65,6 +65,7 @@ export interface ProcedureCall extends Typed {
   yieldsFirst: boolean;
   /** Nothing comes after it in the custom block around it. */
   isLast?: boolean;
+  point?: number;
 }
 
 /** A custom block that the editor gives. */
@@ -76,13 +77,28 @@ export interface AddonCall extends Typed {
   isWarp: boolean;
 }
 
+/** What was worked out before, since a call that comes later may be interrupted. */
+export interface KeptInput extends Typed {
+  opcode: "KEPT";
+  source: KeepBlock;
+}
+
 /** Does nothing; as an input, the empty text. */
 export interface Nothing extends Typed {
   opcode: "NOP";
 }
 
 export type Call = ProcedureCall | AddonCall | Nothing;
-export type Input = ConstantInput | VariableInput | ArgumentInput | Operation | BlockCall | Call;
+export type Input = ConstantInput | VariableInput | ArgumentInput | KeptInput | Operation | BlockCall | Call;
+
+/** Works out an input for the blocks after it. */
+export interface KeepBlock {
+  opcode: "KEEP";
+  /** Its number within the script. */
+  slot: number;
+  value: Input;
+  point?: number;
+}
 
 /** What happens at the end of a loop's round. */
 export type RoundEnd = "yield" | "yield when stuck" | "go on";
@@ -90,7 +106,7 @@ export type RoundEnd = "yield" | "yield when stuck" | "go on";
 interface Loop {
   body: StackedBlock[];
   roundEnd: RoundEnd;
-  /** Its number within the script, counted from 1 as the loops begin; only where the script can be stuck in it. */
+  /** Where the script may be interrupted: a number within it, counted from 1 as the blocks begin. */
   point?: number;
 }
 
@@ -98,6 +114,9 @@ export type StackedBlock =
   | Operation
   | BlockCall
   | Call
+  | KeepBlock
+  /** Leaves the innermost loop. */
+  | { opcode: "BREAK" }
   | { opcode: "SET_VARIABLE"; variable: Reference; value: Input }
   | { opcode: "IF"; condition: Input; whenTrue: StackedBlock[]; whenFalse: StackedBlock[] }
   | ({ opcode: "REPEAT"; times: Input } & Loop)
@@ -132,6 +151,8 @@ export class IntermediateScript {
   isWarp = false;
   /** Can give control back to the scheduler. */
   yields = true;
+  /** Can run for too long, or call itself too deeply. */
+  canBeStuck = false;
   warpTimer = false;
   /** Variants that it calls, in order of the first call. */
   dependedProcedures: string[] = [];
@@ -139,11 +160,22 @@ export class IntermediateScript {
   cachedAnalysisEndState: TypeState | null = null;
   /** The hat's condition is part of the script. */
   executableHat = false;
-  /** By point: the loops with the types that hold as long as nobody else changes their variables. */
-  undisturbedLoops: ReadonlyMap<number, LoopBlock> = new Map();
+  /** The same blocks with the types that hold until the script is interrupted for the first time. */
+  undisturbedStack: StackedBlock[] | null = null;
+  undisturbedEndState: TypeState | null = null;
+  /** Its points have their numbers. */
+  isPrepared = false;
   /** Stands in for the blocks. */
   customCode: string | null = null;
   isRecursive = false;
+
+  /**
+   * Runs as a plain function, which is several times as fast as one that can yield. Where it is stuck, it leaves what
+   * is still to be done behind.
+   */
+  get isInterruptible(): boolean {
+    return this.isProcedure && this.canBeStuck && !this.yields && this.customCode === null;
+  }
 }
 
 export class IntermediateRepresentation {
@@ -170,6 +202,7 @@ export function inputsOf(block: StackedBlock | Input): Input[] {
     case "ADDON_CALL":
       return Object.values(block.arguments);
     case "SET_VARIABLE":
+    case "KEEP":
     case "REPORT":
       return [block.value];
     case "RETURN":

@@ -1,6 +1,7 @@
 import type { Thread } from "../engine/thread.ts";
 import { InputType } from "./input-type.ts";
 import { IntermediateRepresentation, type IntermediateScript } from "./intermediate.ts";
+import { prepareInterruptions } from "./interruptions.ts";
 import { ScriptTreeGenerator } from "./script-tree.ts";
 
 export { ScriptTreeGenerator };
@@ -30,8 +31,9 @@ export class IRGenerator {
       this.proceduresToCompile = new Map();
       for (const [variant, definition] of this.compilingProcedures) this.generateProcedure(variant, definition);
     }
-    while (this.analyzeScript(entry)) this.analyzedProcedures.clear();
     this.analyzeRecursion();
+    while (this.analyzeScript(entry)) this.analyzedProcedures.clear();
+    for (const script of Object.values(this.procedures)) prepareInterruptions(script, this.procedures);
     return new IntermediateRepresentation(entry, this.procedures);
   }
 
@@ -68,8 +70,9 @@ export class IRGenerator {
     }
   }
 
-  /** A script yields when a custom block that it calls does. True when something changed. */
+  /** A script yields, or can be stuck, when a custom block that it calls does. True when something changed. */
   analyzeScript(script: IntermediateScript): boolean {
+    const { yields, canBeStuck } = script;
     let changed = false;
     for (const variant of script.dependedProcedures) {
       const procedure = this.procedures[variant];
@@ -78,12 +81,12 @@ export class IRGenerator {
         this.analyzedProcedures.add(variant);
         if (this.analyzeScript(procedure)) changed = true;
       }
-      if (procedure.yields && !script.yields) {
-        script.yields = true;
-        changed = true;
-      }
+      script.yields ||= procedure.yields;
+      script.canBeStuck ||= procedure.canBeStuck;
     }
-    return changed;
+    // Only custom blocks can leave something behind for their caller to finish.
+    if (!script.isProcedure && script.canBeStuck) script.yields = true;
+    return changed || script.yields !== yields || script.canBeStuck !== canBeStuck;
   }
 
   analyzeRecursion(): void {
@@ -95,6 +98,7 @@ export class IRGenerator {
       const { isProcedure, procedureVariant } = script;
       if (isProcedure && this._checkRecursion(procedureVariant, procedureVariant, new Set(), codes)) {
         script.isRecursive = true;
+        script.canBeStuck = true;
       }
     }
   }

@@ -10,19 +10,15 @@ import type {
   ProcedureCall,
   StackedBlock,
 } from "./intermediate.ts";
+import { InterruptibleWriter, limits } from "./interruptible-writer.ts";
 import { textLiteral } from "./literal.ts";
-import { indent, LoopWriter } from "./loop-writer.ts";
+import { indent } from "./loop-writer.ts";
 import { scopedEval } from "./scoped-eval.ts";
 
 const log = createLogger("vm");
 
-/** Custom blocks that call themselves leave the language's own stack at this depth. */
-const DEEPEST = 1000;
-
 /** Writes one script, or one custom block, as code. */
-export class JSGenerator extends LoopWriter {
-  private lines: string[] = [];
-
+export class JSGenerator extends InterruptibleWriter {
   constructor(
     script: IntermediateScript,
     representation: IntermediateRepresentation,
@@ -73,23 +69,35 @@ export class JSGenerator extends LoopWriter {
   }
 
   private procedure(): string[] {
-    const { script } = this;
-    const names = this.argumentNames;
-    const stack = script.stack ?? [];
-    const body = this.body(stack);
-    if (!this.isSelfCalling(script)) {
-      return [...this.setup, `return ${this.keyword} self(${names.join(", ")}) {`, ...indent(body), "};"];
+    const { script, argumentNames: names } = this;
+    if (script.isInterruptible) return this.withLive(names, () => this.interruptibleProcedure());
+    const body = this.body(script.stack ?? []);
+    return [...this.setup, `return ${this.keyword} self(${names.join(", ")}) {`, ...indent(body), "};"];
+  }
+
+  private interruptibleProcedure(): string[] {
+    const { script, argumentNames: names } = this;
+    const parameters = [...names];
+    const start: string[] = [];
+    if (script.isRecursive) {
+      parameters.push("depth = 0");
+      // Where it goes on, the language's own stack is empty again.
+      const isDeep = `depth > ${limits.depth}`;
+      const isLate = script.warpTimer ? `depth > 0 && (${isDeep} || ${this.isStuck()})` : isDeep;
+      start.push(`if (${isLate}) ${this.interrupt(0)}`);
     }
-    this.isDeep = true;
-    const deepBody = this.body(stack);
+    const first = this.body(script.undisturbedStack ?? script.stack ?? []);
+    const rest = this.lines(() => this.resumed(script.stack ?? []));
+    const state = [...this.everLive];
+    const own = state.filter((name) => !names.includes(name));
+    if (own.length > 0) start.push(`let ${own.map((name) => `${name} = 0`).join(", ")};`);
     return [
       ...this.setup,
-      `const self = function (${[...names, "depth = 0"].join(", ")}) {`,
-      `  if (depth > ${DEEPEST}) return runDeep(self.deep(${names.join(", ")}));`,
-      ...indent(body),
+      `const self = function (${parameters.join(", ")}) {`,
+      ...indent([...start, ...first]),
       "};",
-      `self.deep = function* (${names.join(", ")}) {`,
-      ...indent(deepBody),
+      "const rest = function (state, value) {",
+      ...indent([`let { ${["at", ...state].join(", ")} } = state;`, ...rest]),
       "};",
       "return self;",
     ];
@@ -97,8 +105,15 @@ export class JSGenerator extends LoopWriter {
 
   private body(stack: readonly StackedBlock[], ...first: (string | undefined)[]): string[] {
     const { customCode } = this.script;
-    const written = customCode === null ? this.stack(stack) : customCode.split("\n");
-    const lines = [...first.filter((line) => line !== undefined), ...written];
+    return this.lines(() => {
+      const written = customCode === null ? this.stack(stack) : customCode.split("\n");
+      return [...first.filter((line) => line !== undefined), ...written];
+    });
+  }
+
+  /** A function's lines, with the names that they use. */
+  private lines(write: () => string[]): string[] {
+    const lines = write();
     const names = this.kept;
     this.kept = [];
     // Blocks that may wait leave their value here while it is looked at.
@@ -108,90 +123,66 @@ export class JSGenerator extends LoopWriter {
 
   // ---- stacked blocks ----
 
-  private add(...lines: string[]): void {
-    this.lines.push(...lines);
-  }
-
-  /** The lines that `write` adds. */
-  private capture(write: () => void): string[] {
-    const outer = this.lines;
-    const lines: string[] = [];
-    this.lines = lines;
-    write();
-    this.lines = outer;
-    return lines;
-  }
-
-  protected override stack(blocks: readonly StackedBlock[]): string[] {
-    return this.capture(() => {
-      for (const block of blocks) this.stackedBlock(block);
-    });
-  }
-
-  private stackedBlock(block: StackedBlock): void {
+  protected override stackedBlock(block: StackedBlock): string[] {
     switch (block.opcode) {
       case "SET_VARIABLE":
-        this.add(this.setVariable(block.variable, block.value));
-        break;
+        return [this.setVariable(block.variable, block.value)];
+      case "KEEP":
+        return this.keepForLater(block);
       case "IF":
-        this.add(`if (${this.boolean(block.condition)}) {`, ...indent(this.stack(block.whenTrue)));
-        if (block.whenFalse.length > 0) this.add("} else {", ...indent(this.stack(block.whenFalse)));
-        this.add("}");
-        break;
+        return this.choice(block);
       case "REPEAT":
       case "FOR_EACH":
       case "WHILE":
-        this.add(...this.loop(block));
-        break;
+        return this.loop(block);
+      case "BREAK":
+        return ["break;"];
       case "WAIT":
-        this.add(`yield wait(thread, ${this.number(block.seconds)} * 1000, ${block.isWarp});`);
-        break;
+        return [`yield wait(thread, ${this.number(block.seconds)} * 1000, ${block.isWarp});`];
       case "WAIT_UNTIL":
-        this.add(`while (!${this.boolean(block.condition)}) {`, "  waitIdly(thread);", "  yield;", "}");
-        break;
+        return [`while (!${this.boolean(block.condition)}) {`, "  waitIdly(thread);", "  yield;", "}"];
       case "RETURN":
-        this.add(...this.writeBack());
-        this.add(block.value ? `return ${this.exact(block.value)};` : "return;");
-        break;
+        return [block.value ? `return ${this.exact(block.value)};` : "return;"];
       case "REPORT":
-        this.add(`report(thread, ${textLiteral(block.blockId)}, ${this.raw(block.value)});`);
-        break;
+        return [`report(thread, ${textLiteral(block.blockId)}, ${this.raw(block.value)});`];
       case "BLOCK":
-        if (block.mouths.size > 0) this.blockWithMouths(block);
-        else this.add(`${this.raw(block)};`);
-        break;
-      case "PROCEDURE_CALL": {
-        const body = this.isBusy ? inlinedBody(block, this.representation) : null;
-        if (body) this.inline(block, body);
-        // A custom block that ends with a call of itself may go on forever, so the call takes its place.
-        else if (block.isLast && this.representation.procedures[block.variant]?.yields) {
-          this.add(`return muteCall(${this.procedureStart(block)});`);
-        } else this.add(`${this.raw(block)};`);
-        break;
-      }
+        return block.mouths.size > 0 ? this.blockWithMouths(block) : [`${this.raw(block)};`];
+      case "PROCEDURE_CALL":
+        return this.stackedCall(block);
       case "HAT":
       case "NOP":
-        break;
+        return [];
       default:
-        this.add(`${this.raw(block)};`);
+        return [`${this.raw(block)};`];
     }
   }
 
+  private stackedCall(call: ProcedureCall): string[] {
+    const { script, representation } = this;
+    const body = this.isBusy ? inlinedBody(call, representation) : null;
+    if (body) return this.inlined(call, body);
+    const callee = representation.procedures[call.variant];
+    if (script.isInterruptible && callee?.isInterruptible) return this.interruptibleCall(call);
+    // Without screen refresh and warp timer, endless calls come to their end only on the stack.
+    if (!call.isLast || !callee?.yields || (script.isWarp && !script.warpTimer)) return [`${this.raw(call)};`];
+    // A custom block that ends with a call of itself may go on forever, so the call takes its place.
+    const letOthers = call.yieldsFirst ? [] : [`if (${this.isStuck()}) yield;`];
+    return [...letOthers, `return muteCall(${this.procedureStart(call)});`];
+  }
+
   /** The custom block's body in place of its call. */
-  private inline(call: ProcedureCall, body: readonly StackedBlock[]): void {
-    const names = call.arguments.map((input) => {
-      const name = this.newName("a");
-      this.add(`const ${name} = ${this.exact(input)};`);
-      return name;
-    });
+  private inlined(call: ProcedureCall, body: readonly StackedBlock[]): string[] {
+    const names = call.arguments.map(() => this.newName("a"));
+    const lines = call.arguments.map((input, i) => `const ${names[i]} = ${this.exact(input)};`);
     const outer = this.argumentNames;
     this.argumentNames = names;
-    this.add(...this.stack(body));
+    lines.push(...this.stack(body));
     this.argumentNames = outer;
+    return lines;
   }
 
   /** The block is called, runs the mouth that it asks for, and comes back after a loop's mouth. */
-  private blockWithMouths(block: BlockCall): void {
+  private blockWithMouths(block: BlockCall): string[] {
     const branch = this.newName("branch");
     const context = this.newName("context");
     const lines = [`thread.compatibilityStackFrame = ${context};`, `${this.call(block, "callBlockAgain")};`];
@@ -200,7 +191,7 @@ export class JSGenerator extends LoopWriter {
       lines.push(`if (${branch}?.number === ${number}) {`, ...indent(this.stack(mouth)), "}");
     }
     if (!block.isWarp) lines.push(`if (${branch}?.isLoop) yield;`);
-    else if (this.script.warpTimer) lines.push(`if (${branch}?.isLoop && isStuck(thread)) yield;`);
-    this.add(`let ${branch}, ${context} = null;`, "do {", ...indent(lines), `} while (${branch}?.isLoop);`);
+    else if (this.script.warpTimer) lines.push(`if (${branch}?.isLoop && ${this.isStuck()}) yield;`);
+    return [`let ${branch}, ${context} = null;`, "do {", ...indent(lines), `} while (${branch}?.isLoop);`];
   }
 }

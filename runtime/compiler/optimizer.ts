@@ -6,7 +6,6 @@ import {
   type IntermediateScript,
   inputsOf,
   type LoopBlock,
-  loopsIn,
   mayAct,
   type Operation,
   type StackedBlock,
@@ -20,10 +19,11 @@ const DEEPEST_LOOP = 4;
 
 /** Finds out what variables can hold from place to place, and works out what is constant. */
 export class IROptimizer {
-  /** States at the ways out of the present script. */
+  /** States at the ways out of the present script, and of its present loop. */
   private ends: TypeState[] = [];
+  private breaks: TypeState[] = [];
   private loopDepth = 0;
-  /** Turns that end only because a script has held up the frame count as if they went on. */
+  /** Nothing counts that happens only after a script was interrupted. */
   private isUndisturbed = false;
 
   constructor(private readonly representation: IntermediateRepresentation) {}
@@ -33,34 +33,31 @@ export class IROptimizer {
   }
 
   private analyzeScript(script: IntermediateScript): TypeState {
-    if (script.cachedAnalysisEndState) return script.cachedAnalysisEndState;
+    const { isInterruptible } = script;
+    if (isInterruptible && !script.undisturbedStack) {
+      script.undisturbedStack = structuredClone(script.stack);
+      const wasUndisturbed = this.isUndisturbed;
+      this.isUndisturbed = true;
+      this.analyzeScript(script);
+      this.isUndisturbed = wasUndisturbed;
+    }
+    const isFirstRun = isInterruptible && this.isUndisturbed;
+    const name = isFirstRun ? "undisturbedEndState" : "cachedAnalysisEndState";
+    const known = script[name];
+    if (known) return known;
     // For custom blocks that call themselves.
     const unknown = new TypeState();
     unknown.forget();
-    script.cachedAnalysisEndState = unknown;
+    script[name] = unknown;
     const outerEnds = this.ends;
     this.ends = [];
-    const stack = script.stack ?? [];
-    if (script.warpTimer) this.analyzeUndisturbed(script, stack);
     const state = new TypeState();
     if (script.customCode !== null) state.forget();
-    this.analyzeStack(stack, state);
+    this.analyzeStack((isFirstRun ? script.undisturbedStack : script.stack) ?? [], state);
     for (const end of this.ends) state.join(end);
     this.ends = outerEnds;
-    script.cachedAnalysisEndState = state;
+    script[name] = state;
     return state;
-  }
-
-  /** Keeps what would be known of the loops if the script were never stuck in them. */
-  private analyzeUndisturbed(script: IntermediateScript, stack: readonly StackedBlock[]): void {
-    loopsIn(stack).forEach((loop, i) => {
-      loop.point = i + 1;
-    });
-    this.isUndisturbed = true;
-    this.analyzeStack(stack, new TypeState());
-    this.isUndisturbed = false;
-    this.ends = [];
-    script.undisturbedLoops = new Map(loopsIn(structuredClone(stack)).map((loop) => [loop.point!, loop]));
   }
 
   private analyzeStack(stack: readonly StackedBlock[], state: TypeState): void {
@@ -87,6 +84,9 @@ export class IROptimizer {
       case "RETURN":
         this.ends.push(state.copy());
         break;
+      case "BREAK":
+        this.breaks.push(state.copy());
+        break;
       case "WAIT":
       case "WAIT_UNTIL":
       case "HAT":
@@ -104,6 +104,8 @@ export class IROptimizer {
     // How often it runs is asked once, its condition before each round.
     if (loop.opcode !== "WHILE") this.refineInputs(loop, state);
     let start: TypeState;
+    const outerBreaks = this.breaks;
+    this.breaks = [];
     this.loopDepth++;
     if (this.loopDepth > DEEPEST_LOOP) state.forget();
     do {
@@ -116,6 +118,8 @@ export class IROptimizer {
     this.loopDepth--;
     // The condition was asked once more than the body ran.
     if (loop.opcode === "WHILE") this.refineInputs(loop, state);
+    for (const end of this.breaks) state.join(end);
+    this.breaks = outerBreaks;
   }
 
   /** Inputs are rewritten in place. */
@@ -138,7 +142,8 @@ export class IROptimizer {
   private applyEffects(block: StackedBlock | Input, state: TypeState): void {
     if (block.opcode === "PROCEDURE_CALL") {
       const script = this.representation.procedures[block.variant];
-      if (!script || block.yieldsFirst || script.yields) state.forget();
+      const isInterrupted = !this.isUndisturbed && script?.isInterruptible;
+      if (!script || block.yieldsFirst || script.yields || isInterrupted) state.forget();
       if (script) state.apply(this.analyzeScript(script));
     } else if (block.opcode === "BLOCK" || block.opcode === "ADDON_CALL") {
       state.forget();
@@ -149,6 +154,7 @@ export class IROptimizer {
   private refine(input: Input, state: TypeState): void {
     for (const inner of inputsOf(input)) this.refine(inner, state);
     if (input.opcode === "VARIABLE") input.type = state.get(input.variable.key);
+    else if (input.opcode === "KEPT") input.type = input.source.value.type;
     else if (input.opcode === "OPERATION") this.refineOperation(input);
   }
 

@@ -159,7 +159,8 @@ export class ScriptTreeGenerator {
   private roundEnd(): RoundEnd {
     const { script } = this;
     if (script.isWarp && !script.warpTimer) return "go on";
-    script.yields = true;
+    if (script.isWarp) script.canBeStuck = true;
+    else script.yields = true;
     return script.isWarp ? "yield when stuck" : "yield";
   }
 
@@ -306,7 +307,7 @@ export class ScriptTreeGenerator {
     const isCore = runtime.coreFunctions.has(runtime._primitives[block.opcode]!);
     const waits = isCore ? waitingBlocks.has(block.opcode) : !swiftExtensions.test(block.opcode);
     if (waits) script.yields = true;
-    if (mouths.size > 0) this.roundEnd();
+    if (mouths.size > 0 && this.roundEnd() !== "go on") script.yields = true;
     return {
       opcode: "BLOCK",
       block: block.opcode,

@@ -1,18 +1,18 @@
 import { deleteItem, findItem, insertItem, itemAt, replaceAnyItem } from "../blocks/data.ts";
 import { cleanNumber } from "../blocks/motion.ts";
 import { mathFunction, randomBetween } from "../blocks/operators.ts";
-import { type Call, runCalls } from "../engine/calls.ts";
+import { type Call, DEEPEST_CALL } from "../engine/calls.ts";
 import type { BlockArguments, BlockFunction } from "../engine/plan.ts";
 import type { Runtime } from "../engine/runtime.ts";
 import { WARP_MILLISECONDS } from "../engine/sequencer.ts";
 import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD, STATUS_YIELD_TICK } from "../engine/status.ts";
-import type { Thread } from "../engine/thread.ts";
+import type { Remainder, Thread } from "../engine/thread.ts";
 import type { Target } from "../model/target.ts";
 import { listItems, type Variable } from "../model/variable.ts";
 import { compare, listToText, toBoolean, toNumber, toText } from "../util/cast.ts";
 import { createLogger } from "../util/logger.ts";
 import { Timer } from "../util/timer.ts";
-import { InputType, isAlways, isNumberText, typeOfValue } from "./input-type.ts";
+import { isNumberText } from "./input-type.ts";
 
 const log = createLogger("vm");
 
@@ -139,19 +139,56 @@ function muteCall(call: Call): Call {
   return call;
 }
 
-/** Goes on with a custom block that calls itself so often that the language's own stack would not hold it. */
-const runDeep = (call: Call): unknown => runCalls([call]);
+/** How a custom block ends that is interrupted: its callers do the same, up to the script. */
+function interrupt(thread: Thread, run: Remainder["run"], state: unknown): null {
+  thread.remainders.push({ run, state, isMute: false });
+  return null;
+}
+
+/** For the last call in a custom block, which leaves nothing to be done after it. */
+function withoutValue({ remainders }: Thread, value: unknown): unknown {
+  if (value !== null) return undefined;
+  const last = remainders.at(-1);
+  if (last) last.isMute = true;
+  return null;
+}
+
+/** Does what interrupted custom blocks have left, the innermost first, and gives the value of the outermost. */
+function* finishInterrupted(thread: Thread): Call {
+  const rest: Remainder[] = [];
+  for (let value: unknown = null; ; ) {
+    if (value === null) {
+      rest.push(...thread.remainders.reverse());
+      thread.remainders = [];
+      if (rest.length > DEEPEST_CALL) throw new Error("A custom block calls itself without end.");
+      if (thread.isLate) yield;
+      value = undefined;
+    }
+    const next = rest.pop();
+    if (!next) return value;
+    value = next.run(next.state, value);
+    if (next.isMute) value = withoutValue(thread, value);
+  }
+}
+
+/** The longest time between two looks at the clock that is well short of what anybody notices, in milliseconds. */
+const LONGEST_LOOK_AWAY = 4;
+const MOST_ROUNDS_AT_ONCE = 256;
 
 /** Whether a script without screen refresh has held up the frame for too long. */
 function isStuck(thread: Thread): boolean {
-  if (thread.roundsToClock-- > 0) return false;
-  // Asking for the time costs more than most rounds.
-  thread.roundsToClock = 10;
   if (!thread.warpTimer) {
     thread.warpTimer = new Timer(() => thread.util.runtime.now());
     thread.warpTimer.start();
   }
-  return thread.warpTimer.timeElapsed() > WARP_MILLISECONDS;
+  const time = thread.warpTimer.timeElapsed();
+  // Asking for the time costs more than most rounds, yet some rounds take long.
+  const isSlow = time - thread.lookedAt > LONGEST_LOOK_AWAY;
+  const rounds = isSlow ? thread.roundsAtOnce >> 3 : thread.roundsAtOnce * 2;
+  thread.roundsAtOnce = thread.roundsToClock = Math.min(Math.max(rounds, 1), MOST_ROUNDS_AT_ONCE);
+  thread.lookedAt = time;
+  thread.isLate = time > WARP_MILLISECONDS;
+  return thread.isLate;
 }
 
 // ---- sprites and variables ----
@@ -162,13 +199,6 @@ const setY = (target: Target, y: number): void => target.setXY(target.x, y);
 function setCloudVariable(runtime: Runtime, variable: Variable, value: unknown): void {
   variable.value = value;
   runtime.ioDevices.cloud.requestUpdateVariable(variable.name, value);
-}
-
-/** Whether the value is of one of these kinds. Long texts are not looked into. */
-function fits(value: unknown, type: number): boolean {
-  const isAnyText = isAlways(InputType.TEXT, type);
-  if (typeof value === "string" && (isAnyText || value.length > 25)) return isAnyText;
-  return isAlways(typeOfValue(value), type);
 }
 
 const both = (a: boolean, b: boolean): boolean => a && b;
@@ -190,8 +220,9 @@ export const support = {
   either,
   findItem,
   finishBlock,
-  fits,
+  finishInterrupted,
   insertItem,
+  interrupt,
   isNumberText,
   isSettled,
   isStuck,
@@ -203,7 +234,6 @@ export const support = {
   randomBetween,
   replaceAnyItem,
   report,
-  runDeep,
   setCloudVariable,
   setY,
   takeBranch,
@@ -212,4 +242,5 @@ export const support = {
   toText,
   wait,
   waitIdly,
+  withoutValue,
 } as const;

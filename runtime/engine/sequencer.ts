@@ -96,7 +96,8 @@ export class Sequencer {
 
   private stepCompiled(thread: Thread): void {
     const { calls } = thread;
-    thread.roundsToClock = 0;
+    thread.roundsToClock = thread.lookedAt = 0;
+    thread.isLate = false;
     thread.warpTimer?.start();
     this.runtime.compiler?.enter(thread);
     try {

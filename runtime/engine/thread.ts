@@ -56,6 +56,15 @@ export class StackFrame {
   }
 }
 
+/** What an interrupted custom block has still to do. */
+export interface Remainder {
+  /** Gets the value of the custom block that was interrupted inside; null when it is interrupted again. */
+  run: (state: unknown, value: unknown) => unknown;
+  state: unknown;
+  /** It took over from a custom block that gives no value. */
+  isMute: boolean;
+}
+
 const spareFrames: StackFrame[] = [];
 
 /** A running script. */
@@ -107,8 +116,15 @@ export class Thread {
   /** That block and its arguments, for when it is to be called again. */
   runningBlock: BlockFunction | null = null;
   runningArguments: BlockArguments | null = null;
-  /** Rounds without screen refresh until the warp timer is looked at. */
+  /** Rounds without screen refresh until the warp timer is looked at, and how many there were since the last time. */
   roundsToClock = 0;
+  roundsAtOnce = 1;
+  /** What the warp timer showed then. */
+  lookedAt = 0;
+  /** The script has held up the frame for too long, so its turn is to end. */
+  isLate = false;
+  /** Custom blocks that are being interrupted, innermost first. */
+  remainders: Remainder[] = [];
 
   /** What its blocks get to steer it. */
   readonly util: BlockUtility;

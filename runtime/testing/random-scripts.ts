@@ -23,6 +23,8 @@ const functions = ["abs", "floor", "ceiling", "sqrt", "sin", "cos", "tan", "atan
 /** Writes scripts that calculate with everything there is, and come to an end. */
 class Writer {
   private rounds = 0;
+  /** Custom blocks that the present script may call. */
+  callees: readonly string[] = [];
 
   constructor(private readonly random: () => number) {}
 
@@ -60,7 +62,7 @@ class Writer {
       () => ["data_itemnumoflist", { ...list, ITEM: next() }],
       () => ["data_lengthoflist", list],
       () => letter(["data_listcontents", list]),
-      () => call(inProcedure ? "pure %s %s" : this.pick(["pure %s %s", "slow %s %s", "warp %s %s"]), next(), next()),
+      () => call(this.pick(this.callees), next(), next()),
     );
   }
 
@@ -99,7 +101,7 @@ class Writer {
         () => ["data_replaceitemoflist", { ...list, INDEX: value(), ITEM: value() }],
         () => ["data_insertatlist", { ...list, INDEX: value(), ITEM: value() }],
         () => ["data_deleteoflist", { ...list, INDEX: value() }],
-        () => (inProcedure ? assign() : call(this.pick(["slow %s %s", "warp %s %s"]), value(), value())),
+        () => call(this.pick(this.callees), value(), value()),
       ),
     ];
   }
@@ -133,19 +135,28 @@ class Writer {
 /** A sprite whose scripts are the same for the same seed. */
 export function randomSprite(seed: number): SpriteSource {
   const writer = new Writer(seededRandom(seed));
-  const body = (): Stack => [
-    ...writer.stack(3, 2, true),
-    ["procedures_return", { VALUE: ["operator_join", { STRING1: get("a"), STRING2: parameter("x") }] }],
-  ];
+  const stack = (length: number, depth: number, inProcedure: boolean, ...callees: string[]): Stack => {
+    writer.callees = callees.map((name) => `${name} %s %s`);
+    return writer.stack(length, depth, inProcedure);
+  };
+  const result = (value: Value): Block => ["procedures_return", { VALUE: value }];
+  const text = (value: Value): Block => ["operator_join", { STRING1: get("a"), STRING2: value }];
+  const [x, y] = [parameter("x"), parameter("y")];
+  const isDeep: Block = ["operator_lt", { OPERAND1: ["operator_mathop", { OPERATOR: "abs", NUM: x }], OPERAND2: 4 }];
+  const deeper = call("deep %s %s", ["operator_add", { NUM1: x, NUM2: 1 }], y);
+  const both: Block = ["operator_add", { NUM1: deeper, NUM2: ["operator_length", { STRING: get("b") }] }];
   return {
     scripts: [
-      [["event_whenflagclicked"], ...writer.stack(6, 2, false)],
-      [define("slow %s %s", ["x", "y"]), ...body()],
-      [define("warp %s %s", ["x", "y"], { warp: true }), ...body()],
+      [["event_whenflagclicked"], ...stack(6, 2, false, "pure", "busy", "deep", "slow", "warp")],
+      [define("slow %s %s", ["x", "y"]), ...stack(3, 2, true, "pure", "busy", "deep"), result(text(x))],
+      [define("warp %s %s", ["x", "y"], { warp: true }), ...stack(3, 2, true, "pure", "busy", "deep"), result(text(x))],
+      [define("busy %s %s", ["x", "y"]), ...stack(3, 2, true, "pure"), result(text(y))],
       [
-        define("pure %s %s", ["x", "y"]),
-        ["procedures_return", { VALUE: ["operator_add", { NUM1: parameter("x"), NUM2: parameter("y") }] }],
+        define("deep %s %s", ["x", "y"]),
+        ...stack(1, 1, true, "pure"),
+        ["control_if", { CONDITION: isDeep, SUBSTACK: [result(both)] }],
       ],
+      [define("pure %s %s", ["x", "y"]), result(["operator_add", { NUM1: x, NUM2: y }])],
     ],
     variables: { a: 3, b: "7", c: "apple", d: 0.5 },
     lists: { l: [1, "2", "b", 4.5], m: ["x", "Apple", 0] },

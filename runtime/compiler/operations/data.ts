@@ -8,6 +8,12 @@ const list = (slots: readonly string[], type: number, code: Translation["code"])
   code,
 });
 
+/** Has to go through the list. */
+const search = (slots: readonly string[], type: number, code: Translation["code"]): Translation => ({
+  ...list(slots, type, code),
+  isSlow: true,
+});
+
 const COUNT = InputType.ZERO | InputType.POSITIVE_INTEGER;
 const NOTHING = 0;
 
@@ -34,20 +40,20 @@ function replaceItem(inputs: InputCode): string {
 }
 
 export const dataTranslations: Translations = {
-  data_listcontents: list([], InputType.TEXT, ({ items }) => `listToText(${items})`),
+  data_listcontents: search([], InputType.TEXT, ({ items }) => `listToText(${items})`),
   data_addtolist: list(["ITEM"], NOTHING, (inputs) => `${inputs.items}.push(${inputs.exact(0)})`),
-  data_deleteoflist: list(["INDEX"], NOTHING, (inputs) => `deleteItem(${inputs.items}, ${inputs.any(0)})`),
+  data_deleteoflist: search(["INDEX"], NOTHING, (inputs) => `deleteItem(${inputs.items}, ${inputs.any(0)})`),
   data_deletealloflist: list([], NOTHING, ({ items }) => `${items}.length = 0`),
-  data_insertatlist: list(
+  data_insertatlist: search(
     ["ITEM", "INDEX"],
     NOTHING,
     (inputs) => `insertItem(${inputs.items}, ${inputs.exact(0)}, ${inputs.any(1)})`,
   ),
   data_replaceitemoflist: list(["INDEX", "ITEM"], NOTHING, replaceItem),
   data_itemoflist: list(["INDEX"], UNKNOWN, itemOf),
-  data_itemnumoflist: list(["ITEM"], COUNT, (inputs) => `(findItem(${inputs.items}, ${inputs.any(0)}) + 1)`),
+  data_itemnumoflist: search(["ITEM"], COUNT, (inputs) => `(findItem(${inputs.items}, ${inputs.any(0)}) + 1)`),
   data_lengthoflist: list([], COUNT, ({ items }) => `${items}.length`),
-  data_listcontainsitem: list(
+  data_listcontainsitem: search(
     ["ITEM"],
     InputType.BOOLEAN,
     (inputs) => `(findItem(${inputs.items}, ${inputs.any(0)}) >= 0)`,

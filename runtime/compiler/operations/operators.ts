@@ -188,6 +188,8 @@ export const operatorTranslations: Translations = {
     type: InputType.TEXT,
     code: letterOf,
     isPure: true,
+    // A text that was joined before is put together only now.
+    isSlow: true,
   },
   operator_length: {
     slots: ["STRING"],
@@ -200,6 +202,7 @@ export const operatorTranslations: Translations = {
     type: InputType.BOOLEAN,
     code: (inputs) => `${inputs.text(0)}.toLowerCase().includes(${inputs.text(1)}.toLowerCase())`,
     isPure: true,
+    isSlow: true,
   },
   operator_round: {
     slots: ["NUM"],

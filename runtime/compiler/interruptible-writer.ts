@@ -1,0 +1,239 @@
+import { sizeOf } from "./inlining.ts";
+import {
+  type Input,
+  inputsOf,
+  type KeepBlock,
+  type LoopBlock,
+  type ProcedureCall,
+  type StackedBlock,
+  stacksOf,
+} from "./intermediate.ts";
+import { pointsIn } from "./interruptions.ts";
+import { indent, LoopWriter } from "./loop-writer.ts";
+import { translationOf } from "./operations/index.ts";
+
+/** How far a script goes before it asks whether it is stuck. Tests set these to less. */
+export const limits = {
+  /** Rounds that a loop runs at once. Each question costs as much as some quick rounds. */
+  quickRounds: 1000,
+  /** Where a single round may take long. */
+  slowRounds: 16,
+  /** Small rounds are written this often, one behind the other. */
+  copies: 4,
+  /** Calls of itself after which a custom block leaves the language's own stack. */
+  depth: 1000,
+};
+
+const isWithin = (points: readonly number[]): string => `(at >= ${points[0]} && at <= ${points.at(-1)})`;
+
+/**
+ * Writes custom blocks that can be left in the middle. They are written twice: as they begin, and as they go on after
+ * an interruption, where all is skipped that comes before the point `at`.
+ */
+export abstract class InterruptibleWriter extends LoopWriter {
+  /** What has to be known to go on from the present place. */
+  private live: string[] = [];
+  /** All that was live somewhere. */
+  protected readonly everLive = new Set<string>();
+  /** `at` may still be a point further on. */
+  private isSkipping = false;
+
+  protected withLive(names: readonly string[], write: () => string[]): string[] {
+    const outer = this.live;
+    this.live = [...outer, ...names];
+    const lines = write();
+    this.live = outer;
+    return lines;
+  }
+
+  /** The blocks as they go on. */
+  protected resumed(stack: readonly StackedBlock[]): string[] {
+    this.isResumed = this.isSkipping = true;
+    const lines = this.stack(stack);
+    this.isResumed = this.isSkipping = false;
+    return lines;
+  }
+
+  /** Point 0 is the beginning. */
+  protected interrupt(point: number): string {
+    for (const name of this.live) this.everLive.add(name);
+    return `return interrupt(thread, rest, { ${[`at: ${point}`, ...this.live].join(", ")} });`;
+  }
+
+  protected override stack(blocks: readonly StackedBlock[]): string[] {
+    return this.withLive([], () => super.stack(blocks));
+  }
+
+  protected override blocks(blocks: readonly StackedBlock[]): string[] {
+    if (!this.isSkipping) return super.blocks(blocks);
+    const lines: string[] = [];
+    let others: StackedBlock[] = [];
+    const addOthers = (): void => {
+      if (others.length > 0)
+        lines.push("if (at === 0) {", ...indent(this.notSkipping(() => super.blocks(others))), "}");
+      others = [];
+    };
+    for (const block of blocks) {
+      const points = pointsIn([block]);
+      if (points.length === 0) others.push(block);
+      else {
+        addOthers();
+        lines.push(`if (at === 0 || ${isWithin(points)}) {`, ...indent(super.blocks([block])), "}");
+      }
+    }
+    addOthers();
+    return lines;
+  }
+
+  private notSkipping(write: () => string[]): string[] {
+    const wasSkipping = this.isSkipping;
+    this.isSkipping = false;
+    const lines = write();
+    this.isSkipping = wasSkipping;
+    return lines;
+  }
+
+  protected override busyBlocks(
+    blocks: readonly StackedBlock[],
+    busy: Parameters<LoopWriter["busyBlocks"]>[1],
+  ): string[] {
+    if (!this.isSkipping) return super.busyBlocks(blocks, busy);
+    const points = pointsIn(blocks);
+    if (points.length === 0)
+      return ["if (at === 0) {", ...indent(this.notSkipping(() => super.busyBlocks(blocks, busy))), "}"];
+    return [`if (at === 0 || ${isWithin(points)}) {`, ...indent(super.busyBlocks(blocks, busy)), "}"];
+  }
+
+  protected choice(block: StackedBlock & { opcode: "IF" }): string[] {
+    const points = this.isSkipping ? pointsIn(block.whenTrue) : [];
+    const condition = this.boolean(block.condition);
+    const isTrue = !this.isSkipping
+      ? condition
+      : `at === 0 ? ${condition} : ${points.length > 0 ? isWithin(points) : false}`;
+    const lines = [`if (${isTrue}) {`, ...indent(this.stack(block.whenTrue))];
+    if (block.whenFalse.length > 0) lines.push("} else {", ...indent(this.stack(block.whenFalse)));
+    return [...lines, "}"];
+  }
+
+  // ---- calls ----
+
+  /** A call that may be interrupted. It then gives null, and the caller leaves what is to be done after it. */
+  protected interruptibleCall(block: ProcedureCall | KeepBlock): string[] {
+    const isKept = block.opcode === "KEEP";
+    const code = this.procedureStart(isKept ? (block.value as ProcedureCall) : block);
+    if (!isKept && block.isLast) return [`return withoutValue(thread, ${code});`];
+    const name = isKept ? `kept${block.slot}` : "";
+    const call = `if (${isKept ? `(${name} = ${code})` : code} === null) ${this.interrupt(block.point!)}`;
+    if (!this.isSkipping) return [call];
+    const goOn = isKept ? `at = 0; ${name} = value;` : "at = 0;";
+    return [`if (at === ${block.point}) { ${goOn} } else ${call}`];
+  }
+
+  protected keepForLater(block: KeepBlock): string[] {
+    const name = `kept${block.slot}`;
+    const lines = block.point === undefined ? [`${name} = ${this.exact(block.value)};`] : this.interruptibleCall(block);
+    // Until the end of the stack.
+    this.live.push(name);
+    this.everLive.add(name);
+    return lines;
+  }
+
+  // ---- loops ----
+
+  protected override loop(loop: LoopBlock): string[] {
+    if (loop.point === undefined) return super.loop(loop);
+    const isInnermost = pointsIn(loop.body).length === 0;
+    if (loop.opcode === "WHILE") return isInnermost ? this.innermostWhile(loop) : this.outerWhile(loop);
+    const [round, end] = [`round${loop.point}`, `end${loop.point}`];
+    const first = [`${round} = 0;`, `${end} = ${this.rounds(loop)};`];
+    const start = this.isSkipping
+      ? ["if (at === 0) {", ...indent(first), `} else if (at === ${loop.point}) at = 0;`]
+      : first;
+    const write = () => [
+      ...start,
+      ...(isInnermost ? this.innermostRounds(loop, round, end) : this.outerRounds(loop, round, end)),
+    ];
+    return this.withLive([round, end], write);
+  }
+
+  private innermostRounds(loop: LoopBlock, round: string, end: string): string[] {
+    const stop = this.newName("stop");
+    const body = this.notSkipping(() => [...this.roundStart(loop, round), ...this.stack(loop.body)]);
+    const isSlow = this.takesLong(loop);
+    return [
+      `while (${round} < ${end}) {`,
+      `  const ${stop} = Math.min(${round} + ${isSlow ? limits.slowRounds : limits.quickRounds}, ${end});`,
+      `  for (; ${round} < ${stop}; ${round}++) {`,
+      ...indent(indent(body)),
+      "  }",
+      `  if (${round} < ${end} && ${this.isStuckAfterRounds(isSlow)}) ${this.interrupt(loop.point!)}`,
+      "}",
+    ];
+  }
+
+  private outerRounds(loop: LoopBlock, round: string, end: string): string[] {
+    const first = this.roundStart(loop, round);
+    return [
+      // A round that was left goes on, whatever the test says now.
+      `while (${this.isSkipping ? "at !== 0 || " : ""}${round} < ${end}) {`,
+      ...indent(this.isSkipping ? first.map((line) => `if (at === 0) { ${line} }`) : first),
+      ...indent(this.stack(loop.body)),
+      `  ${round}++;`,
+      ...this.outerRoundEnd(loop),
+      "}",
+    ];
+  }
+
+  private outerRoundEnd(loop: LoopBlock): string[] {
+    return loop.roundEnd === "go on" ? [] : [`  if (${this.isStuck()}) ${this.interrupt(loop.point!)}`];
+  }
+
+  private outerWhile(loop: LoopBlock & { opcode: "WHILE" }): string[] {
+    const goOn = this.isSkipping ? [`if (at === ${loop.point}) at = 0;`] : [];
+    const test = `${this.isSkipping ? "at !== 0 || " : ""}${this.condition(loop)}`;
+    return [...goOn, `while (${test}) {`, ...indent(this.stack(loop.body)), ...this.outerRoundEnd(loop), "}"];
+  }
+
+  private innermostWhile(loop: LoopBlock & { opcode: "WHILE" }): string[] {
+    const goOn = this.isSkipping ? ["at = 0;"] : [];
+    return [...goOn, ...this.notSkipping(() => this.whileRounds(loop))];
+  }
+
+  /** A counter that only counts up to a constant costs next to nothing. */
+  private whileRounds(loop: LoopBlock & { opcode: "WHILE" }): string[] {
+    const isSlow = this.takesLong(loop);
+    const count = this.newName("count");
+    const rounds = isSlow ? limits.slowRounds : limits.quickRounds;
+    const condition = this.condition(loop);
+    const body = this.stack(loop.body);
+    const copy = [`if (!(${condition})) break;`, "{", ...indent(body), "}"];
+    const copies = Array.from({ length: isSlow ? 0 : this.copiesOf(loop) - 1 }, () => copy).flat();
+    return [
+      "for (;;) {",
+      `  let ${count} = 0;`,
+      `  while (${count} < ${rounds} && ${condition}) {`,
+      ...indent(indent(copies.length > 0 ? ["{", ...indent(body), "}", ...copies] : body)),
+      `    ${count}++;`,
+      "  }",
+      `  if (${count} < ${rounds}) break;`,
+      `  if (${this.isStuckAfterRounds(isSlow)}) ${this.interrupt(loop.point!)}`,
+      "}",
+    ];
+  }
+
+  private copiesOf(loop: LoopBlock): number {
+    const size = sizeOf([...inputsOf(loop), ...loop.body], this.representation);
+    return size > 40 ? 1 : size > 20 ? Math.min(2, limits.copies) : limits.copies;
+  }
+
+  private isStuckAfterRounds(isSlow: boolean): string {
+    return isSlow ? this.isStuck(limits.slowRounds) : "isStuck(thread)";
+  }
+
+  /** Whether one round may take longer than thousands of others. */
+  private takesLong(block: StackedBlock | Input): boolean {
+    if (block.opcode === "BLOCK" || block.opcode === "PROCEDURE_CALL") return true;
+    if (block.opcode === "OPERATION" && translationOf(block.block)?.isSlow) return true;
+    return [...inputsOf(block), ...stacksOf(block).flat()].some((inner) => this.takesLong(inner));
+  }
+}
