@@ -6,8 +6,9 @@ import { type CustomFont, completeDrawing, loadSvgImage, SvgSheet } from "../../
  */
 const MAX_ALIVE = 50;
 const MAX_LOADING = 2;
-/** Drawings that wait at the same time share a document. */
+/** Drawings that wait at the same time share a document, as many as can be joined in one turn, in milliseconds. */
 const MAX_TOGETHER = 16;
+const TURN = 8;
 /** Characters from which on a drawing has a document of its own. */
 const LARGE = 20_000;
 
@@ -76,8 +77,10 @@ export class SvgDocuments {
   async #loadSheet(): Promise<boolean> {
     const sheet = new SvgSheet();
     const tops = new Map<Request, number>();
-    for (const request of this.#waiting) {
-      if (request.isLoner || tops.size === MAX_TOGETHER || this.#waiting.length === 1) continue;
+    const end = performance.now() + TURN;
+    for (const request of this.#waiting.length > 1 ? this.#waiting : []) {
+      if (tops.size === MAX_TOGETHER || (tops.size > 1 && performance.now() > end)) break;
+      if (request.isLoner) continue;
       const top = request.drawing === null ? null : sheet.add(request.drawing, request.user.size);
       if (top === null) request.isLoner = true;
       else tops.set(request, top);

@@ -1,18 +1,20 @@
-import { useSyncExternalStore } from "react";
+import { useCallback, useMemo, useSyncExternalStore } from "react";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import { fullSizeWidth, resolveStageSize } from "./stage-display-size.ts";
 
 /** Whether a media query holds now; follows the window. */
 function useMediaQuery(query: string): boolean {
-  return useSyncExternalStore(
-    (listener) => {
-      const list = matchMedia(query);
+  // A new list makes the browser bring all styles up to date, and the answer is asked for at every drawing.
+  const list = useMemo(() => matchMedia(query), [query]);
+  const subscribe = useCallback(
+    (listener: () => void) => {
       list.addEventListener("change", listener);
       return () => list.removeEventListener("change", listener);
     },
-    () => matchMedia(query).matches,
+    [list],
   );
+  return useSyncExternalStore(subscribe, () => list.matches);
 }
 
 export function useStageDisplaySize(): StageDisplaySize {

@@ -42,6 +42,7 @@ const status = {
 
 /** Milliseconds. */
 const TIP_TIME = 5000;
+const PROGRESS_TIME = 30;
 
 interface Props {
   /** Covers the window in place of its container. */
@@ -103,8 +104,13 @@ function useProgress() {
 
   useLayoutEffect(() => {
     const { runtime } = vm;
+    let shownAt = -Infinity;
     const handleProgress = (complete: number, total: number) => {
       if (isLoaded.current || !bar.current || !text.current) return;
+      // Large projects report hundreds of assets between two frames.
+      const now = performance.now();
+      if (now - shownAt < PROGRESS_TIME && complete < total) return;
+      if (total > 0) shownAt = now;
       bar.current.style.width = total === 0 ? "0" : `${(complete / total) * 100}%`;
       const assets = isRemote ? status.downloadingAssets : status.loadingAssets;
       text.current.textContent = intl.formatMessage(total === 0 ? status.projectData : assets, { complete, total });
