@@ -7,17 +7,23 @@ const DISPLAY_INTERVAL = 1000 / 60;
 const hasDisplayFrames = (): boolean => typeof requestAnimationFrame === "function";
 const isPageHidden = (): boolean => typeof document !== "undefined" && document.hidden;
 
+/** Calls `callback` with the next display frame; returns what prevents it. */
+function nextDisplayFrame(callback: () => void): () => void {
+  if (hasDisplayFrames()) {
+    const handle = requestAnimationFrame(callback);
+    return () => cancelAnimationFrame(handle);
+  }
+  const timer = setTimeout(callback, DISPLAY_INTERVAL);
+  return () => clearTimeout(timer);
+}
+
 /** Calls `callback` again and again, once per display frame; returns what ends it. */
 function eachDisplayFrame(callback: () => void): () => void {
-  if (!hasDisplayFrames()) {
-    const timer = setInterval(callback, DISPLAY_INTERVAL);
-    return () => clearInterval(timer);
-  }
-  let handle = requestAnimationFrame(function frame() {
-    handle = requestAnimationFrame(frame);
+  let cancel = nextDisplayFrame(function frame() {
+    cancel = nextDisplayFrame(frame);
     callback();
   });
-  return () => cancelAnimationFrame(handle);
+  return () => cancel();
 }
 
 /** As often as possible, yet with room for events in between. */
@@ -57,6 +63,8 @@ export class FrameLoop {
   private ends: (() => void)[] = [];
   private lastStep = 0;
   private lastDraw = 0;
+  /** Set while a display frame is awaited. */
+  private cancelDraw: (() => void) | null = null;
 
   constructor(private readonly runtime: Runtime) {}
 
@@ -100,12 +108,13 @@ export class FrameLoop {
         }),
       ];
     }
-    this.ends.push(eachDisplayFrame(() => this.draw()));
   }
 
   stop(): void {
     for (const end of this.ends) end();
     this.ends = [];
+    this.cancelDraw?.();
+    this.cancelDraw = null;
   }
 
   private restart(): void {
@@ -118,6 +127,16 @@ export class FrameLoop {
     this.lastStep = performance.now();
     if (this.interpolation) this.runtime.renderer?.rememberPositions();
     for (let i = 0; i < this.opsPerFrame; i++) this.runtime._step();
+    this.drawSoon();
+  }
+
+  /** Asks for a display frame only when there is something to draw, so that an idle page rests. */
+  private drawSoon(): void {
+    if (this.cancelDraw || !this.runtime.renderer?.needsDraw) return;
+    this.cancelDraw = nextDisplayFrame(() => {
+      this.cancelDraw = null;
+      this.draw();
+    });
   }
 
   /** Frame rate 0: the step time is what passes between two pictures. */
@@ -128,20 +147,18 @@ export class FrameLoop {
     if (passed > 0 && passed < 1000) this.runtime.currentStepTime = passed;
     this.lastDraw = now;
     for (let i = 0; i < this.opsPerFrame; i++) this.runtime._step();
-    if (!isPageHidden()) this.runtime.renderer?.draw(1, true);
+    const { renderer } = this.runtime;
+    if (renderer?.needsDraw && !isPageHidden()) renderer.draw();
   }
 
   private draw(): void {
     const { renderer, currentStepTime } = this.runtime;
     if (!renderer || isPageHidden()) return;
-    const now = performance.now();
-    if (this.interpolation) {
-      renderer.draw(Math.min(1, (now - this.lastStep) / currentStepTime));
+    if (!this.interpolation) {
+      renderer.draw();
       return;
     }
-    // Display frames come a little early or late; half of one is tolerated.
-    if (now - this.lastDraw < currentStepTime - DISPLAY_INTERVAL / 2) return;
-    this.lastDraw = now;
-    renderer.draw(1, true);
+    renderer.draw(Math.min(1, (performance.now() - this.lastStep) / currentStepTime));
+    this.drawSoon();
   }
 }

@@ -30,7 +30,6 @@ export interface RendererLike {
   createCoordinateSkin(): number;
   updateCoordinateSkinFontSize(id: number, pixels: number): void;
   getSkinSize(id: number): [number, number];
-  getSkinCenter(id: number): [number, number];
   whenSkinReady(id: number): Promise<unknown>;
   removeSkin(id: number): void;
   getBounds(id: number): Bounds;
@@ -39,7 +38,9 @@ export interface RendererLike {
   touchesColor(id: number, color: [number, number, number], ownColor?: [number, number, number]): boolean;
   keepOnStage(id: number, x: number, y: number): [number, number];
   pick(x: number, y: number): number;
-  draw(progress?: number, onlyChanges?: boolean): void;
+  draw(progress?: number): void;
+  /** False while the stage shows everything as it is now. */
+  readonly needsDraw: boolean;
   rememberPositions(): void;
   setStageBounds(left: number, right: number, bottom: number, top: number): void;
   setUseHighQualityRender(flag: boolean): void;

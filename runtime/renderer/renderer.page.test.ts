@@ -356,6 +356,56 @@ test("a costume keeps its skin through edits of either kind", async () => {
   });
 });
 
+test("only changes of what shows ask for another drawing", async () => {
+  const silent = await page.evaluate(
+    async ({ square }) => {
+      const { renderer, add } = openStage();
+      const svg = (color: string) =>
+        `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9" fill="${color}"/></svg>`;
+      const back = add({ red: square });
+      const front = add({ blue: square });
+      const vector = renderer.createSVGSkin(svg("red"));
+      const bitmap = renderer.createBitmapSkin(new ImageData(9, 9));
+      const penId = renderer.createPenSkin();
+      renderer.updateDrawable(renderer.createDrawable("pen"), { skinId: penId });
+      const changes: Record<string, () => unknown> = {
+        place: () => renderer.updateDrawable(front, { position: [9, 9] }),
+        costume: () => renderer.updateDrawable(front, { skinId: vector }),
+        "drawn costume": () => {
+          renderer.updateSVGSkin(vector, svg("lime"));
+          return renderer.whenSkinReady(vector);
+        },
+        "order of sprites": () => renderer.setLayerPlace(back, 1),
+        "other costume": () => renderer.updateDrawable(back, { skinId: bitmap }),
+        "painted costume": () => renderer.updateBitmapSkin(bitmap, new ImageData(5, 5), 1),
+        "pen line": () => renderer.drawPenLine(penId, { color: [0, 0, 0, 1], size: 3 }, 0, 0, 9, 9),
+        stamp: () => renderer.stampDrawable(penId, front),
+        "empty pen": () => renderer.clearPen(penId),
+        "lost costume": () => renderer.removeSkin(bitmap),
+        "sprite that leaves": () => renderer.removeDrawable(back),
+        "stage size": () => renderer.setStageBounds(-100, 100, -100, 100),
+        snapshot: () => renderer.requestSnapshot(() => {}),
+        "canvas elsewhere": () => document.body.append(renderer.canvas),
+      };
+      const silent: string[] = [];
+      for (const [name, change] of Object.entries(changes)) {
+        renderer.draw();
+        if (renderer.needsDraw) silent.push(`still after drawing: ${name}`);
+        await change();
+        if (!renderer.needsDraw) silent.push(name);
+      }
+      renderer.draw();
+      renderer.updateSVGSkin(renderer.createSVGSkin(svg("red")), svg("blue"));
+      if (renderer.needsDraw) silent.push("a costume that nobody wears");
+      renderer.canvas.remove();
+      renderer.destroy();
+      return silent;
+    },
+    { square },
+  );
+  expect(silent).toEqual([]);
+});
+
 test("hundreds of vector costumes keep their pictures, sharp at every size", async () => {
   const result = await page.evaluate(async () => {
     const { renderer, seen } = openStage();

@@ -48,6 +48,8 @@ export class Scene extends Emitter {
   #stale = true;
   /** The canvas shows the drawables and pens as they are. */
   #isShown = false;
+  /** Nothing has changed since the places were remembered. */
+  #isStill = false;
   /** Where the canvas stood when it was painted: moved in the page, it may have lost its picture. */
   #lastParent: Node | null = null;
   #scratchCanvas: HTMLCanvasElement | null = null;
@@ -308,28 +310,33 @@ export class Scene extends Emitter {
   /** Keeps all places as the start of the next pictures in between. */
   rememberPositions(): void {
     for (const drawable of this.#drawables.values()) drawable.remember();
+    this.#isStill = true;
   }
 
   #altered(): void {
     this.#stale = true;
     this.#isShown = false;
+    this.#isStill = false;
   }
 
-  /**
-   * Paints the canvas before it returns. `onlyChanges` is for who calls at every frame: a picture that surely still
-   * shows is left alone.
-   */
-  draw(progress = 1, onlyChanges = false): void {
+  /** False while the canvas surely shows everything as it is now. */
+  get needsDraw(): boolean {
+    if (!this.#isShown || this.#snapshots.length > 0 || this.#lastParent !== this.canvas.parentNode) return true;
+    for (const pen of this.pens) if (pen.hasChanged) return true;
+    return false;
+  }
+
+  /** Paints the canvas before it returns. */
+  draw(progress = 1): void {
     const { gl } = this;
     if (!gl || gl.isContextLost()) return;
     for (const pen of this.pens) {
       pen.flush();
-      if (pen.takeChange()) this.#isShown = false;
+      pen.hasChanged = false;
     }
-    const { parentNode } = this.canvas;
-    const stillShows = this.#isShown && this.#lastParent === parentNode;
-    if (onlyChanges && stillShows && progress === 1 && !this.#snapshots.length) return;
-    this.#lastParent = parentNode;
+    // Where nothing moves there is nothing in between.
+    if (this.#isStill) progress = 1;
+    this.#lastParent = this.canvas.parentNode;
     if (this.#stale || progress < 1) this.#collect(progress);
     gl.bindFramebuffer(gl.FRAMEBUFFER, null);
     gl.viewport(0, 0, this.canvas.width, this.canvas.height);

@@ -37,7 +37,8 @@ export class PenSkin extends Skin {
   #vertices: WebGLBuffer | null = null;
   #indices: WebGLBuffer | null = null;
 
-  #hasChanged = false;
+  /** Since the stage was painted, which takes this back. */
+  hasChanged = false;
   /** The part of the surface, in its pixels, that the queries have not read since it changed. */
   #unread = { left: 0, top: 0, right: 0, bottom: 0 };
 
@@ -160,13 +161,6 @@ export class PenSkin extends Skin {
     this.#stamps++;
   }
 
-  /** Whether the drawing has changed since the last call. */
-  takeChange(): boolean {
-    const hasChanged = this.#hasChanged;
-    this.#hasChanged = false;
-    return hasChanged;
-  }
-
   /** Paints what waits. */
   flush(): void {
     if (!this.#surface) return;
@@ -209,7 +203,7 @@ export class PenSkin extends Skin {
   }
 
   #changedEverywhere(): void {
-    this.#hasChanged = true;
+    this.hasChanged = true;
     this.#unread = { left: 0, top: 0, right: this.textureSize[0], bottom: this.textureSize[1] };
   }
 
@@ -225,7 +219,7 @@ export class PenSkin extends Skin {
       bottom: clamp(Math.ceil((this.#box.top - bottom) * density), height),
     };
     if (part.left >= part.right || part.top >= part.bottom) return;
-    this.#hasChanged = true;
+    this.hasChanged = true;
     const unread = this.#unread;
     if (unread.left >= unread.right) {
       this.#unread = part;

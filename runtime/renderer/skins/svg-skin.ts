@@ -1,4 +1,4 @@
-import { getSvgSize } from "../../svg/index.ts";
+import { getSvgOrigin, getSvgSize } from "../../svg/index.ts";
 import type { VectorPicture } from "../pictures/vector-picture.ts";
 import type { Pixels } from "../pixels.ts";
 import { Skin } from "./skin.ts";
@@ -31,10 +31,12 @@ export class SVGSkin extends Skin {
     return this.#text.includes("font-family");
   }
 
+  /** The centre counts in the drawing's own coordinates, which need not begin at its corner. */
   setSVG(text: string, center?: readonly [number, number]): void {
     this.#text = text;
-    this.#size = getSvgSize(text);
-    this.rotationCenter = center ? [center[0], center[1]] : [this.#size[0] / 2, this.#size[1] / 2];
+    const [width, height] = (this.#size = getSvgSize(text));
+    const [x, y] = getSvgOrigin(text);
+    this.rotationCenter = center ? [center[0] - x, center[1] - y] : [width / 2, height / 2];
     this.load();
   }
 
