@@ -73,5 +73,6 @@ const recordSound: MenuAction = {
   run: () => kit.recordSoundCallback?.(),
 };
 
-/** What the open menu offers beside its values. */
-export const menuActions = (menu: BlockMenu): MenuAction[] => (menu.from === "sounds" ? [recordSound] : []);
+/** What the open menu offers beside its values. Sounds can be recorded where the page has a recorder. */
+export const menuActions = (menu: BlockMenu): MenuAction[] =>
+  menu.from === "sounds" && kit.recordSoundCallback ? [recordSound] : [];
