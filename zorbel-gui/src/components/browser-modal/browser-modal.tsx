@@ -3,8 +3,10 @@ import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { APP_NAME } from "../../lib/brand.ts";
 import { canCompileGeneratedCode, findUnsupportedUserscripts, isRendererSupported } from "../../lib/browser-support.ts";
 import { Box } from "../box/box.tsx";
+import { classNames } from "../class-names.ts";
 import { whiteIcon } from "../icons/index.ts";
 import { DialogWindow } from "../modal/dialog-window.tsx";
+import modalStyles from "../modal/modal.module.css";
 import styles from "./browser-modal.module.css";
 
 const messages = defineMessages({
@@ -31,7 +33,11 @@ interface Props {
 export function BrowserModal({ isRtl, onClickDesktopSettings }: Props) {
   const label = useIntl().formatMessage(onClickDesktopSettings ? messages.desktopLabel : messages.label);
   return (
-    <DialogWindow className={styles.modalContent} label={label} overlayClassName={styles.modalOverlay}>
+    <DialogWindow
+      className={classNames(modalStyles.modalContent, styles.modalContent)}
+      label={label}
+      overlayClassName={modalStyles.modalOverlay}
+    >
       <div dir={isRtl ? "rtl" : "ltr"}>
         <Box className={styles.illustration}>
           <img alt="" draggable={false} src={illustration} />

@@ -2,7 +2,7 @@ import type { Ref } from "react";
 import { defineMessages, FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import { Checkbox } from "../checkbox/checkbox.tsx";
 import { Modal } from "../modal/modal.tsx";
-import promptStyles from "../prompt/prompt.module.css";
+import { PromptButtons } from "../prompt/prompt-buttons.tsx";
 import styles from "./custom-procedures.module.css";
 import { type Addition, OptionIcon } from "./option-icon.tsx";
 
@@ -37,6 +37,12 @@ const messages = defineMessages({
     defaultMessage: "Add a label",
     description: "Card that adds a text to a custom block",
   },
+  cancel: {
+    id: "gui.customProcedures.cancel",
+    defaultMessage: "Cancel",
+    description: "Leaves the custom block as it was",
+  },
+  ok: { id: "gui.customProcedures.ok", defaultMessage: "OK", description: "Makes or changes the custom block" },
 });
 
 interface Props {
@@ -84,22 +90,7 @@ export function CustomProceduresModal(props: Props) {
             id="gui.customProcedures.runWithoutScreenRefresh"
           />
         </label>
-        <div className={promptStyles.buttonRow}>
-          <button type="button" onClick={props.onCancel}>
-            <FormattedMessage
-              defaultMessage="Cancel"
-              description="Leaves the custom block as it was"
-              id="gui.customProcedures.cancel"
-            />
-          </button>
-          <button className={promptStyles.okButton} type="button" onClick={props.onOk}>
-            <FormattedMessage
-              defaultMessage="OK"
-              description="Makes or changes the custom block"
-              id="gui.customProcedures.ok"
-            />
-          </button>
-        </div>
+        <PromptButtons cancelText={messages.cancel} okText={messages.ok} onCancel={props.onCancel} onOk={props.onOk} />
       </div>
     </Modal>
   );

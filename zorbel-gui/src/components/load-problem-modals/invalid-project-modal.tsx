@@ -3,6 +3,7 @@ import { REPORT_PAGE } from "../../lib/addresses.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeInvalidProjectModal, openRestorePointModal } from "../../reducers/modals.ts";
 import { Modal } from "../modal/modal.tsx";
+import textStyles from "../modal/text-body.module.css";
 import styles from "./load-problem-modal.module.css";
 
 const messages = defineMessages({
@@ -38,7 +39,7 @@ export function InvalidProjectModal() {
       id="invalidProjectModal"
       onRequestClose={() => dispatch(closeInvalidProjectModal())}
     >
-      <div className={styles.body}>
+      <div className={textStyles.body}>
         <p id="project-error">
           <FormattedMessage
             defaultMessage="Could not load project:"

@@ -4,6 +4,7 @@ import { APP_NAME } from "../../lib/brand.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeUnknownPlatformModal } from "../../reducers/modals.ts";
 import { Modal } from "../modal/modal.tsx";
+import textStyles from "../modal/text-body.module.css";
 import styles from "./load-problem-modal.module.css";
 
 const messages = defineMessages({
@@ -48,7 +49,7 @@ export function UnknownPlatformModalContainer() {
       id="unknownPlatformModal"
       onRequestClose={handleClose}
     >
-      <div className={styles.body}>
+      <div className={textStyles.body}>
         <p>
           <FormattedMessage
             defaultMessage="The project was made for a different platform:"

@@ -3,12 +3,15 @@ import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { Box } from "../box/box.tsx";
 import { Modal } from "../modal/modal.tsx";
 import styles from "../prompt/prompt.module.css";
+import { PromptButtons } from "../prompt/prompt-buttons.tsx";
 import { readRange, type SliderRange } from "./slider-range.ts";
 
 const messages = defineMessages({
   title: { id: "gui.sliderModal.title", defaultMessage: "Change slider range", description: "Title of a dialog" },
   min: { id: "gui.sliderModal.min", defaultMessage: "Minimum value", description: "Field of the slider's range" },
   max: { id: "gui.sliderModal.max", defaultMessage: "Maximum value", description: "Field of the slider's range" },
+  cancel: { id: "gui.sliderPrompt.cancel", defaultMessage: "Cancel", description: "Leaves the dialog" },
+  ok: { id: "gui.sliderPrompt.ok", defaultMessage: "OK", description: "Confirms the dialog" },
 });
 
 interface Props {
@@ -62,14 +65,7 @@ export function SliderPrompt({ isDiscrete = true, maxValue = 100, minValue = 0, 
       <Box className={styles.body}>
         {field("min", min, minValue)}
         {field("max", max, maxValue)}
-        <Box className={styles.buttonRow}>
-          <button type="button" onClick={onCancel}>
-            <FormattedMessage defaultMessage="Cancel" description="Leaves the dialog" id="gui.sliderPrompt.cancel" />
-          </button>
-          <button className={styles.okButton} type="button" onClick={handleOk}>
-            <FormattedMessage defaultMessage="OK" description="Confirms the dialog" id="gui.sliderPrompt.ok" />
-          </button>
-        </Box>
+        <PromptButtons cancelText={messages.cancel} okText={messages.ok} onCancel={onCancel} onOk={handleOk} />
       </Box>
     </Modal>
   );

@@ -3,8 +3,8 @@ import { FormattedMessage, useIntl } from "react-intl";
 import { messages } from "../../containers/restore-points/messages.ts";
 import { APP_NAME } from "../../lib/brand.ts";
 import type { ListedRestorePoint } from "../../lib/restore-points/store.ts";
-import { classNames } from "../class-names.ts";
 import { Modal } from "../modal/modal.tsx";
+import textStyles from "../modal/text-body.module.css";
 import { formatRestorePointSize } from "./format-size.ts";
 import { RestorePointListItem } from "./restore-point-list-item.tsx";
 import styles from "./restore-point-modal.module.css";
@@ -34,7 +34,7 @@ export function RestorePointModal(props: Props) {
       id="restorePointModal"
       onRequestClose={props.onClose}
     >
-      <div className={styles.body}>
+      <div className={textStyles.body}>
         <p>
           <FormattedMessage
             defaultMessage="{APP_NAME} periodically saves restore points on your computer to help recover your project if you forget to save. This is intended as a last resort for recovery. Your computer may silently delete these restore points at any time. DO NOT rely on this feature."
@@ -122,7 +122,7 @@ function RestorePoints(props: Props) {
       </div>
       <div className={styles.extraContainer}>
         <div>
-          <div className={styles.totalSize}>
+          <div>
             <FormattedMessage
               defaultMessage="Estimated storage used: {size}"
               description="Space taken by all restore points"
@@ -138,12 +138,7 @@ function RestorePoints(props: Props) {
             />
           </div>
         </div>
-        <button
-          className={classNames(styles.button, styles.deleteAllButton)}
-          disabled={isLoading}
-          type="button"
-          onClick={props.onClickDeleteAll}
-        >
+        <button className={styles.deleteAllButton} type="button" onClick={props.onClickDeleteAll}>
           <FormattedMessage
             defaultMessage="Delete All"
             description="Deletes all restore points"

@@ -7,7 +7,7 @@ import { closeSpriteLayerModal } from "../../reducers/modals.ts";
 import { classNames } from "../class-names.ts";
 import { BufferedInput } from "../forms/index.ts";
 import { Modal } from "../modal/modal.tsx";
-import promptStyles from "../prompt/prompt.module.css";
+import { PromptButtons } from "../prompt/prompt-buttons.tsx";
 import styles from "./sprite-layer-modal.module.css";
 import { applyLayers, getLayerableSprites, placeOfLayer, readLayers } from "./sprite-layers.ts";
 
@@ -21,6 +21,16 @@ const messages = defineMessages({
     id: "gui.spriteLayerModal.drag",
     defaultMessage: "Drag to reorder",
     description: "Name of the handle of a row",
+  },
+  cancel: {
+    id: "gui.spriteLayerModal.cancel",
+    defaultMessage: "Cancel",
+    description: "Leaves the layers as they were",
+  },
+  confirm: {
+    id: "gui.spriteLayerModal.confirm",
+    defaultMessage: "Confirm",
+    description: "Applies the new layers",
   },
 });
 
@@ -87,29 +97,15 @@ export function ConnectedSpriteLayerModal() {
             />
           ))}
         </div>
-        <div className={promptStyles.buttonRow}>
-          <button type="button" onClick={close}>
-            <FormattedMessage
-              defaultMessage="Cancel"
-              description="Leaves the layers as they were"
-              id="gui.spriteLayerModal.cancel"
-            />
-          </button>
-          <button
-            className={promptStyles.okButton}
-            type="button"
-            onClick={() => {
-              applyLayers(vm, spriteIds);
-              close();
-            }}
-          >
-            <FormattedMessage
-              defaultMessage="Confirm"
-              description="Applies the new layers"
-              id="gui.spriteLayerModal.confirm"
-            />
-          </button>
-        </div>
+        <PromptButtons
+          cancelText={messages.cancel}
+          okText={messages.confirm}
+          onCancel={close}
+          onOk={() => {
+            applyLayers(vm, spriteIds);
+            close();
+          }}
+        />
       </div>
     </Modal>
   );

@@ -3,6 +3,7 @@ import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { PRIVACY_POLICY } from "../../lib/addresses.ts";
 import { classNames } from "../class-names.ts";
 import { DialogWindow } from "../modal/dialog-window.tsx";
+import modalStyles from "../modal/modal.module.css";
 import illustration from "./illustration.svg";
 import styles from "./telemetry-modal.module.css";
 
@@ -64,9 +65,9 @@ export function TelemetryModal(props: Props) {
 
   return (
     <DialogWindow
-      className={styles.modalContent}
+      className={classNames(modalStyles.modalContent, styles.modalContent)}
       label={intl.formatMessage(messages.label)}
-      overlayClassName={styles.modalOverlay}
+      overlayClassName={modalStyles.modalOverlay}
       onRequestClose={() => {
         onRequestClose();
         onCancel?.();

@@ -7,6 +7,7 @@ import { setUsername, setUsernameInvalid } from "../../reducers/pq.ts";
 import { classNames } from "../class-names.ts";
 import { Modal } from "../modal/modal.tsx";
 import promptStyles from "../prompt/prompt.module.css";
+import { PromptButtons } from "../prompt/prompt-buttons.tsx";
 import styles from "./username-modal.module.css";
 
 const messages = defineMessages({
@@ -76,7 +77,7 @@ export function UsernameModalContainer() {
           onKeyDown={handleKeyDown}
         />
         {!isDesktop() && <BrowserHelp />}
-        <div className={promptStyles.buttonRow}>
+        <PromptButtons isOkDisabled={!valueValid} onCancel={handleCancel} onOk={() => choose(value)}>
           <button type="button" onClick={handleReset}>
             <FormattedMessage
               defaultMessage="Reset"
@@ -84,13 +85,7 @@ export function UsernameModalContainer() {
               id="pq.usernameModal.reset"
             />
           </button>
-          <button type="button" onClick={handleCancel}>
-            <FormattedMessage defaultMessage="Cancel" description="Closes a question" id="gui.prompt.cancel" />
-          </button>
-          <button className={promptStyles.okButton} disabled={!valueValid} type="button" onClick={() => choose(value)}>
-            <FormattedMessage defaultMessage="OK" description="Confirms a question" id="gui.prompt.ok" />
-          </button>
-        </div>
+        </PromptButtons>
       </div>
     </Modal>
   );

@@ -6,6 +6,7 @@ import { Box } from "../box/box.tsx";
 import { classNames } from "../class-names.ts";
 import { Modal } from "../modal/modal.tsx";
 import styles from "../prompt/prompt.module.css";
+import { PromptButtons } from "../prompt/prompt-buttons.tsx";
 
 /** What the block editor wants to know. */
 export interface PromptQuestion {
@@ -53,14 +54,7 @@ export function VariablePromptView(props: Props) {
           </>
         )}
         {props.cloudSelected && <CloudNotes {...props} />}
-        <Box className={styles.buttonRow}>
-          <button type="button" onClick={props.onCancel}>
-            <FormattedMessage defaultMessage="Cancel" description="Closes a question" id="gui.prompt.cancel" />
-          </button>
-          <button className={styles.okButton} type="button" onClick={props.onOk}>
-            <FormattedMessage defaultMessage="OK" description="Confirms a question" id="gui.prompt.ok" />
-          </button>
-        </Box>
+        <PromptButtons onCancel={props.onCancel} onOk={props.onOk} />
       </Box>
     </Modal>
   );

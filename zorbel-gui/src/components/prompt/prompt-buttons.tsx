@@ -1,0 +1,34 @@
+import type { ReactNode } from "react";
+import { FormattedMessage, type MessageDescriptor } from "react-intl";
+import styles from "./prompt.module.css";
+
+const messages = {
+  cancel: { id: "gui.prompt.cancel", defaultMessage: "Cancel", description: "Closes a question" },
+  ok: { id: "gui.prompt.ok", defaultMessage: "OK", description: "Confirms a question" },
+} satisfies Record<string, MessageDescriptor>;
+
+interface Props {
+  cancelText?: MessageDescriptor;
+  /** Further buttons, before the usual ones. */
+  children?: ReactNode;
+  isOkDisabled?: boolean;
+  okText?: MessageDescriptor;
+  onCancel: () => void;
+  onOk: () => void;
+}
+
+/** The last row of a dialog that is confirmed or given up. */
+export function PromptButtons(props: Props) {
+  const { cancelText = messages.cancel, children, isOkDisabled, okText = messages.ok, onCancel, onOk } = props;
+  return (
+    <div className={styles.buttonRow}>
+      {children}
+      <button type="button" onClick={onCancel}>
+        <FormattedMessage {...cancelText} />
+      </button>
+      <button className={styles.okButton} disabled={isOkDisabled} type="button" onClick={onOk}>
+        <FormattedMessage {...okText} />
+      </button>
+    </div>
+  );
+}
