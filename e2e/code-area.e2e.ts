@@ -33,10 +33,21 @@ const grip = (type: string, place: "palette" | "scripts") =>
       while (main.getFlyout().scrollTarget !== null) await new Promise(requestAnimationFrame);
       const workspace = where === "palette" ? main.getFlyout().getWorkspace() : main;
       const block = workspace.getAllBlocks(false).find((found: any) => found.type === wanted);
-      const { left, top } = block.getSvgRoot().querySelector("path").getBoundingClientRect();
-      return [left + 4, top + 20] as [number, number];
+      const { left, top, height } = block.getSvgRoot().querySelector("path").getBoundingClientRect();
+      return [left + 4, top + Math.min(height / 2, 20)] as [number, number];
     },
     [type, place],
+  );
+
+/** Where to let go of a block that is to follow this one, or with `inside` to stand in its mouth. */
+const below = (type: string, inside = false) =>
+  page.evaluate(
+    ([wanted, inMouth]) => {
+      const block = AddonHooks.blocklyWorkspace.getAllBlocks(false).find((found: any) => found.type === wanted);
+      const { left, top, bottom } = block.getSvgRoot().querySelector("path").getBoundingClientRect();
+      return (inMouth ? [left + 16, top + 36] : [left + 6, bottom + 12]) as [number, number];
+    },
+    [type, inside] as const,
   );
 
 async function drag(from: Point, to: Point) {
@@ -89,8 +100,8 @@ function load(sources: Record<string, SpriteSource>, change = (_sprite: any) => 
 
 it("runs a script that was put together with the mouse, which glows meanwhile", async () => {
   await take("events", "event_whenflagclicked", [450, 200]);
-  await take("control", "control_forever", [450, 235]);
-  await take("motion", "motion_movesteps", [465, 268]);
+  await take("control", "control_forever", await below("event_whenflagclicked"));
+  await take("motion", "motion_movesteps", await below("control_forever", true));
   expect(await scripts("Pip")).toEqual(["event_whenflagclicked control_forever"]);
   await page.locator('[class^="green-flag_green-flag_"]').click();
   await expect.poll(() => page.evaluate(() => vm.editingTarget.x)).toBeGreaterThan(0);
@@ -100,6 +111,11 @@ it("runs a script that was put together with the mouse, which glows meanwhile", 
   await select("Stage");
   await expect.poll(() => glowing.count()).toBe(0);
   await select("Pip");
+  await expect.poll(() => glowing.count()).toBeGreaterThan(0);
+  // A change of theme makes the whole code area anew.
+  await page.evaluate(() => Object.assign(AddonHooks.blocklyWorkspace, { isFormer: true }));
+  await page.emulateMedia({ colorScheme: "dark" });
+  await page.waitForFunction(() => AddonHooks.blocklyWorkspace?.isFormer === undefined);
   await expect.poll(() => glowing.count()).toBeGreaterThan(0);
   await page.locator('[class^="stop-all_stop-all_"]').click();
   await expect.poll(() => glowing.count()).toBe(0);

@@ -265,6 +265,17 @@ test("monitors show new values, also while nothing runs, and keep what an update
   expect(vm.runtime.getMonitorState().get(id)).toMatchObject({ x: 5, y: null, value: "true" });
 });
 
+test("a click in the palette runs its block once, also when another project has been opened", async () => {
+  const tell = (event: object) => {
+    vm.flyoutBlockListener(event as never);
+    vm.monitorBlockListener(event as never);
+  };
+  tell({ type: "create", xml: '<block type="looks_hide" id="looks_hide"/>' });
+  await vm.loadProject(buildProject({ Zoe: { scripts: [] } }));
+  tell({ type: "ui", element: "stackClick", blockId: "looks_hide" });
+  expect(vm.runtime.threads).toHaveLength(1);
+});
+
 test("settings stored in the project come back with it", async () => {
   vm.setFramerate(60);
   vm.setRuntimeOptions({ maxClones: Number.POSITIVE_INFINITY, fencing: false });

@@ -259,7 +259,8 @@ export class Runtime extends ScriptState implements RuntimeHost {
     this.ioDevices.cloud.requestCloseConnection();
     this.clearCompiledProjectData();
     this.monitors.clear();
-    this.flyoutBlocks.clear();
+    // The palette stays as it is, and tells by itself which of its blocks go with the project.
+    this.flyoutBlocks.resetCache();
     this.counter = 0;
     this._cloneCounter = 0;
     this.extensionStorage = {};

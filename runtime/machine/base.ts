@@ -297,8 +297,9 @@ export class MachineBase extends Emitter {
     this.runtime.flyoutBlocks.blocklyListen(event);
   }
 
+  /** Both containers hear of the palette's blocks; a click there is the flyout's, or it would start and stop them. */
   monitorBlockListener(event: WorkspaceEvent): void {
-    this.runtime.monitorBlocks.blocklyListen(event);
+    if (event.type !== "ui") this.runtime.monitorBlocks.blocklyListen(event);
   }
 
   clearFlyoutBlocks(): void {
