@@ -122,25 +122,14 @@ export type Handlers<Operations> = {
     : never;
 };
 
-export interface HostBase<Kind extends string> {
-  readonly kind: Kind;
-  /** Returns the function that removes the listener. */
-  onEvent(name: string, listener: (...args: unknown[]) => void): () => void;
-}
-
 type StreamOperation = "openWriteStream" | "writeBytes" | "closeWriteStream" | "abortWriteStream" | "mediaRefused";
 
 /** `pqHost` in the editor page. */
-export interface EditorHost extends HostBase<"editor">, Remote<Omit<EditorOperations, StreamOperation>> {
+export interface EditorHost extends Remote<Omit<EditorOperations, StreamOperation>> {
+  readonly kind: "editor";
+  /** Returns the function that removes the listener. */
+  onEvent(name: string, listener: (...args: unknown[]) => void): () => void;
   readonly isInitiallyFullScreen: boolean;
   /** Rejects when the file cannot be written to. */
   startWriteStream(id: FileId): Promise<WriteStream>;
 }
-
-/** `pqHost` in a small page. */
-export type SmallPageHost<Kind extends string, Operations = unknown> = HostBase<Kind> &
-  Remote<Operations> & {
-    readonly locale: string;
-    /** The page's texts by the last part of their id. */
-    getStrings(): Promise<Texts>;
-  };

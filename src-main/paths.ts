@@ -6,7 +6,7 @@ export const APP_NAME = "Kelvra Desktop";
 export const { version } = packageFile;
 
 /** Everything that the build made; the main process lies in its folder `main`. */
-export const buildFolder = path.dirname(import.meta.dirname);
+const buildFolder = path.dirname(import.meta.dirname);
 export const pagesFolder = path.join(buildFolder, "pages");
 export const bridgeFolder = path.join(buildFolder, "bridge");
 export const installationFolder = path.dirname(buildFolder);

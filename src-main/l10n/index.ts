@@ -1,4 +1,5 @@
 import type { Texts } from "#bridge/types.ts";
+import { logger } from "../logger.ts";
 import { settings } from "../settings.ts";
 import { ar } from "./ar.ts";
 import { de } from "./de.ts";
@@ -21,5 +22,7 @@ export function textsOf(locale: string): Texts {
 }
 
 export function setLocale(locale: string): void {
-  settings.set("locale", locale).catch(() => {});
+  settings
+    .set("locale", locale)
+    .catch((error) => logger.warn("SETTINGS", "The language was not stored", String(error)));
 }

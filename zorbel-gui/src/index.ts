@@ -38,3 +38,4 @@ const GUI: ComponentType<EditorProps> & { setAppElement: typeof setAppElement } 
 export default GUI;
 export { AppStateHOC } from "./lib/app-state-hoc.tsx";
 export type { EditorProps, HostCommand } from "./lib/editor-props.ts";
+export { setUsageListener } from "./lib/usage.ts";

@@ -40,8 +40,6 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
   onDrop: (paths: string[]) => void = () => {};
 
   readonly secret = randomBytes(16).toString("hex");
-  representedFile: string | null = null;
-  isEdited = false;
   isClosed = false;
   lastFocus = Date.now();
 
@@ -194,13 +192,9 @@ ${this.options.bridge}
     await this.page.browser.send("Browser.setWindowBounds", { windowId: this.windowId, bounds: { windowState } });
   }
 
-  setRepresentedFile(path: string | null): void {
-    this.representedFile = path;
-  }
-
-  setEdited(flag: boolean): void {
-    this.isEdited = flag;
-  }
+  // The browser's title bar has no place for these two.
+  setRepresentedFile(): void {}
+  setEdited(): void {}
 
   async getBounds(): Promise<Bounds> {
     const { bounds } = await this.page.browser.send("Browser.getWindowBounds", { windowId: this.windowId });

@@ -37,7 +37,7 @@ export function AlertView({
     <div className={classNames(styles.alert, styles[level])} role="alert">
       {(iconSpinner || iconURL) && (
         <div className={styles.iconSection}>
-          {iconSpinner && <Spinner className={styles.alertSpinner} level={level} />}
+          {iconSpinner && <Spinner level={level} />}
           {iconURL && <img alt="" className={styles.alertIcon} draggable={false} src={iconURL} />}
         </div>
       )}

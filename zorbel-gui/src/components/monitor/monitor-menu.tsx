@@ -1,5 +1,6 @@
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import type { Monitor, MonitorUpdate } from "#runtime/engine/monitors.ts";
+import { guiLog } from "../../lib/log.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import { BorderedContextMenuItem, ContextMenu, ContextMenuItem } from "../context-menu/index.ts";
 import { chooseListFile, exportList, importList } from "./list-file.ts";
@@ -57,8 +58,10 @@ export function MonitorMenu({ draggable, id, monitor, onChange, onChangeRange, o
     {
       message: "import",
       isShown: isList,
-      // A file that cannot be read changes nothing.
-      run: () => chooseListFile((file) => void importList(vm, monitor, file, intl).catch(() => {})),
+      run: () =>
+        chooseListFile((file) =>
+          importList(vm, monitor, file, intl).catch((error) => guiLog.error("The list keeps its items:", error)),
+        ),
     },
     { message: "export", isShown: isList, run: () => exportList(vm, monitor) },
     { message: "hide", isShown: draggable, isBordered: true, run: () => onChange({ visible: false }) },

@@ -41,7 +41,7 @@ const messages = defineMessages({
 const icons = { show: accentIcon(eyeSvg), hide: accentIcon(eyeOffSvg), x: greyIcon(xSvg), y: greyIcon(ySvg) };
 
 /** What the panel shows of a sprite. Numbers are whole, so that what cannot be seen draws nothing anew. */
-export interface ShownSprite {
+interface ShownSprite {
   name: string;
   x: number;
   y: number;

@@ -1,16 +1,12 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { classNames } from "../class-names.ts";
-import styles from "./tooltip.module.css";
+import "./tooltip.module.css";
 import { placeTooltip, type TooltipPlace } from "./tooltip-place.ts";
 
 interface Props {
   afterHide?: () => void;
-  afterShow?: () => void;
   children: ReactNode;
   className?: string;
-  /** Milliseconds. */
-  delayHide?: number;
-  delayShow?: number;
   /** The button names it in its attribute `data-for`. */
   id: string;
   place?: TooltipPlace;
@@ -33,41 +29,32 @@ export function Tooltip(props: Props) {
     const element = box.current!;
     const button = element.parentElement?.querySelector<HTMLElement>(`[data-for="${CSS.escape(id)}"]`);
     if (!button) return;
-    let timer = 0;
-    const change = (visible: boolean) => {
-      if (visible) {
-        const { left, top } = placeTooltip(
-          button.getBoundingClientRect(),
-          { width: element.offsetWidth, height: element.offsetHeight },
-          latest.current.place ?? "top",
-          { width: window.innerWidth, height: window.innerHeight },
-        );
-        element.style.left = `${left}px`;
-        element.style.top = `${top}px`;
-      }
-      if (element.classList.contains("show") === visible) return;
-      element.classList.toggle("show", visible);
-      (visible ? latest.current.afterShow : latest.current.afterHide)?.();
+    const show = () => {
+      const { left, top } = placeTooltip(
+        button.getBoundingClientRect(),
+        { width: element.offsetWidth, height: element.offsetHeight },
+        latest.current.place ?? "top",
+        { width: window.innerWidth, height: window.innerHeight },
+      );
+      element.style.left = `${left}px`;
+      element.style.top = `${top}px`;
+      element.classList.add("show");
     };
-    const changeLater = (visible: boolean, delay = 0) => {
-      window.clearTimeout(timer);
-      if (delay > 0) timer = window.setTimeout(change, delay, visible);
-      else change(visible);
+    const hide = () => {
+      if (!element.classList.contains("show")) return;
+      element.classList.remove("show");
+      latest.current.afterHide?.();
     };
     // Native listeners: scripts send `mouseenter` themselves after they have changed the text.
-    const handleEnter = () => changeLater(true, latest.current.delayShow);
-    const handleLeave = () => changeLater(false, latest.current.delayHide);
-    const handleHide = () => changeLater(false);
-    button.addEventListener("mouseenter", handleEnter);
-    button.addEventListener("mouseleave", handleLeave);
-    window.addEventListener(HIDE_EVENT, handleHide);
-    window.addEventListener("scroll", handleHide, true);
+    button.addEventListener("mouseenter", show);
+    button.addEventListener("mouseleave", hide);
+    window.addEventListener(HIDE_EVENT, hide);
+    window.addEventListener("scroll", hide, true);
     return () => {
-      window.clearTimeout(timer);
-      button.removeEventListener("mouseenter", handleEnter);
-      button.removeEventListener("mouseleave", handleLeave);
-      window.removeEventListener(HIDE_EVENT, handleHide);
-      window.removeEventListener("scroll", handleHide, true);
+      button.removeEventListener("mouseenter", show);
+      button.removeEventListener("mouseleave", hide);
+      window.removeEventListener(HIDE_EVENT, hide);
+      window.removeEventListener("scroll", hide, true);
     };
   }, [id]);
 
@@ -83,6 +70,3 @@ export function Tooltip(props: Props) {
     </div>
   );
 }
-
-// The sheet holds plain names only; importing it puts it into the page.
-void styles;

@@ -1,20 +1,11 @@
 import { blockEditorLoader } from "../block-editor-loader.ts";
 import { copyBlockPicture } from "../block-picture.ts";
+import { readAsDataURL } from "../read-data-url.ts";
 
 const SVG = "http://www.w3.org/2000/svg";
 /** Free space around the script. */
 const MARGIN = 10;
 const copied = ["fill", "font-family", "font-size", "font-weight"];
-
-async function toDataAddress(address: string): Promise<string> {
-  const blob = await (await fetch(address)).blob();
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
-}
 
 /** The address of a picture of a script in the code area, which needs nothing of the page. */
 export async function drawScript(topBlockId: string): Promise<string> {
@@ -41,7 +32,7 @@ export async function drawScript(topBlockId: string): Promise<string> {
     [...picture.querySelectorAll("image")].map(async (image) => {
       const address = image.href.baseVal;
       image.removeAttributeNS("http://www.w3.org/1999/xlink", "href");
-      image.setAttribute("href", await toDataAddress(address));
+      image.setAttribute("href", await readAsDataURL(await (await fetch(address)).blob()));
     }),
   );
   return `data:image/svg+xml;utf-8,${encodeURIComponent(new XMLSerializer().serializeToString(picture))}`;

@@ -1,6 +1,7 @@
 import { setEditorBackground } from "../../reducers/pq.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { guiLog } from "../log.ts";
+import { readAsDataURL } from "../read-data-url.ts";
 import { type EditorBackground, EditorBackgroundStorage } from "./editor-background.ts";
 import {
   clearEditorBackgroundImage,
@@ -36,13 +37,4 @@ export function clearBackgroundImage(store: AppStore): void {
   replaceImage(store, { image: null, imageStorage: null });
   if (imageStorage !== EditorBackgroundStorage.INDEXED_DB) return;
   clearEditorBackgroundImage().catch((error) => guiLog.warn("The old background stays in the database", error));
-}
-
-function readAsDataURL(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }

@@ -7,6 +7,7 @@ import marker from "@fontsource/permanent-marker/files/permanent-marker-latin-40
 import pixel from "@fontsource/pixelify-sans/files/pixelify-sans-latin-400-normal.woff2?url";
 import { setStageFonts } from "#runtime/svg/fonts.ts";
 import { guiLog } from "../log.ts";
+import { readAsDataURL } from "../read-data-url.ts";
 
 /** The families that projects use for text on the stage and in costumes. */
 const fontFiles: Record<string, string> = {
@@ -28,15 +29,6 @@ export default function getFonts(): Record<string, string> {
 setStageFonts(getFonts);
 
 const STYLE_ID = "zorbel-font-styles";
-
-function readAsDataURL(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(reader.result as string);
-    reader.onerror = reject;
-    reader.readAsDataURL(file);
-  });
-}
 
 async function loadFont(family: string, address: string): Promise<void> {
   const response = await fetch(address);
