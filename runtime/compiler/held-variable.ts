@@ -9,7 +9,7 @@ export const isHeldAsNumber = (written: number): boolean => isAlways(written, NU
 const States = {
   /** Not written yet, and a number or its text. */
   AS_BEFORE: 0,
-  /** Not written yet, and something else: only where others see the variable it stands as it is. */
+  /** Something else: only where others see the variable it stands as it is. */
   OTHER: 1,
   VALUE: 2,
   /** Texts such as "5" are held as the number, so that the language need not look at each value. */
@@ -43,10 +43,13 @@ export interface Compared {
 export class HeldVariable {
   private readonly isNumeric: boolean;
   private readonly isReadFirst: boolean;
+  private readonly mayBeOther: boolean;
   private readonly isWritten: boolean;
   private readonly written: number;
   /** What holds the value from before the loop. */
   private readonly place: string;
+  /** Asked for as something else than the value itself. */
+  private isNamed = false;
 
   constructor(
     private readonly name: string,
@@ -58,15 +61,17 @@ export class HeldVariable {
     this.isWritten = written !== undefined;
     this.written = written ?? 0;
     this.isNumeric = isHeldAsNumber(this.written);
+    this.mayBeOther = isReadFirst || isSometimes(this.written, InputType.NAN);
     this.place = this.isWritten ? place : `${name}_`;
   }
 
-  /** Before the loop. */
+  /** Stands before the loop, and is asked for once the loop is written. */
   declaration(): string[] {
     const { name, state, place, uses } = this;
     // Its old value is of no interest, and a number does not disturb the numbers to come.
     if (!this.isReadFirst) return [`let ${name} = 0, ${state} = ${States.AS_BEFORE};`];
     const lines = this.isWritten ? [] : [`const ${place} = ${uses.place};`];
+    if (!this.isWritten && !this.isNamed) return lines;
     if (!this.isNumeric) {
       return [...lines, `let ${name} = isNumberText(${place}) ? +${place} : ${place}, ${state} = ${States.AS_BEFORE};`];
     }
@@ -81,11 +86,16 @@ export class HeldVariable {
 
   /** Sets it to a value of this type. */
   set(code: string, type: number): string {
-    const { name, state } = this;
-    if (!isSometimes(type, InputType.NUMBER_TEXT) || !isAlways(type, NUMBER_OR_ITS_TEXT)) {
-      return `${name} = ${code}; ${state} = ${States.VALUE};`;
+    const { name, state, place } = this;
+    const isText = isSometimes(type, InputType.NUMBER_TEXT) && isAlways(type, NUMBER_OR_ITS_TEXT);
+    const lines = isText
+      ? [`${name} = ${code};`, `${state} = typeof ${name} === "string" ? 3 : 2;`, `${name} = +${name};`]
+      : [`${name} = ${code};`, `${state} = ${States.VALUE};`];
+    if (this.isNumeric && isSometimes(type, InputType.NAN)) {
+      // It counts as 0, and asking here, where it hardly ever happens, spares all calculations to ask.
+      lines.push(`if (${name} !== ${name}) { ${place} = ${name}; ${name} = 0; ${state} = ${States.OTHER}; }`);
     }
-    return `${name} = ${code}; ${state} = typeof ${name} === "string" ? 3 : 2; ${name} = +${name};`;
+    return lines.join(" ");
   }
 
   setToNumberText(code: string): string {
@@ -96,38 +106,42 @@ export class HeldVariable {
   exact(type: number): string {
     const { name, state, place } = this;
     if (!this.isWritten) return place;
-    if (isAlways(type, PLAIN_NUMBER) || (!this.isReadFirst && isAlways(type, InputType.NUMBER))) return name;
+    if (isAlways(type, PLAIN_NUMBER) || (!this.mayBeOther && isAlways(type, InputType.NUMBER))) return name;
     const written = isSometimes(type, InputType.NUMBER_TEXT) ? `(${state} > 2 ? "" + ${name} : ${name})` : name;
-    return this.isReadFirst ? `(${state} > 1 ? ${written} : ${place})` : written;
+    return this.mayBeOther ? `(${state} > 1 ? ${written} : ${place})` : written;
   }
 
   /** For those who treat "5" and 5 alike. */
   any(type: number): string {
+    this.isNamed = true;
     const { name, state, place } = this;
     return this.isSafe(type) ? name : `(${state} === ${States.OTHER} ? ${place} : ${name})`;
   }
 
   /** Whether the name stands for the value in each state. */
   private isSafe(type: number): boolean {
-    return !this.isNumeric || !this.isReadFirst || isAlways(type, PLAIN_NUMBER | InputType.NUMBER_TEXT);
+    return !this.isNumeric || !this.mayBeOther || isAlways(type, PLAIN_NUMBER | InputType.NUMBER_TEXT);
   }
 
-  /** For those who turn it into a text. */
-  beforeText(type: number): string {
-    return this.isWritten ? this.any(type) : this.place;
+  text(type: number): string {
+    const { name, written } = this;
+    if (!this.isWritten) return `text(${this.place})`;
+    if (!this.isReadFirst && isAlways(written, InputType.TEXT)) return name;
+    return this.isNumeric && this.isSafe(type) ? `("" + ${name})` : `text(${this.any(type)})`;
   }
 
   /** The value as a number; nothing when the name may hold other things. */
   number(): string | null {
     if (!this.isNumeric) return null;
-    return isSometimes(this.written, InputType.NAN) ? `(${this.name} || 0)` : this.name;
+    this.isNamed = true;
+    return this.name;
   }
 
   /** The name, where it can be compared as a number, and when it cannot. */
   compared(type: number): Compared | null {
     if (!this.isNumeric) return null;
+    this.isNamed = true;
     const unless = this.isSafe(type) ? "" : `${this.state} === ${States.OTHER}`;
-    const isPlain = !isSometimes(this.written, InputType.NAN);
-    return { code: this.name, isPlain, unless, otherwise: this.place };
+    return { code: this.name, isPlain: true, unless, otherwise: this.place };
   }
 }

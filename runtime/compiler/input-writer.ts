@@ -162,7 +162,7 @@ export class InputWriter {
   private text(input: Input): string {
     if (input.opcode === "CONSTANT") return literal(toText(input.value));
     const held = this.heldOf(input);
-    if (held) return `text(${held.beforeText(input.type)})`;
+    if (held) return held.text(input.type);
     const code = this.raw(input);
     if (isAlways(input.type, InputType.TEXT)) return code;
     return isAlways(input.type, InputType.NUMBER | InputType.BOOLEAN) ? `("" + ${code})` : `text(${code})`;

@@ -223,7 +223,7 @@ export abstract class InterruptibleWriter extends LoopWriter {
 
   private copiesOf(loop: LoopBlock): number {
     const size = sizeOf([...inputsOf(loop), ...loop.body], this.representation);
-    return size > 40 ? 1 : size > 20 ? Math.min(2, limits.copies) : limits.copies;
+    return size > 80 ? 1 : size > 25 ? Math.min(2, limits.copies) : limits.copies;
   }
 
   private isStuckAfterRounds(isSlow: boolean): string {

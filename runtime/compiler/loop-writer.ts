@@ -119,13 +119,13 @@ export abstract class LoopWriter extends InputWriter {
           isReadFirst: this.isResumed || effects.readFirst.has(key),
           written: effects.written.get(key),
         });
-        lines.push(...held.declaration());
         this.held.set(key, held);
       }
     }
     this.isBusy = true;
     const written = this.blocks(blocks);
     this.isBusy = false;
+    for (const held of this.held.values()) lines.push(...held.declaration());
     const giveBack = [...this.held.values()].flatMap((held) => held.writeBack());
     this.held.clear();
     this.heldLists.clear();

@@ -46,11 +46,11 @@ function equalsText(inputs: InputCode, text: string, index: number): string {
   return `(${lower === text.toUpperCase() ? code : `${code}.toLowerCase()`} === ${literal(lower)})`;
 }
 
-/** A value of any kind and a number that blanks do not read as. */
+/** A value of any kind and a number that blanks do not read as. Comparing a text with a number is slow. */
 function equalsNumber(inputs: InputCode, number: number, index: number): string {
   const [value, again] = inputs.keep(inputs.any(index));
   const text = `${again} === ${literal(String(number))} || (${again}.length > 1 && +${again} === ${number})`;
-  return `(${value} === ${number} || (typeof ${again} === "string" ? ${text} : +${again} === ${number}))`;
+  return `(typeof ${value} === "string" ? ${text} : +${again} === ${number})`;
 }
 
 function equals(inputs: InputCode): string | null {
@@ -71,7 +71,9 @@ const comparison = (sign: Sign, general: string): Translation => ({
   code(inputs) {
     const special = compareNumbers(inputs, sign, general) ?? (sign === "===" ? equals(inputs) : null);
     if (special) return special;
-    if (!inputs.isBusy || sign === "===") return `${general}(${inputs.any(0)}, ${inputs.any(1)})`;
+    // A variable may change before the other input is there, so its name must not stand for it twice.
+    const isSimple = inputs.isBusy && sign !== "===" && !inputs.operation.inputs.some(mayAct);
+    if (!isSimple) return `${general}(${inputs.any(0)}, ${inputs.any(1)})`;
     const [a, a2] = inputs.keep(inputs.any(0));
     const [b, b2] = inputs.keep(inputs.any(1));
     const areNumbers = `typeof ${a2} === "number" && typeof ${b2} === "number" && ${a2} === ${a2} && ${b2} === ${b2}`;
