@@ -42,7 +42,9 @@ const grip = (type: string, place: "palette" | "scripts") =>
 /** Where to let go of a block that is to follow this one, or with `inside` to stand in its mouth. */
 const below = (type: string, inside = false) =>
   page.evaluate(
-    ([wanted, inMouth]) => {
+    async ([wanted, inMouth]) => {
+      // A block that was just dropped goes to its place in the next frame.
+      for (let i = 0; i < 2; i++) await new Promise(requestAnimationFrame);
       const block = AddonHooks.blocklyWorkspace.getAllBlocks(false).find((found: any) => found.type === wanted);
       const { left, top, bottom } = block.getSvgRoot().querySelector("path").getBoundingClientRect();
       return (inMouth ? [left + 16, top + 36] : [left + 6, bottom + 12]) as [number, number];
