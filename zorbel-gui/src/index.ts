@@ -3,16 +3,16 @@ import { setAppElement } from "./components/modal/dialog-window.tsx";
 import { GUIContainer } from "./containers/gui.tsx";
 import type { EditorProps, Wrapper } from "./lib/editor-props.ts";
 import { ErrorBoundaryHOC } from "./lib/error-boundary-hoc.tsx";
-import { FileUploaderHOC } from "./lib/file-uploader-hoc.tsx";
-import { FontLoaderHOC } from "./lib/font-loader-hoc.tsx";
-import { FullScreenResizeHOC } from "./lib/full-screen-resize-hoc.tsx";
-import { LocalizationHOC } from "./lib/localization-hoc.tsx";
-import { ProjectFetcherHOC } from "./lib/project-fetcher-hoc.tsx";
-import { ProjectSaverHOC } from "./lib/project-saver-hoc.tsx";
-import { ProjectTitleHOC } from "./lib/project-title-hoc.tsx";
-import { ThemeHOC } from "./lib/theme-hoc.tsx";
-import { VMListenerHOC } from "./lib/vm-listener-hoc.tsx";
-import { VMManagerHOC } from "./lib/vm-manager-hoc.tsx";
+import { FileUploaderHOC } from "./lib/project/file-uploader-hoc.tsx";
+import { ProjectFetcherHOC } from "./lib/project/project-fetcher-hoc.tsx";
+import { ProjectSaverHOC } from "./lib/project/project-saver-hoc.tsx";
+import { ProjectTitleHOC } from "./lib/project/project-title-hoc.tsx";
+import { FontLoaderHOC } from "./lib/root/font-loader-hoc.tsx";
+import { FullScreenResizeHOC } from "./lib/root/full-screen-resize-hoc.tsx";
+import { LocalizationHOC } from "./lib/root/localization-hoc.tsx";
+import { ThemeHOC } from "./lib/root/theme-hoc.tsx";
+import { VMListenerHOC } from "./lib/root/vm-listener-hoc.tsx";
+import { VMManagerHOC } from "./lib/root/vm-manager-hoc.tsx";
 
 /** The editor's root chain, outermost first. */
 const wrappers: Wrapper[] = [
@@ -36,6 +36,6 @@ const GUI: ComponentType<EditorProps> & { setAppElement: typeof setAppElement } 
 );
 
 export default GUI;
-export { AppStateHOC } from "./lib/app-state-hoc.tsx";
 export type { EditorProps, HostCommand } from "./lib/editor-props.ts";
+export { AppStateHOC } from "./lib/root/app-state-hoc.tsx";
 export { setUsageListener } from "./lib/usage.ts";

@@ -6,9 +6,9 @@ import { fetchBackpackBytes, fetchBackpackJson } from "../lib/backpack/fetch-bod
 import { downloadBlob } from "../lib/download-blob.ts";
 import { DragConstants } from "../lib/drag/drag-constants.ts";
 import { positionScriptForTarget } from "../lib/drag/scripts.ts";
+import type { Drop } from "../lib/drag/sortable-hoc.tsx";
 import { assetHooks } from "../lib/editor-hooks/assets.ts";
 import { guiLog } from "../lib/log.ts";
-import type { Drop } from "../lib/sortable-hoc.tsx";
 import { importFiles } from "../lib/uploads/import-files.ts";
 import { blankSprite, spriteFromUploadedFile } from "../lib/uploads/sprite-upload.ts";
 import { activateTab, BLOCKS_TAB_INDEX } from "../reducers/editor-tab.ts";

@@ -1,5 +1,5 @@
 import { useIntl } from "react-intl";
-import { ProjectFileSaver } from "../../lib/project-file-saver.ts";
+import { ProjectFileSaver } from "../../lib/project/project-file-saver.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { type Alert, closeAlert, filterPopupAlerts } from "../../reducers/alerts.ts";
 import { setConnectionModalExtensionId } from "../../reducers/connection-modal.ts";

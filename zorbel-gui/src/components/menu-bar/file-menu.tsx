@@ -1,7 +1,7 @@
 import fileSvg from "lucide-static/icons/file.svg?raw";
 import { useIntl } from "react-intl";
 import type { EditorProps } from "../../lib/editor-props.ts";
-import type { ProjectFileSaver } from "../../lib/project-file-saver.ts";
+import type { ProjectFileSaver } from "../../lib/project/project-file-saver.ts";
 import { sharedMessages } from "../../lib/shared-messages.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeFileMenu } from "../../reducers/menus.ts";

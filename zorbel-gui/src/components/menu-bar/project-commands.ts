@@ -1,7 +1,7 @@
 import type { IntlShape } from "react-intl";
 import type { EditorProps } from "../../lib/editor-props.ts";
-import { ProjectFileSaver } from "../../lib/project-file-saver.ts";
-import { reportTelemetry } from "../../lib/project-saver.ts";
+import { ProjectFileSaver } from "../../lib/project/project-file-saver.ts";
+import { reportTelemetry } from "../../lib/project/project-saver.ts";
 import { sharedMessages } from "../../lib/shared-messages.ts";
 import { closeFileMenu } from "../../reducers/menus.ts";
 import { setFileHandle } from "../../reducers/pq.ts";

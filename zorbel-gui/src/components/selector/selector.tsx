@@ -1,7 +1,7 @@
 import { ConnectedSpriteSelectorItem, type TileProps } from "../../containers/sprite-selector-item.tsx";
 import type { DragType } from "../../lib/drag/drag-constants.ts";
+import { SortableHOC, type SortableListProps } from "../../lib/drag/sortable-hoc.tsx";
 import type { AddEntry, AddMenuKind } from "../../lib/editor-hooks/menus.ts";
-import { SortableHOC, type SortableListProps } from "../../lib/sortable-hoc.tsx";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import { AddMenu } from "../action-menu/add-menu.tsx";
 import { Box } from "../box/box.tsx";

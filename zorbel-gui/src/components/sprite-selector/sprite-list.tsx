@@ -2,7 +2,7 @@ import { memo } from "react";
 import type { TargetEntry } from "#runtime/model/target.ts";
 import { ConnectedSpriteSelectorItem } from "../../containers/sprite-selector-item.tsx";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
-import { SortableHOC, type SortableListProps } from "../../lib/sortable-hoc.tsx";
+import { SortableHOC, type SortableListProps } from "../../lib/drag/sortable-hoc.tsx";
 import { throttledPropertyHOC } from "../../lib/throttled-property-hoc.tsx";
 import type { HoveredTargetState } from "../../reducers/hovered-target.ts";
 import { Box } from "../box/box.tsx";

@@ -10,11 +10,11 @@ import {
   getIsShowingWithId,
   getIsShowingWithoutId,
   getIsUpdating,
-} from "../reducers/project-state.ts";
-import { setAutoSaveTimeoutId } from "../reducers/timeout.ts";
-import type { Wrapper } from "./editor-props.ts";
+} from "../../reducers/project-state.ts";
+import { setAutoSaveTimeoutId } from "../../reducers/timeout.ts";
+import type { Wrapper } from "../editor-props.ts";
+import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
 import { clearAutoSave, makeProjectThumbnail, reportTelemetry, SAVE_KINDS, saveToServer } from "./project-saver.ts";
-import { useChanges, useEditorState, useEditorStore } from "./store-hooks.ts";
 
 /** Asks before unsaved work is left, and saves to a project server where the editor has one. */
 export const ProjectSaverHOC: Wrapper = (Inner) =>

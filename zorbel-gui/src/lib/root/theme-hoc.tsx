@@ -1,10 +1,10 @@
 import { useEffect, useRef } from "react";
-import { setTheme } from "../reducers/theme.ts";
-import type { Wrapper } from "./editor-props.ts";
-import { useEditorState, useEditorStore } from "./store-hooks.ts";
-import { applyGuiColors } from "./themes/apply.ts";
-import { detectTheme, onSystemThemeChange } from "./themes/detect.ts";
-import { BLOCKS_CUSTOM, type Theme } from "./themes/theme.ts";
+import { setTheme } from "../../reducers/theme.ts";
+import type { Wrapper } from "../editor-props.ts";
+import { useEditorState, useEditorStore } from "../store-hooks.ts";
+import { applyGuiColors } from "../themes/apply.ts";
+import { detectTheme, onSystemThemeChange } from "../themes/detect.ts";
+import { BLOCKS_CUSTOM, type Theme } from "../themes/theme.ts";
 
 /** Writes the current theme into the page, and follows the system's preferences while it runs. */
 export const ThemeHOC: Wrapper = (Inner) =>

@@ -1,11 +1,11 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { showExtensionAlert } from "../reducers/alerts.ts";
-import { updateBlockDrag } from "../reducers/block-drag.ts";
-import { setCustomStageSize } from "../reducers/custom-stage-size.ts";
-import { updateMicIndicator } from "../reducers/mic-indicator.ts";
-import { openUnknownPlatformModal } from "../reducers/modals.ts";
-import { updateMonitors } from "../reducers/monitors.ts";
+import { showExtensionAlert } from "../../reducers/alerts.ts";
+import { updateBlockDrag } from "../../reducers/block-drag.ts";
+import { setCustomStageSize } from "../../reducers/custom-stage-size.ts";
+import { updateMicIndicator } from "../../reducers/mic-indicator.ts";
+import { openUnknownPlatformModal } from "../../reducers/modals.ts";
+import { updateMonitors } from "../../reducers/monitors.ts";
 import {
   addCompileError,
   clearCompileErrors,
@@ -15,15 +15,15 @@ import {
   setInterpolationState,
   setPlatformMismatchDetails,
   setRuntimeOptionsState,
-} from "../reducers/pq.ts";
-import { setProjectChanged } from "../reducers/project-changed.ts";
-import type { AppStore } from "../reducers/store.ts";
-import { updateTargets } from "../reducers/targets.ts";
-import { setVmRunning, setVmStarted, setVmTurbo } from "../reducers/vm-status.ts";
-import type { Wrapper } from "./editor-props.ts";
+} from "../../reducers/pq.ts";
+import { setProjectChanged } from "../../reducers/project-changed.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import { updateTargets } from "../../reducers/targets.ts";
+import { setVmRunning, setVmStarted, setVmTurbo } from "../../reducers/vm-status.ts";
+import type { Wrapper } from "../editor-props.ts";
+import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
 import { getBlockly, getBlocklyEagerly } from "./extension-gui-api.ts";
 import { postKeyDown, postKeyUp } from "./keyboard-events.ts";
-import { useChanges, useEditorState, useEditorStore } from "./store-hooks.ts";
 
 type Listeners = Record<string, (...details: any[]) => void>;
 

@@ -1,19 +1,19 @@
 import type { AssetKind } from "#runtime/storage/index.ts";
-import { addRepositoryToProject } from "../git/repository.ts";
-import { showAlertWithTimeout, showStandardAlert } from "../reducers/alerts.ts";
-import { setProjectUnchanged } from "../reducers/project-changed.ts";
+import { addRepositoryToProject } from "../../git/repository.ts";
+import { showAlertWithTimeout, showStandardAlert } from "../../reducers/alerts.ts";
+import { setProjectUnchanged } from "../../reducers/project-changed.ts";
 import {
   doneCreatingProject,
   doneUpdatingProject,
   type ProjectId,
   projectStateError,
-} from "../reducers/project-state.ts";
-import type { AppStore } from "../reducers/store.ts";
-import { setAutoSaveTimeoutId } from "../reducers/timeout.ts";
-import type { EditorProps, ProjectServerParameters } from "./editor-props.ts";
-import { guiLog } from "./log.ts";
+} from "../../reducers/project-state.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import { setAutoSaveTimeoutId } from "../../reducers/timeout.ts";
+import type { EditorProps, ProjectServerParameters } from "../editor-props.ts";
+import { guiLog } from "../log.ts";
+import { guiStorage } from "../storage/gui-storage.ts";
 import { collectProjectMetadata, saveProjectToServer } from "./project-server.ts";
-import { guiStorage } from "./storage/gui-storage.ts";
 
 /** What a save on a project server is for: its alerts, and what the server is told. */
 interface SaveKind {

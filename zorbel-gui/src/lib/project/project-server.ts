@@ -1,8 +1,8 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
-import type { ProjectId } from "../reducers/project-state.ts";
-import { PROJECT_PROXIES } from "./addresses.ts";
-import type { ProjectServerParameters } from "./editor-props.ts";
-import { guiStorage } from "./storage/gui-storage.ts";
+import type { ProjectId } from "../../reducers/project-state.ts";
+import { PROJECT_PROXIES } from "../addresses.ts";
+import type { ProjectServerParameters } from "../editor-props.ts";
+import { guiStorage } from "../storage/gui-storage.ts";
 
 export interface ProjectMeta {
   project_token: string;

@@ -1,9 +1,9 @@
 import { AssetType, DataFormat } from "#runtime/storage/index.ts";
-import type { ProjectData, ProjectId } from "../reducers/project-state.ts";
-import { UNSHARED_PROJECTS_HELP } from "./addresses.ts";
-import { guiLog } from "./log.ts";
+import type { ProjectData, ProjectId } from "../../reducers/project-state.ts";
+import { UNSHARED_PROJECTS_HELP } from "../addresses.ts";
+import { guiLog } from "../log.ts";
+import { guiStorage } from "../storage/gui-storage.ts";
 import { fetchProjectMeta } from "./project-server.ts";
-import { guiStorage } from "./storage/gui-storage.ts";
 
 /** A project's data: what `project_url` in the page address names, else the project with this id or address. */
 export async function fetchProjectData(projectId: ProjectId): Promise<ProjectData> {

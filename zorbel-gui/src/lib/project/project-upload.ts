@@ -1,14 +1,14 @@
 import type { IntlShape } from "react-intl";
-import { importGitFromProject } from "../git/repository.ts";
-import { closeFileMenu } from "../reducers/menus.ts";
-import { closeLoadingProject, openInvalidProjectModal, openLoadingProject } from "../reducers/modals.ts";
-import { type ProjectFileHandle, setFileHandle, setProjectError } from "../reducers/pq.ts";
-import { getIsShowingWithoutId, onLoadedProject, requestProjectUpload } from "../reducers/project-state.ts";
-import { setProjectTitle } from "../reducers/project-title.ts";
-import type { AppStore } from "../reducers/store.ts";
-import type { EditorProps } from "./editor-props.ts";
-import { guiLog } from "./log.ts";
-import { sharedMessages } from "./shared-messages.ts";
+import { importGitFromProject } from "../../git/repository.ts";
+import { closeFileMenu } from "../../reducers/menus.ts";
+import { closeLoadingProject, openInvalidProjectModal, openLoadingProject } from "../../reducers/modals.ts";
+import { type ProjectFileHandle, setFileHandle, setProjectError } from "../../reducers/pq.ts";
+import { getIsShowingWithoutId, onLoadedProject, requestProjectUpload } from "../../reducers/project-state.ts";
+import { setProjectTitle } from "../../reducers/project-title.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import type { EditorProps } from "../editor-props.ts";
+import { guiLog } from "../log.ts";
+import { sharedMessages } from "../shared-messages.ts";
 
 const PROJECT_ENDINGS = [".zb", ".zb2", ".zb3"];
 const LONGEST_TITLE = 100;

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, expect, it, vi } from "vitest";
+import { guiStorage } from "../storage/gui-storage.ts";
 import { fetchProjectData } from "./project-fetcher.ts";
-import { guiStorage } from "./storage/gui-storage.ts";
 
 const bytes = new ArrayBuffer(1);
 

@@ -1,19 +1,19 @@
 import { useEffect } from "react";
 import { AudioEngine } from "#runtime/audio/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { importGitFromProject } from "../git/repository.ts";
-import { setProjectUnchanged } from "../reducers/project-changed.ts";
+import { importGitFromProject } from "../../git/repository.ts";
+import { setProjectUnchanged } from "../../reducers/project-changed.ts";
 import {
   getIsFetching,
   getIsLoading,
   getIsLoadingWithId,
   onLoadedProject,
   projectStateError,
-} from "../reducers/project-state.ts";
-import type { AppStore } from "../reducers/store.ts";
-import type { Wrapper } from "./editor-props.ts";
-import { guiLog } from "./log.ts";
-import { useChanges, useEditorState, useEditorStore } from "./store-hooks.ts";
+} from "../../reducers/project-state.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import type { Wrapper } from "../editor-props.ts";
+import { guiLog } from "../log.ts";
+import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
 
 /** Fonts that projects may not bring themselves, since the editor's own texts use them. */
 const RESTRICTED_FONTS = ["Helvetica Neue", "Helvetica", "Arial"];

@@ -1,13 +1,13 @@
-import { embedGitInProject } from "../git/repository.ts";
-import { closeAlertWithId, showAlertWithTimeout, showStandardAlert } from "../reducers/alerts.ts";
-import { type ProjectFileHandle, setFileHandle } from "../reducers/pq.ts";
-import { setProjectUnchanged } from "../reducers/project-changed.ts";
-import { getIsShowingProject } from "../reducers/project-state.ts";
-import { setProjectTitle } from "../reducers/project-title.ts";
-import type { AppStore } from "../reducers/store.ts";
-import { type DownloadOutcome, deliverBlob } from "./download-blob.ts";
-import type { EditorProps } from "./editor-props.ts";
-import { guiLog } from "./log.ts";
+import { embedGitInProject } from "../../git/repository.ts";
+import { closeAlertWithId, showAlertWithTimeout, showStandardAlert } from "../../reducers/alerts.ts";
+import { type ProjectFileHandle, setFileHandle } from "../../reducers/pq.ts";
+import { setProjectUnchanged } from "../../reducers/project-changed.ts";
+import { getIsShowingProject } from "../../reducers/project-state.ts";
+import { setProjectTitle } from "../../reducers/project-title.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import { type DownloadOutcome, deliverBlob } from "../download-blob.ts";
+import type { EditorProps } from "../editor-props.ts";
+import { guiLog } from "../log.ts";
 import { getProjectFilename } from "./project-filename.ts";
 import { getProjectTitleFromFilename } from "./project-upload.ts";
 

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from "react";
 import { useIntl } from "react-intl";
-import { activateTab, BLOCKS_TAB_INDEX } from "../reducers/editor-tab.ts";
-import { setProjectUnchanged } from "../reducers/project-changed.ts";
+import { activateTab, BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
+import { setProjectUnchanged } from "../../reducers/project-changed.ts";
 import {
   getIsCreatingNew,
   getIsFetching,
@@ -10,14 +10,14 @@ import {
   onFetchedProjectData,
   projectStateError,
   setProjectId,
-} from "../reducers/project-state.ts";
-import type { AppStore } from "../reducers/store.ts";
-import { ASSET_SERVER, PROJECT_SERVER } from "./addresses.ts";
-import type { Wrapper } from "./editor-props.ts";
-import { guiLog } from "./log.ts";
+} from "../../reducers/project-state.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import { ASSET_SERVER, PROJECT_SERVER } from "../addresses.ts";
+import type { Wrapper } from "../editor-props.ts";
+import { guiLog } from "../log.ts";
+import { guiStorage } from "../storage/gui-storage.ts";
+import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
 import { fetchProjectData } from "./project-fetcher.ts";
-import { guiStorage } from "./storage/gui-storage.ts";
-import { useChanges, useEditorState, useEditorStore } from "./store-hooks.ts";
 
 async function fetchProject(store: AppStore): Promise<void> {
   const { vm, projectState } = store.getState().zorbelGui;

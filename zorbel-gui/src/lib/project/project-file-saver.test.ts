@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from "vitest";
-import type { ProjectFileHandle } from "../reducers/pq.ts";
-import { projectStateInitialState } from "../reducers/project-state.ts";
-import type { AppStore } from "../reducers/store.ts";
-import { createFakeVm, createTestStore } from "../testing/store.ts";
+import type { ProjectFileHandle } from "../../reducers/pq.ts";
+import { projectStateInitialState } from "../../reducers/project-state.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import { createFakeVm, createTestStore } from "../../testing/store.ts";
 import { ProjectFileSaver } from "./project-file-saver.ts";
 import { getProjectFilename } from "./project-filename.ts";
 
