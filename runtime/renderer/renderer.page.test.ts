@@ -344,8 +344,13 @@ test("a costume keeps its skin through edits of either kind", async () => {
     renderer.updateSVGSkin(skinId, "no picture at all");
     await renderer.whenSkinReady(skinId);
     const broken = seen(0, 0);
+    // The centre counts in the drawing's own coordinates.
+    const shifted = svg("lime", 40).replace(">", ' viewBox="-80 -50 40 40">').replace("<rect", '<rect x="-80" y="-50"');
+    renderer.updateSVGSkin(skinId, shifted, [-80, -50]);
+    await renderer.whenSkinReady(skinId);
+    const cornered = [seen(20, -20), seen(-10, 10)];
     renderer.destroy();
-    return { seenFirst, whileLoading, loaded, bitmap, broken };
+    return { seenFirst, whileLoading, loaded, bitmap, broken, cornered };
   });
   expect(result).toEqual({
     seenFirst: "255,0,0",
@@ -353,6 +358,7 @@ test("a costume keeps its skin through edits of either kind", async () => {
     loaded: ["0,255,0", "255,255,255"],
     bitmap: ["0,0,255", [40, 40]],
     broken: "255,255,255",
+    cornered: ["0,255,0", "255,255,255"],
   });
 });
 

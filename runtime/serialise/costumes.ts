@@ -1,7 +1,7 @@
 import type { BitmapAdapterLike, RuntimeHost } from "../model/host.ts";
 import type { AssetLike, Costume } from "../model/records.ts";
 import { AssetType, detectFormat } from "../storage/asset.ts";
-import { convertFonts, loadSvgString, serializeSvgToString } from "../svg/index.ts";
+import { convertFonts, getSvgOrigin, loadSvgString, serializeSvgToString } from "../svg/index.ts";
 import { vmLog } from "../util/logger.ts";
 import { splitFileName, toAsset } from "./assets.ts";
 import { Decoded } from "./decoded.ts";
@@ -81,11 +81,9 @@ export async function showCostume(costume: Costume, runtime: RuntimeHost): Promi
     await renderer.whenSkinReady(costume.skinId);
   }
   if (!hasCentre) {
-    const [x, y] = renderer
-      ? renderer.getSkinCenter(costume.skinId!)
-      : costume.size.map((side) => side / 2 / resolution);
-    costume.rotationCenterX = x! * resolution;
-    costume.rotationCenterY = y! * resolution;
+    const [left, top] = isVector ? getSvgOrigin(asset.decodeText()) : [0, 0];
+    costume.rotationCenterX = left + costume.size[0] / 2;
+    costume.rotationCenterY = top + costume.size[1] / 2;
   }
   return costume;
 }

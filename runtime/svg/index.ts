@@ -9,7 +9,7 @@ export {
   inlineSvgFonts,
   setStageFonts,
 } from "./fonts.ts";
-export { getSvgSize } from "./root-tag.ts";
+export { getSvgOrigin, getSvgSize } from "./root-tag.ts";
 export { DOMPurify, sanitizeSvg } from "./sanitize.ts";
 export { completeDrawing, loadSvgImage } from "./svg-image.ts";
 export { SVGRenderer } from "./svg-renderer.ts";

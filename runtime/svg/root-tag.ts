@@ -52,14 +52,17 @@ function readLength(text: string | undefined): number | null {
   return unit ? Number(parts[1]) * unit : null;
 }
 
+const viewBoxOf = (attributes: Map<string, string>): number[] =>
+  (attributes.get("viewBox") ?? "")
+    .trim()
+    .split(/[\s,]+/)
+    .map(Number);
+
 function sizeOf(attributes: Map<string, string>): [number, number] {
   const width = readLength(attributes.get("width"));
   const height = readLength(attributes.get("height"));
   if (width !== null && height !== null) return [width, height];
-  const viewBox = (attributes.get("viewBox") ?? "")
-    .trim()
-    .split(/[\s,]+/)
-    .map(Number);
+  const viewBox = viewBoxOf(attributes);
   const [, , boxWidth, boxHeight] = viewBox;
   if (viewBox.length !== 4 || !(boxWidth! >= 0) || !(boxHeight! >= 0)) {
     return [width ?? UNKNOWN_SIZE[0], height ?? UNKNOWN_SIZE[1]];
@@ -74,6 +77,13 @@ function sizeOf(attributes: Map<string, string>): [number, number] {
 export function getSvgSize(text: string): [number, number] {
   const root = findRootTag(text);
   return root ? sizeOf(root.attributes) : [0, 0];
+}
+
+/** What the top left corner of an SVG text is called in its own coordinates. */
+export function getSvgOrigin(text: string): [number, number] {
+  const root = findRootTag(text);
+  const [x, y] = root ? viewBoxOf(root.attributes) : [];
+  return Number.isFinite(x) && Number.isFinite(y) ? [x!, y!] : [0, 0];
 }
 
 const escapeAttribute = (text: string) => text.replaceAll('"', "&quot;").replaceAll("<", "&lt;");

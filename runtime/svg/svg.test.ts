@@ -1,6 +1,6 @@
 import { JSDOM } from "jsdom";
 import { beforeAll, describe, expect, test } from "vitest";
-import { fixForVanilla, getSvgSize, inlineSvgFonts, sanitizeSvg, setDom, setStageFonts } from "./index.ts";
+import { fixForVanilla, getSvgOrigin, getSvgSize, inlineSvgFonts, sanitizeSvg, setDom, setStageFonts } from "./index.ts";
 
 const { sanitizeSvgText } = sanitizeSvg;
 const root = 'xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"';
@@ -19,6 +19,11 @@ test.each([
   ["not a picture", [0, 0]],
 ])("the size of %s", (text, size) => {
   expect(getSvgSize(text).map((side) => Math.round(side * 1e6) / 1e6)).toEqual(size);
+});
+
+test("drawings tell where their own coordinates begin", () => {
+  expect(getSvgOrigin('<svg width="9" height="9" viewBox="-5,-7.5 30 40"/>')).toEqual([-5, -7.5]);
+  expect(getSvgOrigin('<svg width="9" height="9"/>')).toEqual([0, 0]);
 });
 
 describe("with a document handed in", () => {
