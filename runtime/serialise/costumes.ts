@@ -1,7 +1,7 @@
 import type { BitmapAdapterLike, RuntimeHost } from "../model/host.ts";
 import type { AssetLike, Costume } from "../model/records.ts";
 import { AssetType, detectFormat } from "../storage/asset.ts";
-import { convertFonts, getSvgOrigin, loadSvgString, serializeSvgToString } from "../svg/index.ts";
+import { convertFonts, convertTexts, getSvgOrigin, loadSvgString, serializeSvgToString } from "../svg/index.ts";
 import { vmLog } from "../util/logger.ts";
 import { splitFileName, toAsset } from "./assets.ts";
 import { Decoded } from "./decoded.ts";
@@ -114,15 +114,16 @@ async function modernise(costume: Costume, runtime: RuntimeHost): Promise<void> 
 
 function moderniseDrawing(costume: Costume, runtime: RuntimeHost): void {
   const text = costume.asset!.decodeText();
-  if (!runtime.storage || !text.includes("font-family")) return;
+  if (!runtime.storage || !text.includes("<text")) return;
   try {
     const drawing = loadSvgString(text);
     convertFonts(drawing);
+    convertTexts(drawing);
     const data = serializeSvgToString(drawing);
     takeAsset(costume, runtime.storage.createAsset(AssetType.ImageVector, "svg", data, null, true));
   } catch (error) {
     // Without a document the drawing shows with fallback fonts.
-    vmLog.warn("keeping the old fonts of a costume", costume.name, error);
+    vmLog.warn("keeping the old texts of a costume", costume.name, error);
   }
 }
 

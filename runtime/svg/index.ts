@@ -9,6 +9,7 @@ export {
   inlineSvgFonts,
   setStageFonts,
 } from "./fonts.ts";
+export { convertTexts } from "./old-texts.ts";
 export { getSvgOrigin, getSvgSize } from "./root-tag.ts";
 export { DOMPurify, sanitizeSvg } from "./sanitize.ts";
 export { completeDrawing, loadSvgImage } from "./svg-image.ts";

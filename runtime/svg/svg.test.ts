@@ -1,6 +1,16 @@
 import { JSDOM } from "jsdom";
 import { beforeAll, describe, expect, test } from "vitest";
-import { fixForVanilla, getSvgOrigin, getSvgSize, inlineSvgFonts, sanitizeSvg, setDom, setStageFonts } from "./index.ts";
+import {
+  convertTexts,
+  fixForVanilla,
+  getSvgOrigin,
+  getSvgSize,
+  inlineSvgFonts,
+  loadSvgString,
+  sanitizeSvg,
+  setDom,
+  setStageFonts,
+} from "./index.ts";
 
 const { sanitizeSvgText } = sanitizeSvg;
 const root = 'xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"';
@@ -67,6 +77,16 @@ describe("with a document handed in", () => {
     const clean = sanitizeSvgText(text);
     expect(getSvgSize(clean)).toEqual([0, 0]);
     expect(clean).toMatch(/^<svg [^>]*\/>$/);
+  });
+
+  test("texts of the second generation hang from their upper left corner, line by line", () => {
+    const drawing = loadSvgString(`<svg ${root}><text x="3" y="9" transform="translate(5 6)">One\ntwo</text></svg>`);
+    convertTexts(drawing);
+    const lines = [...drawing.querySelectorAll("text[font-size][transform]:not([x]) tspan")];
+    expect(lines.map((line) => [line.textContent, line.getAttribute("x"), line.getAttribute("y")])).toEqual([
+      ["One", "0", "1em"],
+      ["two", "0", "2.2em"],
+    ]);
   });
 
   test("drawings that are not well-formed are still read", () => {
