@@ -357,7 +357,11 @@ export function installEvents(): void {
   }
   register(Type.EVENT, "block_field_intermediate_change", BlockTyping as never, true);
   kit.Events = events;
-  setInterval(() => {
-    if (document.hidden && eventQueue().length) kit.Events.flush();
-  }, HIDDEN_INTERVAL);
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const followVisibility = () => {
+    clearInterval(timer);
+    if (document.hidden) timer = setInterval(() => eventQueue().length && kit.Events.flush(), HIDDEN_INTERVAL);
+  };
+  document.addEventListener("visibilitychange", followVisibility);
+  followVisibility();
 }

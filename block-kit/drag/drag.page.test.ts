@@ -100,6 +100,23 @@ test("a script that is read from the right goes back to where it stood", async (
   expect(await written()).toBe(before);
 });
 
+test("two fingers stretch the drawing as far as they part, around their middle", async () => {
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...places: number[]) => {
+    const touchPoints = places.map((x, id) => ({ x, y: 400, id }));
+    return session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  };
+  const surfaceX = () =>
+    page.evaluate(() => (700 - workspace.getMetrics().absoluteLeft - workspace.scrollX) / workspace.scale);
+  const middle = await surfaceX();
+  await touch("touchStart", 660, 740);
+  for (const part of [50, 60, 70, 80]) await touch("touchMove", 700 - part, 700 + part);
+  await touch("touchEnd");
+  await settle();
+  expect(await page.evaluate(() => workspace.scale)).toBeCloseTo(2);
+  expect(await surfaceX()).toBeCloseTo(middle, 0);
+});
+
 test("a drag may begin with a made-up press and ends with the next release", async () => {
   await page.mouse.move(500, 300);
   await page.mouse.down();

@@ -2,6 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import type { WorkspaceComment } from "../comments/comment.ts";
 import { kit } from "../kit.ts";
+import type { WheelWorkspace } from "../workspace/wheel.ts";
 import { BlockDragger } from "./block-dragger.ts";
 import type { BubbleDragger } from "./bubble-dragger.ts";
 import { copyTo } from "./copy.ts";
@@ -168,6 +169,24 @@ export class Gesture extends OpenGesture {
       Blockly.Touch.checkTouchIdentifier(new PointerEvent("pointerdown", { pointerId: event.pointerId }));
     }
     super.handleUp(event);
+  }
+
+  /** What lies between two fingers stays between them. */
+  override handlePinch(event: PointerEvent): void {
+    event.preventDefault();
+    const workspace = this.startWorkspace_ as WheelWorkspace | null;
+    const [one, other] = this.cachedPoints.values();
+    const before = this.previousScale || 1;
+    this.previousScale = Blockly.utils.Coordinate.distance(one, other) / this.startDistance;
+    const steps = Math.log(this.previousScale / before) / Math.log(workspace?.options.zoomOptions.scaleSpeed ?? 1);
+    if (!workspace || workspace.isFlyout || !Number.isFinite(steps)) return;
+    const middle = { clientX: (one.x + other.x) / 2 - scrollX, clientY: (one.y + other.y) / 2 - scrollY };
+    const { x, y } = kit.utils.mouseToSvg(
+      middle as MouseEvent,
+      workspace.getParentSvg(),
+      workspace.getInverseScreenCTM(),
+    );
+    workspace.scheduleWheelZoom_(x, y, steps);
   }
 
   // Clicks

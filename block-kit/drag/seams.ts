@@ -18,6 +18,11 @@ export interface OpenGesture {
   gestureHasStarted: boolean;
   isEnding_: boolean;
   dragging: boolean;
+  /** Fingers on the page by their ids, and how far apart two of them began. */
+  cachedPoints: Map<string, Blockly.utils.Coordinate>;
+  startDistance: number;
+  /** How far apart they were last, as a part of that. */
+  previousScale: number;
   dragger: Blockly.IDragger | null;
   workspaceDragger: unknown;
   updateIsDragging(event: PointerEvent): void;
@@ -28,6 +33,7 @@ export interface OpenGesture {
   doStart(event: PointerEvent): void;
   handleUp(event: PointerEvent): void;
   handleMove(event: PointerEvent): void;
+  handlePinch(event: PointerEvent): void;
   handleBubbleStart(event: PointerEvent, bubble: unknown): void;
   handleFlyoutStart(event: PointerEvent, flyout: Blockly.IFlyout): void;
   handleBlockStart(event: PointerEvent, block: BlockSvg): void;

@@ -10,7 +10,7 @@ const REST = 80;
 
 type Timer = ReturnType<typeof setTimeout> | null;
 
-interface WheelWorkspace extends CullingWorkspace {
+export interface WheelWorkspace extends CullingWorkspace {
   startDragMetrics: Blockly.utils.Metrics;
   pendingWheelFrame_: number;
   pendingWheelScrollDelta_: { x: number; y: number } | null;
