@@ -64,6 +64,9 @@ function namedFamilies(text: string): Set<string> {
   return families;
 }
 
+/** Without quotes it would mean the browser's own font with serifs. */
+const bareSerif = /(font-family\s*(?:=\s*["']|:)\s*)Serif(?=\s*[;"'}<,])/g;
+
 /** Embeds the fonts that an SVG text names, so that it shows with them as a plain image. */
 export function inlineSvgFonts(text: string, customFonts: readonly CustomFont[] = []): string {
   if (!text.includes("font-family")) return text;
@@ -77,10 +80,12 @@ export function inlineSvgFonts(text: string, customFonts: readonly CustomFont[] 
   }
   if (rules.length === 0) return text;
   // Right after the root's start tag; quoted values may contain ">".
-  return text.replace(
-    /<(?:[\w-]+:)?svg(?=[\s>])(?:"[^"]*"|'[^']*'|[^>"'])*>/,
-    (root) => `${root}<defs><style>${rules.join("")}</style></defs>`,
-  );
+  return text
+    .replace(bareSerif, "$1&quot;Serif&quot;")
+    .replace(
+      /<(?:[\w-]+:)?svg(?=[\s>])(?:"[^"]*"|'[^']*'|[^>"'])*>/,
+      (root) => `${root}<defs><style>${rules.join("")}</style></defs>`,
+    );
 }
 
 /** Typefaces of older drawings, by the stage family that looks most like them. */

@@ -122,4 +122,8 @@ test("only the fonts that a text names are embedded", () => {
     ),
   );
   expect(inlineSvgFonts("<svg><text>Marker</text></svg>")).toBe("<svg><text>Marker</text></svg>");
+  // The stage's own font, not the browser's.
+  expect(inlineSvgFonts('<svg><text font-family="Serif" style="font-family:Serif">a</text></svg>')).toContain(
+    'font-family="&quot;Serif&quot;" style="font-family:&quot;Serif&quot;"',
+  );
 });
