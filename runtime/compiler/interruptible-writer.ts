@@ -4,6 +4,7 @@ import {
   inputsOf,
   type KeepBlock,
   type LoopBlock,
+  loopsIn,
   type ProcedureCall,
   type StackedBlock,
   stacksOf,
@@ -179,13 +180,20 @@ export abstract class InterruptibleWriter extends LoopWriter {
       ...indent(this.isSkipping ? first.map((line) => `if (at === 0) { ${line} }`) : first),
       ...indent(this.stack(loop.body)),
       `  ${round}++;`,
-      ...this.outerRoundEnd(loop),
+      ...this.outerRoundEnd(loop, round),
       "}",
     ];
   }
 
-  private outerRoundEnd(loop: LoopBlock): string[] {
-    return loop.roundEnd === "go on" ? [] : [`  if (${this.isStuck()}) ${this.interrupt(loop.point!)}`];
+  private outerRoundEnd(loop: LoopBlock, round = ""): string[] {
+    if (loop.roundEnd === "go on") return [];
+    // Around quick loops it is enough to ask now and then. More levels would multiply what goes by unasked.
+    const isSimple =
+      round && !this.takesLong(loop) && loopsIn(loop.body).every(({ body }) => loopsIn(body).length === 0);
+    const isStuck = isSimple
+      ? `(${round} & ${limits.slowRounds - 1}) === 0 && ${this.isStuck(limits.slowRounds)}`
+      : this.isStuck();
+    return [`  if (${isStuck}) ${this.interrupt(loop.point!)}`];
   }
 
   private outerWhile(loop: LoopBlock & { opcode: "WHILE" }): string[] {

@@ -15,6 +15,7 @@ const search = (slots: readonly string[], type: number, code: Translation["code"
 });
 
 const COUNT = InputType.ZERO | InputType.POSITIVE_INTEGER;
+const POSITIVE = InputType.POSITIVE_INTEGER | InputType.POSITIVE_INFINITY;
 const NOTHING = 0;
 
 /** Nothing where the list ends; all who need more than nothing ask for it. */
@@ -35,7 +36,8 @@ function replaceItem(inputs: InputCode): string {
   if (!isBusy || !number || operation.inputs.some(mayAct)) return general("replaceItem");
   const [index, again] = inputs.keep(number);
   const place = (name: string) => `${items}[${name} - 1]`;
-  const replace = `if (${place(index)} !== undefined) ${place(again)} = ${inputs.exact(1)}`;
+  const isWithin = inputs.isNumber(0, POSITIVE) ? `${index} - 1 < ${items}.length` : `${place(index)} !== undefined`;
+  const replace = `if (${isWithin}) ${place(again)} = ${inputs.exact(1)}`;
   return inputs.isNumber(0, WHOLE) ? replace : `${replace}; else ${general("replaceAnyItem")}`;
 }
 

@@ -49,8 +49,13 @@ function equalsText(inputs: InputCode, text: string, index: number): string {
 /** A value of any kind and a number that blanks do not read as. Comparing a text with a number is slow. */
 function equalsNumber(inputs: InputCode, number: number, index: number): string {
   const [value, again] = inputs.keep(inputs.any(index));
-  const text = `${again} === ${literal(String(number))} || (${again}.length > 1 && +${again} === ${number})`;
-  return `(typeof ${value} === "string" ? ${text} : +${again} === ${number})`;
+  const [wanted, reads] = [literal(String(number)), `+${again} === ${number}`];
+  // There is only one way to write a digit in one letter.
+  const isDigit = String(number).length === 1;
+  const text = isDigit
+    ? `${again}.length === 1 ? ${again} === ${wanted} : ${reads}`
+    : `${again} === ${wanted} || ${reads}`;
+  return `(typeof ${value} === "string" ? ${text} : ${reads})`;
 }
 
 function equals(inputs: InputCode): string | null {
