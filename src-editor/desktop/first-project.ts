@@ -1,14 +1,7 @@
-import { importGitFromProject } from "#gui/git/repository.ts";
-import { guiLog } from "#gui/lib/log.ts";
-import { closeLoadingProject, openInvalidProjectModal, openLoadingProject } from "#gui/reducers/modals.ts";
-import { setFileHandle, setProjectError } from "#gui/reducers/pq.ts";
-import {
-  defaultProjectId,
-  onLoadedProject,
-  requestNewProject,
-  requestProjectUpload,
-  setProjectId,
-} from "#gui/reducers/project-state.ts";
+import { loadProject, replaceProject, showProjectError } from "#gui/lib/project/load-project.ts";
+import { closeLoadingProject, openLoadingProject } from "#gui/reducers/modals.ts";
+import { setFileHandle } from "#gui/reducers/pq.ts";
+import { defaultProjectId, requestNewProject, setProjectId } from "#gui/reducers/project-state.ts";
 import type { AppStore } from "#gui/reducers/store.ts";
 import { host } from "../host.ts";
 import { WrappedFileHandle } from "./file-handle.ts";
@@ -23,9 +16,6 @@ export async function loadFirstProject(store: AppStore, setTitle: (title: string
   if (isStarted) return;
   isStarted = true;
   const { dispatch } = store;
-  const loadingState = () => store.getState().zorbelGui.projectState.loadingState;
-  const report = (action: { type: string } | null | undefined) => action && dispatch(action);
-
   dispatch(openLoadingProject());
   try {
     const id = await host.getInitialFile();
@@ -34,22 +24,15 @@ export async function loadFirstProject(store: AppStore, setTitle: (title: string
       dispatch(closeLoadingProject());
       return;
     }
-    report(requestProjectUpload(loadingState()));
     const { name, type, data } = await host.getFile(id);
-    await store.getState().zorbelGui.vm.loadProject(data);
-    await importGitFromProject(data);
-    dispatch(closeLoadingProject());
-    report(onLoadedProject(loadingState(), false, true));
+    await replaceProject(store, () => loadProject(store.getState().zorbelGui.vm, data));
     setTitle(titleOf(name));
     if (type === "file" && name.endsWith(".zb3")) dispatch(setFileHandle(new WrappedFileHandle(id, name)));
   } catch (error) {
-    guiLog.error(error);
-    dispatch(setProjectError(error));
-    dispatch(openInvalidProjectModal());
+    showProjectError(store, error);
     dispatch(closeLoadingProject());
-    report(onLoadedProject(loadingState(), false, false));
     dispatch(setProjectId(defaultProjectId));
-    report(requestNewProject(false));
+    dispatch(requestNewProject(false));
   }
 }
 

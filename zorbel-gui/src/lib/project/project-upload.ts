@@ -1,14 +1,13 @@
 import type { IntlShape } from "react-intl";
-import { importGitFromProject } from "../../git/repository.ts";
 import { closeFileMenu } from "../../reducers/menus.ts";
-import { closeLoadingProject, openInvalidProjectModal, openLoadingProject } from "../../reducers/modals.ts";
-import { type ProjectFileHandle, setFileHandle, setProjectError } from "../../reducers/pq.ts";
-import { getIsShowingWithoutId, onLoadedProject, requestProjectUpload } from "../../reducers/project-state.ts";
+import { type ProjectFileHandle, setFileHandle } from "../../reducers/pq.ts";
+import { getIsShowingWithoutId } from "../../reducers/project-state.ts";
 import { setProjectTitle } from "../../reducers/project-title.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import type { EditorProps } from "../editor-props.ts";
 import { guiLog } from "../log.ts";
 import { sharedMessages } from "../shared-messages.ts";
+import { loadProject, replaceProject, showProjectError } from "./load-project.ts";
 
 const PROJECT_ENDINGS = [".zb", ".zb2", ".zb3"];
 const LONGEST_TITLE = 100;
@@ -72,33 +71,15 @@ export async function loadChosenFile(store: AppStore, intl: IntlShape, chosen: C
   dispatch(closeFileMenu());
   if (!isAgreed) return;
 
-  const request = requestProjectUpload(gui().projectState.loadingState);
-  // Another load is under way.
-  if (!request) return;
-  dispatch(request);
-
-  dispatch(openLoadingProject());
-  let isLoaded = false;
-  const { vm } = gui();
-  const openStage = vm.runtime.getTargetForStage();
+  const { file, handle } = chosen;
   try {
-    const data = await chosen.file.arrayBuffer();
-    vm.quit();
-    await vm.loadProject(data);
-    await importGitFromProject(data);
-    if (chosen.file.name) dispatch(setProjectTitle(getProjectTitleFromFilename(chosen.file.name)));
-    vm.runtime.renderer?.draw();
-    isLoaded = true;
+    const isLoaded = await replaceProject(store, async () => loadProject(gui().vm, await file.arrayBuffer()), canSave);
+    if (!isLoaded) return;
+    if (file.name) dispatch(setProjectTitle(getProjectTitleFromFilename(file.name)));
+    // Only now: a save must never put another project into a file that did not load.
+    dispatch(setFileHandle(file.name.endsWith(".zb3") ? handle : null));
+    gui().vm.runtime.renderer?.draw();
   } catch (error) {
-    guiLog.error(error);
-    dispatch(setProjectError(error));
-    dispatch(openInvalidProjectModal());
+    showProjectError(store, error);
   }
-  // Only now: a save must never put another project into a file that did not load, nor half a one into the old file.
-  if (isLoaded) dispatch(setFileHandle(chosen.file.name.endsWith(".zb3") ? chosen.handle : null));
-  else if (vm.runtime.getTargetForStage() !== openStage) dispatch(setFileHandle(null));
-
-  const finished = onLoadedProject(gui().projectState.loadingState, canSave, isLoaded);
-  if (finished) dispatch(finished);
-  dispatch(closeLoadingProject());
 }

@@ -2,8 +2,9 @@ import type { DBSchema, IDBPTransaction } from "idb";
 import { packArchive } from "#runtime/serialise/pack.ts";
 import type { Asset, AssetSource } from "#runtime/storage/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { addRepositoryToProject, importGitFromProject } from "../../git/repository.ts";
+import { addRepositoryToProject } from "../../git/repository.ts";
 import { PageDatabase } from "../page-database.ts";
+import { loadProject } from "../project/load-project.ts";
 import { guiStorage } from "../storage/gui-storage.ts";
 import { readInterval, setInterval } from "./interval.ts";
 import {
@@ -188,9 +189,7 @@ async function loadRestorePoint(vm: VirtualMachine, id: number): Promise<void> {
   const project = await readProject(id, "Loading restore point JSON");
   guiStorage.addHelper(assetSource, 50);
   try {
-    vm.quit();
-    await vm.loadProject(project);
-    await importGitFromProject(project);
+    await loadProject(vm, project);
   } finally {
     guiStorage.removeHelper(assetSource);
   }

@@ -1,7 +1,6 @@
 import { useEffect } from "react";
 import { AudioEngine } from "#runtime/audio/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { importGitFromProject } from "../../git/repository.ts";
 import { setProjectUnchanged } from "../../reducers/project-changed.ts";
 import {
   getIsFetching,
@@ -13,6 +12,7 @@ import {
 import type { AppStore } from "../../reducers/store.ts";
 import type { Wrapper } from "../editor-props.ts";
 import { guiLog } from "../log.ts";
+import { loadProject } from "../project/load-project.ts";
 import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
 
 /** Fonts that projects may not bring themselves, since the editor's own texts use them. */
@@ -38,9 +38,7 @@ function prepareVm(vm: PreparedVm, locale: string, messages: Record<string, stri
 async function loadFetchedProject(store: AppStore, canSave: boolean): Promise<void> {
   const { vm, projectState } = store.getState().zorbelGui;
   try {
-    vm.quit();
-    await vm.loadProject(projectState.projectData);
-    await importGitFromProject(projectState.projectData);
+    await loadProject(vm, projectState.projectData);
     const loaded = onLoadedProject(store.getState().zorbelGui.projectState.loadingState, canSave, true);
     if (loaded) store.dispatch(loaded);
     // A turn later: the load itself reports changes.

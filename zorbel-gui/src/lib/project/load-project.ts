@@ -1,0 +1,48 @@
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { importGitFromProject } from "../../git/repository.ts";
+import { closeLoadingProject, openInvalidProjectModal, openLoadingProject } from "../../reducers/modals.ts";
+import { setFileHandle, setProjectError } from "../../reducers/pq.ts";
+import { onLoadedProject, type ProjectData, requestProjectUpload } from "../../reducers/project-state.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import { guiLog } from "../log.ts";
+
+/** Loads a project into the runtime, its history included. */
+export async function loadProject(vm: VirtualMachine, data: ProjectData): Promise<void> {
+  vm.quit();
+  await vm.loadProject(data);
+  await importGitFromProject(data);
+}
+
+/**
+ * Lets `load` put another project in place of the open one, behind the loading screen. Rejects when it fails; gives
+ * false without calling it while another load is under way.
+ */
+export async function replaceProject(store: AppStore, load: () => Promise<void>, canSave = false): Promise<boolean> {
+  const { dispatch } = store;
+  const gui = () => store.getState().zorbelGui;
+  const request = requestProjectUpload(gui().projectState.loadingState);
+  if (!request) return false;
+  dispatch(request);
+  dispatch(openLoadingProject());
+  const { runtime } = gui().vm;
+  const openStage = runtime.getTargetForStage();
+  let isLoaded = false;
+  try {
+    await load();
+    isLoaded = true;
+    return true;
+  } finally {
+    // The open file holds other work than what is there now, be it the new project or half of it.
+    if (runtime.getTargetForStage() !== openStage) dispatch(setFileHandle(null));
+    const finished = onLoadedProject(gui().projectState.loadingState, canSave, isLoaded);
+    if (finished) dispatch(finished);
+    dispatch(closeLoadingProject());
+  }
+}
+
+/** Shows why a project did not load. */
+export function showProjectError({ dispatch }: AppStore, error: unknown): void {
+  guiLog.error(error);
+  dispatch(setProjectError(error));
+  dispatch(openInvalidProjectModal());
+}
