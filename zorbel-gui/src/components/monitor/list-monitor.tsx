@@ -4,7 +4,7 @@ import { useEditorState } from "../../lib/store-hooks.ts";
 import { applyEdit, editItem, type ListCommand, type ListEdit } from "./list-edit.ts";
 import { ListRows } from "./list-rows.tsx";
 import styles from "./monitor.module.css";
-import type { ReadoutProps } from "./readouts.tsx";
+import { type ReadoutProps, useMonitorValue } from "./readouts.tsx";
 import { NO_DRAG_CLASS, within } from "./use-monitor-drag.ts";
 import { usePointerFollower } from "./use-pointer-follower.ts";
 import { type ListItem, listItems } from "./values.ts";
@@ -28,7 +28,7 @@ export function ListMonitor({ categoryColor, draggable, dragScale, label, monito
     width: monitor.width || START_SIZE.width,
     height: monitor.height || START_SIZE.height,
   });
-  const items = listItems(monitor.value);
+  const items = listItems(useMonitorValue(monitor));
 
   // An item that is gone is edited no more, even when the list grows again.
   const isGone = edit !== null && edit.index >= items.length;

@@ -32,6 +32,12 @@ interface Props {
 
 const readouts = { default: DefaultReadout, large: LargeReadout, slider: SliderReadout };
 
+/** Values change in every frame. Only those who show them follow: `useMonitorValue`. */
+const isSameButForValue = (before: Props, after: Props): boolean =>
+  before.draggable === after.draggable &&
+  before.dragScale === after.dragScale &&
+  before.monitor.equals(after.monitor.set("value", before.monitor.value));
+
 /** One monitor on the stage. */
 export const Monitor = memo(function Monitor({ draggable, dragScale, monitor }: Props) {
   const { id, mode, opcode } = monitor;
@@ -130,7 +136,7 @@ export const Monitor = memo(function Monitor({ draggable, dragScale, monitor }: 
       )}
     </>
   );
-});
+}, isSameButForValue);
 
 /**
  * Finds the monitor's place when it appears, and keeps the layout informed of the room that it takes. The place stays:

@@ -14,18 +14,23 @@ export interface CategoryColor {
 export interface ReadoutProps {
   categoryColor: CategoryColor;
   label: string;
+  /** Its value may be an old one. */
   monitor: Monitor;
 }
+
+export const useMonitorValue = ({ id }: Monitor): unknown =>
+  useEditorState((state) => state.zorbelGui.monitors.get(id)?.value);
 
 const colourStyle = ({ background, text }: CategoryColor) => ({ background, color: text });
 
 export function DefaultReadout({ categoryColor, label, monitor }: ReadoutProps) {
+  const value = useMonitorValue(monitor);
   return (
     <div className={styles.defaultMonitor}>
       <div className={styles.row}>
         <div className={styles.label}>{label}</div>
         <div className={styles.value} style={colourStyle(categoryColor)}>
-          {showValue(monitor.value)}
+          {showValue(value)}
         </div>
       </div>
     </div>
@@ -33,16 +38,18 @@ export function DefaultReadout({ categoryColor, label, monitor }: ReadoutProps) 
 }
 
 export function LargeReadout({ categoryColor, monitor }: ReadoutProps) {
+  const value = useMonitorValue(monitor);
   return (
     <div className={styles.largeValue} style={colourStyle(categoryColor)}>
-      {showValue(monitor.value)}
+      {showValue(value)}
     </div>
   );
 }
 
 /** A readout with which the user sets the variable. */
 export function SliderReadout(props: ReadoutProps) {
-  const { id, isDiscrete, sliderMax, sliderMin, targetId, value } = props.monitor;
+  const { id, isDiscrete, sliderMax, sliderMin, targetId } = props.monitor;
+  const value = useMonitorValue(props.monitor);
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const range = { min: Number(sliderMin), max: Number(sliderMax), isDiscrete };
   return (
