@@ -1,4 +1,5 @@
 import { type MouseEvent, PureComponent, type TouchEvent, useMemo } from "react";
+import { shallowEqual } from "react-redux";
 import type { AssetLike } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { SpriteSelectorItem, type TileViewProps } from "../components/sprite-selector-item/sprite-selector-item.tsx";
@@ -179,11 +180,15 @@ const handlers = [
 /** The tile with its ties to the store. */
 export function ConnectedSpriteSelectorItem<TileId extends Id>(props: TileProps<TileId>) {
   const { dispatch } = useEditorStore();
-  const dragging = useEditorState((state) => state.zorbelGui.assetDrag.dragging);
-  const receivedBlocks = useEditorState(
-    ({ zorbelGui: { hoveredTarget } }) => hoveredTarget.receivedBlocks && hoveredTarget.sprite === props.id,
+  // One look at the store for all: there can be hundreds of tiles, and each action asks every one.
+  const shared = useEditorState(
+    ({ zorbelGui: { assetDrag, hoveredTarget, vm } }) => ({
+      dragging: assetDrag.dragging,
+      receivedBlocks: hoveredTarget.receivedBlocks && hoveredTarget.sprite === props.id,
+      vm,
+    }),
+    shallowEqual,
   );
-  const vm = useEditorState((state) => state.zorbelGui.vm);
   const dispatchers = useMemo(
     () => ({
       dispatchSetHoveredSprite: (id: string | null) => dispatch(setHoveredSprite(id)),
@@ -191,13 +196,5 @@ export function ConnectedSpriteSelectorItem<TileId extends Id>(props: TileProps<
     }),
     [dispatch],
   );
-  return (
-    <SpriteSelectorItemContainer
-      {...(props as unknown as TileProps)}
-      {...dispatchers}
-      dragging={dragging}
-      receivedBlocks={receivedBlocks}
-      vm={vm}
-    />
-  );
+  return <SpriteSelectorItemContainer {...(props as unknown as TileProps)} {...dispatchers} {...shared} />;
 }

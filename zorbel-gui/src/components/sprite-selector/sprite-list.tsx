@@ -10,8 +10,9 @@ import { classNames } from "../class-names.ts";
 import { SortableSlot } from "./sortable-slot.tsx";
 import styles from "./sprite-selector.module.css";
 
-/** Costumes of a running project change many times a second. */
-const SpriteTile = throttledPropertyHOC("asset", 500)(ConnectedSpriteSelectorItem<string>);
+/** Costumes of a running project change many times a second. In milliseconds. */
+export const COSTUME_DELAY = 500;
+const SpriteTile = throttledPropertyHOC("asset", COSTUME_DELAY)(ConnectedSpriteSelectorItem<string>);
 
 export interface SpriteCallbacks {
   onDeleteSprite: (id: string) => void;

@@ -1,7 +1,7 @@
 import layersSvg from "lucide-static/icons/layers.svg?raw";
 import plusSvg from "lucide-static/icons/plus.svg?raw";
 import uploadSvg from "lucide-static/icons/upload.svg?raw";
-import { useMemo } from "react";
+import { memo, useMemo, useRef } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { TargetEntry } from "#runtime/model/target.ts";
 import type { SpriteActions } from "../../containers/sprite-actions.ts";
@@ -16,7 +16,7 @@ import { Box } from "../box/box.tsx";
 import { whiteIcon } from "../icons/index.ts";
 import { SpriteInfo } from "../sprite-info/sprite-info.tsx";
 import addSpriteSvg from "./add-sprite.svg?raw";
-import { SpriteList } from "./sprite-list.tsx";
+import { COSTUME_DELAY, SpriteList } from "./sprite-list.tsx";
 import styles from "./sprite-selector.module.css";
 
 const messages = defineMessages({
@@ -53,6 +53,26 @@ interface Props {
   stageSize: StageDisplaySize;
 }
 
+const Sprites = memo(SpriteList);
+
+/** The sprites as a list, which stays the same while none of them looks different: running projects move them. */
+function useTiles(sprites: Record<string, TargetEntry>): readonly TargetEntry[] {
+  const shown = useRef<{ items: readonly TargetEntry[]; changedAt: number }>({ items: [], changedAt: 0 });
+  const { current } = shown;
+  const items = Object.values(sprites);
+  const isSame = ({ id, name, costume }: TargetEntry, place: number) => {
+    const before = current.items[place];
+    return before?.id === id && before.name === name && before.costume?.asset === costume?.asset;
+  };
+  const now = performance.now();
+  if (items.length !== current.items.length || !items.every(isSame)) current.changedAt = now;
+  else if (current.changedAt < 0) return current.items;
+  // Tiles take new costumes with a delay, at the first update after it.
+  else if (now - current.changedAt > COSTUME_DELAY) current.changedAt = -1;
+  current.items = items;
+  return items;
+}
+
 /** The selected sprite's properties above the tiles of all sprites. */
 export function SpriteSelector({ actions, editingTarget, hoveredTarget, raised, sprites, stageSize }: Props) {
   const selected = sprites[editingTarget ?? ""];
@@ -71,10 +91,10 @@ export function SpriteSelector({ actions, editingTarget, hoveredTarget, raised, 
         onChange={actions.changeInfo}
         onChangeName={actions.rename}
       />
-      <SpriteList
+      <Sprites
         editingTarget={editingTarget}
         hoveredTarget={hoveredTarget}
-        items={Object.values(sprites)}
+        items={useTiles(sprites)}
         raised={raised}
         selectedId={editingTarget}
         onDeleteSprite={actions.delete}
