@@ -200,12 +200,16 @@ test("keys and clicks start scripts", async () => {
   const run = await openScripts(
     [["event_whenkeypressed", { KEY_OPTION: "a" }], add("a"), add(pressed)],
     [["event_whenkeypressed", { KEY_OPTION: "any" }], add("any")],
+    [["event_whenkeypressed", { KEY_OPTION: "down arrow" }], add("down")],
   );
   run.vm.postIOData("keyboard", { key: "ArrowUp", isDown: true });
   run.vm.postIOData("keyboard", { key: "A", isDown: true });
   await run.step();
   run.vm.postIOData("mouse", { x: 10, y: 90, canvasWidth: 100, canvasHeight: 100 });
   expect(run.read("log")).toEqual(["any", "a", "true"]);
+  run.vm.postIOData("mouseWheel", { deltaX: 0, deltaY: 3 });
+  await run.step();
+  expect(run.read("log").at(-1)).toBe("down");
   expect([run.vm.runtime.ioDevices.mouse.getX(), run.vm.runtime.ioDevices.mouse.getY()]).toEqual([-192, -144]);
 });
 

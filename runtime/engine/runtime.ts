@@ -74,7 +74,9 @@ export class Runtime extends ScriptState implements RuntimeHost {
       const opcode = target.isStage ? "event_whenstageclicked" : "event_whenthisspriteclicked";
       this.startHats(opcode, undefined, target);
     }),
-    mouseWheel: new MouseWheel(),
+    mouseWheel: new MouseWheel((key) => {
+      this.startHats("event_whenkeypressed", { KEY_OPTION: key });
+    }),
     microphone: new Microphone(this),
     userData: new UserData(),
     video: new Video(this),
