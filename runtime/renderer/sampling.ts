@@ -3,7 +3,7 @@ import type { Drawable } from "./drawable.ts";
 import { applyShapeEffects, SHAPE_EFFECTS_MASK } from "./effects.ts";
 import type { Look } from "./look.ts";
 import { hullOf, type Pixels } from "./pixels.ts";
-import { ANY_COLOR, HAS_OPAQUE, type Summary, summaryOf, summaryWithin } from "./summary.ts";
+import { type Summary, summaryOf, summaryWithin } from "./summary.ts";
 
 /** A picture with its shape effects is kept with at most this many pixels. */
 const MAX_SHAPED_PIXELS = 1 << 18;
@@ -149,7 +149,7 @@ export class RowReader {
       x + Math.max(acrossX, 0) + Math.max(downX, 0),
       y + Math.max(acrossY, 0) + Math.max(downY, 0),
     );
-    return this.look && summary & HAS_OPAQUE ? summary | ANY_COLOR : summary;
+    return this.look ? this.look.summary(summary) : summary;
   }
 
   /** Keeps the columns whose coordinate lies from 0 up to, not including, the limit. */

@@ -11,7 +11,6 @@ export type Summary = number;
 export const HAS_OPAQUE = 1 << 24;
 export const HAS_TRANSLUCENT = 1 << 25;
 export const HAS_EMPTY = 1 << 26;
-export const ANY_COLOR = 0xffffff | HAS_TRANSLUCENT;
 
 /** The colour bits that a colour needs, its neighbours within the tolerance included. */
 export function colorBits([red, green, blue]: readonly [number, number, number], tolerance: number): Summary {

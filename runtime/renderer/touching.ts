@@ -128,7 +128,7 @@ export function coversColor(
       for (let i = Math.max(from, own.first), end = Math.min(to, own.end); i < end; i++) {
         const pixel = own.data[((own.y + i * own.stepY) | 0) * own.width + ((own.x + i * own.stepX) | 0)]!;
         if (pixel >>> 24 === 0) continue;
-        if (ownColor && !isNear(own.look ? own.look(pixel) : pixel, ownColor)) continue;
+        if (ownColor && !isNear(own.look ? own.look.pixel(pixel) : pixel, ownColor)) continue;
         const seen = colorBelow(below, i);
         if (seen === WHITE ? whiteCounts : isNear(seen, color)) return true;
       }
@@ -149,7 +149,7 @@ function colorBelow(readers: RowReader[], column: number): number {
     const x = (reader.x + column * reader.stepX) | 0;
     const y = (reader.y + column * reader.stepY) | 0;
     let pixel = reader.data[y * reader.width + x]!;
-    if (reader.look && pixel !== 0) pixel = reader.look(pixel);
+    if (reader.look && pixel !== 0) pixel = reader.look.pixel(pixel);
     const alpha = pixel >>> 24;
     if (alpha === 0) continue;
     if (alpha === 255 && rest === 1) return pixel;
