@@ -10,6 +10,8 @@ export default defineConfig({
     // Page tests have a configuration of their own.
     exclude: [...configDefaults.exclude, "**/*.page.test.ts"],
     environment: "node",
+    // Some run hundreds of projects, and the machine may be busy.
+    testTimeout: 60_000,
     globalSetup: "scripts/temporary-folder.mjs",
   },
 });

@@ -28,8 +28,8 @@ export function watchLeaving(window: BrowserWindow) {
 
   const expectObjection = (wish: Wish) => {
     navigation = wish;
-    // It follows within milliseconds; a later one is about something else.
-    setTimeout(() => navigation === wish && (navigation = null), 1000);
+    // Addresses that other programs open come to no end that the browser would report.
+    setTimeout(() => navigation === wish && (navigation = null), 5000);
   };
   // The page wants to go elsewhere.
   session.on("Page.frameRequestedNavigation", ({ frameId, reason, url, disposition }) => {
@@ -41,8 +41,14 @@ export function watchLeaving(window: BrowserWindow) {
     if (frameId !== targetId || navigationType === "sameDocument" || navigationType === "historySameDocument") return;
     expectObjection(navigationType.startsWith("reload") ? { kind: "reload" } : { kind: "go", url });
   });
+  // Whatever the page objects to after one of these is something else.
   session.on("Page.frameNavigated", ({ frame }) => {
-    if (frame.id === targetId) isLetGo = false;
+    if (frame.id !== targetId) return;
+    navigation = null;
+    isLetGo = false;
+  });
+  session.on("Page.frameStoppedLoading", ({ frameId }) => {
+    if (frameId === targetId) navigation = null;
   });
   session.on("Page.javascriptDialogOpening", ({ type }) => {
     if (type === "beforeunload") {
