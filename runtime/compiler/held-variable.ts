@@ -2,8 +2,8 @@ import { InputType, isAlways, isSometimes, PLAIN_NUMBER } from "./input-type.ts"
 
 const NUMBER_OR_ITS_TEXT = InputType.NUMBER | InputType.NUMBER_TEXT;
 
-/** Whether the name of a variable always holds a number, when values of this type are written to it. */
-export const isHeldAsNumber = (written: number): boolean => isAlways(written, NUMBER_OR_ITS_TEXT);
+/** Whether the name of a variable always holds a number, when a loop writes values of this type to it. */
+const isHeldAsNumber = (written: number): boolean => isAlways(written, NUMBER_OR_ITS_TEXT);
 
 /** How a loop holds a variable at a time; the written states come last. */
 const States = {
@@ -19,10 +19,12 @@ const States = {
 interface Uses {
   /** Where others see the variable. */
   place: string;
-  /** The loop reads it before it writes it. */
+  /** It is read before it is written. */
   isReadFirst: boolean;
   /** Types of what the loop writes; none when it only reads. */
   written: number | undefined;
+  /** Types of what the blocks before the loop set it to. */
+  prepared: number | undefined;
 }
 
 /** A value that can be compared as a number. */
@@ -56,12 +58,12 @@ export class HeldVariable {
     private readonly state: string,
     private readonly uses: Uses,
   ) {
-    const { place, isReadFirst, written } = uses;
+    const { place, isReadFirst, written, prepared } = uses;
     this.isReadFirst = isReadFirst;
-    this.isWritten = written !== undefined;
-    this.written = written ?? 0;
-    this.isNumeric = isHeldAsNumber(this.written);
-    this.mayBeOther = isReadFirst || isSometimes(this.written, InputType.NAN);
+    this.isWritten = written !== undefined || prepared !== undefined;
+    this.written = (written ?? 0) | (prepared ?? 0);
+    this.isNumeric = isHeldAsNumber(written ?? 0);
+    this.mayBeOther = isReadFirst || !isAlways(this.written, PLAIN_NUMBER | InputType.NUMBER_TEXT);
     this.place = this.isWritten ? place : `${name}_`;
   }
 
@@ -75,7 +77,12 @@ export class HeldVariable {
     if (!this.isNumeric) {
       return [...lines, `let ${name} = isNumberText(${place}) ? +${place} : ${place}, ${state} = ${States.AS_BEFORE};`];
     }
-    return [...lines, `let ${name} = +${place} || 0, ${state} = readsAsNumber(${place}) ? 0 : ${States.OTHER};`];
+    return [...lines, `let ${name}, ${state}; ${this.readPlace()}`];
+  }
+
+  private readPlace(): string {
+    const { name, state, place } = this;
+    return `${name} = +${place} || 0; ${state} = readsAsNumber(${place}) ? ${States.AS_BEFORE} : ${States.OTHER};`;
   }
 
   /** After the loop, and before it is left from inside. */
@@ -87,6 +94,7 @@ export class HeldVariable {
   /** Sets it to a value of this type. */
   set(code: string, type: number): string {
     const { name, state, place } = this;
+    if (this.isNumeric && !isHeldAsNumber(type)) return `${place} = ${code}; ${this.readPlace()}`;
     const isText = isSometimes(type, InputType.NUMBER_TEXT) && isAlways(type, NUMBER_OR_ITS_TEXT);
     const lines = isText
       ? [`${name} = ${code};`, `${state} = typeof ${name} === "string" ? 3 : 2;`, `${name} = +${name};`]
@@ -126,7 +134,7 @@ export class HeldVariable {
   text(type: number): string {
     const { name, written } = this;
     if (!this.isWritten) return `text(${this.place})`;
-    if (!this.isReadFirst && isAlways(written, InputType.TEXT)) return name;
+    if (!this.isNumeric && !this.isReadFirst && isAlways(written, InputType.TEXT)) return name;
     return this.isNumeric && this.isSafe(type) ? `("" + ${name})` : `text(${this.any(type)})`;
   }
 

@@ -1,5 +1,5 @@
 import { toBoolean, toNumber, toText } from "../util/cast.ts";
-import type { Compared, HeldVariable } from "./held-variable.ts";
+import { type Compared, HeldVariable } from "./held-variable.ts";
 import { InputType, isAlways, isNumberText, isSometimes, PLAIN_NUMBER } from "./input-type.ts";
 import type {
   AddonCall,
@@ -23,6 +23,8 @@ export class InputWriter {
   /** What the present loop keeps in names of its own. */
   protected readonly held = new Map<string, HeldVariable>();
   protected readonly heldLists = new Map<string, string>();
+  /** Arguments never change, so a loop need not ask in each round what they read as. */
+  protected readonly heldArguments = new Map<string, HeldVariable>();
   private nameCount = 0;
   /** Names for values that are used more than once. */
   protected kept: string[] = [];
@@ -81,7 +83,21 @@ export class InputWriter {
   }
 
   private heldOf(input: Input): HeldVariable | undefined {
-    return input.opcode === "VARIABLE" ? this.held.get(input.variable.key) : undefined;
+    if (input.opcode === "VARIABLE") return this.held.get(input.variable.key);
+    return input.opcode === "ARGUMENT" && this.isBusy && !input.isBoolean ? this.heldArgument(input.index) : undefined;
+  }
+
+  private heldArgument(index: number): HeldVariable | undefined {
+    const place = this.argumentNames[index]!;
+    // The others belong to a custom block that stands within the loop.
+    if (!place.startsWith("p")) return undefined;
+    let held = this.heldArguments.get(place);
+    if (!held) {
+      const uses = { place, isReadFirst: true, written: undefined, prepared: undefined };
+      held = new HeldVariable(this.newName("v"), this.newName("s"), uses);
+      this.heldArguments.set(place, held);
+    }
+    return held;
   }
 
   // ---- inputs ----

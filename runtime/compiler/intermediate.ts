@@ -163,6 +163,8 @@ export class IntermediateScript {
   /** The same blocks with the types that hold until the script is interrupted for the first time. */
   undisturbedStack: StackedBlock[] | null = null;
   undisturbedEndState: TypeState | null = null;
+  /** Custom blocks that were made of its loops. */
+  parts: IntermediateScript[] | null = null;
   /** Its points have their numbers. */
   isPrepared = false;
   /** Stands in for the blocks. */

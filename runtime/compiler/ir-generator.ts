@@ -1,4 +1,5 @@
 import type { Thread } from "../engine/thread.ts";
+import { separateBusyParts } from "./busy-parts.ts";
 import { InputType } from "./input-type.ts";
 import { IntermediateRepresentation, type IntermediateScript } from "./intermediate.ts";
 import { prepareInterruptions } from "./interruptions.ts";
@@ -33,6 +34,7 @@ export class IRGenerator {
     }
     this.analyzeRecursion();
     while (this.analyzeScript(entry)) this.analyzedProcedures.clear();
+    for (const script of [entry, ...Object.values(this.procedures)]) separateBusyParts(script, this.procedures);
     for (const script of Object.values(this.procedures)) prepareInterruptions(script, this.procedures);
     return new IntermediateRepresentation(entry, this.procedures);
   }

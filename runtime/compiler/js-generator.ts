@@ -83,7 +83,8 @@ export class JSGenerator extends InterruptibleWriter {
       parameters.push("depth = 0");
       // Where it goes on, the language's own stack is empty again.
       const isDeep = `depth > ${limits.depth}`;
-      const isLate = script.warpTimer ? `depth > 0 && (${isDeep} || ${this.isStuck()})` : isDeep;
+      // Calls that branch out make many more on the way from one of these levels to the next.
+      const isLate = script.warpTimer ? `${isDeep} || ((depth & 7) === 7 && ${this.isStuck(8)})` : isDeep;
       start.push(`if (${isLate}) ${this.interrupt(0)}`);
     }
     const first = this.body(script.undisturbedStack ?? script.stack ?? []);

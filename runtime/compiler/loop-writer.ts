@@ -1,6 +1,6 @@
 import { toNumber } from "../util/cast.ts";
 import { Effects, usedByCalls } from "./effects.ts";
-import { HeldVariable, isHeldAsNumber } from "./held-variable.ts";
+import { HeldVariable } from "./held-variable.ts";
 import { INTEGER, InputType, isAlways } from "./input-type.ts";
 import { InputWriter } from "./input-writer.ts";
 import type { Input, LoopBlock, StackedBlock } from "./intermediate.ts";
@@ -11,8 +11,11 @@ export const indent = (lines: readonly string[]): string[] => lines.map((line) =
 /** Blocks that are written together. */
 interface Piece {
   blocks: StackedBlock[];
-  /** Where nobody else can see their variables meanwhile: what they touch, and what the custom blocks touch that they call. */
-  busy?: { effects: Effects; foreign: ReadonlySet<string> };
+  /** A loop whose variables nobody else can see meanwhile, behind blocks that set some of them. */
+  busy?: {
+    /** What the custom blocks touch that it calls. */
+    foreign: ReadonlySet<string>;
+  };
 }
 
 /** Writes loops as code, and keeps the variables of busy ones at hand. */
@@ -81,20 +84,17 @@ export abstract class LoopWriter extends InputWriter {
       while (start > 0 && this.preparesFor(others[start - 1]!, effects)) start--;
       const busy = others.splice(start);
       addOthers();
-      pieces.push({ blocks: busy, busy: { effects: this.effectsOf(busy), foreign } });
+      pieces.push({ blocks: busy, busy: { foreign } });
     }
     addOthers();
     return pieces;
   }
 
-  /** Whether the block only sets a variable of the loop, to a value of the kind that it holds there. */
-  private preparesFor(block: StackedBlock, { written }: Effects): boolean {
-    if (block.opcode !== "SET_VARIABLE") return false;
+  /** Whether the block only sets a variable of the loop. */
+  private preparesFor(block: StackedBlock, { used }: Effects): boolean {
+    if (block.opcode !== "SET_VARIABLE" || !used.has(block.variable.key)) return false;
     const { isOpen, calls } = this.effectsOf([block]);
-    const type = written.get(block.variable.key);
-    return (
-      !isOpen && calls.size === 0 && type !== undefined && isHeldAsNumber(type) === isHeldAsNumber(block.value.type)
-    );
+    return !isOpen && calls.size === 0;
   }
 
   private effectsOf(stack: readonly StackedBlock[]): Effects {
@@ -104,8 +104,11 @@ export abstract class LoopWriter extends InputWriter {
   }
 
   /** Variables that only these blocks can see stand in names of their own. */
-  protected busyBlocks(blocks: readonly StackedBlock[], { effects, foreign }: NonNullable<Piece["busy"]>): string[] {
+  protected busyBlocks(blocks: readonly StackedBlock[], { foreign }: NonNullable<Piece["busy"]>): string[] {
     const lines: string[] = [];
+    const effects = this.effectsOf(blocks);
+    const ofLoop = this.effectsOf(blocks.slice(-1)).written;
+    const prepared = this.effectsOf(blocks.slice(0, -1)).written;
     for (const variable of effects.used.values()) {
       const { key, isList } = variable;
       // A list stays the same object, whoever changes its items.
@@ -117,7 +120,8 @@ export abstract class LoopWriter extends InputWriter {
         const held = new HeldVariable(this.newName("v"), this.newName("s"), {
           place: `${this.variable(variable)}.value`,
           isReadFirst: this.isResumed || effects.readFirst.has(key),
-          written: effects.written.get(key),
+          written: ofLoop.get(key),
+          prepared: prepared.get(key),
         });
         this.held.set(key, held);
       }
@@ -125,9 +129,10 @@ export abstract class LoopWriter extends InputWriter {
     this.isBusy = true;
     const written = this.blocks(blocks);
     this.isBusy = false;
-    for (const held of this.held.values()) lines.push(...held.declaration());
+    for (const held of [...this.held.values(), ...this.heldArguments.values()]) lines.push(...held.declaration());
     const giveBack = [...this.held.values()].flatMap((held) => held.writeBack());
     this.held.clear();
+    this.heldArguments.clear();
     this.heldLists.clear();
     if (giveBack.length === 0) return [...lines, ...written];
     // However the blocks are left: others see the variables again.

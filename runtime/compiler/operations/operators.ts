@@ -126,11 +126,15 @@ function random(inputs: InputCode): string {
 
 const POSITIVE_OR_ZERO =
   InputType.POSITIVE_INFINITY | InputType.POSITIVE_INTEGER | InputType.POSITIVE_FRACTION | InputType.ZERO;
-/** A variable times itself is never NaN, which spares calculations with distances many casts. */
+const areSame = (a: Input, b: Input): boolean =>
+  a.opcode === "VARIABLE"
+    ? b.opcode === "VARIABLE" && a.variable.key === b.variable.key
+    : a.opcode === "ARGUMENT" && b.opcode === "ARGUMENT" && a.index === b.index;
+
+/** A value times itself is never NaN, which spares calculations with distances many casts. */
 function typeOfProduct({ inputs }: Operation): number {
   const [a, b] = inputs as [Input, Input];
-  const isSquare = a.opcode === "VARIABLE" && b.opcode === "VARIABLE" && a.variable.key === b.variable.key;
-  if (isSquare) return typeOfOperation("square", (value) => value * value, [a]);
+  if (areSame(a, b)) return typeOfOperation("square", (value) => value * value, [a]);
   return typeOfOperation("*", (x, y) => x * y, inputs.map(operandOf));
 }
 
