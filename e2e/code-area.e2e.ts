@@ -2,23 +2,15 @@ import fs from "node:fs";
 import path from "node:path";
 import type { Page } from "playwright-core";
 import { afterEach, beforeEach, expect, it } from "vitest";
-import { buildProject, drawingId, type SpriteSource, type Stack } from "#runtime/testing/build.ts";
-import { type App, startApp, until } from "./driver.ts";
-
-// What the editor's page offers to scripts: its store, its runtime and the block workspace.
-declare const AppStateStore: { getState(): any; dispatch(action: object): void };
-declare const AddonHooks: { blocklyWorkspace: any; editor: any };
-declare const vm: any;
+import { buildProject, type Stack } from "#runtime/testing/build.ts";
+import { type App, until } from "./driver.ts";
+import { drag, loadProject, openEditor } from "./editor.ts";
 
 let app: App;
 let page: Page;
 beforeEach(async () => {
-  app = await startApp();
-  page = await app.window("pq-editor://./editor");
-  await page.setViewportSize({ width: 1280, height: 800 });
-  await page.waitForFunction(
-    () => "AddonHooks" in window && AddonHooks.blocklyWorkspace && vm.runtime.targets.length > 1,
-  );
+  ({ app, page } = await openEditor());
+  await page.waitForFunction(() => AddonHooks.blocklyWorkspace);
 });
 afterEach(() => app.stop());
 
@@ -52,19 +44,12 @@ const below = (type: string, inside = false) =>
     [type, inside] as const,
   );
 
-async function drag(from: Point, to: Point) {
-  await page.mouse.move(...from);
-  await page.mouse.down();
-  await page.mouse.move(...to, { steps: 6 });
-  await page.mouse.up();
-}
-
 const category = (id: string) => page.locator(`[data-category-id="${id}"]`);
 
 /** Drags a block out of the palette. */
 async function take(categoryId: string, type: string, to: Point) {
   await category(categoryId).click();
-  await drag(await grip(type, "palette"), to);
+  await drag(page, await grip(type, "palette"), to);
 }
 
 /** Opcodes of the scripts as the runtime has them, top to bottom. */
@@ -86,19 +71,6 @@ const select = (name: string) =>
 
 const shownTypes = () =>
   page.evaluate(() => AddonHooks.blocklyWorkspace.getTopBlocks(true).map(({ type }: any) => type));
-
-function load(sources: Record<string, SpriteSource>, change = (_sprite: any) => {}) {
-  const project = buildProject(sources) as { targets: any[] };
-  for (const target of project.targets) change(target);
-  return page.evaluate(
-    ([text, id]) => {
-      // A drawing that is there; any other would be looked for on the network.
-      const { assetId } = vm.runtime.targets[0].getCurrentCostume();
-      return vm.loadProject(text.replaceAll(id, assetId));
-    },
-    [JSON.stringify({ ...project, monitors: [] }), drawingId],
-  );
-}
 
 it("runs a script that was put together with the mouse, which glows meanwhile", async () => {
   await take("events", "event_whenflagclicked", [450, 200]);
@@ -134,7 +106,7 @@ it("keeps scripts, view and undo steps of each sprite", async () => {
       return [scrollX, scrollY, scale].map((value) => Math.round(value * 100));
     });
   await take("motion", "motion_movesteps", [450, 200]);
-  await drag(await grip("motion_movesteps", "scripts"), [500, 300]);
+  await drag(page, await grip("motion_movesteps", "scripts"), [500, 300]);
   await page.mouse.move(600, 500);
   await page.mouse.wheel(20, 40);
   await page.locator(".blocklyZoom > *").first().click();
@@ -224,7 +196,7 @@ it("makes a block and changes it together with its calls", async () => {
   await type("twice?");
   await page.getByRole("button", { name: "OK" }).click();
   await expect.poll(() => scripts("Pip")).toEqual(["procedures_definition"]);
-  await drag(await grip("procedures_call", "palette"), [420, 400]);
+  await drag(page, await grip("procedures_call", "palette"), [420, 400]);
   const code = () =>
     page.evaluate(() => {
       vm.runtime.flushWorkspace();
@@ -244,14 +216,14 @@ it("makes a block and changes it together with its calls", async () => {
 
 it("has every script of a large project there when it is scrolled to", async () => {
   const stack: Stack = Array.from({ length: 40 }, (_, i) => ["motion_movesteps", { STEPS: i }]);
-  let count = 0;
+  const project = buildProject({ Pip: { scripts: Array(250).fill([["event_whenflagclicked"], ...stack]) } });
+  const blocks = (project.targets as any[]).flatMap((target) => Object.values<any>(target.blocks));
+  for (const [i, block] of blocks.filter(({ topLevel }) => topLevel).entries()) {
+    Object.assign(block, { x: (i % 16) * 400, y: Math.floor(i / 16) * 2200 });
+  }
   await page.mouse.move(600, 500);
   await page.mouse.wheel(0, 500);
-  await load({ Pip: { scripts: Array(250).fill([["event_whenflagclicked"], ...stack]) } }, ({ blocks }) => {
-    for (const block of Object.values<any>(blocks)) {
-      if (block.topLevel) Object.assign(block, { x: (count % 16) * 400, y: Math.floor(count++ / 16) * 2200 });
-    }
-  });
+  await loadProject(page, project);
   await expect.poll(async () => (await shownTypes()).length).toBe(250);
   // Wherever the last project was left, the new one begins at its beginning.
   expect(await page.evaluate(() => AddonHooks.blocklyWorkspace.scrollY)).toBeCloseTo(0);
@@ -310,12 +282,12 @@ it("lets the palette be as wide as the window allows", async () => {
   const edge = page.locator('[class^="blocks_flyout-resize-handle_"]');
   const place = async () => (await edge.boundingBox())!.x + 4;
   const start = await place();
-  await drag([start, 500], [start + 60, 500]);
+  await drag(page, [start, 500], [start + 60, 500]);
   expect(await place()).toBe(start + 60);
-  await drag([start + 60, 500], [1270, 500]);
+  await drag(page, [start + 60, 500], [1270, 500]);
   const { x, width } = (await page.locator('[class^="blocks_blocks_"]').boundingBox())!;
   expect(await place()).toBeLessThanOrEqual(x + width - 100);
-  await drag([await place(), 500], [start, 500]);
+  await drag(page, [await place(), 500], [start, 500]);
   expect(await place()).toBe(start);
 });
 
@@ -345,7 +317,7 @@ it("adds the category of an extension without moving the palette, and deletes it
   };
   await remove();
   await expect.poll(() => app.dialogs.at(-1)).toContain("still in use");
-  await drag(await grip("hello_wave", "scripts"), [150, 400]);
+  await drag(page, await grip("hello_wave", "scripts"), [150, 400]);
   await expect.poll(() => scripts("Pip")).toEqual([]);
   await category("variables").click({ button: "right" });
   expect(await entry.count()).toBe(0);

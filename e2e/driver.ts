@@ -163,7 +163,7 @@ async function closing(page: Page, action: () => Promise<unknown>): Promise<void
   await Promise.all([closed, action().catch(() => {})]);
 }
 
-export function toWebAddress(address: string): string {
+function toWebAddress(address: string): string {
   return address.replace(/^(pq-[a-z-]+):\/\/\./, "http://$1.localhost");
 }
 

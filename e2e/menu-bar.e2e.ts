@@ -3,38 +3,24 @@ import os from "node:os";
 import path from "node:path";
 import type { Page } from "playwright-core";
 import { afterEach, expect, test } from "vitest";
-import { type App, type StartOptions, startApp } from "./driver.ts";
-
-// What the editor's page offers to scripts: its store and its runtime.
-declare const AppStateStore: { getState(): any; dispatch(action: object): void };
-declare const vm: any;
+import type { App, StartOptions } from "./driver.ts";
+import { openEditor } from "./editor.ts";
 
 let app: App;
+let page: Page;
+const open = async (options?: StartOptions) => {
+  ({ app, page } = await openEditor(options));
+};
 afterEach(() => app.stop());
 
-async function openEditor(options?: StartOptions): Promise<Page> {
-  app = await startApp(options);
-  const page = await app.window("pq-editor://./editor");
-  await projectShown(page);
-  return page;
-}
-
-const projectShown = (page: Page) =>
-  page.waitForFunction(
-    () =>
-      "AppStateStore" in window &&
-      AppStateStore.getState().zorbelGui.projectState.loadingState === "SHOWING_WITHOUT_ID" &&
-      vm.runtime.targets.length > 1,
-  );
 const newFolder = () => fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-menu-"));
-const spriteName = (page: Page) => page.evaluate(() => vm.runtime.targets[1].getName());
-const rename = (page: Page, name: string) =>
-  page.evaluate((newName) => vm.renameSprite(vm.runtime.targets[1].id, newName), name);
-const isChanged = (page: Page) => page.evaluate(() => AppStateStore.getState().zorbelGui.projectChanged);
-const saved = (page: Page) => page.getByText("Saved to your computer.");
+const spriteName = () => page.evaluate(() => vm.runtime.targets[1].getName());
+const rename = (name: string) => page.evaluate((newName) => vm.renameSprite(vm.runtime.targets[1].id, newName), name);
+const isChanged = () => page.evaluate(() => AppStateStore.getState().zorbelGui.projectChanged);
+const saved = () => page.getByText("Saved to your computer.");
 
 /** Opens a menu of the bar by its title and, unless it is open already, clicks one of its entries. */
-async function choose(page: Page, menu: string, entry: string): Promise<void> {
+async function choose(menu: string, entry: string): Promise<void> {
   const title = page.locator('[class^="menu-bar_menu-bar-item"]', { hasText: menu }).first();
   const item = title.getByText(entry, { exact: true });
   if (!(await item.isVisible())) await title.click({ position: { x: 20, y: 20 } });
@@ -42,16 +28,16 @@ async function choose(page: Page, menu: string, entry: string): Promise<void> {
 }
 
 test("a project is saved to a file, opened again, and saved over it without a question", async () => {
-  const page = await openEditor();
+  await open();
   const file = path.join(newFolder(), "My Game.zb3");
-  await rename(page, "Robin");
-  await choose(page, "File", "Save as...");
+  await rename("Robin");
+  await choose("File", "Save as...");
   await app.saveTo(file);
-  await saved(page).filter({ hasText: "My Game.zb3" }).waitFor();
+  await saved().filter({ hasText: "My Game.zb3" }).waitFor();
   expect(await page.title()).toBe("My Game");
-  expect(await isChanged(page)).toBe(false);
+  expect(await isChanged()).toBe(false);
 
-  await rename(page, "Wren");
+  await rename("Wren");
   await page.getByText("Save as My Game.zb3").waitFor();
   // What stands in a field belongs to the project, also before the field is left.
   const title = page.getByPlaceholder("Project title here");
@@ -60,15 +46,15 @@ test("a project is saved to a file, opened again, and saved over it without a qu
   await page.waitForFunction(() => !AppStateStore.getState().zorbelGui.projectChanged);
   expect(await page.title()).toBe("Birds");
 
-  await choose(page, "File", "New");
-  await expect.poll(() => spriteName(page)).toBe("Pip");
-  await app.openFrom(page, file, () => choose(page, "File", "Load from your computer"));
-  await expect.poll(() => spriteName(page)).toBe("Wren");
+  await choose("File", "New");
+  await expect.poll(spriteName).toBe("Pip");
+  await app.openFrom(page, file, () => choose("File", "Load from your computer"));
+  await expect.poll(spriteName).toBe("Wren");
 });
 
 test("work done while the project is being saved still counts as unsaved", async () => {
-  const page = await openEditor();
-  await rename(page, "Robin");
+  await open();
+  await rename("Robin");
   // Enough bytes for the change to come before the last of them is written.
   await page.evaluate(async () => {
     const sound = vm.runtime.targets[1].getSounds()[0];
@@ -76,23 +62,23 @@ test("work done while the project is being saved still counts as unsaved", async
     const large = new Uint8Array(64 * 1024 * 1024).map((_, index) => data[index % 65521] ^ (index >> 16));
     sound.asset.data = large;
   });
-  await choose(page, "File", "Save as...");
+  await choose("File", "Save as...");
   await app.saveTo(path.join(newFolder(), "Large.zb3"));
   await page.getByText("Saving project…").waitFor();
-  await rename(page, "Wren");
-  await saved(page).waitFor();
-  expect(await isChanged(page)).toBe(true);
+  await rename("Wren");
+  await saved().waitFor();
+  expect(await isChanged()).toBe(true);
 });
 
 test("a save that fails keeps the old file and offers a download; only a finished download counts", async () => {
-  const page = await openEditor();
+  await open();
   const folder = newFolder();
-  await choose(page, "File", "Save as...");
+  await choose("File", "Save as...");
   await app.saveTo(path.join(folder, "Game.zb3"));
-  await saved(page).waitFor();
+  await saved().waitFor();
   const before = fs.readFileSync(path.join(folder, "Game.zb3"));
 
-  await rename(page, "Robin");
+  await rename("Robin");
   fs.renameSync(folder, `${folder}-away`);
   await page.keyboard.press("Control+s");
   const alert = page.getByRole("alert").filter({ hasText: "Project could not save." });
@@ -104,29 +90,29 @@ test("a save that fails keeps the old file and offers a download; only a finishe
   await alert.getByRole("button", { name: "Download" }).click();
   await app.saveTo(null);
   await page.getByText("Saving project…").waitFor({ state: "detached" });
-  expect(await isChanged(page)).toBe(true);
+  expect(await isChanged()).toBe(true);
 
-  await choose(page, "File", "Save to separate file...");
+  await choose("File", "Save to separate file...");
   await app.saveTo(path.join(newFolder(), "Rescued.zb3"));
-  await saved(page).waitFor();
-  expect(await isChanged(page)).toBe(false);
+  await saved().waitFor();
+  expect(await isChanged()).toBe(false);
 });
 
 test("new projects begin as the default project, until the first one is restored", async () => {
-  const page = await openEditor();
-  await rename(page, "Robin");
-  await choose(page, "Settings", "Set as default project");
+  await open();
+  await rename("Robin");
+  await choose("Settings", "Set as default project");
   await expect.poll(() => app.dialogs).toEqual([expect.stringContaining("has been set as the default project")]);
-  await rename(page, "Wren");
-  await choose(page, "File", "New");
-  await expect.poll(() => spriteName(page)).toBe("Robin");
-  await choose(page, "Settings", "Restore to original default project");
-  await choose(page, "File", "New");
-  await expect.poll(() => spriteName(page)).toBe("Pip");
+  await rename("Wren");
+  await choose("File", "New");
+  await expect.poll(spriteName).toBe("Robin");
+  await choose("Settings", "Restore to original default project");
+  await choose("File", "New");
+  await expect.poll(spriteName).toBe("Pip");
 });
 
 test("settings stored in a project are in force in the window that opens it", async () => {
-  let page = await openEditor();
+  await open();
   await page.getByText("Advanced", { exact: true }).click();
   const dialog = page.getByRole("dialog");
   await dialog.getByText("60 FPS").click();
@@ -141,12 +127,12 @@ test("settings stored in a project are in force in the window that opens it", as
   await dialog.getByText("Store settings in project").click();
   await page.keyboard.press("Escape");
   const file = path.join(newFolder(), "Wide.zb3");
-  await choose(page, "File", "Save as...");
+  await choose("File", "Save as...");
   await app.saveTo(file);
-  await saved(page).waitFor();
+  await saved().waitFor();
   await app.stop();
 
-  page = await openEditor({ args: [file] });
+  await open({ args: [file] });
   const { framerate, runtimeOptions } = await page.evaluate(() => {
     const { pq } = AppStateStore.getState().zorbelGui;
     return { framerate: pq.framerate, runtimeOptions: String(pq.runtimeOptions.maxClones) };
@@ -159,19 +145,19 @@ test("settings stored in a project are in force in the window that opens it", as
 });
 
 test("language and look are chosen in the Settings menu and last", async () => {
-  let page = await openEditor();
-  await choose(page, "Settings", "Switch To Dark Mode");
-  await choose(page, "Settings", "Accent");
+  await open();
+  await choose("Settings", "Switch To Dark Mode");
+  await choose("Settings", "Accent");
   await page.getByText("Purple", { exact: true }).click();
   // The list opens at the language in force.
-  await choose(page, "Settings", "Language");
+  await choose("Settings", "Language");
   const { y } = (await page.getByText("English", { exact: true }).boundingBox())!;
   expect(Math.abs(y - 400)).toBeLessThan(100);
   await page.getByText("العربية", { exact: true }).click();
   await page.locator('[dir="rtl"]').first().waitFor();
   await app.stop();
 
-  page = await openEditor({ dataFolder: app.dataFolder });
+  await open({ dataFolder: app.dataFolder });
   const { locale, accent, gui } = await page.evaluate(() => {
     const { locales, zorbelGui } = AppStateStore.getState();
     return { locale: locales.locale, ...zorbelGui.theme.theme };
@@ -184,8 +170,8 @@ test("a moving picture behind the scripts is there again after a restart", async
   const frame = Buffer.from("21f90400050000002c00000000010001000002024401003b", "hex").subarray(0, -1);
   const header = Buffer.from("474946383961010001008001000000ffffff", "hex");
   const picture = Buffer.concat([header, frame, frame, Buffer.from([0x3b])]);
-  let page = await openEditor();
-  await choose(page, "Settings", "Kelvra Settings");
+  await open();
+  await choose("Settings", "Kelvra Settings");
   await page
     .getByRole("dialog")
     .locator('input[type="file"]')
@@ -193,7 +179,7 @@ test("a moving picture behind the scripts is there again after a restart", async
   await page.waitForFunction(() => AppStateStore.getState().zorbelGui.pq.editorBackground.image);
   await app.stop();
 
-  page = await openEditor({ dataFolder: app.dataFolder });
+  await open({ dataFolder: app.dataFolder });
   const bytes = await page.evaluate(async () => {
     const { image } = AppStateStore.getState().zorbelGui.pq.editorBackground;
     return [...new Uint8Array(await (await fetch(image)).arrayBuffer())];

@@ -2,29 +2,17 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import type { Locator, Page } from "playwright-core";
-import { afterAll, afterEach, beforeEach, expect, it } from "vitest";
-import { buildProject, drawingId, type SpriteSource, set } from "#runtime/testing/build.ts";
-import { type App, startApp } from "./driver.ts";
-
-// What the editor's page offers to scripts: its store and its runtime.
-declare const AppStateStore: { getState(): any; dispatch(action: object): void };
-declare const vm: any;
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { buildProject, type SpriteSource, set } from "#runtime/testing/build.ts";
+import type { App } from "./driver.ts";
+import { drag, loadProject, openEditor } from "./editor.ts";
 
 const folder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-sprites-"));
-afterAll(() => fs.rmSync(folder, { recursive: true }));
 
 let app: App;
 let page: Page;
 beforeEach(async () => {
-  app = await startApp();
-  page = await app.window("pq-editor://./editor");
-  await page.setViewportSize({ width: 1280, height: 800 });
-  await page.waitForFunction(
-    () =>
-      "AppStateStore" in window &&
-      AppStateStore.getState().zorbelGui.projectState.loadingState === "SHOWING_WITHOUT_ID" &&
-      vm.runtime.targets.length > 1,
-  );
+  ({ app, page } = await openEditor());
 });
 afterEach(() => app.stop());
 
@@ -34,17 +22,7 @@ const sprites = () => page.evaluate(() => vm.runtime.targets.slice(1).map((targe
 const stored = (name: string) =>
   page.evaluate((wanted) => vm.toJSON(vm.runtime.getSpriteTargetByName(wanted).id), name);
 
-async function load(sources: Record<string, SpriteSource>): Promise<void> {
-  const project = JSON.stringify(buildProject(sources));
-  await page.evaluate(
-    ([text, id]) => {
-      // A drawing that is there; any other would be looked for on the network.
-      const { assetId } = vm.runtime.targets[0].getCurrentCostume();
-      return vm.loadProject(text.replaceAll(id, assetId));
-    },
-    [project, drawingId],
-  );
-}
+const load = (sources: Record<string, SpriteSource>) => loadProject(page, buildProject(sources));
 
 async function middle(element: Locator): Promise<[number, number]> {
   const { x, y, width, height } = (await element.boundingBox())!;
@@ -164,10 +142,7 @@ it("sorts sprites by mouse and by finger, and scrolls when a finger moves down",
   await load({ Stage: {}, ...Object.fromEntries(names.map((name) => [name, {}])) });
   const firstFive = async () => (await sprites()).slice(0, 5);
 
-  await page.mouse.move(...(await middle(tile("s01"))));
-  await page.mouse.down();
-  await page.mouse.move(...(await middle(tile("s03"))), { steps: 5 });
-  await page.mouse.up();
+  await drag(page, await middle(tile("s01")), await middle(tile("s03")));
   expect(await firstFive()).toEqual(["s00", "s02", "s03", "s01", "s04"]);
 
   const session = await page.context().newCDPSession(page);
@@ -242,13 +217,8 @@ it("copies a script to the sprite on whose tile it is dropped", async () => {
       ),
     );
   const script = page.locator(".blocklyWorkspace .blocklyBlockCanvas > .blocklyDraggable").first();
-  const [left, top] = await script.boundingBox().then((box) => [box!.x + 8, box!.y + 12]);
-  const dragTo = async (name: string) => {
-    await page.mouse.move(left!, top!);
-    await page.mouse.down();
-    await page.mouse.move(...(await middle(tile(name))), { steps: 5 });
-    await page.mouse.up();
-  };
+  const { x, y } = (await script.boundingBox())!;
+  const dragTo = async (name: string) => drag(page, [x + 8, y + 12], await middle(tile(name)));
   const own = "motion_ifonedgebounce,looks_show";
   await dragTo("Bee");
   await expect.poll(scripts).toEqual(["", own, own]);

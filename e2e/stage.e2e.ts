@@ -1,23 +1,13 @@
 import type { Locator, Page } from "playwright-core";
 import { afterEach, beforeEach, expect, it } from "vitest";
-import { buildProject, drawingId, type SpriteSource, set, variableId } from "#runtime/testing/build.ts";
-import { type App, startApp } from "./driver.ts";
-
-// What the editor's page offers to scripts: its store and its runtime.
-declare const AppStateStore: { getState(): any; dispatch(action: object): void };
-declare const vm: any;
+import { buildProject, type SpriteSource, set, variableId } from "#runtime/testing/build.ts";
+import type { App } from "./driver.ts";
+import { drag, loadProject, openEditor } from "./editor.ts";
 
 let app: App;
 let page: Page;
 beforeEach(async () => {
-  app = await startApp();
-  page = await app.window("pq-editor://./editor");
-  await page.waitForFunction(
-    () =>
-      "AppStateStore" in window &&
-      AppStateStore.getState().zorbelGui.projectState.loadingState === "SHOWING_WITHOUT_ID" &&
-      vm.runtime.targets.length > 1,
-  );
+  ({ app, page } = await openEditor());
 });
 afterEach(() => app.stop());
 
@@ -29,29 +19,13 @@ const greenFlag = () => part("green-flag_green-flag");
 const monitor = (name: string) => page.locator(`[class^="monitor_"][data-id="${variableId(name)}"]`);
 const question = (text: string) => part("question_question-label").filter({ hasText: text });
 
-function load(sources: Record<string, SpriteSource>, monitors: object[] = []) {
-  const project = JSON.stringify({ ...buildProject(sources), monitors });
-  return page.evaluate(
-    ([text, id]) => {
-      // A drawing that is there; any other would be looked for on the network.
-      const { assetId } = vm.runtime.targets[0].getCurrentCostume();
-      return vm.loadProject(text.replaceAll(id, assetId));
-    },
-    [project, drawingId],
-  );
-}
+const load = (sources: Record<string, SpriteSource>, monitors: object[] = []) =>
+  loadProject(page, { ...buildProject(sources), monitors });
 
 /** The picture of the stage on screen, without its border. */
 async function stageBox() {
   const { x, y, width, height } = (await part("stage_stage").locator("canvas").first().boundingBox())!;
   return { x, y, width, height };
-}
-
-async function drag(from: [number, number], to: [number, number]) {
-  await page.mouse.move(...from);
-  await page.mouse.down();
-  await page.mouse.move(...to, { steps: 4 });
-  await page.mouse.up();
 }
 
 async function choose(element: Locator, entry: string) {
@@ -60,7 +34,6 @@ async function choose(element: Locator, entry: string) {
 }
 
 it("shows the stage in every size, and drags sprites to where they are dropped", async () => {
-  await page.setViewportSize({ width: 1280, height: 800 });
   expect(await stageBox()).toMatchObject({ width: 480, height: 360 });
   await dispatch({ type: "zorbel-gui/mode/SET_FULL_SCREEN", isFullScreen: true });
   await expect.poll(stageBox).toMatchObject({ width: 997, height: 748 });
@@ -72,10 +45,10 @@ it("shows the stage in every size, and drags sprites to where they are dropped",
   const place = () => page.evaluate(() => [vm.runtime.targets[1].x, vm.runtime.targets[1].y]);
   const isVisible = () => page.evaluate(() => vm.runtime.targets[1].visible);
   const middle: [number, number] = [x + 120, y + 90];
-  await drag(middle, [x + 180, y + 65]);
+  await drag(page, middle, [x + 180, y + 65]);
   expect(await place()).toEqual([120, 50]);
 
-  await drag([x + 180, y + 65], [x + 180, y + 300]);
+  await drag(page, [x + 180, y + 65], [x + 180, y + 300]);
   expect(await place()).toEqual([120, 50]);
   expect(await isVisible()).toBe(true);
 
@@ -142,7 +115,7 @@ it("places monitors, lets them be dragged and changed, and keeps them with their
   const { height } = (await monitor("score").boundingBox())!;
   expect(await place("speed")).toEqual([5, 5 + height + 5]);
 
-  await drag([stage.x + 15, stage.y + 15], [stage.x + 215, stage.y + 115]);
+  await drag(page, [stage.x + 15, stage.y + 15], [stage.x + 215, stage.y + 115]);
   expect(await place("score")).toEqual([205, 105]);
   await choose(monitor("score"), "slider");
   await monitor("score").locator('input[type="range"]').fill("30");

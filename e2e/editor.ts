@@ -1,0 +1,47 @@
+import type { Page } from "playwright-core";
+import { drawingId } from "#runtime/testing/build.ts";
+import { type App, type StartOptions, startApp } from "./driver.ts";
+
+// What the editor's page offers to scripts.
+declare global {
+  const AppStateStore: { getState(): any; dispatch(action: object): void };
+  const AddonHooks: { blocklyWorkspace: any; editor: any };
+  const vm: any;
+}
+
+/** Starts the application and waits until its editor shows a project. */
+export async function openEditor(options?: StartOptions): Promise<{ app: App; page: Page }> {
+  const app = await startApp(options);
+  const page = await app.window("pq-editor://./editor");
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await projectShown(page);
+  return { app, page };
+}
+
+export async function projectShown(page: Page): Promise<void> {
+  await page.waitForFunction(
+    () =>
+      "AppStateStore" in window &&
+      AppStateStore.getState().zorbelGui.projectState.loadingState === "SHOWING_WITHOUT_ID" &&
+      vm.runtime.targets.length > 1,
+  );
+}
+
+/** Loads a project made with `buildProject`. */
+export function loadProject(page: Page, project: object): Promise<void> {
+  return page.evaluate(
+    ([text, id]) => {
+      // A drawing that is there; any other would be looked for on the network.
+      const { assetId } = vm.runtime.targets[0].getCurrentCostume();
+      return vm.loadProject(text.replaceAll(id, assetId));
+    },
+    [JSON.stringify(project), drawingId],
+  );
+}
+
+export async function drag(page: Page, from: [x: number, y: number], to: [x: number, y: number]): Promise<void> {
+  await page.mouse.move(...from);
+  await page.mouse.down();
+  await page.mouse.move(...to, { steps: 5 });
+  await page.mouse.up();
+}
