@@ -98,7 +98,7 @@ describe("compiled scripts do the same as interpreted ones", () => {
         let time = 0;
         if (mode === "always late") {
           run.vm.runtime.now = () => (time += 1000);
-          Object.assign(limits, { quickRounds: 1, slowRounds: 1, copies: 1, depth: 1 });
+          Object.assign(limits, { quickRounds: 1, slowRounds: 1, outerRounds: 1, copies: 1, depth: 1 });
         }
         await runToEnd(run);
         Object.assign(limits, usualLimits);

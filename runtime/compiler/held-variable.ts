@@ -50,8 +50,9 @@ export class HeldVariable {
   private readonly written: number;
   /** What holds the value from before the loop. */
   private readonly place: string;
-  /** Asked for as something else than the value itself. */
+  /** Asked for as a number, and as a text. */
   private isNamed = false;
+  private isText = false;
 
   constructor(
     private readonly name: string,
@@ -73,6 +74,7 @@ export class HeldVariable {
     // Its old value is of no interest, and a number does not disturb the numbers to come.
     if (!this.isReadFirst) return [`let ${name} = 0, ${state} = ${States.AS_BEFORE};`];
     const lines = this.isWritten ? [] : [`const ${place} = ${uses.place};`];
+    if (this.isText) lines.push(`const ${name}text = text(${place});`);
     if (!this.isWritten && !this.isNamed) return lines;
     if (!this.isNumeric) {
       return [...lines, `let ${name} = isNumberText(${place}) ? +${place} : ${place}, ${state} = ${States.AS_BEFORE};`];
@@ -133,7 +135,10 @@ export class HeldVariable {
 
   text(type: number): string {
     const { name, written } = this;
-    if (!this.isWritten) return `text(${this.place})`;
+    if (!this.isWritten) {
+      this.isText = true;
+      return `${name}text`;
+    }
     if (!this.isNumeric && !this.isReadFirst && isAlways(written, InputType.TEXT)) return name;
     return this.isNumeric && this.isSafe(type) ? `("" + ${name})` : `text(${this.any(type)})`;
   }

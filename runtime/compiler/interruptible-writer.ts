@@ -18,7 +18,9 @@ export const limits = {
   /** Rounds that a loop runs at once. Each question costs as much as some quick rounds. */
   quickRounds: 1000,
   /** Where a single round may take long. */
-  slowRounds: 16,
+  slowRounds: 64,
+  /** Rounds around quick loops; a power of two. */
+  outerRounds: 16,
   /** Small rounds are written this often, one behind the other. */
   copies: 4,
   /** Calls of itself after which a custom block leaves the language's own stack. */
@@ -191,7 +193,7 @@ export abstract class InterruptibleWriter extends LoopWriter {
     const isSimple =
       round && !this.takesLong(loop) && loopsIn(loop.body).every(({ body }) => loopsIn(body).length === 0);
     const isStuck = isSimple
-      ? `(${round} & ${limits.slowRounds - 1}) === 0 && ${this.isStuck(limits.slowRounds)}`
+      ? `(${round} & ${limits.outerRounds - 1}) === 0 && ${this.isStuck(limits.outerRounds)}`
       : this.isStuck();
     return [`  if (${isStuck}) ${this.interrupt(loop.point!)}`];
   }
