@@ -180,13 +180,9 @@ export class Gesture extends OpenGesture {
     this.previousScale = Blockly.utils.Coordinate.distance(one, other) / this.startDistance;
     const steps = Math.log(this.previousScale / before) / Math.log(workspace?.options.zoomOptions.scaleSpeed ?? 1);
     if (!workspace || workspace.isFlyout || !Number.isFinite(steps)) return;
-    const middle = { clientX: (one.x + other.x) / 2 - scrollX, clientY: (one.y + other.y) / 2 - scrollY };
-    const { x, y } = kit.utils.mouseToSvg(
-      middle as MouseEvent,
-      workspace.getParentSvg(),
-      workspace.getInverseScreenCTM(),
-    );
-    workspace.scheduleWheelZoom_(x, y, steps);
+    const { left, top } = workspace.getInjectionDiv().getBoundingClientRect();
+    const middle = Blockly.utils.Coordinate.sum(one, other).scale(0.5);
+    workspace.scheduleWheelZoom_(middle.x - scrollX - left, middle.y - scrollY - top, steps);
   }
 
   // Clicks

@@ -2,7 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawNow } from "../blocks/build.ts";
 import { kit } from "../kit.ts";
-import { isGliding, isScrolling } from "./glide.ts";
+import { isGliding, isScrolling, isStretched } from "./glide.ts";
 import { MetricsManager, roughBox } from "./metrics.ts";
 
 declare module "../kit.ts" {
@@ -216,6 +216,8 @@ export function installCulling(): void {
   };
   prototype.translate = function (this: CullingWorkspace, x, y) {
     translate.call(this, x, y);
+    // What lies around the view serves until zooming rests.
+    if (isStretched(this)) return;
     // Both need a new drawing, so a scroll does them in one frame.
     if (isScrolling(this)) this.renderVisibleTopBlocks();
     else this.queueIntersectionCheck();

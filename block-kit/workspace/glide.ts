@@ -1,16 +1,24 @@
 import * as Blockly from "blockly/core";
 
-/** How far the drawing is moved as one picture before it is drawn anew; the margin of culling reaches further. */
+/** How far the drawing reaches beyond its edges while it is moved as one picture; the margin of culling is wider. */
 const REACH = 400;
+/** How many times larger a picture is shown before it is drawn anew. */
+const LARGEST = 2;
 /** How far the ground reaches beyond the drawing on each side, as in the style sheet. */
 const GROUND = 480;
 /** Rest after which it is drawn where it stands, in milliseconds. */
 const REST = 120;
 
+interface Place {
+  x: number;
+  y: number;
+  scale: number;
+}
+
 interface Glide {
   /** Where the layers are drawn, and where they are to be seen. */
-  drawn: { x: number; y: number; scale: number };
-  seen: { x: number; y: number };
+  drawn: Place;
+  seen: Place;
   frame: number;
   timer: ReturnType<typeof setTimeout> | undefined;
 }
@@ -44,8 +52,8 @@ const shifts = new WeakMap<SVGElement, Animation>();
  * Shows an element elsewhere. It is animated, though the animation stands still: a change of style would make
  * the browser sort all layers of the page anew at each step.
  */
-function shift(element: SVGElement, x: number, y: number): void {
-  const transform = `translate(${x}px, ${y}px)`;
+function shift(element: SVGElement, x: number, y: number, scale = 1): void {
+  const transform = `translate(${x}px, ${y}px) scale(${scale})`;
   const running = shifts.get(element);
   if (running) {
     (running.effect as KeyframeEffect).setKeyframes([{ transform }, { transform }]);
@@ -105,7 +113,23 @@ export const isScrolling = (workspace: Blockly.WorkspaceSvg): boolean => scrolli
 /** Whether the drawing still stands elsewhere than it is seen, as it does until scrolling rests. */
 export function isGliding(workspace: Blockly.WorkspaceSvg): boolean {
   const glide = glides.get(workspace);
-  return !!glide && (glide.seen.x !== glide.drawn.x || glide.seen.y !== glide.drawn.y);
+  return !!glide && (glide.seen.x !== glide.drawn.x || glide.seen.y !== glide.drawn.y || isStretched(workspace));
+}
+
+/** Whether the drawing is seen in another size until zooming rests. */
+export function isStretched(workspace: Blockly.WorkspaceSvg): boolean {
+  const glide = glides.get(workspace);
+  return !!glide && glide.seen.scale !== glide.drawn.scale;
+}
+
+/** How the picture must be moved and stretched to show that place; null where it would not fill the view. */
+function wayTo(workspace: Blockly.WorkspaceSvg, { drawn }: Glide, { x, y, scale }: Place): Place | null {
+  const stretch = scale / drawn.scale;
+  const way = { x: x - stretch * drawn.x, y: y - stretch * drawn.y, scale: stretch };
+  const { width, height } = workspace.getCachedParentSvgSize();
+  const fills = (start: number, length: number) =>
+    start <= stretch * REACH && start + stretch * (length + REACH) >= length;
+  return stretch <= LARGEST && fills(way.x, width) && fills(way.y, height) ? way : null;
 }
 
 /** Draws the layers where they are seen, for whoever measures or presses now. */
@@ -126,18 +150,19 @@ export function gliding(workspace: Blockly.WorkspaceSvg, scroll: () => void): vo
 
 export function installGlide(): void {
   const { prototype } = Blockly.WorkspaceSvg;
-  const { translate, zoom, dispose } = prototype;
+  const { translate, dispose } = prototype;
 
   prototype.translate = function (x, y) {
     // Places under the pointer are counted from the drawing, which stands elsewhere from now on.
     this.updateInverseScreenCTM();
     const drawing = this.getParentSvg();
     const glide = glides.get(this);
-    const near = glide && Math.abs(x - glide.drawn.x) < REACH && Math.abs(y - glide.drawn.y) < REACH;
-    if (glide && near && scrolling === this && glide.drawn.scale === this.scale) {
+    const place = { x, y, scale: this.scale };
+    const way = glide && scrolling === this ? wayTo(this, glide, place) : null;
+    if (glide && way) {
       if (!isGliding(this)) extendGround(drawing);
-      glide.seen = { x, y };
-      shift(drawing, x - glide.drawn.x, y - glide.drawn.y);
+      glide.seen = place;
+      shift(drawing, way.x, way.y, way.scale);
       settleLater(this, glide);
       this.maybeFireViewportChangeEvent();
       return;
@@ -148,7 +173,7 @@ export function installGlide(): void {
     }
     translate.call(this, x, y);
     if (this.isFlyout) return;
-    const next: Glide = { drawn: { x, y, scale: this.scale }, seen: { x, y }, frame: 0, timer: undefined };
+    const next: Glide = { drawn: place, seen: place, frame: 0, timer: undefined };
     glides.set(this, next);
     if (scrolling === this) {
       shift(drawing, 0, 0);
@@ -156,9 +181,17 @@ export function installGlide(): void {
     } else endShift(drawing);
   };
 
+  /** The point stays where it is. Like the library's own, but without asking the page where the drawing stands. */
   prototype.zoom = function (x, y, amount) {
-    settle(this);
-    zoom.call(this, x, y, amount);
+    const { maxScale, minScale, scaleSpeed } = this.options.zoomOptions;
+    const scale = Math.min(maxScale, Math.max(minScale, this.scale * scaleSpeed ** amount));
+    const growth = scale / this.scale;
+    if (growth === 1) return;
+    const { absoluteLeft, absoluteTop } = this.getMetrics();
+    // The change of scale takes the place of the view in the drawing off again.
+    this.scrollX = x - growth * (x - this.scrollX - absoluteLeft);
+    this.scrollY = y - growth * (y - this.scrollY - absoluteTop);
+    this.setScale(scale);
   };
 
   const bar = Blockly.Scrollbar.prototype as unknown as Bar;

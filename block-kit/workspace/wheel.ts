@@ -60,9 +60,8 @@ const members = {
     const [dx, dy] = [event.deltaX * unit, event.deltaY * unit];
     if ((event.ctrlKey || event.metaKey) && !this.isFlyout) {
       if (!this.options.zoomOptions.wheel) return;
-      settle(this);
-      const { x, y } = kit.utils.mouseToSvg(event, this.getParentSvg(), this.getInverseScreenCTM());
-      this.scheduleWheelZoom_(x, y, -dy / PIXELS_PER_ZOOM_STEP);
+      const { left, top } = this.getInjectionDiv().getBoundingClientRect();
+      this.scheduleWheelZoom_(event.clientX - left, event.clientY - top, -dy / PIXELS_PER_ZOOM_STEP);
       return;
     }
     kit.hideChaff(true);
@@ -99,7 +98,7 @@ const members = {
     if (zoom && at) {
       this.deferGridUpdate_ = true;
       try {
-        this.zoom(at.x, at.y, zoom);
+        gliding(this, () => this.zoom(at.x, at.y, zoom));
       } finally {
         this.deferGridUpdate_ = false;
       }
@@ -113,6 +112,8 @@ const members = {
   scheduleDeferredGridUpdate_(this: WheelWorkspace): void {
     if (!this.getGrid()) return;
     afterRest(this, "pendingGridUpdateTimer_", () => {
+      // Until now the grid was seen in the size of the picture.
+      settle(this);
       const { absoluteLeft, absoluteTop } = this.getMetrics();
       this.getGrid()?.update(this.scale);
       this.getGrid()?.moveTo(this.scrollX + absoluteLeft, this.scrollY + absoluteTop);

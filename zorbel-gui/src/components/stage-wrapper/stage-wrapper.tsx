@@ -1,4 +1,4 @@
-import { memo, useEffect, useState } from "react";
+import { memo, useEffect, useLayoutEffect, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
@@ -55,6 +55,12 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
   const fittedWidth = fitted && fitted.width + STAGE_BORDERS;
   const [hasHoverBar, setHoverBar] = useState(false);
   useEffect(() => editorHooks.stage.hoverBar.provide({ set: setHoverBar }), []);
+  // A selector with `:has` would search the whole page for the stage at each change of a block.
+  useLayoutEffect(() => {
+    const { classList } = document.documentElement;
+    classList.toggle("has-full-screen-stage", isFullScreen);
+    return () => classList.remove("has-full-screen-stage");
+  }, [isFullScreen]);
 
   return (
     <Box
