@@ -1,16 +1,13 @@
+import type { Size } from "../lib/geometry.ts";
 import { slice } from "./slice.ts";
 
-export interface CustomStageSizeState {
-  width: number;
-  height: number;
-}
 /** The stage size of a project that sets none. */
-export const defaultStageSize: CustomStageSizeState = { width: 480, height: 360 };
+export const defaultStageSize: Size = { width: 480, height: 360 };
 
 const LARGEST_SIDE = 4096;
 
 /** The stage size that the page address asks for, as in `?size=640x480`. */
-export function stageSizeFromAddress(query: string): CustomStageSizeState {
+export function stageSizeFromAddress(query: string): Size {
   const size = new URLSearchParams(query).get("size");
   if (size === null) return defaultStageSize;
   const sides = /^(\d+)\D+(\d+)$/.exec(size);
@@ -26,7 +23,7 @@ export const customStageSizeInitialState = stageSizeFromAddress(globalThis.locat
 
 const SET = "pq/custom-stage-size/SET";
 
-export const customStageSizeReducer = slice<CustomStageSizeState>(customStageSizeInitialState, {
+export const customStageSizeReducer = slice<Size>(customStageSizeInitialState, {
   [SET]: (_state, { width, height }) => ({ width, height }),
 });
 

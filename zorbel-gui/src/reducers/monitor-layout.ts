@@ -1,11 +1,8 @@
+import type { Point } from "../lib/geometry.ts";
 import { guiLog } from "../lib/log.ts";
 import { slice } from "./slice.ts";
 
-// Stage pixels from the upper left corner, y downwards.
-export interface Point {
-  x: number;
-  y: number;
-}
+/** In stage pixels from the upper left corner, y downwards. */
 export interface MonitorRect {
   upperStart: Point;
   lowerEnd: Point;

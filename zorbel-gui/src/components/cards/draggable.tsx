@@ -1,9 +1,5 @@
 import { type PointerEvent, type ReactNode, useRef } from "react";
-
-interface Point {
-  x: number;
-  y: number;
-}
+import { clamp, type Point } from "../../lib/geometry.ts";
 
 interface Props {
   children: ReactNode;
@@ -36,10 +32,9 @@ export function Draggable({ children, className, position, onDrag, onStart, onSt
   const handlePointerMove = (event: PointerEvent) => {
     if (!drag.current) return;
     const { grip, least, most } = drag.current;
-    const within = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
     onDrag({
-      x: within(event.clientX - grip.x, least.x, most.x),
-      y: within(event.clientY - grip.y, least.y, most.y),
+      x: clamp(event.clientX - grip.x, least.x, most.x),
+      y: clamp(event.clientY - grip.y, least.y, most.y),
     });
   };
 

@@ -1,11 +1,4 @@
-interface Size {
-  width: number;
-  height: number;
-}
-interface Point {
-  x: number;
-  y: number;
-}
+import type { Point, Size } from "../../lib/geometry.ts";
 
 /** Height of the menu bar, which the card never covers. */
 const MENU_BAR_HEIGHT = 48;

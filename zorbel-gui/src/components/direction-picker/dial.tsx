@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
-import type { Point } from "../../lib/drag/client-point.ts";
 import { DragRecognizer } from "../../lib/drag/drag-recognizer.ts";
+import type { Point } from "../../lib/geometry.ts";
 import { accentIcon } from "../icons/index.ts";
 import { ThemedImage } from "../themed-image/themed-image.tsx";
 import styles from "./dial.module.css";

@@ -1,3 +1,4 @@
+import type { Size } from "../../lib/geometry.ts";
 import {
   EDITOR_WIDTH_WITHOUT_STAGE,
   STAGE_DIMENSION_DEFAULTS,
@@ -12,16 +13,11 @@ import { getStageDimensions } from "../stage/stage-dimensions.ts";
 const STANDARD_STAGE_HEIGHT = 360;
 const LEAST_PAGE = { width: 1024, height: 640 };
 
-interface StageSize {
-  width: number;
-  height: number;
-}
-
 /**
  * The page grows with a stage that is larger than the standard one, and never shrinks with a smaller one. A size of
  * fixed width needs no more room than it takes.
  */
-export function leastPageSize(stage: StageSize, displaySize: StageDisplaySize) {
+export function leastPageSize(stage: Size, displaySize: StageDisplaySize) {
   const isFixed = "width" in STAGE_DIMENSION_DEFAULTS[displaySize];
   const shown = isFixed ? getStageDimensions(displaySize, stage, false) : stage;
   const excess = (side: "width" | "height", standard: number) =>
@@ -33,7 +29,7 @@ export function leastPageSize(stage: StageSize, displaySize: StageDisplaySize) {
 }
 
 /** From this window width on there is room for the stage in full size. */
-export const fullSizeWidth = (stage: StageSize): number =>
+export const fullSizeWidth = (stage: Size): number =>
   EDITOR_WIDTH_WITHOUT_STAGE + Math.max(STANDARD_STAGE_WIDTH, stage.width);
 
 /** The size at which the stage is drawn. */

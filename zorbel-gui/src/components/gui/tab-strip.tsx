@@ -1,4 +1,5 @@
 import type { KeyboardEvent, ReactNode } from "react";
+import { clamp } from "../../lib/geometry.ts";
 import { classNames } from "../class-names.ts";
 import type { ImageSource } from "../icons/index.ts";
 import { ThemedImage } from "../themed-image/themed-image.tsx";
@@ -26,7 +27,7 @@ export function TabStrip({ activeIndex, tabs, onActivateTab }: Props) {
     const step = steps[event.key];
     if (step === undefined) return;
     event.preventDefault();
-    const next = Math.max(0, Math.min(index + step, tabs.length - 1));
+    const next = clamp(index + step, 0, tabs.length - 1);
     onActivateTab(next);
     document.getElementById(tabId(next))?.focus();
   };

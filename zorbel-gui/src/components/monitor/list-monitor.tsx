@@ -1,11 +1,12 @@
 import { type PointerEvent, useEffect, useState } from "react";
 import { FormattedMessage } from "react-intl";
+import { clamp } from "../../lib/geometry.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import { applyEdit, editItem, type ListCommand, type ListEdit } from "./list-edit.ts";
 import { ListRows } from "./list-rows.tsx";
 import styles from "./monitor.module.css";
 import { type ReadoutProps, useMonitorValue } from "./readouts.tsx";
-import { NO_DRAG_CLASS, within } from "./use-monitor-drag.ts";
+import { NO_DRAG_CLASS } from "./use-monitor-drag.ts";
 import { usePointerFollower } from "./use-pointer-follower.ts";
 import { type ListItem, listItems } from "./values.ts";
 
@@ -106,8 +107,8 @@ function ResizeHandle({ onResize, onResized, scale, size }: HandleProps) {
   const handlePointerDown = ({ clientX, clientY, pointerId }: PointerEvent) => {
     const resize = (event: globalThis.PointerEvent): Size => {
       const resized = {
-        width: within(size.width + (event.clientX - clientX) / scale, LEAST_SIZE.width, stageWidth),
-        height: within(size.height + (event.clientY - clientY) / scale, LEAST_SIZE.height, stageHeight),
+        width: clamp(size.width + (event.clientX - clientX) / scale, LEAST_SIZE.width, stageWidth),
+        height: clamp(size.height + (event.clientY - clientY) / scale, LEAST_SIZE.height, stageHeight),
       };
       onResize(resized);
       return resized;

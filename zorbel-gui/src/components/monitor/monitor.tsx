@@ -2,12 +2,12 @@ import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useIntl } from "react-intl";
 import type { Monitor as MonitorRecord, MonitorUpdate } from "#runtime/engine/monitors.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
+import type { Point } from "../../lib/geometry.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import {
   addMonitorRect,
   getInitialPosition,
   moveMonitorRect,
-  type Point,
   removeMonitorRect,
   resizeMonitorRect,
 } from "../../reducers/monitor-layout.ts";

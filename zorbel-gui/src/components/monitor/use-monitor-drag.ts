@@ -1,5 +1,5 @@
 import { type MouseEvent, type PointerEvent, type RefObject, useRef, useState } from "react";
-import type { Point } from "../../reducers/monitor-layout.ts";
+import { clamp, type Point } from "../../lib/geometry.ts";
 import { usePointerFollower } from "./use-pointer-follower.ts";
 
 /** Bounds the places to which monitors can be dragged. */
@@ -18,17 +18,14 @@ interface Options {
   scale: number;
 }
 
-/** The lower bound wins when there is no room. */
-export const within = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
-
 /** Keeps the element on the stage, from whose corner its own place is counted. */
 function bounded(element: HTMLElement, { x, y }: Point, scale: number): Point {
   const bounds = element.closest(`.${OVERLAY_CLASS}`)?.getBoundingClientRect();
   if (!bounds) return { x, y };
   const { offsetLeft: left, offsetTop: top, offsetWidth, offsetHeight } = element;
   return {
-    x: within(x, -left, bounds.width / scale - offsetWidth - left),
-    y: within(y, -top, bounds.height / scale - offsetHeight - top),
+    x: clamp(x, -left, bounds.width / scale - offsetWidth - left),
+    y: clamp(y, -top, bounds.height / scale - offsetHeight - top),
   };
 }
 

@@ -1,5 +1,6 @@
 import type { Target } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { clamp } from "../../lib/geometry.ts";
 
 /** The sprites that have a place in front of or behind others, without their clones. */
 export const getLayerableSprites = ({ runtime }: VirtualMachine): Target[] =>
@@ -21,5 +22,5 @@ export function applyLayers(vm: VirtualMachine, ids: readonly string[]): void {
 /** The place that a typed layer number means; null when it means none. Numbers count from 1 at the front. */
 export function placeOfLayer(text: string, count: number): number | null {
   const number = Number.parseInt(text, 10);
-  return Number.isNaN(number) ? null : Math.min(Math.max(number - 1, 0), count - 1);
+  return Number.isNaN(number) ? null : clamp(number - 1, 0, count - 1);
 }

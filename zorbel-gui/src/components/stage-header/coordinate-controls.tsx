@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { fixedText } from "../../lib/fixed-text.ts";
+import { clamp } from "../../lib/geometry.ts";
 import { coordinatesHiddenIcon, coordinatesShownIcon, largerTextIcon, smallerTextIcon } from "./icons.ts";
 import { StageButton } from "./stage-button.tsx";
 import styles from "./stage-header.module.css";
@@ -26,7 +27,7 @@ export function CoordinateControls({ isSmall, vm }: Props) {
     setShown(!isShown);
   };
   const changeFontSize = (difference: number) => {
-    fontSize.current = Math.min(LARGEST, Math.max(SMALLEST, fontSize.current + difference));
+    fontSize.current = clamp(fontSize.current + difference, SMALLEST, LARGEST);
     vm.setCoordinateFontSize(fontSize.current);
   };
 

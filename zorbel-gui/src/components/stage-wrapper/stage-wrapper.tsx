@@ -1,18 +1,13 @@
 import { memo, useEffect, useLayoutEffect, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
+import type { Size } from "../../lib/geometry.ts";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { Box } from "../box/box.tsx";
 import { classNames } from "../class-names.ts";
 import { Loader } from "../loader/loader.tsx";
 import { StageContainer } from "../stage/stage-container.tsx";
-import {
-  fitStageToContainer,
-  HEADER_HEIGHT,
-  type Size,
-  STAGE_BORDERS,
-  type StageDimensions,
-} from "../stage/stage-dimensions.ts";
+import { fitStageToContainer, HEADER_HEIGHT, STAGE_BORDERS, type StageDimensions } from "../stage/stage-dimensions.ts";
 import { StageHeader } from "../stage-header/stage-header.tsx";
 import styles from "./stage-wrapper.module.css";
 

@@ -1,23 +1,15 @@
 import type { Renderer } from "#runtime/renderer/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import type { Point, Size } from "../../lib/geometry.ts";
 import { DragImage } from "./drag-image.ts";
 
-/** Displayed pixels from the canvas's top-left corner, y downwards. */
-export interface Point {
-  x: number;
-  y: number;
-}
+// Points and sizes are in displayed pixels from the canvas's top-left corner, y downwards, if nothing else is said.
 
-export interface CanvasSize {
-  width: number;
-  height: number;
-}
-
-export const isInside = ({ x, y }: Point, { width, height }: CanvasSize): boolean =>
+export const isInside = ({ x, y }: Point, { width, height }: Size): boolean =>
   x > 0 && y > 0 && x < width && y < height;
 
 /** From displayed pixels to stage units, whose origin is the middle and whose y goes up. */
-export function toStageUnits({ x, y }: Point, { width, height }: CanvasSize, [nativeWidth, nativeHeight]: number[]) {
+export function toStageUnits({ x, y }: Point, { width, height }: Size, [nativeWidth, nativeHeight]: number[]) {
   return { x: (nativeWidth / width) * (x - width / 2), y: (nativeHeight / height) * (height / 2 - y) };
 }
 
@@ -29,7 +21,7 @@ export function pickTarget(vm: VirtualMachine, renderer: Renderer, { x, y }: Poi
 }
 
 interface DragStart {
-  canvasSize: CanvasSize;
+  canvasSize: Size;
   /** Where the picture of the sprite is drawn; without it the sprite itself moves, if its project allows. */
   dragCanvas: HTMLCanvasElement | null;
   from: Point;
@@ -74,13 +66,13 @@ export class SpriteDrag {
     }
   }
 
-  move(to: Point, canvasSize: CanvasSize): void {
+  move(to: Point, canvasSize: Size): void {
     if (this.#image) this.#image.moveTo(to);
     else this.#vm.postSpriteInfo(this.#positionAt(to, canvasSize));
   }
 
   /** Without a place, or with one outside of the stage, a sprite dragged as a picture shows again where it was. */
-  end(at: Point | null, canvasSize: CanvasSize): void {
+  end(at: Point | null, canvasSize: Size): void {
     if (this.#image) {
       const isOnStage = at !== null && isInside(at, canvasSize);
       this.#vm.postSpriteInfo({ visible: true, ...(isOnStage && this.#positionAt(at, canvasSize)) });
@@ -90,7 +82,7 @@ export class SpriteDrag {
     if (this.#image) this.#renderer.draw();
   }
 
-  #positionAt(point: Point, canvasSize: CanvasSize) {
+  #positionAt(point: Point, canvasSize: Size) {
     const pointer = toStageUnits(point, canvasSize, this.#renderer.getNativeSize());
     return { x: pointer.x + this.#offset.x, y: pointer.y + this.#offset.y, force: true };
   }

@@ -1,9 +1,5 @@
+import type { Size } from "../../lib/geometry.ts";
 import { STAGE_DIMENSION_DEFAULTS, STANDARD_STAGE_WIDTH, type StageDisplaySize } from "../../lib/layout-constants.ts";
-
-export interface Size {
-  width: number;
-  height: number;
-}
 
 /** The stage as shown. */
 export interface StageDimensions extends Size {

@@ -1,6 +1,7 @@
 import type { Renderer } from "#runtime/renderer/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { isInside, type Point, SpriteDrag } from "./sprite-drag.ts";
+import type { Point } from "../../lib/geometry.ts";
+import { isInside, SpriteDrag } from "./sprite-drag.ts";
 
 /** A press held this long begins a drag, in milliseconds. */
 const HOLD_TIME = 400;

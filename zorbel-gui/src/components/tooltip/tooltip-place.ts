@@ -1,16 +1,16 @@
+import { type Box, clamp, type Size } from "../../lib/geometry.ts";
+
 export type TooltipPlace = "top" | "right" | "bottom" | "left";
 
 /** Distance between a button and its tooltip, room for the pointer of the box included. */
 const GAP = 10;
 
-type Rect = Pick<DOMRect, "left" | "top" | "right" | "bottom" | "width" | "height">;
-
 /** Top left corner of a tooltip of the given size beside its button, kept inside the window. */
 export function placeTooltip(
-  button: Rect,
-  size: { width: number; height: number },
+  button: Box & Size,
+  size: Size,
   place: TooltipPlace,
-  view: { width: number; height: number },
+  view: Size,
 ): { left: number; top: number } {
   const centred = {
     left: button.left + (button.width - size.width) / 2,
@@ -23,7 +23,7 @@ export function placeTooltip(
     left: { ...centred, left: button.left - size.width - GAP },
   }[place];
   return {
-    left: Math.max(0, Math.min(wanted.left, view.width - size.width)),
-    top: Math.max(0, Math.min(wanted.top, view.height - size.height)),
+    left: clamp(wanted.left, 0, view.width - size.width),
+    top: clamp(wanted.top, 0, view.height - size.height),
   };
 }

@@ -1,3 +1,4 @@
+import { clamp } from "../../lib/geometry.ts";
 import { getStoredBlockFlyoutWidth, setStoredBlockFlyoutWidth } from "../../lib/stored-settings.ts";
 import type { CodeAreaContext } from "./workspace.ts";
 
@@ -7,8 +8,7 @@ const LEAST_WIDTH = 180;
 const LEAST_ROOM = 100;
 
 /** A width that the palette can have. */
-export const clampFlyoutWidth = (width: number, most = Infinity): number =>
-  Math.max(LEAST_WIDTH, Math.min(width, most));
+export const clampFlyoutWidth = (width: number, most = Infinity): number => clamp(width, LEAST_WIDTH, most);
 
 /** Lets the user widen the palette. */
 export class PaletteWidth {

@@ -1,7 +1,4 @@
-export interface Point {
-  x: number;
-  y: number;
-}
+import type { Box, Point } from "../geometry.ts";
 
 type PointerLike = Pick<MouseEvent, "clientX" | "clientY"> | Pick<TouchEvent, "touches" | "changedTouches">;
 
@@ -11,8 +8,6 @@ export function eventClientPoint(event: PointerLike): Point {
     "touches" in event ? (event.touches[0] ?? event.changedTouches[0]!) : (event as MouseEvent);
   return { x, y };
 }
-
-type Box = Pick<DOMRect, "left" | "top" | "right" | "bottom">;
 
 /** Edges count as inside. */
 export const isInside = ({ x, y }: Point, { left, top, right, bottom }: Box): boolean =>

@@ -1,4 +1,5 @@
-import { eventClientPoint, type Point } from "./client-point.ts";
+import type { Point } from "../geometry.ts";
+import { eventClientPoint } from "./client-point.ts";
 
 interface Options {
   onDrag?: (current: Point, start: Point) => void;

@@ -1,6 +1,5 @@
-import { isInside, type Point } from "./client-point.ts";
-
-type Box = Pick<DOMRect, "left" | "top" | "right" | "bottom">;
+import { type Box, clamp, type Point } from "../geometry.ts";
+import { isInside } from "./client-point.ts";
 
 /** From top to bottom, each row from where reading starts. */
 export function inReadingOrder<B extends Box>(boxes: readonly B[], isRtl: boolean): B[] {
@@ -35,7 +34,6 @@ export function indexAtPoint(point: Point, list: Box, boxes: readonly Box[], isR
 /** The list with one entry taken out and put back at another place. */
 export function moveListItem<T>(list: readonly T[], from: number, to: number): T[] {
   const order = list.slice();
-  const place = Math.min(Math.max(to, 0), list.length - 1);
-  order.splice(place, 0, ...order.splice(from, 1));
+  order.splice(clamp(to, 0, list.length - 1), 0, ...order.splice(from, 1));
   return order;
 }

@@ -1,3 +1,4 @@
+import { clamp } from "../geometry.ts";
 import { readStoredJson, writeStored } from "../local-storage.ts";
 
 /** Where the background shows. */
@@ -44,7 +45,7 @@ export function normalizeEditorBackground(value: unknown): EditorBackground {
       : storage === EditorBackgroundStorage.INDEXED_DB
         ? storage
         : null,
-    blur: Number.isFinite(blur) ? Math.min(Math.max(blur, 0), LARGEST_BLUR) : 0,
+    blur: Number.isFinite(blur) ? clamp(blur, 0, LARGEST_BLUR) : 0,
     target: oneOf(EditorBackgroundTarget, given.target) ?? EditorBackgroundTarget.BLOCKS,
   };
 }

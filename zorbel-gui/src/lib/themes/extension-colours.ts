@@ -1,3 +1,5 @@
+import { clamp } from "../geometry.ts";
+
 /** How a block set turns an extension's own colour into the shades of its blocks. */
 export interface ExtensionColourRules {
   primary(colour: string): string;
@@ -54,8 +56,6 @@ export function hsvToHex({ h, s, v }: Hsv): string {
   ][sector];
   return `#${channels.map((channel) => Math.trunc(channel).toString(16).padStart(2, "0")).join("")}`;
 }
-
-const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(most, value));
 
 const changed = (change: (hsv: Hsv) => Partial<Hsv>) => (colour: string) => {
   const hsv = hexToHsv(colour);
