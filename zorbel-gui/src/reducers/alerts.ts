@@ -29,7 +29,7 @@ export interface AlertsState {
   alertsList: Alert[];
 }
 
-export const alertsInitialState: AlertsState = { visible: true, alertsList: [] };
+const initialState: AlertsState = { visible: true, alertsList: [] };
 
 const SHOW_ALERT = "zorbel-gui/alerts/SHOW_ALERT";
 const SHOW_EXTENSION_ALERT = "zorbel-gui/alerts/SHOW_EXTENSION_ALERT";
@@ -67,7 +67,7 @@ function closeAt(state: AlertsState, index: number): AlertsState {
   return { ...state, alertsList: state.alertsList.filter((_, position) => position !== index) };
 }
 
-export const alertsReducer = slice<AlertsState>(alertsInitialState, {
+export const alertsReducer = slice<AlertsState>(initialState, {
   [SHOW_ALERT]: (state, { alertId, data }) => showAlert(state, alertId, data?.message),
   [SHOW_EXTENSION_ALERT]: (state, { data }) => showLostDevice(state, data?.extensionId),
   [CLOSE_ALERT]: (state, { index }) => closeAt(state, index),

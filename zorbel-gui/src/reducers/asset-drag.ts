@@ -11,11 +11,11 @@ export interface AssetDragState {
   index?: number | null;
   payload?: unknown;
 }
-export const assetDragInitialState: AssetDragState = { dragging: false, currentOffset: null, img: null };
+const initialState: AssetDragState = { dragging: false, currentOffset: null, img: null };
 
 const DRAG_UPDATE = "zorbel-gui/asset-drag/DRAG_UPDATE";
 
-export const assetDragReducer = slice<AssetDragState>(assetDragInitialState, {
+export const assetDragReducer = slice<AssetDragState>(initialState, {
   [DRAG_UPDATE]: (before, { state }) => ({ ...before, ...state }),
 });
 

@@ -1,11 +1,9 @@
 import { slice } from "./slice.ts";
 
-/** Whether blocks are being dragged outside the code area. */
-export const blockDragInitialState: boolean = false;
-
 const BLOCK_DRAG_UPDATE = "zorbel-gui/block-drag/BLOCK_DRAG_UPDATE";
 
-export const blockDragReducer = slice<boolean>(blockDragInitialState, {
+/** Whether blocks are being dragged outside the code area. */
+export const blockDragReducer = slice<boolean>(false, {
   [BLOCK_DRAG_UPDATE]: (_state, { areBlocksOverGui }) => areBlocksOverGui,
 });
 

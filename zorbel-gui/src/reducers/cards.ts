@@ -12,7 +12,7 @@ export interface CardsState {
   expanded: boolean;
   dragging: boolean;
 }
-export const cardsInitialState: CardsState = {
+const initialState: CardsState = {
   visible: false,
   content: decks,
   activeDeckId: null,
@@ -26,7 +26,7 @@ export const cardsInitialState: CardsState = {
 const PREFIX = "zorbel-gui/cards/";
 export const NEXT_STEP = `${PREFIX}NEXT_STEP`;
 
-export const cardsReducer = slice<CardsState>(cardsInitialState, {
+export const cardsReducer = slice<CardsState>(initialState, {
   [`${PREFIX}ACTIVATE_DECK`]: (state, { activeDeckId }) => ({
     ...state,
     activeDeckId,

@@ -18,7 +18,7 @@ export interface CollaborationState {
   /** Sprite id to the people who are editing that sprite. */
   spriteEditors: Record<string, SpriteEditor[]>;
 }
-export const collaborationInitialState: CollaborationState = {
+const initialState: CollaborationState = {
   modalVisible: false,
   isConnected: false,
   roomId: null,
@@ -46,7 +46,7 @@ function removeSpriteEditor(state: CollaborationState, spriteId: string, userId:
   return { ...state, spriteEditors: left.length > 0 ? { ...others, [spriteId]: left } : others };
 }
 
-export const collaborationReducer = slice<CollaborationState>(collaborationInitialState, {
+export const collaborationReducer = slice<CollaborationState>(initialState, {
   [`${PREFIX}OPEN_COLLABORATION_MODAL`]: (state) => ({ ...state, modalVisible: true, connectionError: null }),
   [`${PREFIX}CLOSE_COLLABORATION_MODAL`]: (state) => ({ ...state, modalVisible: false }),
   [`${PREFIX}SET_COLLABORATION_CONNECTED`]: (state, { connected }) => ({

@@ -8,14 +8,14 @@ export interface ColorPickerState {
   /** Who gets the colour; called by the store's middleware. */
   callback: ColorCallback | null;
 }
-export const colorPickerInitialState: ColorPickerState = { active: false, callback: null };
+const initialState: ColorPickerState = { active: false, callback: null };
 
 const ACTIVATE_COLOR_PICKER = "zorbel-gui/color-picker/ACTIVATE_COLOR_PICKER";
 export const DEACTIVATE_COLOR_PICKER = "zorbel-gui/color-picker/DEACTIVATE_COLOR_PICKER";
 
-export const colorPickerReducer = slice<ColorPickerState>(colorPickerInitialState, {
+export const colorPickerReducer = slice<ColorPickerState>(initialState, {
   [ACTIVATE_COLOR_PICKER]: (_state, { callback }) => ({ active: true, callback }),
-  [DEACTIVATE_COLOR_PICKER]: () => colorPickerInitialState,
+  [DEACTIVATE_COLOR_PICKER]: () => initialState,
 });
 
 export const activateColorPicker = (callback: ColorCallback) => ({ type: ACTIVATE_COLOR_PICKER, callback });

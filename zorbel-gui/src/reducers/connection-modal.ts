@@ -4,11 +4,11 @@ export interface ConnectionModalState {
   /** The extension whose device the dialog connects. */
   extensionId: string | null;
 }
-export const connectionModalInitialState: ConnectionModalState = { extensionId: null };
+const initialState: ConnectionModalState = { extensionId: null };
 
 const SET_ID = "zorbel-gui/connection-modal/setId";
 
-export const connectionModalReducer = slice<ConnectionModalState>(connectionModalInitialState, {
+export const connectionModalReducer = slice<ConnectionModalState>(initialState, {
   [SET_ID]: (state, { extensionId }) => ({ ...state, extensionId }),
 });
 

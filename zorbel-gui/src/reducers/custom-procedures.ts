@@ -9,14 +9,14 @@ export interface CustomProceduresState {
   /** Who gets the new mutation, or nothing after a cancel; called by the store's middleware. */
   callback: MutationCallback | null;
 }
-export const customProceduresInitialState: CustomProceduresState = { active: false, mutator: null, callback: null };
+const initialState: CustomProceduresState = { active: false, mutator: null, callback: null };
 
 const OPEN_CUSTOM_BLOCK_EDITOR = "zorbel-gui/custom-procedures/OPEN_CUSTOM_BLOCK_EDITOR";
 export const CLOSE_CUSTOM_BLOCK_EDITOR = "zorbel-gui/custom-procedures/CLOSE_CUSTOM_BLOCK_EDITOR";
 
-export const customProceduresReducer = slice<CustomProceduresState>(customProceduresInitialState, {
+export const customProceduresReducer = slice<CustomProceduresState>(initialState, {
   [OPEN_CUSTOM_BLOCK_EDITOR]: (_state, { mutator, callback }) => ({ active: true, mutator, callback }),
-  [CLOSE_CUSTOM_BLOCK_EDITOR]: () => customProceduresInitialState,
+  [CLOSE_CUSTOM_BLOCK_EDITOR]: () => initialState,
 });
 
 export const openCustomBlockEditor = (mutator: Element, callback: MutationCallback) => ({

@@ -19,11 +19,11 @@ export function stageSizeFromAddress(query: string): Size {
   return { width, height };
 }
 
-export const customStageSizeInitialState = stageSizeFromAddress(globalThis.location?.search ?? "");
+const initialState = stageSizeFromAddress(globalThis.location?.search ?? "");
 
 const SET = "pq/custom-stage-size/SET";
 
-export const customStageSizeReducer = slice<Size>(customStageSizeInitialState, {
+export const customStageSizeReducer = slice<Size>(initialState, {
   [SET]: (_state, { width, height }) => ({ width, height }),
 });
 

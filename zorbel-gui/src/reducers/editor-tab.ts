@@ -8,11 +8,11 @@ export const SOUNDS_TAB_INDEX = 2;
 export interface EditorTabState {
   activeTabIndex: number;
 }
-export const editorTabInitialState: EditorTabState = { activeTabIndex: BLOCKS_TAB_INDEX };
+const initialState: EditorTabState = { activeTabIndex: BLOCKS_TAB_INDEX };
 
 const ACTIVATE_TAB = "zorbel-gui/navigation/ACTIVATE_TAB";
 
-export const editorTabReducer = slice<EditorTabState>(editorTabInitialState, {
+export const editorTabReducer = slice<EditorTabState>(initialState, {
   [ACTIVATE_TAB]: (state, { activeTabIndex }) => ({ ...state, activeTabIndex }),
 });
 

@@ -1,37 +1,37 @@
 import { applyMiddleware, combineReducers } from "redux";
-import { alertsInitialState, alertsReducer } from "./alerts.ts";
-import { assetDragInitialState, assetDragReducer } from "./asset-drag.ts";
-import { blockDragInitialState, blockDragReducer } from "./block-drag.ts";
-import { cardsInitialState, cardsReducer } from "./cards.ts";
-import { collaborationInitialState, collaborationReducer } from "./collaboration.ts";
-import { colorPickerInitialState, colorPickerReducer } from "./color-picker.ts";
-import { connectionModalInitialState, connectionModalReducer } from "./connection-modal.ts";
-import { customProceduresInitialState, customProceduresReducer } from "./custom-procedures.ts";
-import { customStageSizeInitialState, customStageSizeReducer } from "./custom-stage-size.ts";
-import { editorTabInitialState, editorTabReducer } from "./editor-tab.ts";
-import { fontsLoadedInitialState, fontsLoadedReducer } from "./fonts-loaded.ts";
-import { hoveredTargetInitialState, hoveredTargetReducer } from "./hovered-target.ts";
-import { menusInitialState, menusReducer } from "./menus.ts";
-import { micIndicatorInitialState, micIndicatorReducer } from "./mic-indicator.ts";
+import { alertsReducer } from "./alerts.ts";
+import { assetDragReducer } from "./asset-drag.ts";
+import { blockDragReducer } from "./block-drag.ts";
+import { cardsReducer } from "./cards.ts";
+import { collaborationReducer } from "./collaboration.ts";
+import { colorPickerReducer } from "./color-picker.ts";
+import { connectionModalReducer } from "./connection-modal.ts";
+import { customProceduresReducer } from "./custom-procedures.ts";
+import { customStageSizeReducer } from "./custom-stage-size.ts";
+import { editorTabReducer } from "./editor-tab.ts";
+import { fontsLoadedReducer } from "./fonts-loaded.ts";
+import { hoveredTargetReducer } from "./hovered-target.ts";
+import { menusReducer } from "./menus.ts";
+import { micIndicatorReducer } from "./mic-indicator.ts";
 import { callBack, loadLanguage, throttleActions } from "./middleware.ts";
-import { modalsInitialState, modalsReducer } from "./modals.ts";
-import { modeInitialState, modeReducer } from "./mode.ts";
-import { monitorLayoutInitialState, monitorLayoutReducer } from "./monitor-layout.ts";
-import { monitorsInitialState, monitorsReducer } from "./monitors.ts";
-import { pqInitialState, pqReducer } from "./pq.ts";
-import { projectChangedInitialState, projectChangedReducer } from "./project-changed.ts";
-import { projectStateInitialState, projectStateReducer } from "./project-state.ts";
-import { projectTitleInitialState, projectTitleReducer } from "./project-title.ts";
-import { restoreDeletionInitialState, restoreDeletionReducer } from "./restore-deletion.ts";
-import { stageSizeInitialState, stageSizeReducer } from "./stage-size.ts";
-import { targetsInitialState, targetsReducer } from "./targets.ts";
-import { themeInitialState, themeReducer } from "./theme.ts";
-import { timeTravelInitialState, timeTravelReducer } from "./time-travel.ts";
-import { timeoutInitialState, timeoutReducer } from "./timeout.ts";
-import { toolboxInitialState, toolboxReducer } from "./toolbox.ts";
-import { vmInitialState, vmReducer } from "./vm.ts";
-import { vmStatusInitialState, vmStatusReducer } from "./vm-status.ts";
-import { workspaceMetricsInitialState, workspaceMetricsReducer } from "./workspace-metrics.ts";
+import { modalsReducer } from "./modals.ts";
+import { modeReducer } from "./mode.ts";
+import { monitorLayoutReducer } from "./monitor-layout.ts";
+import { monitorsReducer } from "./monitors.ts";
+import { pqReducer } from "./pq.ts";
+import { projectChangedReducer } from "./project-changed.ts";
+import { projectStateReducer } from "./project-state.ts";
+import { projectTitleReducer } from "./project-title.ts";
+import { restoreDeletionReducer } from "./restore-deletion.ts";
+import { stageSizeReducer } from "./stage-size.ts";
+import { targetsReducer } from "./targets.ts";
+import { themeReducer } from "./theme.ts";
+import { timeTravelReducer } from "./time-travel.ts";
+import { timeoutReducer } from "./timeout.ts";
+import { toolboxReducer } from "./toolbox.ts";
+import { vmReducer } from "./vm.ts";
+import { vmStatusReducer } from "./vm-status.ts";
+import { workspaceMetricsReducer } from "./workspace-metrics.ts";
 
 /** The interface state of an editor window. Slices hold live objects: nothing here is frozen or serialised. */
 export const guiReducer = combineReducers({
@@ -68,44 +68,10 @@ export const guiReducer = combineReducers({
   vmStatus: vmStatusReducer,
   workspaceMetrics: workspaceMetricsReducer,
 });
-export default guiReducer;
 
 export type GuiState = ReturnType<typeof guiReducer>;
 
-export const guiInitialState: GuiState = {
-  alerts: alertsInitialState,
-  assetDrag: assetDragInitialState,
-  blockDrag: blockDragInitialState,
-  cards: cardsInitialState,
-  colorPicker: colorPickerInitialState,
-  collaboration: collaborationInitialState,
-  connectionModal: connectionModalInitialState,
-  customStageSize: customStageSizeInitialState,
-  customProcedures: customProceduresInitialState,
-  editorTab: editorTabInitialState,
-  mode: modeInitialState,
-  hoveredTarget: hoveredTargetInitialState,
-  stageSize: stageSizeInitialState,
-  menus: menusInitialState,
-  micIndicator: micIndicatorInitialState,
-  modals: modalsInitialState,
-  monitors: monitorsInitialState,
-  monitorLayout: monitorLayoutInitialState,
-  projectChanged: projectChangedInitialState,
-  projectState: projectStateInitialState,
-  projectTitle: projectTitleInitialState,
-  fontsLoaded: fontsLoadedInitialState,
-  restoreDeletion: restoreDeletionInitialState,
-  targets: targetsInitialState,
-  theme: themeInitialState,
-  timeout: timeoutInitialState,
-  timeTravel: timeTravelInitialState,
-  toolbox: toolboxInitialState,
-  pq: pqInitialState,
-  vm: vmInitialState,
-  vmStatus: vmStatusInitialState,
-  workspaceMetrics: workspaceMetricsInitialState,
-};
+export const guiInitialState = guiReducer(undefined, { type: "start" });
 
 /** Store enhancer. `callBack` stands behind the throttle, so that it sees only actions that reach the reducers. */
 export const guiMiddleware = applyMiddleware(throttleActions, loadLanguage, callBack);
@@ -134,10 +100,10 @@ export const initEmbedded = (state: GuiState): GuiState => ({
 
 export const initTelemetryModal = (state: GuiState): GuiState => ({
   ...state,
-  modals: { ...modalsInitialState, telemetryModal: true },
+  modals: { ...state.modals, telemetryModal: true },
 });
 
 export const initTutorialCard = (state: GuiState, activeDeckId: string): GuiState => ({
   ...state,
-  cards: { ...cardsInitialState, visible: true, activeDeckId },
+  cards: { ...state.cards, visible: true, activeDeckId },
 });

@@ -21,7 +21,7 @@ const menuTree: MenuNode = {
   ],
 };
 
-export const menusInitialState = {
+const initialState = {
   aboutMenu: false,
   accountMenu: false,
   editMenu: false,
@@ -34,7 +34,7 @@ export const menusInitialState = {
   blocksThemeMenu: false,
   errorsMenu: false,
 };
-export type MenusState = typeof menusInitialState;
+export type MenusState = typeof initialState;
 export type MenuName = keyof MenusState;
 
 const withDescendants = (node: MenuNode): string[] => [node.id, ...(node.children ?? []).flatMap(withDescendants)];
@@ -53,7 +53,7 @@ const allClosed = (nodes: readonly MenuNode[]) =>
 const OPEN_MENU = "zorbel-gui/menus/OPEN_MENU";
 const CLOSE_MENU = "zorbel-gui/menus/CLOSE_MENU";
 
-export const menusReducer = slice<MenusState>(menusInitialState, {
+export const menusReducer = slice<MenusState>(initialState, {
   [OPEN_MENU]: (state, { menu }) => {
     const found = findMenu(menu);
     if (!found) return state;

@@ -1,11 +1,9 @@
 import { slice } from "./slice.ts";
 
-/** Whether a project is listening through the microphone. */
-export const micIndicatorInitialState: boolean = false;
-
 const UPDATE = "zorbel-gui/mic-indicator/UPDATE";
 
-export const micIndicatorReducer = slice<boolean>(micIndicatorInitialState, {
+/** Whether a project is listening through the microphone. */
+export const micIndicatorReducer = slice<boolean>(false, {
   [UPDATE]: (_state, { visible }) => visible,
 });
 

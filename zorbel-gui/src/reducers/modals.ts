@@ -48,7 +48,7 @@ export interface ModalsState extends Record<ModalName, boolean> {
   customExtensionModalData: CustomExtensionModalData | null;
 }
 
-export const modalsInitialState: ModalsState = {
+const initialState: ModalsState = {
   ...flags,
   selectedExtension: null,
   selectedExtensions: [],
@@ -67,7 +67,7 @@ const show = (state: ModalsState, modal: string, visible: boolean, data: CustomE
   ...(modal === "customExtensionModal" && { customExtensionModalData: data }),
 });
 
-export const modalsReducer = slice<ModalsState>(modalsInitialState, {
+export const modalsReducer = slice<ModalsState>(initialState, {
   [OPEN_MODAL]: (state, { modal, data }) => show(state, modal, true, data ?? null),
   [CLOSE_MODAL]: (state, { modal }) => show(state, modal, false, null),
   [SET_SELECTED_EXTENSION]: (state, { extension }) => ({ ...state, selectedExtension: extension }),

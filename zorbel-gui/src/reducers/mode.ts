@@ -7,7 +7,7 @@ export interface ModeState {
   /** True for good once the editor has been on show. */
   hasEverEnteredEditor: boolean;
 }
-export const modeInitialState: ModeState = {
+const initialState: ModeState = {
   isEmbedded: false,
   isFullScreen: false,
   isPlayerOnly: false,
@@ -17,7 +17,7 @@ export const modeInitialState: ModeState = {
 const SET_FULL_SCREEN = "zorbel-gui/mode/SET_FULL_SCREEN";
 const SET_PLAYER = "zorbel-gui/mode/SET_PLAYER";
 
-export const modeReducer = slice<ModeState>(modeInitialState, {
+export const modeReducer = slice<ModeState>(initialState, {
   [SET_FULL_SCREEN]: (state, { isFullScreen }) => ({ ...state, isFullScreen }),
   [SET_PLAYER]: (state, { isPlayerOnly }) => ({
     ...state,

@@ -3,11 +3,11 @@ import type { Monitor } from "#runtime/engine/monitors.ts";
 import { slice } from "./slice.ts";
 
 export type MonitorsState = OrderedMap<string, Monitor>;
-export const monitorsInitialState: MonitorsState = OrderedMap();
+const initialState: MonitorsState = OrderedMap();
 
 const UPDATE_MONITORS = "zorbel-gui/monitors/UPDATE_MONITORS";
 
-export const monitorsReducer = slice<MonitorsState>(monitorsInitialState, {
+export const monitorsReducer = slice<MonitorsState>(initialState, {
   [UPDATE_MONITORS]: (_state, { monitors }) => monitors,
 });
 

@@ -70,7 +70,7 @@ export interface PqState {
   projectError: unknown;
 }
 
-export const pqInitialState: PqState = {
+const initialState: PqState = {
   framerate: 30,
   opsPerFrame: 1,
   interpolation: false,
@@ -101,7 +101,7 @@ const replace =
   <Field extends keyof PqState>(field: Field) =>
   (state: PqState, action: Pick<PqState, Field>): PqState => ({ ...state, [field]: action[field] });
 
-export const pqReducer = slice<PqState>(pqInitialState, {
+export const pqReducer = slice<PqState>(initialState, {
   "pq/SET_FRAMERATE": replace("framerate"),
   "pq/SET_OPSPERFRAME": replace("opsPerFrame"),
   "pq/SET_CUSTOM_UI": replace("customUI"),

@@ -1,10 +1,8 @@
 import { slice } from "./slice.ts";
 
-export const projectChangedInitialState: boolean = false;
-
 const SET_PROJECT_CHANGED = "zorbel-gui/project-changed/SET_PROJECT_CHANGED";
 
-export const projectChangedReducer = slice<boolean>(projectChangedInitialState, {
+export const projectChangedReducer = slice<boolean>(false, {
   [SET_PROJECT_CHANGED]: (_state, { changed }) => changed,
 });
 

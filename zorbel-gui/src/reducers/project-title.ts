@@ -1,10 +1,8 @@
 import { slice } from "./slice.ts";
 
-export const projectTitleInitialState = "";
-
 const SET_PROJECT_TITLE = "projectTitle/SET_PROJECT_TITLE";
 
-export const projectTitleReducer = slice<string>(projectTitleInitialState, {
+export const projectTitleReducer = slice<string>("", {
   [SET_PROJECT_TITLE]: (_state, { title }) => title,
 });
 

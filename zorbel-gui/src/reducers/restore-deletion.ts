@@ -5,11 +5,11 @@ export interface RestoreDeletionState {
   restoreFun: (() => unknown) | null;
   deletedItem: "" | "Costume" | "Sprite" | "Sound";
 }
-export const restoreDeletionInitialState: RestoreDeletionState = { restoreFun: null, deletedItem: "" };
+const initialState: RestoreDeletionState = { restoreFun: null, deletedItem: "" };
 
 const RESTORE_UPDATE = "zorbel-gui/restore-deletion/RESTORE_UPDATE";
 
-export const restoreDeletionReducer = slice<RestoreDeletionState>(restoreDeletionInitialState, {
+export const restoreDeletionReducer = slice<RestoreDeletionState>(initialState, {
   [RESTORE_UPDATE]: (before, { state }) => ({ ...before, ...state }),
 });
 

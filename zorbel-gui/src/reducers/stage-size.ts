@@ -4,11 +4,11 @@ import { slice } from "./slice.ts";
 export interface StageSizeState {
   stageSize: StageSizeMode;
 }
-export const stageSizeInitialState: StageSizeState = { stageSize: STAGE_SIZE_MODES.full };
+const initialState: StageSizeState = { stageSize: STAGE_SIZE_MODES.full };
 
 const SET_STAGE_SIZE = "zorbel-gui/StageSize/SET_STAGE_SIZE";
 
-export const stageSizeReducer = slice<StageSizeState>(stageSizeInitialState, {
+export const stageSizeReducer = slice<StageSizeState>(initialState, {
   [SET_STAGE_SIZE]: (_state, { stageSize }) => ({ stageSize }),
 });
 

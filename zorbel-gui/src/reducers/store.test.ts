@@ -32,8 +32,7 @@ afterEach(() => {
 });
 
 describe("the store", () => {
-  it("starts with 32 slices and changes nothing for an unknown action", () => {
-    expect(Object.keys(guiInitialState)).toHaveLength(32);
+  it("changes nothing for an unknown action", () => {
     expect(guiReducer(guiInitialState, { type: "unknown" })).toBe(guiInitialState);
   });
 

@@ -10,7 +10,7 @@ export interface TargetsState {
   highlightedTargetId: string | null;
   highlightedTargetTime: number | null;
 }
-export const targetsInitialState: TargetsState = {
+const initialState: TargetsState = {
   sprites: {},
   stage: {},
   highlightedTargetId: null,
@@ -20,7 +20,7 @@ export const targetsInitialState: TargetsState = {
 const UPDATE_TARGET_LIST = "zorbel-gui/targets/UPDATE_TARGET_LIST";
 const HIGHLIGHT_TARGET = "zorbel-gui/targets/HIGHLIGHT_TARGET";
 
-export const targetsReducer = slice<TargetsState>(targetsInitialState, {
+export const targetsReducer = slice<TargetsState>(initialState, {
   [UPDATE_TARGET_LIST]: (state, { targets, editingTarget }: ReturnType<typeof updateTargets>) => ({
     ...state,
     sprites: Object.fromEntries(

@@ -5,11 +5,11 @@ import { slice } from "./slice.ts";
 export interface ThemeState {
   theme: Theme;
 }
-export const themeInitialState: ThemeState = { theme: detectTheme() };
+const initialState: ThemeState = { theme: detectTheme() };
 
 const SET_THEME = "zorbel-gui/theme/SET_THEME";
 
-export const themeReducer = slice<ThemeState>(themeInitialState, {
+export const themeReducer = slice<ThemeState>(initialState, {
   [SET_THEME]: (state, { theme }) => ({ ...state, theme }),
 });
 

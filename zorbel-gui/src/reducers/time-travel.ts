@@ -7,11 +7,11 @@ export type TimeTravelYear = "NOW" | "2020" | "1990" | "1920" | "220022BC";
 export interface TimeTravelState {
   year: TimeTravelYear;
 }
-export const timeTravelInitialState: TimeTravelState = { year: "NOW" };
+const initialState: TimeTravelState = { year: "NOW" };
 
 const SET_TIME_TRAVEL = "zorbel-gui/time-travel/SET_TIME_TRAVEL";
 
-export const timeTravelReducer = slice<TimeTravelState>(timeTravelInitialState, {
+export const timeTravelReducer = slice<TimeTravelState>(initialState, {
   [SET_TIME_TRAVEL]: (state, { year }) => ({ ...state, year }),
 });
 

@@ -3,11 +3,11 @@ import { slice } from "./slice.ts";
 export interface TimeoutState {
   autoSaveTimeoutId: ReturnType<typeof setTimeout> | null;
 }
-export const timeoutInitialState: TimeoutState = { autoSaveTimeoutId: null };
+const initialState: TimeoutState = { autoSaveTimeoutId: null };
 
 const SET_AUTOSAVE_TIMEOUT_ID = "timeout/SET_AUTOSAVE_TIMEOUT_ID";
 
-export const timeoutReducer = slice<TimeoutState>(timeoutInitialState, {
+export const timeoutReducer = slice<TimeoutState>(initialState, {
   [SET_AUTOSAVE_TIMEOUT_ID]: (state, { id }) => ({ ...state, autoSaveTimeoutId: id }),
 });
 

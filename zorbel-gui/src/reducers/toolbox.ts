@@ -4,11 +4,11 @@ import { slice } from "./slice.ts";
 export interface ToolboxState {
   toolboxXML: string;
 }
-export const toolboxInitialState: ToolboxState = { toolboxXML: makeToolboxXML(true) };
+const initialState: ToolboxState = { toolboxXML: makeToolboxXML(true) };
 
 const UPDATE_TOOLBOX = "zorbel-gui/toolbox/UPDATE_TOOLBOX";
 
-export const toolboxReducer = slice<ToolboxState>(toolboxInitialState, {
+export const toolboxReducer = slice<ToolboxState>(initialState, {
   [UPDATE_TOOLBOX]: (state, { toolboxXML }) => ({ ...state, toolboxXML }),
 });
 

@@ -6,13 +6,13 @@ export interface VmStatusState {
   started: boolean;
   turbo: boolean;
 }
-export const vmStatusInitialState: VmStatusState = { running: false, started: false, turbo: false };
+const initialState: VmStatusState = { running: false, started: false, turbo: false };
 
 const SET_RUNNING = "zorbel-gui/vm-status/SET_RUNNING";
 const SET_STARTED = "zorbel-gui/vm-status/SET_STARTED";
 const SET_TURBO = "zorbel-gui/vm-status/SET_TURBO";
 
-export const vmStatusReducer = slice<VmStatusState>(vmStatusInitialState, {
+export const vmStatusReducer = slice<VmStatusState>(initialState, {
   [SET_RUNNING]: (state, { running }) => ({ ...state, running }),
   [SET_STARTED]: (state, { started }) => ({ ...state, started }),
   [SET_TURBO]: (state, { turbo }) => ({ ...state, turbo }),

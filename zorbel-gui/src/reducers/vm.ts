@@ -14,8 +14,8 @@ function createVm(): VirtualMachine {
 }
 
 /** The one runtime of the window. The editor starts it later. */
-export const vmInitialState: VirtualMachine = createVm();
+const initialState: VirtualMachine = createVm();
 
 const SET_VM = "zorbel-gui/vm/SET_VM";
 
-export const vmReducer = slice<VirtualMachine>(vmInitialState, { [SET_VM]: (_state, { vm }) => vm });
+export const vmReducer = slice<VirtualMachine>(initialState, { [SET_VM]: (_state, { vm }) => vm });

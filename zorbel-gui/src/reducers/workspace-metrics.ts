@@ -10,11 +10,11 @@ export interface WorkspaceMetricsState {
   /** Where each target's code area was left. */
   targets: Record<string, WorkspaceView>;
 }
-export const workspaceMetricsInitialState: WorkspaceMetricsState = { targets: {} };
+const initialState: WorkspaceMetricsState = { targets: {} };
 
 const UPDATE_METRICS = "zorbel-gui/workspace-metrics/UPDATE_METRICS";
 
-export const workspaceMetricsReducer = slice<WorkspaceMetricsState>(workspaceMetricsInitialState, {
+export const workspaceMetricsReducer = slice<WorkspaceMetricsState>(initialState, {
   [UPDATE_METRICS]: (state, { targetID, scrollX, scrollY, scale }) => ({
     ...state,
     targets: { ...state.targets, [targetID]: { scrollX, scrollY, scale } },

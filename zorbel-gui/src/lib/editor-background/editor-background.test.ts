@@ -1,35 +1,34 @@
-import { expect, it } from "vitest";
-import { isAnimatedImageFile } from "./animated-image.ts";
-import { backgroundImageSize } from "./prepare-image.ts";
+// @vitest-environment jsdom
+import { describe, expect, it } from "vitest";
+import {
+  type EditorBackground,
+  getEditorBackgroundStyle,
+  getStoredEditorBackground,
+  normalizeEditorBackground,
+  setStoredEditorBackground,
+} from "./editor-background.ts";
 
-const bytes = (...parts: (string | number[])[]) =>
-  Uint8Array.from(parts.flatMap((part) => (typeof part === "string" ? [...part].map((c) => c.charCodeAt(0)) : part)));
-const chunk = (type: string, length = 4) => bytes([0, 0, 0, length], type, [0, 0, 0, 0], [0, 0, 0, 0]);
-const png = (...chunks: Uint8Array[]) => bytes([137], "PNG", [13, 10, 26, 10], ...chunks.map((part) => [...part]));
+describe("the editor background", () => {
+  const empty: EditorBackground = { image: null, imageStorage: null, blur: 0, target: "blocks" };
 
-it.each<[string, string, Uint8Array, boolean]>([
-  ["a PNG with an animation", "image/png", png(chunk("IHDR"), chunk("acTL"), chunk("IEND")), true],
-  ["a PNG with an animation after its end", "image/png", png(chunk("IEND"), chunk("acTL")), false],
-  ["a PNG that is cut off", "image/png", png(chunk("IHDR", 99), chunk("acTL")), false],
-  ["a GIF with two frames", "image/gif", bytes("GIF89a,..,"), true],
-  ["a GIF with one frame", "image/gif", bytes("GIF89a,.."), false],
-  ["a WebP with frames", "image/webp", bytes("RIFF....WEBPVP8XANMF"), true],
-  ["a still WebP", "image/webp", bytes("RIFF....WEBPVP8 ...."), false],
-  ["a file that only says so", "image/apng", bytes(""), true],
-  ["a photo", "image/jpeg", bytes("GIF89a,..,"), false],
-])("tells whether %s moves", async (_name, type, content, isAnimated) => {
-  expect(await isAnimatedImageFile(new Blob([content as BlobPart], { type }))).toBe(isAnimated);
-});
+  it.each<[unknown, Partial<EditorBackground>]>([
+    [null, {}],
+    [{ blur: "55" }, { blur: 40 }],
+    [{ blur: -3, target: "roof" }, {}],
+    [{ image: "data:x" }, { image: "data:x", imageStorage: "inline" }],
+    [{ image: "", imageStorage: "inline" }, {}],
+    [{ imageStorage: "indexeddb" }, { imageStorage: "indexeddb" }],
+  ])("made of %j", (value, expected) => {
+    expect(normalizeEditorBackground(value)).toEqual({ ...empty, ...expected });
+  });
 
-it("keeps the proportions of large pictures and the size of small ones", () => {
-  const sizes = [
-    [4000, 3000],
-    [100, 50],
-    [1, 5000],
-  ].map(([width, height]) => Object.values(backgroundImageSize(width, height)));
-  expect(sizes).toEqual([
-    [1920, 1440],
-    [100, 50],
-    [1, 1920],
-  ]);
+  it("leaves a picture of the database out of local storage", () => {
+    setStoredEditorBackground({ ...empty, image: "blob:x", imageStorage: "indexeddb", blur: 3 });
+    expect(getStoredEditorBackground()).toEqual({ ...empty, imageStorage: "indexeddb", blur: 3 });
+  });
+
+  it("cannot break out of its style", () => {
+    const style = getEditorBackgroundStyle({ image: 'a"\\b' });
+    expect(style["--pq-editor-background-image"]).toBe(String.raw`url("a\"\\b")`);
+  });
 });

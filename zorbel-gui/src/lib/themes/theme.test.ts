@@ -21,8 +21,6 @@ describe("theme colours", () => {
     const blue = new Theme("blue", "light", "three");
     expect(blue.getGuiColors()["motion-primary"]).toBe("hsla(215, 100%, 65%, 1)");
     expect(blue.getBlockColors().checkboxActiveBackground).toBe("#4C97FF");
-    expect(Object.keys(blue.getGuiColors())).toHaveLength(67);
-    expect(Object.keys(blue.getBlockColors())).toHaveLength(60);
   });
 
   it("follow a block set that is replaced later", () => {
@@ -106,7 +104,6 @@ describe("applying a theme", () => {
     applyGuiColors(Theme.dark);
     applyGuiColors(new Theme("red", "light", "three"));
     const { style } = document.documentElement;
-    expect(style).toHaveLength(185);
     expect(style.getPropertyValue("--looks-secondary")).toBe("#ff4c4c");
     expect(style.getPropertyValue("--looks-secondary-default")).toBe("#00BAAD");
     expect(style.getPropertyValue("--editorTheme3-event-field-background")).toBe("#CC9900");

@@ -1,0 +1,34 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, it, vi } from "vitest";
+import { GUIStorage } from "./gui-storage.ts";
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.spyOn(console, "debug").mockImplementation(() => {});
+});
+
+describe("the default project", () => {
+  const load = async (storage: GUIStorage) => (await storage.load(storage.AssetType.Project, "0", "json"))?.data;
+
+  it("can be replaced by the user's own, in other windows too", async () => {
+    const storage = new GUIStorage();
+    const builtIn = await load(storage);
+    expect(String.fromCharCode(...builtIn!.slice(0, 2))).toBe("PK");
+    storage.setCustomDefaultProject(new Uint8Array([1, 2, 3]));
+    expect(await load(storage)).toEqual(new Uint8Array([1, 2, 3]));
+    expect(await load(new GUIStorage())).toEqual(new Uint8Array([1, 2, 3]));
+    storage.removeCustomDefaultProject();
+    expect(await load(storage)).toEqual(builtIn);
+  });
+
+  it("stays when the new one cannot be kept, and the caller hears of it", async () => {
+    const storage = new GUIStorage();
+    storage.setCustomDefaultProject(new Uint8Array([1]));
+    const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+      throw new Error("full");
+    });
+    expect(() => storage.setCustomDefaultProject(new Uint8Array([2]))).toThrow("full");
+    full.mockRestore();
+    expect(await load(storage)).toEqual(new Uint8Array([1]));
+  });
+});
