@@ -13,5 +13,7 @@ export default defineConfig({
     // Some run hundreds of projects, and the machine may be busy.
     testTimeout: 60_000,
     globalSetup: "scripts/temporary-folder.mjs",
+    // What the program logs is shown for tests that fail.
+    silent: "passed-only",
   },
 });

@@ -79,7 +79,6 @@ describe("frames", () => {
 describe("threads", () => {
   test("a block that fails ends only its own script", async () => {
     const run = await openScripts([flag, ["test_fail"], set("a", 1)], [flag, set("b", 1)]);
-    vi.spyOn(console, "error").mockImplementation(() => {});
     run.vm.runtime._primitives.test_fail = () => {
       throw new Error("no");
     };
@@ -97,7 +96,6 @@ describe("threads", () => {
       new Promise((resolve, reject) =>
         waiting.push(() => (args.A === 3 ? reject(new Error("late")) : resolve(`/${args.A}`))),
       );
-    vi.spyOn(console, "warn").mockImplementation(() => {});
     const sprite = spriteOf(run);
     const start = () => run.vm.runtime._pushThread(sprite.blocks._scripts[0]!, sprite);
     for (const value of [1, 2, 3]) {

@@ -119,7 +119,6 @@ describe("in the page", () => {
       /belongs to the editor/,
     ],
   ])("%s is refused with a text for the user", async (_name, register, message) => {
-    vi.spyOn(console, "error").mockImplementation(() => {});
     await expect(openMachine(register)).rejects.toThrow(message);
   });
 });

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { AssetType, defaultProjectArchive, ZorbelStorage } from "../storage/index.ts";
 import { VirtualMachine } from "../vm.ts";
 import { openArchive } from "./archive.ts";
@@ -11,11 +11,6 @@ function openMachine(): VirtualMachine {
   vm.attachStorage(new ZorbelStorage());
   return vm;
 }
-
-// Missing assets and extensions are reported there.
-beforeEach(() => {
-  vi.spyOn(console, "error").mockImplementation(() => {});
-});
 
 const save = async (vm: VirtualMachine) => new Uint8Array((await vm.saveProjectZb3("arraybuffer")) as ArrayBuffer);
 

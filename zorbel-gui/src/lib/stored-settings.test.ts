@@ -1,12 +1,9 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, it, vi } from "vitest";
+import { beforeEach, expect, it } from "vitest";
 import { readInterval } from "./restore-points/interval.ts";
 import { getStoredBlockFlyoutWidth, getStoredCustomUI, getStoredToolboxLayout } from "./stored-settings.ts";
 
-beforeEach(() => {
-  localStorage.clear();
-  vi.spyOn(console, "error").mockImplementation(() => {});
-});
+beforeEach(() => localStorage.clear());
 
 it.each<[string, string | null, () => unknown, unknown]>([
   ["pq:customUI", null, getStoredCustomUI, true],

@@ -1,5 +1,4 @@
 // @vitest-environment jsdom
-import { createStore } from "redux";
 import { afterEach, expect, it, vi } from "vitest";
 import { render } from "../testing/render.tsx";
 import { throttledPropertyHOC } from "./throttled-property-hoc.tsx";
@@ -12,10 +11,7 @@ it("draws a quickly changing property now and then, and everything else at once"
     "picture",
     500,
   )(({ name, picture }: { name: string; picture: number }) => `${name}${picture}`);
-  const page = render(
-    <Tile name="a" picture={1} />,
-    createStore(() => ({})),
-  );
+  const page = render(<Tile name="a" picture={1} />);
   const after = (time: number, name: string, picture: number) => {
     vi.advanceTimersByTime(time);
     page.draw(<Tile name={name} picture={picture} />);

@@ -2,12 +2,12 @@ import { act, type ReactNode } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { IntlProvider } from "react-intl";
 import { Provider } from "react-redux";
-import type { Store } from "redux";
+import { createTestStore } from "./store.ts";
 
 (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
 
-/** Draws a component into the test's page, with a store and English texts. */
-export function render(element: ReactNode, store: Store) {
+/** Draws a component into the test's page, with the editor's store and English texts. */
+export function render(element: ReactNode, store = createTestStore()) {
   const container = document.body.appendChild(document.createElement("div"));
   const root: Root = createRoot(container);
   const draw = (shown: ReactNode) =>

@@ -1,11 +1,9 @@
 // @vitest-environment jsdom
 import { act } from "react";
-import { createStore } from "redux";
 import { afterEach, expect, it, vi } from "vitest";
 import { render, type } from "../../testing/render.tsx";
 import { BufferedInput } from "./index.ts";
 
-const store = createStore(() => ({}));
 let page: ReturnType<typeof render>;
 afterEach(() => page.unmount());
 
@@ -22,7 +20,7 @@ it.each([
   { value: "Pip", typed: "7", leave: pressEnter, submitted: [["7"]] },
 ])("a field showing $value submits $submitted after '$typed'", ({ value, typed, leave, submitted }) => {
   const onSubmit = vi.fn();
-  page = render(<BufferedInput<string | number> value={value} onSubmit={onSubmit} />, store);
+  page = render(<BufferedInput<string | number> value={value} onSubmit={onSubmit} />);
   const field = document.querySelector("input")!;
   type(field, typed);
   page.draw(<BufferedInput<string | number> value={value} onSubmit={onSubmit} />);

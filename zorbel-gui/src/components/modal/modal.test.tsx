@@ -1,11 +1,9 @@
 // @vitest-environment jsdom
 import { act } from "react";
-import { createStore } from "redux";
 import { afterEach, expect, it, vi } from "vitest";
 import { render } from "../../testing/render.tsx";
 import { Modal } from "./modal.tsx";
 
-const store = createStore(() => ({ locales: { isRtl: false } }));
 const stepBack = () => act(() => window.dispatchEvent(new PopStateEvent("popstate")));
 
 let page: ReturnType<typeof render>;
@@ -15,7 +13,7 @@ it("closes only the topmost dialog on a step back, also when that dialog leaves 
   const closeLower = vi.fn();
   const lower = <Modal contentLabel="Lower" id="lower" key="lower" onRequestClose={closeLower} />;
   const closeUpper = vi.fn(() => page.draw([lower]));
-  page = render([lower, <Modal contentLabel="Upper" id="upper" key="upper" onRequestClose={closeUpper} />], store);
+  page = render([lower, <Modal contentLabel="Upper" id="upper" key="upper" onRequestClose={closeUpper} />]);
 
   stepBack();
   expect([closeUpper.mock.calls.length, closeLower.mock.calls.length]).toEqual([1, 0]);
@@ -29,7 +27,6 @@ it("keeps the keys to itself when a field drops the focus", () => {
     <Modal contentLabel="Size" id="size" onRequestClose={close}>
       <input />
     </Modal>,
-    store,
   );
   const field = document.querySelector("input")!;
   act(() => {
@@ -43,7 +40,7 @@ it("keeps the keys to itself when a field drops the focus", () => {
 it("gives a dialog one history entry, also when it opens twice in a row", () => {
   const dialog = <Modal contentLabel="Help" id="help" />;
   const before = history.length;
-  page = render(dialog, store);
+  page = render(dialog);
   page.draw(null);
   page.draw(dialog);
   expect(history.state).toBe("modal-help");

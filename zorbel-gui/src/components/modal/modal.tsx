@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
-import { useSelector } from "react-redux";
+import { useEditorState } from "../../lib/store-hooks.ts";
 import { ModalView, type ModalViewProps } from "./modal-view.tsx";
 import { openFrame } from "./open-frames.ts";
 
@@ -9,7 +9,7 @@ interface Props extends Omit<ModalViewProps, "isRtl"> {
 
 /** The frame of every dialog. Its owner renders it while the dialog is open. */
 export function Modal({ id, onRequestClose, ...view }: Props) {
-  const isRtl = useSelector((state: { locales: { isRtl: boolean } }) => state.locales.isRtl);
+  const isRtl = useEditorState((state) => state.locales.isRtl);
   const close = useRef(onRequestClose);
   useLayoutEffect(() => {
     close.current = onRequestClose;

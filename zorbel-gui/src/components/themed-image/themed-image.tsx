@@ -1,5 +1,5 @@
 import type { ComponentPropsWithRef } from "react";
-import { useSelector } from "react-redux";
+import { useEditorState } from "../../lib/store-hooks.ts";
 import type { ImageSource } from "../icons/icon.ts";
 
 interface Props extends Omit<ComponentPropsWithRef<"img">, "src"> {
@@ -8,6 +8,6 @@ interface Props extends Omit<ComponentPropsWithRef<"img">, "src"> {
 
 /** An image whose source may depend on the theme; it is drawn again whenever the theme changes. */
 export function ThemedImage({ src, alt = "", ...attributes }: Props) {
-  useSelector((state: { zorbelGui?: { theme?: { theme: unknown } } }) => state.zorbelGui?.theme?.theme);
+  useEditorState((state) => state.zorbelGui.theme.theme);
   return <img {...attributes} alt={alt} src={typeof src === "function" ? src() : src} />;
 }

@@ -1,11 +1,9 @@
 // @vitest-environment jsdom
-import { createStore } from "redux";
 import { afterEach, expect, it, vi } from "vitest";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { click, render, type } from "../../testing/render.tsx";
 import { VariablePrompt } from "./variable-prompt.tsx";
 
-const store = createStore(() => ({ locales: { isRtl: false } }));
 let page: ReturnType<typeof render>;
 afterEach(() => page.unmount());
 
@@ -25,7 +23,6 @@ function openPrompt(cloudVariables = 0) {
       onCancel={() => {}}
       onOk={onOk}
     />,
-    store,
   );
   const field = (selector: string) => document.querySelector<HTMLInputElement>(`input${selector}`)!;
   const confirm = () =>

@@ -1,14 +1,9 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { describe, expect, it, vi } from "vitest";
 import { Chain, Filter, operations } from "./hook-point.ts";
 
 const fail = () => {
   throw new Error("entry");
 };
-
-beforeEach(() => {
-  vi.spyOn(console, "error").mockImplementation(() => {});
-});
-afterEach(() => vi.restoreAllMocks());
 
 describe("a filter", () => {
   it("runs its entries in the order of their ids and passes over one that fails", () => {
@@ -38,6 +33,7 @@ describe("a chain", () => {
   });
 
   it("hands a failure of the act itself to the caller", () => {
+    const report = vi.spyOn(console, "error");
     const chain = new Chain<null, void>();
     chain.add("around", (_event, next) => next());
     const own = vi.fn(() => {
@@ -45,7 +41,7 @@ describe("a chain", () => {
     });
     expect(() => chain.run(null, own)).toThrow("act");
     expect(own).toHaveBeenCalledTimes(1);
-    expect(console.error).not.toHaveBeenCalled();
+    expect(report).not.toHaveBeenCalled();
   });
 });
 

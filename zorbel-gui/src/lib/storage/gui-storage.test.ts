@@ -2,10 +2,7 @@
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { GUIStorage } from "./gui-storage.ts";
 
-beforeEach(() => {
-  localStorage.clear();
-  vi.spyOn(console, "debug").mockImplementation(() => {});
-});
+beforeEach(() => localStorage.clear());
 
 describe("the default project", () => {
   const load = async (storage: GUIStorage) => (await storage.load(storage.AssetType.Project, "0", "json"))?.data;
