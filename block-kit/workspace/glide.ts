@@ -2,10 +2,9 @@ import * as Blockly from "blockly/core";
 
 /** How far the drawing reaches beyond its edges while it is moved as one picture; the margin of culling is wider. */
 const REACH = 400;
-/** How many times larger a picture is shown before it is drawn anew. */
+/** How many times larger or smaller a picture is shown before it is drawn anew. */
 const LARGEST = 2;
-/** How far the ground reaches beyond the drawing on each side, as in the style sheet. */
-const GROUND = 480;
+const SMALLEST = 0.4;
 /** Rest after which it is drawn where it stands, in milliseconds. */
 const REST = 120;
 
@@ -40,10 +39,11 @@ const glides = new WeakMap<Blockly.WorkspaceSvg, Glide>();
 /** The workspace whose scrolling is under way. */
 let scrolling: Blockly.WorkspaceSvg | null = null;
 
-/** Paints the ground beyond the drawing's edges in its own colour, whoever has set that. */
-function extendGround(svg: SVGSVGElement): void {
-  const shadow = `${getComputedStyle(svg).backgroundColor} 0px 0px 0px ${GROUND}px`;
-  if (svg.style.boxShadow !== shadow) svg.style.boxShadow = shadow;
+/** Gives what lies behind the drawing its colour, whoever has set that: it is seen where the picture ends. */
+function extendGround(workspace: Blockly.WorkspaceSvg): void {
+  const { backgroundColor } = getComputedStyle(workspace.getParentSvg());
+  const { style } = workspace.getInjectionDiv() as HTMLElement;
+  if (style.backgroundColor !== backgroundColor) style.backgroundColor = backgroundColor;
 }
 
 const shifts = new WeakMap<SVGElement, Animation>();
@@ -122,14 +122,18 @@ export function isStretched(workspace: Blockly.WorkspaceSvg): boolean {
   return !!glide && glide.seen.scale !== glide.drawn.scale;
 }
 
-/** How the picture must be moved and stretched to show that place; null where it would not fill the view. */
-function wayTo(workspace: Blockly.WorkspaceSvg, { drawn }: Glide, { x, y, scale }: Place): Place | null {
+/**
+ * How the picture must be moved and stretched to show that place; null where it is time to draw it anew.
+ * Scrolling always finds the view filled, but a quick zoom may see the picture's edges until it rests.
+ */
+function wayTo(workspace: Blockly.WorkspaceSvg, { drawn, seen }: Glide, { x, y, scale }: Place): Place | null {
   const stretch = scale / drawn.scale;
   const way = { x: x - stretch * drawn.x, y: y - stretch * drawn.y, scale: stretch };
+  if (scale !== seen.scale) return stretch >= SMALLEST && stretch <= LARGEST ? way : null;
   const { width, height } = workspace.getCachedParentSvgSize();
   const fills = (start: number, length: number) =>
     start <= stretch * REACH && start + stretch * (length + REACH) >= length;
-  return stretch <= LARGEST && fills(way.x, width) && fills(way.y, height) ? way : null;
+  return fills(way.x, width) && fills(way.y, height) ? way : null;
 }
 
 /** Draws the layers where they are seen, for whoever measures or presses now. */
@@ -160,7 +164,7 @@ export function installGlide(): void {
     const place = { x, y, scale: this.scale };
     const way = glide && scrolling === this ? wayTo(this, glide, place) : null;
     if (glide && way) {
-      if (!isGliding(this)) extendGround(drawing);
+      if (!isGliding(this)) extendGround(this);
       glide.seen = place;
       shift(drawing, way.x, way.y, way.scale);
       settleLater(this, glide);
