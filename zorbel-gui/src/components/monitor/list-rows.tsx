@@ -1,4 +1,4 @@
-import { type FocusEvent, type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from "react";
+import { type FocusEvent, type KeyboardEvent, type SyntheticEvent, useEffect, useRef, useState } from "react";
 import { FormattedMessage } from "react-intl";
 import { classNames } from "../class-names.ts";
 import type { ListCommand, ListEdit } from "./list-edit.ts";
@@ -110,8 +110,8 @@ function ItemField({ color, edit, onCommand, onInput }: FieldProps) {
     event.preventDefault();
     onCommand(keyCommands[name]);
   };
-  const handleRemove = (event: PointerEvent | React.MouseEvent) => {
-    // The field keeps the focus, and no drag begins.
+  /** The field keeps the focus, and no drag begins. */
+  const swallow = (event: SyntheticEvent) => {
     event.preventDefault();
     event.stopPropagation();
   };
@@ -133,9 +133,9 @@ function ItemField({ color, edit, onCommand, onInput }: FieldProps) {
       />
       <div
         className={styles.removeButton}
-        onMouseDown={handleRemove}
+        onMouseDown={swallow}
         onPointerDown={(event) => {
-          handleRemove(event);
+          swallow(event);
           onCommand("remove");
         }}
       >

@@ -1,6 +1,5 @@
 import { defineMessages, useIntl } from "react-intl";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
-import { setFullScreen } from "../../reducers/mode.ts";
 import { setStageSizeMode } from "../../reducers/stage-size.ts";
 import { Box } from "../box/box.tsx";
 import { classNames } from "../class-names.ts";
@@ -8,7 +7,8 @@ import { Controls } from "../controls/controls.tsx";
 import { STAGE_BORDERS } from "../stage/stage-dimensions.ts";
 import { type ToggleButton, ToggleButtons } from "../toggle-buttons/toggle-buttons.tsx";
 import { CoordinateControls } from "./coordinate-controls.tsx";
-import { autoFitIcon, enterFullScreenIcon, fullStageIcon, largeStageIcon, smallStageIcon } from "./icons.ts";
+import { FullScreenButton } from "./full-screen-button.tsx";
+import { autoFitIcon, fullStageIcon, largeStageIcon, smallStageIcon } from "./icons.ts";
 import { StageButton } from "./stage-button.tsx";
 import styles from "./stage-header.module.css";
 import type { StageHeaderProps } from "./stage-header.tsx";
@@ -28,11 +28,6 @@ const messages = defineMessages({
     id: "pq.stageHeader.full",
     defaultMessage: "Switch to full stage",
     description: "Button that shows the stage in its own size",
-  },
-  fullscreenControl: {
-    id: "gui.stageHeader.fullscreenControl",
-    defaultMessage: "Full Screen Control",
-    description: "Title of the button that enters or leaves full screen",
   },
   autoFit: {
     id: "pq.stageHeader.autoFit",
@@ -90,14 +85,7 @@ export function EditorBar(props: Props) {
               onClick={() => props.onToggleStageWindowAutoFit?.()}
             />
           )}
-          {!isStageWindowAutoFit && (
-            <StageButton
-              alt={intl.formatMessage(messages.full)}
-              icon={enterFullScreenIcon}
-              title={intl.formatMessage(messages.fullscreenControl)}
-              onClick={() => dispatch(setFullScreen(true))}
-            />
-          )}
+          {!isStageWindowAutoFit && <FullScreenButton alt={intl.formatMessage(messages.full)} isFullScreen={false} />}
         </div>
       </Box>
     </Box>

@@ -3,11 +3,11 @@ import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { openSettingsModal } from "../../reducers/modals.ts";
-import { setFullScreen } from "../../reducers/mode.ts";
 import { Box } from "../box/box.tsx";
 import { classNames } from "../class-names.ts";
 import { Controls } from "../controls/controls.tsx";
-import { enterFullScreenIcon, exitFullScreenIcon, settingsIcon } from "./icons.ts";
+import { FullScreenButton } from "./full-screen-button.tsx";
+import { settingsIcon } from "./icons.ts";
 import { StageButton } from "./stage-button.tsx";
 import styles from "./stage-header.module.css";
 
@@ -21,11 +21,6 @@ const messages = defineMessages({
     id: "gui.stageHeader.stageSizeUnFull",
     defaultMessage: "Exit full screen mode",
     description: "Button that leaves the full screen",
-  },
-  fullscreenControl: {
-    id: "gui.stageHeader.fullscreenControl",
-    defaultMessage: "Full Screen Control",
-    description: "Title of the button that enters or leaves full screen",
   },
   settings: {
     id: "pq.openAdvanced",
@@ -51,7 +46,6 @@ export function OverlayBar({ vm, width }: Props) {
   const { isEmbedded, isFullScreen } = useEditorState((state) => state.zorbelGui.mode);
   const query = new URLSearchParams(window.location.search);
   const projectUrl = query.get("project_url");
-  const title = intl.formatMessage(messages.fullscreenControl);
 
   return (
     <Box className={classNames(styles.stageHeaderWrapperOverlay, isEmbedded && styles.embedded)}>
@@ -66,22 +60,11 @@ export function OverlayBar({ vm, width }: Props) {
               onClick={() => dispatch(openSettingsModal())}
             />
           )}
-          {isFullScreen ? (
-            <StageButton
-              alt={intl.formatMessage(messages.exit)}
-              icon={exitFullScreenIcon}
-              title={title}
-              onClick={() => dispatch(setFullScreen(false))}
+          {(isFullScreen || mayEnterFullScreen()) && (
+            <FullScreenButton
+              alt={intl.formatMessage(isFullScreen ? messages.exit : messages.enter)}
+              isFullScreen={isFullScreen}
             />
-          ) : (
-            mayEnterFullScreen() && (
-              <StageButton
-                alt={intl.formatMessage(messages.enter)}
-                icon={enterFullScreenIcon}
-                title={title}
-                onClick={() => dispatch(setFullScreen(true))}
-              />
-            )
           )}
         </div>
       </Box>
