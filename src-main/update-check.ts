@@ -45,7 +45,7 @@ function newer(a: string, b: string): string {
 }
 
 /** Negative when `a` is older. "2.0.0-beta.1" is older than "2.0.0". */
-export function compareVersions(a: string, b: string): number {
+function compareVersions(a: string, b: string): number {
   const [numbersA, preA] = split(a);
   const [numbersB, preB] = split(b);
   for (let i = 0; i < Math.max(numbersA.length, numbersB.length); i++) {

@@ -24,7 +24,7 @@ const ADDRESS_CHARACTERS = "abcdefghijklmnopqrstuvwxyz0123456789-.:/[%_";
  * Patterns that match every address which does not begin with this one. Requests to the window's own server need no
  * rules, and held back they would take ten times as long.
  */
-export function allBut(address: string): string[] {
+function allBut(address: string): string[] {
   const patterns: string[] = [];
   for (let i = 0; i < address.length; i++) {
     for (const character of ADDRESS_CHARACTERS) {

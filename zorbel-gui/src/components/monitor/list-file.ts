@@ -34,7 +34,7 @@ export function chooseListFile(handleFile: (file: File) => void): void {
 }
 
 /** Every line is an item, or one column of a table, for which the user is asked. */
-export async function readListFile(file: File, intl: IntlShape): Promise<string[]> {
+async function readListFile(file: File, intl: IntlShape): Promise<string[]> {
   const text = await file.text();
   const rows = parseCsv(text);
   const numberOfColumns = rows[0].length;

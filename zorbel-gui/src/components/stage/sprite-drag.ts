@@ -9,7 +9,7 @@ export const isInside = ({ x, y }: Point, { width, height }: Size): boolean =>
   x > 0 && y > 0 && x < width && y < height;
 
 /** From displayed pixels to stage units, whose origin is the middle and whose y goes up. */
-export function toStageUnits({ x, y }: Point, { width, height }: Size, [nativeWidth, nativeHeight]: number[]) {
+function toStageUnits({ x, y }: Point, { width, height }: Size, [nativeWidth, nativeHeight]: number[]) {
   return { x: (nativeWidth / width) * (x - width / 2), y: (nativeHeight / height) * (height / 2 - y) };
 }
 
