@@ -49,6 +49,12 @@ const has = <T>(table: Readonly<Record<string, T>>, key: string): T | undefined 
 /** The entry of a block, also under one of its shorter names; undefined for foreign blocks. */
 export const catalogEntry = (opcode: string): BlockEntry | undefined => has(blockCatalog, projectOpcode(opcode));
 
+/** Whether a slot holds blocks below one another, not a value. */
+export const isMouth = (opcode: string, inputName: string): boolean => {
+  const input = catalogEntry(opcode)?.inputs.find(({ name }) => name === inputName);
+  return input ? input.accepts === "statement" : /^SUBSTACK\d*$/.test(inputName);
+};
+
 /** The menu block in a slot; null for slots that are no menus. */
 export const menuShadowFor = (opcode: string, inputName: string): { opcode: string; field: string } | null => {
   const entry = catalogEntry(opcode);

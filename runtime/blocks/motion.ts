@@ -3,8 +3,7 @@ import type { BlockPackage } from "../engine/scripts.ts";
 import type { Bounds } from "../model/host.ts";
 import type { Target } from "../model/target.ts";
 import { toNumber, toText } from "../util/cast.ts";
-
-const toRadians = (degrees: number): number => (degrees * Math.PI) / 180;
+import { toDegrees, toRadians } from "../util/numbers.ts";
 
 /** Takes away what sines and cosines leave behind: 10.000000000000002 reads 10. */
 export function cleanNumber(value: number): number {
@@ -74,7 +73,7 @@ function bounce(target: Target): void {
   else if (distances.top === nearest) dy = -Math.max(least, Math.abs(dy));
   else if (distances.right === nearest) dx = -Math.max(least, Math.abs(dx));
   else dy = Math.max(least, Math.abs(dy));
-  target.setDirection(90 - (Math.atan2(dy, dx) * 180) / Math.PI);
+  target.setDirection(90 - toDegrees(Math.atan2(dy, dx)));
   const box = renderer.getBounds(target.drawableID);
   const moveX = Math.max(0, -halfWidth - box.left) - Math.max(0, box.right - halfWidth);
   const moveY = Math.max(0, -halfHeight - box.bottom) - Math.max(0, box.top - halfHeight);
@@ -106,7 +105,7 @@ export const motionBlocks: BlockPackage = {
       }
       const place = placeOf(TOWARDS, util);
       if (!place) return;
-      target.setDirection(90 - (Math.atan2(place[1] - target.y, place[0] - target.x) * 180) / Math.PI);
+      target.setDirection(90 - toDegrees(Math.atan2(place[1] - target.y, place[0] - target.x)));
     },
     motion_changexby: ({ DX }, { target }) => target.setXY(target.x + toNumber(DX), target.y),
     motion_changeyby: ({ DY }, { target }) => target.setXY(target.x, target.y + toNumber(DY)),

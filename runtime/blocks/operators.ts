@@ -1,8 +1,7 @@
 import type { BlockPackage } from "../engine/scripts.ts";
 import { compare, isWhole, toBoolean, toNumber, toText } from "../util/cast.ts";
+import { toDegrees, toRadians } from "../util/numbers.ts";
 
-const toRadians = (degrees: number): number => (degrees * Math.PI) / 180;
-const toDegrees = (radians: number): number => (radians * 180) / Math.PI;
 /** Ten places, so that the sine of 180 degrees is 0. */
 const round10 = (value: number): number => Number(value.toFixed(10));
 

@@ -2,6 +2,7 @@ import type { BlockUtility } from "../engine/block-utility.ts";
 import type { BlockPackage } from "../engine/scripts.ts";
 import type { Target } from "../model/target.ts";
 import { toNumber, toText } from "../util/cast.ts";
+import { clamp, goRound } from "../util/numbers.ts";
 
 /** A name, or a number that counts from 1 and goes round. */
 function findSound(target: Target, wanted: unknown): string | undefined {
@@ -10,7 +11,7 @@ function findSound(target: Target, wanted: unknown): string | undefined {
   if (byName) return byName.soundId;
   const number = Math.round(Number(wanted));
   if (sounds.length === 0 || !Number.isFinite(number) || toText(wanted).trim() === "") return undefined;
-  return sounds[(((number - 1) % sounds.length) + sounds.length) % sounds.length]!.soundId;
+  return sounds[goRound(number - 1, sounds.length)]!.soundId;
 }
 
 function play(wanted: unknown, { target }: BlockUtility): Promise<unknown> | undefined {
@@ -39,7 +40,7 @@ function setEffect({ target, runtime }: BlockUtility, effect: unknown, change: (
   const name = toText(effect).toLowerCase() as "pitch" | "pan";
   if (!Object.hasOwn(ranges, name)) return;
   const limit = runtime.runtimeOptions.miscLimits ? ranges[name].usual : ranges[name].widest;
-  target.soundEffects[name] = Math.min(Math.max(change(target.soundEffects[name]), -limit), limit);
+  target.soundEffects[name] = clamp(change(target.soundEffects[name]), -limit, limit);
   target.applySoundSettings();
 }
 

@@ -1,5 +1,5 @@
-import { catalogEntry, variableFieldTypes } from "../blocks/catalog.ts";
-import { constantOf, fieldArguments, isConstant, isMouth, valueSlots } from "../engine/plan.ts";
+import { catalogEntry, isMouth, variableFieldTypes } from "../blocks/catalog.ts";
+import { constantOf, fieldArguments, isConstant, valueSlots } from "../engine/plan.ts";
 import type { Runtime } from "../engine/runtime.ts";
 import type { Thread } from "../engine/thread.ts";
 import type { Blocks } from "../model/blocks.ts";

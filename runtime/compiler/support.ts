@@ -10,6 +10,7 @@ import type { Remainder, Thread } from "../engine/thread.ts";
 import type { Target } from "../model/target.ts";
 import { listItems, type Variable } from "../model/variable.ts";
 import { compare, listToText, toBoolean, toNumber, toText } from "../util/cast.ts";
+import { isPromise } from "../util/is-promise.ts";
 import { createLogger } from "../util/logger.ts";
 import { Timer } from "../util/timer.ts";
 import { isNumberText } from "./input-type.ts";
@@ -55,9 +56,6 @@ function callAddon(thread: Thread, run: BlockFunction, args: BlockArguments, isW
 /** Whether the block is done and its value can be used as it is. */
 const isSettled = (thread: Thread, value: unknown): boolean =>
   thread.status === STATUS_RUNNING && typeof value !== "object" && typeof value !== "bigint";
-
-const isPromise = (value: unknown): value is PromiseLike<unknown> =>
-  typeof (value as PromiseLike<unknown> | null)?.then === "function";
 
 /** Waits as the block wants it: for a promise, for others to set the thread going, or to be called again. */
 function* finishBlock(thread: Thread, value: unknown): Call {

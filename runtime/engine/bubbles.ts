@@ -1,4 +1,5 @@
 import type { Target } from "../model/target.ts";
+import { clamp } from "../util/numbers.ts";
 import type { Timer } from "../util/timer.ts";
 import type { Runtime } from "./runtime.ts";
 
@@ -97,7 +98,7 @@ export class Bubbles {
     const centre = tail === "left" ? bounds.right + width / 2 : bounds.left - width / 2;
     renderer.updateDrawable(bubble.drawable, {
       position: [
-        Math.min(Math.max(centre, width / 2 - right), right - width / 2),
+        clamp(centre, width / 2 - right, right - width / 2),
         Math.min(bounds.top + height / 2, top - height / 2),
       ],
       visible: target.visible,

@@ -1,3 +1,4 @@
+import { isPromise } from "../util/is-promise.ts";
 import { createLogger } from "../util/logger.ts";
 import { makePlan, type Plan } from "./plan.ts";
 import type { Runtime } from "./runtime.ts";
@@ -5,9 +6,6 @@ import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING } from "./status.ts";
 import type { StackFrame, Thread } from "./thread.ts";
 
 const log = createLogger("vm");
-
-const isPromise = (value: unknown): value is PromiseLike<unknown> =>
-  typeof value === "object" && value !== null && typeof (value as PromiseLike<unknown>).then === "function";
 
 /** Blocks whose inputs count anew after a wait; all others go on with the values they were called with. */
 const readsAgainAfterWait = new Set(["control_wait_until"]);

@@ -3,6 +3,7 @@ import { isSpriteReporter } from "../blocks/catalog.ts";
 import { Blocks } from "../model/blocks.ts";
 import type { Target } from "../model/target.ts";
 import type { WorkspaceEvent } from "../model/workspace-events.ts";
+import { isPromise } from "../util/is-promise.ts";
 import type { BlockArguments } from "./plan.ts";
 import type { Runtime } from "./runtime.ts";
 import { Thread } from "./thread.ts";
@@ -171,13 +172,13 @@ export class Monitors {
     // The last answer is still on its way.
     if (thread.awaited) return;
     const value = run({ ...monitor.params } as BlockArguments, thread.util);
-    if (value && typeof (value as PromiseLike<unknown>).then === "function") {
-      const awaited = (thread.awaited = value as PromiseLike<unknown>);
+    if (isPromise(value)) {
+      thread.awaited = value;
       const settle = (result?: unknown): void => {
-        if (thread.awaited === awaited) thread.awaited = null;
+        if (thread.awaited === value) thread.awaited = null;
         if (result !== undefined) this.setValue(id, result);
       };
-      awaited.then(settle, () => settle());
+      value.then(settle, () => settle());
     } else this.setValue(id, value);
   }
 

@@ -1,4 +1,4 @@
-import { catalogEntry, menuShadows, valueShadowFields, variableFieldTypes } from "../blocks/catalog.ts";
+import { catalogEntry, isMouth, menuShadows, valueShadowFields, variableFieldTypes } from "../blocks/catalog.ts";
 import type { Blocks } from "../model/blocks.ts";
 import type { BlockRecord } from "../model/records.ts";
 import type { BlockUtility } from "./block-utility.ts";
@@ -66,11 +66,6 @@ export function fieldArguments(block: BlockRecord): BlockArguments {
   if (block.mutation) args.mutation = block.mutation;
   return args;
 }
-
-/** Whether a slot holds blocks below one another, which run through `startBranch`. */
-export const isMouth = (opcode: string, name: string): boolean =>
-  /^SUBSTACK\d*$/.test(name) ||
-  (catalogEntry(opcode)?.inputs.some((slot) => slot.name === name && slot.accepts === "statement") ?? false);
 
 /** Slots for values in order of evaluation: those that the block's kind has, then what else the file holds. */
 export function valueSlots(block: BlockRecord): string[] {

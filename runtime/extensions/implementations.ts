@@ -2,12 +2,10 @@ import { opcodeAliases, slotAliases } from "../blocks/catalog.ts";
 import type { BlockUtility } from "../engine/block-utility.ts";
 import type { BlockFunction } from "../engine/plan.ts";
 import type { Runtime } from "../engine/runtime.ts";
+import { isPromise } from "../util/is-promise.ts";
 import { type BlockInfo, BlockType } from "./api.ts";
 import type { ExtensionHost } from "./host.ts";
 import type { ExtensionRecord } from "./records.ts";
-
-const isPromise = (value: unknown): value is PromiseLike<unknown> =>
-  typeof (value as PromiseLike<unknown> | null)?.then === "function";
 
 /** The mouth that the answer of a C-block names: true is the first, 0 or false none. */
 function runMouth(answer: unknown, util: BlockUtility, isLoop: boolean): void {

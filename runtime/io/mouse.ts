@@ -1,5 +1,6 @@
 import type { RuntimeHost } from "../model/host.ts";
 import type { Target } from "../model/target.ts";
+import { clamp } from "../util/numbers.ts";
 
 export interface MouseData {
   /** Displayed pixels from the canvas's top-left corner. */
@@ -12,8 +13,6 @@ export interface MouseData {
   /** On release: the press moved a sprite, so it is no click. */
   wasDragged?: boolean;
 }
-
-const clamp = (value: number, limit: number): number => Math.min(Math.max(value, -limit), limit);
 
 export class Mouse {
   /** Stage units. */
@@ -36,11 +35,11 @@ export class Mouse {
     const { stageWidth, stageHeight } = this.host;
     if (typeof x === "number" && canvasWidth > 0) {
       this.clientX = x;
-      this._zorbelX = Math.round(clamp((x / canvasWidth - 0.5) * stageWidth, stageWidth / 2));
+      this._zorbelX = Math.round(clamp((x / canvasWidth - 0.5) * stageWidth, -stageWidth / 2, stageWidth / 2));
     }
     if (typeof y === "number" && canvasHeight > 0) {
       this.clientY = y;
-      this._zorbelY = Math.round(clamp((0.5 - y / canvasHeight) * stageHeight, stageHeight / 2));
+      this._zorbelY = Math.round(clamp((0.5 - y / canvasHeight) * stageHeight, -stageHeight / 2, stageHeight / 2));
     }
     if (typeof isDown !== "boolean") return;
     const wasDown = this.buttons.has(button);

@@ -1,4 +1,5 @@
 import type { RuntimeHost } from "../model/host.ts";
+import { clamp } from "../util/numbers.ts";
 
 export interface VideoProvider {
   enableVideo(): Promise<unknown>;
@@ -52,13 +53,9 @@ export class Video {
     this.host.requestRedraw();
   }
 
-  get videoReady(): boolean {
-    return this.isOn && this.getFrame("image-data") !== null;
-  }
-
   /** 0 is opaque, 100 invisible. */
   setPreviewGhost(transparency: number): void {
-    this.transparency = Math.min(Math.max(transparency, 0), 100);
+    this.transparency = clamp(transparency, 0, 100);
     this.updateTransparency();
   }
 

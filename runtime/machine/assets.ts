@@ -6,9 +6,7 @@ import { loadCostume, loadSound, openSound, showCostume } from "../serialise/ind
 import { toBase64 } from "../storage/asset.ts";
 import { newId } from "../util/ids.ts";
 import { encodePng, type Picture } from "../util/png.ts";
-import { MachineSprites, type Restore } from "./sprites.ts";
-
-const nothingToRestore: Restore = () => Promise.resolve();
+import { MachineSprites, nothingToRestore, type Restore } from "./sprites.ts";
 
 /** Records from outside name their asset in one of three ways. */
 const fileNameOf = (record: Partial<Costume> | Partial<Sound>, md5ext?: string): string =>

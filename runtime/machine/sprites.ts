@@ -2,6 +2,7 @@ import type { RotationStyle, Target } from "../model/target.ts";
 import { SCALAR, type Variable } from "../model/variable.ts";
 import { type ProjectExtensions, readSprite, saveSprite } from "../serialise/index.ts";
 import { toBase64 } from "../storage/asset.ts";
+import { clamp } from "../util/numbers.ts";
 import { uniqueName } from "../util/unique-name.ts";
 import { MachineBase } from "./base.ts";
 
@@ -9,7 +10,7 @@ import { MachineBase } from "./base.ts";
 const reservedNames = ["_mouse_", "_stage_", "_edge_", "_myself_", "_random_"];
 
 export type Restore = () => Promise<void>;
-const nothingToRestore: Restore = () => Promise.resolve();
+export const nothingToRestore: Restore = () => Promise.resolve();
 
 export interface SpriteInfo {
   x?: number;
@@ -125,7 +126,7 @@ export class MachineSprites extends MachineBase {
     const originals = this.originals();
     const target = originals[from];
     // The stage stays at the head.
-    const place = Math.min(Math.max(to, 1), originals.length - 1);
+    const place = clamp(to, 1, originals.length - 1);
     if (!target || target.isStage || !Number.isInteger(place) || place === from) return false;
     originals.splice(from, 1);
     originals.splice(place, 0, target);

@@ -1,4 +1,4 @@
-import { catalogEntry } from "../blocks/catalog.ts";
+import { isMouth } from "../blocks/catalog.ts";
 import { newId } from "../util/ids.ts";
 import { escapeXml, parseXml, type XmlElement } from "../util/xml.ts";
 import { Comment } from "./comment.ts";
@@ -24,11 +24,6 @@ function commentToXml(comment: Comment): string {
   const size = attribute("w", comment.width) + attribute("h", comment.height);
   return `<comment${attribute("id", comment.id)}${place}${size}${attribute("minimized", comment.minimized)}>${escapeXml(comment.text)}</comment>`;
 }
-
-const isMouth = (block: BlockRecord, inputName: string): boolean => {
-  const input = catalogEntry(block.opcode)?.inputs.find(({ name }) => name === inputName);
-  return input ? input.accepts === "statement" : /^SUBSTACK\d*$/.test(inputName);
-};
 
 const marks = ["collapsed", "disabled", "hidden", "locked"];
 
@@ -68,7 +63,7 @@ function writeBlock(
     for (const { name, block: inner, shadow } of Object.values(block.inputs)) {
       const covered = shadow !== inner ? shadow : null;
       if (!blocks[inner ?? ""] && !blocks[covered ?? ""]) continue;
-      const slot = isMouth(block, name) ? "statement" : "value";
+      const slot = isMouth(block.opcode, name) ? "statement" : "value";
       parts.push("<", slot, attribute("name", name), ">");
       if (covered) writeBlock(blocks, covered, comments, parts, seen);
       if (inner) writeBlock(blocks, inner, comments, parts, seen);

@@ -257,16 +257,6 @@ export class Blocks {
     this.resetCache();
   }
 
-  /** Fields that refer to variables, lists or messages, with the type of each. */
-  getVariableFields(): {
-    name: string;
-    id: string | null;
-    type: VariableType;
-    field: { id?: string | null; value: unknown };
-  }[] {
-    return Object.values(this._blocks).flatMap((block) => variableFieldsOf(block));
-  }
-
   /** The field values that tell a monitored reporter from others with its opcode. */
   getMonitorParams(id: string): Record<string, unknown> {
     const params: Record<string, unknown> = {};

@@ -18,7 +18,7 @@ export async function duplicateTarget(original: Target, runtime: RuntimeHost): P
   sprite.costumes_ = original.getCostumes().map((costume) => ({ ...costume, skinId: null }));
   sprite.sounds = original.getSounds().map((sound) => ({ ...sound, soundId: newId() }));
   const copy = sprite.createClone();
-  copy.adoptStateOf(original);
+  copy.copyStateFrom(original);
   for (const { id, name, type, value } of Object.values(original.variables)) {
     copy.createVariable(variableIds.get(id)!, name, type).value = Array.isArray(value) ? value.slice() : value;
   }

@@ -1,4 +1,5 @@
 import { newId } from "../util/ids.ts";
+import { clamp, goRound } from "../util/numbers.ts";
 import { uniqueName } from "../util/unique-name.ts";
 import type { Blocks } from "./blocks.ts";
 import type { RuntimeHost, SoundChannelLike } from "./host.ts";
@@ -20,8 +21,6 @@ const noEffects = (): Record<GraphicEffect, number> => ({
   brightness: 0,
   ghost: 0,
 });
-
-const clamp = (value: number, low: number, high: number): number => Math.min(Math.max(value, low), high);
 
 /** An entry of the target list. */
 export interface TargetEntry {
@@ -187,7 +186,7 @@ export class Target extends VariableScope {
     const count = this.sprite.costumes_.length;
     if (count === 0) return;
     const whole = Number.isFinite(index) ? Math.round(index) : 0;
-    this.currentCostume = ((whole % count) + count) % count;
+    this.currentCostume = goRound(whole, count);
     const costume = this.getCurrentCostume()!;
     if (this.drawableID !== null) {
       this.runtime.renderer?.updateDrawable(this.drawableID, { skinId: costume.skinId ?? null });
@@ -382,7 +381,8 @@ export class Target extends VariableScope {
 
   // ---- life ----
 
-  private copyStateFrom(original: Target): void {
+  /** Takes over what is no part of the sprite. */
+  copyStateFrom(original: Target): void {
     const { x, y, size, direction, rotationStyle, visible, draggable, currentCostume, volume } = original;
     Object.assign(this, { x, y, size, direction, rotationStyle, visible, draggable, currentCostume, volume });
     this.effects = { ...original.effects };
@@ -407,11 +407,6 @@ export class Target extends VariableScope {
   /** A sprite of its own with copies of everything; not yet part of the runtime. */
   async duplicate(): Promise<Target> {
     return this.runtime.duplicateTarget(this);
-  }
-
-  /** For `duplicate`: takes over what is no part of the sprite. */
-  adoptStateOf(original: Target): void {
-    this.copyStateFrom(original);
   }
 
   applySoundSettings(): void {

@@ -6,9 +6,6 @@ export const SCALAR = "";
 export const LIST = "list";
 export const BROADCAST = "broadcast_msg";
 
-/** Cloud variables are told by this mark at the start of their name. */
-export const CLOUD_PREFIX = "☁ ";
-
 /** A variable, a list or a message. It stays the same object for its whole life. */
 export class Variable {
   id: string;

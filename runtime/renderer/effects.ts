@@ -1,3 +1,4 @@
+import { clamp } from "../util/numbers.ts";
 import type { Drawable } from "./drawable.ts";
 
 export type EffectName = "color" | "fisheye" | "whirl" | "pixelate" | "mosaic" | "brightness" | "ghost";
@@ -19,8 +20,6 @@ export const SHAPE_EFFECTS_MASK = Object.values(EFFECTS).reduce(
   (mask, effect) => (effect.changesShape ? mask | effect.mask : mask),
   0,
 );
-
-const clamp = (value: number, low: number, high: number) => Math.min(Math.max(value, low), high);
 
 /** From the value that a project sets to the number that shader and `applyShapeEffects` work with. */
 export const effectFactor: Record<EffectName, (value: number) => number> = {

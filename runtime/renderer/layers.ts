@@ -1,3 +1,4 @@
+import { clamp } from "../util/numbers.ts";
 import type { Drawable } from "./drawable.ts";
 
 /** Back to front. */
@@ -24,7 +25,7 @@ export class Layers {
   move(drawable: Drawable, place: number): void {
     const list = this.lists[drawable.layer];
     const from = list.indexOf(drawable);
-    const to = Math.min(Math.max(Math.round(place) || 0, 0), list.length - 1);
+    const to = clamp(Math.round(place) || 0, 0, list.length - 1);
     if (from === to) return;
     list.splice(from, 1);
     list.splice(to, 0, drawable);

@@ -21,6 +21,3 @@ export function decimalToRgb(decimal: number): Rgb {
   const a = value >>> 24;
   return { r: (value >> 16) & 255, g: (value >> 8) & 255, b: value & 255, a: a > 0 ? a : 255 };
 }
-
-export const rgbToHex = ({ r, g, b }: Rgb): string =>
-  `#${((1 << 24) + (r << 16) + (g << 8) + b).toString(16).slice(1)}`;

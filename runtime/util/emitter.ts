@@ -39,10 +39,6 @@ export class Emitter {
     return this.off(event, listener);
   }
 
-  listenerCount(event: string): number {
-    return this.entries.get(event)?.length ?? 0;
-  }
-
   /** Calls the listeners at once; true when there was one. */
   emit(event: string, ...args: unknown[]): boolean {
     const entries = this.entries.get(event);

@@ -57,5 +57,3 @@ export const guardedActions = (manager: SecurityManager) => ({
     link.remove();
   },
 });
-
-export type GuardedActions = ReturnType<typeof guardedActions>;

@@ -3,13 +3,12 @@ import type { BlockArguments } from "../../../engine/plan.ts";
 import type { Runtime } from "../../../engine/runtime.ts";
 import type { Target } from "../../../model/target.ts";
 import { toNumber } from "../../../util/cast.ts";
+import { clamp, goRound } from "../../../util/numbers.ts";
 import { describe } from "../describe.ts";
 import { TargetState } from "../target-state.ts";
 import { drums } from "./drums.ts";
 import { instruments } from "./instruments.ts";
 import { type Playing, playDrum, playNote } from "./synth.ts";
-
-const clamp = (value: number, low: number, high: number) => Math.min(Math.max(value, low), high);
 
 const drumNames =
   "Snare Drum,Bass Drum,Side Stick,Crash Cymbal,Open Hi-Hat,Closed Hi-Hat,Tambourine,Hand Clap,Claves,Wood Block,Cowbell,Triangle,Bongo,Conga,Cabasa,Guiro,Vibraslap,Cuica".split(
@@ -80,7 +79,7 @@ function fromMidi(table: ReadonlyMap<number, number>, number: number): number {
 
 /** Numbers beyond the list begin again at its start. */
 const entryOf = <T>(list: readonly T[], number: unknown): T =>
-  list[(((Math.round(toNumber(number)) - 1) % list.length) + list.length) % list.length]!;
+  list[goRound(Math.round(toNumber(number)) - 1, list.length)]!;
 
 const mostSounds = 30;
 

@@ -4,6 +4,7 @@ import type { Runtime } from "../../../engine/runtime.ts";
 import type { RendererLike } from "../../../model/host.ts";
 import type { Target } from "../../../model/target.ts";
 import { toNumber, toRgbColorObject } from "../../../util/cast.ts";
+import { clamp, goRound } from "../../../util/numbers.ts";
 import { describe } from "../describe.ts";
 import { TargetState } from "../target-state.ts";
 import { fromHueAndShade, fromRgb, type PenColour, type PenParameter, type Rgba, toRgba } from "./colour.ts";
@@ -36,7 +37,6 @@ const initialState = (): PenState => ({
 });
 
 const largestPen = 1200;
-const goRound = (value: number, length: number) => ((value % length) + length) % length;
 /** 100 is a colour of its own before the circle begins again; drawings count on where a large number ends. */
 const colorCircle = 101;
 const parameters = new Set<string>(["color", "saturation", "brightness", "transparency"]);
@@ -147,7 +147,7 @@ export class Pen {
     if (!parameters.has(name)) return;
     const state = this.#states.of(target);
     const value = change(state[name as PenParameter]);
-    state[name as PenParameter] = name === "color" ? goRound(value, colorCircle) : Math.min(Math.max(value, 0), 100);
+    state[name as PenParameter] = name === "color" ? goRound(value, colorCircle) : clamp(value, 0, 100);
   }
 
   changePenColorParamBy({ COLOR_PARAM, VALUE }: BlockArguments, { target }: BlockUtility): void {
@@ -159,8 +159,8 @@ export class Pen {
   }
 
   #setSize(target: Target, size: number): void {
-    const limit = this.#runtime.runtimeOptions.miscLimits ? largestPen : Number.POSITIVE_INFINITY;
-    this.#states.of(target).size = Math.min(Math.max(size, this.#runtime.runtimeOptions.miscLimits ? 1 : 0), limit);
+    const { miscLimits } = this.#runtime.runtimeOptions;
+    this.#states.of(target).size = miscLimits ? clamp(size, 1, largestPen) : Math.max(size, 0);
   }
 
   changePenSizeBy({ SIZE }: BlockArguments, { target }: BlockUtility): void {

@@ -3,6 +3,7 @@ import type { BlockArguments } from "../../../engine/plan.ts";
 import type { Runtime } from "../../../engine/runtime.ts";
 import type { Target } from "../../../model/target.ts";
 import { toNumber } from "../../../util/cast.ts";
+import { clamp } from "../../../util/numbers.ts";
 import { describe } from "../describe.ts";
 import { type Area, frameHeight, frameWidth, type Motion, measureMotion, toGrey } from "./motion.ts";
 
@@ -125,7 +126,7 @@ export class VideoSensing {
   }
 
   setVideoTransparency({ TRANSPARENCY }: BlockArguments): void {
-    const transparency = Math.min(Math.max(toNumber(TRANSPARENCY), 0), 100);
+    const transparency = clamp(toNumber(TRANSPARENCY), 0, 100);
     const stage = this.#runtime.getTargetForStage();
     if (stage) stage.videoTransparency = transparency;
     this.#runtime.ioDevices.video.setPreviewGhost(transparency);
