@@ -105,6 +105,6 @@ export const de: Record<TextId, string> = {
   "update.message": "Version {latest} steht bereit. Du hast {current}.",
   "update.message-unsafe": "Version {current} hat eine bekannte Sicherheitslücke. Version {latest} schließt sie.",
   "update.download": "Herunterladen",
-  "update.ignore": "Diese Version überspringen",
+  "update.ignore": "Version überspringen",
   "update.later": "Später",
 };

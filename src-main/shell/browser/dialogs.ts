@@ -7,7 +7,12 @@ import type { BrowserWindow } from "./window.ts";
 
 const SCHEME = "pq-dialog";
 const POLICY = "default-src 'self'; style-src 'self' 'unsafe-inline'";
-const TYPES: Record<string, string> = { html: "text/html; charset=utf-8", css: "text/css", js: "text/javascript" };
+const TYPES: Record<string, string> = {
+  html: "text/html; charset=utf-8",
+  css: "text/css",
+  js: "text/javascript",
+  svg: "image/svg+xml",
+};
 
 interface Box<Answer> {
   page: string;
