@@ -2,7 +2,17 @@ import { describe, expect, test, vi } from "vitest";
 import type { BlockFunction } from "../engine/plan.ts";
 import { STATUS_PROMISE_WAIT, STATUS_RUNNING } from "../engine/status.ts";
 import type { Thread } from "../engine/thread.ts";
-import { type Block, buildProject, call, define, get, type Stack, set, type Value } from "../testing/build.ts";
+import {
+  type Block,
+  buildProject,
+  call,
+  define,
+  get,
+  parameter,
+  type Stack,
+  set,
+  type Value,
+} from "../testing/build.ts";
 import { randomSprite } from "../testing/random-scripts.ts";
 import { openProject, type Run, runProject } from "../testing/run.ts";
 import { reporterCases, scriptCases } from "../testing/script-cases.ts";
@@ -98,7 +108,7 @@ describe("compiled scripts do the same as interpreted ones", () => {
         let time = 0;
         if (mode === "always late") {
           run.vm.runtime.now = () => (time += 1000);
-          Object.assign(limits, { quickRounds: 1, slowRounds: 1, outerRounds: 1, copies: 1, depth: 1 });
+          Object.assign(limits, { quickRounds: 1, outerRounds: 1, copies: 1, depth: 1 });
         }
         await runToEnd(run);
         Object.assign(limits, usualLimits);
@@ -140,6 +150,71 @@ test("a script that holds up the frame sees what others do meanwhile", async () 
   run.vm.runtime.now = () => (time += 5);
   await runToEnd(run);
   expect([run.read("done"), run.errors]).toEqual(["apple", []]);
+});
+
+describe("with the warp timer, a custom block without screen refresh leaves others their turn", () => {
+  const [depth, name] = [parameter("depth"), "go on %s"];
+  const deeper = call(name, ["operator_add", { NUM1: depth, NUM2: 1 }]);
+  const isShallow: Block = ["operator_lt", { OPERAND1: depth, OPERAND2: 60 }];
+  test.each<[string, Stack]>([
+    ["that loops forever", [["control_forever", { SUBSTACK: [change("n")] }]]],
+    ["that ends with a call of itself", [change("n"), deeper]],
+    ["whose calls branch out", [change("n"), ["control_if", { CONDITION: isShallow, SUBSTACK: [deeper, deeper] }]]],
+  ])("%s", async (_name, body) => {
+    const scripts: Stack[] = [
+      [flag, call(name, 0)],
+      [flag, ["control_wait", { DURATION: 0.1 }], set("seen", get("n"))],
+      [define(name, ["depth"], { warp: true }), ...body],
+    ];
+    const run = await openProject(buildProject({ Sprite: { scripts } }), { compiled: true });
+    run.vm.setCompilerOptions({ warpTimer: true });
+    let time = 0;
+    run.vm.runtime.now = () => (time += 5);
+    run.vm.greenFlag();
+    for (let i = 0; i < 5; i++) await run.step();
+    expect([Number(run.read("seen")) > 0, run.vm.runtime.threads.length, run.errors]).toEqual([true, 1, []]);
+  });
+
+  test("also where each of its rounds takes long", async () => {
+    const found: Block = ["data_listcontainsitem", { LIST: "slow", ITEM: "x" }];
+    const scripts: Stack[] = [
+      [flag, call("search")],
+      [define("search", [], { warp: true }), ["control_repeat", { TIMES: 200, SUBSTACK: [set("found", found)] }]],
+    ];
+    const run = await openProject(buildProject({ Sprite: { scripts } }), { compiled: true });
+    run.vm.setCompilerOptions({ warpTimer: true });
+    let time = 0;
+    run.vm.runtime.now = () => time;
+    const item = { toString: () => String((time += 20)) };
+    run.vm.runtime.getTargetForStage()!.lookupVariableByNameAndType("slow", "list")!.value = [item];
+    run.vm.greenFlag();
+    let longest = 0;
+    while (run.vm.runtime.threads.length > 0) {
+      const start = time;
+      run.vm.runtime.sequencer.stepThread(run.vm.runtime.threads[0]!);
+      longest = Math.max(longest, time - start);
+      await run.step();
+    }
+    expect(longest).toBeLessThan(700);
+  });
+});
+
+test.each([false, true])("a script that fails in a loop keeps what it has done, warp timer: %s", async (warpTimer) => {
+  const join: Block = ["operator_join", { STRING1: get("text"), STRING2: get("text") }];
+  const scripts: Stack[] = [
+    [flag, call("grow")],
+    [
+      define("grow", [], { warp: true }),
+      set("text", "ab"),
+      ["control_repeat", { TIMES: 100, SUBSTACK: [change("n"), set("text", join)] }],
+    ],
+  ];
+  const project = JSON.stringify(buildProject({ Sprite: { scripts } }));
+  const [expected, run] = [await runProject(project), await openProject(project, { compiled: true })];
+  run.vm.setCompilerOptions({ warpTimer });
+  await runToEnd(run);
+  expect([run.read("n"), messages(run)]).toEqual([expected.read("n"), messages(expected)]);
+  expect(messages(run)).toHaveLength(1);
 });
 
 describe.each([false, true])("blocks of others, compiled: %s", (compiled) => {

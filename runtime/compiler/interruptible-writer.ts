@@ -17,17 +17,19 @@ import { translationOf } from "./operations/index.ts";
 export const limits = {
   /** Rounds that a loop runs at once. Each question costs as much as some quick rounds. */
   quickRounds: 1000,
-  /** Where a single round may take long. */
-  slowRounds: 64,
   /** Rounds around quick loops; a power of two. */
-  outerRounds: 16,
+  outerRounds: 64,
   /** Small rounds are written this often, one behind the other. */
   copies: 4,
   /** Calls of itself after which a custom block leaves the language's own stack. */
   depth: 1000,
 };
 
-const isWithin = (points: readonly number[]): string => `(at >= ${points[0]} && at <= ${points.at(-1)})`;
+/** Searching as many items as this power of two counts as a round. */
+const LONG_LIST = 12;
+
+const isWithin = (points: readonly number[]): string =>
+  points.length > 1 ? `(at >= ${points[0]} && at <= ${points.at(-1)})` : `at === ${points[0]}`;
 
 /**
  * Writes custom blocks that can be left in the middle. They are written twice: as they begin, and as they go on after
@@ -145,36 +147,23 @@ export abstract class InterruptibleWriter extends LoopWriter {
 
   protected override loop(loop: LoopBlock): string[] {
     if (loop.point === undefined) return super.loop(loop);
-    const isInnermost = pointsIn(loop.body).length === 0;
-    if (loop.opcode === "WHILE") return isInnermost ? this.innermostWhile(loop) : this.outerWhile(loop);
+    const isQuick = pointsIn(loop.body).length === 0 && !this.takesLong(loop);
+    if (loop.opcode === "WHILE") {
+      const goOn = this.isSkipping ? [`if (at === ${loop.point}) at = 0;`] : [];
+      return [...goOn, ...(isQuick ? this.notSkipping(() => this.quickWhile(loop)) : this.while(loop))];
+    }
     const [round, end] = [`round${loop.point}`, `end${loop.point}`];
-    const first = [`${round} = 0;`, `${end} = ${this.rounds(loop)};`];
-    const start = this.isSkipping
-      ? ["if (at === 0) {", ...indent(first), `} else if (at === ${loop.point}) at = 0;`]
-      : first;
-    const write = () => [
-      ...start,
-      ...(isInnermost ? this.innermostRounds(loop, round, end) : this.outerRounds(loop, round, end)),
-    ];
-    return this.withLive([round, end], write);
+    const start = [`${round} = 0;`, `${end} = ${this.rounds(loop)};`];
+    const lines = this.isSkipping
+      ? ["if (at === 0) {", ...indent(start), `} else if (at === ${loop.point}) at = 0;`]
+      : start;
+    return this.withLive([round, end], () => [
+      ...lines,
+      ...(isQuick ? this.notSkipping(() => this.quickRounds(loop, round, end)) : this.roundsOf(loop, round, end)),
+    ]);
   }
 
-  private innermostRounds(loop: LoopBlock, round: string, end: string): string[] {
-    const stop = this.newName("stop");
-    const body = this.notSkipping(() => [...this.roundStart(loop, round), ...this.stack(loop.body)]);
-    const isSlow = this.takesLong(loop);
-    return [
-      `while (${round} < ${end}) {`,
-      `  const ${stop} = Math.min(${round} + ${isSlow ? limits.slowRounds : limits.quickRounds}, ${end});`,
-      `  for (; ${round} < ${stop}; ${round}++) {`,
-      ...indent(indent(body)),
-      "  }",
-      `  if (${round} < ${end} && ${this.isStuckAfterRounds(isSlow)}) ${this.interrupt(loop.point!)}`,
-      "}",
-    ];
-  }
-
-  private outerRounds(loop: LoopBlock, round: string, end: string): string[] {
+  private roundsOf(loop: LoopBlock, round: string, end: string): string[] {
     const first = this.roundStart(loop, round);
     return [
       // A round that was left goes on, whatever the test says now.
@@ -182,51 +171,58 @@ export abstract class InterruptibleWriter extends LoopWriter {
       ...indent(this.isSkipping ? first.map((line) => `if (at === 0) { ${line} }`) : first),
       ...indent(this.stack(loop.body)),
       `  ${round}++;`,
-      ...this.outerRoundEnd(loop, round),
+      ...indent(this.endOfRound(loop, round)),
       "}",
     ];
   }
 
-  private outerRoundEnd(loop: LoopBlock, round = ""): string[] {
-    if (loop.roundEnd === "go on") return [];
-    // Around quick loops it is enough to ask now and then. More levels would multiply what goes by unasked.
-    const isSimple =
-      round && !this.takesLong(loop) && loopsIn(loop.body).every(({ body }) => loopsIn(body).length === 0);
-    const isStuck = isSimple
-      ? `(${round} & ${limits.outerRounds - 1}) === 0 && ${this.isStuck(limits.outerRounds)}`
-      : this.isStuck();
-    return [`  if (${isStuck}) ${this.interrupt(loop.point!)}`];
-  }
-
-  private outerWhile(loop: LoopBlock & { opcode: "WHILE" }): string[] {
-    const goOn = this.isSkipping ? [`if (at === ${loop.point}) at = 0;`] : [];
+  private while(loop: LoopBlock & { opcode: "WHILE" }): string[] {
     const test = `${this.isSkipping ? "at !== 0 || " : ""}${this.condition(loop)}`;
-    return [...goOn, `while (${test}) {`, ...indent(this.stack(loop.body)), ...this.outerRoundEnd(loop), "}"];
+    return [`while (${test}) {`, ...indent(this.stack(loop.body)), ...indent(this.endOfRound(loop)), "}"];
   }
 
-  private innermostWhile(loop: LoopBlock & { opcode: "WHILE" }): string[] {
-    const goOn = this.isSkipping ? ["at = 0;"] : [];
-    return [...goOn, ...this.notSkipping(() => this.whileRounds(loop))];
+  private endOfRound(loop: LoopBlock, round = ""): string[] {
+    if (loop.roundEnd === "go on") return [];
+    const weights = ["1", ...this.searchedLists([loop]).map((length) => `(${length} >> ${LONG_LIST})`)];
+    let isStuck = this.isStuck(weights.join(" + "));
+    // Around quick loops it is enough to ask now and then. More levels would multiply what goes by unasked.
+    if (round && !this.takesLong(loop) && loopsIn(loop.body).every(({ body }) => loopsIn(body).length === 0)) {
+      isStuck = `(${round} & ${limits.outerRounds - 1}) === 0 && ${this.isStuck(limits.outerRounds)}`;
+    }
+    return [`if (${isStuck}) ${this.interrupt(loop.point!)}`];
   }
 
-  /** A counter that only counts up to a constant costs next to nothing. */
-  private whileRounds(loop: LoopBlock & { opcode: "WHILE" }): string[] {
-    const isSlow = this.takesLong(loop);
+  /** Asks only after many rounds, for which the language needs no counter. */
+  private quickRounds(loop: LoopBlock, round: string, end: string): string[] {
+    const stop = this.newName("stop");
+    const body = [...this.roundStart(loop, round), ...this.stack(loop.body)];
+    return [
+      `while (${round} < ${end}) {`,
+      `  const ${stop} = Math.min(${round} + ${limits.quickRounds}, ${end});`,
+      `  for (; ${round} < ${stop}; ${round}++) {`,
+      ...indent(indent(body)),
+      "  }",
+      `  if (${round} < ${end} && isStuck(thread)) ${this.interrupt(loop.point!)}`,
+      "}",
+    ];
+  }
+
+  /** The same. A counter that counts up to a constant, for several rounds at once, costs next to nothing. */
+  private quickWhile(loop: LoopBlock & { opcode: "WHILE" }): string[] {
     const count = this.newName("count");
-    const rounds = isSlow ? limits.slowRounds : limits.quickRounds;
     const condition = this.condition(loop);
-    const body = this.stack(loop.body);
-    const copy = [`if (!(${condition})) break;`, "{", ...indent(body), "}"];
-    const copies = Array.from({ length: isSlow ? 0 : this.copiesOf(loop) - 1 }, () => copy).flat();
+    const body = ["{", ...indent(this.stack(loop.body)), "}"];
+    const copy = [`if (!(${condition})) break;`, ...body];
+    const copies = Array.from({ length: this.copiesOf(loop) - 1 }, () => copy).flat();
     return [
       "for (;;) {",
       `  let ${count} = 0;`,
-      `  while (${count} < ${rounds} && ${condition}) {`,
-      ...indent(indent(copies.length > 0 ? ["{", ...indent(body), "}", ...copies] : body)),
+      `  while (${count} < ${limits.quickRounds} && ${condition}) {`,
+      ...indent(indent([...body, ...copies])),
       `    ${count}++;`,
       "  }",
-      `  if (${count} < ${rounds}) break;`,
-      `  if (${this.isStuckAfterRounds(isSlow)}) ${this.interrupt(loop.point!)}`,
+      `  if (${count} < ${limits.quickRounds}) break;`,
+      `  if (isStuck(thread)) ${this.interrupt(loop.point!)}`,
       "}",
     ];
   }
@@ -236,14 +232,23 @@ export abstract class InterruptibleWriter extends LoopWriter {
     return size > 80 ? 1 : size > 25 ? Math.min(2, limits.copies) : limits.copies;
   }
 
-  private isStuckAfterRounds(isSlow: boolean): string {
-    return isSlow ? this.isStuck(limits.slowRounds) : "isStuck(thread)";
-  }
-
   /** Whether one round may take longer than thousands of others. */
   private takesLong(block: StackedBlock | Input): boolean {
-    if (block.opcode === "BLOCK" || block.opcode === "PROCEDURE_CALL") return true;
+    if (block.opcode === "PROCEDURE_CALL") {
+      const callee = this.representation.procedures[block.variant];
+      if (callee?.isInterruptible || callee?.stack?.some((inner) => this.takesLong(inner))) return true;
+    }
+    if (block.opcode === "BLOCK") return true;
     if (block.opcode === "OPERATION" && translationOf(block.block)?.isSlow) return true;
     return [...inputsOf(block), ...stacksOf(block).flat()].some((inner) => this.takesLong(inner));
+  }
+
+  /** Lengths of the lists that a round goes through, for each time. */
+  private searchedLists(blocks: readonly (StackedBlock | Input)[]): string[] {
+    return blocks.flatMap((block) => {
+      const isSearch = block.opcode === "OPERATION" && block.variable && translationOf(block.block)?.isSlow;
+      const inner = [...inputsOf(block), ...stacksOf(block).flat()];
+      return [...(isSearch ? [`${this.items(block.variable!)}.length`] : []), ...this.searchedLists(inner)];
+    });
   }
 }

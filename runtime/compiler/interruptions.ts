@@ -47,7 +47,7 @@ class Preparation {
     if ("body" in block) {
       const point = ++this.points;
       block.body = this.stack(block.body);
-      if (block.roundEnd !== "go on" || this.points > point) block.point = point;
+      if (block.roundEnd !== "go on" || pointsIn(block.body).length > 0) block.point = point;
     } else if (block.opcode === "IF") {
       block.whenTrue = this.stack(block.whenTrue);
       block.whenFalse = this.stack(block.whenFalse);

@@ -61,7 +61,7 @@ export abstract class LoopWriter extends InputWriter {
   }
 
   /** Asks whether the script holds up the frame. The clock is looked at after a number of such questions. */
-  protected isStuck(weight = 1): string {
+  protected isStuck(weight: number | string = 1): string {
     return `(thread.roundsToClock -= ${weight}) <= 0 && isStuck(thread)`;
   }
 

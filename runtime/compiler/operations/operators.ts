@@ -199,8 +199,6 @@ export const operatorTranslations: Translations = {
     type: InputType.TEXT,
     code: letterOf,
     isPure: true,
-    // A text that was joined before is put together only now.
-    isSlow: true,
   },
   operator_length: {
     slots: ["STRING"],

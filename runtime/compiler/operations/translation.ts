@@ -38,7 +38,7 @@ export interface Translation {
   code(inputs: InputCode): string;
   /** Gives the same for the same inputs and does nothing else, so constants can be worked out beforehand. */
   isPure?: boolean;
-  /** May take long when its texts or lists are long. */
+  /** Goes through a list or text that may be long. */
   isSlow?: boolean;
   /** Others hear of it, and may read or write variables. */
   acts?: boolean;
