@@ -34,7 +34,6 @@ export class Bubbles {
 
   /** The empty text takes the bubble away. */
   say(target: Target, kind: "say" | "think", text: string, timer: Timer | null = null, milliseconds = 0): void {
-    const { renderer } = this.runtime;
     const shortened = text.slice(0, LONGEST_TEXT);
     this.runtime.emit("SAY", target, kind, text);
     if (shortened === "") {
@@ -45,14 +44,27 @@ export class Bubbles {
     const bubble: Bubble = old ?? { kind, text, timer, milliseconds, skin: -1, drawable: -1, tail: "left" };
     Object.assign(bubble, { kind, text: shortened, timer, milliseconds });
     this.shown.set(target, bubble);
+    this.draw(bubble);
+    this.place(target);
+  }
+
+  private draw(bubble: Bubble): void {
+    const { renderer } = this.runtime;
     if (!renderer) return;
-    const options = { kind, text: shortened, tail: bubble.tail };
+    const { kind, text, tail } = bubble;
     if (bubble.skin < 0) {
-      bubble.skin = renderer.createBubbleSkin(options);
+      bubble.skin = renderer.createBubbleSkin({ kind, text, tail });
       bubble.drawable = renderer.createDrawable("bubble");
       renderer.updateDrawable(bubble.drawable, { skinId: bubble.skin });
-    } else renderer.updateBubbleSkin(bubble.skin, options);
-    this.place(target);
+    } else renderer.updateBubbleSkin(bubble.skin, { kind, text, tail });
+  }
+
+  /** For another renderer, which has none of them yet. They find their places with their sprites. */
+  drawAnew(): void {
+    for (const bubble of this.shown.values()) {
+      bubble.skin = -1;
+      this.draw(bubble);
+    }
   }
 
   remove(target: Target): void {
@@ -93,7 +105,7 @@ export class Bubbles {
       bubble.tail === "left" ? (fitsRight || !fitsLeft ? "left" : "right") : fitsLeft || !fitsRight ? "right" : "left";
     if (tail !== bubble.tail) {
       bubble.tail = tail;
-      renderer.updateBubbleSkin(bubble.skin, { kind: bubble.kind, text: bubble.text, tail });
+      this.draw(bubble);
     }
     const centre = tail === "left" ? bounds.right + width / 2 : bounds.left - width / 2;
     renderer.updateDrawable(bubble.drawable, {

@@ -57,6 +57,7 @@ export abstract class ProjectState extends Emitter implements RuntimeHost {
   private readonly addonBlocks = new Map<string, AddonBlock>();
   private coordinateSkin = -1;
   private coordinateDrawable = -1;
+  private isCoordinateShown = false;
 
   /** Stage first, clones included. May be replaced as a whole. */
   get targets(): Target[] {
@@ -225,6 +226,7 @@ export abstract class ProjectState extends Emitter implements RuntimeHost {
 
   /** Shows or hides the grid over the backdrop. */
   triggerCoordinate(visible = false): void {
+    this.isCoordinateShown = visible;
     if (!this.renderer) return;
     if (this.coordinateSkin < 0) {
       this.coordinateSkin = this.renderer.createCoordinateSkin();
@@ -247,6 +249,7 @@ export abstract class ProjectState extends Emitter implements RuntimeHost {
     this.coordinateSkin = this.coordinateDrawable = -1;
     this.updateStageBounds();
     this.updateRendererOptions();
+    if (this.isCoordinateShown) this.triggerCoordinate(true);
   }
 
   // ---- add-on blocks ----

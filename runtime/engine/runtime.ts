@@ -10,7 +10,7 @@ import { UserData } from "../io/user-data.ts";
 import { Video } from "../io/video.ts";
 import { Blocks } from "../model/blocks.ts";
 import { duplicateTarget } from "../model/duplicate.ts";
-import type { RuntimeHost } from "../model/host.ts";
+import type { RendererLike, RuntimeHost } from "../model/host.ts";
 import type { Target } from "../model/target.ts";
 import { SCALAR, type Variable } from "../model/variable.ts";
 import type { ProjectOptions } from "../serialise/host.ts";
@@ -217,6 +217,12 @@ export class Runtime extends ScriptState implements RuntimeHost {
       else target.onStopAll();
     }
     this.emit("PROJECT_STOP_ALL");
+  }
+
+  override takeRenderer(renderer: RendererLike): void {
+    super.takeRenderer(renderer);
+    this.ioDevices.video.forgetRenderer();
+    this.bubbles.drawAnew();
   }
 
   // ---- targets ----

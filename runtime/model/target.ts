@@ -238,6 +238,8 @@ export class Target extends VariableScope {
     const { renderer } = this.runtime;
     if (!renderer || this.drawableID !== null) return;
     this.drawableID = renderer.createDrawable(this.isStage ? "background" : "sprite");
+    // The coordinate grid shares the layer and stays in front of every backdrop.
+    if (this.isStage) renderer.setLayerPlace(this.drawableID, 0);
     this.updateAllDrawableProperties();
   }
 
