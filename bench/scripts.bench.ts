@@ -134,6 +134,44 @@ export const tasks: Record<string, Task> = {
     },
     result: "total",
   },
+  "prime numbers, each tested by a custom block": {
+    script: [
+      set("count", 0),
+      set("i", 2),
+      repeat(60_000, call("test %s", get("i")), when(equals(get("prime"), 1), change("count")), change("i")),
+    ],
+    blocks: [
+      [
+        define("test %s", ["n"]),
+        set("prime", 1),
+        set("d", 2),
+        until(
+          or(more(times(get("d"), get("d")), parameter("n")), equals(get("prime"), 0)),
+          when(equals(mod(parameter("n"), get("d")), 0), set("prime", 0)),
+          change("d"),
+        ),
+      ],
+    ],
+    reference() {
+      let count = 0;
+      let prime = 0;
+      let d = 0;
+      const test = (n: number) => {
+        prime = 1;
+        d = 2;
+        while (d * d <= n && prime !== 0) {
+          if (n % d === 0) prime = 0;
+          d++;
+        }
+      };
+      for (let i = 2; i < 60_002; i++) {
+        test(i);
+        if (prime === 1) count++;
+      }
+      return count;
+    },
+    result: "count",
+  },
   "a sort": {
     script: [
       set("i", 2),

@@ -159,6 +159,7 @@ describe("with the warp timer, a custom block without screen refresh leaves othe
   test.each<[string, Stack]>([
     ["that loops forever", [["control_forever", { SUBSTACK: [change("n")] }]]],
     ["that ends with a call of itself", [change("n"), deeper]],
+    ["that also waits, for no time", [change("n"), ["control_wait", { DURATION: 0 }], deeper]],
     ["whose calls branch out", [change("n"), ["control_if", { CONDITION: isShallow, SUBSTACK: [deeper, deeper] }]]],
   ])("%s", async (_name, body) => {
     const scripts: Stack[] = [

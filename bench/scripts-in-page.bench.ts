@@ -1,0 +1,2 @@
+// @bench page
+export { default } from "./scripts.bench.ts";
