@@ -2,15 +2,11 @@ import * as audio from "../audio/index.ts";
 import type { AudioBufferLike } from "../model/host.ts";
 import type { Costume, Sound } from "../model/records.ts";
 import type { Target } from "../model/target.ts";
-import { loadCostume, loadSound, openSound, showCostume } from "../serialise/index.ts";
-import { toBase64 } from "../storage/asset.ts";
+import { fileNameOf, loadCostume, loadSound, openSound, showCostume, takeAsset } from "../serialise/index.ts";
+import { toBase64 } from "../util/base64.ts";
 import { newId } from "../util/ids.ts";
 import { encodePng, type Picture } from "../util/png.ts";
 import { MachineSprites, nothingToRestore, type Restore } from "./sprites.ts";
-
-/** Records from outside name their asset in one of three ways. */
-const fileNameOf = (record: Partial<Costume> | Partial<Sound>, md5ext?: string): string =>
-  md5ext || record.md5ext || record.md5 || `${record.assetId}.${record.dataFormat}`;
 
 /** Costumes and sounds. They act on the edited target, or on the one that a last argument names. */
 export class MachineAssets extends MachineSprites {
@@ -26,7 +22,7 @@ export class MachineAssets extends MachineSprites {
     if (!target) return;
     const costume = record as Costume;
     costume.name ??= "";
-    await loadCostume(fileNameOf(costume, md5ext), costume, this.runtime);
+    await loadCostume(md5ext || fileNameOf(costume), costume, this.runtime);
     target.addCostume(costume);
     target.setCostume(target.getCostumes().indexOf(costume));
     this.emitTargetsUpdate();
@@ -103,7 +99,7 @@ export class MachineAssets extends MachineSprites {
     costume.rotationCenterX = centreX;
     costume.rotationCenterY = centreY;
     costume.bitmapResolution = 1;
-    this.replaceAsset(costume, "svg", storage.createAsset(storage.AssetType.ImageVector, "svg", svg, null, true));
+    takeAsset(costume, storage.createAsset(storage.AssetType.ImageVector, "svg", svg, null, true));
     if (renderer && typeof costume.skinId === "number") {
       renderer.updateSVGSkin(costume.skinId, svg, [centreX, centreY]);
       costume.size = renderer.getSkinSize(costume.skinId);
@@ -151,13 +147,8 @@ export class MachineAssets extends MachineSprites {
     // A later edit may have come in meanwhile.
     if (!storage || this.lastPictures.get(costume) !== picture) return;
     Object.assign(costume, place, { size: [picture.width, picture.height] });
-    this.replaceAsset(costume, "png", storage.createAsset(storage.AssetType.ImageBitmap, "png", data, null, true));
+    takeAsset(costume, storage.createAsset(storage.AssetType.ImageBitmap, "png", data, null, true));
     this.pictureChanged(target);
-  }
-
-  private replaceAsset(record: Costume | Sound, dataFormat: string, asset: Costume["asset"] & object): void {
-    const md5ext = `${asset.assetId}.${dataFormat}`;
-    Object.assign(record, { asset, assetId: asset.assetId, dataFormat, md5: md5ext, md5ext });
   }
 
   private pictureChanged(target: Target): void {
@@ -181,7 +172,6 @@ export class MachineAssets extends MachineSprites {
     if (!target) return;
     const sound = record as Sound;
     sound.name ??= "";
-    sound.md5ext = fileNameOf(sound);
     await loadSound(sound, this.runtime, target.sprite.soundBank);
     const buffer = target.sprite.soundBank?.soundPlayers[sound.soundId]?.buffer;
     sound.rate ??= buffer?.sampleRate ?? 0;
@@ -245,7 +235,7 @@ export class MachineAssets extends MachineSprites {
     if (storage) {
       const channels = Array.from({ length: buffer.numberOfChannels }, (_, channel) => buffer.getChannelData(channel));
       const data = wav ?? audio.encodeWav(buffer.sampleRate, channels);
-      this.replaceAsset(sound, "wav", storage.createAsset(storage.AssetType.Sound, "wav", data, null, true));
+      takeAsset(sound, storage.createAsset(storage.AssetType.Sound, "wav", data, null, true));
     }
     Object.assign(sound, { format: "", rate: buffer.sampleRate, sampleCount: buffer.length });
     this.emitTargetsUpdate();

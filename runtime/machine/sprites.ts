@@ -1,7 +1,7 @@
 import type { RotationStyle, Target } from "../model/target.ts";
 import { SCALAR, type Variable } from "../model/variable.ts";
 import { type ProjectExtensions, readSprite, saveSprite } from "../serialise/index.ts";
-import { toBase64 } from "../storage/asset.ts";
+import { toBase64 } from "../util/base64.ts";
 import { clamp } from "../util/numbers.ts";
 import { uniqueName } from "../util/unique-name.ts";
 import { MachineBase } from "./base.ts";

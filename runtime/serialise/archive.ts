@@ -15,6 +15,10 @@ export interface Archive {
   read(name: string): Promise<Uint8Array | null>;
 }
 
+/** The file that describes the project or sprite. */
+export const mainFileOf = ({ names }: Archive): string | undefined =>
+  names.find((name) => /(^|\/)(project|sprite)\.json$/.test(name));
+
 const baseName = (name: string): string => name.slice(name.lastIndexOf("/") + 1);
 
 export function isArchive(data: Uint8Array): boolean {

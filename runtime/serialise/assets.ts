@@ -1,5 +1,5 @@
 import type { RuntimeHost } from "../model/host.ts";
-import type { AssetLike } from "../model/records.ts";
+import type { AssetLike, Costume, Sound } from "../model/records.ts";
 import { Asset, type AssetKind, AssetType, detectFormat } from "../storage/asset.ts";
 import type { Archive } from "./archive.ts";
 import { pause } from "./steps.ts";
@@ -8,6 +8,17 @@ import { pause } from "./steps.ts";
 export function splitFileName(name: string): { id: string; format: string } {
   const dot = name.lastIndexOf(".");
   return dot < 0 ? { id: name, format: "" } : { id: name.slice(0, dot), format: name.slice(dot + 1).toLowerCase() };
+}
+
+/** Records from outside name their file in one of three ways. */
+export const fileNameOf = ({ md5ext, md5, assetId, dataFormat }: Costume | Sound): string =>
+  md5ext || md5 || `${assetId}.${dataFormat}`;
+
+/** Gives a costume or sound another file, whose names it bears from then on. */
+export function takeAsset(record: Costume | Sound, asset: AssetLike): void {
+  const { assetId, dataFormat } = asset;
+  const md5ext = `${assetId}.${dataFormat}`;
+  Object.assign(record, { asset, assetId, dataFormat, md5: md5ext, md5ext });
 }
 
 const fontFormats = new Set(["ttf", "otf", "woff", "woff2"]);

@@ -3,7 +3,7 @@ import type { AssetLike, Costume } from "../model/records.ts";
 import { AssetType, detectFormat } from "../storage/asset.ts";
 import { convertFonts, convertTexts, getSvgOrigin, loadSvgString, serializeSvgToString } from "../svg/index.ts";
 import { vmLog } from "../util/logger.ts";
-import { splitFileName, toAsset } from "./assets.ts";
+import { splitFileName, takeAsset, toAsset } from "./assets.ts";
 import { Decoded } from "./decoded.ts";
 import { imageSize } from "./image-size.ts";
 
@@ -125,10 +125,4 @@ function moderniseDrawing(costume: Costume, runtime: RuntimeHost): void {
     // Without a document the drawing shows with fallback fonts.
     vmLog.warn("keeping the old texts of a costume", costume.name, error);
   }
-}
-
-function takeAsset(costume: Costume, asset: AssetLike): void {
-  const { assetId, dataFormat } = asset;
-  const md5ext = `${assetId}.${dataFormat}`;
-  Object.assign(costume, { asset, assetId, dataFormat, md5: md5ext, md5ext });
 }

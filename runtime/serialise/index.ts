@@ -1,5 +1,5 @@
 export { type Archive, isArchive, openArchive } from "./archive.ts";
-export { isFontData } from "./assets.ts";
+export { fileNameOf, isFontData, takeAsset } from "./assets.ts";
 export { loadCostume, loadCostumeFromAsset, showCostume, wearsStandIn } from "./costumes.ts";
 export { extensionsOf, loadExtensions, type ProjectExtensions } from "./extensions.ts";
 export type { ProjectOptions, ProjectRuntime } from "./host.ts";

@@ -1,4 +1,4 @@
-import { type Archive, isArchive, openArchive } from "./archive.ts";
+import { type Archive, isArchive, mainFileOf, openArchive } from "./archive.ts";
 import { convertOldProject, convertOldSprite } from "./old/project.ts";
 import { parseJson, validateProject } from "./repair.ts";
 import { pause } from "./steps.ts";
@@ -39,7 +39,7 @@ async function openData(data: unknown): Promise<{ json: unknown; archive: Archiv
   const archive = await openArchive(bytes).catch((error) => {
     throw new Error("This file is damaged: its archive cannot be opened.", { cause: error });
   });
-  const main = archive.names.find((name) => /(^|\/)(project|sprite)\.json$/.test(name));
+  const main = mainFileOf(archive);
   if (!main) throw new Error("This archive holds no project: it has no project.json and no sprite.json.");
   const text = await archive.read(main).catch((error) => {
     throw new Error(`This file is damaged: its ${main} cannot be read.`, { cause: error });

@@ -1,4 +1,4 @@
-import { openArchive } from "./archive.ts";
+import { mainFileOf, openArchive } from "./archive.ts";
 import { joinPieces, packArchive } from "./pack.ts";
 import { isRecord, type More, type StoredProject, type StoredTarget } from "./stored.ts";
 
@@ -203,7 +203,7 @@ export function fixJSON(data: unknown, { logCallback }: RepairOptions = {}): Sto
 /** The archive with its project mended and its files packed anew. */
 export async function fixZip(data: Uint8Array | ArrayBuffer, options: RepairOptions = {}): Promise<Uint8Array> {
   const archive = await openArchive(data instanceof Uint8Array ? data : new Uint8Array(data));
-  const main = archive.names.find((name) => /(^|\/)(project|sprite)\.json$/.test(name));
+  const main = mainFileOf(archive);
   const text = main && (await archive.read(main));
   if (!text) throw new Error("Could not find project.json or sprite.json.");
   const json = JSON.stringify(fixJSON(new TextDecoder().decode(text), options));

@@ -3,13 +3,13 @@ import type { Sound } from "../model/records.ts";
 import { AssetType } from "../storage/asset.ts";
 import { newId } from "../util/ids.ts";
 import { vmLog } from "../util/logger.ts";
-import { splitFileName, toAsset } from "./assets.ts";
+import { fileNameOf, splitFileName, toAsset } from "./assets.ts";
 import { Decoded } from "./decoded.ts";
 
 /** Fills a sound record; a missing asset gives a silent stand-in, while the record keeps its own names. */
 export async function loadSound(sound: Sound, runtime: RuntimeHost, soundBank: SoundBankLike | null): Promise<Sound> {
   sound.soundId ||= newId();
-  const md5ext = sound.md5ext || sound.md5 || `${sound.assetId}.${sound.dataFormat}`;
+  const md5ext = fileNameOf(sound);
   const { id, format } = splitFileName(md5ext);
   Object.assign(sound, { assetId: id, dataFormat: format, md5: md5ext, md5ext });
   sound.format ??= "";

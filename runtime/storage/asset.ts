@@ -1,3 +1,4 @@
+import { toBase64 } from "../util/base64.ts";
 import { md5 } from "./md5.ts";
 
 export interface AssetKind {
@@ -84,22 +85,6 @@ export function toBytes(data: AssetData): Uint8Array {
   if (typeof data === "string") return new TextEncoder().encode(data);
   if (data instanceof Uint8Array) return data;
   return new Uint8Array(data);
-}
-
-/** Bytes as base64 text, in pieces that fit the arguments of one call. */
-export function toBase64(bytes: Uint8Array): string {
-  const parts: string[] = [];
-  for (let start = 0; start < bytes.length; start += 0x8000) {
-    parts.push(String.fromCharCode(...bytes.subarray(start, start + 0x8000)));
-  }
-  return btoa(parts.join(""));
-}
-
-export function fromBase64(text: string): Uint8Array {
-  const binary = atob(text);
-  const bytes = new Uint8Array(binary.length);
-  for (let i = 0; i < binary.length; i++) bytes[i] = binary.charCodeAt(i);
-  return bytes;
 }
 
 /** A costume, sound, font or project as a file. Its bytes never change: an edit makes a new asset. */

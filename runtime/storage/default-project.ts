@@ -1,4 +1,4 @@
-import { fromBase64 } from "./asset.ts";
+import { fromBase64 } from "../util/base64.ts";
 import { archiveBase64 } from "./default-project/archive.ts";
 
 /** The project of a new window: a project archive whose first entry is `project.json`. */

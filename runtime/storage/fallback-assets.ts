@@ -1,4 +1,5 @@
-import { Asset, type AssetKind, AssetType, fromBase64 } from "./asset.ts";
+import { fromBase64 } from "../util/base64.ts";
+import { Asset, type AssetKind, AssetType } from "./asset.ts";
 
 /** A dashed frame with a question mark: the place of a picture that could not be loaded. */
 const missingPictureSvg = `<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64" viewBox="0 0 64 64"><rect x="2" y="2" width="60" height="60" rx="12" fill="#e9ecf3" stroke="#9aa3b8" stroke-width="3" stroke-dasharray="8 6"/><path d="M23 25a9 9 0 1 1 13 8c-3 1.6-4 3-4 6" fill="none" stroke="#6b7690" stroke-width="5" stroke-linecap="round"/><circle cx="32" cy="48" r="3.2" fill="#6b7690"/></svg>`;

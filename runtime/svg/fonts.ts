@@ -1,3 +1,5 @@
+import { toBase64 } from "../util/base64.ts";
+
 /** A font of the project, as the font manager keeps it. */
 export interface CustomFont {
   system: boolean;
@@ -41,10 +43,7 @@ function fontAddress({ data, format = "ttf" }: CustomFont): string {
   if (typeof data === "string") return data;
   let address = encoded.get(data!);
   if (!address) {
-    const bytes = data instanceof Uint8Array ? data : new Uint8Array(data!);
-    let binary = "";
-    for (let i = 0; i < bytes.length; i += 8192) binary += String.fromCharCode(...bytes.subarray(i, i + 8192));
-    address = `data:font/${format};base64,${btoa(binary)}`;
+    address = `data:font/${format};base64,${toBase64(data instanceof Uint8Array ? data : new Uint8Array(data!))}`;
     encoded.set(data!, address);
   }
   return address;

@@ -1,10 +1,12 @@
+import { fromBase64 } from "../../util/base64.ts";
+
 /** The text of a data address; no request is made for it. */
 function decodeDataAddress(url: string): string {
   const comma = url.indexOf(",");
   const head = url.slice(0, comma);
   const body = decodeURIComponent(url.slice(comma + 1));
   if (!/;\s*base64\s*$/i.test(head)) return body;
-  return new TextDecoder().decode(Uint8Array.from(atob(body), (letter) => letter.charCodeAt(0)));
+  return new TextDecoder().decode(fromBase64(body));
 }
 
 /** The script of an extension. Rejects with a text for the user; `kind` says in it how the script would run. */

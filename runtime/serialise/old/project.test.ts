@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { AssetType, fromBase64, md5, ZorbelStorage } from "../../storage/index.ts";
+import { AssetType, md5, ZorbelStorage } from "../../storage/index.ts";
+import { fromBase64 } from "../../util/base64.ts";
 import { VirtualMachine } from "../../vm.ts";
 import { joinPieces, packArchive } from "../pack.ts";
 

@@ -1,8 +1,9 @@
 import { readFileSync } from "node:fs";
+import { encodeWav } from "../../audio/wav.ts";
 import { joinPieces, packArchive } from "../../serialise/pack.ts";
-import { toBase64 } from "../asset.ts";
+import { toBase64 } from "../../util/base64.ts";
 import { md5 } from "../md5.ts";
-import { chirpRate, chirpSamples, wavFile } from "./chirp.ts";
+import { chirpRate, chirpSamples } from "./chirp.ts";
 
 const read = (file: string) => new Uint8Array(readFileSync(new URL(file, import.meta.url)));
 
@@ -23,7 +24,7 @@ export async function buildDefaultProject(): Promise<Uint8Array> {
     return { assetId, name, bitmapResolution: 1, md5ext, dataFormat, rotationCenterX, rotationCenterY };
   };
   const samples = chirpSamples();
-  const { assetId, dataFormat, md5ext } = addAsset(wavFile(samples), "wav");
+  const { assetId, dataFormat, md5ext } = addAsset(encodeWav(chirpRate, [samples]), "wav");
   const chirp = {
     assetId,
     name: "chirp",

@@ -1,5 +1,5 @@
 import type { StandaloneBlocks } from "#runtime/machine/scripts.ts";
-import { toBase64 } from "#runtime/storage/index.ts";
+import { toBase64 } from "#runtime/util/base64.ts";
 import { drawScript } from "./script-picture.ts";
 import { makeBackpackThumbnail } from "./thumbnail.ts";
 

@@ -1,4 +1,4 @@
-import { fromBase64 } from "#runtime/storage/index.ts";
+import { fromBase64 } from "#runtime/util/base64.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 
 const WAIT_FOR_A_FRAME = 100;
