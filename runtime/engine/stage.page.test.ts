@@ -50,3 +50,24 @@ test("another renderer shows all that the last one did, the grid in front of the
   expect(axis).toEqual([216, 216, 217]);
   expect(second).toBe(first);
 });
+
+test("a costume that turns out to be damaged when there is a renderer does not hide the others", async () => {
+  const seen = await page.evaluate(async (drawingId) => {
+    const { buildProject, renderer, runtime } = stageModules;
+    const vm = new runtime.VirtualMachine();
+    const storage = new runtime.ZorbelStorage();
+    const svg =
+      '<svg xmlns="http://www.w3.org/2000/svg" width="99" height="99"><path fill="#fb0" d="M0 0h99v99H0z"/></svg>';
+    storage.createAsset(storage.AssetType.ImageVector, "svg", svg, drawingId);
+    vm.attachStorage(storage);
+    await vm.loadProject(buildProject({ Pip: {} }));
+    const asset = storage.createAsset(storage.AssetType.ImageBitmap, "png", "no picture");
+    await vm.addCostume(`${asset.assetId}.png`, { name: "damaged" });
+    vm.editingTarget!.setCostume(0);
+    const stage = new renderer.Renderer(document.createElement("canvas"), -240, 240, -180, 180);
+    vm.attachRenderer(stage);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    return vm.runtime.targets.map(({ drawableID }) => stage.touchesPoint(drawableID!, 50, -50));
+  }, drawingId);
+  expect(seen).toEqual([true, true]);
+});

@@ -10,7 +10,7 @@ import { freeCommentsToXml, variableToXml } from "../model/block-xml.ts";
 import type { AudioEngineLike, BitmapAdapterLike, RendererLike, StorageLike } from "../model/host.ts";
 import type { Target } from "../model/target.ts";
 import type { WorkspaceEvent } from "../model/workspace-events.ts";
-import { openSound, showCostume } from "../serialise/index.ts";
+import { loadCostume, openSound } from "../serialise/index.ts";
 import { Emitter } from "../util/emitter.ts";
 import { type Messages, setMessages } from "../util/messages.ts";
 
@@ -108,12 +108,12 @@ export class MachineBase extends Emitter {
     for (const target of runtime.targets.filter(({ isOriginal }) => isOriginal)) void this.showCostumes(target);
   }
 
-  /** Makes the skins of costumes that have none. */
+  /** Makes the skins anew; a costume that cannot be drawn shows a stand-in. */
   protected async showCostumes(target: Target): Promise<void> {
     const { runtime } = this;
     await Promise.all(
       target.getCostumes().map(async (costume) => {
-        if (costume.asset) await showCostume(costume, runtime);
+        if (costume.asset) await loadCostume(costume.md5ext, costume, runtime);
       }),
     );
     for (const clone of target.sprite.clones) clone.updateAllDrawableProperties();
