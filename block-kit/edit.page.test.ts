@@ -166,3 +166,19 @@ test("with the window hidden an edit still reaches the listeners", async () => {
   });
   expect(heard).toEqual(["move", "delete"]);
 });
+
+test("a cloud variable bears its mark, whatever it is called", async () => {
+  const names = await page.evaluate(() => {
+    kit.prompt = (_message, _text, answer) => answer("score", [], { scope: "global", isCloud: true });
+    let id = "";
+    kit.Variables.createVariable(workspace, (made) => (id = made ?? ""));
+    const variable = workspace.getVariableMap().getVariableById(id) as Parameters<
+      typeof kit.Variables.renameVariable
+    >[1];
+    const first = variable.name;
+    kit.prompt = (_message, _text, answer) => answer("points");
+    kit.Variables.renameVariable(workspace, variable);
+    return [first, variable.name];
+  });
+  expect(names).toEqual(["☁ score", "☁ points"]);
+});

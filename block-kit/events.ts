@@ -5,7 +5,7 @@ import { KitEvent, storedPlace } from "./event-base.ts";
 import { type CommentOfKit, commentEvents } from "./events-comment.ts";
 import { kit } from "./kit.ts";
 import { eventQueue } from "./seams.ts";
-import type { Variable, VariableMap } from "./variables.ts";
+import { mapOf, type Variable } from "./variables.ts";
 import { matching, nextOf, slotOf } from "./xml-read.ts";
 
 declare module "./kit.ts" {
@@ -214,7 +214,7 @@ export abstract class VarEvent extends KitEvent {
   }
 
   protected setExists(exists: boolean): void {
-    const map = this.getEventWorkspace_().getVariableMap() as VariableMap;
+    const map = mapOf(this.getEventWorkspace_());
     if (exists) return void map.createVariable(this.varName, this.varType, this.varId, this.isLocal, this.isCloud);
     const variable = map.getVariableById(this.varId);
     if (variable) map.deleteVariable(variable);
@@ -247,7 +247,7 @@ export class VarRename extends VarEvent {
   }
 
   override run(forward: boolean): void {
-    const map = this.getEventWorkspace_().getVariableMap() as VariableMap;
+    const map = mapOf(this.getEventWorkspace_());
     const variable = map.getVariableById(this.varId);
     if (variable) map.renameVariable(variable, forward ? this.newName : this.oldName);
   }

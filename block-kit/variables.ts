@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import { kit } from "./kit.ts";
+import { asOneStep } from "./one-step.ts";
 
 export const SCALAR_VARIABLE_TYPE = "";
 export const LIST_VARIABLE_TYPE = "list";
@@ -186,14 +187,10 @@ const workspaceMembers = {
   },
   /** Takes away the variable with all blocks that use it, unasked; one undo step. */
   deleteVariableInternal_(this: Blockly.Workspace, variable: Variable) {
-    const group = kit.Events.getGroup();
-    if (!group) kit.Events.setGroup(true);
-    try {
+    asOneStep(() => {
       for (const block of mapOf(this).getVariableUsesById(variable.getId())) if (!block.disposed) block.dispose(true);
       mapOf(this).deleteVariable(variable);
-    } finally {
-      kit.Events.setGroup(group);
-    }
+    });
   },
 };
 
@@ -201,7 +198,8 @@ export interface KitWorkspace extends Blockly.Workspace {
   deleteVariableInternal_(variable: Variable): void;
 }
 
-const mapOf = (workspace: Blockly.Workspace) => workspace.getVariableMap() as VariableMap;
+/** The variables of a workspace, which are always the kit's own. */
+export const mapOf = (workspace: Blockly.Workspace) => workspace.getVariableMap() as VariableMap;
 
 const promptText = (type: string): { message: string; title: string } => {
   if (type === LIST_VARIABLE_TYPE) return { message: "NEW_LIST_TITLE", title: "LIST_MODAL_TITLE" };
@@ -209,6 +207,10 @@ const promptText = (type: string): { message: string; title: string } => {
     return { message: "NEW_BROADCAST_MESSAGE_TITLE", title: "BROADCAST_MODAL_TITLE" };
   return { message: "NEW_VARIABLE_TITLE", title: "VARIABLE_MODAL_TITLE" };
 };
+
+/** Stands before the name of each cloud variable, by which its users know it. */
+const CLOUD_MARK = "☁ ";
+const cloudName = (name: string): string => (name.startsWith(CLOUD_MARK) ? name : CLOUD_MARK + name);
 
 /** Names that a new variable of this type would collide with. */
 function isTaken(workspace: Blockly.Workspace, name: string, type: string, others: readonly string[] = []): boolean {
@@ -225,8 +227,9 @@ export const variables = {
   createVariable(workspace: Blockly.WorkspaceSvg, callback?: ((id?: string) => void) | null, type = ""): void {
     const { message, title } = promptText(type);
     const answer: PromptCallback = (text, taken, options = {}) => {
-      const name = variables.trimName_(text);
-      if (!name) return callback?.();
+      const typed = variables.trimName_(text);
+      if (!typed) return callback?.();
+      const name = options.isCloud ? cloudName(typed) : typed;
       if (isTaken(workspace, name, type, taken)) {
         const known = type === BROADCAST_MESSAGE_VARIABLE_TYPE && mapOf(workspace).getVariable(name, type);
         if (known) return callback?.(known.getId());
@@ -251,7 +254,8 @@ export const variables = {
     const message = Blockly.Msg[list ? "RENAME_LIST_TITLE" : "RENAME_VARIABLE_TITLE"];
     const title = Blockly.Msg[list ? "RENAME_LIST_MODAL_TITLE" : "RENAME_VARIABLE_MODAL_TITLE"];
     const answer: PromptCallback = (text, taken = []) => {
-      const name = variables.trimName_(text);
+      const typed = variables.trimName_(text);
+      const name = typed && variable.isCloud ? cloudName(typed) : typed;
       if (!name || name === variable.name) return callback?.();
       if (isTaken(workspace, name, variable.type, taken)) {
         tellTaken(name, variable.type);

@@ -3,7 +3,7 @@ import type { BlockSvg } from "./blocks/block-svg.ts";
 import { type KitConnection, keep, withNewIds } from "./blocks/connection.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
-import type { VariableMap } from "./variables.ts";
+import { mapOf } from "./variables.ts";
 
 const nameOf = (element: Element): string => element.localName.toLowerCase();
 const isBlock = (element: Element): boolean => /^(block|shadow)$/i.test(element.localName);
@@ -116,7 +116,7 @@ export function buildBlocks(xml: Element, workspace: Blockly.WorkspaceSvg): Bloc
 }
 
 export function readVariables(xml: Element, workspace: Blockly.Workspace): void {
-  const map = workspace.getVariableMap() as VariableMap;
+  const map = mapOf(workspace);
   for (const row of xml.children) {
     const [type, id] = [row.getAttribute("type") ?? "", row.getAttribute("id")];
     const [isLocal, isCloud] = ["islocal", "iscloud"].map((name) => row.getAttribute(name) === "true");

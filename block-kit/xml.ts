@@ -5,8 +5,9 @@ import { forgetOrder } from "./blocks/order.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
 import { kit } from "./kit.ts";
+import { asOneStep } from "./one-step.ts";
 import type { Toolbox } from "./toolbox/toolbox.ts";
-import type { VariableMap } from "./variables.ts";
+import { mapOf } from "./variables.ts";
 import type { CullingWorkspace } from "./workspace/culling.ts";
 import { parseDeepXml } from "./xml-parse.ts";
 import { buildBlocks, readVariables } from "./xml-read.ts";
@@ -35,7 +36,7 @@ function textToDom(text: string): Element {
 const domToText = (element: Node): string => new XMLSerializer().serializeToString(element);
 
 /** Early callers gave the workspace first. */
-function inOrder(
+function elementFirst(
   first: Element | Blockly.Workspace,
   second: Element | Blockly.Workspace,
 ): [Element, Blockly.WorkspaceSvg] {
@@ -50,11 +51,11 @@ function domToBlockHeadless_(element: Element, workspace: Blockly.Workspace): Bl
 
 /** Makes a block and tells listeners once: of its new variables, then of the block. */
 function domToBlock(first: Element | Blockly.Workspace, second: Element | Blockly.Workspace): BlockSvg {
-  return makeTold(...inOrder(first, second), false);
+  return makeTold(...elementFirst(first, second), false);
 }
 
 function makeTold(element: Element, workspace: Blockly.WorkspaceSvg, placed: boolean): BlockSvg {
-  const map = workspace.getVariableMap() as VariableMap;
+  const map = mapOf(workspace);
   const before = map.getAllVariables();
   kit.Events.disable();
   let block: BlockSvg;
@@ -101,19 +102,18 @@ function domToComment(element: Element, workspace: Blockly.Workspace, blockId?: 
 /** Adds blocks, comments and variables to what the workspace holds; gives the ids of the new top blocks. */
 function domToWorkspace(element: Element, workspace: Blockly.WorkspaceSvg): string[] {
   const ids: string[] = [];
-  const group = kit.Events.getGroup();
-  if (!group) kit.Events.setGroup(true);
   workspace.setResizesEnabled?.(false);
   try {
-    for (const child of element.children) {
-      const name = child.localName.toLowerCase();
-      if (name === "variables") readVariables(child, workspace);
-      else if (name === "block" || name === "shadow") ids.push(makeTold(child, workspace, true).id);
-      else if (name === "comment") domToComment(child, workspace);
-    }
+    asOneStep(() => {
+      for (const child of element.children) {
+        const name = child.localName.toLowerCase();
+        if (name === "variables") readVariables(child, workspace);
+        else if (name === "block" || name === "shadow") ids.push(makeTold(child, workspace, true).id);
+        else if (name === "comment") domToComment(child, workspace);
+      }
+    });
   } finally {
     workspace.setResizesEnabled?.(true);
-    kit.Events.setGroup(group);
   }
   return ids;
 }

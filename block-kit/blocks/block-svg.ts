@@ -20,8 +20,6 @@ declare module "../kit.ts" {
   }
 }
 
-export type PaintedBlock = BlockSvg;
-
 /** The block that the library is drawing at this moment. */
 let drawing: BlockSvg | null = null;
 

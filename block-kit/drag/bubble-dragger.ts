@@ -1,7 +1,7 @@
 import type * as Blockly from "blockly/core";
 import type { WorkspaceComment } from "../comments/comment.ts";
 import { kit } from "../kit.ts";
-import { asOneStep } from "../menus/items.ts";
+import { asOneStep } from "../one-step.ts";
 import type { AreaWorkspace } from "./areas.ts";
 
 /** Drags a comment by its top bar. Distances are in workspace units. */

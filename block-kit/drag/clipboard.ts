@@ -1,7 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
-import { asOneStep } from "../menus/items.ts";
+import { asOneStep } from "../one-step.ts";
 import { copyOf, insertCopy } from "./copy.ts";
 import type { Gesture } from "./gesture.ts";
 

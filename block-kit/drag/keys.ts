@@ -1,7 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
-import { asOneStep } from "../menus/items.ts";
+import { asOneStep } from "../one-step.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -51,7 +51,7 @@ const BACKSPACE = 8;
 const DELETE = 46;
 
 /** The one key listener, for the whole page: add-ons send it events of their own. */
-export function onKeyDown_(event: KeyboardEvent): void {
+function onKeyDown_(event: KeyboardEvent): void {
   const workspace = kit.getMainWorkspace();
   if (!workspace || event.defaultPrevented || isTextField(event.target) || isTextField(document.activeElement)) return;
   if (event.keyCode === ESCAPE) {

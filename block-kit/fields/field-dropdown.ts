@@ -1,6 +1,6 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
-import { showDropdownMenu } from "../menus/dropdown-menu.ts";
+import { type DropdownItem, showDropdownMenu } from "../menus/dropdown-menu.ts";
 import type { Geometry } from "../render/geometry.ts";
 import { boxOf, displayText, type KitField, sizeField } from "./field-base.ts";
 
@@ -13,11 +13,6 @@ declare module "../kit.ts" {
 /** A shown text and the value that is stored for it. */
 export type MenuOption = [text: string, value: string];
 export type MenuGenerator = MenuOption[] | ((this: FieldDropdown) => MenuOption[]);
-/** The open menu and its chosen row, as `onItemSelected` gets them. */
-export interface MenuRow {
-  getValue(): string;
-}
-
 /** An entry of the open menu that does something instead of being chosen. */
 export interface MenuAction {
   value: string;
@@ -119,7 +114,7 @@ export class FieldDropdown extends Blockly.Field {
   }
 
   /** A row of the open menu was chosen. */
-  onItemSelected(_menu: unknown, item: MenuRow): void {
+  onItemSelected(_menu: unknown, item: DropdownItem): void {
     const action = this.actions.find(({ value }) => value === item.getValue());
     if (action) action.run();
     else this.setValue(item.getValue());

@@ -1,7 +1,8 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
-import { BROADCAST_MESSAGE_VARIABLE_TYPE, LIST_VARIABLE_TYPE, type VariableMap } from "../variables.ts";
-import { FieldDropdown, type MenuOption, type MenuRow } from "./field-dropdown.ts";
+import type { DropdownItem } from "../menus/dropdown-menu.ts";
+import { BROADCAST_MESSAGE_VARIABLE_TYPE, LIST_VARIABLE_TYPE, mapOf } from "../variables.ts";
+import { FieldDropdown, type MenuOption } from "./field-dropdown.ts";
 import { byName, firstVariable, readVariable, variableName, variableOf, writeVariable } from "./variable-reference.ts";
 
 declare module "../kit.ts" {
@@ -26,8 +27,8 @@ export class FieldVariable extends FieldDropdown {
   }
 
   private variableOptions(): MenuOption[] {
-    const map = this.getSourceBlock()?.workspace.getVariableMap() as VariableMap | undefined;
-    const found = map?.getVariablesOfType(this.defaultType_).sort(byName) ?? [];
+    const workspace = this.getSourceBlock()?.workspace;
+    const found = workspace ? mapOf(workspace).getVariablesOfType(this.defaultType_).sort(byName) : [];
     return found.map((variable): MenuOption => [variable.name, variable.getId()]);
   }
 
@@ -44,7 +45,7 @@ export class FieldVariable extends FieldDropdown {
     return [...options, [list ? Msg.RENAME_LIST : Msg.RENAME_VARIABLE, RENAME], [remove, DELETE]];
   }
 
-  override onItemSelected(menu: unknown, item: MenuRow): void {
+  override onItemSelected(menu: unknown, item: DropdownItem): void {
     const workspace = this.getSourceBlock()!.workspace as Blockly.WorkspaceSvg;
     const main = workspace.targetWorkspace ?? workspace;
     const variable = variableOf(this);

@@ -1,8 +1,7 @@
 import * as Blockly from "blockly/core";
-import { BROADCAST_MESSAGE_VARIABLE_TYPE, type Variable, type VariableMap } from "../variables.ts";
+import { BROADCAST_MESSAGE_VARIABLE_TYPE, mapOf, type Variable } from "../variables.ts";
 
-const mapOf = (workspace: Blockly.Workspace) => workspace.getVariableMap() as VariableMap;
-
+/** The order in which menus and the palette list variables. */
 export const byName = (a: Variable, b: Variable): number =>
   a.name.localeCompare(b.name, undefined, { numeric: true, sensitivity: "base" });
 

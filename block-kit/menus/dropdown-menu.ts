@@ -2,6 +2,7 @@ import type * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
 import { Menu, type MenuRow } from "./menu.ts";
 
+/** The chosen row, as `onItemSelected` of a field gets it. */
 export interface DropdownItem {
   getValue(): string;
 }

@@ -2,24 +2,13 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import type { WorkspaceComment } from "../comments/comment.ts";
 import { kit } from "../kit.ts";
+import { asOneStep } from "../one-step.ts";
 import type { ContextMenuItem } from "./context-menu.ts";
 
 const { Msg } = Blockly;
 
 const fill = (text: string, ...values: unknown[]): string =>
   text.replace(/%(\d)/g, (_, place) => String(values[Number(place) - 1]));
-
-/** Runs `change` as one step for undo. */
-export function asOneStep<T>(change: () => T): T {
-  const { Events } = Blockly;
-  const outer = Events.getGroup();
-  if (!outer) Events.setGroup(true);
-  try {
-    return change();
-  } finally {
-    Events.setGroup(outer);
-  }
-}
 
 /** What can be done with the variable or list that a reporter shows. */
 export function variableItems(block: BlockSvg): ContextMenuItem[] {

@@ -22,6 +22,10 @@ export function parseCode(code: string): CodePart[] {
   return parts;
 }
 
+/** The kinds of the arguments in a code, in order. */
+export const argumentKinds = (code: string): ArgumentKind[] =>
+  parseCode(code).flatMap((part) => ("argument" in part ? part.argument : []));
+
 /** A label as it stands in a code. */
 export const escapeLabel = (label: string): string => label.replace(/%/g, "\\%");
 

@@ -3,7 +3,7 @@ import type { BlockSvg } from "../blocks/block-svg.ts";
 import { Colours } from "../colours.ts";
 import { HEXAGONAL, ROUND, SQUARE } from "../render/outline.ts";
 import { copyOf, element } from "../xml-write.ts";
-import { type ArgumentKind, parseCode, parseList } from "./code.ts";
+import { type ArgumentKind, argumentKinds, parseList } from "./code.ts";
 import { type CustomBlock, customBlockMembers, fillWithShadow, restoreSlot, type SavedSlots } from "./custom-block.ts";
 import { procedureMenu } from "./edit.ts";
 
@@ -149,10 +149,7 @@ export function definitionXml(mutation: Element): Element {
   const prototype = element("shadow", { type: "procedures_prototype" });
   prototype.append(copyOf(mutation));
   const [ids, names] = ["argumentids", "argumentnames"].map((name) => parseList(mutation.getAttribute(name)));
-  const kinds = parseCode(mutation.getAttribute("proccode") ?? "").flatMap((part) =>
-    "argument" in part ? part.argument : [],
-  );
-  for (const [index, kind] of kinds.entries()) {
+  for (const [index, kind] of argumentKinds(mutation.getAttribute("proccode") ?? "").entries()) {
     const input = element("value", { name: ids[index] });
     const reporter = element("shadow", { type: argumentType(kind) });
     const name = element("field", { name: "VALUE" });

@@ -2,6 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
 import type { ContextMenuItem } from "../menus/context-menu.ts";
+import { asOneStep } from "../one-step.ts";
 import { element } from "../xml-write.ts";
 import type { CustomBlock } from "./custom-block.ts";
 import { definitionXml } from "./definitions.ts";
@@ -14,17 +15,6 @@ declare module "../kit.ts" {
 
 type EditorCallback = (mutation?: Element | null) => void;
 type KitWorkspace = Blockly.WorkspaceSvg & { procedureReturnsEnabled_?: boolean };
-
-/** Runs `change` as one step for undo. */
-function asOneStep(change: () => void): void {
-  const outer = kit.Events.getGroup();
-  if (!outer) kit.Events.setGroup(true);
-  try {
-    change();
-  } finally {
-    kit.Events.setGroup(outer);
-  }
-}
 
 const ofType = (workspace: Blockly.Workspace, type: string) =>
   workspace.getBlocksByType(type, false) as unknown as CustomBlock[];

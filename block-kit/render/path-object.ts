@@ -1,5 +1,5 @@
 import * as Blockly from "blockly/core";
-import type { PaintedBlock } from "../blocks/block-svg.ts";
+import type { BlockSvg } from "../blocks/block-svg.ts";
 import { Colours } from "../colours.ts";
 
 const { dom, Svg } = Blockly.utils;
@@ -10,8 +10,8 @@ export class PathObject extends Blockly.zelos.PathObject {
   private glow: string | null = null;
 
   override applyColour(block: Blockly.BlockSvg): void {
-    const { colour_, colourSecondary_, colourTertiary_ } = block as PaintedBlock;
-    const parent = block.getParent() as PaintedBlock | null;
+    const { colour_, colourSecondary_, colourTertiary_ } = block as BlockSvg;
+    const parent = block.getParent() as BlockSvg | null;
     const shadow = block.isShadow();
     if (block.isInsertionMarker()) {
       this.svgPath.setAttribute("fill", Colours.insertionMarker);

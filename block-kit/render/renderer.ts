@@ -1,5 +1,5 @@
 import * as Blockly from "blockly/core";
-import type { PaintedBlock } from "../blocks/block-svg.ts";
+import type { BlockSvg } from "../blocks/block-svg.ts";
 import { isMouth } from "../blocks/connection.ts";
 import { Colours } from "../colours.ts";
 import { svg } from "../fields/popup.ts";
@@ -58,13 +58,13 @@ function glowFilter(id: string, colour: string, size: number, opacity: number): 
 const SHAPE_NAMES: Readonly<Record<Shape, string>> = { 1: "boolean", 2: "round", 3: "square" };
 
 /** Whether the stack of a block stands in the mouth of another one. */
-function isInMouth(block: PaintedBlock): boolean {
+function isInMouth(block: BlockSvg): boolean {
   const above = block.getTopStackBlock().previousConnection?.targetConnection;
   return !!above?.getParentInput();
 }
 
 /** Names of a block's shape for style sheets and pictures of scripts. */
-function shapesOf(block: PaintedBlock): string {
+function shapesOf(block: BlockSvg): string {
   const mouths = block.inputList.filter(isMouth).length;
   const names = [];
   if (block.outputConnection) names.push(block.isShadow() ? "argument" : "reporter", SHAPE_NAMES[block.outputShape_]);
@@ -93,7 +93,7 @@ export class Renderer extends Blockly.zelos.Renderer {
   }
 
   override render(blockSvg: Blockly.BlockSvg): void {
-    const block = blockSvg as PaintedBlock;
+    const block = blockSvg as BlockSvg;
     const geometry = kit.BlockSvg as Geometry;
     (this.getConstants() as Constants).follow(geometry);
     const layout = layOut(block, geometry);
@@ -107,7 +107,7 @@ export class Renderer extends Blockly.zelos.Renderer {
     this.placeConnections(block, layout, geometry);
   }
 
-  private drawBody(block: PaintedBlock, layout: Layout, geometry: Geometry): void {
+  private drawBody(block: BlockSvg, layout: Layout, geometry: Geometry): void {
     const reporter = block.outputConnection && !layout.lines.some(({ mouth }) => mouth);
     const path = reporter
       ? shapePath(block.outputShape_ as Shape, layout.width, layout.height, geometry.CORNER_RADIUS)
@@ -128,7 +128,7 @@ export class Renderer extends Blockly.zelos.Renderer {
     block.getSvgRoot().setAttribute("data-shapes", shapesOf(block));
   }
 
-  private placeContents(block: PaintedBlock, layout: Layout, geometry: Geometry): void {
+  private placeContents(block: BlockSvg, layout: Layout, geometry: Geometry): void {
     const marker = block.isInsertionMarker();
     const slots = new Set(block.inputList.map(({ name }) => name));
     (block.pathObject as PathObject).keepSlots(slots);
@@ -140,7 +140,7 @@ export class Renderer extends Blockly.zelos.Renderer {
     }
   }
 
-  private placeField(block: PaintedBlock, item: Item, marker: boolean): void {
+  private placeField(block: BlockSvg, item: Item, marker: boolean): void {
     const group = item.field?.getSvgRoot();
     if (!group) return;
     const flip = block.RTL && item.field?.getFlipRtl();
@@ -150,7 +150,7 @@ export class Renderer extends Blockly.zelos.Renderer {
     if (marker) group.setAttribute("display", "none");
   }
 
-  private placeSlot(block: PaintedBlock, item: Item, geometry: Geometry): void {
+  private placeSlot(block: BlockSvg, item: Item, geometry: Geometry): void {
     const input = item.input!;
     const { y } = item;
     (input.connection as Blockly.RenderedConnection).setOffsetInBlock(
@@ -168,7 +168,7 @@ export class Renderer extends Blockly.zelos.Renderer {
     (input as Blockly.Input & { outlinePath?: SVGPathElement }).outlinePath = slot;
   }
 
-  private placeConnections(block: PaintedBlock, layout: Layout, geometry: Geometry): void {
+  private placeConnections(block: BlockSvg, layout: Layout, geometry: Geometry): void {
     const side = block.RTL ? -1 : 1;
     const notchX = geometry.NOTCH_START_PADDING;
     const { height } = layout;

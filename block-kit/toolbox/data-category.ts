@@ -1,7 +1,8 @@
 import * as Blockly from "blockly/core";
+import { byName } from "../fields/variable-reference.ts";
 import { kit } from "../kit.ts";
 import { paletteBlock } from "../toolbox-xml.ts";
-import { LIST_VARIABLE_TYPE, SCALAR_VARIABLE_TYPE, type Variable, type VariableMap } from "../variables.ts";
+import { LIST_VARIABLE_TYPE, mapOf, SCALAR_VARIABLE_TYPE, type Variable } from "../variables.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -52,11 +53,9 @@ function blockFor(opcode: string, variable: Variable, gap?: string): Element {
   return element;
 }
 
-const byName = (one: Variable, other: Variable) => one.name.localeCompare(other.name, undefined, { numeric: true });
-
 /** Buttons, reporters and blocks of all variables, then those of all lists. */
 export function DataCategory(workspace: Blockly.WorkspaceSvg): Element[] {
-  const map = workspace.getVariableMap() as unknown as VariableMap;
+  const map = mapOf(workspace);
   const reporters = (opcode: string, variables: Variable[]) =>
     variables.map((variable, index) => blockFor(opcode, variable, index < variables.length - 1 ? NARROW : WIDE));
 

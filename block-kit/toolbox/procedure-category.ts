@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import { argumentKinds, parseList } from "../procedures/code.ts";
 import { paletteBlock } from "../toolbox-xml.ts";
 import { button, elementOf } from "./data-category.ts";
 
@@ -18,9 +19,8 @@ function callOf(prototype: Element): Element {
     const value = prototype.getAttribute(name);
     if (value !== null) mutation.setAttribute(name, value);
   }
-  const kinds = [...(prototype.getAttribute("proccode") ?? "").matchAll(/(?:^|\s)%([snb])/g)].map(([, kind]) => kind);
-  const ids = JSON.parse(prototype.getAttribute("argumentids") || "[]") as string[];
-  for (const [index, id] of ids.entries()) {
+  const kinds = argumentKinds(prototype.getAttribute("proccode") ?? "");
+  for (const [index, id] of parseList(prototype.getAttribute("argumentids")).entries()) {
     const shadow = shadows[kinds[index]];
     if (!shadow) continue;
     const input = elementOf(`<value>${shadow}</value>`);

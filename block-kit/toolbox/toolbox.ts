@@ -200,16 +200,12 @@ export class Toolbox implements Blockly.IToolbox {
     this.refreshFrame = requestAnimationFrame(() => {
       this.refreshFrame = 0;
       if (this.workspace.isDragging()) this.requestRefresh();
-      else this.refreshNow();
+      else this.flushRefresh();
     });
   }
 
   /** Does now what waits for the next frame; a variable that was just made has no block before. */
   flushRefresh(): void {
-    this.refreshNow();
-  }
-
-  private refreshNow(): void {
     const workspace = this.workspace as unknown as ToolboxWorkspace;
     if (workspace.toolboxRefreshEnabled_ !== false) workspace.refreshToolboxSelection_();
   }

@@ -1,6 +1,6 @@
 import type * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
-import { asOneStep } from "../menus/items.ts";
+import { asOneStep } from "../one-step.ts";
 
 /** Between two scripts. */
 const GAP = 40;
