@@ -6,3 +6,7 @@ export const defaultProjectArchive: Uint8Array = fromBase64(archiveBase64);
 
 /** The empty backdrop's id; with ".svg" behind it also the mark of a sprite that was painted empty. */
 export const EMPTY_BACKDROP_ID = "cd21514d0531fdffb22204e0ec5ed84a";
+
+export const defaultBackdropSvg = `<svg xmlns="http://www.w3.org/2000/svg" width="2" height="2" viewBox="-1 -1 2 2"></svg>`;
+
+export const defaultCostumeSvg = `<svg xmlns="http://www.w3.org/2000/svg" width="100" height="100" viewBox="0 0 100 100"><circle cx="50" cy="50" r="42" fill="#56b8ac"/><circle cx="36" cy="44" r="6" fill="#2b2f4a"/><circle cx="64" cy="44" r="6" fill="#2b2f4a"/><path d="M34 62q16 14 32 0" fill="none" stroke="#2b2f4a" stroke-width="5" stroke-linecap="round"/></svg>`;

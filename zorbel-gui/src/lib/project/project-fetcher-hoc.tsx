@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from "react";
+import { useIntl } from "react-intl";
 import { activateTab, BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { setProjectUnchanged } from "../../reducers/project-changed.ts";
 import {
@@ -36,6 +37,7 @@ export const ProjectFetcherHOC: Wrapper = (Inner) =>
   function ProjectFetcher(allProps) {
     const { assetHost = ASSET_SERVER, projectHost = PROJECT_SERVER, projectId, projectToken, ...props } = allProps;
     const store = useEditorStore();
+    const intl = useIntl();
     const loadingState = useEditorState((state) => state.zorbelGui.projectState.loadingState);
 
     useLayoutEffect(() => {
@@ -43,6 +45,8 @@ export const ProjectFetcherHOC: Wrapper = (Inner) =>
       guiStorage.setAssetHost(assetHost);
       guiStorage.setProjectToken(projectToken);
     }, [assetHost, projectHost, projectToken]);
+
+    useLayoutEffect(() => guiStorage.setTranslatorFunction(intl.formatMessage), [intl]);
 
     useLayoutEffect(() => {
       if (projectId !== undefined && projectId !== "") store.dispatch(setProjectId(String(projectId)));

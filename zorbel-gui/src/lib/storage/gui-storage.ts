@@ -1,6 +1,7 @@
-import { AssetType, DataFormat, defaultProjectArchive, ZorbelStorage } from "#runtime/storage/index.ts";
+import { AssetType, DataFormat, ZorbelStorage } from "#runtime/storage/index.ts";
 import { readStored } from "../local-storage.ts";
 import { guiLog } from "../log.ts";
+import { builtInDefaultProject, type Translator } from "./default-project.ts";
 
 /** Where the editor's projects and assets come from, and the project that a new window shows. */
 export class GUIStorage extends ZorbelStorage {
@@ -8,6 +9,7 @@ export class GUIStorage extends ZorbelStorage {
   projectHost?: string | null;
   projectToken?: string | null;
   assetHost?: string | null;
+  translator?: Translator;
 
   constructor() {
     super();
@@ -24,6 +26,12 @@ export class GUIStorage extends ZorbelStorage {
 
   setAssetHost(host?: string | null): void {
     this.assetHost = host;
+  }
+
+  /** Gives the default project names in the language of the interface. */
+  setTranslatorFunction(translator: Translator): void {
+    this.translator = translator;
+    this.cacheDefaultProject();
   }
 
   /** Projects and assets by id, from the platform's servers. */
@@ -76,11 +84,18 @@ export class GUIStorage extends ZorbelStorage {
     this.cacheDefaultProject();
   }
 
-  /** Files the current default project, an archive, under the id 0 and the format of project texts. */
+  /** Files the current default project under the id 0. */
   cacheDefaultProject(): void {
     const custom = this.#readCustomDefaultProject();
-    guiLog.log(custom ? "Using custom default project" : "Using built-in default project");
-    this.builtinHelper._store(AssetType.Project, DataFormat.JSON, custom ?? defaultProjectArchive, 0);
+    if (custom) {
+      guiLog.log("Using custom default project");
+      this.builtinHelper._store(AssetType.Project, DataFormat.JSON, custom, 0);
+    } else {
+      guiLog.log("Using built-in default project");
+      for (const { id, type, format, data } of builtInDefaultProject(this.translator)) {
+        this.builtinHelper._store(type, format, data, id);
+      }
+    }
   }
 
   #readCustomDefaultProject(): Uint8Array | null {
