@@ -100,12 +100,15 @@ export class MachineBase extends Emitter {
   attachRenderer(renderer: RendererLike): void {
     const { runtime } = this;
     if (runtime.renderer === renderer) return;
+    const originals = runtime.targets.filter(({ isOriginal }) => isOriginal);
+    // The numbers of the old skins mean others to the new renderer.
+    for (const { sprite } of originals) sprite.freeSkins();
     runtime.takeRenderer(renderer);
     runtime.fontManager.updateRenderer();
     for (const target of runtime.targets) target.drawableID = null;
     // Drawables come from back to front, so that each stands before the last.
     for (const target of [runtime.getTargetForStage(), ...runtime.drawOrder]) target?.initDrawable();
-    for (const target of runtime.targets.filter(({ isOriginal }) => isOriginal)) void this.showCostumes(target);
+    for (const target of originals) void this.showCostumes(target);
   }
 
   /** Makes the skins anew; a costume that cannot be drawn shows a stand-in. */
