@@ -1,11 +1,10 @@
-import type { Runtime } from "../engine/runtime.ts";
 import { createLogger } from "../util/logger.ts";
 import type { ExtensionInfo, MenuItem } from "./api.ts";
 import { builtinExtensions } from "./builtin/index.ts";
 import { type ExtensionHost, hostOf } from "./host.ts";
 import { registerBlocks, unregisterBlocks } from "./implementations.ts";
 import { loadInFrame } from "./loaders/frame.ts";
-import { UnsandboxedExtensionLoader } from "./loaders/page.ts";
+import { type ExtensionMachine, UnsandboxedExtensionLoader } from "./loaders/page.ts";
 import { loadInWorker } from "./loaders/worker.ts";
 import { type ExtensionRecord, makeRecord } from "./records.ts";
 import { createSecurityManager, type SecurityManager } from "./security-manager.ts";
@@ -21,11 +20,6 @@ const reservedIds = new Set(
 
 /** Switches the return block on in the code area; no extension stands behind it. */
 const RETURNS_ID = "procedures_enable_return";
-
-/** What the manager needs of the object that holds it. */
-export interface ExtensionMachine {
-  runtime: Runtime;
-}
 
 /** Loads extensions, asks the security manager before, and keeps their blocks up to date. */
 export class ExtensionManager {

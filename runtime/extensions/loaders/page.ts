@@ -2,7 +2,6 @@ import type { Runtime } from "../../engine/runtime.ts";
 import { createLogger } from "../../util/logger.ts";
 import { extensionApiConstants } from "../api.ts";
 import type { PageExtension } from "../host.ts";
-import type { SecurityManager } from "../security-manager.ts";
 import { takeForeignExtensions } from "./foreign.ts";
 import { guardedActions } from "./guarded-actions.ts";
 import { fetchSource, runSource, waitForRegistration } from "./source.ts";
@@ -10,9 +9,8 @@ import { fetchSource, runSource, waitForRegistration } from "./source.ts";
 const log = createLogger("vm");
 
 /** The object that holds the runtime, as scripts get it under `Zorbel.vm`. */
-interface Machine {
+export interface ExtensionMachine {
   runtime: Runtime;
-  securityManager?: SecurityManager;
 }
 
 const globals = globalThis as unknown as Record<string, unknown>;
@@ -25,7 +23,7 @@ interface Registration {
 }
 
 /** Sets the globals `Zorbel` and `ZorbelExtensions` for one script. */
-function openRegistration(machine: Machine): Registration {
+function openRegistration(machine: ExtensionMachine): Registration {
   const extensions: PageExtension[] = [];
   let isOpen = true;
   let registered = () => {};
@@ -59,7 +57,7 @@ function openRegistration(machine: Machine): Registration {
   };
 }
 
-async function run(url: string, machine: Machine): Promise<PageExtension[]> {
+async function run(url: string, machine: ExtensionMachine): Promise<PageExtension[]> {
   const source = await fetchSource(url, "unsandboxed");
   const registration = openRegistration(machine);
   try {
@@ -84,14 +82,14 @@ let last: Promise<unknown> = Promise.resolve();
 
 /** Runs extensions in the page itself, one at a time, since they share their globals. */
 export const UnsandboxedExtensionLoader = {
-  load(url: string, machine: Machine): Promise<PageExtension[]> {
+  load(url: string, machine: ExtensionMachine): Promise<PageExtension[]> {
     const loading = last.then(() => run(url, machine));
     last = loading.catch(() => {});
     return loading;
   },
 
   /** For scripts that the page runs itself: the globals, and a promise of the first extension. */
-  async setupUnsandboxedExtensionAPI(machine: Machine): Promise<PageExtension> {
+  async setupUnsandboxedExtensionAPI(machine: ExtensionMachine): Promise<PageExtension> {
     const registration = openRegistration(machine);
     await registration.first;
     return registration.extensions[0]!;
