@@ -52,7 +52,7 @@ export class Scene extends Emitter {
   #isStill = false;
   /** Where the canvas stood when it was painted: moved in the page, it may have lost its picture. */
   #lastParent: Node | null = null;
-  #scratchCanvas: HTMLCanvasElement | null = null;
+  #workCanvas: HTMLCanvasElement | null = null;
   #snapshots: ((address: string) => void)[] = [];
 
   constructor(
@@ -224,13 +224,13 @@ export class Scene extends Emitter {
   }
 
   /** One canvas for all short work on pictures. */
-  get scratchCanvas(): HTMLCanvasElement {
-    return (this.#scratchCanvas ??= document.createElement("canvas"));
+  get workCanvas(): HTMLCanvasElement {
+    return (this.#workCanvas ??= document.createElement("canvas"));
   }
 
   /** The pixels of an image, brought to a size. */
   readImage(image: CanvasImageSource, width: number, height: number): ImageData {
-    const canvas = this.scratchCanvas;
+    const canvas = this.workCanvas;
     canvas.width = width;
     canvas.height = height;
     const context = canvas.getContext("2d", { willReadFrequently: true })!;
@@ -409,7 +409,7 @@ export class Scene extends Emitter {
     const [width, height] = this.getNativeSize().map((side) => Math.max(1, Math.round(side))) as [number, number];
     const image = this.capture(this.stageBox, width, height);
     if (!image) return;
-    const canvas = this.scratchCanvas;
+    const canvas = this.workCanvas;
     canvas.width = width;
     canvas.height = height;
     canvas.getContext("2d", { willReadFrequently: true })!.putImageData(image, 0, 0);

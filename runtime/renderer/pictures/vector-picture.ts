@@ -51,18 +51,18 @@ export class VectorPicture implements SharedPicture<string, SVGSkin> {
   }
 
   #paint(scale: number): HTMLCanvasElement | null {
-    const { scratchCanvas, svgDocuments } = this.#scene;
+    const { workCanvas, svgDocuments } = this.#scene;
     if (!this.#drawing && !this.#copy) return null;
-    this.#fit(scratchCanvas, scale);
+    this.#fit(workCanvas, scale);
     if (this.#drawing) {
       svgDocuments.use(this.#drawing.document);
-      paintDrawing(this.#drawing, this.size, scratchCanvas);
-      return scratchCanvas;
+      paintDrawing(this.#drawing, this.size, workCanvas);
+      return workCanvas;
     }
     if (scale > this.#copyScale) this.#refine(scale);
-    const context = scratchCanvas.getContext("2d", { willReadFrequently: true })!;
-    context.drawImage(this.#copy!, 0, 0, scratchCanvas.width, scratchCanvas.height);
-    return scratchCanvas;
+    const context = workCanvas.getContext("2d", { willReadFrequently: true })!;
+    context.drawImage(this.#copy!, 0, 0, workCanvas.width, workCanvas.height);
+    return workCanvas;
   }
 
   /** Until a finer copy is there, the present one is enlarged. */

@@ -39,7 +39,7 @@ export class BubbleSkin extends Skin {
   }
 
   #layOut = (): void => {
-    const context = this._renderer.scratchCanvas.getContext("2d", { willReadFrequently: true })!;
+    const context = this._renderer.workCanvas.getContext("2d", { willReadFrequently: true })!;
     context.font = FONT;
     const measure = (text: string) => context.measureText(text).width;
     this.#lines = wrapText(String(this.#options.text), MAX_TEXT_WIDTH, measure);
@@ -62,7 +62,7 @@ export class BubbleSkin extends Skin {
   }
 
   #paint(scale: number): HTMLCanvasElement {
-    const canvas = this._renderer.scratchCanvas;
+    const canvas = this._renderer.workCanvas;
     const [width, height] = this.size;
     canvas.width = Math.ceil(width * scale);
     canvas.height = Math.ceil(height * scale);
