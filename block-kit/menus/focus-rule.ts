@@ -1,3 +1,4 @@
+import * as Blockly from "blockly/core";
 import { focusManager } from "./seams.ts";
 
 const kitElements = ".injectionDiv, .blocklyWidgetDiv, .blocklyDropDownDiv, .blocklyBlockDragSurface";
@@ -13,6 +14,46 @@ const mayTakeFocus = (): boolean => {
 };
 
 /**
+ * The library searches all blocks of a workspace each time the focus moves, which is felt when a drag begins in a
+ * large one. Here it finds at once what it looks for.
+ */
+function findFocusQuickly(): void {
+  const manager = focusManager();
+  const marked = new WeakMap<Blockly.IFocusableTree, Blockly.IFocusableNode>();
+  for (const mark of ["setNodeToVisualActiveFocus", "setNodeToVisualPassiveFocus"] as const) {
+    const original = manager[mark].bind(manager);
+    manager[mark] = (node) => {
+      marked.set(node.getFocusableTree(), node);
+      original(node);
+    };
+  }
+  const { FocusableTreeTraverser, FocusManager } = Blockly;
+  FocusableTreeTraverser.findFocusedNode = (tree) => {
+    const node = marked.get(tree);
+    const element = node?.getFocusableElement();
+    const isMarked = element?.matches(
+      `.${FocusManager.ACTIVE_FOCUS_NODE_CSS_CLASS_NAME}, .${FocusManager.PASSIVE_FOCUS_NODE_CSS_CLASS_NAME}`,
+    );
+    return node && isMarked && element?.isConnected ? node : null;
+  };
+
+  const { prototype } = Blockly.WorkspaceSvg;
+  // No block has a workspace of its own, and nothing but blocks with their parts takes the focus.
+  prototype.getNestedTrees = function () {
+    const palette = this.getFlyout(true);
+    return palette ? [palette.getWorkspace()] : [];
+  };
+  const { lookUpFocusableNode } = prototype;
+  prototype.lookUpFocusableNode = function (id) {
+    if (/_field_|_connection_/.test(id)) return lookUpFocusableNode.call(this, id);
+    // A block has the focus at its body, which stands in the group that bears the block's own id.
+    const group = document.getElementById(id)?.parentElement;
+    const block = this.getBlockById(group?.getAttribute("data-id") ?? "");
+    return block?.getFocusableElement().id === id ? block : null;
+  };
+}
+
+/**
  * Keeps the library from taking the keyboard away from the rest of the page:
  * blocks selected by a program and closing menus leave the focus where the user put it.
  */
@@ -23,6 +64,7 @@ export function installFocusRule(): void {
     document.addEventListener(type, () => setTimeout(() => (pressed = false)), true);
   }
 
+  findFocusQuickly();
   const manager = focusManager();
   const activelyFocusNode = manager.activelyFocusNode.bind(manager);
   manager.activelyFocusNode = (node, previousTree) => {

@@ -5,6 +5,8 @@ interface FocusManager {
   currentlyHoldsEphemeralFocus: boolean;
   focusedNode: Blockly.IFocusableNode | null;
   activelyFocusNode(node: Blockly.IFocusableNode, previousTree: Blockly.IFocusableTree | null): void;
+  setNodeToVisualActiveFocus(node: Blockly.IFocusableNode): void;
+  setNodeToVisualPassiveFocus(node: Blockly.IFocusableNode): void;
   takeEphemeralFocus(element: HTMLElement | SVGElement): () => void;
 }
 
