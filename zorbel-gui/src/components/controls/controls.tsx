@@ -24,7 +24,7 @@ interface Props {
 /** Starts and stops the project, and tells how it runs. */
 export function Controls({ className, isSmall = false, vm }: Props) {
   const intl = useIntl();
-  const { running, started, turbo } = useEditorState((state) => state.zorbelGui.vmStatus);
+  const { running: projectRunning, started: isStarted, turbo } = useEditorState((state) => state.zorbelGui.vmStatus);
   const framerate = useEditorState((state) => state.zorbelGui.pq.framerate);
   const [shouldCrash, setShouldCrash] = useState(false);
   useEffect(() => watchCrashChord(() => setShouldCrash(true)), []);
@@ -38,7 +38,7 @@ export function Controls({ className, isSmall = false, vm }: Props) {
       if (event.altKey || isContextMenu) vm.setFramerate(framerate === 30 ? 60 : 30);
       return;
     }
-    if (!started) vm.start();
+    if (!isStarted) vm.start();
     vm.greenFlag();
   };
   const handleStopAllClick = (event: MouseEvent) => {
@@ -46,7 +46,7 @@ export function Controls({ className, isSmall = false, vm }: Props) {
     vm.stopAll();
   };
 
-  const active = running && started;
+  const active = projectRunning && isStarted;
   return (
     <div className={classNames(styles.controlsContainer, isSmall && styles.isSmall, className)}>
       <GreenFlag active={active} title={intl.formatMessage(messages.go)} onClick={handleGreenFlagClick} />

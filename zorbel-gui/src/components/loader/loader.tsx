@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
-import { defineMessages, FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
+import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import { brandInfo } from "../../lib/brand.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import { getIsLoadingWithId } from "../../reducers/project-state.ts";
@@ -9,20 +9,17 @@ import styles from "./loader.module.css";
 import { Logo } from "./logo.tsx";
 import { tips } from "./tips.ts";
 
-const headlines = defineMessages({
-  "gui.loader.headline": {
+const messages = {
+  loadingProject: {
     id: "gui.loader.headline",
     defaultMessage: "Loading Project",
     description: "A project is being loaded",
   },
-  "gui.loader.creating": {
+  creatingProject: {
     id: "gui.loader.creating",
     defaultMessage: "Creating Project",
     description: "A new project is being made",
   },
-});
-
-const status = {
   projectData: {
     id: "pq.loader.projectData",
     defaultMessage: "Loading project …",
@@ -48,17 +45,18 @@ interface Props {
   /** Covers the window in place of its container. */
   isFullScreen?: boolean;
   /** What is going on, for those who can't see the screen. */
-  messageId?: keyof typeof headlines;
+  messageId?: string;
 }
 
 /** Covers the editor, or the stage alone, while a project loads. */
-export function Loader({ isFullScreen, messageId = "gui.loader.headline" }: Props) {
+export function Loader({ isFullScreen, messageId = messages.loadingProject.id }: Props) {
   const intl = useIntl();
   const { bar, text } = useProgress();
   const tip = useTip();
+  const headline = messageId === messages.creatingProject.id ? messages.creatingProject : messages.loadingProject;
   return (
     <div
-      aria-label={intl.formatMessage(headlines[messageId])}
+      aria-label={intl.formatMessage(headline)}
       className={classNames(styles.background, isFullScreen && styles.fullscreen)}
       role="status"
     >
@@ -100,24 +98,24 @@ function useProgress() {
   const bar = useRef<HTMLDivElement>(null);
   const text = useRef<HTMLDivElement>(null);
   // Once the project is there, what still comes is not part of its loading.
-  const isLoaded = useRef(false);
+  const ignoreProgress = useRef(false);
 
   useLayoutEffect(() => {
     const { runtime } = vm;
     let shownAt = -Infinity;
     const handleProgress = (complete: number, total: number) => {
-      if (isLoaded.current || !bar.current || !text.current) return;
+      if (ignoreProgress.current || !bar.current || !text.current) return;
       // Large projects report hundreds of assets between two frames.
       const now = performance.now();
       if (now - shownAt < PROGRESS_TIME && complete < total) return;
       if (total > 0) shownAt = now;
       bar.current.style.width = total === 0 ? "0" : `${(complete / total) * 100}%`;
-      const assets = isRemote ? status.downloadingAssets : status.loadingAssets;
-      text.current.textContent = intl.formatMessage(total === 0 ? status.projectData : assets, { complete, total });
+      const assets = isRemote ? messages.downloadingAssets : messages.loadingAssets;
+      text.current.textContent = intl.formatMessage(total === 0 ? messages.projectData : assets, { complete, total });
     };
     const handleLoaded = () => {
-      if (isLoaded.current) return;
-      isLoaded.current = true;
+      if (ignoreProgress.current) return;
+      ignoreProgress.current = true;
       runtime.resetProgress();
     };
     handleProgress(runtime.finishedAssetRequests, runtime.totalAssetRequests);
@@ -132,10 +130,10 @@ function useProgress() {
 }
 
 function useTip(): string | undefined {
-  const [index, setIndex] = useState(0);
+  const [currentTipIndex, setCurrentTipIndex] = useState(0);
   useEffect(() => {
-    const timer = setInterval(() => setIndex((shown) => (shown + 1) % Math.max(tips.length, 1)), TIP_TIME);
+    const timer = setInterval(() => setCurrentTipIndex((shown) => (shown + 1) % Math.max(tips.length, 1)), TIP_TIME);
     return () => clearInterval(timer);
   }, []);
-  return tips[index]?.zh;
+  return tips[currentTipIndex]?.zh;
 }

@@ -8,7 +8,7 @@ import { updateMonitors } from "../../reducers/monitors.ts";
 import { Box } from "../box/box.tsx";
 import { classNames } from "../class-names.ts";
 import { importList } from "../monitor/list-file.ts";
-import { Monitor } from "../monitor/monitor.tsx";
+import { MonitorContainer } from "../monitor/monitor.tsx";
 import { OVERLAY_CLASS } from "../monitor/use-monitor-drag.ts";
 import { type StageDimensions, stageScaleStyle } from "../stage/stage-dimensions.ts";
 import styles from "./monitor-list.module.css";
@@ -31,7 +31,9 @@ export const MonitorList = ErrorBoundaryHOC("Monitors")(function MonitorList({ d
         {monitors
           .valueSeq()
           .filter((monitor) => monitor.visible)
-          .map((monitor) => <Monitor draggable={draggable} dragScale={scale || 1} key={monitor.id} monitor={monitor} />)
+          .map((monitor) => (
+            <MonitorContainer draggable={draggable} dragScale={scale || 1} key={monitor.id} monitor={monitor} />
+          ))
           .toArray()}
       </Box>
     </Box>

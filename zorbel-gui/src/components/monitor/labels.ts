@@ -81,10 +81,12 @@ const labels: Record<string, Label> = {
   sensing_current: { colour: "sensing", text: clockPart },
 };
 
+const getLabel = (opcode: string): Label | undefined => (Object.hasOwn(labels, opcode) ? labels[opcode] : undefined);
+
 /** What a monitor is called and the colour of its category. */
 export function describeMonitor({ opcode, params, spriteName }: Monitor, vm: VirtualMachine, intl: IntlShape) {
   const extension = vm.getLabelForOpcode(opcode);
-  const label = Object.hasOwn(labels, opcode) ? labels[opcode] : undefined;
+  const label = getLabel(opcode);
   const source = extension?.label ?? (typeof label?.text === "function" ? label.text(params) : label?.text) ?? opcode;
   const text = typeof source === "string" ? source : intl.formatMessage(source);
   return {

@@ -3,7 +3,7 @@ import { FormattedMessage } from "react-intl";
 import { clamp } from "../../lib/geometry.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import { applyEdit, editItem, type ListCommand, type ListEdit } from "./list-edit.ts";
-import { ListRows } from "./list-rows.tsx";
+import { ListMonitorScroller } from "./list-rows.tsx";
 import styles from "./monitor.module.css";
 import { type ReadoutProps, useMonitorValue } from "./readouts.tsx";
 import { NO_DRAG_CLASS } from "./use-monitor-drag.ts";
@@ -22,7 +22,7 @@ interface Props extends ReadoutProps {
 }
 
 /** The items of a list, which can be changed in place. */
-export function ListMonitor({ categoryColor, draggable, dragScale, label, monitor, onResize }: Props) {
+export function ListMonitorContainer({ categoryColor, draggable, dragScale, label, monitor, onResize }: Props) {
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const [edit, setEdit] = useState<ListEdit | null>(null);
   const [size, setSize] = useState({
@@ -49,6 +49,8 @@ export function ListMonitor({ categoryColor, draggable, dragScale, label, monito
     if (after.items !== before) writeItems(after.items);
     setEdit(after.edit);
   };
+  const handleActivate = (index: number) => setEdit(editItem(readItems(), index));
+  const handleInput = (value: string) => setEdit((current) => current && { ...current, value, isTyped: true });
   const handleAdd = () => {
     const longer = [...readItems(), ""];
     writeItems(longer);
@@ -59,14 +61,14 @@ export function ListMonitor({ categoryColor, draggable, dragScale, label, monito
     <div className={styles.listMonitor} style={size}>
       <div className={styles.listHeader}>{label}</div>
       <div className={styles.listBody}>
-        <ListRows
+        <ListMonitorScroller
           categoryColor={categoryColor}
           edit={isGone ? null : edit}
           height={size.height - FRAME_HEIGHT}
           items={items}
-          onActivate={draggable ? (index) => setEdit(editItem(readItems(), index)) : undefined}
+          onActivate={draggable ? handleActivate : undefined}
           onCommand={handleCommand}
-          onInput={(value) => setEdit((current) => current && { ...current, value, isTyped: true })}
+          onInput={handleInput}
         />
       </div>
       <div className={styles.listFooter}>
@@ -104,7 +106,7 @@ function ResizeHandle({ onResize, onResized, scale, size }: HandleProps) {
   const { height: stageHeight, width: stageWidth } = useEditorState((state) => state.zorbelGui.customStageSize);
   const followPointer = usePointerFollower();
 
-  const handlePointerDown = ({ clientX, clientY, pointerId }: PointerEvent) => {
+  const handleResizeMouseDown = ({ clientX, clientY, pointerId }: PointerEvent) => {
     const resize = (event: globalThis.PointerEvent): Size => {
       const resized = {
         width: clamp(size.width + (event.clientX - clientX) / scale, LEAST_SIZE.width, stageWidth),
@@ -117,7 +119,7 @@ function ResizeHandle({ onResize, onResized, scale, size }: HandleProps) {
   };
 
   return (
-    <div className={`${styles.resizeHandle} ${NO_DRAG_CLASS}`} onPointerDown={handlePointerDown}>
+    <div className={`${styles.resizeHandle} ${NO_DRAG_CLASS}`} onPointerDown={handleResizeMouseDown}>
       =
     </div>
   );

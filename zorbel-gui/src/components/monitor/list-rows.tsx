@@ -23,7 +23,7 @@ interface Props {
 }
 
 /** The rows of a list monitor; only those in view are in the page. */
-export function ListRows({ categoryColor, edit, height, items, onActivate, onCommand, onInput }: Props) {
+export function ListMonitorScroller({ categoryColor, edit, height, items, onActivate, onCommand, onInput }: Props) {
   const scroller = useRef<HTMLDivElement>(null);
   const [topRow, setTopRow] = useState(0);
 
@@ -104,7 +104,7 @@ function ItemField({ color, edit, onCommand, onInput }: FieldProps) {
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus({ preventScroll: true }), []);
 
-  const handleKeyDown = (event: KeyboardEvent) => {
+  const handleKeyPress = (event: KeyboardEvent) => {
     const name = event.shiftKey && !event.key.startsWith("Arrow") ? `Shift+${event.key}` : event.key;
     if (event.nativeEvent.isComposing || !Object.hasOwn(keyCommands, name)) return;
     event.preventDefault();
@@ -129,7 +129,7 @@ function ItemField({ color, edit, onCommand, onInput }: FieldProps) {
         onBlur={() => onCommand("leave")}
         onChange={(event) => onInput(event.target.value)}
         onFocus={(event: FocusEvent<HTMLInputElement>) => event.target.select()}
-        onKeyDown={handleKeyDown}
+        onKeyDown={handleKeyPress}
       />
       <div
         className={styles.removeButton}

@@ -29,7 +29,7 @@ interface Props {
   id: string;
   monitor: Monitor;
   onChange: (update: MonitorUpdate) => void;
-  onChangeRange: () => void;
+  onSliderPromptOpen: () => void;
   onOpening: (menu: HTMLElement, trigger: HTMLElement) => void;
 }
 
@@ -41,11 +41,16 @@ interface Entry {
   run: () => void;
 }
 
-export function MonitorMenu({ draggable, id, monitor, onChange, onChangeRange, onOpening }: Props) {
+export function MonitorMenu({ draggable, id, monitor, onChange, onSliderPromptOpen, onOpening }: Props) {
   const intl = useIntl();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const { mode, opcode } = monitor;
   const isList = mode === "list";
+  const handleImport = () =>
+    chooseListFile((file) =>
+      importList(vm, monitor, file, intl).catch((error) => guiLog.error("The list keeps its items:", error)),
+    );
+  const handleExport = () => exportList(vm, monitor);
   const entries: Entry[] = [
     { message: "default", isShown: draggable && !isList, run: () => onChange({ mode: "default" }) },
     { message: "large", isShown: draggable && !isList, run: () => onChange({ mode: "large" }) },
@@ -54,16 +59,13 @@ export function MonitorMenu({ draggable, id, monitor, onChange, onChangeRange, o
       isShown: draggable && modesOf(opcode).includes("slider"),
       run: () => onChange({ mode: "slider" }),
     },
-    { message: "sliderRange", isShown: draggable && mode === "slider", isBordered: true, run: onChangeRange },
+    { message: "sliderRange", isShown: draggable && mode === "slider", isBordered: true, run: onSliderPromptOpen },
     {
       message: "import",
       isShown: isList,
-      run: () =>
-        chooseListFile((file) =>
-          importList(vm, monitor, file, intl).catch((error) => guiLog.error("The list keeps its items:", error)),
-        ),
+      run: handleImport,
     },
-    { message: "export", isShown: isList, run: () => exportList(vm, monitor) },
+    { message: "export", isShown: isList, run: handleExport },
     { message: "hide", isShown: draggable, isBordered: true, run: () => onChange({ visible: false }) },
   ];
   return (

@@ -14,12 +14,13 @@ import {
 import { classNames } from "../class-names.ts";
 import { ContextMenuTrigger } from "../context-menu/index.ts";
 import { describeMonitor } from "./labels.ts";
-import { ListMonitor } from "./list-monitor.tsx";
+import { ListMonitorContainer } from "./list-monitor.tsx";
 import { nextMode } from "./modes.ts";
 import styles from "./monitor.module.css";
 import { MonitorMenu } from "./monitor-menu.tsx";
 import { DefaultReadout, LargeReadout, SliderReadout } from "./readouts.tsx";
 import { SliderPrompt } from "./slider-prompt.tsx";
+import type { SliderRange } from "./slider-range.ts";
 import { NO_DRAG_CLASS, useMonitorDrag } from "./use-monitor-drag.ts";
 
 interface Props {
@@ -39,7 +40,7 @@ const isSameButForValue = (before: Props, after: Props): boolean =>
   before.monitor.equals(after.monitor.set("value", before.monitor.value));
 
 /** One monitor on the stage. */
-export const Monitor = memo(function Monitor({ draggable, dragScale, monitor }: Props) {
+export const MonitorContainer = memo(function MonitorContainer({ draggable, dragScale, monitor }: Props) {
   const { id, mode, opcode } = monitor;
   const intl = useIntl();
   const { dispatch } = useEditorStore();
@@ -47,24 +48,28 @@ export const Monitor = memo(function Monitor({ draggable, dragScale, monitor }: 
   const { theme } = useEditorState((state) => state.zorbelGui.theme);
   const element = useRef<HTMLDivElement>(null);
   const place = useMonitorPlace(monitor, element);
-  const [isRangeOpen, setRangeOpen] = useState(false);
+  const [sliderPrompt, setSliderPrompt] = useState(false);
 
   /** The runtime sends the changed monitor back. */
   const change = (update: MonitorUpdate) => {
     vm.runtime.requestUpdateMonitor({ id, ...update });
     vm.runtime.emitProjectChanged();
   };
-  const drag = useMonitorDrag({
-    disabled: !draggable,
-    element,
-    scale: dragScale,
-    onStop: (offset) => {
-      const x = place.x + offset.x;
-      const y = place.y + offset.y;
-      dispatch(moveMonitorRect(id, x, y));
-      change({ x, y });
-    },
-  });
+  const handleDragEnd = (offset: Point) => {
+    const x = place.x + offset.x;
+    const y = place.y + offset.y;
+    dispatch(moveMonitorRect(id, x, y));
+    change({ x, y });
+  };
+  const drag = useMonitorDrag({ disabled: !draggable, element, scale: dragScale, onStop: handleDragEnd });
+
+  const handleNextMode = () => change({ mode: nextMode(opcode, mode) });
+  const handleSliderPromptOpen = () => setSliderPrompt(true);
+  const handleSliderPromptClose = () => setSliderPrompt(false);
+  const handleSliderPromptOk = ({ min, max, isDiscrete }: SliderRange) => {
+    change({ sliderMin: min, sliderMax: max, isDiscrete });
+    handleSliderPromptClose();
+  };
 
   const { colour, label } = describeMonitor(monitor, vm, intl);
   const colours = theme.getStageBlockColors();
@@ -94,12 +99,12 @@ export const Monitor = memo(function Monitor({ draggable, dragScale, monitor }: 
           // The stage would take it for a double click on a sprite.
           event.stopPropagation();
           const isOnSlider = (event.target as HTMLElement).classList.contains(NO_DRAG_CLASS);
-          if (draggable && !isList && !isOnSlider) change({ mode: nextMode(opcode, mode) });
+          if (draggable && !isList && !isOnSlider) handleNextMode();
         }}
         onPointerDown={drag.handlePointerDown}
       >
         {isList ? (
-          <ListMonitor
+          <ListMonitorContainer
             categoryColor={categoryColor}
             draggable={draggable}
             dragScale={dragScale}
@@ -116,22 +121,19 @@ export const Monitor = memo(function Monitor({ draggable, dragScale, monitor }: 
         id={menuId}
         monitor={monitor}
         onChange={change}
-        onChangeRange={() => setRangeOpen(true)}
+        onSliderPromptOpen={handleSliderPromptOpen}
         onOpening={(menu, trigger) => {
           const type = `monitor_${mode}`;
           if (!isList) editorHooks.menus.contextMenuOpening.send({ menu, trigger, type, id, name: label, index: -1 });
         }}
       />
-      {isRangeOpen && (
+      {sliderPrompt && (
         <SliderPrompt
           isDiscrete={monitor.isDiscrete}
           maxValue={Number(monitor.sliderMax)}
           minValue={Number(monitor.sliderMin)}
-          onCancel={() => setRangeOpen(false)}
-          onOk={({ min, max, isDiscrete }) => {
-            change({ sliderMin: min, sliderMax: max, isDiscrete });
-            setRangeOpen(false);
-          }}
+          onCancel={handleSliderPromptClose}
+          onOk={handleSliderPromptOk}
         />
       )}
     </>

@@ -17,7 +17,7 @@ interface Props {
 }
 
 /** Asks for an answer that the project waits for. */
-export function Question({ onQuestionAnswered, question }: Props) {
+export function QuestionContainer({ onQuestionAnswered, question }: Props) {
   const intl = useIntl();
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus({ preventScroll: true }), []);

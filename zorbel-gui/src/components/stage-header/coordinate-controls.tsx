@@ -7,9 +7,9 @@ import { StageButton } from "./stage-button.tsx";
 import styles from "./stage-header.module.css";
 
 /** Pixels of the text in the coordinate grid. */
-const START_SIZE = 14;
-const SMALLEST = 10;
-const LARGEST = 18;
+const startCoordinateFontSize = 14;
+const minCoordinateFontSize = 10;
+const maxCoordinateFontSize = 18;
 
 interface Props {
   /** There is no room for the buttons of the text size. */
@@ -19,30 +19,37 @@ interface Props {
 
 /** Shows and hides the grid of coordinates on the stage, and sets the size of its text. */
 export function CoordinateControls({ isSmall, vm }: Props) {
-  const [isShown, setShown] = useState(false);
-  const fontSize = useRef(START_SIZE);
+  const [isShowCoordinate, setShowCoordinate] = useState(false);
+  const coordinateFontSize = useRef(startCoordinateFontSize);
 
-  const toggle = () => {
-    vm.triggerCoordinate(!isShown);
-    setShown(!isShown);
+  const handleTriggerCoordinate = () => {
+    vm.triggerCoordinate(!isShowCoordinate);
+    setShowCoordinate(!isShowCoordinate);
   };
   const changeFontSize = (difference: number) => {
-    fontSize.current = clamp(fontSize.current + difference, SMALLEST, LARGEST);
-    vm.setCoordinateFontSize(fontSize.current);
+    coordinateFontSize.current = clamp(
+      coordinateFontSize.current + difference,
+      minCoordinateFontSize,
+      maxCoordinateFontSize,
+    );
+    vm.setCoordinateFontSize(coordinateFontSize.current);
   };
+
+  const handleZoomOutCoordinateFontSize = () => changeFontSize(-1);
+  const handleZoomInCoordinateFontSize = () => changeFontSize(1);
 
   return (
     <div className={styles.coordinateControls}>
       <StageButton
-        alt={fixedText(isShown ? "关闭坐标" : "开启坐标")}
-        icon={isShown ? coordinatesShownIcon : coordinatesHiddenIcon}
-        pressed={isShown}
-        onClick={toggle}
+        alt={fixedText(isShowCoordinate ? "关闭坐标" : "开启坐标")}
+        icon={isShowCoordinate ? coordinatesShownIcon : coordinatesHiddenIcon}
+        pressed={isShowCoordinate}
+        onClick={handleTriggerCoordinate}
       />
-      {isShown && !isSmall && (
+      {isShowCoordinate && !isSmall && (
         <>
-          <StageButton alt={fixedText("缩小字体")} icon={smallerTextIcon} onClick={() => changeFontSize(-1)} />
-          <StageButton alt={fixedText("放大字体")} icon={largerTextIcon} onClick={() => changeFontSize(1)} />
+          <StageButton alt={fixedText("缩小字体")} icon={smallerTextIcon} onClick={handleZoomOutCoordinateFontSize} />
+          <StageButton alt={fixedText("放大字体")} icon={largerTextIcon} onClick={handleZoomInCoordinateFontSize} />
         </>
       )}
     </div>

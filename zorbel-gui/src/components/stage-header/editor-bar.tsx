@@ -47,16 +47,16 @@ export function EditorBar(props: Props) {
   const { isStageWindowAutoFit = false, showFixedLargeSize, showStageWindowAutoFitButton, vm, width } = props;
   const { dispatch } = useEditorStore();
   const intl = useIntl();
-  const mode = useEditorState((state) => state.zorbelGui.stageSize.stageSize) ?? "large";
+  const stageSizeMode = useEditorState((state) => state.zorbelGui.stageSize.stageSize) ?? "large";
   const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
   const isWindowFullScreen = useEditorState((state) => state.zorbelGui.pq.isWindowFullScreen);
-  const isSmall = mode === "small";
+  const isSmall = stageSizeMode === "small";
 
   const sizeButton = (size: "small" | "large" | "full", icon: ToggleButton["icon"]): ToggleButton => ({
     handleClick: () => dispatch(setStageSizeMode(size)),
     icon,
     iconClassName: styles.stageButtonIcon,
-    isSelected: mode === size,
+    isSelected: stageSizeMode === size,
     title: intl.formatMessage(messages[size]),
   });
   const sizes = [sizeButton("small", smallStageIcon)];

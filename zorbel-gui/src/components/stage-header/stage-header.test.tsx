@@ -6,7 +6,7 @@ import { setFullScreen } from "../../reducers/mode.ts";
 import { setStageSizeMode } from "../../reducers/stage-size.ts";
 import { click, render } from "../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
-import { StageHeader } from "./stage-header.tsx";
+import { StageHeaderContainer } from "./stage-header.tsx";
 
 function setUp() {
   const vm = Object.assign(createFakeVm(), {
@@ -15,7 +15,7 @@ function setUp() {
     triggerCoordinate: vi.fn(),
   });
   const store = createTestStore({ vm });
-  const page = render(<StageHeader stageSize="full" vm={vm as never} />, store);
+  const page = render(<StageHeaderContainer stageSize="full" vm={vm as never} />, store);
   const dispatch = (action: { type: string }) => act(() => store.dispatch(action));
   return { dispatch, page, store, vm };
 }

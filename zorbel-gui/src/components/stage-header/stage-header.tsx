@@ -19,33 +19,44 @@ export interface StageHeaderProps {
 }
 
 /** The bar above the stage: run controls, sizes and full screen. */
-export function StageHeader(props: StageHeaderProps) {
-  const { stageDimensionsOverride, stageSize, vm } = props;
+export function StageHeaderContainer(props: StageHeaderProps) {
   const { dispatch } = useEditorStore();
   const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
-  const mode = useEditorState((state) => state.zorbelGui.stageSize.stageSize);
-  const { isEmbedded, isFullScreen } = useEditorState((state) => state.zorbelGui.mode);
-  // The full size follows the window's width, so the window's size counts here too.
-  useEditorState((state) => state.zorbelGui.pq.dimensions);
+  const stageSizeMode = useEditorState((state) => state.zorbelGui.stageSize.stageSize);
+  const isFullScreen = useEditorState((state) => state.zorbelGui.mode.isFullScreen);
 
   // Only a stage that is larger than the large size, even when it is constrained, needs both sizes.
   const { constrained, large } = STAGE_DIMENSION_DEFAULTS;
   const showFixedLargeSize = customStageSize.width * constrained.scale > large.width;
   useEffect(() => {
-    if (mode === "large" && !showFixedLargeSize) dispatch(setStageSizeMode("full"));
-  }, [mode, showFixedLargeSize, dispatch]);
+    if (stageSizeMode === "large" && !showFixedLargeSize) dispatch(setStageSizeMode("full"));
+  }, [stageSizeMode, showFixedLargeSize, dispatch]);
 
   useEffect(() => {
     if (!isFullScreen) return;
-    const handleKeyDown = (event: KeyboardEvent) => {
+    const handleKeyPress = (event: KeyboardEvent) => {
       if (event.key === "Escape") dispatch(setFullScreen(false));
     };
-    document.addEventListener("keydown", handleKeyDown);
-    return () => document.removeEventListener("keydown", handleKeyDown);
+    document.addEventListener("keydown", handleKeyPress);
+    return () => document.removeEventListener("keydown", handleKeyPress);
   }, [isFullScreen, dispatch]);
+
+  return <StageHeader {...props} showFixedLargeSize={showFixedLargeSize} />;
+}
+
+interface ViewProps extends StageHeaderProps {
+  showFixedLargeSize: boolean;
+}
+
+function StageHeader(props: ViewProps) {
+  const { stageDimensionsOverride, stageSize, vm } = props;
+  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
+  const { isEmbedded, isFullScreen } = useEditorState((state) => state.zorbelGui.mode);
+  // The full size follows the window's width, so the window's size counts here too.
+  useEditorState((state) => state.zorbelGui.pq.dimensions);
 
   const isOverlay = isFullScreen || isEmbedded;
   const { width } = stageDimensionsOverride ?? getStageDimensions(stageSize, customStageSize, isOverlay);
   if (isOverlay) return <OverlayBar vm={vm} width={width} />;
-  return <EditorBar {...props} showFixedLargeSize={showFixedLargeSize} width={width} />;
+  return <EditorBar {...props} width={width} />;
 }

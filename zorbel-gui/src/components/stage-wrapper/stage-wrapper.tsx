@@ -8,7 +8,7 @@ import { classNames } from "../class-names.ts";
 import { Loader } from "../loader/loader.tsx";
 import { StageContainer } from "../stage/stage-container.tsx";
 import { fitStageToContainer, HEADER_HEIGHT, STAGE_BORDERS, type StageDimensions } from "../stage/stage-dimensions.ts";
-import { StageHeader } from "../stage-header/stage-header.tsx";
+import { StageHeaderContainer } from "../stage-header/stage-header.tsx";
 import styles from "./stage-wrapper.module.css";
 
 interface Props {
@@ -70,7 +70,7 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
       style={fittedWidth ? { width: fittedWidth, minWidth: fittedWidth, marginInline: "auto" } : undefined}
     >
       <Box className={hasHoverBar && isFullScreen ? "phantom-header" : undefined}>
-        <StageHeader
+        <StageHeaderContainer
           isStageWindowAutoFit={props.stageWindowAutoFit}
           showStageWindowAutoFitButton={showAutoFitButton}
           stageDimensionsOverride={fitted}

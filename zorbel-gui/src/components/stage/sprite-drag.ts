@@ -9,7 +9,7 @@ export const isInside = ({ x, y }: Point, { width, height }: Size): boolean =>
   x > 0 && y > 0 && x < width && y < height;
 
 /** From displayed pixels to stage units, whose origin is the middle and whose y goes up. */
-function toStageUnits({ x, y }: Point, { width, height }: Size, [nativeWidth, nativeHeight]: number[]) {
+function getZorbelCoords({ x, y }: Point, { width, height }: Size, [nativeWidth, nativeHeight]: number[]) {
   return { x: (nativeWidth / width) * (x - width / 2), y: (nativeHeight / height) * (height / 2 - y) };
 }
 
@@ -56,7 +56,7 @@ export class SpriteDrag {
     this.#renderer = renderer;
     this.#targetId = target.id;
     target.goToFront();
-    const pointer = toStageUnits(from, canvasSize, renderer.getNativeSize());
+    const pointer = getZorbelCoords(from, canvasSize, renderer.getNativeSize());
     this.#offset = { x: target.x - pointer.x, y: target.y - pointer.y };
     vm.startDrag(target.id);
     this.#image = dragCanvas && new DragImage(dragCanvas, renderer, drawableId, from);
@@ -83,7 +83,7 @@ export class SpriteDrag {
   }
 
   #positionAt(point: Point, canvasSize: Size) {
-    const pointer = toStageUnits(point, canvasSize, this.#renderer.getNativeSize());
+    const pointer = getZorbelCoords(point, canvasSize, this.#renderer.getNativeSize());
     return { x: pointer.x + this.#offset.x, y: pointer.y + this.#offset.y, force: true };
   }
 }

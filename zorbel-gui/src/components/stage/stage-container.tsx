@@ -35,17 +35,17 @@ export function StageContainer({ onRequestSelectTarget, stageDimensionsOverride,
   const dragCanvas = useRef<HTMLCanvasElement>(null);
   const area = useRef<HTMLDivElement>(null);
   const picking = useColorPicking(renderer);
-  const [question, answer] = useQuestion(vm);
+  const [question, handleQuestionAnswered] = useQuestion(vm);
 
   // Sprites are dragged as pictures while editing, and by themselves where the project is played.
-  const dragsPictures = !isFullScreen && !isPlayerOnly;
-  const live = useRef({ dragsPictures, picking });
-  live.current = { dragsPictures, picking };
+  const useEditorDragStyle = !isFullScreen && !isPlayerOnly;
+  const live = useRef({ useEditorDragStyle, picking });
+  live.current = { useEditorDragStyle, picking };
 
   const input = useMemo(
     () =>
       new StageInput(vm, renderer, {
-        getDragCanvas: () => (live.current.dragsPictures ? dragCanvas.current : null),
+        getDragCanvas: () => (live.current.useEditorDragStyle ? dragCanvas.current : null),
         isColorPicking: () => store.getState().zorbelGui.colorPicker.active,
         onColorChosen: (point) => store.dispatch(deactivateColorPicker(live.current.picking.colorAt(point))),
         // Nothing is drawn again for a drag.
@@ -54,7 +54,7 @@ export function StageContainer({ onRequestSelectTarget, stageDimensionsOverride,
       }),
     [vm, renderer, store],
   );
-  useEffect(() => input.attach(), [input]);
+  useEffect(() => input.attachMouseEvents(), [input]);
   useLayoutEffect(() => {
     const { width, height } = input.updateRect();
     renderer.resize(width, height);
@@ -63,8 +63,9 @@ export function StageContainer({ onRequestSelectTarget, stageDimensionsOverride,
     (globalThis as { addonAPI?: { refreshAfterDomRemount?(): void } }).addonAPI?.refreshAfterDomRemount?.();
   }, []);
 
+  const disableEditingTargetChange = isFullScreen || isEmbedded || isPlayerOnly;
   const handleDoubleClick = (event: { clientX: number; clientY: number }) => {
-    if (isFullScreen || isEmbedded || isPlayerOnly) return;
+    if (disableEditingTargetChange) return;
     const picked = pickTarget(vm, renderer, input.pointOf(event));
     if (!picked) return;
     if (onRequestSelectTarget) onRequestSelectTarget(picked.targetId);
@@ -83,10 +84,10 @@ export function StageContainer({ onRequestSelectTarget, stageDimensionsOverride,
       question={question}
       stageDimensionsOverride={stageDimensionsOverride}
       stageSize={stageSize}
-      useEditorDragStyle={dragsPictures}
+      useEditorDragStyle={useEditorDragStyle}
       onDeactivateColorPicker={() => store.dispatch(deactivateColorPicker())}
       onDoubleClick={handleDoubleClick}
-      onQuestionAnswered={answer}
+      onQuestionAnswered={handleQuestionAnswered}
     />
   );
 }
@@ -95,18 +96,18 @@ export function StageContainer({ onRequestSelectTarget, stageDimensionsOverride,
 function useQuestion(vm: VirtualMachine): [question: string | null, answer: (text: string) => void] {
   const [question, setQuestion] = useState(vm.runtime.currentQuestion);
   useLayoutEffect(() => {
-    const handleQuestion = (text?: string | null) => setQuestion(text ?? null);
-    vm.runtime.addListener("QUESTION", handleQuestion);
+    const questionListener = (text?: string | null) => setQuestion(text ?? null);
+    vm.runtime.addListener("QUESTION", questionListener);
     // The project may have asked while no stage was there to hear it.
-    handleQuestion(vm.runtime.currentQuestion);
+    questionListener(vm.runtime.currentQuestion);
     return () => {
-      vm.runtime.removeListener("QUESTION", handleQuestion);
+      vm.runtime.removeListener("QUESTION", questionListener);
     };
   }, [vm]);
-  const answer = (text: string) => {
+  const handleQuestionAnswered = (text: string) => {
     // The box goes first: the answer may bring the next question, which begins with an empty field.
     flushSync(() => setQuestion(null));
     vm.runtime.emit("ANSWER", text);
   };
-  return [question, answer];
+  return [question, handleQuestionAnswered];
 }

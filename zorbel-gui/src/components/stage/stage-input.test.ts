@@ -43,7 +43,7 @@ function setUp({ draggable = true, dragCanvas = null as HTMLCanvasElement | null
     (type === "mousedown" ? canvas : document).dispatchEvent(
       new MouseEvent(type, { clientX: 100 + x, clientY: 50 + y, button, buttons }),
     );
-  return { detach: input.attach(), log, pick, send };
+  return { detach: input.attachMouseEvents(), log, pick, send };
 }
 
 beforeEach(() => {

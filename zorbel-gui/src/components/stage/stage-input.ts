@@ -61,26 +61,26 @@ export class StageInput {
   };
 
   /** Listens until the returned function is called, which also ends a drag. */
-  attach(): () => void {
+  attachMouseEvents(): () => void {
     const { canvas } = this.#renderer;
     const listening = new AbortController();
     const { signal } = listening;
     // Touches are cancelled here, so that listener must not be a passive one.
-    canvas.addEventListener("mousedown", this.#handlePress, { signal });
-    canvas.addEventListener("touchstart", this.#handlePress, { signal, passive: false });
-    canvas.addEventListener("wheel", this.#handleWheel, { signal, passive: true });
-    canvas.addEventListener("contextmenu", this.#handleContextMenu, { signal });
-    document.addEventListener("mousemove", this.#handleMove, { signal });
-    document.addEventListener("touchmove", this.#handleMove, { signal });
-    document.addEventListener("mouseup", this.#handleRelease, { signal });
-    document.addEventListener("touchend", this.#handleRelease, { signal });
-    document.addEventListener("touchcancel", this.#handleRelease, { signal });
+    canvas.addEventListener("mousedown", this.#onMouseDown, { signal });
+    canvas.addEventListener("touchstart", this.#onMouseDown, { signal, passive: false });
+    canvas.addEventListener("wheel", this.#onWheel, { signal, passive: true });
+    canvas.addEventListener("contextmenu", this.#onContextMenu, { signal });
+    document.addEventListener("mousemove", this.#onMouseMove, { signal });
+    document.addEventListener("touchmove", this.#onMouseMove, { signal });
+    document.addEventListener("mouseup", this.#onMouseUp, { signal });
+    document.addEventListener("touchend", this.#onMouseUp, { signal });
+    document.addEventListener("touchcancel", this.#onMouseUp, { signal });
     window.addEventListener("resize", this.updateRect, { signal });
     window.addEventListener("scroll", this.updateRect, { signal });
     return () => {
       listening.abort();
       this.#endPress();
-      this.#endDrag(null);
+      this.#onStopDrag(null);
     };
   }
 
@@ -102,7 +102,7 @@ export class StageInput {
     this.#vm.postIOData("mouse", { ...point, canvasWidth: width, canvasHeight: height, ...more });
   }
 
-  readonly #handlePress = (event: MouseEvent | TouchEvent): void => {
+  readonly #onMouseDown = (event: MouseEvent | TouchEvent): void => {
     if (isTouch(event)) {
       // Neither scrolling nor the mouse events that browsers make of touches.
       event.preventDefault();
@@ -118,13 +118,13 @@ export class StageInput {
     const button = isTouch(event) ? undefined : event.button;
     if (!button) {
       this.#endPress();
-      this.#press = { at: point, holdTimer: window.setTimeout(this.#beginDrag, HOLD_TIME), mayDrag: true };
+      this.#press = { at: point, holdTimer: window.setTimeout(this.#onStartDrag, HOLD_TIME), mayDrag: true };
     }
     if (button !== undefined) this.#held.add(button);
     this.#post(point, { isDown: true, button });
   };
 
-  readonly #handleMove = (event: MouseEvent | TouchEvent): void => {
+  readonly #onMouseMove = (event: MouseEvent | TouchEvent): void => {
     const point = this.#read(event);
     if (!point) return;
     if (!isTouch(event)) {
@@ -134,13 +134,13 @@ export class StageInput {
     if (this.#host.isColorPicking()) this.#host.onPickPoint(point);
     if (this.#press) {
       const { x, y } = this.#press.at;
-      if (Math.hypot(point.x - x, point.y - y) > DRAG_DISTANCE) this.#beginDrag();
+      if (Math.hypot(point.x - x, point.y - y) > DRAG_DISTANCE) this.#onStartDrag();
     }
     this.#drag?.move(point, this.#rect);
     this.#post(point);
   };
 
-  readonly #handleRelease = (event: MouseEvent | TouchEvent): void => {
+  readonly #onMouseUp = (event: MouseEvent | TouchEvent): void => {
     const point = this.#read(event);
     if (!point) return;
     if (isTouch(event)) this.#finger = null;
@@ -152,20 +152,20 @@ export class StageInput {
     const wasDragged = this.isDragging;
     if (button !== undefined) this.#held.delete(button);
     this.#endPress();
-    this.#endDrag(point);
+    this.#onStopDrag(point);
     this.#post(point, { isDown: false, button, wasDragged });
   }
 
-  readonly #handleWheel = ({ deltaX, deltaY }: WheelEvent): void => {
+  readonly #onWheel = ({ deltaX, deltaY }: WheelEvent): void => {
     this.#vm.postIOData("mouseWheel", { deltaX, deltaY });
   };
 
-  readonly #handleContextMenu = (event: MouseEvent): void => {
+  readonly #onContextMenu = (event: MouseEvent): void => {
     if (this.#vm.runtime.ioDevices.mouse.usesRightClickDown) event.preventDefault();
   };
 
   /** Always from the place of the press, wherever the pointer is by now. */
-  readonly #beginDrag = (): void => {
+  readonly #onStartDrag = (): void => {
     const press = this.#press;
     if (!press?.mayDrag) return;
     press.mayDrag = false;
@@ -185,7 +185,7 @@ export class StageInput {
     this.#press = null;
   }
 
-  #endDrag(at: Point | null): void {
+  #onStopDrag(at: Point | null): void {
     const drag = this.#drag;
     if (!drag) return;
     this.#drag = null;

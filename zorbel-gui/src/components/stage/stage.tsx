@@ -7,7 +7,7 @@ import { DOMElementRenderer } from "../dom-element-renderer/dom-element-renderer
 import { type ColorInfo, Loupe } from "../loupe/loupe.tsx";
 import { MicIndicator } from "../mic-indicator/mic-indicator.tsx";
 import { MonitorList } from "../monitor-list/monitor-list.tsx";
-import { Question } from "../question/question.tsx";
+import { QuestionContainer } from "../question/question.tsx";
 import { GreenFlagOverlay } from "./green-flag-overlay.tsx";
 import { HighlightFrame } from "./highlight-frame.tsx";
 import styles from "./stage.module.css";
@@ -82,7 +82,7 @@ export function Stage(props: Props) {
             {micIndicator && <MicIndicator className={styles.micIndicator} stageSize={dimensions} />}
             {question !== null && (
               <Box className={styles.questionWrapper} style={{ width }}>
-                <Question question={question} onQuestionAnswered={props.onQuestionAnswered} />
+                <QuestionContainer question={question} onQuestionAnswered={props.onQuestionAnswered} />
               </Box>
             )}
           </Box>
