@@ -20,16 +20,19 @@ export default async () => {
   const files = projectFiles();
   const archive = joinPieces(await packArchive(files));
   const file = path.join(tmpdir(), `save-project-${process.pid}`);
-  await compare("saving a project of 100 MB", {
-    ours: async () => joinPieces(await packArchive(files)),
-    reference: () => {
-      const handle = openSync(file, "w");
-      writeSync(handle, archive);
-      fsyncSync(handle);
-      closeSync(handle);
-    },
-    goal: 3,
-    rounds: 5,
-  });
-  rmSync(file);
+  try {
+    await compare("saving a project of 100 MB", {
+      ours: async () => joinPieces(await packArchive(files)),
+      reference: () => {
+        const handle = openSync(file, "w");
+        writeSync(handle, archive);
+        fsyncSync(handle);
+        closeSync(handle);
+      },
+      goal: 3,
+      rounds: 5,
+    });
+  } finally {
+    rmSync(file, { force: true });
+  }
 };

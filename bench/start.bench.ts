@@ -13,12 +13,16 @@ const root = path.dirname(import.meta.dirname);
 /** A second `npm start` until the editor can be used, against the same browser showing an empty window. */
 export default async function run(): Promise<void> {
   const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-bench-"));
-  await startEditor(dataFolder);
   const ours: number[] = [];
   const empty: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    empty.push(await startEmptyWindow(dataFolder));
-    ours.push(await startEditor(dataFolder));
+  try {
+    await startEditor(dataFolder);
+    for (let round = 0; round < ROUNDS; round++) {
+      empty.push(await startEmptyWindow(dataFolder));
+      ours.push(await startEditor(dataFolder));
+    }
+  } finally {
+    fs.rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
   }
   const more = median(ours) - median(empty);
   const verdict = more <= GOAL ? "good" : "TOO SLOW";
