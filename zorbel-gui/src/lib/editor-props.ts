@@ -1,5 +1,6 @@
 import type { ComponentType, ReactNode } from "react";
 import type { ProjectFileHandle } from "../reducers/pq.ts";
+import type { Theme } from "./themes/theme.ts";
 
 /** What a menu entry of the host shows and does. */
 export interface HostCommand {
@@ -69,12 +70,16 @@ export interface EditorProps {
   onClickPackager?: () => void;
 
   // An embedding page.
+  /** False when the page passes keys on to the project itself. */
+  attachKeyboardEvents?: boolean;
   authorId?: string | number | false;
   authorThumbnailUrl?: string;
   authorUsername?: string | false;
   autoSaveIntervalSecs?: number;
   isTelemetryEnabled?: boolean;
   logo?: string;
+  /** Takes the place of the user's own choice. */
+  theme?: Theme;
   onGreenFlag?: () => void;
   onProjectLoaded?: () => void;
   onProjectTelemetryEvent?: (event: string, metadata: unknown) => void;

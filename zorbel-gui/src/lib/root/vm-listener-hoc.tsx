@@ -83,7 +83,7 @@ function listen(emitter: VirtualMachine | VirtualMachine["runtime"], listeners: 
 
 /** Mirrors the runtime's events into the store, and gives the runtime the page's keys and the user's name. */
 export const VMListenerHOC: Wrapper = (Inner) =>
-  function VMListener({ onGreenFlag, ...props }) {
+  function VMListener({ attachKeyboardEvents = true, onGreenFlag, ...props }) {
     const store = useEditorStore();
     const vm = useEditorState((state) => state.zorbelGui.vm);
     const username = useEditorState((state) => state.zorbelGui.pq.username);
@@ -116,6 +116,7 @@ export const VMListenerHOC: Wrapper = (Inner) =>
     }, [store, vm]);
 
     useEffect(() => {
+      if (!attachKeyboardEvents) return;
       const handleKeyDown = (event: KeyboardEvent) => postKeyDown(vm, event);
       const handleKeyUp = (event: KeyboardEvent) => postKeyUp(vm, event);
       // The window that has the focus from now on hears of the releases.
@@ -128,7 +129,7 @@ export const VMListenerHOC: Wrapper = (Inner) =>
         document.removeEventListener("keyup", handleKeyUp);
         window.removeEventListener("blur", handleBlur);
       };
-    }, [vm]);
+    }, [attachKeyboardEvents, vm]);
 
     useEffect(() => {
       vm.postIOData("userData", { username });

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { AddonHooks } from "../addon-hooks.ts";
-import { applyGuiColors } from "./apply.ts";
 import { darkRules, highContrastRules } from "./extension-colours.ts";
+import { applyGuiColors } from "./gui-helpers.ts";
 import { BLOCKS_MAP, Theme } from "./theme.ts";
 
 describe("theme colours", () => {
