@@ -23,9 +23,12 @@ interface ChosenFile {
   handle: ProjectFileHandle | null;
 }
 
+/** The browser's own dialog, where it has one that gives handles. */
+const pagePicker = () => (globalThis as Pick<EditorProps, "showOpenFilePicker">).showOpenFilePicker?.bind(globalThis);
+
 /** Lets the user choose a project file; null when they choose none. */
 export async function chooseProjectFile(
-  showOpenFilePicker: EditorProps["showOpenFilePicker"],
+  showOpenFilePicker: EditorProps["showOpenFilePicker"] = pagePicker(),
 ): Promise<ChosenFile | null> {
   if (!showOpenFilePicker) return chooseWithFileField();
   try {
