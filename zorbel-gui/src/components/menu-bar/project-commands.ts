@@ -1,7 +1,7 @@
 import type { IntlShape } from "react-intl";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { ProjectFileSaver } from "../../lib/project/project-file-saver.ts";
-import { reportTelemetry } from "../../lib/project/project-saver.ts";
+import { reportTelemetryEvent } from "../../lib/project/project-saver.ts";
 import { sharedMessages } from "../../lib/shared-messages.ts";
 import { closeFileMenu } from "../../reducers/menus.ts";
 import { setFileHandle } from "../../reducers/pq.ts";
@@ -29,5 +29,5 @@ export function saveProject(store: AppStore, { showSaveFilePicker }: EditorProps
 export function saveFromMenu(store: AppStore, props: EditorProps, save: (saver: ProjectFileSaver) => Promise<void>) {
   store.dispatch(closeFileMenu());
   void save(new ProjectFileSaver(store, props.showSaveFilePicker));
-  reportTelemetry(store, props, "projectDidSave");
+  reportTelemetryEvent(store, props, "projectDidSave");
 }

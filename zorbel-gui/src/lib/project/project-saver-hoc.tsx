@@ -14,7 +14,7 @@ import {
 import { setAutoSaveTimeoutId } from "../../reducers/timeout.ts";
 import type { Wrapper } from "../editor-props.ts";
 import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
-import { clearAutoSave, makeProjectThumbnail, reportTelemetry, SAVE_KINDS, saveToServer } from "./project-saver.ts";
+import { clearAutoSave, getProjectThumbnail, reportTelemetryEvent, SAVE_KINDS, saveToServer } from "./project-saver.ts";
 
 /** Asks before unsaved work is left, and saves to a project server where the editor has one. */
 export const ProjectSaverHOC: Wrapper = (Inner) =>
@@ -62,14 +62,14 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
       if (before.canSave === undefined) return;
       const began = (flag: keyof typeof now) => now[flag] && !before[flag];
       const ended = (flag: keyof typeof now) => !now[flag] && before[flag];
-      if (ended("isAnyCreatingNew")) reportTelemetry(store, saveProps, "projectWasCreated");
-      if (ended("isLoading")) reportTelemetry(store, saveProps, "projectDidLoad");
+      if (ended("isAnyCreatingNew")) reportTelemetryEvent(store, saveProps, "projectWasCreated");
+      if (ended("isLoading")) reportTelemetryEvent(store, saveProps, "projectDidLoad");
       if (began("projectChanged")) scheduleAutoSave();
       if (began("isUpdating")) saveToServer(store, saveProps, SAVE_KINDS.update);
       if (began("isCreatingNew")) saveToServer(store, saveProps, SAVE_KINDS.create);
       if (began("isCreatingCopy")) saveToServer(store, saveProps, SAVE_KINDS.copy);
-      if (began("isRemixing")) saveToServer(store, saveProps, SAVE_KINDS.remix);
       if (began("isRemixing") || ended("isRemixing")) onRemixing?.(now.isRemixing);
+      if (began("isRemixing")) saveToServer(store, saveProps, SAVE_KINDS.remix);
       // What has just been created or saved needs no further save.
       if (before.isCreatingNew) return;
       if (began("canCreate")) store.dispatch(createProject());
@@ -78,14 +78,14 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
     });
 
     useEffect(() => {
-      const askBeforeLeaving = (event: BeforeUnloadEvent) => {
+      const leavePageConfirm = (event: BeforeUnloadEvent) => {
         if (!store.getState().zorbelGui.projectChanged) return;
         event.preventDefault();
         event.returnValue = true;
       };
-      window.addEventListener("beforeunload", askBeforeLeaving);
+      window.addEventListener("beforeunload", leavePageConfirm);
       return () => {
-        window.removeEventListener("beforeunload", askBeforeLeaving);
+        window.removeEventListener("beforeunload", leavePageConfirm);
         clearAutoSave(store);
       };
     }, [store]);
@@ -93,7 +93,7 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
     // biome-ignore lint/correctness/useExhaustiveDependencies: offered once, when the editor is there
     useEffect(() => {
       onSetProjectSaver?.(tryToAutoSave);
-      onSetProjectThumbnailer?.((callback) => makeProjectThumbnail(store, callback));
+      onSetProjectThumbnailer?.((callback) => getProjectThumbnail(store, callback));
       return () => {
         onSetProjectSaver?.(null);
         onSetProjectThumbnailer?.(null);

@@ -76,8 +76,8 @@ async function storeProject(
   const answer = await (props.onUpdateProjectData ?? saveProjectToServer)(projectId, projectText, parameters);
   store.dispatch(setProjectUnchanged());
   const id = String(answer.id);
-  if (id && props.onUpdateProjectThumbnail) storeThumbnail(store, id, props.onUpdateProjectThumbnail);
-  reportTelemetry(store, props, "projectDidSave");
+  if (id && props.onUpdateProjectThumbnail) storeProjectThumbnail(store, id, props.onUpdateProjectThumbnail);
+  reportTelemetryEvent(store, props, "projectDidSave");
   return answer;
 }
 
@@ -94,7 +94,7 @@ async function uploadAsset(asset: AppStoreAsset): Promise<void> {
 type AppStoreAsset = ReturnType<AppStore["getState"]>["zorbelGui"]["vm"]["assets"][number];
 
 /** Hands over a picture of the stage as the address of its data. */
-export function makeProjectThumbnail(store: AppStore, callback: (image: string) => void): void {
+export function getProjectThumbnail(store: AppStore, callback: (image: string) => void): void {
   const { vm } = store.getState().zorbelGui;
   const { renderer } = vm.runtime;
   if (!renderer) return;
@@ -107,10 +107,14 @@ export function makeProjectThumbnail(store: AppStore, callback: (image: string) 
   renderer.draw();
 }
 
-function storeThumbnail(store: AppStore, projectId: string, upload: (projectId: string, image: Blob) => void): void {
+function storeProjectThumbnail(
+  store: AppStore,
+  projectId: string,
+  upload: (projectId: string, image: Blob) => void,
+): void {
   const report = (error: unknown) => guiLog.error("Project thumbnail save error", error);
   try {
-    makeProjectThumbnail(store, async (address) => {
+    getProjectThumbnail(store, async (address) => {
       try {
         upload(projectId, await (await fetch(address)).blob());
       } catch (error) {
@@ -122,7 +126,7 @@ function storeThumbnail(store: AppStore, projectId: string, upload: (projectId: 
   }
 }
 
-export function reportTelemetry(store: AppStore, { onProjectTelemetryEvent }: SaveProps, event: string): void {
+export function reportTelemetryEvent(store: AppStore, { onProjectTelemetryEvent }: SaveProps, event: string): void {
   if (!onProjectTelemetryEvent) return;
   const { locales, zorbelGui } = store.getState();
   try {
