@@ -2,6 +2,7 @@ import type { ChangeEventHandler, KeyboardEventHandler } from "react";
 import { FormattedMessage } from "react-intl";
 import { PACKAGER_PAGE } from "../../lib/addresses.ts";
 import { CLOUD_VARIABLE_WARNING_LIMIT } from "../../lib/cloud-limits.ts";
+import { isDesktop } from "../../lib/is-desktop.ts";
 import { Box } from "../box/box.tsx";
 import { classNames } from "../class-names.ts";
 import { Modal } from "../modal/modal.tsx";
@@ -136,6 +137,12 @@ function CloudOption({ canAddCloudVariable, cloudSelected, onCloudChange }: Prop
   );
 }
 
+const packager = (
+  <a href={PACKAGER_PAGE} rel="noopener noreferrer" target="_blank">
+    Kelvra Packager
+  </a>
+);
+
 function CloudNotes({ canAddCloudVariable, isAddingCloudVariableZorbelSafe }: Props) {
   return (
     <>
@@ -151,18 +158,21 @@ function CloudNotes({ canAddCloudVariable, isAddingCloudVariableZorbelSafe }: Pr
       )}
       {canAddCloudVariable && (
         <div className={styles.infoMessage}>
-          <FormattedMessage
-            defaultMessage="In the desktop app, cloud variables sync between all desktop app windows on this computer. Upload the project to Zorbel or use a tool like the {packager} for them to sync globally."
-            description="How far cloud variables reach"
-            id="pq.desktopCloud"
-            values={{
-              packager: (
-                <a href={PACKAGER_PAGE} rel="noopener noreferrer" target="_blank">
-                  Kelvra Packager
-                </a>
-              ),
-            }}
-          />
+          {isDesktop() ? (
+            <FormattedMessage
+              defaultMessage="In the desktop app, cloud variables sync between all desktop app windows on this computer. Upload the project to Zorbel or use a tool like the {packager} for them to sync globally."
+              description="How far cloud variables reach"
+              id="pq.desktopCloud"
+              values={{ packager }}
+            />
+          ) : (
+            <FormattedMessage
+              defaultMessage="Although you can create cloud variables, they won't work unless this project is uploaded to Zorbel or converted using a tool like the {packager}."
+              description="How far cloud variables reach"
+              id="pq.cantUseCloud"
+              values={{ packager }}
+            />
+          )}
         </div>
       )}
     </>
