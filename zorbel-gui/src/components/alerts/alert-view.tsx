@@ -1,7 +1,8 @@
 import type { ReactNode } from "react";
 import { FormattedMessage } from "react-intl";
+import type { AlertLevel } from "../../lib/alerts/definitions.tsx";
 import { classNames } from "../class-names.ts";
-import { CloseButton } from "../close-button/close-button.tsx";
+import { CloseButton, COLOR_GREEN, COLOR_NEUTRAL, COLOR_ORANGE } from "../close-button/close-button.tsx";
 import { Spinner } from "../spinner/spinner.tsx";
 import styles from "./alert.module.css";
 
@@ -12,7 +13,7 @@ interface Props {
   extensionName?: ReactNode;
   iconSpinner?: boolean;
   iconURL?: string;
-  level?: string;
+  level?: AlertLevel;
   showDownload?: boolean;
   showReconnect?: boolean;
   showSaveNow?: boolean;
@@ -22,7 +23,7 @@ interface Props {
   onSaveNow?: () => void;
 }
 
-const closeColours: Record<string, "green" | "orange"> = { success: "green", warn: "orange" };
+const closeColours = { success: COLOR_GREEN, info: COLOR_NEUTRAL, warn: COLOR_ORANGE } as const;
 
 export function AlertView({
   closeButton,

@@ -3,16 +3,28 @@ import { classNames } from "../class-names.ts";
 import { backIcon, closeIcon, closeIconOrange } from "../icons/index.ts";
 import styles from "./close-button.module.css";
 
+export const COLOR_NEUTRAL = "neutral";
+export const COLOR_GREEN = "green";
+export const COLOR_ORANGE = "orange";
+export const SIZE_SMALL = "small";
+export const SIZE_LARGE = "large";
+
 interface Props {
   buttonType?: "back" | "close";
   className?: string;
-  color?: "neutral" | "green" | "orange";
-  size?: "small" | "large";
+  color?: typeof COLOR_NEUTRAL | typeof COLOR_GREEN | typeof COLOR_ORANGE;
+  size?: typeof SIZE_SMALL | typeof SIZE_LARGE;
   onClick: MouseEventHandler<HTMLDivElement>;
 }
 
-export function CloseButton({ buttonType = "close", className, color = "neutral", size = "large", onClick }: Props) {
-  const orange = color === "orange" && styles.orange;
+export function CloseButton({
+  buttonType = "close",
+  className,
+  color = COLOR_NEUTRAL,
+  size = SIZE_LARGE,
+  onClick,
+}: Props) {
+  const orange = color === COLOR_ORANGE && styles.orange;
   return (
     <div
       aria-label="Close"
@@ -26,9 +38,9 @@ export function CloseButton({ buttonType = "close", className, color = "neutral"
       ) : (
         <img
           alt=""
-          className={classNames(styles.closeIcon, color !== "neutral" && styles[color])}
+          className={classNames(styles.closeIcon, color !== COLOR_NEUTRAL && styles[color])}
           draggable={false}
-          src={color === "orange" ? closeIconOrange : closeIcon}
+          src={color === COLOR_ORANGE ? closeIconOrange : closeIcon}
         />
       )}
     </div>

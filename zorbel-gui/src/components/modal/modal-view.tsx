@@ -3,7 +3,7 @@ import { FormattedMessage } from "react-intl";
 import { Box } from "../box/box.tsx";
 import { Button } from "../button/button.tsx";
 import { classNames } from "../class-names.ts";
-import { CloseButton } from "../close-button/close-button.tsx";
+import { CloseButton, SIZE_LARGE } from "../close-button/close-button.tsx";
 import { backIcon, helpIcon } from "../icons/index.ts";
 import { DialogWindow } from "./dialog-window.tsx";
 import styles from "./modal.module.css";
@@ -53,7 +53,7 @@ export function ModalView(props: ModalViewProps) {
                 />
               </Button>
             ) : (
-              <CloseButton size="large" onClick={() => onRequestClose?.()} />
+              <CloseButton size={SIZE_LARGE} onClick={() => onRequestClose?.()} />
             )}
           </div>
         </div>
