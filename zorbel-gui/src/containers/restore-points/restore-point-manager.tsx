@@ -16,7 +16,7 @@ import { RestorePointTimer } from "./restore-point-timer.ts";
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** Never fails: what goes wrong is logged and shown as an alert. */
-async function createAutomaticRestorePoint(store: AppStore): Promise<void> {
+async function createRestorePoint(store: AppStore): Promise<void> {
   const create = async () => {
     // The alert must be on the page first: writing a large project holds up everything.
     await wait(250);
@@ -50,26 +50,29 @@ export function RestorePointManager() {
   const isVisible = useEditorState((state) => state.zorbelGui.modals.restorePointModal);
   const [list, setList] = useState(unread);
   const [interval, setInterval] = useState(() => RestorePointStore.readInterval());
-  const [exporting, setExporting] = useState<number[]>([]);
+  const [exportingRestorePoints, setExportingRestorePoints] = useState<number[]>([]);
   const currentInterval = useRef(interval);
 
-  const refresh = useCallback(async () => {
+  const handleModalError = useCallback((error: unknown) => {
+    guiLog.error("Restore point error", error);
+    setList({ ...unread, error: String(error), isLoading: false });
+  }, []);
+  const refreshState = useCallback(async () => {
     setList(unread);
     try {
       setList({ ...unread, ...(await RestorePointStore.getAllRestorePoints()), isLoading: false });
     } catch (error) {
-      guiLog.error("Restore point error", error);
-      setList({ ...unread, error: String(error), isLoading: false });
+      handleModalError(error);
     }
-  }, []);
+  }, [handleModalError]);
 
   const [timer] = useState(
     () =>
       new RestorePointTimer(async () => {
         const isOpen = () => store.getState().zorbelGui.modals.restorePointModal;
         if (isOpen()) setList((before) => ({ ...before, isLoading: true }));
-        await createAutomaticRestorePoint(store);
-        if (isOpen()) refresh();
+        await createRestorePoint(store);
+        if (isOpen()) refreshState();
       }),
   );
 
@@ -91,9 +94,9 @@ export function RestorePointManager() {
   }, [store, timer]);
 
   useEffect(() => {
-    if (isVisible) refresh();
+    if (isVisible) refreshState();
     else setList(unread);
-  }, [isVisible, refresh]);
+  }, [isVisible, refreshState]);
 
   if (!isVisible) return null;
 
@@ -109,14 +112,15 @@ export function RestorePointManager() {
     setList((before) => ({ ...before, isLoading: true }));
     try {
       await operation();
-      await refresh();
+      await refreshState();
     } catch (error) {
-      guiLog.error("Restore point error", error);
-      setList({ ...unread, error: String(error), isLoading: false });
+      handleModalError(error);
     }
   };
+  const findPoint = (id: number) => list.restorePoints.find((point) => point.id === id)!;
+  const handleClickLoad = (id: number) => loadRestorePoint(store, intl, findPoint(id));
   const handleClickDelete = (id: number) => {
-    const projectTitle = list.restorePoints.find((point) => point.id === id)?.title;
+    const projectTitle = findPoint(id).title;
     if (!confirm(intl.formatMessage(messages.confirmDelete, { projectTitle }))) return;
     change(() => RestorePointStore.deleteRestorePoint(id));
   };
@@ -125,9 +129,10 @@ export function RestorePointManager() {
       change(() => RestorePointStore.deleteAllRestorePoints());
   };
 
+  const isExportingRestorePoint = (id: number) => exportingRestorePoints.includes(id);
   const handleClickExport = async (id: number) => {
-    if (exporting.includes(id)) return;
-    setExporting((before) => [...before, id]);
+    if (isExportingRestorePoint(id)) return;
+    setExportingRestorePoints((before) => [...before, id]);
     try {
       const { title, blob, missingAssets } = await RestorePointStore.exportRestorePoint(id);
       downloadBlob(`${title}.zb3`, blob);
@@ -136,19 +141,19 @@ export function RestorePointManager() {
       guiLog.error(error);
       alert(intl.formatMessage(messages.exportError, { error: String(error) }));
     }
-    setExporting((before) => before.filter((other) => other !== id));
+    setExportingRestorePoints((before) => before.filter((other) => other !== id));
   };
 
   return (
     <RestorePointModal
       {...list}
       interval={interval}
-      isExporting={(id) => exporting.includes(id)}
+      isExporting={isExportingRestorePoint}
       onChangeInterval={handleChangeInterval}
       onClickDelete={handleClickDelete}
       onClickDeleteAll={handleClickDeleteAll}
       onClickExport={handleClickExport}
-      onClickLoad={(id) => loadRestorePoint(store, intl, list.restorePoints.find((point) => point.id === id)!)}
+      onClickLoad={handleClickLoad}
       onClose={() => store.dispatch(closeRestorePointModal())}
     />
   );

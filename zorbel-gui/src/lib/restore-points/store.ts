@@ -19,13 +19,18 @@ import { takeThumbnail } from "./thumbnail.ts";
 
 export type ListedRestorePoint = RestorePointRecord & { id: number };
 
+interface RestorePointThumbnail {
+  type: string;
+  data: Uint8Array;
+}
+
 interface RestorePointSchema extends DBSchema {
   /** The generated key is the restore point's id. */
   meta: { key: number; value: RestorePointRecord };
   projects: { key: number; value: Uint8Array };
   /** By file name, which is made of the content: one entry serves every restore point. */
   assets: { key: string; value: Uint8Array };
-  thumbnails: { key: number; value: { type: string; data: Uint8Array } };
+  thumbnails: { key: number; value: RestorePointThumbnail };
 }
 type Stores = ("meta" | "projects" | "assets" | "thumbnails")[];
 const ALL_STORES: Stores = ["meta", "projects", "assets", "thumbnails"];
