@@ -2,7 +2,7 @@ import type { Size } from "../lib/geometry.ts";
 import { slice } from "./slice.ts";
 
 /** The stage size of a project that sets none. */
-const defaultStageSize: Size = { width: 480, height: 360 };
+export const defaultStageSize: Size = { width: 480, height: 360 };
 
 const LARGEST_SIDE = 4096;
 

@@ -1,5 +1,6 @@
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { useEditorState } from "../../lib/store-hooks.ts";
+import { defaultStageSize } from "../../reducers/custom-stage-size.ts";
 import { BufferedInput } from "../forms/index.ts";
 import { LearnMoreSuffix } from "../learn-more/learn-more.tsx";
 import { SettingWithHelp } from "./setting-with-help.tsx";
@@ -22,7 +23,7 @@ export function CustomStageSizeSetting() {
   const field = { className: styles.customStageSizeInput, max: 1024, min: 0, step: 1, type: "number" };
   return (
     <SettingWithHelp
-      active={width !== 480 || height !== 360}
+      active={width !== defaultStageSize.width || height !== defaultStageSize.height}
       help={
         <FormattedMessage
           defaultMessage="Changes the size of the Zorbel stage from 480x360 to something else. Try 640x360 to make the stage widescreen. Very few projects will handle this properly."

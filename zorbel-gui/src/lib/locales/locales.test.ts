@@ -5,7 +5,7 @@ import { createIntl, createIntlCache } from "react-intl";
 import { beforeEach, describe, expect, it } from "vitest";
 import { findMessages, gatherEnglishMessages, messageFolders } from "../../build/english-messages.ts";
 import { formattingLocale } from "./locale-names.ts";
-import { mergeMessages } from "./messages.ts";
+import { mergeGuiTranslations } from "./messages.ts";
 import { findStartLocale } from "./start-locale.ts";
 
 describe("the start language", () => {
@@ -29,7 +29,7 @@ describe("the start language", () => {
 
 it("Latin American Spanish takes the additions' texts from Spanish", () => {
   const spanish = { "gui.a": "es", "pq.a": "es" };
-  expect(mergeMessages({ "gui.a": "en", "pq.b": "en" }, { "gui.a": "419", "pq.a": "419" }, spanish)).toEqual({
+  expect(mergeGuiTranslations({ "gui.a": "en", "pq.b": "en" }, { "gui.a": "419", "pq.a": "419" }, spanish)).toEqual({
     "gui.a": "419",
     "pq.a": "es",
     "pq.b": "en",

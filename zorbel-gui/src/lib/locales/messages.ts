@@ -18,7 +18,7 @@ const readFile = async (locale: string) => (await files[`./messages/${locale}.js
 const isAddition = (id: string) => id.startsWith("pq.");
 
 /** The texts of a language over those it lacks. Latin American Spanish takes the additions' texts from Spanish. */
-export function mergeMessages(fallback: Messages, own: Messages, spanish: Messages = {}): Messages {
+export function mergeGuiTranslations(fallback: Messages, own: Messages, spanish: Messages = {}): Messages {
   const additions = Object.entries(spanish).filter(([id]) => isAddition(id));
   return { ...fallback, ...own, ...Object.fromEntries(additions) };
 }
@@ -37,7 +37,7 @@ export async function loadMessages(locale: string): Promise<void> {
   try {
     const fallback = locale.startsWith("zh") ? wordings : english;
     const spanish = locale === "es-419" ? await readFile("es") : undefined;
-    messagesByLocale[locale] = mergeMessages(fallback, await readFile(locale), spanish);
+    messagesByLocale[locale] = mergeGuiTranslations(fallback, await readFile(locale), spanish);
     loaded.add(locale);
   } catch (error) {
     guiLog.error(`The texts of the language ${locale} could not be read:`, error);

@@ -102,7 +102,9 @@ export class GUIStorage extends ZorbelStorage {
     try {
       const stored = readStored(this.CUSTOM_DEFAULT_PROJECT_KEY);
       const data = stored ? JSON.parse(stored).data : null;
-      return Array.isArray(data) && data.length > 0 ? new Uint8Array(data) : null;
+      if (!Array.isArray(data) || data.length === 0) return null;
+      guiLog.log("Loaded custom default project from localStorage, size:", data.length);
+      return new Uint8Array(data);
     } catch (error) {
       guiLog.error("Failed to load custom default project:", error);
       return null;
