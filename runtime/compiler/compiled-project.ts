@@ -2,12 +2,12 @@ import type { CompiledProjectData, CompiledTarget, StoredScript } from "../engin
 import type { Runtime } from "../engine/runtime.ts";
 import { Thread } from "../engine/thread.ts";
 import type { Target } from "../model/target.ts";
-import type { StoredComment, StoredProject, StoredTarget } from "../serialise/index.ts";
+import { optionsMark, type StoredComment, type StoredProject, type StoredTarget } from "../serialise/index.ts";
 import { compile } from "./compile.ts";
 import { InputType } from "./input-type.ts";
 import type { FactorySource } from "./intermediate.ts";
 
-const keepsOptions = ({ text }: StoredComment): boolean => typeof text === "string" && text.includes(" // _pqconfig_");
+const keepsOptions = ({ text }: StoredComment): boolean => typeof text === "string" && text.includes(optionsMark);
 
 /** A copy without blocks, which compiled scripts stand in for. Comments that hold the project's options stay. */
 export function stripProjectForCompiledData(target: StoredTarget): StoredTarget {

@@ -20,5 +20,5 @@ export {
 export { fixJSON, fixZip, validateProject } from "./repair.ts";
 export { loadSound, openSound } from "./sounds.ts";
 export * from "./stored.ts";
-export { findOptionsComment, readStoredOptions, storeOptions } from "./stored-options.ts";
+export { findOptionsComment, optionsMark, readStoredOptions, storeOptions } from "./stored-options.ts";
 export { discardTarget, writeTarget } from "./targets.ts";

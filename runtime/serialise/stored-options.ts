@@ -4,13 +4,14 @@ import { vmLog } from "../util/logger.ts";
 import type { ProjectOptions } from "./host.ts";
 import { isRecord } from "./stored.ts";
 
-const mark = " // _pqconfig_";
+/** Ends the line of the comment in which the settings stand. */
+export const optionsMark = " // _pqconfig_";
 const explanation =
   "Configuration for this project\nYou can move, resize, and minimize this comment, but don't edit it by hand. " +
   "It keeps the settings that were stored with the project.";
 
 const optionsLine = (comment: Comment): string | undefined =>
-  comment.text.split("\n").find((line) => line.endsWith(mark));
+  comment.text.split("\n").find((line) => line.endsWith(optionsMark));
 
 /** The stage's comment that holds the settings of the project. */
 export const findOptionsComment = (stage: Target | undefined): Comment | undefined =>
@@ -22,7 +23,7 @@ export function readStoredOptions(stage: Target | undefined): ProjectOptions | n
   const line = comment && optionsLine(comment);
   if (!line) return null;
   try {
-    const options: unknown = JSON.parse(line.slice(0, -mark.length), (_key, value) =>
+    const options: unknown = JSON.parse(line.slice(0, -optionsMark.length), (_key, value) =>
       value === "Infinity" ? Number.POSITIVE_INFINITY : value,
     );
     if (isRecord(options)) return options;
@@ -35,7 +36,7 @@ export function readStoredOptions(stage: Target | undefined): ProjectOptions | n
 /** Writes the settings into the stage's comment, which is made when there is none. */
 export function storeOptions(stage: Target, options: ProjectOptions): void {
   const line =
-    JSON.stringify(options, (_key, value) => (value === Number.POSITIVE_INFINITY ? "Infinity" : value)) + mark;
+    JSON.stringify(options, (_key, value) => (value === Number.POSITIVE_INFINITY ? "Infinity" : value)) + optionsMark;
   const comment = findOptionsComment(stage);
   if (comment) {
     const old = optionsLine(comment);
