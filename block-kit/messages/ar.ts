@@ -30,7 +30,7 @@ export const ar: Record<string, string> = {
   RENAME_VARIABLE_TITLE: "إعادة تسمية كل المتغيرات «%1» إلى:",
   RENAME_VARIABLE_MODAL_TITLE: "إعادة تسمية المتغير",
   DELETE_VARIABLE: "حذف المتغير «%1»",
-  DELETE_VARIABLE_CONFIRMATION: "هل تريد حذف %1 من استخدامات المتغير «%2»؟",
+  DELETE_VARIABLE_CONFIRMATION: "هل تريد حذف المتغير «%2» وكل اللبنات التي تستخدمه (%1)؟",
   VARIABLE_ALREADY_EXISTS: "يوجد متغير باسم «%1».",
 
   NEW_LIST: "أنشئ قائمة",
@@ -40,7 +40,7 @@ export const ar: Record<string, string> = {
   RENAME_LIST_TITLE: "إعادة تسمية كل القوائم «%1» إلى:",
   RENAME_LIST_MODAL_TITLE: "إعادة تسمية القائمة",
   DELETE_LIST: "حذف القائمة «%1»",
-  DELETE_LIST_CONFIRMATION: "هل تريد حذف %1 من استخدامات القائمة «%2»؟",
+  DELETE_LIST_CONFIRMATION: "هل تريد حذف القائمة «%2» وكل اللبنات التي تستخدمها (%1)؟",
   LIST_ALREADY_EXISTS: "توجد قائمة باسم «%1».",
 
   NEW_BROADCAST_MESSAGE: "رسالة جديدة",

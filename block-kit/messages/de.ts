@@ -30,7 +30,7 @@ export const de: Record<string, string> = {
   RENAME_VARIABLE_TITLE: "Alle Variablen „%1“ umbenennen in:",
   RENAME_VARIABLE_MODAL_TITLE: "Variable umbenennen",
   DELETE_VARIABLE: "Variable „%1“ löschen",
-  DELETE_VARIABLE_CONFIRMATION: "%1 Verwendungen der Variable „%2“ löschen?",
+  DELETE_VARIABLE_CONFIRMATION: "Variable „%2“ und alle Blöcke löschen, die sie verwenden (%1)?",
   VARIABLE_ALREADY_EXISTS: "Eine Variable „%1“ gibt es schon.",
 
   NEW_LIST: "Neue Liste",
@@ -40,7 +40,7 @@ export const de: Record<string, string> = {
   RENAME_LIST_TITLE: "Alle Listen „%1“ umbenennen in:",
   RENAME_LIST_MODAL_TITLE: "Liste umbenennen",
   DELETE_LIST: "Liste „%1“ löschen",
-  DELETE_LIST_CONFIRMATION: "%1 Verwendungen der Liste „%2“ löschen?",
+  DELETE_LIST_CONFIRMATION: "Liste „%2“ und alle Blöcke löschen, die sie verwenden (%1)?",
   LIST_ALREADY_EXISTS: "Eine Liste „%1“ gibt es schon.",
 
   NEW_BROADCAST_MESSAGE: "Neue Nachricht",

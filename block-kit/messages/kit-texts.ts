@@ -31,7 +31,7 @@ export const kitTexts: Record<string, string> = {
   RENAME_VARIABLE_TITLE: 'Rename all "%1" variables to:',
   RENAME_VARIABLE_MODAL_TITLE: "Rename Variable",
   DELETE_VARIABLE: 'Delete the "%1" variable',
-  DELETE_VARIABLE_CONFIRMATION: 'Delete %1 uses of the "%2" variable?',
+  DELETE_VARIABLE_CONFIRMATION: 'Delete the "%2" variable and all blocks that use it (%1)?',
   VARIABLE_ALREADY_EXISTS: 'A variable named "%1" already exists.',
 
   NEW_LIST: "Make a List",
@@ -41,7 +41,7 @@ export const kitTexts: Record<string, string> = {
   RENAME_LIST_TITLE: 'Rename all "%1" lists to:',
   RENAME_LIST_MODAL_TITLE: "Rename List",
   DELETE_LIST: 'Delete the "%1" list',
-  DELETE_LIST_CONFIRMATION: 'Delete %1 uses of the "%2" list?',
+  DELETE_LIST_CONFIRMATION: 'Delete the "%2" list and all blocks that use it (%1)?',
   LIST_ALREADY_EXISTS: 'A list named "%1" already exists.',
 
   NEW_BROADCAST_MESSAGE: "New message",

@@ -30,7 +30,7 @@ export const zhCn: Record<string, string> = {
   RENAME_VARIABLE_TITLE: "将所有“%1”变量名改为：",
   RENAME_VARIABLE_MODAL_TITLE: "修改变量名",
   DELETE_VARIABLE: "删除变量“%1”",
-  DELETE_VARIABLE_CONFIRMATION: "删除 %1 处用到变量“%2”的地方？",
+  DELETE_VARIABLE_CONFIRMATION: "删除变量“%2”以及所有用到它的积木（%1）？",
   VARIABLE_ALREADY_EXISTS: "名为“%1”的变量已存在。",
 
   NEW_LIST: "建立一个列表",
@@ -40,7 +40,7 @@ export const zhCn: Record<string, string> = {
   RENAME_LIST_TITLE: "将所有“%1”列表名改为：",
   RENAME_LIST_MODAL_TITLE: "修改列表名",
   DELETE_LIST: "删除列表“%1”",
-  DELETE_LIST_CONFIRMATION: "删除 %1 处用到列表“%2”的地方？",
+  DELETE_LIST_CONFIRMATION: "删除列表“%2”以及所有用到它的积木（%1）？",
   LIST_ALREADY_EXISTS: "名为“%1”的列表已存在。",
 
   NEW_BROADCAST_MESSAGE: "新消息",
