@@ -21,10 +21,10 @@ it("gives a dragged costume to the sprite under the pointer, and to nobody betwe
   const counts = () => [sprite("Ant"), sprite("Bee")].map((target) => target.getCostumes().length);
   const drop = { ...drag, dragType: DragConstants.COSTUME, newIndex: 1 };
   const before = counts();
-  await actions.drop(drop);
+  await actions.handleDrop(drop);
   expect(counts()).toEqual(before);
   store.dispatch(setHoveredSprite(sprite("Bee").id));
-  await actions.drop(drop);
+  await actions.handleDrop(drop);
   expect(counts()).toEqual([before[0], before[1]! + 1]);
 });
 

@@ -1,6 +1,6 @@
 import type { StandaloneBlocks } from "#runtime/machine/scripts.ts";
-import type { SpriteInfo } from "#runtime/machine/sprites.ts";
 import type { BlockRecord } from "#runtime/model/records.ts";
+import type { RotationStyle } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { fetchBackpackBytes, fetchBackpackJson } from "../lib/backpack/fetch-body.ts";
 import { downloadBlob } from "../lib/download-blob.ts";
@@ -32,14 +32,14 @@ export function createSpriteActions(
   vm: VirtualMachine,
   store: AppStore,
   /** Brings a sprite into an editor window, where there are such windows. */
-  requestSelectTarget?: (id: string) => void,
+  onRequestSelectTarget?: (id: string) => void,
 ) {
   const { dispatch, getState } = store;
   const editedId = () => getState().zorbelGui.targets.editingTarget ?? "";
   const showCode = () => dispatch(activateTab(BLOCKS_TAB_INDEX));
 
-  const select = (id: string) => {
-    if (requestSelectTarget) requestSelectTarget(id);
+  const handleSelectSprite = (id: string) => {
+    if (onRequestSelectTarget) onRequestSelectTarget(id);
     else vm.setEditingTarget(id);
     const { stage } = getState().zorbelGui.targets;
     if (stage.id && id !== stage.id) dispatch(highlightTarget(id));
@@ -72,7 +72,7 @@ export function createSpriteActions(
   const logFailure = (error: unknown) => guiLog.error("What was dropped could not be added:", error);
 
   return {
-    select,
+    handleSelectSprite,
 
     /** Blocks were dragged out of the code area of one target onto the tile of another. */
     dropBlocks: (blocks: BlockRecord[], targetId: string, sourceId: string) =>
@@ -80,34 +80,39 @@ export function createSpriteActions(
 
     dropOnTarget: (drop: Omit<Drop, "newIndex">, targetId: string) => dropOnTarget(drop, targetId).catch(logFailure),
 
-    rename: (name: string) => vm.renameSprite(editedId(), name),
-    changeInfo: (change: SpriteInfo) => vm.postSpriteInfo(change),
-    manageLayers: () => dispatch(openSpriteLayerModal()),
-    duplicate: (id: string) => void vm.duplicateSprite(id),
+    handleChangeSpriteName: (name: string) => vm.renameSprite(editedId(), name),
+    handleChangeSpriteX: (x: number) => vm.postSpriteInfo({ x }),
+    handleChangeSpriteY: (y: number) => vm.postSpriteInfo({ y }),
+    handleChangeSpriteSize: (size: number) => vm.postSpriteInfo({ size }),
+    handleChangeSpriteDirection: (direction: number) => vm.postSpriteInfo({ direction }),
+    handleChangeSpriteVisibility: (visible: boolean) => vm.postSpriteInfo({ visible }),
+    handleChangeSpriteRotationStyle: (rotationStyle: RotationStyle) => vm.postSpriteInfo({ rotationStyle }),
+    handleManageSpriteLayersClick: () => dispatch(openSpriteLayerModal()),
+    handleDuplicateSprite: (id: string) => void vm.duplicateSprite(id),
 
-    export: async (id: string) => {
+    handleExportSprite: async (id: string) => {
       const name = vm.runtime.getTargetById(id)!.getName();
       downloadBlob(`${name}.sprite3`, await vm.exportSprite(id));
     },
 
-    delete: (id: string) =>
+    handleDeleteSprite: (id: string) =>
       assetHooks.deleteSprite.run({ id }, () => {
         const restore = vm.deleteSprite(id);
         dispatch(setRestore({ restoreFun: () => restore().then(showCode), deletedItem: "Sprite" }));
       }),
 
-    addBlank: async () => {
+    handlePaintSpriteClick: async () => {
       await vm.addSprite(blankSprite(vm));
     },
 
-    upload: (files: Iterable<File>) =>
+    handleSpriteUpload: (files: Iterable<File>) =>
       importFiles(files, store, async (file) => {
         await vm.addSprite(await spriteFromUploadedFile(file, vm));
         showCode();
       }),
 
     /** A drag has ended over the list of sprites. */
-    drop: async (drop: Drop) => {
+    handleDrop: async (drop: Drop) => {
       const { dragType, index, newIndex, payload } = drop;
       if (dragType === DragConstants.SPRITE) {
         // The stage is the first of all targets.

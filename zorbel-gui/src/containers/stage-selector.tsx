@@ -39,11 +39,11 @@ export function ConnectedStageSelector({ actions, asset, backdropCount, id, sele
   const url = useMemo(() => asset?.encodeDataURI(), [asset]);
   const handlers = useMemo(
     () => ({
-      onClick: () => actions.select(id),
+      onClick: () => actions.handleSelectSprite(id),
       onDrop: (drop: Parameters<SpriteActions["dropOnTarget"]>[0]) => void actions.dropOnTarget(drop, id),
       onMouseEnter: () => store.dispatch(setHoveredSprite(id)),
       onMouseLeave: () => store.dispatch(setHoveredSprite(null)),
-      onUploadBackdrops: (files: Iterable<File>) =>
+      onBackdropFileUpload: (files: Iterable<File>) =>
         importFiles(files, store, async ({ data, type, name }) => {
           const backdrops = await costumeUpload(data, type, name, vm);
           vm.setEditingTarget(id);

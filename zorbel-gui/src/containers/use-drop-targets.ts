@@ -37,7 +37,11 @@ export function useDropTargets(vm: VirtualMachine, { dropBlocks }: SpriteActions
       document.removeEventListener("pointermove", handleMove, true);
     };
     const handleUpdate = (areBlocksOverGui: boolean) => {
-      if (!areBlocksOverGui) return;
+      if (!areBlocksOverGui) {
+        // A tile that was touched before is no target of this drag.
+        if (!isActive) dispatch(setHoveredSprite(null));
+        return;
+      }
       isActive = true;
       // In the capture phase nothing can swallow the moves.
       document.addEventListener("pointermove", handleMove, true);

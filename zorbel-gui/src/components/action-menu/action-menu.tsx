@@ -21,24 +21,24 @@ const CLOSE_DELAY = 300;
 /** A round button that unfolds a column of others. */
 export const ActionMenu = memo(function ActionMenu(props: Props) {
   const { className, main, img = main.icon, moreButtons = [], tooltipPlace = "left" } = props;
-  const menu = useRef<HTMLDivElement>(null);
-  const mainButton = useRef<HTMLButtonElement>(null);
+  const containerRef = useRef<HTMLDivElement>(null);
+  const buttonRef = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
   // Folded away at once after a click, instead of slowly.
   const [forceHide, setForceHide] = useState(false);
-  const closeTimer = useRef(0);
-  const tooltipId = `tooltip-${useId()}`;
+  const closeTimeoutId = useRef(0);
+  const mainTooltipId = `tooltip-${useId()}`;
 
-  const open = () => {
-    window.clearTimeout(closeTimer.current);
+  const handleToggleOpenState = () => {
+    window.clearTimeout(closeTimeoutId.current);
     setOpen(true);
     setForceHide(false);
   };
-  const closeLater = () => {
-    window.clearTimeout(closeTimer.current);
-    closeTimer.current = window.setTimeout(setOpen, CLOSE_DELAY, false);
+  const handleClosePopover = () => {
+    window.clearTimeout(closeTimeoutId.current);
+    closeTimeoutId.current = window.setTimeout(setOpen, CLOSE_DELAY, false);
   };
-  useEffect(() => () => window.clearTimeout(closeTimer.current), []);
+  useEffect(() => () => window.clearTimeout(closeTimeoutId.current), []);
 
   useEffect(() => {
     if (!forceHide) return;
@@ -48,7 +48,7 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
 
   // Native listeners: the first touch only opens the menu, which the framework's passive ones cannot bring about.
   useEffect(() => {
-    const button = mainButton.current!;
+    const button = buttonRef.current!;
     const handleTouchStart = (event: TouchEvent) => {
       if (isOpen || moreButtons.length === 0) return;
       event.preventDefault();
@@ -56,7 +56,7 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
       setForceHide(false);
     };
     const handleTouchOutside = (event: TouchEvent) => {
-      if (!isOpen || menu.current!.contains(event.target as Node)) return;
+      if (!isOpen || containerRef.current!.contains(event.target as Node)) return;
       setOpen(false);
       hideTooltips();
     };
@@ -71,12 +71,12 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
   const run = ({ id, file, onClick }: AddEntry) => {
     hideTooltips();
     if (file) {
-      menu.current!.querySelector<HTMLInputElement>(`input[data-entry="${CSS.escape(id)}"]`)?.click();
+      containerRef.current!.querySelector<HTMLInputElement>(`input[data-entry="${CSS.escape(id)}"]`)?.click();
       return;
     }
     onClick?.();
-    mainButton.current!.blur();
-    window.clearTimeout(closeTimer.current);
+    buttonRef.current!.blur();
+    window.clearTimeout(closeTimeoutId.current);
     setOpen(false);
     setForceHide(true);
   };
@@ -89,24 +89,24 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
         isOpen && styles.expanded,
         forceHide && styles.forceHidden,
       )}
-      ref={menu}
+      ref={containerRef}
       // What lies below would take the click as its own.
       onClick={(event) => event.stopPropagation()}
-      onMouseEnter={open}
-      onMouseLeave={closeLater}
+      onMouseEnter={handleToggleOpenState}
+      onMouseLeave={handleClosePopover}
     >
       <button
         aria-label={main.title}
         className={classNames(styles.mainButton, styles.button)}
-        data-for={tooltipId}
+        data-for={mainTooltipId}
         data-tip={main.title}
-        ref={mainButton}
+        ref={buttonRef}
         type="button"
         onClick={() => run(main)}
       >
         <img alt="" className={styles.mainIcon} draggable={false} src={img} />
       </button>
-      <Tooltip className={styles.tooltip} id={tooltipId} place={tooltipPlace}>
+      <Tooltip className={styles.tooltip} id={mainTooltipId} place={tooltipPlace}>
         {main.title}
       </Tooltip>
       {moreButtons.length > 0 && (
@@ -116,7 +116,7 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
               <MoreButton
                 entry={entry}
                 key={entry.id}
-                tooltipId={`${tooltipId}-${entry.id}`}
+                tooltipId={`${mainTooltipId}-${entry.id}`}
                 tooltipPlace={tooltipPlace}
                 onRun={() => run(entry)}
               />

@@ -4,7 +4,6 @@ import xSvg from "lucide-static/icons/move-horizontal.svg?raw";
 import ySvg from "lucide-static/icons/move-vertical.svg?raw";
 import { memo } from "react";
 import { defineMessages, useIntl } from "react-intl";
-import type { SpriteInfo as SpriteInfoChange } from "#runtime/machine/sprites.ts";
 import type { RotationStyle } from "#runtime/model/target.ts";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
@@ -55,19 +54,24 @@ interface Props extends Partial<ShownSprite> {
   /** No sprite is selected. */
   disabled: boolean;
   stageSize: StageDisplaySize;
-  onChange: (change: SpriteInfoChange) => void;
+  onChangeDirection: (direction: number) => void;
   onChangeName: (name: string) => void;
+  onChangeRotationStyle: (style: RotationStyle) => void;
+  onChangeSize: (size: number) => void;
+  onChangeVisibility: (visible: boolean) => void;
+  onChangeX: (x: number) => void;
+  onChangeY: (y: number) => void;
 }
 
 /** Name, place and looks of the selected sprite. */
 export const SpriteInfo = memo(function SpriteInfo(props: Props) {
-  const { disabled, name, stageSize, visible, onChange, onChangeName } = props;
+  const { disabled, name, stageSize, visible, onChangeVisibility } = props;
   const intl = useIntl();
   const isWide = useEditorState((state) => wideLabelLocales.includes(state.locales.locale));
   const isSmall = stageSize === "small";
   const isRoomy = stageSize === "large" || stageSize === "full";
 
-  const numberField = (field: "x" | "y" | "size", placeholder: string) => (
+  const numberField = (field: "x" | "y" | "size", placeholder: string, onSubmit: (value: number) => void) => (
     <BufferedInput<number | string>
       disabled={disabled}
       placeholder={placeholder}
@@ -75,7 +79,7 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
       tabIndex={0}
       type="number"
       value={disabled ? "" : props[field]}
-      onSubmit={(value) => onChange({ [field]: value })}
+      onSubmit={(value) => onSubmit(Number(value))}
     />
   );
   const nameField = (
@@ -86,7 +90,7 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
       tabIndex={0}
       type="text"
       value={disabled ? "" : name}
-      onSubmit={onChangeName}
+      onSubmit={props.onChangeName}
     />
   );
   const place = (["x", "y"] as const).map((axis) => (
@@ -96,7 +100,7 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
           <img alt="" className={styles.icon} draggable={false} src={icons[axis]} />
         </div>
       )}
-      <Label text={axis}>{numberField(axis, axis)}</Label>
+      <Label text={axis}>{numberField(axis, axis, axis === "x" ? props.onChangeX : props.onChangeY)}</Label>
     </div>
   ));
 
@@ -127,13 +131,13 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
                 title: intl.formatMessage(messages.showSprite),
                 icon: icons.show,
                 isSelected: !disabled && visible,
-                handleClick: () => onChange({ visible: true }),
+                handleClick: () => onChangeVisibility(true),
               },
               {
                 title: intl.formatMessage(messages.hideSprite),
                 icon: icons.hide,
                 isSelected: !disabled && !visible,
-                handleClick: () => onChange({ visible: false }),
+                handleClick: () => onChangeVisibility(false),
               },
             ]}
             disabled={disabled}
@@ -141,7 +145,7 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
         </div>
         <div className={classNames(styles.group, styles.largerInput)}>
           <Label above={isWide} secondary text={intl.formatMessage(messages.size)}>
-            {numberField("size", "")}
+            {numberField("size", "", props.onChangeSize)}
           </Label>
         </div>
         <div className={classNames(styles.group, styles.largerInput)}>
@@ -150,8 +154,8 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
             disabled={disabled}
             labelAbove={isWide}
             rotationStyle={props.rotationStyle}
-            onChangeDirection={(direction) => onChange({ direction })}
-            onChangeRotationStyle={(rotationStyle) => onChange({ rotationStyle })}
+            onChangeDirection={props.onChangeDirection}
+            onChangeRotationStyle={props.onChangeRotationStyle}
           />
         </div>
       </div>

@@ -40,7 +40,7 @@ export function ConnectedSpriteLayerModal() {
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const [spriteIds, setSpriteIds] = useState(() => readLayers(vm));
   const [draggingIndex, setDraggingIndex] = useState<number | null>(null);
-  const close = () => dispatch(closeSpriteLayerModal());
+  const handleCancel = () => dispatch(closeSpriteLayerModal());
 
   // A sprite may go while the dialog is open.
   const there = new Map(getLayerableSprites(vm).map((target) => [target.id, target]));
@@ -54,12 +54,22 @@ export function ConnectedSpriteLayerModal() {
       ),
     );
 
+  const handleDragOver = (index: number) => {
+    if (draggingIndex === null || draggingIndex === index) return;
+    move(draggingIndex, index);
+    setDraggingIndex(index);
+  };
+  const handleConfirm = () => {
+    applyLayers(vm, spriteIds);
+    handleCancel();
+  };
+
   return (
     <Modal
       className={styles.modalContent}
       contentLabel={useIntl().formatMessage(messages.title)}
       id="spriteLayerModal"
-      onRequestClose={close}
+      onRequestClose={handleCancel}
     >
       <div className={styles.body}>
         <p className={styles.hint}>
@@ -87,24 +97,17 @@ export function ConnectedSpriteLayerModal() {
               key={target.id}
               target={target}
               onDragEnd={() => setDraggingIndex(null)}
-              onDragOver={() => {
-                if (draggingIndex === null || draggingIndex === index) return;
-                move(draggingIndex, index);
-                setDraggingIndex(index);
-              }}
+              onDragOver={() => handleDragOver(index)}
               onDragStart={() => setDraggingIndex(index)}
-              onMove={(to) => move(index, to)}
+              onCommitLayer={(to) => move(index, to)}
             />
           ))}
         </div>
         <PromptButtons
           cancelText={messages.cancel}
           okText={messages.confirm}
-          onCancel={close}
-          onOk={() => {
-            applyLayers(vm, spriteIds);
-            close();
-          }}
+          onCancel={handleCancel}
+          onOk={handleConfirm}
         />
       </div>
     </Modal>
@@ -119,10 +122,10 @@ interface RowProps {
   onDragEnd: () => void;
   onDragOver: () => void;
   onDragStart: () => void;
-  onMove: (to: number) => void;
+  onCommitLayer: (to: number) => void;
 }
 
-function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragStart, onMove }: RowProps) {
+function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragStart, onCommitLayer }: RowProps) {
   const intl = useIntl();
   const asset = target.getCurrentCostume()?.asset;
   const thumbnail = useMemo(() => asset?.encodeDataURI(), [asset]);
@@ -162,7 +165,7 @@ function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragSta
           value={String(index + 1)}
           onSubmit={(text) => {
             const place = placeOfLayer(text, count);
-            if (place !== null) onMove(place);
+            if (place !== null) onCommitLayer(place);
           }}
         />
       </label>

@@ -88,8 +88,13 @@ export function SpriteSelector({ actions, editingTarget, hoveredTarget, raised, 
         visible={selected?.visible}
         x={selected && Math.round(selected.x)}
         y={selected && Math.round(selected.y)}
-        onChange={actions.changeInfo}
-        onChangeName={actions.rename}
+        onChangeDirection={actions.handleChangeSpriteDirection}
+        onChangeName={actions.handleChangeSpriteName}
+        onChangeRotationStyle={actions.handleChangeSpriteRotationStyle}
+        onChangeSize={actions.handleChangeSpriteSize}
+        onChangeVisibility={actions.handleChangeSpriteVisibility}
+        onChangeX={actions.handleChangeSpriteX}
+        onChangeY={actions.handleChangeSpriteY}
       />
       <Sprites
         editingTarget={editingTarget}
@@ -97,11 +102,11 @@ export function SpriteSelector({ actions, editingTarget, hoveredTarget, raised, 
         items={useTiles(sprites)}
         raised={raised}
         selectedId={editingTarget}
-        onDeleteSprite={actions.delete}
-        onDrop={actions.drop}
-        onDuplicateSprite={actions.duplicate}
-        onExportSprite={actions.export}
-        onSelectSprite={actions.select}
+        onDeleteSprite={actions.handleDeleteSprite}
+        onDrop={actions.handleDrop}
+        onDuplicateSprite={actions.handleDuplicateSprite}
+        onExportSprite={actions.handleExportSprite}
+        onSelectSprite={actions.handleSelectSprite}
       />
       <SpriteMenus actions={actions} />
     </Box>
@@ -114,15 +119,20 @@ function SpriteMenus({ actions }: Pick<Props, "actions">) {
   const { layers, entries } = useMemo(() => {
     const title = (name: keyof typeof messages) => intl.formatMessage(messages[name]);
     return {
-      layers: { id: "layers", title: title("layers"), icon: icons.layers, onClick: actions.manageLayers },
+      layers: {
+        id: "layers",
+        title: title("layers"),
+        icon: icons.layers,
+        onClick: actions.handleManageSpriteLayersClick,
+      },
       entries: [
         {
           id: "upload",
           title: title("upload"),
           icon: icons.upload,
-          file: { accept: SPRITE_FILES, multiple: true, onFiles: actions.upload },
+          file: { accept: SPRITE_FILES, multiple: true, onFiles: actions.handleSpriteUpload },
         },
-        { id: "paint", title: title("blank"), icon: icons.blank, onClick: actions.addBlank },
+        { id: "paint", title: title("blank"), icon: icons.blank, onClick: actions.handlePaintSpriteClick },
       ] satisfies AddEntry[],
     };
   }, [actions, intl]);

@@ -33,12 +33,12 @@ interface Props extends DropAreaProps {
   onClick: () => void;
   onMouseEnter: () => void;
   onMouseLeave: () => void;
-  onUploadBackdrops: (files: Iterable<File>) => void;
+  onBackdropFileUpload: (files: Iterable<File>) => void;
 }
 
 /** The tile of the stage. */
 export function StageSelector(props: Props) {
-  const { containerRef, dragOver, id, raised, receivedBlocks, selected, url, onUploadBackdrops } = props;
+  const { containerRef, dragOver, id, raised, receivedBlocks, selected, url, onBackdropFileUpload } = props;
   const intl = useIntl();
   const isRtl = useEditorState((state) => state.locales.isRtl);
   const entries = useMemo<AddEntry[]>(
@@ -47,10 +47,10 @@ export function StageSelector(props: Props) {
         id: "upload",
         title: intl.formatMessage(messages.upload),
         icon: uploadIcon,
-        file: { accept: IMAGE_FILES, multiple: true, onFiles: onUploadBackdrops },
+        file: { accept: IMAGE_FILES, multiple: true, onFiles: onBackdropFileUpload },
       },
     ],
-    [intl, onUploadBackdrops],
+    [intl, onBackdropFileUpload],
   );
   return (
     <Box

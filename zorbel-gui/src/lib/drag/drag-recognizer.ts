@@ -11,14 +11,19 @@ interface Options {
   distanceThreshold?: number;
 }
 
-type State = "unidentified" | "scroll" | "drag";
 type Press = MouseEvent | TouchEvent;
+type State =
+  typeof DragRecognizer.STATE_UNIDENTIFIED | typeof DragRecognizer.STATE_SCROLL | typeof DragRecognizer.STATE_DRAG;
 
 /** Tells dragging from scrolling and clicking, for mouse and touch. */
 export class DragRecognizer {
+  static readonly STATE_UNIDENTIFIED = "unidentified";
+  static readonly STATE_SCROLL = "scroll";
+  static readonly STATE_DRAG = "drag";
+
   private readonly options: Required<Options>;
   private origin: Point | null = null;
-  private state: State = "unidentified";
+  private state: State = DragRecognizer.STATE_UNIDENTIFIED;
 
   constructor(options: Options) {
     this.options = { onDrag() {}, onDragEnd() {}, touchDragAngle: 70, distanceThreshold: 3, ...options };
@@ -36,12 +41,12 @@ export class DragRecognizer {
   }
 
   gestureInProgress(): boolean {
-    return this.state !== "unidentified";
+    return this.state !== DragRecognizer.STATE_UNIDENTIFIED;
   }
 
   reset(): void {
     this.origin = null;
-    this.state = "unidentified";
+    this.state = DragRecognizer.STATE_UNIDENTIFIED;
     for (const type of ["mousemove", "touchmove"]) window.removeEventListener(type, this.handleMove as EventListener);
     for (const type of ["mouseup", "touchend", "touchcancel"]) window.removeEventListener(type, this.handleEnd);
   }
@@ -49,17 +54,19 @@ export class DragRecognizer {
   private readonly handleMove = (event: Press): void => {
     const start = this.origin!;
     const current = eventClientPoint(event);
-    if (this.state === "unidentified") this.state = this.classify(event, current.x - start.x, current.y - start.y);
-    if (this.state !== "drag") return;
+    if (this.state === DragRecognizer.STATE_UNIDENTIFIED)
+      this.state = this.classify(event, current.x - start.x, current.y - start.y);
+    if (this.state !== DragRecognizer.STATE_DRAG) return;
     event.preventDefault();
     this.options.onDrag(current, start);
   };
 
   private classify({ type }: Press, dx: number, dy: number): State {
     const { distanceThreshold, touchDragAngle } = this.options;
-    if (Math.hypot(dx, dy) < distanceThreshold) return "unidentified";
+    if (Math.hypot(dx, dy) < distanceThreshold) return DragRecognizer.STATE_UNIDENTIFIED;
     const fromHorizontal = (Math.atan2(Math.abs(dy), Math.abs(dx)) * 180) / Math.PI;
-    return type === "touchmove" && fromHorizontal > touchDragAngle ? "scroll" : "drag";
+    const isScroll = type === "touchmove" && fromHorizontal > touchDragAngle;
+    return isScroll ? DragRecognizer.STATE_SCROLL : DragRecognizer.STATE_DRAG;
   }
 
   private readonly handleEnd = (): void => {
