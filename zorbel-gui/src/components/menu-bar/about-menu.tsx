@@ -1,5 +1,5 @@
 import infoSvg from "lucide-static/icons/info.svg?raw";
-import { useIntl } from "react-intl";
+import { defineMessages, useIntl } from "react-intl";
 import type { HostCommand } from "../../lib/editor-props.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { closeAboutMenu } from "../../reducers/menus.ts";
@@ -12,26 +12,28 @@ import { MenuBarMenu } from "./menu-bar-menu.tsx";
 
 const aboutIcon = whiteIcon(infoSvg);
 
+const messages = defineMessages({
+  about: { id: "gui.menuBar.about", defaultMessage: "About", description: "Names the icon at the end of the bar" },
+});
+
+export function AboutButton({ onClick }: { onClick: () => void }) {
+  return (
+    <Button
+      aria-label={useIntl().formatMessage(messages.about)}
+      className={classNames(styles.menuBarItem, styles.hoverable)}
+      iconClassName={styles.aboutIcon}
+      iconSrc={aboutIcon}
+      onClick={() => onClick()}
+    />
+  );
+}
+
 /** One command of the host is a button, several are a menu. */
 export function AboutMenu({ onClickAbout }: { onClickAbout?: (() => void) | HostCommand[] }) {
   const { dispatch } = useEditorStore();
-  const label = useIntl().formatMessage({
-    id: "gui.menuBar.about",
-    defaultMessage: "About",
-    description: "Names the icon at the end of the bar",
-  });
+  const label = useIntl().formatMessage(messages.about);
   if (!onClickAbout) return null;
-  if (!Array.isArray(onClickAbout)) {
-    return (
-      <Button
-        aria-label={label}
-        className={classNames(styles.menuBarItem, styles.hoverable)}
-        iconClassName={styles.aboutIcon}
-        iconSrc={aboutIcon}
-        onClick={() => onClickAbout()}
-      />
-    );
-  }
+  if (!Array.isArray(onClickAbout)) return <AboutButton onClick={onClickAbout} />;
   return (
     <MenuBarMenu
       isAtEnd

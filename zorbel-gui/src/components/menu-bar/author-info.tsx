@@ -1,7 +1,7 @@
 import { FormattedMessage } from "react-intl";
 import { classNames } from "../class-names.ts";
 import styles from "./author-info.module.css";
-import avatarStyles from "./user-avatar.module.css";
+import { UserAvatar } from "./user-avatar.tsx";
 
 interface Props {
   className?: string;
@@ -14,7 +14,7 @@ interface Props {
 export function AuthorInfo({ className, imageUrl, projectTitle, username }: Props) {
   return (
     <div className={classNames(className, styles.authorInfo)}>
-      <img alt="" className={classNames(styles.avatar, avatarStyles.userThumbnail)} draggable={false} src={imageUrl} />
+      <UserAvatar className={styles.avatar} imageUrl={imageUrl} />
       <div>
         <h1 className={styles.projectTitle}>{projectTitle}</h1>
         <div className={styles.usernameLine}>

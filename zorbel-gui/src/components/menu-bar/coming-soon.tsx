@@ -28,24 +28,31 @@ const emojis = [builderSvg, sparklesSvg];
 
 const anyOf = <Item,>(items: Item[]): Item => items[Math.floor(Math.random() * items.length)];
 
-/** Dims a control that a server has yet to support. Its tooltip says something else each time. */
-export function ComingSoon({ children, id }: { children: ReactNode; id: string }) {
+/** Says something else each time. */
+export function ComingSoonTooltip({ tooltipId }: { tooltipId: string }) {
   const draw = () => ({ message: anyOf(messages), emoji: anyOf(emojis) });
   const [{ message, emoji }, setContent] = useState(draw);
   return (
+    <Tooltip
+      afterHide={() => setContent(draw)}
+      className={classNames(styles.comingSoon, styles.bottom)}
+      id={tooltipId}
+      place="bottom"
+    >
+      <FormattedMessage
+        {...message}
+        values={{ emoji: <img alt="" className={styles.comingSoonImage} draggable={false} src={emoji} /> }}
+      />
+    </Tooltip>
+  );
+}
+
+/** Dims a control that a server has yet to support. */
+export function ComingSoonWrapper({ children, tooltipId }: { children: ReactNode; tooltipId: string }) {
+  return (
     <div className={menuBarStyles.comingSoon}>
-      <div data-for={id}>{children}</div>
-      <Tooltip
-        afterHide={() => setContent(draw)}
-        className={classNames(styles.comingSoon, styles.bottom)}
-        id={id}
-        place="bottom"
-      >
-        <FormattedMessage
-          {...message}
-          values={{ emoji: <img alt="" className={styles.comingSoonImage} draggable={false} src={emoji} /> }}
-        />
-      </Tooltip>
+      <div data-for={tooltipId}>{children}</div>
+      <ComingSoonTooltip tooltipId={tooltipId} />
     </div>
   );
 }

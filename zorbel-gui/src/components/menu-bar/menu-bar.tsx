@@ -23,7 +23,7 @@ import { FileMenu } from "./file-menu.tsx";
 import styles from "./menu-bar.module.css";
 import { MenuBarTitle } from "./menu-bar-title.tsx";
 import { ModeMenu } from "./mode-menu.tsx";
-import { saveProject } from "./project-commands.ts";
+import { handleSaveProject } from "./project-commands.ts";
 import { CommunitySlot, RemixSlot, ShareSlot } from "./project-page-buttons.tsx";
 import { ProjectTitleInput } from "./project-title-input.tsx";
 import { SaveStatus } from "./save-status.tsx";
@@ -154,7 +154,7 @@ function useShortcuts(props: EditorProps): void {
       event.preventDefault();
       // A key held down would start one save after another.
       if (event.repeat) return;
-      if (key === "s") void saveProject(store, latest.current);
+      if (key === "s") void handleSaveProject(store, latest.current);
       else latest.current.onStartSelectingFileUpload?.();
     };
     document.addEventListener("keydown", handleKeyDown);

@@ -8,19 +8,29 @@ import { setFileHandle } from "../../reducers/pq.ts";
 import { getIsShowingProject, requestNewProject } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
 
+/** Asks only where work would be lost. */
+function confirmReadyToReplaceProject(store: AppStore, message: string): boolean {
+  return !store.getState().zorbelGui.projectChanged || confirm(message);
+}
+
 /** Puts the default project in place of the open one, unless the user wants to keep that. */
 export function startNewProject(store: AppStore, intl: IntlShape, { canCreateNew, canSave }: EditorProps): void {
   const { dispatch } = store;
-  const { projectChanged, projectState } = store.getState().zorbelGui;
-  const isAgreed = !projectChanged || confirm(intl.formatMessage(sharedMessages.replaceProjectWarning));
+  const isAgreed = confirmReadyToReplaceProject(store, intl.formatMessage(sharedMessages.replaceProjectWarning));
   dispatch(closeFileMenu());
+  const { projectState } = store.getState().zorbelGui;
   if (!isAgreed || !getIsShowingProject(projectState.loadingState)) return;
   dispatch(requestNewProject(Boolean(canSave && canCreateNew)));
   dispatch(setFileHandle(null));
 }
 
+/** Whether the project's page would show an older state than the editor. */
+export function shouldSaveBeforeTransition(store: AppStore, { canSave }: EditorProps): boolean {
+  return Boolean(canSave && store.getState().zorbelGui.projectChanged);
+}
+
 /** The project's state may be ahead of the screen: what stands in a field is taken over when the field is left. */
-export function saveProject(store: AppStore, { showSaveFilePicker }: EditorProps): Promise<void> {
+export function handleSaveProject(store: AppStore, { showSaveFilePicker }: EditorProps): Promise<void> {
   document.activeElement?.dispatchEvent(new FocusEvent("blur"));
   return new ProjectFileSaver(store, showSaveFilePicker).smartSave();
 }

@@ -1,6 +1,4 @@
-import seeInsideSvg from "lucide-static/icons/code-xml.svg?raw";
 import remixSvg from "lucide-static/icons/shuffle.svg?raw";
-import communitySvg from "lucide-static/icons/users.svg?raw";
 import { FormattedMessage } from "react-intl";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
@@ -10,18 +8,17 @@ import { autoUpdateProject, getIsShowingProject, getIsUpdating, remixProject } f
 import { Button } from "../button/button.tsx";
 import { classNames } from "../class-names.ts";
 import { whiteIcon } from "../icons/index.ts";
-import { ComingSoon } from "./coming-soon.tsx";
-import communityStyles from "./community-button.module.css";
+import { ComingSoonWrapper } from "./coming-soon.tsx";
+import { CommunityButton } from "./community-button.tsx";
 import styles from "./menu-bar.module.css";
-import seeInsideStyles from "./see-inside-button.module.css";
-import shareStyles from "./share-button.module.css";
+import { shouldSaveBeforeTransition } from "./project-commands.ts";
+import { SeeInsideButton } from "./see-inside-button.tsx";
+import { ShareButton } from "./share-button.tsx";
 import { useProjectUpdateWaiter } from "./use-project-update-waiter.ts";
 
 // What a project server with pages for its projects adds to the bar.
 
-const communityIcon = whiteIcon(communitySvg);
 const remixIcon = whiteIcon(remixSvg);
-const seeInsideIcon = whiteIcon(seeInsideSvg);
 
 /** The player stands for the project's page. */
 function useProjectPage() {
@@ -45,23 +42,22 @@ export function ShareSlot({ canSave, canShare, isShared, onShare, showComingSoon
     onShare?.();
     open(Boolean(canSave));
   };
-  const shareButton = (onClick?: () => void) => (
-    <Button
-      className={classNames(styles.menuBarButton, shareStyles.shareButton, isShared && shareStyles.shareButtonIsShared)}
-      onClick={onClick}
-    >
-      {isShared ? (
-        <FormattedMessage defaultMessage="Shared" description="Everybody sees it" id="gui.menuBar.isShared" />
-      ) : (
-        <FormattedMessage defaultMessage="Share" description="Shows it to everybody" id="gui.menuBar.share" />
-      )}
-    </Button>
-  );
-  if (canShare) return isReady && <div className={styles.menuBarItem}>{shareButton(handleShare)}</div>;
+  const button = { className: styles.menuBarButton, isShared };
+  if (canShare) {
+    return (
+      isReady && (
+        <div className={styles.menuBarItem}>
+          <ShareButton {...button} onClick={handleShare} />
+        </div>
+      )
+    );
+  }
   if (!showComingSoon) return null;
   return (
     <div className={styles.menuBarItem}>
-      <ComingSoon id="share-button">{shareButton()}</ComingSoon>
+      <ComingSoonWrapper tooltipId="share-button">
+        <ShareButton {...button} />
+      </ComingSoonWrapper>
     </div>
   );
 }
@@ -95,40 +91,20 @@ export function CommunitySlot(props: EditorProps) {
 }
 
 function CommunityControl(props: EditorProps) {
-  const { dispatch } = useEditorStore();
-  const isProjectChanged = useEditorState((state) => state.zorbelGui.projectChanged);
+  const store = useEditorStore();
   const { isReady, open } = useProjectPage();
-  const communityButton = (onClick?: () => void) => (
-    <Button
-      className={classNames(styles.menuBarButton, communityStyles.communityButton)}
-      iconClassName={communityStyles.communityButtonIcon}
-      iconHeight={20}
-      iconSrc={communityIcon}
-      iconWidth={20}
-      onClick={onClick}
-    >
-      <FormattedMessage
-        defaultMessage="See Project Page"
-        description="Leaves the editor"
-        id="gui.menuBar.seeProjectPage"
-      />
-    </Button>
-  );
+  const className = styles.menuBarButton;
   if (props.enableCommunity) {
-    return isReady && communityButton(() => open(Boolean(props.canSave && isProjectChanged)));
+    const handleClick = () => open(shouldSaveBeforeTransition(store, props));
+    return isReady && <CommunityButton className={className} onClick={handleClick} />;
   }
-  if (props.showComingSoon) return <ComingSoon id="community-button">{communityButton()}</ComingSoon>;
+  if (props.showComingSoon) {
+    return (
+      <ComingSoonWrapper tooltipId="community-button">
+        <CommunityButton className={className} />
+      </ComingSoonWrapper>
+    );
+  }
   if (!props.enableSeeInside) return null;
-  return (
-    <Button
-      className={classNames(styles.menuBarButton, seeInsideStyles.seeInsideButton)}
-      iconClassName={seeInsideStyles.seeInsideButtonIcon}
-      iconHeight={20}
-      iconSrc={seeInsideIcon}
-      iconWidth={20}
-      onClick={() => dispatch(setPlayer(false))}
-    >
-      <FormattedMessage defaultMessage="See inside" description="Opens the editor" id="pq.menuBar.seeInside" />
-    </Button>
-  );
+  return <SeeInsideButton className={className} onClick={() => store.dispatch(setPlayer(false))} />;
 }

@@ -1,10 +1,10 @@
 import { FormattedMessage } from "react-intl";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
-import { filterInlineAlerts } from "../../reducers/alerts.ts";
+import { type Alert, filterInlineAlerts } from "../../reducers/alerts.ts";
 import { classNames } from "../class-names.ts";
 import { Spinner } from "../spinner/spinner.tsx";
-import { saveProject } from "./project-commands.ts";
+import { handleSaveProject } from "./project-commands.ts";
 import styles from "./save-status.module.css";
 
 /** How the last save went, else the command that saves what has changed. */
@@ -13,18 +13,10 @@ export function SaveStatus(props: EditorProps) {
   const [alert] = filterInlineAlerts(useEditorState((state) => state.zorbelGui.alerts.alertsList));
   const isProjectChanged = useEditorState((state) => state.zorbelGui.projectChanged);
   const fileName = useEditorState((state) => state.zorbelGui.pq.fileHandle?.name);
-  if (alert) {
-    return (
-      <div className={classNames(styles.inlineMessage, styles[alert.level])}>
-        {alert.iconSpinner && <Spinner className={styles.spinner} level="info" small />}
-        {alert.content}
-        {alert.message && <span className={styles.subject}>{alert.message}</span>}
-      </div>
-    );
-  }
+  if (alert) return <InlineMessage {...alert} />;
   if (!isProjectChanged) return null;
   return (
-    <div className={styles.saveNow} onClick={() => saveProject(store, props)}>
+    <div className={styles.saveNow} onClick={() => handleSaveProject(store, props)}>
       <span>
         {fileName === undefined ? (
           <FormattedMessage
@@ -41,6 +33,16 @@ export function SaveStatus(props: EditorProps) {
           />
         )}
       </span>
+    </div>
+  );
+}
+
+function InlineMessage({ content, iconSpinner, level, message }: Alert) {
+  return (
+    <div className={classNames(styles.inlineMessage, styles[level])}>
+      {iconSpinner && <Spinner className={styles.spinner} level="info" small />}
+      {content}
+      {message && <span className={styles.subject}>{message}</span>}
     </div>
   );
 }

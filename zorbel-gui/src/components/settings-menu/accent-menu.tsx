@@ -28,7 +28,7 @@ const accents: Accent[] = [ACCENT_KELVRIX, ACCENT_RED, ACCENT_PURPLE, ACCENT_BLU
 
 export function AccentMenu() {
   const theme = useEditorState((state) => state.zorbelGui.theme.theme);
-  const changeTheme = useChangeTheme();
+  const onChangeTheme = useChangeTheme();
   return (
     <SubmenuItem
       icon={<AccentIcon accent={theme.accent} />}
@@ -36,19 +36,27 @@ export function AccentMenu() {
       menu="accentMenu"
     >
       {accents.map((accent) => (
-        <MenuItem
+        <AccentMenuItem
+          accent={accent}
           isSelected={accent === theme.accent}
           key={accent}
-          onClick={() => changeTheme(theme.set("accent", accent))}
-        >
-          <div className={styles.option}>
-            <CheckMark isSelected={accent === theme.accent} />
-            <AccentIcon accent={accent} />
-            <FormattedMessage {...names[accent]} />
-          </div>
-        </MenuItem>
+          onClick={() => onChangeTheme(theme.set("accent", accent))}
+        />
       ))}
     </SubmenuItem>
+  );
+}
+
+function AccentMenuItem(props: { accent: Accent; isSelected: boolean; onClick: () => void }) {
+  const { accent, isSelected, onClick } = props;
+  return (
+    <MenuItem isSelected={isSelected} onClick={onClick}>
+      <div className={styles.option}>
+        <CheckMark isSelected={isSelected} />
+        <AccentIcon accent={accent} />
+        <FormattedMessage {...names[accent]} />
+      </div>
+    </MenuItem>
   );
 }
 

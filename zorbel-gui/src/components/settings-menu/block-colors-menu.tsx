@@ -1,4 +1,5 @@
 import linkSvg from "lucide-static/icons/external-link.svg?raw";
+import type { ReactNode } from "react";
 import { defineMessages, FormattedMessage } from "react-intl";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import {
@@ -43,7 +44,7 @@ interface Props {
 
 export function BlockColorsMenu({ onOpenCustomSettings }: Props) {
   const theme = useEditorState((state) => state.zorbelGui.theme.theme);
-  const changeTheme = useChangeTheme();
+  const onChangeTheme = useChangeTheme();
   // The add-on decides while it is on.
   const isCustom = theme.blocks === BLOCKS_CUSTOM;
   return (
@@ -53,40 +54,41 @@ export function BlockColorsMenu({ onOpenCustomSettings }: Props) {
       menu="blocksThemeMenu"
     >
       {choices.map((blocks) => (
-        <MenuItem
+        <BlockColorsMenuItem
+          blocks={blocks}
+          isDisabled={isCustom}
           isSelected={blocks === theme.blocks}
           key={blocks}
-          onClick={() => isCustom || changeTheme(theme.set("blocks", blocks))}
-        >
-          <BlockColorsOption blocks={blocks} isDisabled={isCustom} isSelected={blocks === theme.blocks} />
-        </MenuItem>
+          onClick={() => onChangeTheme(theme.set("blocks", blocks))}
+        />
       ))}
       {onOpenCustomSettings && (
-        <MenuItem onClick={onOpenCustomSettings}>
-          <BlockColorsOption blocks={BLOCKS_CUSTOM} isSelected={isCustom}>
-            <img alt="" className={styles.openLink} draggable={false} height={20} src={linkIcon} width={20} />
-          </BlockColorsOption>
-        </MenuItem>
+        <BlockColorsMenuItem blocks={BLOCKS_CUSTOM} isSelected={isCustom} onClick={onOpenCustomSettings}>
+          <img alt="" className={styles.openLink} draggable={false} height={20} src={linkIcon} width={20} />
+        </BlockColorsMenuItem>
       )}
     </SubmenuItem>
   );
 }
 
-interface OptionProps {
+interface ItemProps {
   blocks: Blocks;
-  children?: React.ReactNode;
+  children?: ReactNode;
   isDisabled?: boolean;
   isSelected: boolean;
+  onClick: () => void;
 }
 
-function BlockColorsOption({ blocks, children, isDisabled, isSelected }: OptionProps) {
+function BlockColorsMenuItem({ blocks, children, isDisabled, isSelected, onClick }: ItemProps) {
   return (
-    <div className={classNames(styles.option, isDisabled && styles.disabled)}>
-      <CheckMark isSelected={isSelected} />
-      <BlockColorsIcon blocks={blocks} />
-      <FormattedMessage {...names[blocks]} />
-      {children}
-    </div>
+    <MenuItem isSelected={isSelected} onClick={isDisabled ? undefined : onClick}>
+      <div className={classNames(styles.option, isDisabled && styles.disabled)}>
+        <CheckMark isSelected={isSelected} />
+        <BlockColorsIcon blocks={blocks} />
+        <FormattedMessage {...names[blocks]} />
+        {children}
+      </div>
+    </MenuItem>
   );
 }
 

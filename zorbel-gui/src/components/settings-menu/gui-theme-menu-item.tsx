@@ -14,10 +14,10 @@ const sunIcon = whiteIcon(sunSvg);
 /** Switches between the light and the dark interface. */
 export function GuiThemeMenuItem() {
   const theme = useEditorState((state) => state.zorbelGui.theme.theme);
-  const changeTheme = useChangeTheme();
+  const onChangeTheme = useChangeTheme();
   const isDark = theme.gui === GUI_DARK;
   return (
-    <MenuItem onClick={() => changeTheme(theme.set("gui", isDark ? GUI_LIGHT : GUI_DARK))}>
+    <MenuItem onClick={() => onChangeTheme(theme.set("gui", isDark ? GUI_LIGHT : GUI_DARK))}>
       <div className={styles.option}>
         <img alt="" draggable={false} height={24} src={isDark ? sunIcon : moonIcon} width={24} />
         {isDark ? (

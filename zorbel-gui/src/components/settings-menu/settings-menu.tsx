@@ -1,4 +1,3 @@
-import desktopSvg from "lucide-static/icons/monitor-cog.svg?raw";
 import gearSvg from "lucide-static/icons/settings.svg?raw";
 import { FormattedMessage, useIntl } from "react-intl";
 import type { EditorProps } from "../../lib/editor-props.ts";
@@ -13,12 +12,12 @@ import { MenuBarMenu } from "../menu-bar/menu-bar-menu.tsx";
 import { MenuBarTitle } from "../menu-bar/menu-bar-title.tsx";
 import { AccentMenu } from "./accent-menu.tsx";
 import { BlockColorsMenu } from "./block-colors-menu.tsx";
+import { DesktopSettingsMenuItem } from "./desktop-settings-menu-item.tsx";
 import { GuiThemeMenuItem } from "./gui-theme-menu-item.tsx";
 import { LanguageMenu } from "./language-menu.tsx";
 import styles from "./settings-menu.module.css";
 
 const gearIcon = whiteIcon(gearSvg);
-const desktopIcon = whiteIcon(desktopSvg);
 
 export function SettingsMenu(props: EditorProps) {
   const { canChangeLanguage = true, canChangeTheme = true, onClickAddonSettings, onClickDesktopSettings } = props;
@@ -61,18 +60,7 @@ export function SettingsMenu(props: EditorProps) {
           <AccentMenu />
         </>
       )}
-      {onClickDesktopSettings && (
-        <MenuItem onClick={thenClose(onClickDesktopSettings)}>
-          <div className={styles.option}>
-            <img alt="" draggable={false} height={24} src={desktopIcon} width={24} />
-            <FormattedMessage
-              defaultMessage="Desktop Settings"
-              description="Opens the window with the application's settings"
-              id="pq.menuBar.desktopSettings"
-            />
-          </div>
-        </MenuItem>
-      )}
+      {onClickDesktopSettings && <DesktopSettingsMenuItem onClick={thenClose(onClickDesktopSettings)} />}
       <MenuItem className={styles.withoutIcon} onClick={() => setDefaultProject(store.getState().zorbelGui.vm, intl)}>
         <FormattedMessage
           defaultMessage="Set as default project"
