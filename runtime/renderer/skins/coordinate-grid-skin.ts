@@ -11,68 +11,68 @@ export class CoordinateGridSkin extends Skin {
     label: { fillStyle: "#d8d8d9" },
   };
 
-  #canvas: HTMLCanvasElement | null = document.createElement("canvas");
-  #size: [number, number];
-  #textureDirty = true;
-  #fontSize = 14;
+  private _canvas: HTMLCanvasElement | null = document.createElement("canvas");
+  private _size: [number, number];
+  private _textureDirty = true;
+  private _fontSize = 14;
 
   constructor(id: number, renderer: Renderer) {
     super(id, renderer);
-    this.#size = renderer.getNativeSize();
-    this.rotationCenter = [this.#size[0] / 2, this.#size[1] / 2];
+    this._size = renderer.getNativeSize();
+    this.rotationCenter = [this._size[0] / 2, this._size[1] / 2];
     renderer.on("NativeSizeChanged", this.#handleNativeSizeChanged);
   }
 
   #handleNativeSizeChanged = ({ newSize }: { newSize: [number, number] }): void => {
-    this.#size = newSize;
+    this._size = newSize;
     this.rotationCenter = [newSize[0] / 2, newSize[1] / 2];
     this.redraw();
   };
 
   /** Has the picture drawn anew when it is next shown. */
   redraw(): void {
-    this.#textureDirty = true;
+    this._textureDirty = true;
     this._renderer.skinWasAltered(this);
   }
 
   override get size(): [number, number] {
-    return this.#size;
+    return this._size;
   }
 
   /** Label size in pixels, for the next time that the picture is drawn. */
   set fontSize(pixels: number) {
-    this.#fontSize = pixels;
+    this._fontSize = pixels;
   }
 
   override getTexture(): WebGLTexture | null {
-    if (this.#textureDirty && this.#canvas) {
-      this.#textureDirty = false;
-      const context = this.#draw(this.#canvas);
+    if (this._textureDirty && this._canvas) {
+      this._textureDirty = false;
+      const ctx = this.#draw(this._canvas);
       this.uploadTexture(
         this._texture ?? this.createTexture(),
-        context.getImageData(0, 0, this.#canvas.width, this.#canvas.height),
+        ctx.getImageData(0, 0, this._canvas.width, this._canvas.height),
       );
     }
     return super.getTexture(1);
   }
 
   #draw(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
-    const [width, height] = this.#size;
+    const [width, height] = this._size;
     canvas.width = Math.ceil(width);
     canvas.height = Math.ceil(height);
-    const context = canvas.getContext("2d", { willReadFrequently: true })!;
-    context.translate(...this.rotationCenter);
-    context.strokeStyle = this.checkerStyle.axis.strokeStyle;
-    context.fillStyle = this.checkerStyle.label.fillStyle;
-    context.font = `${this.#fontSize}px sans-serif`;
-    context.textAlign = "center";
-    context.textBaseline = "top";
+    const ctx = canvas.getContext("2d", { willReadFrequently: true })!;
+    ctx.translate(...this.rotationCenter);
+    ctx.strokeStyle = this.checkerStyle.axis.strokeStyle;
+    ctx.fillStyle = this.checkerStyle.label.fillStyle;
+    ctx.font = `${this._fontSize}px sans-serif`;
+    ctx.textAlign = "center";
+    ctx.textBaseline = "top";
 
     const line = (fromX: number, fromY: number, toX: number, toY: number) => {
-      context.beginPath();
-      context.moveTo(fromX, fromY);
-      context.lineTo(toX, toY);
-      context.stroke();
+      ctx.beginPath();
+      ctx.moveTo(fromX, fromY);
+      ctx.lineTo(toX, toY);
+      ctx.stroke();
     };
     const vertical = (x: number) => line(x, height, x, -height);
     const horizontal = (y: number) => line(width, y, -width, y);
@@ -80,38 +80,38 @@ export class CoordinateGridSkin extends Skin {
       for (let d = step; d < width; d += step) {
         for (const x of [d, -d]) {
           vertical(x);
-          if (labelled) context.fillText(String(x), x, 0);
+          if (labelled) ctx.fillText(String(x), x, 0);
         }
       }
       for (let d = step; d < height; d += step) {
         for (const y of [d, -d]) {
           horizontal(y);
           // The canvas grows downwards, the stage upwards.
-          if (labelled) context.fillText(String(-y), 0, y);
+          if (labelled) ctx.fillText(String(-y), 0, y);
         }
       }
     };
 
     const { lineWidth } = this.checkerStyle.axis;
-    context.lineWidth = lineWidth * 2;
+    ctx.lineWidth = lineWidth * 2;
     horizontal(0);
     vertical(0);
-    context.fillText("0", 0, 0);
-    context.lineWidth = lineWidth;
+    ctx.fillText("0", 0, 0);
+    ctx.lineWidth = lineWidth;
     grid(LABELLED_STEP, true);
-    context.lineWidth = lineWidth * 0.7;
+    ctx.lineWidth = lineWidth * 0.7;
     grid(FINE_STEP, false);
-    return context;
+    return ctx;
   }
 
   override contextLost(): void {
     super.contextLost();
-    this.#textureDirty = true;
+    this._textureDirty = true;
   }
 
   override dispose(): void {
     this._renderer.off("NativeSizeChanged", this.#handleNativeSizeChanged);
-    this.#canvas = null;
+    this._canvas = null;
     super.dispose();
   }
 }
