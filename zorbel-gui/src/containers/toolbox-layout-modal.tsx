@@ -10,10 +10,9 @@ import { defaultToolboxLayout, type ToolboxLayout } from "../lib/stored-settings
 import {
   addGroup,
   deleteGroup,
-  recolourGroup,
-  renameGroup,
   toggleBlockHidden,
   toggleBlockInGroup,
+  updateGroup,
 } from "../lib/toolbox-layout/edit-layout.ts";
 import { LAYOUT_FILE_NAME, readLayoutFile, writeLayoutFile } from "../lib/toolbox-layout/layout-file.ts";
 import {
@@ -54,7 +53,7 @@ export function ToolboxLayoutModalContainer() {
   const storedLayout = useEditorState((state) => state.zorbelGui.pq.toolboxLayout);
   const layout = useMemo(() => readToolboxLayout(storedLayout), [storedLayout]);
   const [blocks] = useState(listDefaultToolboxBlocks);
-  const [selectedId, selectGroup] = useState<string | undefined>(layout.groups[0]?.id);
+  const [selectedGroupId, setSelectedGroupId] = useState<string | undefined>(layout.groups[0]?.id);
   const [pictures, setPictures] = useState<BlockPictures | null>(null);
 
   useEffect(() => {
@@ -76,7 +75,7 @@ export function ToolboxLayoutModalContainer() {
   const importFile = async (file: File) => {
     try {
       const imported = readLayoutFile(await file.text());
-      selectGroup(imported.groups[0]?.id);
+      setSelectedGroupId(imported.groups[0]?.id);
       store(imported);
     } catch (error) {
       alert(`Failed to import toolbox layout: ${(error as Error).message}`);
@@ -90,10 +89,10 @@ export function ToolboxLayoutModalContainer() {
       groups={layout.groups}
       isBlockHidden={({ categoryId, key }) => hiddenBlocksOf(layout, categoryId).includes(key)}
       pictures={pictures}
-      selectedGroup={layout.groups.find(({ id }) => id === selectedId) ?? layout.groups[0]}
+      selectedGroup={layout.groups.find(({ id }) => id === selectedGroupId) ?? layout.groups[0]}
       onAddGroup={() => {
         change(addGroup)(intl.formatMessage(messages.newGroupName));
-        selectGroup(getState().zorbelGui.pq.toolboxLayout.groups.at(-1)?.id);
+        setSelectedGroupId(getState().zorbelGui.pq.toolboxLayout.groups.at(-1)?.id);
       }}
       onClose={() => dispatch(closeToolboxLayoutModal())}
       onDeleteGroup={change(deleteGroup)}
@@ -101,13 +100,12 @@ export function ToolboxLayoutModalContainer() {
         downloadBlob(LAYOUT_FILE_NAME, new Blob([writeLayoutFile(layout)], { type: "application/json" }));
       }}
       onImport={importFile}
-      onRecolourGroup={change(recolourGroup)}
-      onRenameGroup={change(renameGroup)}
       onReset={() => store(defaultToolboxLayout)}
-      onSelectGroup={selectGroup}
+      onSelectGroup={setSelectedGroupId}
       onToggleBlockHidden={change(toggleBlockHidden)}
       onToggleBlockInGroup={change(toggleBlockInGroup)}
       onToggleEnabled={change((current) => ({ ...current, enabled: !current.enabled }))}
+      onUpdateGroup={change(updateGroup)}
     />
   );
 }

@@ -21,9 +21,8 @@ export interface LayoutCategory {
 
 interface GroupActions {
   onDeleteGroup: (id: string) => void;
-  onRecolourGroup: (id: string, colour: string) => void;
-  onRenameGroup: (id: string, name: string) => void;
   onToggleBlockInGroup: (id: string, block: ToolboxBlockEntry) => void;
+  onUpdateGroup: (id: string, change: Partial<ToolboxGroup>) => void;
 }
 
 interface Props extends GroupActions {
@@ -190,13 +189,13 @@ function GroupEditor({ categories, group, pictures, ...actions }: Props & { grou
           className={styles.groupName}
           type="text"
           value={name}
-          onChange={(event) => actions.onRenameGroup(id, event.target.value)}
+          onChange={(event) => actions.onUpdateGroup(id, { name: event.target.value })}
         />
         <input
           className={styles.groupColour}
           type="color"
           value={group.colour}
-          onChange={(event) => actions.onRecolourGroup(id, event.target.value)}
+          onChange={({ target: { value: colour } }) => actions.onUpdateGroup(id, { colour, secondaryColour: colour })}
         />
         <button className={styles.button} type="button" onClick={() => actions.onDeleteGroup(id)}>
           <Text of={messages.deleteGroup} />

@@ -32,11 +32,8 @@ export function addGroup(layout: ToolboxLayout, name: string): ToolboxLayout {
   return { ...layout, enabled: true, groups: [...layout.groups, group] };
 }
 
-export const renameGroup = (layout: ToolboxLayout, id: string, name: string): ToolboxLayout =>
-  changeGroup(layout, id, () => ({ name }));
-
-export const recolourGroup = (layout: ToolboxLayout, id: string, colour: string): ToolboxLayout =>
-  changeGroup(layout, id, () => ({ colour, secondaryColour: colour }));
+export const updateGroup = (layout: ToolboxLayout, id: string, change: Partial<ToolboxGroup>): ToolboxLayout =>
+  changeGroup(layout, id, () => change);
 
 export const deleteGroup = (layout: ToolboxLayout, id: string): ToolboxLayout => ({
   ...layout,

@@ -3,9 +3,17 @@ import { normalizeToolboxLayout } from "./toolbox-layout.ts";
 
 export const LAYOUT_FILE_NAME = "kelvra-toolbox-layout.json";
 
-/** The text of the file in which a layout travels. */
+/** What the file holds in which a layout travels. */
+interface ToolboxLayoutExport {
+  version: 1;
+  /** As an ISO text. */
+  exportedAt: string;
+  toolboxLayout: ToolboxLayout;
+}
+
+/** The text of such a file. */
 export function writeLayoutFile(toolboxLayout: ToolboxLayout): string {
-  const record = { version: 1, exportedAt: new Date().toISOString(), toolboxLayout };
+  const record: ToolboxLayoutExport = { version: 1, exportedAt: new Date().toISOString(), toolboxLayout };
   return `${JSON.stringify(record, null, 2)}\n`;
 }
 
