@@ -49,17 +49,17 @@ export function TutorialCards() {
         className={styles.cardContainer}
         position={position}
         onDrag={(place) => dispatch(cards.dragCard(place.x, place.y))}
-        onStart={() => dispatch(cards.startDrag())}
-        onStop={() => dispatch(cards.endDrag())}
+        onStartDrag={() => dispatch(cards.startDrag())}
+        onEndDrag={() => dispatch(cards.endDrag())}
       >
         <div className={styles.card}>
           <CardHeader
             expanded={expanded}
             step={step}
             totalSteps={deck.steps.length}
-            onClose={() => dispatch(cards.closeCards())}
+            onCloseCards={() => dispatch(cards.closeCards())}
             onShowAll={handleShowAll}
-            onShrinkExpand={() => dispatch(cards.shrinkExpandCards())}
+            onShrinkExpandCards={() => dispatch(cards.shrinkExpandCards())}
           />
           <div className={expanded ? styles.stepBody : styles.hidden}>
             <CardStep
@@ -105,12 +105,12 @@ interface HeaderProps {
   expanded: boolean;
   step: number;
   totalSteps: number;
-  onClose: () => void;
+  onCloseCards: () => void;
   onShowAll: () => void;
-  onShrinkExpand: () => void;
+  onShrinkExpandCards: () => void;
 }
 
-function CardHeader({ expanded, step, totalSteps, onClose, onShowAll, onShrinkExpand }: HeaderProps) {
+function CardHeader({ expanded, step, totalSteps, onCloseCards, onShowAll, onShrinkExpandCards }: HeaderProps) {
   return (
     <div className={classNames(styles.headerButtons, !expanded && styles.headerButtonsHidden)}>
       <div className={styles.allButton} role="button" tabIndex={0} onClick={onShowAll}>
@@ -125,7 +125,7 @@ function CardHeader({ expanded, step, totalSteps, onClose, onShowAll, onShrinkEx
         </div>
       )}
       <div className={styles.headerButtonsRight}>
-        <div className={styles.shrinkExpandButton} role="button" tabIndex={0} onClick={onShrinkExpand}>
+        <div className={styles.shrinkExpandButton} role="button" tabIndex={0} onClick={onShrinkExpandCards}>
           {expanded ? (
             <FormattedMessage defaultMessage="Shrink" description="Hides a card's body" id="gui.cards.shrink" />
           ) : (
@@ -133,7 +133,7 @@ function CardHeader({ expanded, step, totalSteps, onClose, onShowAll, onShrinkEx
           )}
           <img alt="" className={styles.closeIcon} draggable={false} src={expanded ? icons.shrink : icons.expand} />
         </div>
-        <div className={styles.removeButton} role="button" tabIndex={0} onClick={onClose}>
+        <div className={styles.removeButton} role="button" tabIndex={0} onClick={onCloseCards}>
           <FormattedMessage defaultMessage="Close" description="Closes the tutorial cards" id="gui.cards.close" />
           <img alt="" className={styles.closeIcon} draggable={false} src={icons.close} />
         </div>

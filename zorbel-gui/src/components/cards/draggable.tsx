@@ -6,12 +6,12 @@ interface Props {
   className?: string;
   position: Point;
   onDrag: (position: Point) => void;
-  onStart: () => void;
-  onStop: () => void;
+  onStartDrag: () => void;
+  onEndDrag: () => void;
 }
 
 /** Moves with the pointer inside its parent. The owner keeps the position. */
-export function Draggable({ children, className, position, onDrag, onStart, onStop }: Props) {
+export function Draggable({ children, className, position, onDrag, onStartDrag, onEndDrag }: Props) {
   const element = useRef<HTMLDivElement>(null);
   /** How far the element may go, and where the pointer took hold of it. */
   const drag = useRef<{ grip: Point; least: Point; most: Point } | null>(null);
@@ -26,7 +26,7 @@ export function Draggable({ children, className, position, onDrag, onStart, onSt
       most: { x: position.x + parent.right - own.right, y: position.y + parent.bottom - own.bottom },
     };
     element.current!.setPointerCapture(event.pointerId);
-    onStart();
+    onStartDrag();
   };
 
   const handlePointerMove = (event: PointerEvent) => {
@@ -41,7 +41,7 @@ export function Draggable({ children, className, position, onDrag, onStart, onSt
   const handleRelease = () => {
     if (!drag.current) return;
     drag.current = null;
-    onStop();
+    onEndDrag();
   };
 
   return (

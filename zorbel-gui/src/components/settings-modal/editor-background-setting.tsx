@@ -61,7 +61,7 @@ export function EditorBackgroundSetting() {
 
 function ImageButtons({ hasImage }: { hasImage: boolean }) {
   const store = useEditorStore();
-  const handleChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
+  const handleBackgroundImageChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];
     // Otherwise choosing the same file again would not count as a choice.
     target.value = "";
@@ -71,7 +71,12 @@ function ImageButtons({ hasImage }: { hasImage: boolean }) {
     <div className={styles.backgroundControlsRow}>
       <label className={styles.backgroundUploadButton}>
         <FormattedMessage defaultMessage="Upload Image" description="Button" id="pq.settingsModal.backgroundUpload" />
-        <input accept="image/*" className={styles.backgroundFileInput} type="file" onChange={handleChange} />
+        <input
+          accept="image/*"
+          className={styles.backgroundFileInput}
+          type="file"
+          onChange={handleBackgroundImageChange}
+        />
       </label>
       <button
         className={styles.backgroundClearButton}
@@ -88,7 +93,7 @@ function ImageButtons({ hasImage }: { hasImage: boolean }) {
 function TargetField() {
   const { dispatch } = useEditorStore();
   const background = useEditorState((state) => state.zorbelGui.pq.editorBackground);
-  const handleChange = ({ target }: ChangeEvent<HTMLSelectElement>) =>
+  const handleBackgroundTargetChange = ({ target }: ChangeEvent<HTMLSelectElement>) =>
     dispatch(setEditorBackground({ ...background, target: target.value as EditorBackgroundTarget }));
   return (
     <label className={styles.backgroundField}>
@@ -97,7 +102,7 @@ function TargetField() {
         description="A choice of places follows"
         id="pq.settingsModal.backgroundTarget"
       />
-      <select className={styles.backgroundSelect} value={background.target} onChange={handleChange}>
+      <select className={styles.backgroundSelect} value={background.target} onChange={handleBackgroundTargetChange}>
         {Object.values(EditorBackgroundTarget).map((target) => (
           <FormattedMessage {...targets[target]} key={target}>
             {(text) => <option value={target}>{text}</option>}
@@ -111,7 +116,7 @@ function TargetField() {
 function BlurField() {
   const { dispatch } = useEditorStore();
   const background = useEditorState((state) => state.zorbelGui.pq.editorBackground);
-  const change = (blur: number) => dispatch(setEditorBackground({ ...background, blur }));
+  const handleBackgroundBlurChange = (blur: number) => dispatch(setEditorBackground({ ...background, blur }));
   const bounds = { max: 40, min: 0, step: 1 };
   return (
     <label className={styles.backgroundField}>
@@ -124,7 +129,7 @@ function BlurField() {
           className={styles.backgroundBlurSlider}
           type="range"
           value={background.blur}
-          onChange={({ target }) => change(target.valueAsNumber)}
+          onChange={({ target }) => handleBackgroundBlurChange(target.valueAsNumber)}
         />
         <BufferedInput
           {...bounds}
@@ -132,7 +137,7 @@ function BlurField() {
           className={styles.backgroundBlurInput}
           type="number"
           value={background.blur}
-          onSubmit={change}
+          onSubmit={handleBackgroundBlurChange}
         />
         px
       </div>
@@ -143,7 +148,12 @@ function BlurField() {
 function Preview() {
   const background = useEditorState((state) => state.zorbelGui.pq.editorBackground);
   if (background.image) {
-    return <div className={styles.backgroundPreview} style={getEditorBackgroundStyle(background)} />;
+    return (
+      <div
+        className={styles.backgroundPreview}
+        style={getEditorBackgroundStyle(background, "--pq-settings-background")}
+      />
+    );
   }
   return (
     <div className={styles.backgroundEmptyPreview}>

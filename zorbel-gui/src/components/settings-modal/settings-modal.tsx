@@ -40,15 +40,16 @@ export function AdvancedSettingsModal() {
   const { dispatch } = useEditorStore();
   const isEmbedded = useEditorState((state) => state.zorbelGui.mode.isEmbedded);
   return (
-    <SettingsFrame id="settingsModal" title={messages.title} onClose={() => dispatch(closeSettingsModal())}>
-      <Section heading={messages.featured}>{switchRows(featuredSwitches)}</Section>
-      <Section heading={messages.removeLimits}>{switchRows(limitSwitches)}</Section>
-      <Section heading={messages.dangerZone}>
-        {!isEmbedded && <CustomStageSizeSetting />}
-        <SwitchSetting setting={compilerSwitch} />
-        {!isEmbedded && <StoreProjectOptionsButton />}
-      </Section>
-    </SettingsFrame>
+    <SettingsModal id="settingsModal" title={messages.title} onClose={() => dispatch(closeSettingsModal())}>
+      <SettingsSectionHeader heading={messages.featured} />
+      {switchRows(featuredSwitches)}
+      <SettingsSectionHeader heading={messages.removeLimits} />
+      {switchRows(limitSwitches)}
+      <SettingsSectionHeader heading={messages.dangerZone} />
+      {!isEmbedded && <CustomStageSizeSetting />}
+      <SwitchSetting setting={compilerSwitch} />
+      {!isEmbedded && <StoreProjectOptionsButton />}
+    </SettingsModal>
   );
 }
 
@@ -58,32 +59,31 @@ export function KelvraSettingsModal() {
   const customUI = useEditorState((state) => state.zorbelGui.pq.customUI);
   const handleClose = () => dispatch(closeKelvraSettingsModal());
   return (
-    <SettingsFrame id="kelvraSettingsModal" title={messages.kelvraTitle} onClose={handleClose}>
-      <Section heading={messages.kelvra}>
-        {hasEditorWindows && <SwitchSetting setting={customUISwitch} />}
-        <CustomizeToolboxButton />
-        {hasEditorWindows && customUI && <ResetWindowCoefficientsButton />}
-      </Section>
+    <SettingsModal id="kelvraSettingsModal" title={messages.kelvraTitle} onClose={handleClose}>
+      <SettingsSectionHeader heading={messages.kelvra} />
+      {hasEditorWindows && <SwitchSetting setting={customUISwitch} />}
+      <CustomizeToolboxButton />
+      {hasEditorWindows && customUI && <ResetWindowCoefficientsButton />}
       {hasExtensionDebugService() && (
-        <Section heading={messages.extensionDebugging}>
+        <>
+          <SettingsSectionHeader heading={messages.extensionDebugging} />
           <ExtensionDebugServerSetting />
-        </Section>
+        </>
       )}
-      <Section heading={messages.backgroundSettings}>
-        <EditorBackgroundSetting />
-      </Section>
-    </SettingsFrame>
+      <SettingsSectionHeader heading={messages.backgroundSettings} />
+      <EditorBackgroundSetting />
+    </SettingsModal>
   );
 }
 
-interface FrameProps {
+interface SettingsModalProps {
   children: ReactNode;
   id: string;
   title: MessageDescriptor;
   onClose: () => void;
 }
 
-function SettingsFrame({ children, id, title, onClose }: FrameProps) {
+function SettingsModal({ children, id, title, onClose }: SettingsModalProps) {
   const contentLabel = useIntl().formatMessage(title);
   return (
     <Modal className={styles.modalContent} contentLabel={contentLabel} id={id} onRequestClose={onClose}>
@@ -92,15 +92,12 @@ function SettingsFrame({ children, id, title, onClose }: FrameProps) {
   );
 }
 
-function Section({ children, heading }: { children: ReactNode; heading: MessageDescriptor }) {
+function SettingsSectionHeader({ heading }: { heading: MessageDescriptor }) {
   return (
-    <>
-      <div className={styles.header}>
-        <FormattedMessage {...heading} />
-        <div className={styles.divider} />
-      </div>
-      {children}
-    </>
+    <div className={styles.header}>
+      <FormattedMessage {...heading} />
+      <div className={styles.divider} />
+    </div>
   );
 }
 

@@ -57,13 +57,13 @@ export function isEditorBackgroundShownIn(value: unknown, target: EditorBackgrou
   );
 }
 
-/** Custom properties for the layer that shows the background; none without a picture. */
-export function getEditorBackgroundStyle(value: unknown): Record<string, string> {
+/** Custom properties for the layer that shows the background; none without a picture. The prefix begins their names. */
+export function getEditorBackgroundStyle(value: unknown, prefix = "--pq-editor-background"): Record<string, string> {
   const { image, blur } = normalizeEditorBackground(value);
   if (image === null) return {};
   return {
-    "--pq-editor-background-image": `url("${image.replace(/[\\"]/g, "\\$&")}")`,
-    "--pq-editor-background-blur": `${blur}px`,
+    [`${prefix}-image`]: `url("${image.replace(/[\\"]/g, "\\$&")}")`,
+    [`${prefix}-blur`]: `${blur}px`,
   };
 }
 
