@@ -21,6 +21,15 @@ export class FieldTextInput extends Blockly.FieldTextInput {
     if (this.isBeingEdited_) this.htmlInput_?.classList.toggle("blocklyInvalidInput", !this.isTextValid_);
   }
 
+  /** The editor covers a text in a box with the corners of that box. */
+  protected override widgetCreate_(): HTMLInputElement | HTMLTextAreaElement {
+    const input = super.widgetCreate_();
+    const radius = Number(this.borderRect_?.getAttribute("rx"));
+    const { scale } = this.workspace_ as Blockly.WorkspaceSvg;
+    if (radius && !this.isFullBlockField()) input.style.borderRadius = `${radius * scale}px`;
+    return input;
+  }
+
   /** Escape gives the old text back; those who were told of each key hear of that too. */
   protected override onHtmlInputKeyDown_(event: KeyboardEvent): void {
     const typed = this.getValue();

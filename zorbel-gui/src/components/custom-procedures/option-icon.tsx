@@ -24,12 +24,15 @@ const slots = {
 /** A custom block with the addition at its end. */
 export function OptionIcon({ addition }: { addition: Addition }) {
   return (
-    <svg aria-hidden="true" className={styles.optionIcon} viewBox="0 0 100 40">
-      <path
-        d="M 4 1 h 7 l 4 4 h 10 l 4 -4 h 63 a 4 4 0 0 1 4 4 v 24 a 4 4 0 0 1 -4 4 h -63 l -4 4 h -10 l -4 -4 h -7 a 4 4 0 0 1 -4 -4 v -24 a 4 4 0 0 1 4 -4 z"
+    <svg aria-hidden="true" className={styles.optionIcon} viewBox="0 0 100 34">
+      <rect
         fill="var(--editorTheme3-more-primary)"
+        height="30"
+        rx="11"
         stroke="var(--editorTheme3-more-tertiary)"
-        transform="translate(2 0)"
+        width="96"
+        x="2"
+        y="2"
       />
       <rect fill="var(--editorTheme3-blockText)" height="4" opacity="0.6" rx="2" width="28" x="14" y="15" />
       {slots[addition]}
