@@ -1,8 +1,7 @@
-import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { defineMessages, useIntl } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import styles from "../components/extension-chooser/extension-chooser.module.css";
-import { Modal } from "../components/modal/modal.tsx";
-import { extensionLibraryContent, type LibraryMessage } from "../lib/libraries/extensions/index.ts";
+import { LibraryModal } from "../components/library-modal/library-modal.tsx";
+import { extensionLibraryContent } from "../lib/libraries/extensions/index.ts";
 
 const messages = defineMessages({
   title: {
@@ -28,8 +27,7 @@ export function ExtensionLibrary({ vm, onCategorySelected, onEnableProcedureRetu
   const items = extensionLibraryContent.filter(
     ({ extensionId }) => extensionId === PROCEDURE_RETURNS || extensionManager.isBuiltinExtension(extensionId),
   );
-  const choose = (extensionId: string) => {
-    onRequestClose();
+  const handleItemSelected = (extensionId: string) => {
     if (extensionId === PROCEDURE_RETURNS) {
       onEnableProcedureReturns();
       onCategorySelected("myBlocks");
@@ -43,29 +41,14 @@ export function ExtensionLibrary({ vm, onCategorySelected, onEnableProcedureRetu
     }
   };
   return (
-    <Modal
-      className={styles.modalContent}
-      contentLabel={useIntl().formatMessage(messages.title)}
+    <LibraryModal
+      data={items.map(({ description, extensionId, iconURL, name }) => {
+        return { id: extensionId, name, description, rawURL: iconURL };
+      })}
       id="extensionLibrary"
+      title={useIntl().formatMessage(messages.title)}
+      onItemSelected={handleItemSelected}
       onRequestClose={onRequestClose}
-    >
-      <div className={styles.body}>
-        {items.map(({ description, extensionId, iconURL, name }) => (
-          <button className={styles.item} key={extensionId} type="button" onClick={() => choose(extensionId)}>
-            <img alt="" className={styles.picture} draggable={false} src={iconURL} />
-            <span className={styles.description}>
-              <span className={styles.name}>
-                <LibraryText text={name} />
-              </span>
-              <LibraryText text={description} />
-            </span>
-          </button>
-        ))}
-      </div>
-    </Modal>
+    />
   );
-}
-
-function LibraryText({ text }: { text: string | LibraryMessage }) {
-  return typeof text === "string" ? text : <FormattedMessage {...text} />;
 }

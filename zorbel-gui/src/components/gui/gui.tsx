@@ -16,6 +16,7 @@ import { Loader } from "../loader/loader.tsx";
 import { MenuBarContainer } from "../menu-bar/menu-bar.tsx";
 import { StageWrapper } from "../stage-wrapper/stage-wrapper.tsx";
 import { TelemetryModal } from "../telemetry-modal/telemetry-modal.tsx";
+import { TipsLibrary } from "../tips-library/tips-library.tsx";
 import { Dialogs } from "./dialogs.tsx";
 import { EditorArea } from "./editor-area.tsx";
 import styles from "./gui.module.css";
@@ -71,6 +72,7 @@ function Editor(props: Props) {
   const alertsVisible = useEditorState((state) => state.zorbelGui.alerts.visible);
   const cardsVisible = useEditorState((state) => state.zorbelGui.cards.visible);
   const isTelemetryShown = useEditorState((state) => state.zorbelGui.modals.telemetryModal);
+  const isTipsLibraryShown = useEditorState((state) => state.zorbelGui.modals.tipsLibrary);
   const { dispatch } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const stageProps = useStageProps();
@@ -96,6 +98,7 @@ function Editor(props: Props) {
           onShowPrivacyPolicy={props.onShowPrivacyPolicy}
         />
       )}
+      {isTipsLibraryShown && <TipsLibrary />}
       {cardsVisible && <TutorialCards />}
       {alertsVisible && <AlertsArea className={styles.alertsContainer} />}
       <MenuBarContainer {...props} className={styles.menuBarPosition} />
