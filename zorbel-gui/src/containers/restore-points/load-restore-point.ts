@@ -9,15 +9,19 @@ import { setProjectTitle } from "../../reducers/project-title.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { messages } from "./messages.ts";
 
+/** Unsaved work is given up only when the user agrees. */
+function canLoadProject(store: AppStore, intl: IntlShape): boolean {
+  const { projectChanged, projectState } = store.getState().zorbelGui;
+  if (!getIsShowingProject(projectState.loadingState)) return false;
+  return !projectChanged || confirm(intl.formatMessage(messages.confirmLoad));
+}
+
 /** Puts a restore point in place of the open project. */
 export async function loadRestorePoint(store: AppStore, intl: IntlShape, point: ListedRestorePoint): Promise<void> {
+  if (!canLoadProject(store, intl)) return;
   const { dispatch } = store;
-  const gui = () => store.getState().zorbelGui;
-  if (!getIsShowingProject(gui().projectState.loadingState)) return;
-  if (gui().projectChanged && !confirm(intl.formatMessage(messages.confirmLoad))) return;
-
   dispatch(closeRestorePointModal());
-  const { vm } = gui();
+  const { vm } = store.getState().zorbelGui;
   try {
     await replaceProject(store, () => RestorePointStore.loadRestorePoint(vm, point.id));
   } catch (error) {
