@@ -29,15 +29,16 @@ function centre(block: BlockSvg, workspace: WorkspaceSvg): void {
   if (Math.abs(dx) > 0.5 || Math.abs(dy) > 0.5) block.moveBy(dx, dy);
 }
 
+const defaultOptions = { zoom: { controls: false, wheel: false, startScale: 0.9 }, scrollbars: true };
+
 /** Shows the block that is being made in a workspace of its own. */
 function showDeclaration(element: HTMLElement, media: string, rtl: boolean, mutation: Element | null): Declaration {
   const kit = blockEditorLoader.get();
   const workspace = kit.inject(element, {
+    ...defaultOptions,
     media,
     rtl,
     toolbox: null,
-    zoom: { controls: false, wheel: false, startScale: 0.9 },
-    scrollbars: true,
     colours: { ...kit.Colours },
   });
   const declaration = workspace.newBlock("procedures_declaration") as unknown as Declaration;
@@ -64,20 +65,20 @@ interface Props {
 /** Lets the user make or change a custom block. */
 export function CustomProcedures({ options: { media }, onRequestClose }: Props) {
   const { getState } = useEditorStore();
-  const declaration = useRef<Declaration>(null);
+  const mutationRoot = useRef<Declaration>(null);
   const [warp, setWarp] = useState(false);
 
   const showWorkspace = useCallback(
     (element: HTMLDivElement) => {
       const { locales, zorbelGui } = getState();
       const shown = showDeclaration(element, media, locales.isRtl, zorbelGui.customProcedures.mutator);
-      declaration.current = shown;
+      mutationRoot.current = shown;
       setWarp(shown.getWarp());
       // The dialog takes the focus first.
       const timer = setTimeout(() => shown.focusLastEditor_());
       return () => {
         clearTimeout(timer);
-        declaration.current = null;
+        mutationRoot.current = null;
         shown.workspace.dispose();
       };
     },
@@ -88,13 +89,13 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
     <CustomProceduresModal
       componentRef={showWorkspace}
       warp={warp}
-      onAddBoolean={() => declaration.current?.addBooleanExternal()}
-      onAddLabel={() => declaration.current?.addLabelExternal()}
-      onAddTextNumber={() => declaration.current?.addStringNumberExternal()}
+      onAddBoolean={() => mutationRoot.current?.addBooleanExternal()}
+      onAddLabel={() => mutationRoot.current?.addLabelExternal()}
+      onAddTextNumber={() => mutationRoot.current?.addStringNumberExternal()}
       onCancel={() => onRequestClose()}
-      onOk={() => onRequestClose(declaration.current?.mutationToDom(true))}
+      onOk={() => onRequestClose(mutationRoot.current?.mutationToDom(true))}
       onToggleWarp={() => {
-        declaration.current?.setWarp(!warp);
+        mutationRoot.current?.setWarp(!warp);
         setWarp(!warp);
       }}
     />

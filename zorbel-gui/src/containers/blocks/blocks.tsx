@@ -45,11 +45,13 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
 
   useLayoutEffect(() => {
     const kit = blockEditorLoader.get();
-    kit.prompt = (message, defaultValue, callback, title = kit.Msg.VARIABLE_MODAL_TITLE, type) => {
+    const handlePromptStart: typeof kit.prompt = (message, defaultValue, callback, title, type) => {
       const varType = (type ?? kit.SCALAR_VARIABLE_TYPE) as VariableType;
+      const shownTitle = title ?? kit.Msg.VARIABLE_MODAL_TITLE;
       // Whoever asks finds the question in the page right away.
-      flushSync(() => setPrompt({ message, defaultValue, callback, title, varType }));
+      flushSync(() => setPrompt({ message, defaultValue, callback, title: shownTitle, varType }));
     };
+    kit.prompt = handlePromptStart;
     const created = new CodeArea(store, vm, { element: element.current!, media, texts: kitTexts(intl), theme });
     setArea(created);
     return () => created.dispose();
@@ -57,19 +59,24 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
 
   useLayoutEffect(() => area?.setVisible(isVisible), [area, isVisible]);
 
-  const isCovered = useEditorState(
+  const anyModalVisible = useEditorState(
     ({ zorbelGui: { modals, mode } }) => mode.isFullScreen || Object.values(modals).includes(true),
   );
   useEffect(() => {
-    if (isCovered) area?.closePopups();
-  }, [area, isCovered]);
+    if (anyModalVisible) area?.closePopups();
+  }, [area, anyModalVisible]);
 
   useEffect(() => codeHooks.provide({ canUseCloud: () => canUseCloud }), [canUseCloud]);
 
   const background = useEditorState((state) => state.zorbelGui.pq.editorBackground);
   const hasBackground = isEditorBackgroundShownIn(background, EditorBackgroundTarget.BLOCKS);
-  const isLibraryOpen = useEditorState((state) => state.zorbelGui.modals.extensionLibrary);
-  const isMakingBlock = useEditorState((state) => state.zorbelGui.customProcedures.active);
+  const extensionLibraryVisible = useEditorState((state) => state.zorbelGui.modals.extensionLibrary);
+  const customProceduresVisible = useEditorState((state) => state.zorbelGui.customProcedures.active);
+
+  const handleCustomProceduresClose = (mutation?: Element) => {
+    store.dispatch(closeCustomBlockEditor(mutation));
+    area?.showMyBlocks();
+  };
 
   return (
     <>
@@ -80,26 +87,18 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
         editorBackgroundActive={hasBackground}
         editorBackgroundStyle={hasBackground ? (getEditorBackgroundStyle(background) as CSSProperties) : undefined}
         onDrop={(drag) => void dropBackpackScript(vm, drag)}
-        onFlyoutResizeMouseDown={(event) => area?.width.startResize(event.nativeEvent)}
+        onFlyoutResizeMouseDown={(event) => area?.width.startFlyoutResize(event.nativeEvent)}
       />
       {prompt && <Question canUseCloud={canUseCloud} request={prompt} vm={vm} onClose={() => setPrompt(null)} />}
-      {isLibraryOpen && (
+      {extensionLibraryVisible && (
         <ExtensionLibrary
           vm={vm}
-          onCategorySelected={(id) => area?.selectCategory(id)}
-          onEnableProcedureReturns={() => area?.enableProcedureReturns()}
+          onCategorySelected={(id) => area?.handleCategorySelected(id)}
+          onEnableProcedureReturns={() => area?.handleEnableProcedureReturns()}
           onRequestClose={() => store.dispatch(closeExtensionLibrary())}
         />
       )}
-      {isMakingBlock && (
-        <CustomProcedures
-          options={{ media }}
-          onRequestClose={(mutation) => {
-            store.dispatch(closeCustomBlockEditor(mutation));
-            area?.showMyBlocks();
-          }}
-        />
-      )}
+      {customProceduresVisible && <CustomProcedures options={{ media }} onRequestClose={handleCustomProceduresClose} />}
     </>
   );
 }
@@ -115,6 +114,10 @@ function Question({ canUseCloud, request, vm, onClose }: QuestionProps) {
   const { BROADCAST_MESSAGE_VARIABLE_TYPE, LIST_VARIABLE_TYPE, Msg, SCALAR_VARIABLE_TYPE } = blockEditorLoader.get();
   const { callback, defaultValue, message, title, varType } = request;
   const isRenaming = [Msg.RENAME_VARIABLE_MODAL_TITLE, Msg.RENAME_LIST_MODAL_TITLE].includes(title);
+  const handlePromptCallback = (text: string, options: VariableOptions) => {
+    callback(text, vm.runtime.getAllVarNamesOfType(varType), options);
+    onClose();
+  };
   return (
     <VariablePrompt
       defaultValue={defaultValue}
@@ -126,10 +129,7 @@ function Question({ canUseCloud, request, vm, onClose }: QuestionProps) {
       title={title}
       vm={vm}
       onCancel={onClose}
-      onOk={(text, options) => {
-        callback(text, vm.runtime.getAllVarNamesOfType(varType), options);
-        onClose();
-      }}
+      onOk={handlePromptCallback}
     />
   );
 }

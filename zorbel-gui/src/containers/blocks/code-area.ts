@@ -101,7 +101,7 @@ export class CodeArea {
     this.#values = new PaletteValues(context);
     this.#toolbox = new ToolboxUpdates(context, toolbox, () => this.#values.writePosition());
     this.width = new PaletteWidth(context, element);
-    this.#observer = new ResizeObserver(() => this.width.apply());
+    this.#observer = new ResizeObserver(() => this.width.applyFlyoutWidth());
     this.#observer.observe(element);
     registerPaletteButtons(context);
     installBlockDrags(workspace, element);
@@ -117,13 +117,13 @@ export class CodeArea {
     workspace.addChangeListener(vm.blockListener as never);
     palette.addChangeListener(vm.flyoutBlockListener as never);
     palette.addChangeListener(vm.monitorBlockListener as never);
-    this.#listen();
+    this.#attachVM();
     this.#provideOperations();
     if (isFirst) vm.setCompilerOptions({ warpTimer: true });
     vm.setLocale(locale, messages).catch((error) => guiLog.error("Extensions keep their language:", error));
   }
 
-  #listen(): void {
+  #attachVM(): void {
     const { kit, vm, workspace } = this.#context;
     const palette = workspace.getFlyout().getWorkspace() as CodeWorkspace;
     const listeners: Record<string, (value: any) => void> = {
@@ -132,20 +132,20 @@ export class CodeArea {
       BLOCK_GLOW_ON: ({ id }) => this.#glow("glowBlock", id, true),
       BLOCK_GLOW_OFF: ({ id }) => this.#glow("glowBlock", id, false),
       VISUAL_REPORT: ({ id, value = "" }) => {
-        const places = this.#scripts.isLarge ? [palette] : [workspace, palette];
+        const places = this.#scripts.isLargeWorkspace ? [palette] : [workspace, palette];
         places.find((place) => place.getBlockById(id))?.reportValue(id, value);
       },
       workspaceUpdate: (update) => {
-        this.#scripts.receive(update);
-        if (this.#isVisible) this.#scripts.applySoon();
-        this.#toolbox.updateSoon();
+        this.#scripts.onWorkspaceUpdate(update);
+        if (this.#isVisible) this.#scripts.showSoon();
+        this.#toolbox.requestToolboxStateSync();
       },
       WORKSPACE_SHOWN: () => this.#glowAgain(),
-      targetsUpdate: () => this.#values.writePositionSoon(),
-      MONITORS_UPDATE: (monitors) => this.#values.takeMonitors(monitors),
-      EXTENSION_ADDED: (extension) => this.#defineBlocks(extension),
-      BLOCKSINFO_UPDATE: (extension) => this.#defineBlocks(extension),
-      TOOLBOX_EXTENSIONS_NEED_UPDATE: () => this.#toolbox.updateSoon(),
+      targetsUpdate: () => this.#values.onTargetsUpdate(),
+      MONITORS_UPDATE: (monitors) => this.#values.handleMonitorsUpdate(monitors),
+      EXTENSION_ADDED: (extension) => this.#handleExtensionAdded(extension),
+      BLOCKSINFO_UPDATE: (extension) => this.#handleExtensionAdded(extension),
+      TOOLBOX_EXTENSIONS_NEED_UPDATE: () => this.#toolbox.requestToolboxStateSync(),
       PERIPHERAL_CONNECTED: () => kit.refreshStatusButtons(workspace),
       PERIPHERAL_DISCONNECTED: () => kit.refreshStatusButtons(workspace),
     };
@@ -162,24 +162,24 @@ export class CodeArea {
         if (!vm.runtime.getTargetById(targetId)) throw new Error("This sprite does not exist.");
         if (vm.editingTarget?.id !== targetId) vm.setEditingTarget(targetId);
         else if (!this.#isVisible) vm.refreshWorkspace();
-        this.#scripts.apply();
+        this.#scripts.flushWorkspaceUpdate();
         return workspace;
       },
       refresh: async ({ blocks, toolbox }) => {
         if (blocks) {
           vm.emitWorkspaceUpdate();
-          this.#scripts.apply();
+          this.#scripts.flushWorkspaceUpdate();
         }
         if (toolbox) {
-          this.#toolbox.update();
+          this.#toolbox.flushToolboxStateSync();
           this.#toolbox.redraw();
         }
       },
     });
     Object.assign(globalThis, {
       __pqEnableProcedureReturns: () => {
-        this.enableProcedureReturns();
-        this.selectCategory(MY_BLOCKS);
+        this.handleEnableProcedureReturns();
+        this.handleCategorySelected(MY_BLOCKS);
       },
     });
     this.#cleanUp.push(withdraw, () => {
@@ -190,18 +190,18 @@ export class CodeArea {
   #glow(kind: "glowStack" | "glowBlock", id: string, isGlowing: boolean): void {
     if (isGlowing) this.#glowing[kind].add(id);
     else this.#glowing[kind].delete(id);
-    if (!this.#scripts.isLarge) this.#context.workspace[kind](id, isGlowing);
+    if (!this.#scripts.isLargeWorkspace) this.#context.workspace[kind](id, isGlowing);
   }
 
   #glowAgain(): void {
-    if (this.#scripts.isLarge) return;
+    if (this.#scripts.isLargeWorkspace) return;
     for (const kind of ["glowStack", "glowBlock"] as const) {
       for (const id of this.#glowing[kind]) this.#context.workspace[kind](id, true);
     }
   }
 
   /** Blocks on screen whose look is new are drawn anew. */
-  #defineBlocks(extension: ExtensionRecord): void {
+  #handleExtensionAdded(extension: ExtensionRecord): void {
     const { kit, vm, workspace } = this.#context;
     const changed = defineExtensionBlocks(kit, extension, this.#theme);
     const shows = (shown: CodeWorkspace) => shown.getAllBlocks(false).some(({ type }) => changed.has(type));
@@ -217,14 +217,14 @@ export class CodeArea {
     this.#isVisible = isVisible;
     workspace.setVisible(isVisible);
     if (!isVisible) return;
-    this.width.apply();
+    this.width.applyFlyoutWidth();
     vm.refreshWorkspace();
-    this.#scripts.apply();
-    this.#toolbox.update();
+    this.#scripts.flushWorkspaceUpdate();
+    this.#toolbox.flushToolboxStateSync();
   }
 
   /** The return block appears in the palette. */
-  enableProcedureReturns(): void {
+  handleEnableProcedureReturns(): void {
     const { workspace } = this.#context;
     this.#known.hasProcedureReturns = true;
     workspace.enableProcedureReturns();
@@ -232,7 +232,7 @@ export class CodeArea {
   }
 
   /** Shows the blocks of a category. For a device that is to be connected, its dialog opens first. */
-  selectCategory(id: string): void {
+  handleCategorySelected(id: string): void {
     const item = extensionLibraryContent.find(({ extensionId }) => extensionId === id);
     if (item?.launchPeripheralConnectionFlow) connectDevice(this.#context.store, id);
     this.#toolbox.select(id);

@@ -9,7 +9,7 @@ function extensionOf(vm: VirtualMachine, opcode: string): string | undefined {
   return ids.sort((one, other) => other.length - one.length)[0];
 }
 
-function isInUse(vm: VirtualMachine, id: string): boolean {
+function checkExtensionUsage(vm: VirtualMachine, id: string): boolean {
   return vm.runtime.targets.some(({ blocks }) =>
     Object.values(blocks._blocks).some(({ opcode }) => extensionOf(vm, opcode) === id),
   );
@@ -17,7 +17,7 @@ function isInUse(vm: VirtualMachine, id: string): boolean {
 
 /** Takes an extension out of the project after a question, unless its blocks are used. */
 function handleDeleteExtension({ kit, vm }: CodeAreaContext, id: string): void {
-  if (isInUse(vm, id)) {
+  if (checkExtensionUsage(vm, id)) {
     alert(
       "Cannot delete extension: Extension blocks are still in use in this project. Remove all blocks using this extension first.",
     );

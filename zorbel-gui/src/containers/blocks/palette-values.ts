@@ -8,17 +8,17 @@ const REST = 100;
 /** Writes into the palette what the project does: where the sprite stands and which monitors are shown. */
 export class PaletteValues {
   readonly #context: CodeAreaContext;
-  readonly #frame = new NextFrame(() => this.#writeCheckboxes());
-  #monitors: Iterable<Monitor> = [];
+  readonly #frame = new NextFrame(() => this.#flushMonitorUpdate());
+  #pendingMonitorState: Iterable<Monitor> = [];
   /** Ids of the monitors that are ticked in the palette. */
-  #ticked = new Map<string, boolean>();
+  #monitorCheckboxStates = new Map<string, boolean>();
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(context: CodeAreaContext) {
     this.#context = context;
   }
 
-  writePositionSoon(): void {
+  onTargetsUpdate(): void {
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.writePosition(), REST);
   }
@@ -37,19 +37,19 @@ export class PaletteValues {
     }
   }
 
-  takeMonitors(monitors: { values(): Iterable<Monitor> }): void {
-    this.#monitors = monitors.values();
+  handleMonitorsUpdate(monitors: { values(): Iterable<Monitor> }): void {
+    this.#pendingMonitorState = monitors.values();
     this.#frame.request();
   }
 
-  #writeCheckboxes(): void {
+  #flushMonitorUpdate(): void {
     const { vm, workspace } = this.#context;
-    const before = this.#ticked;
-    this.#ticked = new Map([...this.#monitors].map(({ id, visible }) => [id, visible]));
+    const before = this.#monitorCheckboxStates;
+    this.#monitorCheckboxStates = new Map([...this.#pendingMonitorState].map(({ id, visible }) => [id, visible]));
     const palette = workspace.getFlyout();
     const blocks = palette.getWorkspace();
-    for (const id of new Set([...before.keys(), ...this.#ticked.keys()])) {
-      const isShown = this.#ticked.get(id) ?? false;
+    for (const id of new Set([...before.keys(), ...this.#monitorCheckboxStates.keys()])) {
+      const isShown = this.#monitorCheckboxStates.get(id) ?? false;
       if (isShown === (before.get(id) ?? false)) continue;
       const monitorBlock = vm.runtime.monitorBlocks.getBlock(id);
       if (monitorBlock) monitorBlock.isMonitored = isShown;

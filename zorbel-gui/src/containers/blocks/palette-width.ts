@@ -16,7 +16,7 @@ export class PaletteWidth {
   /** Holds palette and scripts; it learns where the palette ends. */
   readonly #element: HTMLElement;
   /** As the user chose it. A small window may leave less, which is not stored. */
-  #wanted = clampFlyoutWidth(getStoredBlockFlyoutWidth(DEFAULT_WIDTH));
+  #flyoutWidth = clampFlyoutWidth(getStoredBlockFlyoutWidth(DEFAULT_WIDTH));
 
   constructor(context: CodeAreaContext, element: HTMLElement) {
     this.#context = context;
@@ -24,13 +24,13 @@ export class PaletteWidth {
   }
 
   /** Fits the palette into the room that there is, and everything beside it. */
-  apply(): void {
+  applyFlyoutWidth(): void {
     const { kit, workspace } = this.#context;
     const { clientWidth } = this.#element;
     if (clientWidth === 0) return;
     const toolbox = workspace.getToolbox();
     const palette = workspace.getFlyout();
-    const width = clampFlyoutWidth(this.#wanted, clientWidth - toolbox.getColumnWidth() - LEAST_ROOM);
+    const width = clampFlyoutWidth(this.#flyoutWidth, clientWidth - toolbox.getColumnWidth() - LEAST_ROOM);
     const isNew = width !== palette.getWidth();
     palette.setWidth(width);
     kit.svgResize(workspace);
@@ -41,7 +41,7 @@ export class PaletteWidth {
   }
 
   /** Follows the pointer from a press on the palette's edge to its release. */
-  startResize(press: PointerEvent): void {
+  startFlyoutResize(press: PointerEvent): void {
     if (press.button !== 0) return;
     press.preventDefault();
     press.stopPropagation();
@@ -50,27 +50,27 @@ export class PaletteWidth {
     const { workspace } = this.#context;
     const start = workspace.getFlyout().getWidth();
     const side = workspace.RTL ? -1 : 1;
-    const move = (event: PointerEvent) => {
+    const handleFlyoutResizeMove = (event: PointerEvent) => {
       event.preventDefault();
-      this.#wanted = clampFlyoutWidth(start + side * (event.clientX - press.clientX));
-      setStoredBlockFlyoutWidth(this.#wanted);
-      this.apply();
+      this.#flyoutWidth = clampFlyoutWidth(start + side * (event.clientX - press.clientX));
+      setStoredBlockFlyoutWidth(this.#flyoutWidth);
+      this.applyFlyoutWidth();
     };
     const stop = () => {
       document.body.classList.remove("blocks-flyout-resizing");
-      document.removeEventListener("pointermove", move);
+      document.removeEventListener("pointermove", handleFlyoutResizeMove);
       for (const type of ["pointerup", "pointercancel"]) document.removeEventListener(type, stop);
-      this.#stopResize = () => {};
+      this.#stopFlyoutResize = () => {};
     };
-    this.#stopResize = stop;
+    this.#stopFlyoutResize = stop;
     document.body.classList.add("blocks-flyout-resizing");
-    document.addEventListener("pointermove", move);
+    document.addEventListener("pointermove", handleFlyoutResizeMove);
     for (const type of ["pointerup", "pointercancel"]) document.addEventListener(type, stop);
   }
 
-  #stopResize = (): void => {};
+  #stopFlyoutResize = (): void => {};
 
   dispose(): void {
-    this.#stopResize();
+    this.#stopFlyoutResize();
   }
 }

@@ -20,11 +20,11 @@ export class SavedViews {
     context.workspace.addChangeListener(({ type }) => {
       if (type !== "viewport_change") return;
       clearTimeout(this.#timer);
-      this.#timer = setTimeout(() => this.save(), REST);
+      this.#timer = setTimeout(() => this.flushWorkspaceMetrics(), REST);
     });
   }
 
-  save(): void {
+  flushWorkspaceMetrics(): void {
     clearTimeout(this.#timer);
     const targetID = this.#shownTarget();
     if (!targetID) return;
@@ -37,7 +37,7 @@ export class SavedViews {
   }
 
   /** A target that is seen for the first time takes over the view on screen, but not that of another project. */
-  restore(isNewProject: boolean): void {
+  restoreWorkspaceMetrics(isNewProject: boolean): void {
     const { store, workspace } = this.#context;
     const stored = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];
     const view = stored ?? (isNewProject && START);
@@ -45,7 +45,7 @@ export class SavedViews {
     // How far the view may lie out depends on the scripts that are seen there.
     workspace.renderVisibleTopBlocks();
     if (view) workspace.resize();
-    else this.save();
+    else this.flushWorkspaceMetrics();
   }
 
   /** Views count from the edge where reading starts, so that they fit every language. Works both ways. */
@@ -55,6 +55,6 @@ export class SavedViews {
   }
 
   dispose(): void {
-    this.save();
+    this.flushWorkspaceMetrics();
   }
 }

@@ -21,16 +21,16 @@ const EDIT = /^(create|delete|move|change|var_|comment_)/;
 
 /** Shows the scripts of the edited target, and nothing anew that is on screen already. */
 export class ShownScripts {
-  isLarge = false;
+  isLargeWorkspace = false;
   readonly views: SavedViews;
   readonly #context: CodeAreaContext;
   readonly #histories: UndoHistories;
-  readonly #frame = new NextFrame(() => this.apply());
+  readonly #frame = new NextFrame(() => this.flushWorkspaceUpdate());
   /** Whose scripts are on screen. Another version of a project may bring another target with the same id. */
   #target: Target | null = null;
-  #update: WorkspaceUpdate | null = null;
+  #pendingWorkspaceData: WorkspaceUpdate | null = null;
   /** The text that is on screen; null once the user has edited it. */
-  #shownXml: string | null = null;
+  #lastAppliedWorkspaceXML: string | null = null;
 
   constructor(context: CodeAreaContext) {
     this.#context = context;
@@ -38,34 +38,34 @@ export class ShownScripts {
     this.views = new SavedViews(context, () => this.#target?.id ?? null);
     context.workspace.addChangeListener(({ type }) => {
       if (!EDIT.test(type)) return;
-      this.#shownXml = null;
-      if (this.#update) this.#update.xml = null;
+      this.#lastAppliedWorkspaceXML = null;
+      if (this.#pendingWorkspaceData) this.#pendingWorkspaceData.xml = null;
     });
   }
 
   /** Keeps the newest scripts until they are shown. */
-  receive({ xml, rebuild }: WorkspaceUpdate): void {
-    this.#update = { xml, rebuild: rebuild || this.#update?.rebuild };
+  onWorkspaceUpdate({ xml, rebuild }: WorkspaceUpdate): void {
+    this.#pendingWorkspaceData = { xml, rebuild: rebuild || this.#pendingWorkspaceData?.rebuild };
   }
 
-  applySoon(): void {
+  showSoon(): void {
     this.#frame.request();
   }
 
   /** Shows what has arrived. */
-  apply(): void {
+  flushWorkspaceUpdate(): void {
     this.#frame.cancel();
     const { vm, workspace } = this.#context;
     const target = vm.editingTarget;
     const isSameTarget = target === this.#target;
-    const { xml: newXml = null, rebuild } = this.#update ?? {};
-    const isOnScreen = isSameTarget && !rebuild && newXml !== null && newXml === this.#shownXml;
+    const { xml: newXml = null, rebuild } = this.#pendingWorkspaceData ?? {};
+    const isOnScreen = isSameTarget && !rebuild && newXml !== null && newXml === this.#lastAppliedWorkspaceXML;
     // What the user has just done changes the scripts that are to be shown.
-    if (this.#update && !isOnScreen) this.#finishEdits();
-    const update = this.#update;
-    this.#update = null;
+    if (this.#pendingWorkspaceData && !isOnScreen) this.#finishEdits();
+    const update = this.#pendingWorkspaceData;
+    this.#pendingWorkspaceData = null;
     if (!update || !target || isOnScreen) return;
-    this.views.save();
+    this.views.flushWorkspaceMetrics();
     const last = this.#target;
     const isNewProject = last !== null && !vm.runtime.targets.includes(last);
     if (last && !isSameTarget && !isNewProject) this.#histories.keep(last, () => vm.workspaceXml(last));
@@ -74,7 +74,7 @@ export class ShownScripts {
     const isLoaded = this.#load(xml);
     if (!isSameTarget && isLoaded) this.#histories.bringBack(target, xml);
     else if (!update.rebuild) workspace.clearUndo();
-    this.views.restore(isNewProject);
+    this.views.restoreWorkspaceMetrics(isNewProject);
     vm.reportWorkspaceShown(target.id);
   }
 
@@ -82,7 +82,8 @@ export class ShownScripts {
   rest(): void {
     this.#finishEdits();
     const { vm } = this.#context;
-    if (this.#target === vm.editingTarget && !this.#update) this.#shownXml = vm.workspaceXml();
+    if (this.#target === vm.editingTarget && !this.#pendingWorkspaceData)
+      this.#lastAppliedWorkspaceXML = vm.workspaceXml();
   }
 
   #finishEdits(): void {
@@ -95,12 +96,12 @@ export class ShownScripts {
   /** Tells whether it worked. */
   #load(xml: string): boolean {
     const { kit, workspace } = this.#context;
-    this.#shownXml = null;
+    this.#lastAppliedWorkspaceXML = null;
     // The target's own view comes afterwards, and only what lies there needs to be drawn at once.
     workspace.deferIntersectionChecks_ = true;
     try {
       kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(xml), workspace);
-      this.#shownXml = xml;
+      this.#lastAppliedWorkspaceXML = xml;
     } catch (error) {
       guiLog.error("Workspace Update Error:", error);
       // What is still there may belong to another target.
@@ -108,10 +109,10 @@ export class ShownScripts {
       workspace.clear();
       kit.Events.enable();
     }
-    this.isLarge = workspace.getAllBlocks(false).length >= LARGE;
-    workspace.setOffscreenTopBlockCullingEnabled(this.isLarge);
+    this.isLargeWorkspace = workspace.getAllBlocks(false).length >= LARGE;
+    workspace.setOffscreenTopBlockCullingEnabled(this.isLargeWorkspace);
     workspace.deferIntersectionChecks_ = false;
-    return this.#shownXml !== null;
+    return this.#lastAppliedWorkspaceXML !== null;
   }
 
   /** The last edits still reach the project. */

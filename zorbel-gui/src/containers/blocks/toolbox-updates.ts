@@ -65,44 +65,44 @@ export class ToolboxUpdates {
   readonly #context: CodeAreaContext;
   /** Called after the palette was filled anew. */
   readonly #onFilled: () => void;
-  readonly #frame = new NextFrame(() => this.update());
+  readonly #frame = new NextFrame(() => this.flushToolboxStateSync());
   readonly #unsubscribe: () => void;
-  #shownXml: string;
+  #renderedToolboxXML: string;
 
   constructor(context: CodeAreaContext, shownXml: string, onFilled: () => void) {
     this.#context = context;
-    this.#shownXml = shownXml;
+    this.#renderedToolboxXML = shownXml;
     this.#onFilled = onFilled;
     const { store } = context;
     let { toolboxLayout } = store.getState().zorbelGui.pq;
     this.#unsubscribe = store.subscribe(() => {
       const { pq } = store.getState().zorbelGui;
-      if (pq.toolboxLayout !== toolboxLayout) this.updateSoon();
+      if (pq.toolboxLayout !== toolboxLayout) this.requestToolboxStateSync();
       ({ toolboxLayout } = pq);
-      this.show();
+      this.updateToolbox();
     });
   }
 
-  updateSoon(): void {
+  requestToolboxStateSync(): void {
     this.#frame.request();
   }
 
   /** A hidden code area catches up when it is shown. */
-  update(): void {
+  flushToolboxStateSync(): void {
     this.#frame.cancel();
     const { store, workspace } = this.#context;
     if (!workspace.isVisible()) return;
     const xml = getToolboxXML(this.#context);
     if (xml && xml !== store.getState().zorbelGui.toolbox.toolboxXML) store.dispatch(updateToolboxXML(xml));
-    this.show();
+    this.updateToolbox();
   }
 
   /** Shows the store's toolbox and keeps the place in the palette. */
-  show(): void {
+  updateToolbox(): void {
     const { store, workspace } = this.#context;
     const { toolboxXML } = store.getState().zorbelGui.toolbox;
-    if (toolboxXML === this.#shownXml || !workspace.isVisible()) return;
-    this.#shownXml = toolboxXML;
+    if (toolboxXML === this.#renderedToolboxXML || !workspace.isVisible()) return;
+    this.#renderedToolboxXML = toolboxXML;
     const toolbox = workspace.getToolbox();
     const category = toolbox.getSelectedCategoryId() ?? "";
     const isScrolling = toolbox.flyout_.scrollTarget !== null;
@@ -128,7 +128,7 @@ export class ToolboxUpdates {
   }
 
   select(category: string): void {
-    this.update();
+    this.flushToolboxStateSync();
     this.#context.workspace.getToolbox().setSelectedCategoryById(category);
   }
 
