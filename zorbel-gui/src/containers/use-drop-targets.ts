@@ -23,46 +23,46 @@ function getBlockDropTargetFromPoint({ x, y }: Point): string | null {
 export function useDropTargets(vm: VirtualMachine, { dropBlocks }: SpriteActions): void {
   const { dispatch, getState } = useEditorStore();
   useEffect(() => {
-    const hovered = () => getState().zorbelGui.hoveredTarget.sprite;
-    const handleMove = (event: PointerEvent | TouchEvent) => {
+    const getHoveredTargetId = () => getState().zorbelGui.hoveredTarget.sprite;
+    const handleGlobalBlockDragMove = (event: PointerEvent | TouchEvent) => {
       const target = getBlockDropTargetFromPoint(eventClientPoint(event));
-      if (target !== hovered()) dispatch(setHoveredSprite(target));
+      if (target !== getHoveredTargetId()) dispatch(setHoveredSprite(target));
     };
     // Drags of tiles end in the listeners of the window, which come after those of the document.
-    document.addEventListener("touchend", handleMove);
+    document.addEventListener("touchend", handleGlobalBlockDragMove);
 
-    let isActive = false;
-    const stop = () => {
-      isActive = false;
-      document.removeEventListener("pointermove", handleMove, true);
+    let blockDragActive = false;
+    const detachBlockDragListeners = () => {
+      blockDragActive = false;
+      document.removeEventListener("pointermove", handleGlobalBlockDragMove, true);
     };
-    const handleUpdate = (areBlocksOverGui: boolean) => {
+    const handleBlockDragUpdate = (areBlocksOverGui: boolean) => {
       if (!areBlocksOverGui) {
         // A tile that was touched before is no target of this drag.
-        if (!isActive) dispatch(setHoveredSprite(null));
+        if (!blockDragActive) dispatch(setHoveredSprite(null));
         return;
       }
-      isActive = true;
+      blockDragActive = true;
       // In the capture phase nothing can swallow the moves.
-      document.addEventListener("pointermove", handleMove, true);
+      document.addEventListener("pointermove", handleGlobalBlockDragMove, true);
     };
-    const handleEnd = (blocks: BlockRecord[]) => {
+    const handleBlockDragEnd = (blocks: BlockRecord[]) => {
       // Blocks that never left the code area are no concern of the tiles.
-      if (!isActive) return;
-      stop();
-      const target = hovered();
+      if (!blockDragActive) return;
+      detachBlockDragListeners();
+      const target = getHoveredTargetId();
       const source = getState().zorbelGui.targets.editingTarget;
       if (!target || !source || target === source || !vm.runtime.getTargetById(target)) return;
       void dropBlocks(blocks, target, source);
       dispatch(setReceivedBlocks(true));
     };
-    vm.on("BLOCK_DRAG_UPDATE", handleUpdate);
-    vm.on("BLOCK_DRAG_END", handleEnd);
+    vm.on("BLOCK_DRAG_UPDATE", handleBlockDragUpdate);
+    vm.on("BLOCK_DRAG_END", handleBlockDragEnd);
     return () => {
-      document.removeEventListener("touchend", handleMove);
-      vm.off("BLOCK_DRAG_UPDATE", handleUpdate);
-      vm.off("BLOCK_DRAG_END", handleEnd);
-      stop();
+      document.removeEventListener("touchend", handleGlobalBlockDragMove);
+      vm.off("BLOCK_DRAG_UPDATE", handleBlockDragUpdate);
+      vm.off("BLOCK_DRAG_END", handleBlockDragEnd);
+      detachBlockDragListeners();
     };
   }, [vm, dropBlocks, dispatch, getState]);
 }

@@ -6,6 +6,10 @@ export interface WorkspaceView {
   scrollY: number;
   scale: number;
 }
+/** The view of one target's code area. */
+export interface WorkspaceMetrics extends WorkspaceView {
+  targetID: string;
+}
 export interface WorkspaceMetricsState {
   /** Where each target's code area was left. */
   targets: Record<string, WorkspaceView>;
@@ -21,7 +25,7 @@ export const workspaceMetricsReducer = slice<WorkspaceMetricsState>(initialState
   }),
 });
 
-export const updateWorkspaceMetrics = (metrics: WorkspaceView & { targetID: string }) => ({
+export const updateWorkspaceMetrics = (metrics: WorkspaceMetrics) => ({
   type: UPDATE_METRICS,
   ...metrics,
 });

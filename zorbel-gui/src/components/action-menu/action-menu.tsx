@@ -68,7 +68,7 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
     };
   }, [isOpen, moreButtons.length]);
 
-  const run = ({ id, file, onClick }: AddEntry) => {
+  const clickDelayer = ({ id, file, onClick }: AddEntry) => {
     hideTooltips();
     if (file) {
       containerRef.current!.querySelector<HTMLInputElement>(`input[data-entry="${CSS.escape(id)}"]`)?.click();
@@ -102,7 +102,7 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
         data-tip={main.title}
         ref={buttonRef}
         type="button"
-        onClick={() => run(main)}
+        onClick={() => clickDelayer(main)}
       >
         <img alt="" className={styles.mainIcon} draggable={false} src={img} />
       </button>
@@ -118,7 +118,7 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
                 key={entry.id}
                 tooltipId={`${mainTooltipId}-${entry.id}`}
                 tooltipPlace={tooltipPlace}
-                onRun={() => run(entry)}
+                onRun={() => clickDelayer(entry)}
               />
             ))}
           </div>

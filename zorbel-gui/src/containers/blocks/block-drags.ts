@@ -36,7 +36,7 @@ function installBlockDragPortal(workspace: CodeWorkspace, area: HTMLElement): vo
 }
 
 /** Blocks over a sprite's tile have left the code area, even where the tile lies above it. */
-function installDropTargetCheck(workspace: CodeWorkspace): void {
+function installBlockDropTargetOutsideCheck(workspace: CodeWorkspace): void {
   const { isInsideBlocksArea } = workspace;
   workspace.isInsideBlocksArea = (point) => {
     const elements = document.elementsFromPoint(point.clientX, point.clientY);
@@ -48,5 +48,5 @@ function installDropTargetCheck(workspace: CodeWorkspace): void {
 /** Lets blocks be dragged from the code area over the other parts of the editor. */
 export function installBlockDrags(workspace: CodeWorkspace, area: HTMLElement): void {
   installBlockDragPortal(workspace, area);
-  installDropTargetCheck(workspace);
+  installBlockDropTargetOutsideCheck(workspace);
 }

@@ -22,8 +22,8 @@ export class DragRecognizer {
   static readonly STATE_DRAG = "drag";
 
   private readonly options: Required<Options>;
-  private origin: Point | null = null;
-  private state: State = DragRecognizer.STATE_UNIDENTIFIED;
+  private _initialOffset: Point | null = null;
+  private _gestureState: State = DragRecognizer.STATE_UNIDENTIFIED;
 
   constructor(options: Options) {
     this.options = { onDrag() {}, onDragEnd() {}, touchDragAngle: 70, distanceThreshold: 3, ...options };
@@ -33,30 +33,30 @@ export class DragRecognizer {
   start(event: Press): void {
     if ("button" in event && event.button !== 0) return;
     this.reset();
-    this.origin = eventClientPoint(event);
-    window.addEventListener("mousemove", this.handleMove);
+    this._initialOffset = eventClientPoint(event);
+    window.addEventListener("mousemove", this._handleMove);
     // Not passive: a drag keeps the page from scrolling.
-    window.addEventListener("touchmove", this.handleMove, { passive: false });
-    for (const type of ["mouseup", "touchend", "touchcancel"]) window.addEventListener(type, this.handleEnd);
+    window.addEventListener("touchmove", this._handleMove, { passive: false });
+    for (const type of ["mouseup", "touchend", "touchcancel"]) window.addEventListener(type, this._handleEnd);
   }
 
   gestureInProgress(): boolean {
-    return this.state !== DragRecognizer.STATE_UNIDENTIFIED;
+    return this._gestureState !== DragRecognizer.STATE_UNIDENTIFIED;
   }
 
   reset(): void {
-    this.origin = null;
-    this.state = DragRecognizer.STATE_UNIDENTIFIED;
-    for (const type of ["mousemove", "touchmove"]) window.removeEventListener(type, this.handleMove as EventListener);
-    for (const type of ["mouseup", "touchend", "touchcancel"]) window.removeEventListener(type, this.handleEnd);
+    this._initialOffset = null;
+    this._gestureState = DragRecognizer.STATE_UNIDENTIFIED;
+    for (const type of ["mousemove", "touchmove"]) window.removeEventListener(type, this._handleMove as EventListener);
+    for (const type of ["mouseup", "touchend", "touchcancel"]) window.removeEventListener(type, this._handleEnd);
   }
 
-  private readonly handleMove = (event: Press): void => {
-    const start = this.origin!;
+  private readonly _handleMove = (event: Press): void => {
+    const start = this._initialOffset!;
     const current = eventClientPoint(event);
-    if (this.state === DragRecognizer.STATE_UNIDENTIFIED)
-      this.state = this.classify(event, current.x - start.x, current.y - start.y);
-    if (this.state !== DragRecognizer.STATE_DRAG) return;
+    if (this._gestureState === DragRecognizer.STATE_UNIDENTIFIED)
+      this._gestureState = this.classify(event, current.x - start.x, current.y - start.y);
+    if (this._gestureState !== DragRecognizer.STATE_DRAG) return;
     event.preventDefault();
     this.options.onDrag(current, start);
   };
@@ -69,7 +69,7 @@ export class DragRecognizer {
     return isScroll ? DragRecognizer.STATE_SCROLL : DragRecognizer.STATE_DRAG;
   }
 
-  private readonly handleEnd = (): void => {
+  private readonly _handleEnd = (): void => {
     this.reset();
     this.options.onDragEnd();
   };
