@@ -17,11 +17,11 @@ export function useColorPicking(renderer: Renderer) {
 
   useEffect(() => {
     if (!isActive) return;
+    const getColorInfo = ({ x, y }: Point): ColorInfo => ({ x, y, ...renderer.extractColor(x, y, RADIUS) });
     let frame = 0;
     const sample = () => {
       frame = requestAnimationFrame(sample);
-      if (point.current)
-        setColorInfo({ ...point.current, ...renderer.extractColor(point.current.x, point.current.y, RADIUS) });
+      if (point.current) setColorInfo(getColorInfo(point.current));
     };
     sample();
     return () => {
