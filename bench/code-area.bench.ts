@@ -121,10 +121,11 @@ function busyFrame(): Promise<number> {
   });
 }
 
-async function scrolling(workspace: Blockly.WorkspaceSvg): Promise<number> {
+/** The median frame of many turns of the wheel. */
+async function turning(workspace: Blockly.WorkspaceSvg, turn: (step: number) => WheelEventInit): Promise<number> {
   const steps: number[] = [];
   for (let i = 0; i < 60; i++) {
-    const wheel = new WheelEvent("wheel", { deltaX: 30, deltaY: 60, bubbles: true, cancelable: true });
+    const wheel = new WheelEvent("wheel", { ...turn(i), bubbles: true, cancelable: true });
     workspace.getCanvas().dispatchEvent(wheel);
     steps.push(await busyFrame());
   }
@@ -145,7 +146,14 @@ export default async function run(): Promise<void> {
   report(`opening a code area of ${BLOCKS} blocks`, { ours, reference, goal: 0.5 });
 
   report("one step of scrolling it, against a display frame", {
-    ours: await scrolling(workspace),
+    ours: await turning(workspace, () => ({ deltaX: 30, deltaY: 60 })),
+    reference: DISPLAY_FRAME,
+    goal: 1,
+  });
+
+  // Out and in again, as far as the buttons go in a few presses.
+  report("one step of zooming it, against a display frame", {
+    ours: await turning(workspace, (step) => ({ ctrlKey: true, deltaY: step % 30 < 15 ? 10 : -10 })),
     reference: DISPLAY_FRAME,
     goal: 1,
   });

@@ -11,7 +11,7 @@ import { PathObject } from "./path-object.ts";
 
 export const RENDERER = "zorbel";
 
-/** Texts are bold and 16 px high, as large as the line of a block that is 70 percent high can take. */
+/** Texts are 16 px high, as large as the line of a block that is 70 percent high can take. */
 export class Constants extends Blockly.zelos.ConstantProvider {
   override FIELD_TEXT_FONTFAMILY = '"Helvetica Neue", "Segoe UI", Helvetica, Arial, sans-serif';
   override FIELD_TEXT_FONTWEIGHT = "500";
