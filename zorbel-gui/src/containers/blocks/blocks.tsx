@@ -33,6 +33,10 @@ interface VariablePromptRequest {
   callback: (text: string, takenNames: string[], options: VariableOptions) => void;
   title: string;
   varType: VariableType;
+  /** The name is that of something new, which may belong to one sprite. */
+  showVariableOptions: boolean;
+  /** It may be a cloud variable, where there are some. */
+  showCloudOption: boolean;
 }
 
 /** The code area with the dialogs that belong to it. */
@@ -46,10 +50,20 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
   useLayoutEffect(() => {
     const kit = blockEditorLoader.get();
     const handlePromptStart: typeof kit.prompt = (message, defaultValue, callback, title, type) => {
-      const varType = (type ?? kit.SCALAR_VARIABLE_TYPE) as VariableType;
-      const shownTitle = title ?? kit.Msg.VARIABLE_MODAL_TITLE;
+      const { RENAME_LIST_MODAL_TITLE, RENAME_VARIABLE_MODAL_TITLE, VARIABLE_MODAL_TITLE } = kit.Msg;
+      const isRenaming = title === RENAME_VARIABLE_MODAL_TITLE || title === RENAME_LIST_MODAL_TITLE;
+      const request = {
+        message,
+        defaultValue,
+        callback,
+        title: title ?? VARIABLE_MODAL_TITLE,
+        varType: (type ?? kit.SCALAR_VARIABLE_TYPE) as VariableType,
+        showVariableOptions: type !== kit.BROADCAST_MESSAGE_VARIABLE_TYPE && !isRenaming,
+        // Questions of other kinds name no type.
+        showCloudOption: type === kit.SCALAR_VARIABLE_TYPE,
+      };
       // Whoever asks finds the question in the page right away.
-      flushSync(() => setPrompt({ message, defaultValue, callback, title: shownTitle, varType }));
+      flushSync(() => setPrompt(request));
     };
     kit.prompt = handlePromptStart;
     const created = new CodeArea(store, vm, { element: element.current!, media, texts: kitTexts(intl), theme });
@@ -111,9 +125,7 @@ interface QuestionProps {
 }
 
 function Question({ canUseCloud, request, vm, onClose }: QuestionProps) {
-  const { BROADCAST_MESSAGE_VARIABLE_TYPE, LIST_VARIABLE_TYPE, Msg, SCALAR_VARIABLE_TYPE } = blockEditorLoader.get();
   const { callback, defaultValue, message, title, varType } = request;
-  const isRenaming = [Msg.RENAME_VARIABLE_MODAL_TITLE, Msg.RENAME_LIST_MODAL_TITLE].includes(title);
   const handlePromptCallback = (text: string, options: VariableOptions) => {
     callback(text, vm.runtime.getAllVarNamesOfType(varType), options);
     onClose();
@@ -123,9 +135,9 @@ function Question({ canUseCloud, request, vm, onClose }: QuestionProps) {
       defaultValue={defaultValue}
       isStage={vm.editingTarget?.isStage ?? false}
       label={message}
-      showCloudOption={varType === SCALAR_VARIABLE_TYPE && canUseCloud}
-      showListMessage={varType === LIST_VARIABLE_TYPE}
-      showVariableOptions={varType !== BROADCAST_MESSAGE_VARIABLE_TYPE && !isRenaming}
+      showCloudOption={request.showCloudOption && canUseCloud}
+      showListMessage={varType === blockEditorLoader.get().LIST_VARIABLE_TYPE}
+      showVariableOptions={request.showVariableOptions}
       title={title}
       vm={vm}
       onCancel={onClose}

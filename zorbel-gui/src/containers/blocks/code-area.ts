@@ -15,7 +15,7 @@ import { installBlockDrags } from "./block-drags.ts";
 import { installCopyJsCodeMenu } from "./copy-js-code.ts";
 import { defineExtensionBlocks } from "./extension-blocks.ts";
 import { installExtensionMenu } from "./extension-menu.ts";
-import { connectDevice, installKitHooks, registerPaletteButtons } from "./kit-hooks.ts";
+import { handleConnectionModalStart, installKitHooks, registerPaletteButtons } from "./kit-hooks.ts";
 import { PaletteValues } from "./palette-values.ts";
 import { PaletteWidth } from "./palette-width.ts";
 import { ShownScripts } from "./shown-scripts.ts";
@@ -234,7 +234,7 @@ export class CodeArea {
   /** Shows the blocks of a category. For a device that is to be connected, its dialog opens first. */
   handleCategorySelected(id: string): void {
     const item = extensionLibraryContent.find(({ extensionId }) => extensionId === id);
-    if (item?.launchPeripheralConnectionFlow) connectDevice(this.#context.store, id);
+    if (item?.launchPeripheralConnectionFlow) handleConnectionModalStart(this.#context.store, id);
     this.#toolbox.select(id);
   }
 

@@ -8,7 +8,7 @@ import { openConnectionModal } from "../../reducers/modals.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import type { CodeAreaContext } from "./workspace.ts";
 
-export function connectDevice({ dispatch }: AppStore, extensionId: string): void {
+export function handleConnectionModalStart({ dispatch }: AppStore, extensionId: string): void {
   dispatch(setConnectionModalExtensionId(extensionId));
   dispatch(openConnectionModal());
 }
@@ -16,7 +16,7 @@ export function connectDevice({ dispatch }: AppStore, extensionId: string): void
 /** What the blocks ask of the rest of the editor. */
 export function installKitHooks(kit: Kit, store: AppStore): void {
   const { dispatch } = store;
-  kit.statusButtonCallback = (extensionId) => connectDevice(store, extensionId);
+  kit.statusButtonCallback = (extensionId) => handleConnectionModalStart(store, extensionId);
   kit.FieldColourSlider.activateEyedropper_ = (callback) => dispatch(activateColorPicker(callback));
   kit.Procedures.externalProcedureDefCallback = (mutation, callback) =>
     dispatch(openCustomBlockEditor(mutation, callback));
