@@ -155,6 +155,10 @@ describe("threads", () => {
     click("r");
     await run.step();
     expect(reports).toHaveBeenCalledWith({ id: "r", value: 1 });
+    click(top!);
+    run.vm.blockListener({ type: "delete", blockId: top! });
+    await run.step();
+    expect(runtime.threads).toEqual([]);
   });
 });
 

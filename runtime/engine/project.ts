@@ -273,4 +273,5 @@ export abstract class ProjectState extends Emitter implements RuntimeHost {
   abstract variableDeleted(variable: Variable): void;
   abstract variableRenamed(variable: Variable, oldName: string): void;
   abstract clickScript(blockId: string, blocks: Blocks): void;
+  abstract stopDeletedScripts(blocks: Blocks, deleted: readonly string[]): void;
 }

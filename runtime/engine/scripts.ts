@@ -186,6 +186,12 @@ export abstract class ScriptState extends ProjectState {
     }
   }
 
+  stopDeletedScripts(blocks: Blocks, deleted: readonly string[]): void {
+    for (const thread of this.threads) {
+      if (thread.blockContainer === blocks && deleted.includes(thread.topBlock)) this.stopThread(thread);
+    }
+  }
+
   removeDoneThreads(): void {
     this.glowsChanged = true;
     const running: Thread[] = [];

@@ -172,6 +172,8 @@ export interface RuntimeHost extends Emitter {
   getAddonBlock(procedureCode: string): AddonBlock | undefined;
   /** A click on a script starts it, or stops it when it runs. */
   clickScript(blockId: string, blocks: Blocks): void;
+  /** Ends the scripts that began with a deleted block: no click could stop them any more. */
+  stopDeletedScripts(blocks: Blocks, deleted: readonly string[]): void;
 }
 
 /** A custom block that the editor gives, run by `callback` with the values by argument name. */

@@ -65,6 +65,7 @@ const handlers: Record<string, Handler> = {
       if (comment !== undefined && comments) delete comments[comment];
     }
     blocks.deleteBlock(blockId, gone);
+    if (blocks.owner) blocks.runtime?.stopDeletedScripts(blocks, gone);
   },
 
   move(blocks, event, blockId) {
