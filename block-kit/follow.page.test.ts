@@ -46,7 +46,7 @@ test("the runtime's record of a sprite follows random edits, undo and redo", asy
         comments: {},
         lookupVariableById: (id: string) => workspace.getVariableMap().getVariableById(id),
       };
-      const runtime = { getTargetForStage: () => owner, emitProjectChanged() {}, emit() {} };
+      const runtime = { getTargetForStage: () => owner, emitProjectChanged() {}, stopDeletedScripts() {}, emit() {} };
       const found: unknown[] = [];
       for (let round = 1; round <= rounds && !found.length; round++) {
         let state = round * 7919;
