@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { act } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 import { render } from "../testing/render.tsx";
 import { throttledPropertyHOC } from "./throttled-property-hoc.tsx";
@@ -23,5 +24,8 @@ it("draws a quickly changing property now and then, and everything else at once"
     "a3",
     "b5",
   ]);
+  after(10, "b", 6);
+  act(() => vi.advanceTimersByTime(500));
+  expect(document.body.textContent).toBe("b6");
   page.unmount();
 });

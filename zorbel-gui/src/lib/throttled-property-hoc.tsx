@@ -2,7 +2,7 @@ import { Component, type ComponentType } from "react";
 
 /**
  * Draws a component anew for one of its properties at most once in a while: a running project changes costumes many
- * times a second. Other changes show at once. Nothing is drawn later on its own; the next change brings it.
+ * times a second. Other changes show at once, and the last value always comes in the end.
  */
 export const throttledPropertyHOC =
   (property: string, interval: number) =>
@@ -10,6 +10,7 @@ export const throttledPropertyHOC =
     class ThrottledProperty extends Component<Props> {
       private drawnAt = 0;
       private drawnValue: unknown;
+      private timer: ReturnType<typeof setTimeout> | undefined;
 
       override shouldComponentUpdate(next: Readonly<Props>): boolean {
         const now: Record<string, unknown> = { ...this.props };
@@ -17,7 +18,18 @@ export const throttledPropertyHOC =
         const names = new Set([...Object.keys(now), ...Object.keys(then)]);
         names.delete(property);
         for (const name of names) if (now[name] !== then[name]) return true;
-        return then[property] !== this.drawnValue && performance.now() - this.drawnAt > interval;
+        if (then[property] === this.drawnValue) return false;
+        const rest = this.drawnAt + interval - performance.now();
+        if (rest < 0) return true;
+        this.timer ??= setTimeout(() => {
+          this.timer = undefined;
+          if ((this.props as Record<string, unknown>)[property] !== this.drawnValue) this.forceUpdate();
+        }, rest);
+        return false;
+      }
+
+      override componentWillUnmount() {
+        clearTimeout(this.timer);
       }
 
       override render() {

@@ -221,6 +221,7 @@ export class CodeArea {
     vm.refreshWorkspace();
     this.#scripts.flushWorkspaceUpdate();
     this.#toolbox.flushToolboxStateSync();
+    this.#values.writePosition();
   }
 
   /** The return block appears in the palette. */
