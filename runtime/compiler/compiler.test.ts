@@ -131,6 +131,27 @@ test("a custom block that ends with a call of itself can go on forever", async (
   expect([run.read("n"), run.read("given"), run.errors]).toEqual(["120001", "<", []]);
 });
 
+test("a long custom block can call itself thousands of times", async () => {
+  const n = parameter("n");
+  const loops = Array.from(
+    { length: 60 },
+    (_, i): Block => ["control_repeat", { TIMES: 1, SUBSTACK: [change(`${i}`)] }],
+  );
+  const again = call("sum %s", ["operator_subtract", { NUM1: n, NUM2: 1 }]);
+  const isOver: Block = ["operator_equals", { OPERAND1: n, OPERAND2: 0 }];
+  const scripts: Stack[] = [
+    [flag, set("result", call("sum %s", 3000))],
+    [
+      define("sum %s", ["n"], { warp: true }),
+      ...loops,
+      ["control_if", { CONDITION: isOver, SUBSTACK: [["procedures_return", { VALUE: 0 }]] }],
+      ["procedures_return", { VALUE: ["operator_add", { NUM1: n, NUM2: again }] }],
+    ],
+  ];
+  const run = await runProject(buildProject({ Sprite: { scripts } }), { compiled: true });
+  expect([run.read("result"), run.read("59"), run.errors]).toEqual(["4501500", "3001", []]);
+});
+
 test("a script that holds up the frame sees what others do meanwhile", async () => {
   const isStopped: Block = ["operator_equals", { OPERAND1: get("state"), OPERAND2: "stop" }];
   const scripts: Stack[] = [

@@ -25,7 +25,7 @@ export class InputWriter {
   protected readonly heldLists = new Map<string, string>();
   /** Arguments never change, so a loop need not ask in each round what they read as. */
   protected readonly heldArguments = new Map<string, HeldVariable>();
-  private nameCount = 0;
+  protected nameCount = 0;
   /** Names for values that are used more than once. */
   protected kept: string[] = [];
   /** Names of the arguments of the custom block that is written. */

@@ -17,6 +17,9 @@ import { scopedEval } from "./scoped-eval.ts";
 
 const log = createLogger("vm");
 
+/** How much of the language's own stack a custom block may fill that calls itself; less than half of the usual size. */
+const STACK_PLACES = 50_000;
+
 /** Writes one script, or one custom block, as code. */
 export class JSGenerator extends InterruptibleWriter {
   constructor(
@@ -79,15 +82,15 @@ export class JSGenerator extends InterruptibleWriter {
     const { script, argumentNames: names } = this;
     const parameters = [...names];
     const start: string[] = [];
+    const first = this.body(script.undisturbedStack ?? script.stack ?? []);
     if (script.isRecursive) {
       parameters.push("depth = 0");
-      // Where it goes on, the language's own stack is empty again.
-      const isDeep = `depth > ${limits.depth}`;
+      // Each name takes its place on the language's own stack.
+      const deepest = Math.min(limits.depth, Math.floor(STACK_PLACES / (this.nameCount + 30)));
       // Calls that branch out make many more on the way from one of these levels to the next.
-      const isLate = script.warpTimer ? `${isDeep} || ((depth & 7) === 7 && ${this.isStuck(8)})` : isDeep;
-      start.push(`if (${isLate}) ${this.interrupt(0)}`);
+      const isLate = script.warpTimer ? ` || ((depth & 7) === 7 && ${this.isStuck(8)})` : "";
+      start.push(`if (depth > ${deepest}${isLate}) ${this.interrupt(0)}`);
     }
-    const first = this.body(script.undisturbedStack ?? script.stack ?? []);
     const rest = this.lines(() => this.resumed(script.stack ?? []));
     const state = [...this.everLive];
     const own = state.filter((name) => !names.includes(name));
