@@ -22,7 +22,9 @@ test("the keyboard stays in a text field outside while a program selects blocks 
   });
   await page.locator(".goog-menuitem").click();
   expect(await focused()).toBe("outside");
-  await page.evaluate(() => {
+  await page.evaluate(async () => {
+    // The press counts as the user's until its release has been dealt with.
+    await new Promise((done) => setTimeout(done));
     workspace.getTopBlocks(true)[0].select();
     kit.hideChaff();
   });
