@@ -31,14 +31,16 @@ export default async function run(): Promise<void> {
           await stream.write((window as unknown as { bytes: Uint8Array }).bytes);
           await stream.close();
         }, id),
+      // The old file stays until the new one is whole: both need room, in memory too.
       reference: async () => {
-        const handle = await fs.open(path.join(folder, "reference"), "w");
+        const handle = await fs.open(path.join(folder, "new reference"), "w");
         await handle.writeFile(bytes);
         await handle.sync();
         await handle.close();
+        await fs.rename(path.join(folder, "new reference"), path.join(folder, "reference"));
       },
       goal: 3,
-      rounds: 5,
+      rounds: 9,
     });
   } finally {
     await app.stop();

@@ -1,6 +1,6 @@
 import { takeOverPage } from "./page-rules.ts";
-import { PLACE_SIZE, SharedFile } from "./shared-file.ts";
-import { type Answer, BRIDGE_PATH, type Bytes, type Event, pack, SECRET_HEADER, unpack } from "./wire.ts";
+import { SharedFile } from "./shared-file.ts";
+import { type Answer, BRIDGE_PATH, type Bytes, type Event, PLACE_SIZE, pack, SECRET_HEADER, unpack } from "./wire.ts";
 
 /** Argument of the bridge script, filled in by the shell. */
 declare const pqBridge: { secret: string; fixedTitle: string | null; values: Record<string, unknown> };

@@ -1,6 +1,6 @@
 import { call, expose, values } from "./common.ts";
-import { PLACE_SIZE } from "./shared-file.ts";
 import type { EditorHost, FileId, WriteStream } from "./types.ts";
+import { PLACE_SIZE } from "./wire.ts";
 
 async function startWriteStream(id: FileId): Promise<WriteStream> {
   const stream = await call<number>("openWriteStream", id);

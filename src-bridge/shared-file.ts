@@ -3,8 +3,8 @@
  * request would copy them again and again on its way, and take three times as long.
  */
 
-/** Largest array that goes this way. */
-export const PLACE_SIZE = 8 * 1024 * 1024;
+import { PLACE_SIZE } from "./wire.ts";
+
 const PREFIX = "pq-bytes-";
 
 /** Only workers may write to such a file directly. What earlier pages left behind is not locked, so it can go. */

@@ -1,6 +1,7 @@
 /**
  * Messages between a page and the main process are JSON over one WebSocket. Arrays of bytes go beside them, each as the
- * body of a request to the page's own server: that is many times faster, and no text has to hold them.
+ * body of a request to the page's own server, or, if they are large, through a file that both share: that is many times
+ * faster, and no text has to hold them.
  */
 
 type Path = (string | number)[];
@@ -15,6 +16,8 @@ interface Packed {
 export const BRIDGE_PATH = "/.bridge";
 /** Header of the requests that carry bytes. */
 export const SECRET_HEADER = "x-pq-secret";
+/** Largest array of bytes that goes through the file which page and main process share. */
+export const PLACE_SIZE = 8 * 1024 * 1024;
 
 /** The text of a message. `keep` takes each array of bytes and names it. */
 export function pack(message: object, keep: (bytes: Bytes) => string): string {

@@ -49,6 +49,7 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
   private readonly received = new Map<string, Bytes>();
   private readonly sent = new Map<string, Bytes>();
   private lastSent = 0;
+  private readonly giveBack: (bytes: Bytes) => void;
   private readonly forgetSecret: () => void;
   private leaving!: ReturnType<typeof watchLeaving>;
   private windowId = 0;
@@ -69,7 +70,7 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
     this.handle("shell.open", (url: string) => this.onWindowOpen(toSchemeAddress(url)));
     this.handle("shell.permission", (permission: Permission) => this.onPermission(permission));
     this.handle("shell.fit", (height: number) => this.fitContent({ ...this.options.size, height }));
-    takeSharedBytes(this, (name, bytes) => this.received.set(name, bytes));
+    this.giveBack = takeSharedBytes(this, (name, bytes) => this.received.set(name, bytes));
     this.handle("shell.focus", () => {
       this.lastFocus = Date.now();
       this.emit("focus");
@@ -126,8 +127,15 @@ ${this.options.bridge}
     this.socket?.terminate();
     this.socket = socket;
     socket.on("message", async (data) => {
-      const call = await unpack<Call>(String(data), (name) => take(this.received, name)!);
+      const taken: Bytes[] = [];
+      const call = await unpack<Call>(String(data), (name) => {
+        const bytes = take(this.received, name)!;
+        taken.push(bytes);
+        return bytes;
+      });
       this.transmit(await this.answer(call), socket);
+      // A handler may use them until it has answered.
+      taken.forEach(this.giveBack);
     });
     socket.on("close", () => {
       if (this.socket === socket) {
