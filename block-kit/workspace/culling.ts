@@ -51,11 +51,12 @@ class Observer {
       workspace.intersectionCheckPendingAfterDrag_ = true;
     }
     this.observing = workspace.getTopBlocks(false) as BlockSvg[];
-    const near = viewWithMargin(workspace);
-    const metrics = workspace.getMetricsManager();
-    const boxOf = metrics instanceof MetricsManager ? (script: BlockSvg) => metrics.boxOf(script) : roughBox;
-    const visible = (this.observing as CulledBlock[]).filter((block) => touches(boxOf(block), near) || isInUse(block));
-    const fresh = visible.filter((block) => block.deferredRenderPending_);
+    const near = isNear(workspace);
+    const visible = (this.observing as CulledBlock[]).filter((block) => near(block) || isInUse(block));
+    // The margin is for views that move; while they rest, it can wait for a moment.
+    const isMoving = isScrolling(workspace) || isGliding(workspace);
+    const inView = isMoving ? () => true : isNear(workspace, 0);
+    const fresh = visible.filter((block) => block.deferredRenderPending_ && (inView(block) || isInUse(block)));
     if (fresh.length) drawAll(workspace, fresh);
     if (hidesOthers) {
       const shown = new Set(visible);
@@ -73,8 +74,12 @@ class Observer {
       const { workspace } = this;
       if (!workspace.rendered) return;
       if (workspace.currentGesture_ || isGliding(workspace)) return this.drawAhead();
-      const waiting = (workspace.getTopBlocks(false) as CulledBlock[]).filter((block) => block.deferredRenderPending_);
-      if (workspace.offscreenTopBlockCullingEnabled_) for (const block of waiting) block.setIntersects(false);
+      const scripts = (workspace.getTopBlocks(false) as CulledBlock[]).filter((block) => block.deferredRenderPending_);
+      const near = isNear(workspace);
+      const waiting = [...scripts.filter(near), ...scripts.filter((block) => !near(block))];
+      if (workspace.offscreenTopBlockCullingEnabled_) {
+        for (const block of waiting) block.setIntersects(near(block) || isInUse(block));
+      }
       this.isBehind = drawAll(workspace, waiting, performance.now() + REST) < waiting.length;
       if (this.isBehind) this.drawAhead();
     }, PAUSE);
@@ -132,11 +137,17 @@ interface Box {
 const touches = (one: Box, other: Box): boolean =>
   one.left <= other.right && one.right >= other.left && one.top <= other.bottom && one.bottom >= other.top;
 
-/** The visible part of the surface with the margin around it, in workspace units. */
-function viewWithMargin(workspace: Blockly.WorkspaceSvg): Box {
-  const { left, top, width, height } = workspace.getMetricsManager().getViewMetrics(true);
-  const margin = (kit.__pqOffscreenCullingScreenMargin ?? MARGIN) / workspace.scale;
-  return { left: left - margin, top: top - margin, right: left + width + margin, bottom: top + height + margin };
+/** Tells whether a script lies in the view or less than a margin outside of it, in screen pixels. */
+function isNear(
+  workspace: Blockly.WorkspaceSvg,
+  screenMargin = kit.__pqOffscreenCullingScreenMargin ?? MARGIN,
+): (script: BlockSvg) => boolean {
+  const metrics = workspace.getMetricsManager();
+  const { left, top, width, height } = metrics.getViewMetrics(true);
+  const margin = screenMargin / workspace.scale;
+  const area = { left: left - margin, top: top - margin, right: left + width + margin, bottom: top + height + margin };
+  const boxOf = metrics instanceof MetricsManager ? (script: BlockSvg) => metrics.boxOf(script) : roughBox;
+  return (script) => touches(boxOf(script), area);
 }
 
 /** Scripts that are dragged, selected or edited stay, wherever they are. */
@@ -229,7 +240,13 @@ export function installCulling(): void {
 
   const block = kit.BlockSvg.prototype;
   Object.assign(block, blockMembers);
-  const { setParent } = block;
+  const { select, setParent } = block;
+  // Only what stands in the page can have the focus.
+  block.select = function (this: CulledBlock) {
+    const script = this.getRootBlock();
+    if (script.deferredRenderPending_) drawNow(script);
+    select.call(this);
+  };
   block.setParent = function (this: CulledBlock, parent) {
     setParent.call(this, parent as never);
     // A hidden script that becomes part of another one is shown or hidden with that.
