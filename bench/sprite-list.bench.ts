@@ -6,9 +6,8 @@ const SPRITES = 500;
 
 // What the editor's page offers to scripts.
 declare const vm: any;
-declare const AppStateStore: { dispatch(action: object): void };
 
-/** The sprite pane of a large project, in the real application. */
+/** The sprite pane of a large project, in the real application with its code area open. */
 export default async function run(): Promise<void> {
   const app = await startApp();
   try {
@@ -39,13 +38,10 @@ async function load(page: Page, sprites: number): Promise<void> {
     const [stage, sprite] = project.targets;
     const copies = Array.from({ length: count }, (_, i) => ({ ...sprite, id: `sprite ${i}`, name: `sprite ${i}` }));
     await vm.loadProject({ ...project, targets: [stage, ...copies] });
-    // Stage and code area are measured elsewhere; the stage takes long without a graphics card.
-    document.querySelector<HTMLElement>('[class^="stage-wrapper_stage-wrapper"]')!.style.display = "none";
-    AppStateStore.dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex: 1 });
   }, sprites);
 }
 
-/** Milliseconds from a click on a tile until the page has drawn the change. */
+/** Milliseconds from a click on a tile until the page has drawn the sprite's scripts. */
 async function choose(page: Page): Promise<number> {
   const times = await page.evaluate(async () => {
     const found: number[] = [];
@@ -53,7 +49,9 @@ async function choose(page: Page): Promise<number> {
       const tile = document.querySelectorAll<HTMLElement>('[class^="sprite-selector_sprite_"]')[(round + 1) % 2];
       await new Promise(requestAnimationFrame);
       const start = performance.now();
+      const shown = new Promise((resolve) => vm.runtime.once("WORKSPACE_SHOWN", resolve));
       tile!.click();
+      await shown;
       await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
       found.push(performance.now() - start);
     }
