@@ -7,11 +7,11 @@ export const buildSettings = {
   /** Project pages of the platform; the first group is the project's id. */
   projectPage: /^https:\/\/(?:www\.)?zorbel\.example\/projects\/(\d+)\/?(?:[?#].*)?$/,
   /** Asked for a project's title and token, one after another; the id follows. */
-  projectMetadata: ["https://projects.kelvra.example/api/projects/", "https://projects-2.kelvra.example/api/projects/"],
+  projectMetadata: ["https://proxy.zorbel.example/api/projects/", "https://proxy-2.zorbel.example/api/projects/"],
   /** Gives a project's data; the id follows. */
-  projectHost: "https://projects.kelvra.example/",
+  projectHost: "https://projects.zorbel.example/",
   /** Servers of the platform whose assets may lie among the library files. */
-  assetServers: ["https://assets.kelvra.example/", "https://cdn.assets.kelvra.example/"],
+  assetServers: ["https://assets.zorbel.example/", "https://cdn.assets.zorbel.example/"],
   /** The extension gallery whose samples and documentation come with the application. */
   extensionGallery: "https://extensions.kelvra.example/",
 
