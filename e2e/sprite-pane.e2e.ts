@@ -39,9 +39,10 @@ const animation =
   "R0lGODlhAgABAJEAAP8AAAAA/wD/AAAAACH5BAQKAAAALAAAAAACAAEAAAICBFEAIfkEBAoAAAAsAQAAAAEAAQAAAgJMAQAh+QQECgAAACwAAAAAAQABAAACAlQBADs=";
 const pixel = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==";
 const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"><circle r="9"/></svg>';
+const noDrawing = "<html>Not found</html>";
 
 it("makes sprites of files, and files of sprites", async () => {
-  const files = { "tree.svg": drawing, "my.photo.png": pixel, "dance.gif": animation };
+  const files = { "lost.svg": noDrawing, "tree.svg": drawing, "my.photo.png": pixel, "dance.gif": animation };
   const paths = Object.entries(files).map(([name, text]) => {
     fs.writeFileSync(path.join(folder, name), text, name.endsWith(".svg") ? "utf8" : "base64");
     return path.join(folder, name);
@@ -58,7 +59,7 @@ it("makes sprites of files, and files of sprites", async () => {
 
   await tile("Pip2").waitFor();
   expect(await sprites()).toEqual(["Pip", "tree", "my", "dance", "Pip2"]);
-  await page.getByText("Importing…").waitFor({ state: "detached" });
+  await page.getByText("Could not import: lost.svg, driver.ts").waitFor();
   const frames = await page.evaluate(async () => {
     const costumes = vm.runtime.getSpriteTargetByName("dance").getCostumes();
     return Promise.all(

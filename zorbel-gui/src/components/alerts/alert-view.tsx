@@ -14,6 +14,8 @@ interface Props {
   iconSpinner?: boolean;
   iconURL?: string;
   level?: AlertLevel;
+  /** What this alert is about, such as a file's name. */
+  message?: string;
   showDownload?: boolean;
   showReconnect?: boolean;
   showSaveNow?: boolean;
@@ -53,6 +55,7 @@ export function AlertView({
         ) : (
           content
         )}
+        {props.message && ` ${props.message}`}
       </div>
       <div className={styles.alertButtons}>
         {props.showSaveNow && (

@@ -189,4 +189,11 @@ export const alertDefinitions: readonly AlertDefinition[] = [
     iconSpinner: true,
     level: "success",
   },
+  {
+    alertId: "pqImportError",
+    clearList: ["pqImportError"],
+    closeButton: true,
+    content: <FormattedMessage id="pq.alerts.importError" defaultMessage="Could not import:" />,
+    level: "warn",
+  },
 ];

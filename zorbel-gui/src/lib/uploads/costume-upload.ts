@@ -1,7 +1,6 @@
 import type { Costume } from "#runtime/model/records.ts";
 import { BitmapAdapter, fixForVanilla, sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { guiLog } from "../log.ts";
 import { pictureToPng, readFrames } from "./frames.ts";
 
 /** A costume record with its asset, ready to be added. */
@@ -61,13 +60,7 @@ interface Picture {
 type Reader = (data: Bytes, vm: VirtualMachine) => AsyncIterable<Picture>;
 
 async function* readDrawing(data: Bytes): AsyncIterable<Picture> {
-  let drawing: Uint8Array = data;
-  try {
-    drawing = fixForVanilla(data);
-  } catch (error) {
-    guiLog.error("fixForVanilla error", error);
-  }
-  yield { format: "svg", bytes: sanitizeSvg.sanitizeByteStream(drawing) };
+  yield { format: "svg", bytes: sanitizeSvg.sanitizeByteStream(fixForVanilla(data)) };
 }
 
 /** Brings a bitmap to the size of the stage. */

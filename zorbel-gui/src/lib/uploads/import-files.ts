@@ -11,13 +11,15 @@ export interface ImportedFile {
 }
 
 const NOTICE = "importingAsset";
+const FAILURE = "pqImportError";
 
-/** Reads files one after another and hands each on, under a notice. One that fails does not keep the others out. */
+/** Reads files one after another and hands each on, under a notice. Those that fail are named at the end. */
 export async function importFiles(
   files: Iterable<File>,
   { dispatch }: AppStore,
   importFile: (file: ImportedFile) => Promise<void>,
 ): Promise<void> {
+  const failed: string[] = [];
   dispatch(showStandardAlert(NOTICE));
   try {
     for (const file of files) {
@@ -26,9 +28,11 @@ export async function importFiles(
         await importFile({ data, type: file.type, name: file.name.split(".")[0] || file.name });
       } catch (error) {
         guiLog.error("A file could not be imported:", file.name, error);
+        failed.push(file.name);
       }
     }
   } finally {
     dispatch(closeAlertWithId(NOTICE));
   }
+  if (failed.length) dispatch(showStandardAlert(FAILURE, failed.join(", ")));
 }
