@@ -151,6 +151,28 @@ test("a definition and its calls change together", async () => {
   await expectOneStepBack();
 });
 
+test("a new custom block that is wider than the view begins inside it, also as the first block of all", async () => {
+  const { start, view } = await page.evaluate(() => {
+    workspace.clear();
+    kit.Procedures.externalProcedureDefCallback = (mutation, callback) => {
+      mutation.setAttribute("proccode", "hop ".repeat(200));
+      callback(mutation);
+    };
+    kit.Procedures.createProcedureDefCallback_(workspace);
+    const [definition] = workspace.getTopBlocks(false);
+    const { left, top, width, height } = workspace.getMetricsManager().getViewMetrics(true);
+    return {
+      start: definition.getRelativeToSurfaceXY(),
+      view: { left, top, right: left + width, bottom: top + height },
+    };
+  });
+  expect(start.x).toBeGreaterThanOrEqual(view.left);
+  expect(start.x).toBeLessThan(view.right);
+  expect(start.y).toBeGreaterThanOrEqual(view.top);
+  expect(start.y).toBeLessThan(view.bottom);
+  expect(errors).toEqual([]);
+});
+
 test("with the window hidden an edit still reaches the listeners", async () => {
   const heard = await page.evaluate(async () => {
     window.requestAnimationFrame = () => 0;

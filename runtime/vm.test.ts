@@ -194,6 +194,18 @@ describe("edits of the code area", () => {
     expect(Object.keys(blocks._blocks)).toEqual(["answer"]);
   });
 
+  test("a custom block that loses an input keeps nothing of it", () => {
+    const { blocks } = vm.editingTarget!;
+    blocks.clear();
+    const mutation = (ids: string[]) => `<mutation proccode="hop" argumentids='${JSON.stringify(ids)}'/>`;
+    const slots = ["a", "b"].map((id) => `<value name="${id}"><shadow type="text" id="text ${id}"/></value>`);
+    const xml = `<block type="procedures_call" id="call">${mutation(["a", "b"])}${slots.join("")}</block>`;
+    vm.blockListener({ type: "create", xml } as never);
+    vm.blockListener({ type: "change", blockId: "call", element: "mutation", newValue: mutation(["b"]) } as never);
+    expect(Object.keys(blocks._blocks)).toEqual(["call", "text b"]);
+    expect(Object.keys(blocks.getBlock("call")!.inputs)).toEqual(["b"]);
+  });
+
   test("blocks come out of XML as they went in", () => {
     const bo = target("Bo");
     const [top] = bo.blocks._scripts;

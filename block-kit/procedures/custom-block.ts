@@ -53,6 +53,7 @@ function releaseLeftovers(parent: CustomBlock, slots: SavedSlots): void {
   for (const [inputName, slot] of Object.entries(slots)) {
     const block = slot?.block;
     if (!block || block.getParent()) continue;
+    if (slot.shadow) removedShadows.set(slotKey(parent, inputName), slot.shadow);
     if (block.isShadow()) {
       removedShadows.set(slotKey(parent, inputName), kit.Xml.blockToDom(block));
       block.dispose(false);

@@ -149,7 +149,10 @@ function addDefinition(workspace: Blockly.WorkspaceSvg, mutation: Element): void
   const now = definition.getRelativeToSurfaceXY();
   if (free !== undefined) definition.moveBy(free - now.x, top + MARGIN - now.y);
   else {
-    definition.moveBy(places[0] - now.x, Math.max(...taken.map(({ bottom }) => bottom)) + MARGIN - now.y);
+    definition.moveBy(places[0] - now.x, Math.max(top, ...taken.map(({ bottom }) => bottom)) + MARGIN - now.y);
     workspace.centerOnBlock(definition.id);
+    // The name of a block that is wider than the view stands at its start.
+    const excess = own + 2 * MARGIN - width;
+    if (excess > 0) workspace.scroll(workspace.scrollX + (side * excess * workspace.scale) / 2, workspace.scrollY);
   }
 }

@@ -209,6 +209,17 @@ export class Blocks {
     if (index >= 0) this._scripts.splice(index, 1);
   }
 
+  /** After an edit of a custom block: slots that it no longer has go, and the shadows in them. */
+  dropFormerSlots(block: BlockRecord): void {
+    if (typeof block.mutation?.argumentids !== "string") return;
+    const ids = new Set(readList(block.mutation.argumentids));
+    for (const { name, block: inside, shadow } of Object.values(block.inputs)) {
+      if (ids.has(name) || inside !== shadow) continue;
+      if (shadow) this.deleteBlock(shadow);
+      delete block.inputs[name];
+    }
+  }
+
   /** Takes one event of the workspace, or a plain record of the same form. */
   blocklyListen(event: WorkspaceEvent): void {
     applyWorkspaceEvent(this, event);

@@ -106,6 +106,7 @@ const handlers: Record<string, Handler> = {
       const { newValue } = event;
       if (!newValue) delete block.mutation;
       else block.mutation = mutationFromXml(toXmlElement(newValue as string | Element));
+      blocks.dropFormerSlots(block);
     } else if (event.element === "comment") {
       const comment = blocks.owner?.comments[block.comment ?? ""];
       if (!comment) return false;
