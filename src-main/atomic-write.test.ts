@@ -75,3 +75,10 @@ test("the target keeps its permissions", async () => {
   await writeFileAtomic(target, "new");
   expect((await fs.stat(target)).mode & 0o777).toBe(0o600);
 });
+
+// Nothing is protected from the administrator.
+test.skipIf(process.getuid?.() === 0)("a write-protected target is refused and stays", async () => {
+  await fs.chmod(target, 0o444);
+  await expect(writeFileAtomic(target, "new")).rejects.toThrow("EACCES");
+  expect(await content()).toBe("old");
+});

@@ -45,6 +45,8 @@ async function openTemporary(target: string, release: () => void): Promise<Write
     (stat) => stat.mode & 0o7777,
     () => null,
   );
+  // Moving a file over another asks only the folder; a file that its owner protected is to stay.
+  if (mode !== null) await fs.access(target, fs.constants.W_OK);
   const handle: FileHandle = await fs.open(temporary, "wx", 0o666);
   const received: Block[] = [];
   let size = 0;
