@@ -64,6 +64,18 @@ test("a sandboxed extension is described and called by messages, and asks before
   expect(canFetch).toHaveBeenCalledWith("https://example.com/secret");
 });
 
+test("a script in an endless loop is given up, so that the project that names it opens", async () => {
+  vi.useFakeTimers();
+  const stuck = { onmessage: null, postMessage() {}, terminate: vi.fn() };
+  const loading = expect(loadRemote(dataAddress("for (;;);"), stuck, createSecurityManager())).rejects.toThrow(
+    "does not answer",
+  );
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  await loading;
+  expect(stuck.terminate).toHaveBeenCalled();
+});
+
 describe("in the page", () => {
   const openMachine = async (register: string) => {
     const vm = new VirtualMachine();

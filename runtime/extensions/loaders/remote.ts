@@ -12,6 +12,28 @@ export interface Sandbox {
   terminate(): void;
 }
 
+/** How long a sandbox may be silent while it loads, in milliseconds. */
+const longestSilence = 10_000;
+
+/** A script in an endless loop would never end its loading, and the project that names it would never open. */
+async function whileAnswering<T>(channel: Channel, loading: Promise<T>, url: string): Promise<T> {
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const silent = new Promise<never>((_resolve, reject) => {
+    let hasAnswered = true;
+    const ask = () => {
+      if (!hasAnswered) reject(new Error(`The script ${url} does not answer.`));
+      hasAnswered = false;
+      const answered = () => {
+        hasAnswered = true;
+      };
+      channel.request("isAwake").then(answered, answered);
+    };
+    ask();
+    timer = setInterval(ask, longestSilence);
+  });
+  return Promise.race([loading, silent]).finally(() => clearInterval(timer));
+}
+
 /** Loads an extension into a sandbox; one script may register several. */
 export async function loadRemote(url: string, sandbox: Sandbox, manager: SecurityManager): Promise<ExtensionHost[]> {
   const { openWindow, redirect, download } = guardedActions(manager);
@@ -24,7 +46,8 @@ export async function loadRemote(url: string, sandbox: Sandbox, manager: Securit
   });
   sandbox.onmessage = ({ data }) => void channel.receive(data);
   try {
-    const infos = (await channel.request("load", await fetchSource(url, "sandboxed"), url)) as ExtensionInfo[];
+    const loading = channel.request("load", await fetchSource(url, "sandboxed"), url);
+    const infos = (await whileAnswering(channel, loading, url)) as ExtensionInfo[];
     let inUse = infos.length;
     return infos.map((first, index) => {
       let info: ExtensionInfo | null = first;

@@ -14,7 +14,7 @@ export async function fetchSource(url: string, kind: "sandboxed" | "unsandboxed"
   let response: Response;
   try {
     if (url.startsWith("data:")) return decodeDataAddress(url);
-    response = await fetch(url);
+    response = await fetch(url, { signal: AbortSignal.timeout(patience) });
   } catch (error) {
     throw new Error(`Error fetching ${kind} script ${url}: ${(error as Error).message}`, { cause: error });
   }
@@ -22,7 +22,7 @@ export async function fetchSource(url: string, kind: "sandboxed" | "unsandboxed"
   return response.text();
 }
 
-/** How long a script may take from its end to its first registration, in milliseconds. */
+/** How long a script may take to arrive, and from its end to its first registration, in milliseconds. */
 const patience = 30_000;
 
 /** Waits for a script that registers its extension late; one that never does fails. */

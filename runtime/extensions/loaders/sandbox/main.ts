@@ -29,6 +29,7 @@ const channel = new Channel(send, {
     if (extensions.length === 0) await waitForRegistration(first, url);
     return extensions.map((extension) => extension.getInfo());
   },
+  isAwake: () => true,
   getInfo: (index: number) => extensions[index]!.getInfo(),
   call(index: number, name: string, args: unknown[]) {
     const extension = extensions[index] as unknown as Record<string, unknown>;
