@@ -27,6 +27,10 @@ export class FieldTextInput extends Blockly.FieldTextInput {
     const radius = Number(this.borderRect_?.getAttribute("rx"));
     const { scale } = this.workspace_ as Blockly.WorkspaceSvg;
     if (radius && !this.isFullBlockField()) input.style.borderRadius = `${radius * scale}px`;
+    // It stays open while the user tries the project; whoever then comes back types a new value, as at first.
+    input.addEventListener("pointerdown", () => {
+      if (document.activeElement !== input) input.addEventListener("click", () => input.select(), { once: true });
+    });
     return input;
   }
 
