@@ -27,4 +27,9 @@ export const sharedMessages = {
     defaultMessage: "Load from your computer",
     description: "Command that opens a project file",
   },
+  importError: {
+    id: "pq.alerts.importError",
+    defaultMessage: "Could not import:",
+    description: "Names of files follow",
+  },
 } satisfies Record<string, MessageDescriptor>;

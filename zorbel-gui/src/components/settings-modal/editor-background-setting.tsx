@@ -1,8 +1,9 @@
 import type { ChangeEvent } from "react";
-import { defineMessages, FormattedMessage } from "react-intl";
+import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { clearBackgroundImage, setBackgroundImage } from "../../lib/editor-background/choose-image.ts";
 import { EditorBackgroundTarget, getEditorBackgroundStyle } from "../../lib/editor-background/editor-background.ts";
 import { hasEditorWindows } from "../../lib/editor-windows.ts";
+import { sharedMessages } from "../../lib/shared-messages.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { setEditorBackground } from "../../reducers/pq.ts";
 import { BufferedInput } from "../forms/index.ts";
@@ -61,11 +62,15 @@ export function EditorBackgroundSetting() {
 
 function ImageButtons({ hasImage }: { hasImage: boolean }) {
   const store = useEditorStore();
+  const intl = useIntl();
   const handleBackgroundImageChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];
     // Otherwise choosing the same file again would not count as a choice.
     target.value = "";
-    if (file) void setBackgroundImage(store, file);
+    if (!file) return;
+    setBackgroundImage(store, file).catch(() =>
+      alert(`${intl.formatMessage(sharedMessages.importError)} ${file.name}`),
+    );
   };
   return (
     <div className={styles.backgroundControlsRow}>

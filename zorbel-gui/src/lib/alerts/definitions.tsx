@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { FormattedMessage } from "react-intl";
 import { CLOUD_HELP_PAGE } from "../addresses.ts";
+import { sharedMessages } from "../shared-messages.ts";
 import successIcon from "./success.svg";
 
 /** Where an alert shows: the floating area over the editor, or the menu bar. */
@@ -193,7 +194,7 @@ export const alertDefinitions: readonly AlertDefinition[] = [
     alertId: "pqImportError",
     clearList: ["pqImportError"],
     closeButton: true,
-    content: <FormattedMessage id="pq.alerts.importError" defaultMessage="Could not import:" />,
+    content: <FormattedMessage {...sharedMessages.importError} />,
     level: "warn",
   },
 ];

@@ -9,7 +9,7 @@ import {
   revokeBackgroundObjectURL,
   saveEditorBackgroundImage,
 } from "./image-database.ts";
-import { prepareEditorBackgroundImage } from "./prepare-image.ts";
+import { decodePicture, prepareEditorBackgroundImage } from "./prepare-image.ts";
 
 /** Blur and place stay as they are at this moment. The picture before is no longer needed. */
 function replaceImage(store: AppStore, change: Pick<EditorBackground, "image" | "imageStorage">): void {
@@ -18,9 +18,10 @@ function replaceImage(store: AppStore, change: Pick<EditorBackground, "image" | 
   revokeBackgroundObjectURL(before.image);
 }
 
-/** Puts a picture behind the scripts and keeps it for the next windows. */
+/** Puts a picture behind the scripts and keeps it for the next windows. Rejects when the file is damaged. */
 export async function setBackgroundImage(store: AppStore, file: File): Promise<void> {
   if (!file.type.startsWith("image/")) return;
+  await decodePicture(file);
   try {
     const image = await prepareEditorBackgroundImage(file);
     await saveEditorBackgroundImage(image);

@@ -10,14 +10,23 @@ export function backgroundImageSize(width: number, height: number): { width: num
   return { width: side(width), height: side(height) };
 }
 
+/** Rejects when the file holds no picture that can be shown. */
+export async function decodePicture(file: Blob): Promise<HTMLImageElement> {
+  const image = new Image();
+  image.src = URL.createObjectURL(file);
+  try {
+    await image.decode();
+    return image;
+  } finally {
+    URL.revokeObjectURL(image.src);
+  }
+}
+
 /** A smaller version of a picture. Drawings, moving pictures and whatever cannot be converted stay as they are. */
 export async function prepareEditorBackgroundImage(file: Blob): Promise<Blob> {
   if (!file.type || file.type === "image/svg+xml" || (await isAnimatedImageFile(file))) return file;
-  const address = URL.createObjectURL(file);
   try {
-    const image = new Image();
-    image.src = address;
-    await image.decode();
+    const image = await decodePicture(file);
     const { naturalWidth, naturalHeight } = image;
     if (Math.max(naturalWidth, naturalHeight) === 0) return file;
     const canvas = Object.assign(document.createElement("canvas"), backgroundImageSize(naturalWidth, naturalHeight));
@@ -27,7 +36,5 @@ export async function prepareEditorBackgroundImage(file: Blob): Promise<Blob> {
     });
   } catch {
     return file;
-  } finally {
-    URL.revokeObjectURL(address);
   }
 }
