@@ -12,7 +12,7 @@ interface Props {
   children: ReactNode;
   className?: string;
   isOpen: boolean;
-  /** The pointer went down outside popover and anchor. */
+  /** The pointer went down outside popover and anchor, or Escape was pressed. */
   onOuterAction?: () => void;
   preferPlace?: Placement;
 }
@@ -42,8 +42,15 @@ export function Popover(props: Props) {
       const inside = [refs.floating.current, anchor.current].some((part) => part?.contains(event.target as Node));
       if (!inside) onOuterAction();
     };
+    const handleKey = ({ key }: KeyboardEvent) => {
+      if (key === "Escape") onOuterAction();
+    };
     document.addEventListener("pointerdown", handlePress, true);
-    return () => document.removeEventListener("pointerdown", handlePress, true);
+    document.addEventListener("keydown", handleKey, true);
+    return () => {
+      document.removeEventListener("pointerdown", handlePress, true);
+      document.removeEventListener("keydown", handleKey, true);
+    };
   }, [isOpen, onOuterAction, refs]);
 
   const side = placement.split("-")[0] as keyof typeof TIP_STYLES;
