@@ -7,6 +7,9 @@ test.each([
   ["C:\\x\\y", "C__x_y"],
   ["what? \u0000now", "what_ _now"],
   ["..", "_"],
+  ["Lesson 1. Birds and trees", "Lesson 1. Birds and trees"],
+  ["  .zb3", "_.zb3"],
+  [`${"鸟".repeat(100)}.zb3`, `${"鸟".repeat(66)}.zb3`],
 ])("a proposed name %j becomes %j", (name, expected) => {
   expect(safeFileName(name)).toBe(expected);
 });

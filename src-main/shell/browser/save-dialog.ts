@@ -8,12 +8,14 @@ export interface Listing {
   entries: { name: string; path: string; isFolder: boolean }[];
 }
 
-/** Replaces what no file name can hold, so that a proposed name never chooses a folder. */
+/** Replaces what no file name can hold, so that a proposed name never chooses a folder or hides the file. */
 export function safeFileName(name: string): string {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is taken out
-  const safe = name.replace(/[\\/:*?"<>|\u0000-\u001f]/g, "_").replace(/^\.+$/, "_");
-  // The longest name that usual disks take, with room for the extension.
-  return safe.length <= 200 ? safe : safe.slice(0, 190) + path.extname(safe).slice(0, 10);
+  const safe = name.replace(/[\\/:*?"<>|\u0000-\u001f]/g, "_");
+  const extension = /\.\w{1,9}$/.exec(safe)?.[0] ?? "";
+  const stem = safe.slice(0, safe.length - extension.length).replace(/^[\s.]+$/, "_");
+  // Usual disks take names of 255 bytes; a letter that the end cuts through is left out.
+  return new TextDecoder().decode(Buffer.from(stem).subarray(0, 200), { stream: true }) + extension;
 }
 
 /** Adds the extension when the name has none; the end of "race v1.2" is none. */
