@@ -5,7 +5,7 @@ import type { ListCommand, ListEdit } from "./list-edit.ts";
 import styles from "./monitor.module.css";
 import type { CategoryColor } from "./readouts.tsx";
 import { NO_DRAG_CLASS } from "./use-monitor-drag.ts";
-import type { ListItem } from "./values.ts";
+import { type ListItem, showItem } from "./values.ts";
 
 const ROW_HEIGHT = 24;
 /** Rows drawn above and below those in view, so that scrolling shows no gaps. */
@@ -74,7 +74,7 @@ export function ListMonitorScroller({ categoryColor, edit, height, items, onActi
                   <ItemField color={categoryColor.text} edit={edit!} onCommand={onCommand} onInput={onInput} />
                 ) : (
                   <div className={styles.valueInner} dir="auto">
-                    {String(item)}
+                    {showItem(item)}
                   </div>
                 )}
               </div>
