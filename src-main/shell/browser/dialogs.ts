@@ -92,7 +92,8 @@ export class Dialogs {
       window.handle("listFolder", (wanted: string) => listFolder(wanted, fileType));
       window.handle("createFolder", async (parent: string, name: string) => {
         const created = path.join(parent, safeFileName(name.trim()));
-        await fs.mkdir(created);
+        // A folder that is there already is as good as a new one.
+        await fs.mkdir(created, { recursive: true });
         return created;
       });
       window.handle("choose", async (parent: string, name: string) => {
