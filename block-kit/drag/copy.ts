@@ -1,5 +1,6 @@
 import type * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { settleComments } from "../comments/block-comment.ts";
 import { storedPlace } from "../event-base.ts";
 import { kit } from "../kit.ts";
 
@@ -41,7 +42,10 @@ export function insertCopy(workspace: Blockly.WorkspaceSvg, copy: Element, place
     moved.setAttribute("x", String(number(moved, "x") + dx));
     moved.setAttribute("y", String(number(moved, "y") + dy));
   }
-  return kit.Xml.domToWorkspaceBlock(element, workspace);
+  const made = kit.Xml.domToWorkspaceBlock(element, workspace);
+  // A drag may move the copy before it is drawn again.
+  settleComments(made);
+  return made;
 }
 
 /** A copy of one block, without those below it. */
