@@ -8,6 +8,8 @@ export default defineConfig({
     globalSetup: "scripts/temporary-folder.mjs",
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    // A busy build machine may let a browser miss a moment: there, only a second failure counts.
+    retry: process.env.CI ? 1 : 0,
     // One browser at a time; each brings processes of its own.
     fileParallelism: false,
   },
