@@ -1,6 +1,6 @@
 import { createRoot } from "react-dom/client";
 import GUI from "#gui/index.ts";
-import { blockEditorLoader } from "#gui/lib/block-editor-loader.ts";
+import { blockEditorLoader } from "#gui/lib/block-editor/loader.ts";
 import { setDownloadWatcher } from "#gui/lib/download-blob.ts";
 import { injectCustomisations } from "./desktop/customisations.ts";
 import { GUIWithProps } from "./gui-with-props.tsx";

@@ -1,13 +1,13 @@
 import type { ComponentType } from "react";
-import { RestorePointManager } from "../../containers/restore-points/restore-point-manager.tsx";
-import { ToolboxLayoutModalContainer } from "../../containers/toolbox-layout-modal.tsx";
+import { ToolboxLayoutModalContainer } from "../../containers/code/toolbox-layout-modal.tsx";
+import { RestorePointManager } from "../../containers/project/restore-points/restore-point-manager.tsx";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import type { ModalName } from "../../reducers/modals.ts";
-import { InvalidProjectModal } from "../load-problem-modals/invalid-project-modal.tsx";
-import { UnknownPlatformModalContainer } from "../load-problem-modals/unknown-platform-modal.tsx";
-import { AdvancedSettingsModal, KelvraSettingsModal } from "../settings-modal/settings-modal.tsx";
-import { ConnectedSpriteLayerModal } from "../sprite-layer-modal/sprite-layer-modal.tsx";
-import { UsernameModalContainer } from "../username-modal/username-modal.tsx";
+import { InvalidProjectModal } from "../project/load-problem-modals/invalid-project-modal.tsx";
+import { UnknownPlatformModalContainer } from "../project/load-problem-modals/unknown-platform-modal.tsx";
+import { AdvancedSettingsModal, KelvraSettingsModal } from "../settings/settings-modal/settings-modal.tsx";
+import { UsernameModalContainer } from "../settings/username-modal/username-modal.tsx";
+import { ConnectedSpriteLayerModal } from "../sprites/sprite-layer-modal/sprite-layer-modal.tsx";
 
 /** Dialogs that show while their flag is set, in the editor and in the player. A later one lies above. */
 const dialogs: { flag: ModalName; Dialog: ComponentType }[] = [

@@ -1,26 +1,26 @@
 import { useEffect, useLayoutEffect, useSyncExternalStore } from "react";
-import { ConnectedTargetPane } from "../../containers/target-pane.tsx";
+import { ConnectedTargetPane } from "../../containers/sprites/target-pane.tsx";
 import { isBrowserSupported, isRendererSupported } from "../../lib/browser-support.ts";
 import { watchButtons } from "../../lib/button-behaviour.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeTelemetryModal } from "../../reducers/modals.ts";
-import { AlertsArea } from "../alerts/alerts-area.tsx";
-import { AssetDragLayer } from "../asset-drag-layer/asset-drag-layer.tsx";
-import { Box } from "../box/box.tsx";
-import { BrowserModal } from "../browser-modal/browser-modal.tsx";
-import { TutorialCards } from "../cards/cards.tsx";
-import { classNames } from "../class-names.ts";
-import { Loader } from "../loader/loader.tsx";
 import { MenuBarContainer } from "../menu-bar/menu-bar.tsx";
-import { StageWrapper } from "../stage-wrapper/stage-wrapper.tsx";
-import { TelemetryModal } from "../telemetry-modal/telemetry-modal.tsx";
-import { TipsLibrary } from "../tips-library/tips-library.tsx";
+import { StageWrapper } from "../stage/stage-wrapper/stage-wrapper.tsx";
+import { TutorialCards } from "../tutorials/cards/cards.tsx";
+import { TipsLibrary } from "../tutorials/tips-library/tips-library.tsx";
+import { AssetDragLayer } from "../widgets/asset-drag-layer/asset-drag-layer.tsx";
+import { Box } from "../widgets/box/box.tsx";
+import { classNames } from "../widgets/class-names.ts";
+import { AlertsArea } from "./alerts/alerts-area.tsx";
+import { BrowserModal } from "./browser-modal/browser-modal.tsx";
 import { Dialogs } from "./dialogs.tsx";
 import { EditorArea } from "./editor-area.tsx";
 import styles from "./gui.module.css";
+import { Loader } from "./loader/loader.tsx";
 import { leastPageSize } from "./stage-display-size.ts";
+import { TelemetryModal } from "./telemetry-modal/telemetry-modal.tsx";
 import { useStageDisplaySize } from "./use-stage-display-size.ts";
 
 interface Props extends EditorProps {

@@ -3,10 +3,10 @@ import { defineMessages, useIntl } from "react-intl";
 import type { HostCommand } from "../../lib/editor-props.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { closeAboutMenu } from "../../reducers/menus.ts";
-import { Button } from "../button/button.tsx";
-import { classNames } from "../class-names.ts";
-import { whiteIcon } from "../icons/index.ts";
-import { MenuItem } from "../menu/menu.tsx";
+import { Button } from "../widgets/button/button.tsx";
+import { classNames } from "../widgets/class-names.ts";
+import { whiteIcon } from "../widgets/icons/index.ts";
+import { MenuItem } from "../widgets/menu/menu.tsx";
 import styles from "./menu-bar.module.css";
 import { MenuBarMenu } from "./menu-bar-menu.tsx";
 

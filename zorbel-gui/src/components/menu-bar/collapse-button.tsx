@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { closeMenu, type MenuName } from "../../reducers/menus.ts";
-import { classNames } from "../class-names.ts";
+import { classNames } from "../widgets/class-names.ts";
 import styles from "./menu-bar.module.css";
 
 const messages = defineMessages({

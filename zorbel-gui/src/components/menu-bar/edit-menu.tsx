@@ -3,7 +3,7 @@ import { useIntl } from "react-intl";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeEditMenu } from "../../reducers/menus.ts";
 import { openSettingsModal } from "../../reducers/modals.ts";
-import { whiteIcon } from "../icons/index.ts";
+import { whiteIcon } from "../widgets/icons/index.ts";
 import {
   cloudToggler,
   deletionRestorer,

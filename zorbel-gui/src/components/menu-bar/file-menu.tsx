@@ -7,7 +7,7 @@ import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeFileMenu } from "../../reducers/menus.ts";
 import { openRestorePointModal } from "../../reducers/modals.ts";
 import { manualUpdateProject, remixProject, saveProjectAsCopy } from "../../reducers/project-state.ts";
-import { whiteIcon } from "../icons/index.ts";
+import { whiteIcon } from "../widgets/icons/index.ts";
 import { MenuBarMenu } from "./menu-bar-menu.tsx";
 import { MenuBarTitle } from "./menu-bar-title.tsx";
 import { MenuEntries, type MenuEntry } from "./menu-entries.tsx";

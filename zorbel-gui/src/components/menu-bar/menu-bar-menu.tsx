@@ -9,9 +9,9 @@ import {
 import { flushSync } from "react-dom";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeMenu, type MenuName, openMenu } from "../../reducers/menus.ts";
-import { classNames } from "../class-names.ts";
-import { Menu } from "../menu/menu.tsx";
-import { focusFirstEntry, moveInList } from "../menu/menu-keys.ts";
+import { classNames } from "../widgets/class-names.ts";
+import { Menu } from "../widgets/menu/menu.tsx";
+import { focusFirstEntry, moveInList } from "../widgets/menu/menu-keys.ts";
 import styles from "./menu-bar.module.css";
 
 interface Props {

@@ -2,8 +2,8 @@ import { FormattedMessage } from "react-intl";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { type Alert, filterInlineAlerts } from "../../reducers/alerts.ts";
-import { classNames } from "../class-names.ts";
-import { Spinner } from "../spinner/spinner.tsx";
+import { classNames } from "../widgets/class-names.ts";
+import { Spinner } from "../widgets/spinner/spinner.tsx";
 import { handleSaveProject } from "./project-commands.ts";
 import styles from "./save-status.module.css";
 

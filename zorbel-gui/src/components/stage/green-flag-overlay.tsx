@@ -1,7 +1,7 @@
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { setVmStarted } from "../../reducers/vm-status.ts";
-import { Box } from "../box/box.tsx";
-import { greenFlagIcon } from "../controls/icons.ts";
+import { Box } from "../widgets/box/box.tsx";
+import { greenFlagIcon } from "./controls/icons.ts";
 
 interface Props {
   className: string;

@@ -1,15 +1,15 @@
 import type { MouseEventHandler, Ref } from "react";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
-import { Box } from "../box/box.tsx";
-import { classNames } from "../class-names.ts";
-import { DOMElementRenderer } from "../dom-element-renderer/dom-element-renderer.tsx";
-import { type ColorInfo, Loupe } from "../loupe/loupe.tsx";
-import { MicIndicator } from "../mic-indicator/mic-indicator.tsx";
-import { MonitorList } from "../monitor-list/monitor-list.tsx";
-import { QuestionContainer } from "../question/question.tsx";
+import { Box } from "../widgets/box/box.tsx";
+import { classNames } from "../widgets/class-names.ts";
+import { DOMElementRenderer } from "../widgets/dom-element-renderer/dom-element-renderer.tsx";
 import { GreenFlagOverlay } from "./green-flag-overlay.tsx";
 import { HighlightFrame } from "./highlight-frame.tsx";
+import { type ColorInfo, Loupe } from "./loupe/loupe.tsx";
+import { MicIndicator } from "./mic-indicator/mic-indicator.tsx";
+import { MonitorList } from "./monitor-list/monitor-list.tsx";
+import { QuestionContainer } from "./question/question.tsx";
 import styles from "./stage.module.css";
 import { getLayoutWidth, getStageDimensions, STAGE_BORDERS, type StageDimensions } from "./stage-dimensions.ts";
 

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import type { Renderer } from "#runtime/renderer/index.ts";
 import type { Point } from "../../lib/geometry.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
-import type { ColorInfo } from "../loupe/loupe.tsx";
+import type { ColorInfo } from "./loupe/loupe.tsx";
 
 /** Pixels around the picked one that the loupe gets to show. */
 const RADIUS = 20;

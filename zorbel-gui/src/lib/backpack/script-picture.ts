@@ -1,5 +1,5 @@
-import { blockEditorLoader } from "../block-editor-loader.ts";
-import { copyBlockPicture } from "../block-picture.ts";
+import { copyBlockPicture } from "../block-editor/block-picture.ts";
+import { blockEditorLoader } from "../block-editor/loader.ts";
 import { readAsDataURL } from "../read-data-url.ts";
 
 const SVG = "http://www.w3.org/2000/svg";

@@ -1,0 +1,48 @@
+import { useIntl } from "react-intl";
+import { ProjectFileSaver } from "../../../lib/project/project-file-saver.ts";
+import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
+import { type Alert, closeAlert, filterPopupAlerts } from "../../../reducers/alerts.ts";
+import { setConnectionModalExtensionId } from "../../../reducers/connection-modal.ts";
+import { openConnectionModal } from "../../../reducers/modals.ts";
+import { manualUpdateProject } from "../../../reducers/project-state.ts";
+import { Box } from "../../widgets/box/box.tsx";
+import { AlertView } from "./alert-view.tsx";
+import styles from "./alerts.module.css";
+
+/** The pop-up alerts over the editor. Inline ones show in the menu bar. */
+export function AlertsArea({ className }: { className?: string }) {
+  const alerts = useEditorState((state) => state.zorbelGui.alerts.alertsList);
+  return (
+    <Box className={className}>
+      <Box className={styles.alertsInnerContainer}>
+        {filterPopupAlerts(alerts).map((alert) => (
+          // The store counts all alerts, those of the menu bar included.
+          <AlertContainer alert={alert} index={alerts.indexOf(alert)} key={alerts.indexOf(alert)} />
+        ))}
+      </Box>
+    </Box>
+  );
+}
+
+function AlertContainer({ alert, index }: { alert: Alert; index: number }) {
+  const store = useEditorStore();
+  const { dispatch } = store;
+  const intl = useIntl();
+  const { extensionId, extensionName } = alert;
+  const handleReconnect = () => {
+    if (extensionId) dispatch(setConnectionModalExtensionId(extensionId));
+    dispatch(openConnectionModal());
+    dispatch(closeAlert(index));
+  };
+  return (
+    <AlertView
+      {...alert}
+      extensionName={typeof extensionName === "object" ? intl.formatMessage(extensionName) : extensionName}
+      onCloseAlert={() => dispatch(closeAlert(index))}
+      // What could not be saved elsewhere at least becomes a file.
+      onDownload={() => new ProjectFileSaver(store).downloadProject()}
+      onReconnect={handleReconnect}
+      onSaveNow={() => dispatch(manualUpdateProject())}
+    />
+  );
+}

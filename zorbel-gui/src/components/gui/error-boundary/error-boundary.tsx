@@ -1,0 +1,72 @@
+import { Component, type ErrorInfo, type ReactNode } from "react";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { AddonHooks } from "../../../lib/addon-hooks.ts";
+import { guiLog } from "../../../lib/log.ts";
+import { RestorePointStore } from "../../../lib/restore-points/store.ts";
+import { CrashMessage } from "../crash-message/crash-message.tsx";
+
+interface Props {
+  /** Names the area in the log. */
+  action: string;
+  children: ReactNode;
+  vm?: VirtualMachine;
+}
+
+interface State {
+  error: unknown;
+  componentStack: string;
+}
+
+/** Shows the crash screen in place of an area that failed to draw, and saves the work in a restore point. */
+export class ErrorBoundary extends Component<Props, State | Record<string, never>> {
+  override state: State | Record<string, never> = {};
+
+  static getDerivedStateFromError(error: unknown): Partial<State> {
+    return { error: error ?? { message: "Unknown error", stack: "Unknown stack" } };
+  }
+
+  override componentDidCatch(error: unknown, info: ErrorInfo): void {
+    const componentStack = info.componentStack || "Unknown component stack";
+    const stack = (error as Error | null)?.stack ?? "Unknown stack";
+    guiLog.error(`Unhandled Error with action='${this.props.action}': ${stack}\nComponent stack: ${componentStack}`);
+    if (this.state.componentStack) return;
+    this.setState({ componentStack });
+    // Once the crash screen is drawn, since the messages below hold up the page.
+    setTimeout(() => saveCrashedProject(this.props.vm ?? AddonHooks.appStateStore?.getState().zorbelGui.vm));
+  }
+
+  private describeError(): string {
+    const { error, componentStack } = this.state as State;
+    if (!componentStack) return String(error);
+    const lines = componentStack.trim().split("\n").slice(0, 2);
+    return `${error}\nComponent stack: ${lines.map((line) => line.trim()).join(" ")} ...`;
+  }
+
+  override render(): ReactNode {
+    if (!("error" in this.state)) return this.props.children;
+    return <CrashMessage errorMessage={this.describeError()} onReload={reloadPage} />;
+  }
+}
+
+function reloadPage(): void {
+  location.replace(location.origin + location.pathname);
+}
+
+async function saveCrashedProject(vm?: VirtualMachine): Promise<void> {
+  if (!vm?.runtime) {
+    console.error("VM instance or VM runtime not available");
+    alert("VM instance or VM runtime not available - restore point could not be created");
+    return;
+  }
+  // A project that never loaded has left nothing to save.
+  if (vm.runtime.targets.length === 0) return;
+  try {
+    const storeTitle = AddonHooks.appStateStore?.getState().zorbelGui.projectTitle;
+    const title = storeTitle || vm.runtime.metadata?.name || "Untitled";
+    await RestorePointStore.createRestorePoint(vm, title, RestorePointStore.TYPE_MANUAL);
+    alert("Data has been saved to restore point");
+  } catch (error) {
+    console.error("Failed to create restore point:", error);
+    alert(`Failed to create restore point: ${(error as Error).message}`);
+  }
+}

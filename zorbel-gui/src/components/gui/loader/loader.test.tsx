@@ -1,0 +1,30 @@
+// @vitest-environment jsdom
+import { expect, it, vi } from "vitest";
+import { render } from "../../../testing/render.tsx";
+import { createFakeVm, createTestStore } from "../../../testing/store.ts";
+import { Loader } from "./loader.tsx";
+
+it.each([
+  ["LOADING_VM_FILE_UPLOAD", "Loading assets (3/12) …"],
+  ["LOADING_VM_WITH_ID", "Downloading assets (3/12) …"],
+])("shows how far loading has come, until the project is there (%s)", (loadingState, text) => {
+  const vm = createFakeVm();
+  const runtime = Object.assign(vm.runtime, {
+    finishedAssetRequests: 0,
+    totalAssetRequests: 0,
+    resetProgress: vi.fn(),
+  });
+  const page = render(<Loader />, createTestStore({ vm, projectState: { loadingState } }));
+  const bar = document.querySelector<HTMLElement>('[class^="loader_bar_"]')!;
+  const shown = () => [bar.style.width, document.querySelector('[class^="loader_status_"]')!.textContent];
+  expect(shown()).toEqual(["0px", "Loading project …"]);
+  vm.emit("ASSET_PROGRESS", 3, 12);
+  expect(shown()).toEqual(["25%", text]);
+
+  runtime.emit("PROJECT_LOADED");
+  vm.emit("ASSET_PROGRESS", 0, 0);
+  runtime.emit("PROJECT_LOADED");
+  expect(shown()).toEqual(["25%", text]);
+  expect(runtime.resetProgress).toHaveBeenCalledOnce();
+  page.unmount();
+});

@@ -1,0 +1,103 @@
+import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { REPORT_PAGE } from "../../../lib/addresses.ts";
+import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
+import { closeInvalidProjectModal, openRestorePointModal } from "../../../reducers/modals.ts";
+import { Modal } from "../../widgets/modal/modal.tsx";
+import textStyles from "../../widgets/modal/text-body.module.css";
+import styles from "./load-problem-modal.module.css";
+
+const messages = defineMessages({
+  title: {
+    id: "pq.invalidProject.title",
+    defaultMessage: "Error",
+    description: "Title of the dialog about a project that did not load",
+  },
+});
+
+/** The error with all that a report about it should hold. */
+export function formatProjectError(error: unknown): string {
+  const stack = (error as Error | null)?.stack;
+  return [
+    String(error),
+    ...(stack ? ["", "Stack:", stack] : []),
+    "",
+    "---",
+    "",
+    `URL: ${location.href}`,
+    `User-Agent: ${navigator.userAgent}`,
+  ].join("\n");
+}
+
+/** Shows why a project did not load, and the way to the restore points. */
+export function InvalidProjectModal() {
+  const { dispatch } = useEditorStore();
+  const errorText = formatProjectError(useEditorState((state) => state.zorbelGui.pq.projectError));
+  return (
+    <Modal
+      className={styles.modalContent}
+      contentLabel={useIntl().formatMessage(messages.title)}
+      id="invalidProjectModal"
+      onRequestClose={() => dispatch(closeInvalidProjectModal())}
+    >
+      <div className={textStyles.body}>
+        <p id="project-error">
+          <FormattedMessage
+            defaultMessage="Could not load project:"
+            description="The error follows"
+            id="pq.invalidProject.error"
+          />
+        </p>
+        <textarea
+          aria-labelledby="project-error"
+          autoComplete="off"
+          className={styles.error}
+          dir="ltr"
+          readOnly
+          spellCheck={false}
+          value={errorText}
+        />
+        {errorText.includes("validationError") && (
+          <p>
+            <FormattedMessage
+              defaultMessage="This error often means that a small part of the project has been corrupted, but that it is otherwise valid. This can be easy to fix, so please {reportIt}."
+              description="Asks for a report"
+              id="pq.invalidProject.validationError"
+              values={{
+                reportIt: (
+                  <a href={REPORT_PAGE} rel="noreferrer" target="_blank">
+                    <FormattedMessage
+                      defaultMessage="report it"
+                      description="Link to the form for reports"
+                      id="pq.invalidProject.reportIt"
+                    />
+                  </a>
+                ),
+              }}
+            />
+          </p>
+        )}
+        <p>
+          <FormattedMessage
+            defaultMessage="You may be able to recover an older version of the project from automatic restore points or other backups."
+            description="What to do about a project that did not load"
+            id="pq.invalidProject.options"
+          />
+        </p>
+        <button
+          className={styles.button}
+          type="button"
+          onClick={() => {
+            dispatch(closeInvalidProjectModal());
+            dispatch(openRestorePointModal());
+          }}
+        >
+          <FormattedMessage
+            defaultMessage="View Restore Points"
+            description="Opens the restore point dialog"
+            id="pq.invalidProject.restorePoints"
+          />
+        </button>
+      </div>
+    </Modal>
+  );
+}

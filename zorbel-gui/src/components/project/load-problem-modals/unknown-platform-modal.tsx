@@ -1,0 +1,81 @@
+import { useEffect, useState } from "react";
+import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { APP_NAME } from "../../../lib/brand.ts";
+import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
+import { closeUnknownPlatformModal } from "../../../reducers/modals.ts";
+import { Modal } from "../../widgets/modal/modal.tsx";
+import textStyles from "../../widgets/modal/text-body.module.css";
+import styles from "./load-problem-modal.module.css";
+
+const messages = defineMessages({
+  title: {
+    id: "pq.unknownPlatform.title",
+    defaultMessage: "Unknown Platform",
+    description: "Title of the warning about a project made elsewhere",
+  },
+});
+
+/** The warning must have been seen before it can be closed. */
+const SHORTEST_LOOK = 1000;
+
+/** The platform as people read it. Its record comes from the project file and may hold anything. */
+export function describePlatform(platform: unknown): string {
+  const { name, url } = (platform ?? {}) as { name?: unknown; url?: unknown };
+  const [knownName, knownUrl] = [name, url].map((value) => (typeof value === "string" && value ? value : null));
+  if (knownName && knownUrl) return `${knownName} (${knownUrl})`;
+  return knownName ?? knownUrl ?? "(?)";
+}
+
+/** Warns of a project made for another platform. Its load goes on when the user has answered. */
+export function UnknownPlatformModalContainer() {
+  const { dispatch } = useEditorStore();
+  const { platform, callback } = useEditorState((state) => state.zorbelGui.pq.platformMismatchDetails);
+  const [canClose, setCanClose] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setCanClose(true), SHORTEST_LOOK);
+    return () => clearTimeout(timer);
+  }, []);
+
+  const handleClose = () => {
+    if (!canClose) return;
+    callback?.();
+    dispatch(closeUnknownPlatformModal());
+  };
+
+  return (
+    <Modal
+      className={styles.modalContent}
+      contentLabel={useIntl().formatMessage(messages.title)}
+      id="unknownPlatformModal"
+      onRequestClose={handleClose}
+    >
+      <div className={textStyles.body}>
+        <p>
+          <FormattedMessage
+            defaultMessage="The project was made for a different platform:"
+            description="The platform's name follows"
+            id="pq.unknownPlatform.1"
+          />
+        </p>
+        <div className={styles.platform}>
+          <span>{describePlatform(platform)}</span>
+        </div>
+        <p>
+          <FormattedMessage
+            defaultMessage="Compatibility with {APP_NAME} is not guaranteed. You can continue at your own risk, but we may not be able to help if you encounter any problems."
+            description="What may happen to a project made elsewhere"
+            id="pq.unknownPlatform.2"
+            values={{ APP_NAME }}
+          />
+        </p>
+        <button className={styles.button} disabled={!canClose} type="button" onClick={handleClose}>
+          <FormattedMessage
+            defaultMessage="I understand"
+            description="Goes on loading a project made elsewhere"
+            id="pq.unknownPlatform.continue"
+          />
+        </button>
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,121 @@
+import exportSvg from "lucide-static/icons/download.svg?raw";
+import deleteSvg from "lucide-static/icons/trash-2.svg?raw";
+import { type MouseEvent, useEffect, useState } from "react";
+import { FormattedMessage, FormattedRelativeTime, useIntl } from "react-intl";
+import { guiLog } from "../../../lib/log.ts";
+import { type ListedRestorePoint, RestorePointStore } from "../../../lib/restore-points/store.ts";
+import { greyIcon } from "../../widgets/icons/index.ts";
+import { formatRestorePointSize } from "./format-size.ts";
+import styles from "./restore-point-modal.module.css";
+
+const exportIcon = greyIcon(exportSvg);
+const deleteIcon = greyIcon(deleteSvg);
+
+interface Props extends ListedRestorePoint {
+  isExporting: boolean;
+  onClickDelete: (id: number) => void;
+  onClickExport: (id: number) => void;
+  onClickLoad: (id: number) => void;
+}
+
+export function RestorePointListItem(props: Props) {
+  const { assets, created, id, isExporting, projectSize, thumbnailSize, title } = props;
+  const sizes = Object.values(assets);
+  const totalSize = sizes.reduce((sum, size) => sum + size, projectSize + thumbnailSize);
+  const asButton = (act: (id: number) => void) => (event: MouseEvent) => {
+    event.stopPropagation();
+    act(id);
+  };
+  return (
+    <div className={styles.restorePoint} role="button" tabIndex={0} onClick={() => props.onClickLoad(id)}>
+      <div className={styles.thumbnailContainer}>
+        <Thumbnail id={id} />
+      </div>
+      <div>
+        <div className={styles.restorePointTitle}>{title}</div>
+        <div>
+          <Age created={created} />
+        </div>
+        <div>
+          <bdi>{formatRestorePointSize(totalSize)}</bdi>
+          {", "}
+          <FormattedMessage
+            defaultMessage="{n} assets"
+            description="Number of costumes and sounds"
+            id="pq.restorePoints.assets"
+            values={{ n: sizes.length }}
+          />
+        </div>
+      </div>
+      <div className={styles.restorePointButtons}>
+        <button
+          className={styles.restorePointButton}
+          disabled={isExporting}
+          type="button"
+          onClick={asButton(props.onClickExport)}
+        >
+          <img alt="Export" draggable={false} src={exportIcon} />
+        </button>
+        <button
+          className={styles.restorePointButton}
+          disabled={isExporting}
+          type="button"
+          onClick={asButton(props.onClickDelete)}
+        >
+          <img alt="Delete" draggable={false} src={deleteIcon} />
+        </button>
+      </div>
+    </div>
+  );
+}
+
+/** The largest unit that fits, as in "3 hours ago (date, time)". */
+function Age({ created }: { created: number }) {
+  const date = new Date(created * 1000);
+  const { locale } = useIntl();
+  const exact = `${date.toLocaleDateString(locale)}, ${date.toLocaleTimeString(locale)}`;
+  const seconds = Math.round(created - Date.now() / 1000);
+  const [unit, length] = UNITS.find(([, unitLength]) => Math.abs(seconds) >= unitLength) ?? UNITS.at(-1)!;
+  return (
+    <>
+      <FormattedRelativeTime numeric="auto" unit={unit} value={Math.trunc(seconds / length)} />
+      {" ("}
+      <bdi>{exact}</bdi>)
+    </>
+  );
+}
+
+const UNITS = [
+  ["day", 86_400],
+  ["hour", 3600],
+  ["minute", 60],
+  ["second", 1],
+] as const;
+
+function Thumbnail({ id }: { id: number }) {
+  // Undefined while it is being read, null when that failed.
+  const [address, setAddress] = useState<string | null>();
+
+  useEffect(() => {
+    let isGone = false;
+    let shown: string | undefined;
+    RestorePointStore.getThumbnail(id).then(
+      (url) => {
+        if (isGone) return URL.revokeObjectURL(url);
+        shown = url;
+        setAddress(url);
+      },
+      (error) => {
+        guiLog.error("Could not read the thumbnail of a restore point", error);
+        if (!isGone) setAddress(null);
+      },
+    );
+    return () => {
+      isGone = true;
+      if (shown) URL.revokeObjectURL(shown);
+    };
+  }, [id]);
+
+  if (address === null) return <div className={styles.thumbnailPlaceholder}>?</div>;
+  return address && <img alt="" className={styles.thumbnailImage} draggable={false} src={address} />;
+}

@@ -1,0 +1,119 @@
+import { type MouseEventHandler, memo, type Ref, type TouchEvent, useState } from "react";
+import { defineMessages, FormattedMessage } from "react-intl";
+import { classNames } from "../../widgets/class-names.ts";
+import {
+  ContextMenu,
+  ContextMenuItem,
+  ContextMenuTrigger,
+  DangerousContextMenuItem,
+} from "../../widgets/context-menu/index.ts";
+import { DeleteButton } from "../../widgets/delete-button/delete-button.tsx";
+import styles from "./sprite-selector-item.module.css";
+
+const messages = defineMessages({
+  duplicate: {
+    id: "gui.spriteSelectorItem.contextMenuDuplicate",
+    defaultMessage: "duplicate",
+    description: "Menu of a sprite, costume or sound",
+  },
+  export: {
+    id: "gui.spriteSelectorItem.contextMenuExport",
+    defaultMessage: "export",
+    description: "Menu of a sprite, costume or sound",
+  },
+  rename: {
+    id: "pq.spriteSelectorItem.rename",
+    defaultMessage: "rename",
+    description: "Menu of a backpack item",
+  },
+  delete: {
+    id: "gui.spriteSelectorItem.contextMenuDelete",
+    defaultMessage: "delete",
+    description: "Menu of a sprite, costume or sound",
+  },
+});
+
+export interface TileViewProps {
+  className?: string;
+  componentRef?: Ref<HTMLDivElement>;
+  costumeURL?: string | null;
+  /** A second line. */
+  details?: string;
+  disableContextMenu?: boolean;
+  /** A text for sprites and backpack items, which take blocks that are dropped on them; a position for the others. */
+  id: string | number;
+  /** Anything whose text is the name to show. */
+  name: unknown;
+  /** Position from 1, shown in the corner. */
+  number?: number;
+  preventContextMenu?: boolean;
+  selected: boolean;
+  onClick?: MouseEventHandler;
+  onContextMenu?: MouseEventHandler;
+  /** Each brings its entry into the menu. */
+  onDeleteButtonClick?: ((event?: React.MouseEvent) => void) | null;
+  onDuplicateButtonClick?: (() => void) | null;
+  onExportButtonClick?: (() => void) | null;
+  onRenameButtonClick?: (() => void) | null;
+  onMenuOpening?: (menu: HTMLElement, trigger: HTMLElement) => void;
+  onMouseDown?: (event: React.MouseEvent | TouchEvent) => void;
+  onMouseEnter?: () => void;
+  onMouseLeave?: () => void;
+}
+
+let menuCount = 0;
+
+/** The tile of a sprite, costume, sound or backpack item, with its menu. */
+export const SpriteSelectorItem = memo(function SpriteSelectorItem(props: TileViewProps) {
+  const { costumeURL, details, id, name, number, selected, onDeleteButtonClick } = props;
+  const [menuId] = useState(() => `sprite-selector-item-${menuCount++}`);
+  const entries = [
+    { message: messages.duplicate, run: props.onDuplicateButtonClick },
+    { message: messages.export, run: props.onExportButtonClick },
+    { message: messages.rename, run: props.onRenameButtonClick },
+    { message: messages.delete, run: onDeleteButtonClick, Item: DangerousContextMenuItem },
+  ].filter(({ run }) => run);
+  return (
+    <>
+      <ContextMenuTrigger
+        className={classNames(props.className, styles.spriteSelectorItem, selected && styles.isSelected)}
+        data-block-drop-target-id={typeof id === "string" ? id : undefined}
+        data-za-context-menu-id={menuId}
+        disable={props.preventContextMenu || props.disableContextMenu}
+        menuId={menuId}
+        ref={props.componentRef}
+        onClick={props.onClick}
+        onContextMenu={props.onContextMenu}
+        onMouseDown={props.onMouseDown}
+        onMouseEnter={props.onMouseEnter}
+        onMouseLeave={props.onMouseLeave}
+        onTouchStart={props.onMouseDown}
+      >
+        {number !== undefined && <div className={styles.number}>{number}</div>}
+        {costumeURL && (
+          <div className={styles.spriteImageOuter}>
+            <div className={styles.spriteImageInner}>
+              <img alt="" className={styles.spriteImage} draggable={false} loading="lazy" src={costumeURL} />
+            </div>
+          </div>
+        )}
+        <div className={styles.spriteInfo}>
+          <div className={styles.spriteName}>{String(name)}</div>
+          {details && <div className={styles.spriteDetails}>{details}</div>}
+        </div>
+        {selected && onDeleteButtonClick && (
+          <DeleteButton className={styles.deleteButton} onClick={onDeleteButtonClick} />
+        )}
+      </ContextMenuTrigger>
+      {entries.length > 0 && (
+        <ContextMenu id={menuId} onOpening={props.onMenuOpening}>
+          {entries.map(({ message, run, Item = ContextMenuItem }) => (
+            <Item key={message.id} onSelect={() => run!()}>
+              <FormattedMessage {...message} />
+            </Item>
+          ))}
+        </ContextMenu>
+      )}
+    </>
+  );
+});

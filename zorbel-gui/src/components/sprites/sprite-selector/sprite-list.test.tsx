@@ -1,0 +1,66 @@
+// @vitest-environment jsdom
+import { act, type Component } from "react";
+import { expect, it, vi } from "vitest";
+import type { TargetEntry } from "#runtime/model/target.ts";
+import { hoveredTargetInitialState } from "../../../reducers/hovered-target.ts";
+import { click, render } from "../../../testing/render.tsx";
+import { createTestStore } from "../../../testing/store.ts";
+import { SpriteList } from "./sprite-list.tsx";
+
+/** The component instance around an element that has the given members, as scripts of users look for it. */
+function instanceWith(element: Element, members: string[]): Component & Record<string, any> {
+  const key = Object.keys(element).find((name) => name.startsWith("__reactFiber$"))!;
+  let fiber = (element as any)[key];
+  while (fiber && !members.every((name) => fiber.stateNode && name in fiber.stateNode)) fiber = fiber.return;
+  return fiber?.stateNode;
+}
+
+it("lets scripts of the page wrap what lists and tiles do", () => {
+  const onSelectSprite = vi.fn();
+  const items = ["Ant", "Bee"].map((name) => ({ id: `id of ${name}`, name }) as TargetEntry);
+  const noAction = () => {};
+  const page = render(
+    <SpriteList
+      hoveredTarget={hoveredTargetInitialState}
+      items={items}
+      raised={false}
+      selectedId="id of Bee"
+      onDeleteSprite={noAction}
+      onDrop={noAction}
+      onDuplicateSprite={noAction}
+      onExportSprite={noAction}
+      onSelectSprite={onSelectSprite}
+    />,
+    createTestStore(),
+  );
+  const tile = document.querySelectorAll('[class*="sprite-selector-item_sprite-selector-item_"]')[0]!;
+  const container = instanceWith(tile, [
+    ...["noClick", "ref", "handleClick", "setRef", "handleDrag", "handleDragEnd"],
+    ...["handleDelete", "handleDuplicate", "handleExport", "handleRename"],
+  ]);
+  expect(container.ref).toBe(tile);
+  expect(container.props).toMatchObject({
+    id: "id of Ant",
+    index: 0,
+    name: "Ant",
+    dragType: "SPRITE",
+    dragging: false,
+  });
+  const list = instanceWith(tile, [
+    ...["containerBox", "ref", "handleAddSortable", "handleRemoveSortable"],
+    ...["setRef", "getMouseOverIndex", "getOrdering"],
+  ]);
+  expect([list.containerBox, list.getMouseOverIndex()]).toEqual([null, null]);
+  expect(list.props).toMatchObject({ items, selectedId: "id of Bee" });
+  // Left to scripts, which put their own there.
+  expect([list.componentDidMount, list.componentDidUpdate]).toEqual([undefined, undefined]);
+
+  const own = container.handleClick;
+  const wrapped = vi.fn((event) => own(event));
+  container.handleClick = wrapped;
+  act(() => container.forceUpdate());
+  click(tile);
+  expect(wrapped).toHaveBeenCalledOnce();
+  expect(onSelectSprite).toHaveBeenCalledWith("id of Ant");
+  page.unmount();
+});

@@ -1,0 +1,152 @@
+import layersSvg from "lucide-static/icons/layers.svg?raw";
+import plusSvg from "lucide-static/icons/plus.svg?raw";
+import uploadSvg from "lucide-static/icons/upload.svg?raw";
+import { memo, useMemo, useRef } from "react";
+import { defineMessages, useIntl } from "react-intl";
+import type { TargetEntry } from "#runtime/model/target.ts";
+import type { SpriteActions } from "../../../containers/sprites/sprite-actions.ts";
+import type { AddEntry } from "../../../lib/editor-hooks/menus.ts";
+import type { StageDisplaySize } from "../../../lib/layout-constants.ts";
+import { useEditorState } from "../../../lib/store-hooks.ts";
+import { SPRITE_FILES } from "../../../lib/uploads/sprite-upload.ts";
+import type { HoveredTargetState } from "../../../reducers/hovered-target.ts";
+import { ActionMenu } from "../../widgets/action-menu/action-menu.tsx";
+import { AddMenu } from "../../widgets/action-menu/add-menu.tsx";
+import { Box } from "../../widgets/box/box.tsx";
+import { whiteIcon } from "../../widgets/icons/index.ts";
+import { SpriteInfo } from "../sprite-info/sprite-info.tsx";
+import addSpriteSvg from "./add-sprite.svg?raw";
+import { COSTUME_DELAY, SpriteList } from "./sprite-list.tsx";
+import styles from "./sprite-selector.module.css";
+
+const messages = defineMessages({
+  upload: {
+    id: "gui.spriteSelector.addSpriteFromFile",
+    defaultMessage: "Upload Sprite",
+    description: "Adds sprites from files",
+  },
+  blank: {
+    id: "pq.spriteSelector.newSprite",
+    defaultMessage: "New Sprite",
+    description: "Adds a sprite with an empty costume",
+  },
+  layers: {
+    id: "gui.spriteSelector.manageSpriteLayers",
+    defaultMessage: "Manage sprite layers",
+    description: "Opens the dialog that puts sprites in front of each other",
+  },
+});
+
+const icons = {
+  add: whiteIcon(addSpriteSvg),
+  upload: whiteIcon(uploadSvg),
+  blank: whiteIcon(plusSvg),
+  layers: whiteIcon(layersSvg),
+};
+
+interface Props {
+  actions: SpriteActions;
+  editingTarget?: string | null;
+  hoveredTarget: HoveredTargetState;
+  raised: boolean;
+  sprites: Record<string, TargetEntry>;
+  stageSize: StageDisplaySize;
+}
+
+const Sprites = memo(SpriteList);
+
+/** The sprites as a list, which stays the same while none of them looks different: running projects move them. */
+function useTiles(sprites: Record<string, TargetEntry>): readonly TargetEntry[] {
+  const shown = useRef<{ items: readonly TargetEntry[]; changedAt: number }>({ items: [], changedAt: 0 });
+  const { current } = shown;
+  const items = Object.values(sprites);
+  const isSame = ({ id, name, costume }: TargetEntry, place: number) => {
+    const before = current.items[place];
+    return before?.id === id && before.name === name && before.costume?.asset === costume?.asset;
+  };
+  const now = performance.now();
+  if (items.length !== current.items.length || !items.every(isSame)) current.changedAt = now;
+  else if (current.changedAt < 0) return current.items;
+  // Tiles take new costumes with a delay, at the first update after it.
+  else if (now - current.changedAt > COSTUME_DELAY) current.changedAt = -1;
+  current.items = items;
+  return items;
+}
+
+/** The selected sprite's properties above the tiles of all sprites. */
+export function SpriteSelector({ actions, editingTarget, hoveredTarget, raised, sprites, stageSize }: Props) {
+  const selected = sprites[editingTarget ?? ""];
+  return (
+    <Box className={styles.spriteSelector}>
+      <SpriteInfo
+        direction={selected && Math.round(selected.direction)}
+        disabled={!selected}
+        name={selected?.name}
+        rotationStyle={selected?.rotationStyle}
+        size={selected && Math.round(selected.size)}
+        stageSize={stageSize}
+        visible={selected?.visible}
+        x={selected && Math.round(selected.x)}
+        y={selected && Math.round(selected.y)}
+        onChangeDirection={actions.handleChangeSpriteDirection}
+        onChangeName={actions.handleChangeSpriteName}
+        onChangeRotationStyle={actions.handleChangeSpriteRotationStyle}
+        onChangeSize={actions.handleChangeSpriteSize}
+        onChangeVisibility={actions.handleChangeSpriteVisibility}
+        onChangeX={actions.handleChangeSpriteX}
+        onChangeY={actions.handleChangeSpriteY}
+      />
+      <Sprites
+        editingTarget={editingTarget}
+        hoveredTarget={hoveredTarget}
+        items={useTiles(sprites)}
+        raised={raised}
+        selectedId={editingTarget}
+        onDeleteSprite={actions.handleDeleteSprite}
+        onDrop={actions.handleDrop}
+        onDuplicateSprite={actions.handleDuplicateSprite}
+        onExportSprite={actions.handleExportSprite}
+        onSelectSprite={actions.handleSelectSprite}
+      />
+      <SpriteMenus actions={actions} />
+    </Box>
+  );
+}
+
+function SpriteMenus({ actions }: Pick<Props, "actions">) {
+  const intl = useIntl();
+  const isRtl = useEditorState((state) => state.locales.isRtl);
+  const { layers, entries } = useMemo(() => {
+    const title = (name: keyof typeof messages) => intl.formatMessage(messages[name]);
+    return {
+      layers: {
+        id: "layers",
+        title: title("layers"),
+        icon: icons.layers,
+        onClick: actions.handleManageSpriteLayersClick,
+      },
+      entries: [
+        {
+          id: "upload",
+          title: title("upload"),
+          icon: icons.upload,
+          file: { accept: SPRITE_FILES, multiple: true, onFiles: actions.handleSpriteUpload },
+        },
+        { id: "paint", title: title("blank"), icon: icons.blank, onClick: actions.handlePaintSpriteClick },
+      ] satisfies AddEntry[],
+    };
+  }, [actions, intl]);
+  const tooltipPlace = isRtl ? "right" : "left";
+  return (
+    <>
+      <ActionMenu className={styles.layerButton} main={layers} tooltipPlace={tooltipPlace} />
+      <AddMenu
+        className={styles.addButton}
+        entries={entries}
+        img={icons.add}
+        kind="sprite"
+        tooltipPlace={tooltipPlace}
+      />
+    </>
+  );
+}

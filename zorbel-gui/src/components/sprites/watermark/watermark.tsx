@@ -1,0 +1,22 @@
+import type { AssetLike } from "#runtime/model/records.ts";
+import { getCostumeUrl } from "../../../lib/costume-url.ts";
+import { useEditorState } from "../../../lib/store-hooks.ts";
+import { throttledPropertyHOC } from "../../../lib/throttled-property-hoc.tsx";
+import styles from "./watermark.module.css";
+
+const Picture = throttledPropertyHOC(
+  "asset",
+  500,
+)(({ asset }: { asset: AssetLike }) => (
+  <img alt="" className={styles.spriteImage} draggable={false} loading="lazy" src={getCostumeUrl(asset)} />
+));
+
+/** Reminds of the sprite to which the scripts belong. */
+export function Watermark() {
+  const asset = useEditorState(({ zorbelGui: { targets } }) => {
+    const { editingTarget, sprites, stage } = targets;
+    const target = editingTarget && editingTarget !== stage.id ? sprites[editingTarget] : stage;
+    return editingTarget ? target?.costume?.asset : undefined;
+  });
+  return asset && <Picture asset={asset} />;
+}

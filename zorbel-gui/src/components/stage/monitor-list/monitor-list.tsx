@@ -1,0 +1,88 @@
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useIntl } from "react-intl";
+import { editorHooks } from "../../../lib/editor-hooks/index.ts";
+import { ErrorBoundaryHOC } from "../../../lib/error-boundary-hoc.tsx";
+import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
+import { resetMonitorLayout } from "../../../reducers/monitor-layout.ts";
+import { updateMonitors } from "../../../reducers/monitors.ts";
+import { Box } from "../../widgets/box/box.tsx";
+import { classNames } from "../../widgets/class-names.ts";
+import { importList } from "../monitor/list-file.ts";
+import { MonitorContainer } from "../monitor/monitor.tsx";
+import { OVERLAY_CLASS } from "../monitor/use-monitor-drag.ts";
+import { type StageDimensions, stageScaleStyle } from "../stage-dimensions.ts";
+import styles from "./monitor-list.module.css";
+
+interface Props {
+  /** In the editor: monitors can be moved and changed. */
+  draggable: boolean;
+  stageSize: StageDimensions;
+}
+
+/** The monitors, laid out in stage pixels and scaled with the stage. */
+export const MonitorList = ErrorBoundaryHOC("Monitors")(function MonitorList({ draggable, stageSize }: Props) {
+  const monitors = useEditorState((state) => state.zorbelGui.monitors);
+  const generation = useGeneration();
+  useImportHook();
+  const { width, height, scale } = stageSize;
+  return (
+    <Box className={classNames(styles.monitorList, OVERLAY_CLASS)} style={{ width, height }}>
+      <Box className={styles.monitorListScaler} key={generation} style={stageScaleStyle(stageSize)}>
+        {monitors
+          .valueSeq()
+          .filter((monitor) => monitor.visible)
+          .map((monitor) => (
+            <MonitorContainer draggable={draggable} dragScale={scale || 1} key={monitor.id} monitor={monitor} />
+          ))
+          .toArray()}
+      </Box>
+    </Box>
+  );
+});
+
+/** Grows whenever all monitors are to be placed anew: for another stage size, and for another project. */
+function useGeneration(): number {
+  const { dispatch } = useEditorStore();
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
+  const [generation, setGeneration] = useState(0);
+
+  const shownSize = useRef(customStageSize);
+  useLayoutEffect(() => {
+    if (shownSize.current === customStageSize) return;
+    shownSize.current = customStageSize;
+    dispatch(resetMonitorLayout());
+    setGeneration((current) => current + 1);
+  }, [customStageSize, dispatch]);
+
+  useEffect(() => {
+    const handleLoaded = () => {
+      // Places remembered for the last project's monitors must not meet those of the new one, whose ids may be the same.
+      dispatch(resetMonitorLayout());
+      dispatch(updateMonitors(vm.runtime.getMonitorState()));
+      setGeneration((current) => current + 1);
+    };
+    vm.runtime.on("PROJECT_LOADED", handleLoaded);
+    return () => {
+      vm.runtime.off("PROJECT_LOADED", handleLoaded);
+    };
+  }, [vm, dispatch]);
+  return generation;
+}
+
+/** Lets add-ons fill a list from a file. */
+function useImportHook(): void {
+  const intl = useIntl();
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  useEffect(
+    () =>
+      editorHooks.stage.provide({
+        async importList(monitorId, file) {
+          const monitor = vm.runtime.getMonitorState().get(monitorId);
+          if (monitor?.mode !== "list") throw new Error("This monitor shows no list.");
+          await importList(vm, monitor, file, intl);
+        },
+      }),
+    [vm, intl],
+  );
+}

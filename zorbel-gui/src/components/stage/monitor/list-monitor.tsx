@@ -1,0 +1,126 @@
+import { type PointerEvent, useEffect, useState } from "react";
+import { FormattedMessage } from "react-intl";
+import { clamp } from "../../../lib/geometry.ts";
+import { useEditorState } from "../../../lib/store-hooks.ts";
+import { applyEdit, editItem, type ListCommand, type ListEdit } from "./list-edit.ts";
+import { ListMonitorScroller } from "./list-rows.tsx";
+import styles from "./monitor.module.css";
+import { type ReadoutProps, useMonitorValue } from "./readouts.tsx";
+import { NO_DRAG_CLASS } from "./use-monitor-drag.ts";
+import { usePointerFollower } from "./use-pointer-follower.ts";
+import { type ListItem, listItems } from "./values.ts";
+
+const START_SIZE = { width: 100, height: 200 };
+const LEAST_SIZE = { width: 100, height: 60 };
+/** Header and footer together. */
+const FRAME_HEIGHT = 42;
+
+interface Props extends ReadoutProps {
+  draggable: boolean;
+  dragScale: number;
+  onResize: (size: { width: number; height: number }) => void;
+}
+
+/** The items of a list, which can be changed in place. */
+export function ListMonitorContainer({ categoryColor, draggable, dragScale, label, monitor, onResize }: Props) {
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  const [edit, setEdit] = useState<ListEdit | null>(null);
+  const [size, setSize] = useState({
+    width: monitor.width || START_SIZE.width,
+    height: monitor.height || START_SIZE.height,
+  });
+  const items = listItems(useMonitorValue(monitor));
+
+  // An item that is gone is edited no more, even when the list grows again.
+  const isGone = edit !== null && edit.index >= items.length;
+  useEffect(() => {
+    if (isGone) setEdit(null);
+  }, [isGone]);
+
+  /** The list as it is now; the one on show may be a frame old. */
+  const readItems = () => (vm.getVariable(monitor.targetId, monitor.id)?.value ?? []) as readonly ListItem[];
+  const writeItems = (written: readonly ListItem[]) => {
+    vm.setVariableValue(monitor.targetId, monitor.id, written);
+    vm.runtime.emitProjectChanged();
+  };
+  const handleCommand = (command: ListCommand) => {
+    const before = readItems();
+    const after = applyEdit(before, edit, command);
+    if (after.items !== before) writeItems(after.items);
+    setEdit(after.edit);
+  };
+  const handleActivate = (index: number) => setEdit(editItem(readItems(), index));
+  const handleInput = (value: string) => setEdit((current) => current && { ...current, value, isTyped: true });
+  const handleAdd = () => {
+    const longer = [...readItems(), ""];
+    writeItems(longer);
+    setEdit(editItem(longer, longer.length - 1));
+  };
+
+  return (
+    <div className={styles.listMonitor} style={size}>
+      <div className={styles.listHeader}>{label}</div>
+      <div className={styles.listBody}>
+        <ListMonitorScroller
+          categoryColor={categoryColor}
+          edit={isGone ? null : edit}
+          height={size.height - FRAME_HEIGHT}
+          items={items}
+          onActivate={draggable ? handleActivate : undefined}
+          onCommand={handleCommand}
+          onInput={handleInput}
+        />
+      </div>
+      <div className={styles.listFooter}>
+        {draggable ? (
+          <button className={`${styles.footerButton} ${NO_DRAG_CLASS}`} type="button" onClick={handleAdd}>
+            +
+          </button>
+        ) : (
+          <span />
+        )}
+        <span className={styles.listLength}>
+          <FormattedMessage
+            defaultMessage="length {length}"
+            description="How many items a list has"
+            id="gui.monitor.listMonitor.listLength"
+            values={{ length: items.length }}
+          />
+        </span>
+        {draggable ? <ResizeHandle scale={dragScale} size={size} onResize={setSize} onResized={onResize} /> : <span />}
+      </div>
+    </div>
+  );
+}
+
+type Size = typeof START_SIZE;
+
+interface HandleProps {
+  onResize: (size: Size) => void;
+  onResized: (size: Size) => void;
+  scale: number;
+  size: Size;
+}
+
+function ResizeHandle({ onResize, onResized, scale, size }: HandleProps) {
+  const { height: stageHeight, width: stageWidth } = useEditorState((state) => state.zorbelGui.customStageSize);
+  const followPointer = usePointerFollower();
+
+  const handleResizeMouseDown = ({ clientX, clientY, pointerId }: PointerEvent) => {
+    const resize = (event: globalThis.PointerEvent): Size => {
+      const resized = {
+        width: clamp(size.width + (event.clientX - clientX) / scale, LEAST_SIZE.width, stageWidth),
+        height: clamp(size.height + (event.clientY - clientY) / scale, LEAST_SIZE.height, stageHeight),
+      };
+      onResize(resized);
+      return resized;
+    };
+    followPointer(pointerId, resize, (event) => onResized(resize(event)));
+  };
+
+  return (
+    <div className={`${styles.resizeHandle} ${NO_DRAG_CLASS}`} onPointerDown={handleResizeMouseDown}>
+      =
+    </div>
+  );
+}

@@ -1,0 +1,146 @@
+import { type FocusEvent, type KeyboardEvent, type SyntheticEvent, useEffect, useRef, useState } from "react";
+import { FormattedMessage } from "react-intl";
+import { classNames } from "../../widgets/class-names.ts";
+import type { ListCommand, ListEdit } from "./list-edit.ts";
+import styles from "./monitor.module.css";
+import type { CategoryColor } from "./readouts.tsx";
+import { NO_DRAG_CLASS } from "./use-monitor-drag.ts";
+import { type ListItem, showItem } from "./values.ts";
+
+const ROW_HEIGHT = 24;
+/** Rows drawn above and below those in view, so that scrolling shows no gaps. */
+const SPARE_ROWS = 3;
+
+interface Props {
+  categoryColor: CategoryColor;
+  edit: ListEdit | null;
+  height: number;
+  items: readonly ListItem[];
+  /** Absent where the list can't be changed. */
+  onActivate?: (index: number) => void;
+  onCommand: (command: ListCommand) => void;
+  onInput: (text: string) => void;
+}
+
+/** The rows of a list monitor; only those in view are in the page. */
+export function ListMonitorScroller({ categoryColor, edit, height, items, onActivate, onCommand, onInput }: Props) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const [topRow, setTopRow] = useState(0);
+
+  const active = edit?.index;
+  useEffect(() => {
+    const element = scroller.current!;
+    if (active === undefined) return;
+    const top = active * ROW_HEIGHT;
+    if (top < element.scrollTop) element.scrollTop = top;
+    else if (top + ROW_HEIGHT > element.scrollTop + height) element.scrollTop = top + ROW_HEIGHT - height;
+  }, [active, height]);
+
+  // As wide as the largest number, so that all values begin in one line.
+  const indexWidth = `${Math.max(2, String(items.length).length)}ch`;
+  const first = Math.max(0, Math.min(topRow, items.length) - SPARE_ROWS);
+  const shown = items.slice(first, topRow + Math.ceil(height / ROW_HEIGHT) + SPARE_ROWS);
+  return (
+    <div
+      className={styles.listScroller}
+      ref={scroller}
+      style={{ height }}
+      onScroll={(event) => setTopRow(Math.floor(event.currentTarget.scrollTop / ROW_HEIGHT))}
+    >
+      {items.length === 0 && (
+        <div className={styles.listEmpty}>
+          <FormattedMessage
+            defaultMessage="(empty)"
+            description="A list without items"
+            id="gui.monitor.listMonitor.empty"
+          />
+        </div>
+      )}
+      <div className={styles.listRows} style={{ height: items.length * ROW_HEIGHT }}>
+        {shown.map((item, i) => {
+          const index = first + i;
+          const isActive = index === active;
+          return (
+            <div className={styles.listRow} key={index} style={{ top: index * ROW_HEIGHT }}>
+              <div className={styles.listIndex} style={{ width: indexWidth }}>
+                {index + 1}
+              </div>
+              <div
+                className={classNames(styles.listValue, isActive && styles.listValueActive)}
+                style={{ background: categoryColor.background, color: categoryColor.text }}
+                onClick={isActive ? undefined : () => onActivate?.(index)}
+              >
+                {isActive ? (
+                  <ItemField color={categoryColor.text} edit={edit!} onCommand={onCommand} onInput={onInput} />
+                ) : (
+                  <div className={styles.valueInner} dir="auto">
+                    {showItem(item)}
+                  </div>
+                )}
+              </div>
+            </div>
+          );
+        })}
+      </div>
+    </div>
+  );
+}
+
+const keyCommands: Record<string, ListCommand> = {
+  Tab: "next",
+  "Shift+Tab": "previous",
+  ArrowDown: "next",
+  ArrowUp: "previous",
+  Enter: "insertAfter",
+  "Shift+Enter": "insertBefore",
+};
+
+interface FieldProps extends Pick<Props, "onCommand" | "onInput"> {
+  color: string;
+  edit: ListEdit;
+}
+
+function ItemField({ color, edit, onCommand, onInput }: FieldProps) {
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.focus({ preventScroll: true }), []);
+
+  const handleKeyPress = (event: KeyboardEvent) => {
+    const name = event.shiftKey && !event.key.startsWith("Arrow") ? `Shift+${event.key}` : event.key;
+    if (event.nativeEvent.isComposing || !Object.hasOwn(keyCommands, name)) return;
+    event.preventDefault();
+    onCommand(keyCommands[name]);
+  };
+  /** The field keeps the focus, and no drag begins. */
+  const swallow = (event: SyntheticEvent) => {
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
+  return (
+    <>
+      <input
+        autoComplete="off"
+        className={classNames(styles.listInput, NO_DRAG_CLASS)}
+        ref={field}
+        spellCheck={false}
+        style={{ color }}
+        type="text"
+        value={String(edit.value)}
+        onBlur={() => onCommand("leave")}
+        onChange={(event) => onInput(event.target.value)}
+        onFocus={(event: FocusEvent<HTMLInputElement>) => event.target.select()}
+        onKeyDown={handleKeyPress}
+      />
+      <div
+        className={styles.removeButton}
+        onMouseDown={swallow}
+        onPointerDown={(event) => {
+          swallow(event);
+          onCommand("remove");
+        }}
+      >
+        ✖︎
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,93 @@
+import { defineMessages, useIntl } from "react-intl";
+import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
+import { setStageSizeMode } from "../../../reducers/stage-size.ts";
+import { Box } from "../../widgets/box/box.tsx";
+import { classNames } from "../../widgets/class-names.ts";
+import { type ToggleButton, ToggleButtons } from "../../widgets/toggle-buttons/toggle-buttons.tsx";
+import { Controls } from "../controls/controls.tsx";
+import { STAGE_BORDERS } from "../stage-dimensions.ts";
+import { CoordinateControls } from "./coordinate-controls.tsx";
+import { FullScreenButton } from "./full-screen-button.tsx";
+import { autoFitIcon, fullStageIcon, largeStageIcon, smallStageIcon } from "./icons.ts";
+import { StageButton } from "./stage-button.tsx";
+import styles from "./stage-header.module.css";
+import type { StageHeaderProps } from "./stage-header.tsx";
+
+const messages = defineMessages({
+  small: {
+    id: "gui.stageHeader.stageSizeSmall",
+    defaultMessage: "Switch to small stage",
+    description: "Button that shows the stage at half size",
+  },
+  large: {
+    id: "gui.stageHeader.stageSizeLarge",
+    defaultMessage: "Switch to large stage",
+    description: "Button that shows a wide stage 480 pixels wide",
+  },
+  full: {
+    id: "pq.stageHeader.full",
+    defaultMessage: "Switch to full stage",
+    description: "Button that shows the stage in its own size",
+  },
+  autoFit: {
+    id: "pq.stageHeader.autoFit",
+    defaultMessage: "Auto fit stage to window",
+    description: "Button that makes the stage as large as its window",
+  },
+});
+
+interface Props extends StageHeaderProps {
+  showFixedLargeSize: boolean;
+  /** Of the stage as shown. */
+  width: number;
+}
+
+/** The stage header of the editor. */
+export function EditorBar(props: Props) {
+  const { isStageWindowAutoFit = false, showFixedLargeSize, showStageWindowAutoFitButton, vm, width } = props;
+  const { dispatch } = useEditorStore();
+  const intl = useIntl();
+  const stageSizeMode = useEditorState((state) => state.zorbelGui.stageSize.stageSize) ?? "large";
+  const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
+  const isWindowFullScreen = useEditorState((state) => state.zorbelGui.pq.isWindowFullScreen);
+  const isSmall = stageSizeMode === "small";
+
+  const sizeButton = (size: "small" | "large" | "full", icon: ToggleButton["icon"]): ToggleButton => ({
+    handleClick: () => dispatch(setStageSizeMode(size)),
+    icon,
+    iconClassName: styles.stageButtonIcon,
+    isSelected: stageSizeMode === size,
+    title: intl.formatMessage(messages[size]),
+  });
+  const sizes = [sizeButton("small", smallStageIcon)];
+  if (showFixedLargeSize) sizes.push(sizeButton("large", largeStageIcon));
+  if (!isWindowFullScreen) sizes.push(sizeButton("full", showFixedLargeSize ? fullStageIcon : largeStageIcon));
+
+  return (
+    <Box
+      className={classNames(styles.stageHeaderWrapper, showStageWindowAutoFitButton && styles.inWindow)}
+      style={{ minWidth: width + STAGE_BORDERS }}
+    >
+      <Box className={styles.stageMenuWrapper}>
+        <Controls isSmall={isSmall} vm={vm} />
+        <div className={styles.stageSizeRow}>
+          {!isPlayerOnly && (
+            <div className={styles.stageSizeToggleGroup}>
+              <CoordinateControls isSmall={isSmall} vm={vm} />
+              <ToggleButtons buttons={sizes} />
+            </div>
+          )}
+          {showStageWindowAutoFitButton && (
+            <StageButton
+              alt={intl.formatMessage(messages.autoFit)}
+              icon={autoFitIcon}
+              pressed={isStageWindowAutoFit}
+              onClick={() => props.onToggleStageWindowAutoFit?.()}
+            />
+          )}
+          {!isStageWindowAutoFit && <FullScreenButton alt={intl.formatMessage(messages.full)} isFullScreen={false} />}
+        </div>
+      </Box>
+    </Box>
+  );
+}

@@ -1,0 +1,23 @@
+import smallerText from "lucide-static/icons/a-arrow-down.svg?raw";
+import largerText from "lucide-static/icons/a-arrow-up.svg?raw";
+import enter from "lucide-static/icons/maximize.svg?raw";
+import exit from "lucide-static/icons/minimize.svg?raw";
+import autoFit from "lucide-static/icons/scaling.svg?raw";
+import settings from "lucide-static/icons/settings.svg?raw";
+import { accentIcon, greyIcon } from "../../widgets/icons/index.ts";
+import coordinates from "./coordinates.svg?raw";
+import fullStage from "./full-stage.svg?raw";
+import largeStage from "./large-stage.svg?raw";
+import smallStage from "./small-stage.svg?raw";
+
+export const smallStageIcon = accentIcon(smallStage);
+export const largeStageIcon = accentIcon(largeStage);
+export const fullStageIcon = accentIcon(fullStage);
+export const autoFitIcon = accentIcon(autoFit);
+export const coordinatesShownIcon = accentIcon(coordinates);
+export const coordinatesHiddenIcon = greyIcon(coordinates);
+export const smallerTextIcon = greyIcon(smallerText);
+export const largerTextIcon = greyIcon(largerText);
+export const enterFullScreenIcon = greyIcon(enter);
+export const exitFullScreenIcon = greyIcon(exit);
+export const settingsIcon = greyIcon(settings);

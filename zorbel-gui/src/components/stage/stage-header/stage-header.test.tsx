@@ -1,0 +1,55 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { expect, it, vi } from "vitest";
+import { setCustomStageSize } from "../../../reducers/custom-stage-size.ts";
+import { setFullScreen } from "../../../reducers/mode.ts";
+import { setStageSizeMode } from "../../../reducers/stage-size.ts";
+import { click, render } from "../../../testing/render.tsx";
+import { createFakeVm, createTestStore } from "../../../testing/store.ts";
+import { StageHeaderContainer } from "./stage-header.tsx";
+
+function setUp() {
+  const vm = Object.assign(createFakeVm(), {
+    getOpsPerFrame: () => 1,
+    setCoordinateFontSize: vi.fn(),
+    triggerCoordinate: vi.fn(),
+  });
+  const store = createTestStore({ vm });
+  const page = render(<StageHeaderContainer stageSize="full" vm={vm as never} />, store);
+  const dispatch = (action: { type: string }) => act(() => store.dispatch(action));
+  return { dispatch, page, store, vm };
+}
+const titles = () => [...document.querySelectorAll("button")].map((button) => button.title);
+const button = (title: string) => document.querySelector(`[title="${title}"]`)!;
+
+it("offers the large size only for stages that need it", () => {
+  const { dispatch, page, store } = setUp();
+  expect(titles()).toEqual(["Switch to small stage", "Switch to full stage"]);
+  dispatch(setCustomStageSize(565, 360));
+  expect(titles()).toContain("Switch to large stage");
+  dispatch(setStageSizeMode("large"));
+  dispatch(setCustomStageSize(564, 360));
+  expect(store.getState().zorbelGui.stageSize.stageSize).toBe("full");
+  page.unmount();
+});
+
+it("keeps the text of the coordinates within bounds", () => {
+  const { dispatch, page, vm } = setUp();
+  click(button("Show coordinates"));
+  expect(vm.triggerCoordinate).toHaveBeenLastCalledWith(true);
+  for (let i = 0; i < 6; i++) click(button("Larger text"));
+  expect(vm.setCoordinateFontSize.mock.calls.flat()).toEqual([15, 16, 17, 18, 18, 18]);
+  dispatch(setStageSizeMode("small"));
+  expect(button("Larger text")).toBeNull();
+  click(button("Hide coordinates"));
+  expect(vm.triggerCoordinate).toHaveBeenLastCalledWith(false);
+  page.unmount();
+});
+
+it("leaves the full screen with Escape", () => {
+  const { dispatch, page, store } = setUp();
+  dispatch(setFullScreen(true));
+  act(() => document.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" })));
+  expect(store.getState().zorbelGui.mode.isFullScreen).toBe(false);
+  page.unmount();
+});

@@ -1,0 +1,62 @@
+import { useEffect } from "react";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { STAGE_DIMENSION_DEFAULTS, type StageDisplaySize } from "../../../lib/layout-constants.ts";
+import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
+import { setFullScreen } from "../../../reducers/mode.ts";
+import { setStageSizeMode } from "../../../reducers/stage-size.ts";
+import { getStageDimensions, type StageDimensions } from "../stage-dimensions.ts";
+import { EditorBar } from "./editor-bar.tsx";
+import { OverlayBar } from "./overlay-bar.tsx";
+
+export interface StageHeaderProps {
+  isStageWindowAutoFit?: boolean;
+  onToggleStageWindowAutoFit?: () => void;
+  /** The stage stands in a window of its own. */
+  showStageWindowAutoFitButton?: boolean;
+  stageDimensionsOverride?: StageDimensions | null;
+  stageSize: StageDisplaySize;
+  vm: VirtualMachine;
+}
+
+/** The bar above the stage: run controls, sizes and full screen. */
+export function StageHeaderContainer(props: StageHeaderProps) {
+  const { dispatch } = useEditorStore();
+  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
+  const stageSizeMode = useEditorState((state) => state.zorbelGui.stageSize.stageSize);
+  const isFullScreen = useEditorState((state) => state.zorbelGui.mode.isFullScreen);
+
+  // Only a stage that is larger than the large size, even when it is constrained, needs both sizes.
+  const { constrained, large } = STAGE_DIMENSION_DEFAULTS;
+  const showFixedLargeSize = customStageSize.width * constrained.scale > large.width;
+  useEffect(() => {
+    if (stageSizeMode === "large" && !showFixedLargeSize) dispatch(setStageSizeMode("full"));
+  }, [stageSizeMode, showFixedLargeSize, dispatch]);
+
+  useEffect(() => {
+    if (!isFullScreen) return;
+    const handleKeyPress = (event: KeyboardEvent) => {
+      if (event.key === "Escape") dispatch(setFullScreen(false));
+    };
+    document.addEventListener("keydown", handleKeyPress);
+    return () => document.removeEventListener("keydown", handleKeyPress);
+  }, [isFullScreen, dispatch]);
+
+  return <StageHeader {...props} showFixedLargeSize={showFixedLargeSize} />;
+}
+
+interface ViewProps extends StageHeaderProps {
+  showFixedLargeSize: boolean;
+}
+
+function StageHeader(props: ViewProps) {
+  const { stageDimensionsOverride, stageSize, vm } = props;
+  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
+  const { isEmbedded, isFullScreen } = useEditorState((state) => state.zorbelGui.mode);
+  // The full size follows the window's width, so the window's size counts here too.
+  useEditorState((state) => state.zorbelGui.pq.dimensions);
+
+  const isOverlay = isFullScreen || isEmbedded;
+  const { width } = stageDimensionsOverride ?? getStageDimensions(stageSize, customStageSize, isOverlay);
+  if (isOverlay) return <OverlayBar vm={vm} width={width} />;
+  return <EditorBar {...props} width={width} />;
+}

@@ -1,0 +1,95 @@
+import { memo, useEffect, useLayoutEffect, useState } from "react";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { editorHooks } from "../../../lib/editor-hooks/index.ts";
+import type { Size } from "../../../lib/geometry.ts";
+import type { StageDisplaySize } from "../../../lib/layout-constants.ts";
+import { Loader } from "../../gui/loader/loader.tsx";
+import { Box } from "../../widgets/box/box.tsx";
+import { classNames } from "../../widgets/class-names.ts";
+import { StageContainer } from "../stage-container.tsx";
+import { fitStageToContainer, HEADER_HEIGHT, STAGE_BORDERS, type StageDimensions } from "../stage-dimensions.ts";
+import { StageHeaderContainer } from "../stage-header/stage-header.tsx";
+import styles from "./stage-wrapper.module.css";
+
+interface Props {
+  /** The room in the window that holds the stage. */
+  containerSize?: Size;
+  customStageSize?: Size;
+  /** Makes the stage as large as its window allows. */
+  fitToContainer?: boolean;
+  isEmbedded?: boolean;
+  /** Full screen or embedded. */
+  isFullScreen?: boolean;
+  isRendererSupported: boolean;
+  isRtl: boolean;
+  loading?: boolean;
+  onRequestSelectTarget?: (targetId: string) => void;
+  onToggleAutoFit?: () => void;
+  /** The stage stands in a window of its own. */
+  showAutoFitButton?: boolean;
+  stageSize: StageDisplaySize;
+  stageWindowAutoFit?: boolean;
+  vm: VirtualMachine;
+}
+
+function fittedDimensions(props: Props): StageDimensions | null {
+  const { containerSize, customStageSize, fitToContainer, isEmbedded, isFullScreen } = props;
+  if (!fitToContainer || !containerSize?.width || !containerSize.height || !customStageSize) return null;
+  const header = isEmbedded || isFullScreen ? 0 : HEADER_HEIGHT;
+  const available = {
+    width: Math.max(0, containerSize.width - STAGE_BORDERS),
+    height: Math.max(0, containerSize.height - header - STAGE_BORDERS),
+  };
+  return fitStageToContainer(available, customStageSize);
+}
+
+/** The stage under its header. */
+export const StageWrapper = memo(function StageWrapper(props: Props) {
+  const { isEmbedded, isFullScreen, isRendererSupported, isRtl, showAutoFitButton, stageSize, vm } = props;
+  const fitted = fittedDimensions(props);
+  const fittedWidth = fitted && fitted.width + STAGE_BORDERS;
+  const [hasHoverBar, setHoverBar] = useState(false);
+  useEffect(() => editorHooks.stage.hoverBar.provide({ set: setHoverBar }), []);
+  // A selector with `:has` would search the whole page for the stage at each change of a block.
+  useLayoutEffect(() => {
+    const { classList } = document.documentElement;
+    classList.toggle("has-full-screen-stage", isFullScreen);
+    return () => classList.remove("has-full-screen-stage");
+  }, [isFullScreen]);
+
+  return (
+    <Box
+      className={classNames(
+        styles.stageWrapper,
+        isEmbedded && styles.embedded,
+        isFullScreen && styles.fullScreen,
+        !isEmbedded && !isFullScreen && styles.offsetControls,
+        showAutoFitButton && styles.inWindow,
+      )}
+      dir={isRtl ? "rtl" : "ltr"}
+      style={fittedWidth ? { width: fittedWidth, minWidth: fittedWidth, marginInline: "auto" } : undefined}
+    >
+      <Box className={hasHoverBar && isFullScreen ? "phantom-header" : undefined}>
+        <StageHeaderContainer
+          isStageWindowAutoFit={props.stageWindowAutoFit}
+          showStageWindowAutoFitButton={showAutoFitButton}
+          stageDimensionsOverride={fitted}
+          stageSize={stageSize}
+          vm={vm}
+          onToggleStageWindowAutoFit={props.onToggleAutoFit}
+        />
+      </Box>
+      <Box className={styles.stageCanvasWrapper}>
+        {isRendererSupported && (
+          <StageContainer
+            stageDimensionsOverride={fitted}
+            stageSize={stageSize}
+            vm={vm}
+            onRequestSelectTarget={props.onRequestSelectTarget}
+          />
+        )}
+      </Box>
+      {props.loading && <Loader isFullScreen={isFullScreen} />}
+    </Box>
+  );
+});

@@ -1,0 +1,43 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { expect, it, vi } from "vitest";
+import { DragConstants } from "../../../lib/drag/drag-constants.ts";
+import { setAssetDrag } from "../../../reducers/asset-drag.ts";
+import { click, render } from "../../../testing/render.tsx";
+import { createTestStore } from "../../../testing/store.ts";
+import { Selector } from "./selector.tsx";
+
+it("numbers costumes, shows where a dragged one would land, and tells by position what is done", () => {
+  const handlers = { onItemClick: vi.fn(), onDeleteClick: vi.fn(), onDrop: vi.fn() };
+  const store = createTestStore();
+  const page = render(
+    <Selector
+      {...handlers}
+      addIcon=""
+      addKind="costume"
+      dragType={DragConstants.COSTUME}
+      items={[{ name: "up" }, { name: "down" }, { name: "rest" }]}
+      selectedItemIndex={1}
+    />,
+    store,
+  );
+  const slots = [...document.querySelector('[class^="selector_list-area_"]')!.children] as HTMLElement[];
+  expect(slots.map(({ textContent }) => textContent)).toEqual(["1up", "2down", "3rest"]);
+  const place = (top: number, height: number) => () => new DOMRect(0, top, 80, height);
+  slots.forEach((slot, i) => {
+    slot.getBoundingClientRect = place(i * 80, 80);
+  });
+  document.querySelector('[class^="selector_wrapper_"]')!.getBoundingClientRect = place(0, 400);
+
+  click(document.querySelector('[aria-label="Delete"]')!);
+  click(slots[2]!.firstElementChild!);
+  expect([handlers.onDeleteClick.mock.calls, handlers.onItemClick.mock.calls]).toEqual([[[1]], [[2]]]);
+
+  const drag = { dragging: true, dragType: DragConstants.COSTUME, index: 0, currentOffset: { x: 10, y: 10 } };
+  act(() => void store.dispatch(setAssetDrag(drag)));
+  act(() => void store.dispatch(setAssetDrag({ currentOffset: { x: 10, y: 300 } })));
+  expect(slots.map(({ style }) => style.order)).toEqual(["2", "0", "1"]);
+  act(() => void store.dispatch(setAssetDrag({ dragging: false, currentOffset: null, dragType: null, index: null })));
+  expect(handlers.onDrop).toHaveBeenCalledWith(expect.objectContaining({ index: 0, newIndex: 2, dragType: "COSTUME" }));
+  page.unmount();
+});

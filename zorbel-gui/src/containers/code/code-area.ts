@@ -1,0 +1,265 @@
+import type { Kit } from "#block-kit/kit.ts";
+import type { ExtensionRecord } from "#runtime/extensions/records.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
+import { codeHooks } from "../../lib/editor-hooks/code.ts";
+import { BLOCKS_DEFAULT_SCALE } from "../../lib/layout-constants.ts";
+import { extensionLibraryContent } from "../../lib/libraries/extensions/index.ts";
+import { guiLog } from "../../lib/log.ts";
+import type { Theme } from "../../lib/themes/theme.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import { isTimeTravel2020 } from "../../reducers/time-travel.ts";
+import { updateToolboxXML } from "../../reducers/toolbox.ts";
+import { installBlockDrags } from "./block-drags.ts";
+import { installCopyJsCodeMenu } from "./copy-js-code.ts";
+import { defineExtensionBlocks } from "./extension-blocks.ts";
+import { installExtensionMenu } from "./extension-menu.ts";
+import { handleConnectionModalStart, installKitHooks, registerPaletteButtons } from "./kit-hooks.ts";
+import { PaletteValues } from "./palette-values.ts";
+import { PaletteWidth } from "./palette-width.ts";
+import { ShownScripts } from "./shown-scripts.ts";
+import { getToolboxXML, ToolboxUpdates } from "./toolbox-updates.ts";
+import type { CodeAreaContext, CodeWorkspace } from "./workspace.ts";
+
+interface Settings {
+  /** Where the workspace goes. */
+  element: HTMLElement;
+  /** Folder of the kit's pictures. */
+  media: string;
+  /** Texts of the kit that the editor gives it. */
+  texts: Record<string, string>;
+  theme: Theme;
+}
+
+const MY_BLOCKS = "myBlocks";
+
+/** What was set up for a runtime, however often its code area is made anew. */
+interface Known {
+  hasProcedureReturns: boolean;
+}
+const knownRuntimes = new WeakMap<VirtualMachine, Known>();
+
+/** Makes the kit known to add-ons, extensions and the runtime. */
+function publish(kit: Kit, vm: VirtualMachine): void {
+  Object.assign(globalThis, { ZorbelBlocks: kit, Blockly: kit });
+  AddonHooks.blockly = kit;
+  for (const callback of AddonHooks.blocklyCallbacks.splice(0)) callback();
+  if (!vm.runtime.zorbelBlocks) vm.runtime.attachBlocks(kit);
+}
+
+/** The block workspace of the code tab, tied to the running project. */
+export class CodeArea {
+  readonly #toolbox: ToolboxUpdates;
+  readonly width: PaletteWidth;
+  readonly #context: CodeAreaContext;
+  readonly #scripts: ShownScripts;
+  readonly #values: PaletteValues;
+  readonly #theme: Theme;
+  readonly #known: Known;
+  readonly #observer: ResizeObserver;
+  readonly #cleanUp: (() => void)[] = [];
+  /** Ids of the scripts and blocks that glow, for those that come on screen while they do. */
+  readonly #glowing: Record<"glowStack" | "glowBlock", Set<string>>;
+  #isVisible = false;
+
+  constructor(store: AppStore, vm: VirtualMachine, { element, media, texts, theme }: Settings) {
+    const state = store.getState();
+    const { isRtl, locale, messages } = state.locales;
+    const isFirst = !knownRuntimes.has(vm);
+    if (isFirst) knownRuntimes.set(vm, { hasProcedureReturns: false });
+    this.#known = knownRuntimes.get(vm)!;
+    this.#theme = theme;
+    this.#glowing = { glowStack: new Set(vm.runtime.glowingScripts), glowBlock: new Set() };
+
+    const kit = blockEditorLoader.prepare(vm, isTimeTravel2020(state));
+    installKitHooks(kit, store);
+    kit.ZorbelMsgs.setLocale(locale);
+    Object.assign(kit.Msg, texts);
+    for (const extension of vm.runtime._blockInfo) defineExtensionBlocks(kit, extension, theme);
+    const toolboxXML = getToolboxXML({ store, vm });
+    if (toolboxXML) store.dispatch(updateToolboxXML(toolboxXML));
+    const toolbox = store.getState().zorbelGui.toolbox.toolboxXML;
+    const colours = theme.getBlockColors();
+    const workspace = kit.inject(element, {
+      media,
+      rtl: isRtl,
+      toolbox,
+      colours,
+      grid: { spacing: 40, length: 2, colour: colours.gridColor },
+      zoom: { controls: true, wheel: true, startScale: BLOCKS_DEFAULT_SCALE },
+      comments: true,
+    }) as CodeWorkspace;
+    workspace.setVisible(false);
+    publish(kit, vm);
+    AddonHooks.blocklyWorkspace = workspace;
+    vm.runtime.emit("ZORBEL_BLOCKS_READY", kit);
+
+    const context = { kit, store, vm, workspace };
+    this.#context = context;
+    this.#scripts = new ShownScripts(context);
+    this.#values = new PaletteValues(context);
+    this.#toolbox = new ToolboxUpdates(context, toolbox, () => this.#values.writePosition());
+    this.width = new PaletteWidth(context, element);
+    this.#observer = new ResizeObserver(() => this.width.applyFlyoutWidth());
+    this.#observer.observe(element);
+    registerPaletteButtons(context);
+    installBlockDrags(workspace, element);
+    installCopyJsCodeMenu(kit, vm);
+    installExtensionMenu(context);
+    if (this.#known.hasProcedureReturns) workspace.enableProcedureReturns();
+    // The toolbox is kept up to date from here.
+    const { setToolboxRefreshEnabled } = workspace;
+    workspace.setToolboxRefreshEnabled = () => setToolboxRefreshEnabled.call(workspace, false);
+
+    const palette = workspace.getFlyout().getWorkspace();
+    (palette as CodeWorkspace).setOffscreenTopBlockCullingEnabled(true);
+    workspace.addChangeListener(vm.blockListener as never);
+    palette.addChangeListener(vm.flyoutBlockListener as never);
+    palette.addChangeListener(vm.monitorBlockListener as never);
+    this.#attachVM();
+    this.#provideOperations();
+    if (isFirst) vm.setCompilerOptions({ warpTimer: true });
+    vm.setLocale(locale, messages).catch((error) => guiLog.error("Extensions keep their language:", error));
+  }
+
+  #attachVM(): void {
+    const { kit, vm, workspace } = this.#context;
+    const palette = workspace.getFlyout().getWorkspace() as CodeWorkspace;
+    const listeners: Record<string, (value: any) => void> = {
+      SCRIPT_GLOW_ON: ({ id }) => this.#glow("glowStack", id, true),
+      SCRIPT_GLOW_OFF: ({ id }) => this.#glow("glowStack", id, false),
+      BLOCK_GLOW_ON: ({ id }) => this.#glow("glowBlock", id, true),
+      BLOCK_GLOW_OFF: ({ id }) => this.#glow("glowBlock", id, false),
+      VISUAL_REPORT: ({ id, value = "" }) => {
+        const places = this.#scripts.isLargeWorkspace ? [palette] : [workspace, palette];
+        places.find((place) => place.getBlockById(id))?.reportValue(id, value);
+      },
+      workspaceUpdate: (update) => {
+        this.#scripts.onWorkspaceUpdate(update);
+        if (this.#isVisible) this.#scripts.showSoon();
+        this.#toolbox.requestToolboxStateSync();
+      },
+      WORKSPACE_SHOWN: () => this.#glowAgain(),
+      targetsUpdate: () => this.#values.onTargetsUpdate(),
+      MONITORS_UPDATE: (monitors) => this.#values.handleMonitorsUpdate(monitors),
+      EXTENSION_ADDED: (extension) => this.#handleExtensionAdded(extension),
+      BLOCKSINFO_UPDATE: (extension) => this.#handleExtensionAdded(extension),
+      TOOLBOX_EXTENSIONS_NEED_UPDATE: () => this.#toolbox.requestToolboxStateSync(),
+      PERIPHERAL_CONNECTED: () => kit.refreshStatusButtons(workspace),
+      PERIPHERAL_DISCONNECTED: () => kit.refreshStatusButtons(workspace),
+    };
+    for (const [event, listener] of Object.entries(listeners)) {
+      vm.on(event, listener);
+      this.#cleanUp.push(() => vm.off(event, listener));
+    }
+  }
+
+  #provideOperations(): void {
+    const { vm, workspace } = this.#context;
+    const withdraw = codeHooks.provide({
+      showTarget: async (targetId) => {
+        if (!vm.runtime.getTargetById(targetId)) throw new Error("This sprite does not exist.");
+        if (vm.editingTarget?.id !== targetId) vm.setEditingTarget(targetId);
+        else if (!this.#isVisible) vm.refreshWorkspace();
+        this.#scripts.flushWorkspaceUpdate();
+        return workspace;
+      },
+      refresh: async ({ blocks, toolbox }) => {
+        if (blocks) {
+          vm.emitWorkspaceUpdate();
+          this.#scripts.flushWorkspaceUpdate();
+        }
+        if (toolbox) {
+          this.#toolbox.flushToolboxStateSync();
+          this.#toolbox.redraw();
+        }
+      },
+    });
+    Object.assign(globalThis, {
+      __pqEnableProcedureReturns: () => {
+        this.handleEnableProcedureReturns();
+        this.handleCategorySelected(MY_BLOCKS);
+      },
+    });
+    this.#cleanUp.push(withdraw, () => {
+      delete (globalThis as { __pqEnableProcedureReturns?: unknown }).__pqEnableProcedureReturns;
+    });
+  }
+
+  #glow(kind: "glowStack" | "glowBlock", id: string, isGlowing: boolean): void {
+    if (isGlowing) this.#glowing[kind].add(id);
+    else this.#glowing[kind].delete(id);
+    if (!this.#scripts.isLargeWorkspace) this.#context.workspace[kind](id, isGlowing);
+  }
+
+  #glowAgain(): void {
+    if (this.#scripts.isLargeWorkspace) return;
+    for (const kind of ["glowStack", "glowBlock"] as const) {
+      for (const id of this.#glowing[kind]) this.#context.workspace[kind](id, true);
+    }
+  }
+
+  /** Blocks on screen whose look is new are drawn anew. */
+  #handleExtensionAdded(extension: ExtensionRecord): void {
+    const { kit, vm, workspace } = this.#context;
+    const changed = defineExtensionBlocks(kit, extension, this.#theme);
+    const shows = (shown: CodeWorkspace) => shown.getAllBlocks(false).some(({ type }) => changed.has(type));
+    if (shows(workspace)) vm.emitWorkspaceUpdate();
+    if (shows(workspace.getFlyout().getWorkspace() as CodeWorkspace)) this.#toolbox.redraw();
+  }
+
+  /** Hidden, it only remembers what it is to show. */
+  setVisible(isVisible: boolean): void {
+    if (isVisible === this.#isVisible) return;
+    const { vm, workspace } = this.#context;
+    if (!isVisible) this.#scripts.rest();
+    this.#isVisible = isVisible;
+    workspace.setVisible(isVisible);
+    if (!isVisible) return;
+    this.width.applyFlyoutWidth();
+    vm.refreshWorkspace();
+    this.#scripts.flushWorkspaceUpdate();
+    this.#toolbox.flushToolboxStateSync();
+    this.#values.writePosition();
+  }
+
+  /** The return block appears in the palette. */
+  handleEnableProcedureReturns(): void {
+    const { workspace } = this.#context;
+    this.#known.hasProcedureReturns = true;
+    workspace.enableProcedureReturns();
+    workspace.refreshToolboxSelection_();
+  }
+
+  /** Shows the blocks of a category. For a device that is to be connected, its dialog opens first. */
+  handleCategorySelected(id: string): void {
+    const item = extensionLibraryContent.find(({ extensionId }) => extensionId === id);
+    if (item?.launchPeripheralConnectionFlow) handleConnectionModalStart(this.#context.store, id);
+    this.#toolbox.select(id);
+  }
+
+  /** After the "Make a Block" dialog. */
+  showMyBlocks(): void {
+    const { workspace } = this.#context;
+    workspace.refreshToolboxSelection_();
+    workspace.getToolbox().scrollToCategoryById(MY_BLOCKS);
+  }
+
+  closePopups(): void {
+    this.#context.kit.hideChaff();
+  }
+
+  dispose(): void {
+    const { vm, workspace } = this.#context;
+    for (const clean of this.#cleanUp) clean();
+    this.#observer.disconnect();
+    this.#scripts.dispose();
+    this.#toolbox.dispose();
+    this.#values.dispose();
+    this.width.dispose();
+    workspace.dispose();
+    vm.clearFlyoutBlocks();
+    AddonHooks.blocklyWorkspace = null;
+  }
+}

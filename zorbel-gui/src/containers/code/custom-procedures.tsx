@@ -1,0 +1,103 @@
+import type { WorkspaceSvg } from "blockly/core";
+import { useCallback, useRef, useState } from "react";
+import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
+import { CustomProceduresModal } from "../../components/code/custom-procedures/custom-procedures.tsx";
+import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
+import { useEditorStore } from "../../lib/store-hooks.ts";
+
+/** The block in the dialog, with the operations that its definition adds. */
+interface Declaration extends BlockSvg {
+  onChangeFn(): void;
+  getWarp(): boolean;
+  setWarp(warp: boolean): void;
+  focusLastEditor_(): void;
+  addLabelExternal(): void;
+  addBooleanExternal(): void;
+  addStringNumberExternal(): void;
+  mutationToDom(generateIds: boolean): Element;
+}
+
+/** Keeps the block in the middle of the view. Of one that is wider, the end stays in view, where it grows. */
+function centre(block: BlockSvg, workspace: WorkspaceSvg): void {
+  const view = workspace.getMetricsManager().getViewMetrics(true);
+  const box = block.getBoundingRectangle();
+  const spare = view.width - (box.right - box.left);
+  const toLeftEnd = view.left - box.left;
+  const isRtl = workspace.RTL;
+  const dx = spare >= 0 ? toLeftEnd + spare / 2 : toLeftEnd + (isRtl ? 0 : spare);
+  const dy = view.top + view.height / 2 - (box.top + box.bottom) / 2;
+  if (Math.abs(dx) > 0.5 || Math.abs(dy) > 0.5) block.moveBy(dx, dy);
+}
+
+const defaultOptions = { zoom: { controls: false, wheel: false, startScale: 0.9 }, scrollbars: true };
+
+/** Shows the block that is being made in a workspace of its own. */
+function showDeclaration(element: HTMLElement, media: string, rtl: boolean, mutation: Element | null): Declaration {
+  const kit = blockEditorLoader.get();
+  const workspace = kit.inject(element, {
+    ...defaultOptions,
+    media,
+    rtl,
+    toolbox: null,
+    colours: { ...kit.Colours },
+  });
+  const declaration = workspace.newBlock("procedures_declaration") as unknown as Declaration;
+  declaration.setMovable(false);
+  declaration.setDeletable(false);
+  declaration.contextMenu = false;
+  workspace.addChangeListener(() => {
+    declaration.onChangeFn();
+    centre(declaration, workspace);
+  });
+  if (mutation) declaration.domToMutation?.(mutation);
+  declaration.initSvg();
+  declaration.render();
+  centre(declaration, workspace);
+  return declaration;
+}
+
+interface Props {
+  options: { media: string };
+  /** Gets the new mutation, or nothing when the user gave up. */
+  onRequestClose: (mutation?: Element) => void;
+}
+
+/** Lets the user make or change a custom block. */
+export function CustomProcedures({ options: { media }, onRequestClose }: Props) {
+  const { getState } = useEditorStore();
+  const mutationRoot = useRef<Declaration>(null);
+  const [warp, setWarp] = useState(false);
+
+  const showWorkspace = useCallback(
+    (element: HTMLDivElement) => {
+      const { locales, zorbelGui } = getState();
+      const shown = showDeclaration(element, media, locales.isRtl, zorbelGui.customProcedures.mutator);
+      mutationRoot.current = shown;
+      setWarp(shown.getWarp());
+      // The dialog takes the focus first.
+      const timer = setTimeout(() => shown.focusLastEditor_());
+      return () => {
+        clearTimeout(timer);
+        mutationRoot.current = null;
+        shown.workspace.dispose();
+      };
+    },
+    [getState, media],
+  );
+
+  return (
+    <CustomProceduresModal
+      componentRef={showWorkspace}
+      warp={warp}
+      onAddBoolean={() => mutationRoot.current?.addBooleanExternal()}
+      onAddLabel={() => mutationRoot.current?.addLabelExternal()}
+      onAddTextNumber={() => mutationRoot.current?.addStringNumberExternal()}
+      onCancel={() => onRequestClose()}
+      onOk={() => onRequestClose(mutationRoot.current?.mutationToDom(true))}
+      onToggleWarp={() => {
+        mutationRoot.current?.setWarp(!warp);
+        setWarp(!warp);
+      }}
+    />
+  );
+}

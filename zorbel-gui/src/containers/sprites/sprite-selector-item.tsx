@@ -1,0 +1,203 @@
+import { type MouseEvent, PureComponent, type TouchEvent, useMemo } from "react";
+import { shallowEqual } from "react-redux";
+import type { AssetLike } from "#runtime/model/records.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import {
+  SpriteSelectorItem,
+  type TileViewProps,
+} from "../../components/sprites/sprite-selector-item/sprite-selector-item.tsx";
+import { getCostumeUrl } from "../../lib/costume-url.ts";
+import type { DragType } from "../../lib/drag/drag-constants.ts";
+import { DragRecognizer } from "../../lib/drag/drag-recognizer.ts";
+import { menuHooks } from "../../lib/editor-hooks/menus.ts";
+import type { Point } from "../../lib/geometry.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { type AssetDragState, setAssetDrag } from "../../reducers/asset-drag.ts";
+import { setHoveredSprite } from "../../reducers/hovered-target.ts";
+
+type Id = string | number;
+
+/** What a list says about a tile. */
+export interface TileProps<TileId extends Id = Id>
+  extends Pick<TileViewProps, "className" | "details" | "disableContextMenu" | "name" | "number" | "onContextMenu"> {
+  /** Its picture, where no `costumeURL` is given. */
+  asset?: AssetLike | null;
+  costumeURL?: string;
+  dragPayload?: unknown;
+  dragType: DragType;
+  id: TileId;
+  /** Place in its list. */
+  index: number;
+  selected?: boolean;
+  onClick: (id: TileId) => void;
+  onDeleteButtonClick?: (id: TileId) => void;
+  onDuplicateButtonClick?: (id: TileId) => void;
+  onExportButtonClick?: (id: TileId) => void;
+  onRenameButtonClick?: (id: TileId) => void;
+}
+
+interface Connection {
+  dragging: boolean;
+  receivedBlocks: boolean;
+  vm: VirtualMachine;
+  dispatchSetHoveredSprite: (id: string | null) => void;
+  onDrag: (drag: Partial<AssetDragState>) => void;
+}
+
+/** A tile that can be clicked, dragged and acted on. Scripts of the page reach it and wrap its methods. */
+export class SpriteSelectorItemContainer extends PureComponent<TileProps & Connection> {
+  /** The tile's element. */
+  ref: HTMLElement | null = null;
+  /** From a drag's first move until after the click that ends it. */
+  noClick = false;
+  // Called through the instance, where wrapped methods stand.
+  private readonly dragRecognizer = new DragRecognizer({
+    onDrag: (point) => this.handleDrag(point),
+    onDragEnd: () => this.handleDragEnd(),
+  });
+  private shown: { asset?: AssetLike | null; url: string | null } = { url: null };
+
+  constructor(props: TileProps & Connection) {
+    super(props);
+    for (const name of handlers) this[name] = this[name].bind(this) as never;
+  }
+
+  override componentWillUnmount(): void {
+    this.dragRecognizer.reset();
+  }
+
+  private getCostumeData(): string | null {
+    const { asset, costumeURL } = this.props;
+    if (costumeURL) return costumeURL;
+    // Large pictures take time to encode, and the tile is drawn for other reasons too.
+    if (asset !== this.shown.asset) this.shown = { asset, url: asset ? getCostumeUrl(asset) : null };
+    return this.shown.url;
+  }
+
+  setRef(element: HTMLElement | null): void {
+    this.ref = element;
+  }
+
+  handleClick(event: MouseEvent): void {
+    event.preventDefault();
+    if (!this.noClick) this.props.onClick(this.props.id);
+  }
+
+  handleDelete(event?: MouseEvent): void {
+    event?.preventDefault();
+    event?.stopPropagation();
+    this.props.onDeleteButtonClick?.(this.props.id);
+  }
+
+  handleDuplicate(): void {
+    this.props.onDuplicateButtonClick?.(this.props.id);
+  }
+
+  handleExport(): void {
+    this.props.onExportButtonClick?.(this.props.id);
+  }
+
+  handleRename(): void {
+    this.props.onRenameButtonClick?.(this.props.id);
+  }
+
+  handleMouseDown(event: MouseEvent | TouchEvent): void {
+    this.dragRecognizer.start(event.nativeEvent as globalThis.MouseEvent | globalThis.TouchEvent);
+  }
+
+  handleMouseEnter(): void {
+    const { dispatchSetHoveredSprite, id } = this.props;
+    if (typeof id === "string") dispatchSetHoveredSprite(id);
+  }
+
+  handleMouseLeave(): void {
+    this.props.dispatchSetHoveredSprite(null);
+  }
+
+  handleDrag(currentOffset: Point): void {
+    const { dragPayload: payload, dragType, index, onDrag } = this.props;
+    onDrag({ img: this.getCostumeData(), currentOffset, dragging: true, dragType, index, payload });
+    this.noClick = true;
+  }
+
+  handleDragEnd(): void {
+    if (this.noClick) {
+      this.props.onDrag({ img: null, currentOffset: null, dragging: false, dragType: null, index: null });
+    }
+    setTimeout(() => {
+      this.noClick = false;
+    });
+  }
+
+  handleMenuOpening(menu: HTMLElement, trigger: HTMLElement): void {
+    const { dragType, id, index, name } = this.props;
+    const type = dragType.toLowerCase();
+    menuHooks.contextMenuOpening.send({ menu, trigger, type, id, name: String(name), index });
+  }
+
+  override render() {
+    const { className, details, disableContextMenu, id, name, number, selected = false, onContextMenu } = this.props;
+    const { onDeleteButtonClick, onDuplicateButtonClick, onExportButtonClick, onRenameButtonClick } = this.props;
+    return (
+      <SpriteSelectorItem
+        className={className}
+        componentRef={this.setRef}
+        costumeURL={this.getCostumeData()}
+        details={details}
+        disableContextMenu={disableContextMenu}
+        id={id}
+        name={name}
+        number={number}
+        preventContextMenu={this.dragRecognizer.gestureInProgress()}
+        selected={selected}
+        onClick={this.handleClick}
+        onContextMenu={onContextMenu}
+        onDeleteButtonClick={onDeleteButtonClick && this.handleDelete}
+        onDuplicateButtonClick={onDuplicateButtonClick && this.handleDuplicate}
+        onExportButtonClick={onExportButtonClick && this.handleExport}
+        onMenuOpening={this.handleMenuOpening}
+        onMouseDown={this.handleMouseDown}
+        onMouseEnter={this.handleMouseEnter}
+        onMouseLeave={this.handleMouseLeave}
+        onRenameButtonClick={onRenameButtonClick && this.handleRename}
+      />
+    );
+  }
+}
+
+const handlers = [
+  "setRef",
+  "handleClick",
+  "handleDelete",
+  "handleDuplicate",
+  "handleExport",
+  "handleRename",
+  "handleMouseDown",
+  "handleMouseEnter",
+  "handleMouseLeave",
+  "handleDrag",
+  "handleDragEnd",
+  "handleMenuOpening",
+] as const;
+
+/** The tile with its ties to the store. */
+export function ConnectedSpriteSelectorItem<TileId extends Id>(props: TileProps<TileId>) {
+  const { dispatch } = useEditorStore();
+  // One look at the store for all: there can be hundreds of tiles, and each action asks every one.
+  const shared = useEditorState(
+    ({ zorbelGui: { assetDrag, hoveredTarget, vm } }) => ({
+      dragging: assetDrag.dragging,
+      receivedBlocks: hoveredTarget.receivedBlocks && hoveredTarget.sprite === props.id,
+      vm,
+    }),
+    shallowEqual,
+  );
+  const dispatchers = useMemo(
+    () => ({
+      dispatchSetHoveredSprite: (id: string | null) => dispatch(setHoveredSprite(id)),
+      onDrag: (drag: Partial<AssetDragState>) => dispatch(setAssetDrag(drag)),
+    }),
+    [dispatch],
+  );
+  return <SpriteSelectorItemContainer {...(props as unknown as TileProps)} {...dispatchers} {...shared} />;
+}

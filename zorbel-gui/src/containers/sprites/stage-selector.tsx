@@ -1,0 +1,67 @@
+import { useMemo } from "react";
+import type { AssetLike } from "#runtime/model/records.ts";
+import { StageSelector } from "../../components/sprites/stage-selector/stage-selector.tsx";
+import { DragConstants } from "../../lib/drag/drag-constants.ts";
+import { DropAreaHOC } from "../../lib/drag/drop-area-hoc.tsx";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { throttledPropertyHOC } from "../../lib/throttled-property-hoc.tsx";
+import { costumeUpload } from "../../lib/uploads/costume-upload.ts";
+import { importFiles } from "../../lib/uploads/import-files.ts";
+import { activateTab, COSTUMES_TAB_INDEX } from "../../reducers/editor-tab.ts";
+import { setHoveredSprite } from "../../reducers/hovered-target.ts";
+import type { SpriteActions } from "./sprite-actions.ts";
+
+const StageTile = DropAreaHOC([
+  DragConstants.COSTUME,
+  DragConstants.SOUND,
+  DragConstants.BACKPACK_COSTUME,
+  DragConstants.BACKPACK_SOUND,
+  DragConstants.BACKPACK_CODE,
+])(throttledPropertyHOC("url", 500)(StageSelector));
+
+interface Props {
+  actions: SpriteActions;
+  /** The backdrop that shows. */
+  asset?: AssetLike | null;
+  backdropCount: number;
+  id: string;
+  selected: boolean;
+}
+
+/** The stage among the sprites. */
+export function ConnectedStageSelector({ actions, asset, backdropCount, id, selected }: Props) {
+  const store = useEditorStore();
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  const raised = useEditorState((state) => state.zorbelGui.blockDrag);
+  const receivedBlocks = useEditorState(
+    ({ zorbelGui: { hoveredTarget } }) => hoveredTarget.receivedBlocks && hoveredTarget.sprite === id,
+  );
+  const url = useMemo(() => asset?.encodeDataURI(), [asset]);
+  const handlers = useMemo(
+    () => ({
+      onClick: () => actions.handleSelectSprite(id),
+      onDrop: (drop: Parameters<SpriteActions["dropOnTarget"]>[0]) => void actions.dropOnTarget(drop, id),
+      onMouseEnter: () => store.dispatch(setHoveredSprite(id)),
+      onMouseLeave: () => store.dispatch(setHoveredSprite(null)),
+      onBackdropFileUpload: (files: Iterable<File>) =>
+        importFiles(files, store, async ({ data, type, name }) => {
+          const backdrops = await costumeUpload(data, type, name, vm);
+          vm.setEditingTarget(id);
+          for (const backdrop of backdrops) await vm.addBackdrop(backdrop.md5ext, backdrop);
+          store.dispatch(activateTab(COSTUMES_TAB_INDEX));
+        }),
+    }),
+    [actions, id, store, vm],
+  );
+  return (
+    <StageTile
+      {...handlers}
+      backdropCount={backdropCount}
+      id={id}
+      raised={raised}
+      receivedBlocks={receivedBlocks}
+      selected={selected}
+      url={url}
+    />
+  );
+}

@@ -1,0 +1,68 @@
+import { useEffect } from "react";
+import type { BlockRecord } from "#runtime/model/records.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { eventClientPoint } from "../../lib/drag/client-point.ts";
+import type { Point } from "../../lib/geometry.ts";
+import { useEditorStore } from "../../lib/store-hooks.ts";
+import { setHoveredSprite, setReceivedBlocks } from "../../reducers/hovered-target.ts";
+import type { SpriteActions } from "./sprite-actions.ts";
+
+/** Id of the target whose tile is the topmost at a point. */
+function getBlockDropTargetFromPoint({ x, y }: Point): string | null {
+  for (const element of document.elementsFromPoint(x, y)) {
+    const tile = element.closest("[data-block-drop-target-id]");
+    if (tile) return tile.getAttribute("data-block-drop-target-id");
+  }
+  return null;
+}
+
+/**
+ * Keeps the hovered target true for fingers and for blocks, which tiles do not notice, and copies scripts that are
+ * dragged out of the code area onto a tile.
+ */
+export function useDropTargets(vm: VirtualMachine, { dropBlocks }: SpriteActions): void {
+  const { dispatch, getState } = useEditorStore();
+  useEffect(() => {
+    const getHoveredTargetId = () => getState().zorbelGui.hoveredTarget.sprite;
+    const handleGlobalBlockDragMove = (event: PointerEvent | TouchEvent) => {
+      const target = getBlockDropTargetFromPoint(eventClientPoint(event));
+      if (target !== getHoveredTargetId()) dispatch(setHoveredSprite(target));
+    };
+    // Drags of tiles end in the listeners of the window, which come after those of the document.
+    document.addEventListener("touchend", handleGlobalBlockDragMove);
+
+    let blockDragActive = false;
+    const detachBlockDragListeners = () => {
+      blockDragActive = false;
+      document.removeEventListener("pointermove", handleGlobalBlockDragMove, true);
+    };
+    const handleBlockDragUpdate = (areBlocksOverGui: boolean) => {
+      if (!areBlocksOverGui) {
+        // A tile that was touched before is no target of this drag.
+        if (!blockDragActive) dispatch(setHoveredSprite(null));
+        return;
+      }
+      blockDragActive = true;
+      // In the capture phase nothing can swallow the moves.
+      document.addEventListener("pointermove", handleGlobalBlockDragMove, true);
+    };
+    const handleBlockDragEnd = (blocks: BlockRecord[]) => {
+      // Blocks that never left the code area are no concern of the tiles.
+      if (!blockDragActive) return;
+      detachBlockDragListeners();
+      const target = getHoveredTargetId();
+      const source = getState().zorbelGui.targets.editingTarget;
+      if (!target || !source || target === source || !vm.runtime.getTargetById(target)) return;
+      void dropBlocks(blocks, target, source);
+      dispatch(setReceivedBlocks(true));
+    };
+    vm.on("BLOCK_DRAG_UPDATE", handleBlockDragUpdate);
+    vm.on("BLOCK_DRAG_END", handleBlockDragEnd);
+    return () => {
+      document.removeEventListener("touchend", handleGlobalBlockDragMove);
+      vm.off("BLOCK_DRAG_UPDATE", handleBlockDragUpdate);
+      vm.off("BLOCK_DRAG_END", handleBlockDragEnd);
+      detachBlockDragListeners();
+    };
+  }, [vm, dropBlocks, dispatch, getState]);
+}
