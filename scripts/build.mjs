@@ -57,6 +57,7 @@ const targets = [
       "src-editor",
       "src-bridge",
       "zorbel-gui",
+      "widgets",
       "block-kit",
       "paint-editor",
       "runtime",

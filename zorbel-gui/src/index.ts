@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import { setAppElement } from "./components/widgets/modal/dialog-window.tsx";
+import { setAppElement } from "#widgets/dialogs/dialog-window.tsx";
 import { GUIContainer } from "./containers/gui.tsx";
 import type { EditorProps, Wrapper } from "./lib/editor-props.ts";
 import { ErrorBoundaryHOC } from "./lib/error-boundary-hoc.tsx";

@@ -82,7 +82,7 @@ export const COMPLETE_LANGUAGES = ["de", "ar", "zh-cn"];
 
 /** Where the editor's texts stand, from the project's folder. */
 export const messageFolders = (projectFolder: string): string[] =>
-  ["zorbel-gui/src", "src-editor", "paint-editor/src", "runtime/extensions"].map((folder) =>
+  ["zorbel-gui/src", "widgets", "src-editor", "paint-editor/src", "runtime/extensions"].map((folder) =>
     path.join(projectFolder, folder),
   );
 

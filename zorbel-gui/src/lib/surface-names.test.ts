@@ -5,13 +5,15 @@ import { compileStyleModule } from "../build/style-modules.ts";
 import { surfaceNames } from "./surface-names.ts";
 
 it("style modules keep the names that add-ons look for", () => {
-  const source = path.dirname(import.meta.dirname);
   const defined = new Map<string, Set<string>>();
-  for (const entry of readdirSync(source, { recursive: true }) as string[]) {
-    if (!entry.endsWith(".module.css")) continue;
-    const stem = path.basename(entry, ".module.css");
-    const { names } = compileStyleModule(readFileSync(path.join(source, entry), "utf8"), entry);
-    defined.set(stem, new Set([...(defined.get(stem) ?? []), ...names.keys()]));
+  for (const folder of ["zorbel-gui/src", "widgets"]) {
+    const source = path.join(import.meta.dirname, "../../..", folder);
+    for (const entry of readdirSync(source, { recursive: true }) as string[]) {
+      if (!entry.endsWith(".module.css")) continue;
+      const stem = path.basename(entry, ".module.css");
+      const { names } = compileStyleModule(readFileSync(path.join(source, entry), "utf8"), entry);
+      defined.set(stem, new Set([...(defined.get(stem) ?? []), ...names.keys()]));
+    }
   }
   const missing = Object.entries(surfaceNames).flatMap(([stem, names]) =>
     defined.has(stem) ? names.filter((name) => !defined.get(stem)!.has(name)).map((name) => `${stem}_${name}`) : [],

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import type { MessageDescriptor } from "react-intl";
 import type { Dispatch } from "redux";
+import { slice } from "#widgets/slice.ts";
 import { type AlertLevel, AlertTypes, alertDefinitions } from "../lib/alerts/definitions.tsx";
 import { extensionLibraryContent } from "../lib/libraries/extensions/index.ts";
-import { slice } from "./slice.ts";
 
 /** An alert on show. Alerts about a lost device have no `alertId`, but an extension. */
 export interface Alert {

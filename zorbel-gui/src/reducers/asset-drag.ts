@@ -1,4 +1,4 @@
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 /** What a drag of a sprite, a costume, a sound or a backpack item carries. */
 export interface AssetDragState {

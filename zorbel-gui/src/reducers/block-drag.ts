@@ -1,4 +1,4 @@
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 const BLOCK_DRAG_UPDATE = "zorbel-gui/block-drag/BLOCK_DRAG_UPDATE";
 

@@ -1,5 +1,5 @@
+import { slice } from "#widgets/slice.ts";
 import { type Decks, decks } from "../lib/libraries/decks.ts";
-import { slice } from "./slice.ts";
 
 export interface CardsState {
   visible: boolean;

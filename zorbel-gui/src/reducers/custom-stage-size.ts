@@ -1,5 +1,5 @@
-import type { Size } from "../lib/geometry.ts";
-import { slice } from "./slice.ts";
+import type { Size } from "#widgets/geometry.ts";
+import { slice } from "#widgets/slice.ts";
 
 /** The stage size of a project that sets none. */
 export const defaultStageSize: Size = { width: 480, height: 360 };

@@ -1,4 +1,4 @@
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 // Add-ons put tabs of their own at 3 and up.
 export const BLOCKS_TAB_INDEX = 0;

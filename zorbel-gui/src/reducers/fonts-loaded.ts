@@ -1,4 +1,4 @@
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 const SET_FONTS_LOADED = "fontsLoaded/SET_FONTS_LOADED";
 

@@ -1,4 +1,4 @@
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 export interface HoveredTargetState {
   /** The sprite under a dragged block, asset or sprite. */

@@ -1,7 +1,7 @@
+import { slice } from "#widgets/slice.ts";
 import { writeStored } from "../lib/local-storage.ts";
 import { isRtlLocale } from "../lib/locales/locale-names.ts";
 import { type Messages, type MessagesByLocale, messagesByLocale } from "../lib/locales/messages.ts";
-import { slice } from "./slice.ts";
 
 export interface LocalesState {
   isRtl: boolean;

@@ -1,4 +1,4 @@
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 import type { RootState } from "./store.ts";
 
 interface MenuNode {

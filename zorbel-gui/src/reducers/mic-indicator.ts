@@ -1,4 +1,4 @@
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 const UPDATE = "zorbel-gui/mic-indicator/UPDATE";
 

@@ -1,4 +1,4 @@
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 /** An extension waiting in the dialog that asks how to import it. */
 export interface SelectedExtension {

@@ -1,6 +1,6 @@
-import type { Point } from "../lib/geometry.ts";
+import type { Point } from "#widgets/geometry.ts";
+import { slice } from "#widgets/slice.ts";
 import { guiLog } from "../lib/log.ts";
-import { slice } from "./slice.ts";
 
 /** In stage pixels from the upper left corner, y downwards. */
 export interface MonitorRect {

@@ -1,6 +1,6 @@
 import { OrderedMap } from "immutable";
 import type { Monitor } from "#runtime/engine/monitors.ts";
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 export type MonitorsState = OrderedMap<string, Monitor>;
 const initialState: MonitorsState = OrderedMap();

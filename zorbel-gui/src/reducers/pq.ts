@@ -1,3 +1,4 @@
+import { slice } from "#widgets/slice.ts";
 import {
   type EditorBackground,
   getStoredEditorBackground,
@@ -12,7 +13,6 @@ import {
   setStoredToolboxLayout,
   type ToolboxLayout,
 } from "../lib/stored-settings.ts";
-import { slice } from "./slice.ts";
 
 export interface CompilerOptions {
   enabled: boolean;

@@ -1,4 +1,4 @@
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 const SET_PROJECT_CHANGED = "zorbel-gui/project-changed/SET_PROJECT_CHANGED";
 

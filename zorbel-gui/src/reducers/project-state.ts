@@ -1,4 +1,4 @@
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 /** Where the window's project is in its life. */
 export const LoadingState = {

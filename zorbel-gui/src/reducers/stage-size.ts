@@ -1,5 +1,5 @@
+import { slice } from "#widgets/slice.ts";
 import { STAGE_SIZE_MODES, type StageSizeMode } from "../lib/layout-constants.ts";
-import { slice } from "./slice.ts";
 
 export interface StageSizeState {
   stageSize: StageSizeMode;

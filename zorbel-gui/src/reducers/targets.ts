@@ -1,5 +1,5 @@
 import type { TargetEntry } from "#runtime/model/target.ts";
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 export interface TargetsState {
   sprites: Record<string, TargetEntry>;

@@ -1,6 +1,6 @@
+import { slice } from "#widgets/slice.ts";
 import { detectTheme } from "../lib/themes/detect.ts";
 import type { Theme } from "../lib/themes/theme.ts";
-import { slice } from "./slice.ts";
 
 export interface ThemeState {
   theme: Theme;

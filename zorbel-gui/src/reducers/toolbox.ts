@@ -1,5 +1,5 @@
 import { makeToolboxXML } from "#block-kit/toolbox-xml.ts";
-import { slice } from "./slice.ts";
+import { slice } from "#widgets/slice.ts";
 
 export interface ToolboxState {
   toolboxXML: string;

@@ -1,6 +1,6 @@
 import { VirtualMachine } from "#runtime/vm.ts";
+import { slice } from "#widgets/slice.ts";
 import { guiStorage } from "../lib/storage/gui-storage.ts";
-import { slice } from "./slice.ts";
 
 /** Above the ten that the interface warns at, or that warning could never show. */
 const CLOUD_VARIABLE_LIMIT = 100;

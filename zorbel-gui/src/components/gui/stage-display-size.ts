@@ -1,4 +1,4 @@
-import type { Size } from "../../lib/geometry.ts";
+import type { Size } from "#widgets/geometry.ts";
 import {
   EDITOR_WIDTH_WITHOUT_STAGE,
   STAGE_DIMENSION_DEFAULTS,

@@ -1,8 +1,8 @@
 import type { KeyboardEvent, ReactNode } from "react";
-import { clamp } from "../../lib/geometry.ts";
-import { classNames } from "../widgets/class-names.ts";
-import type { ImageSource } from "../widgets/icons/index.ts";
-import { ThemedImage } from "../widgets/themed-image/themed-image.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import { clamp } from "#widgets/geometry.ts";
+import type { ImageSource } from "#widgets/icons/index.ts";
+import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import styles from "./gui.module.css";
 import tabStyles from "./tabs.module.css";
 

@@ -1,12 +1,12 @@
 import infoSvg from "lucide-static/icons/info.svg?raw";
 import { defineMessages, useIntl } from "react-intl";
+import { Button } from "#widgets/buttons/button.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
+import { MenuItem } from "#widgets/menus/menu.tsx";
 import type { HostCommand } from "../../lib/editor-props.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { closeAboutMenu } from "../../reducers/menus.ts";
-import { Button } from "../widgets/button/button.tsx";
-import { classNames } from "../widgets/class-names.ts";
-import { whiteIcon } from "../widgets/icons/index.ts";
-import { MenuItem } from "../widgets/menu/menu.tsx";
 import styles from "./menu-bar.module.css";
 import { MenuBarMenu } from "./menu-bar-menu.tsx";
 

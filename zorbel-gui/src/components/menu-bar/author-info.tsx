@@ -1,5 +1,5 @@
 import { FormattedMessage } from "react-intl";
-import { classNames } from "../widgets/class-names.ts";
+import { classNames } from "#widgets/class-names.ts";
 import styles from "./author-info.module.css";
 import { UserAvatar } from "./user-avatar.tsx";
 

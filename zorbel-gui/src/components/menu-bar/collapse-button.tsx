@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { closeMenu, type MenuName } from "../../reducers/menus.ts";
-import { classNames } from "../widgets/class-names.ts";
 import styles from "./menu-bar.module.css";
 
 const messages = defineMessages({

@@ -2,8 +2,8 @@ import builderSvg from "lucide-static/icons/hammer.svg";
 import sparklesSvg from "lucide-static/icons/sparkles.svg";
 import { type ReactNode, useState } from "react";
 import { FormattedMessage, type MessageDescriptor } from "react-intl";
-import { classNames } from "../widgets/class-names.ts";
-import { Tooltip } from "../widgets/tooltip/tooltip.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import { Tooltip } from "#widgets/floating/tooltip.tsx";
 import styles from "./coming-soon.module.css";
 import menuBarStyles from "./menu-bar.module.css";
 

@@ -1,9 +1,9 @@
 import pencilSvg from "lucide-static/icons/pencil.svg?raw";
 import { useIntl } from "react-intl";
+import { whiteIcon } from "#widgets/icons/index.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeEditMenu } from "../../reducers/menus.ts";
 import { openSettingsModal } from "../../reducers/modals.ts";
-import { whiteIcon } from "../widgets/icons/index.ts";
 import {
   cloudToggler,
   deletionRestorer,

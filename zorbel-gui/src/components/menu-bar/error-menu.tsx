@@ -1,9 +1,9 @@
 import alertSvg from "lucide-static/icons/triangle-alert.svg?raw";
 import { FormattedMessage, useIntl } from "react-intl";
+import { whiteIcon } from "#widgets/icons/index.ts";
+import { MenuItem, MenuItemLink } from "#widgets/menus/menu.tsx";
 import { CHAT_GROUP } from "../../lib/addresses.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
-import { whiteIcon } from "../widgets/icons/index.ts";
-import { MenuItem, MenuItemLink } from "../widgets/menu/menu.tsx";
 import styles from "./menu-bar.module.css";
 import { MenuBarMenu } from "./menu-bar-menu.tsx";
 import { caretIcon } from "./menu-bar-title.tsx";

@@ -1,5 +1,6 @@
 import fileSvg from "lucide-static/icons/file.svg?raw";
 import { useIntl } from "react-intl";
+import { whiteIcon } from "#widgets/icons/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import type { ProjectFileSaver } from "../../lib/project/project-file-saver.ts";
 import { sharedMessages } from "../../lib/shared-messages.ts";
@@ -7,7 +8,6 @@ import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeFileMenu } from "../../reducers/menus.ts";
 import { openRestorePointModal } from "../../reducers/modals.ts";
 import { manualUpdateProject, remixProject, saveProjectAsCopy } from "../../reducers/project-state.ts";
-import { whiteIcon } from "../widgets/icons/index.ts";
 import { MenuBarMenu } from "./menu-bar-menu.tsx";
 import { MenuBarTitle } from "./menu-bar-title.tsx";
 import { MenuEntries, type MenuEntry } from "./menu-entries.tsx";

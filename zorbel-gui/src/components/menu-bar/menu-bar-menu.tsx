@@ -7,11 +7,11 @@ import {
   useRef,
 } from "react";
 import { flushSync } from "react-dom";
+import { classNames } from "#widgets/class-names.ts";
+import { Menu } from "#widgets/menus/menu.tsx";
+import { focusFirstEntry, moveInList } from "#widgets/menus/menu-keys.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeMenu, type MenuName, openMenu } from "../../reducers/menus.ts";
-import { classNames } from "../widgets/class-names.ts";
-import { Menu } from "../widgets/menu/menu.tsx";
-import { focusFirstEntry, moveInList } from "../widgets/menu/menu-keys.ts";
 import styles from "./menu-bar.module.css";
 
 interface Props {

@@ -1,4 +1,4 @@
-import { whiteIcon } from "../widgets/icons/index.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
 import caretSvg from "./caret.svg?raw";
 import styles from "./menu-bar.module.css";
 

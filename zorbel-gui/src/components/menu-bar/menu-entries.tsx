@@ -1,6 +1,6 @@
 import { FormattedMessage, type MessageDescriptor } from "react-intl";
-import { classNames } from "../widgets/class-names.ts";
-import { MenuItem } from "../widgets/menu/menu.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import { MenuItem } from "#widgets/menus/menu.tsx";
 import styles from "./menu-bar.module.css";
 
 /** One command of a menu. */

@@ -1,8 +1,8 @@
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { MenuItem } from "#widgets/menus/menu.tsx";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { setTimeTravelMode, type TimeTravelYear } from "../../reducers/time-travel.ts";
-import { classNames } from "../widgets/class-names.ts";
-import { MenuItem } from "../widgets/menu/menu.tsx";
 import logo2020 from "./logo-2020.svg";
 import styles from "./menu-bar.module.css";
 import { MenuBarMenu } from "./menu-bar-menu.tsx";

@@ -1,13 +1,13 @@
 import remixSvg from "lucide-static/icons/shuffle.svg?raw";
 import { FormattedMessage } from "react-intl";
+import { Button } from "#widgets/buttons/button.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeFileMenu } from "../../reducers/menus.ts";
 import { setPlayer } from "../../reducers/mode.ts";
 import { autoUpdateProject, getIsShowingProject, getIsUpdating, remixProject } from "../../reducers/project-state.ts";
-import { Button } from "../widgets/button/button.tsx";
-import { classNames } from "../widgets/class-names.ts";
-import { whiteIcon } from "../widgets/icons/index.ts";
 import { ComingSoonWrapper } from "./coming-soon.tsx";
 import { CommunityButton } from "./community-button.tsx";
 import styles from "./menu-bar.module.css";

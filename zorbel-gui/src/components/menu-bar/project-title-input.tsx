@@ -1,8 +1,8 @@
 import { defineMessages, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { BufferedInput } from "#widgets/fields/index.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { setProjectTitle } from "../../reducers/project-title.ts";
-import { classNames } from "../widgets/class-names.ts";
-import { BufferedInput } from "../widgets/forms/index.ts";
 import styles from "./project-title-input.module.css";
 
 const messages = defineMessages({

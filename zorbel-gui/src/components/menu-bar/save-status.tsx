@@ -1,9 +1,9 @@
 import { FormattedMessage } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { Spinner } from "#widgets/progress/spinner.tsx";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { type Alert, filterInlineAlerts } from "../../reducers/alerts.ts";
-import { classNames } from "../widgets/class-names.ts";
-import { Spinner } from "../widgets/spinner/spinner.tsx";
 import { handleSaveProject } from "./project-commands.ts";
 import styles from "./save-status.module.css";
 

@@ -1,8 +1,8 @@
 import iconSvg from "lucide-static/icons/code-xml.svg?raw";
 import { FormattedMessage } from "react-intl";
-import { Button } from "../widgets/button/button.tsx";
-import { classNames } from "../widgets/class-names.ts";
-import { whiteIcon } from "../widgets/icons/index.ts";
+import { Button } from "#widgets/buttons/button.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
 import styles from "./see-inside-button.module.css";
 
 const icon = whiteIcon(iconSvg);

@@ -1,6 +1,6 @@
 import { FormattedMessage } from "react-intl";
-import { Button } from "../widgets/button/button.tsx";
-import { classNames } from "../widgets/class-names.ts";
+import { Button } from "#widgets/buttons/button.tsx";
+import { classNames } from "#widgets/class-names.ts";
 import styles from "./share-button.module.css";
 
 interface Props {

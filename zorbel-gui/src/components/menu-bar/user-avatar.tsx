@@ -1,4 +1,4 @@
-import { classNames } from "../widgets/class-names.ts";
+import { classNames } from "#widgets/class-names.ts";
 import styles from "./user-avatar.module.css";
 
 export function UserAvatar({ className, imageUrl }: { className?: string; imageUrl?: string }) {

@@ -1,6 +1,6 @@
+import { Box } from "#widgets/layout/box.tsx";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { setVmStarted } from "../../reducers/vm-status.ts";
-import { Box } from "../widgets/box/box.tsx";
 import { greenFlagIcon } from "./controls/icons.ts";
 
 interface Props {

@@ -1,6 +1,6 @@
 import type { Renderer } from "#runtime/renderer/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import type { Point, Size } from "../../lib/geometry.ts";
+import type { Point, Size } from "#widgets/geometry.ts";
 import { DragImage } from "./drag-image.ts";
 
 // Points and sizes are in displayed pixels from the canvas's top-left corner, y downwards, if nothing else is said.

@@ -1,4 +1,4 @@
-import type { Size } from "../../lib/geometry.ts";
+import type { Size } from "#widgets/geometry.ts";
 import { STAGE_DIMENSION_DEFAULTS, STANDARD_STAGE_WIDTH, type StageDisplaySize } from "../../lib/layout-constants.ts";
 
 /** The stage as shown. */

@@ -1,7 +1,7 @@
 import { Renderer } from "#runtime/renderer/index.ts";
 import { BitmapAdapter } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import type { Size } from "../../lib/geometry.ts";
+import type { Size } from "#widgets/geometry.ts";
 import { VideoProvider } from "./video-provider.ts";
 
 /** The renderer of this window. It is made once and stays with the runtime, however often the stage is built anew. */

@@ -1,9 +1,9 @@
 import type { MouseEventHandler, Ref } from "react";
+import { classNames } from "#widgets/class-names.ts";
+import { Box } from "#widgets/layout/box.tsx";
+import { DOMElementRenderer } from "#widgets/layout/dom-element-renderer.tsx";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
-import { Box } from "../widgets/box/box.tsx";
-import { classNames } from "../widgets/class-names.ts";
-import { DOMElementRenderer } from "../widgets/dom-element-renderer/dom-element-renderer.tsx";
 import { GreenFlagOverlay } from "./green-flag-overlay.tsx";
 import { HighlightFrame } from "./highlight-frame.tsx";
 import { type ColorInfo, Loupe } from "./loupe/loupe.tsx";

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import type { Renderer } from "#runtime/renderer/index.ts";
-import type { Point } from "../../lib/geometry.ts";
+import type { Point } from "#widgets/geometry.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import type { ColorInfo } from "./loupe/loupe.tsx";
 

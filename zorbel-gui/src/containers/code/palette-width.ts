@@ -1,4 +1,4 @@
-import { clamp } from "../../lib/geometry.ts";
+import { clamp } from "#widgets/geometry.ts";
 import { getStoredBlockFlyoutWidth, setStoredBlockFlyoutWidth } from "../../lib/stored-settings.ts";
 import type { CodeAreaContext } from "./workspace.ts";
 

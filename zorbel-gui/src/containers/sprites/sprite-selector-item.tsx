@@ -2,6 +2,7 @@ import { type MouseEvent, PureComponent, type TouchEvent, useMemo } from "react"
 import { shallowEqual } from "react-redux";
 import type { AssetLike } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import type { Point } from "#widgets/geometry.ts";
 import {
   SpriteSelectorItem,
   type TileViewProps,
@@ -10,7 +11,6 @@ import { getCostumeUrl } from "../../lib/costume-url.ts";
 import type { DragType } from "../../lib/drag/drag-constants.ts";
 import { DragRecognizer } from "../../lib/drag/drag-recognizer.ts";
 import { menuHooks } from "../../lib/editor-hooks/menus.ts";
-import type { Point } from "../../lib/geometry.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { type AssetDragState, setAssetDrag } from "../../reducers/asset-drag.ts";
 import { setHoveredSprite } from "../../reducers/hovered-target.ts";

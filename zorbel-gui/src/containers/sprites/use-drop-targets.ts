@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import type { Point } from "#widgets/geometry.ts";
 import { eventClientPoint } from "../../lib/drag/client-point.ts";
-import type { Point } from "../../lib/geometry.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { setHoveredSprite, setReceivedBlocks } from "../../reducers/hovered-target.ts";
 import type { SpriteActions } from "./sprite-actions.ts";

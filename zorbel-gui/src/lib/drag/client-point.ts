@@ -1,4 +1,4 @@
-import type { Box, Point } from "../geometry.ts";
+import type { Box, Point } from "#widgets/geometry.ts";
 
 type PointerLike = Pick<MouseEvent, "clientX" | "clientY"> | Pick<TouchEvent, "touches" | "changedTouches">;
 

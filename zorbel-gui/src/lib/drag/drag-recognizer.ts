@@ -1,4 +1,4 @@
-import type { Point } from "../geometry.ts";
+import type { Point } from "#widgets/geometry.ts";
 import { eventClientPoint } from "./client-point.ts";
 
 interface Options {

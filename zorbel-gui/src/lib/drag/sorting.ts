@@ -1,4 +1,4 @@
-import { type Box, clamp, type Point } from "../geometry.ts";
+import { type Box, clamp, type Point } from "#widgets/geometry.ts";
 import { isInside } from "./client-point.ts";
 
 /** From top to bottom, each row from where reading starts. */

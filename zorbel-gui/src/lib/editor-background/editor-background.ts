@@ -1,4 +1,4 @@
-import { clamp } from "../geometry.ts";
+import { clamp } from "#widgets/geometry.ts";
 import { readStoredJson, writeStored } from "../local-storage.ts";
 
 /** Where the background shows. */

@@ -1,4 +1,4 @@
-import { Chain, Filter, operations, Signal } from "./hook-point.ts";
+import { Chain, Filter, operations, Signal } from "#widgets/hook-point.ts";
 
 /** Backdrops count as costumes. */
 export type AssetKind = "sprite" | "costume" | "sound";

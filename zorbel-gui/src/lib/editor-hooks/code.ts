@@ -1,5 +1,5 @@
 import type { WorkspaceSvg } from "blockly/core";
-import { operations } from "./hook-point.ts";
+import { operations } from "#widgets/hook-point.ts";
 
 export const codeHooks = operations({
   /**

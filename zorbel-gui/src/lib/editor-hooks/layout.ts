@@ -1,4 +1,4 @@
-import { operations } from "./hook-point.ts";
+import { operations } from "#widgets/hook-point.ts";
 
 const listeners = new Set<() => void>();
 let hidden = false;

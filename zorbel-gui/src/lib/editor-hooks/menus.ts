@@ -1,15 +1,10 @@
-import { Filter, Signal } from "./hook-point.ts";
+import { Filter, Signal } from "#widgets/hook-point.ts";
+import type { ActionMenuEntry } from "#widgets/menus/action-menu.tsx";
 
 export type AddMenuKind = "sprite" | "backdrop" | "costume" | "sound";
 
 /** An entry of an add menu. The editor's own ids: "upload", "surprise", "paint", "record", "library". */
-export interface AddEntry {
-  id: string;
-  title: string;
-  icon: string;
-  onClick?: () => void;
-  file?: { accept: string; multiple: boolean; onFiles(files: FileList | File[]): void };
-}
+export type AddEntry = ActionMenuEntry;
 
 export const menuHooks = {
   /** A menu of a tile or a monitor is in the page and not yet drawn. What is appended to it goes with it. */

@@ -1,4 +1,4 @@
-import { operations } from "./hook-point.ts";
+import { operations } from "#widgets/hook-point.ts";
 
 export const stageHooks = {
   /** Turns the stage header of the full screen into a strip that shows while the pointer is over it. */

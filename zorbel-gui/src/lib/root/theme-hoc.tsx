@@ -1,4 +1,5 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useMemo, useRef } from "react";
+import { AppearanceContext } from "#widgets/appearance.ts";
 import { setTheme } from "../../reducers/theme.ts";
 import type { Wrapper } from "../editor-props.ts";
 import { useEditorState, useEditorStore } from "../store-hooks.ts";
@@ -12,8 +13,10 @@ export const ThemeHOC: Wrapper = (Inner) =>
     const store = useEditorStore();
     const storeTheme = useEditorState((state) => state.zorbelGui.theme.theme);
     const theme = givenTheme ?? storeTheme;
+    const isRtl = useEditorState((state) => state.locales.isRtl);
+    const appearance = useMemo(() => ({ accent: theme.getGuiColors()["looks-secondary"], isRtl }), [theme, isRtl]);
 
-    // While rendering, since the icons inside ask for the new accent as soon as they are drawn themselves.
+    // While rendering, since what is inside may read the page's colours as soon as it is drawn itself.
     const applied = useRef<Theme>(null);
     if (applied.current !== theme) {
       applied.current = theme;
@@ -30,5 +33,9 @@ export const ThemeHOC: Wrapper = (Inner) =>
       return onSystemThemeChange(handleSystemThemeChange);
     }, [store]);
 
-    return <Inner {...props} />;
+    return (
+      <AppearanceContext value={appearance}>
+        <Inner {...props} />
+      </AppearanceContext>
+    );
   };

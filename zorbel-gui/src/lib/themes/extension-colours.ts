@@ -1,4 +1,4 @@
-import { clamp } from "../geometry.ts";
+import { clamp } from "#widgets/geometry.ts";
 
 /** How a block set turns an extension's own colour into the shades of its blocks. */
 export interface ExtensionColourRules {

@@ -1,5 +1,5 @@
 import type { CSSProperties, PointerEventHandler } from "react";
-import { classNames } from "../../widgets/class-names.ts";
+import { classNames } from "#widgets/class-names.ts";
 import styles from "./blocks.module.css";
 
 interface Props {

@@ -1,8 +1,8 @@
 import type { Ref } from "react";
 import { defineMessages, FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
-import { Checkbox } from "../../widgets/checkbox/checkbox.tsx";
-import { Modal } from "../../widgets/modal/modal.tsx";
-import { PromptButtons } from "../../widgets/prompt/prompt-buttons.tsx";
+import { Modal } from "#widgets/dialogs/modal.tsx";
+import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
+import { Checkbox } from "#widgets/fields/checkbox.tsx";
 import styles from "./custom-procedures.module.css";
 import { type Addition, OptionIcon } from "./option-icon.tsx";
 

@@ -1,10 +1,10 @@
 import type { ReactNode } from "react";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { Modal } from "#widgets/dialogs/modal.tsx";
+import { Checkbox } from "#widgets/fields/checkbox.tsx";
 import type { ToolboxGroup } from "../../../lib/stored-settings.ts";
 import type { ToolboxBlockEntry } from "../../../lib/toolbox-layout/toolbox-layout.ts";
-import { Checkbox } from "../../widgets/checkbox/checkbox.tsx";
-import { classNames } from "../../widgets/class-names.ts";
-import { Modal } from "../../widgets/modal/modal.tsx";
 import type { BlockPictures } from "./block-pictures.ts";
 import { messages } from "./messages.ts";
 import { ToolboxBlockPreview } from "./toolbox-block-preview.tsx";

@@ -1,13 +1,13 @@
 import type { ChangeEventHandler, KeyboardEventHandler } from "react";
 import { FormattedMessage } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { Modal } from "#widgets/dialogs/modal.tsx";
+import styles from "#widgets/dialogs/prompt.module.css";
+import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
+import { Box } from "#widgets/layout/box.tsx";
 import { PACKAGER_PAGE } from "../../../lib/addresses.ts";
 import { CLOUD_VARIABLE_WARNING_LIMIT } from "../../../lib/cloud-limits.ts";
 import { isDesktop } from "../../../lib/is-desktop.ts";
-import { Box } from "../../widgets/box/box.tsx";
-import { classNames } from "../../widgets/class-names.ts";
-import { Modal } from "../../widgets/modal/modal.tsx";
-import styles from "../../widgets/prompt/prompt.module.css";
-import { PromptButtons } from "../../widgets/prompt/prompt-buttons.tsx";
 
 /** What the block editor wants to know. */
 export interface PromptQuestion {

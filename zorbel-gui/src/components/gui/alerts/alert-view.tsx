@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { FormattedMessage } from "react-intl";
+import { CloseButton, COLOR_GREEN, COLOR_NEUTRAL, COLOR_ORANGE } from "#widgets/buttons/close-button.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import { Spinner } from "#widgets/progress/spinner.tsx";
 import type { AlertLevel } from "../../../lib/alerts/definitions.tsx";
-import { classNames } from "../../widgets/class-names.ts";
-import { CloseButton, COLOR_GREEN, COLOR_NEUTRAL, COLOR_ORANGE } from "../../widgets/close-button/close-button.tsx";
-import { Spinner } from "../../widgets/spinner/spinner.tsx";
 import styles from "./alert.module.css";
 
 interface Props {

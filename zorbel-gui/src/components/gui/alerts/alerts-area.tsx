@@ -1,11 +1,11 @@
 import { useIntl } from "react-intl";
+import { Box } from "#widgets/layout/box.tsx";
 import { ProjectFileSaver } from "../../../lib/project/project-file-saver.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { type Alert, closeAlert, filterPopupAlerts } from "../../../reducers/alerts.ts";
 import { setConnectionModalExtensionId } from "../../../reducers/connection-modal.ts";
 import { openConnectionModal } from "../../../reducers/modals.ts";
 import { manualUpdateProject } from "../../../reducers/project-state.ts";
-import { Box } from "../../widgets/box/box.tsx";
 import { AlertView } from "./alert-view.tsx";
 import styles from "./alerts.module.css";
 

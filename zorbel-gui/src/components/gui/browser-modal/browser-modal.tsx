@@ -1,16 +1,16 @@
 import monitorX from "lucide-static/icons/monitor-x.svg?raw";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { DialogWindow } from "#widgets/dialogs/dialog-window.tsx";
+import modalStyles from "#widgets/dialogs/modal.module.css";
+import { whiteIcon } from "#widgets/icons/index.ts";
+import { Box } from "#widgets/layout/box.tsx";
 import { APP_NAME } from "../../../lib/brand.ts";
 import {
   canCompileGeneratedCode,
   findUnsupportedUserscripts,
   isRendererSupported,
 } from "../../../lib/browser-support.ts";
-import { Box } from "../../widgets/box/box.tsx";
-import { classNames } from "../../widgets/class-names.ts";
-import { whiteIcon } from "../../widgets/icons/index.ts";
-import { DialogWindow } from "../../widgets/modal/dialog-window.tsx";
-import modalStyles from "../../widgets/modal/modal.module.css";
 import styles from "./browser-modal.module.css";
 
 const messages = defineMessages({

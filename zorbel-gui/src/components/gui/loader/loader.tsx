@@ -1,9 +1,9 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
 import { brandInfo } from "../../../lib/brand.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import { getIsLoadingWithId } from "../../../reducers/project-state.ts";
-import { classNames } from "../../widgets/class-names.ts";
 import background from "./background.svg";
 import styles from "./loader.module.css";
 import { Logo } from "./logo.tsx";

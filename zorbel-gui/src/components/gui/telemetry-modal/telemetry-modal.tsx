@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { DialogWindow } from "#widgets/dialogs/dialog-window.tsx";
+import modalStyles from "#widgets/dialogs/modal.module.css";
 import { PRIVACY_POLICY } from "../../../lib/addresses.ts";
-import { classNames } from "../../widgets/class-names.ts";
-import { DialogWindow } from "../../widgets/modal/dialog-window.tsx";
-import modalStyles from "../../widgets/modal/modal.module.css";
 import illustration from "./illustration.svg";
 import styles from "./telemetry-modal.module.css";
 

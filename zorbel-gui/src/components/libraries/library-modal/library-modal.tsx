@@ -1,6 +1,6 @@
 import { FormattedMessage } from "react-intl";
+import { Modal } from "#widgets/dialogs/modal.tsx";
 import type { LibraryMessage } from "../../../lib/libraries/extensions/index.ts";
-import { Modal } from "../../widgets/modal/modal.tsx";
 import styles from "./library-modal.module.css";
 
 type LibraryText = string | LibraryMessage;

@@ -1,4 +1,5 @@
 import { defineMessages, FormattedMessage } from "react-intl";
+import { MenuItem } from "#widgets/menus/menu.tsx";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import {
   ACCENT_BLUE,
@@ -9,7 +10,6 @@ import {
   ACCENT_RED,
   type Accent,
 } from "../../../lib/themes/theme.ts";
-import { MenuItem } from "../../widgets/menu/menu.tsx";
 import { CheckMark } from "./check-mark.tsx";
 import rainbow from "./rainbow.svg";
 import styles from "./settings-menu.module.css";

@@ -1,6 +1,9 @@
 import linkSvg from "lucide-static/icons/external-link.svg?raw";
 import type { ReactNode } from "react";
 import { defineMessages, FormattedMessage } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
+import { MenuItem } from "#widgets/menus/menu.tsx";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import {
   BLOCKS_CUSTOM,
@@ -10,9 +13,6 @@ import {
   BLOCKS_THREE,
   type Blocks,
 } from "../../../lib/themes/theme.ts";
-import { classNames } from "../../widgets/class-names.ts";
-import { whiteIcon } from "../../widgets/icons/index.ts";
-import { MenuItem } from "../../widgets/menu/menu.tsx";
 import { CheckMark } from "./check-mark.tsx";
 import styles from "./settings-menu.module.css";
 import { SubmenuItem } from "./submenu-item.tsx";

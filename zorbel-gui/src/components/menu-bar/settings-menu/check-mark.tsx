@@ -1,5 +1,5 @@
-import { classNames } from "../../widgets/class-names.ts";
-import { whiteIcon } from "../../widgets/icons/index.ts";
+import { classNames } from "#widgets/class-names.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
 import checkSvg from "./check.svg?raw";
 import styles from "./settings-menu.module.css";
 

@@ -1,7 +1,7 @@
 import desktopSvg from "lucide-static/icons/monitor-cog.svg?raw";
 import { FormattedMessage } from "react-intl";
-import { whiteIcon } from "../../widgets/icons/index.ts";
-import { MenuItem } from "../../widgets/menu/menu.tsx";
+import { whiteIcon } from "#widgets/icons/index.ts";
+import { MenuItem } from "#widgets/menus/menu.tsx";
 import styles from "./settings-menu.module.css";
 
 const desktopIcon = whiteIcon(desktopSvg);

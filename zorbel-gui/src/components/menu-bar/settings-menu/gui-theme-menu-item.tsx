@@ -1,10 +1,10 @@
 import moonSvg from "lucide-static/icons/moon.svg?raw";
 import sunSvg from "lucide-static/icons/sun.svg?raw";
 import { FormattedMessage } from "react-intl";
+import { whiteIcon } from "#widgets/icons/index.ts";
+import { MenuItem } from "#widgets/menus/menu.tsx";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import { GUI_DARK, GUI_LIGHT } from "../../../lib/themes/theme.ts";
-import { whiteIcon } from "../../widgets/icons/index.ts";
-import { MenuItem } from "../../widgets/menu/menu.tsx";
 import styles from "./settings-menu.module.css";
 import { useChangeTheme } from "./use-change-theme.ts";
 

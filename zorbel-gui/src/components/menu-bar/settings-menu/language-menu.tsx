@@ -1,12 +1,12 @@
 import languagesSvg from "lucide-static/icons/languages.svg?raw";
 import { useEffect, useRef } from "react";
 import { FormattedMessage } from "react-intl";
+import { whiteIcon } from "#widgets/icons/index.ts";
+import { MenuItem } from "#widgets/menus/menu.tsx";
 import { supportedLocales } from "../../../lib/locales/locale-names.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { selectLocale } from "../../../reducers/locales.ts";
 import { closeSettingsMenu, languageMenuOpen } from "../../../reducers/menus.ts";
-import { whiteIcon } from "../../widgets/icons/index.ts";
-import { MenuItem } from "../../widgets/menu/menu.tsx";
 import { CheckMark } from "./check-mark.tsx";
 import styles from "./settings-menu.module.css";
 import { SubmenuItem } from "./submenu-item.tsx";

@@ -1,12 +1,12 @@
 import gearSvg from "lucide-static/icons/settings.svg?raw";
 import { FormattedMessage, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
+import { MenuItem } from "#widgets/menus/menu.tsx";
 import type { EditorProps } from "../../../lib/editor-props.ts";
 import { useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeSettingsMenu } from "../../../reducers/menus.ts";
 import { openKelvraSettingsModal } from "../../../reducers/modals.ts";
-import { classNames } from "../../widgets/class-names.ts";
-import { whiteIcon } from "../../widgets/icons/index.ts";
-import { MenuItem } from "../../widgets/menu/menu.tsx";
 import { restoreDefaultProject, setDefaultProject } from "../default-project.ts";
 import { MenuBarMenu } from "../menu-bar-menu.tsx";
 import { MenuBarTitle } from "../menu-bar-title.tsx";

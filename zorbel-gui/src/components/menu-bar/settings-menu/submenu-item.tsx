@@ -1,10 +1,10 @@
 import { type KeyboardEvent, type MouseEvent, type ReactNode, type Ref, useId } from "react";
 import { flushSync } from "react-dom";
+import { classNames } from "#widgets/class-names.ts";
+import { MenuItem, Submenu } from "#widgets/menus/menu.tsx";
+import { focusFirstEntry } from "#widgets/menus/menu-keys.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeMenu, type MenuName, openMenu } from "../../../reducers/menus.ts";
-import { classNames } from "../../widgets/class-names.ts";
-import { MenuItem, Submenu } from "../../widgets/menu/menu.tsx";
-import { focusFirstEntry } from "../../widgets/menu/menu-keys.ts";
 import { caretIcon } from "../menu-bar-title.tsx";
 import styles from "./settings-menu.module.css";
 

@@ -1,9 +1,9 @@
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { Modal } from "#widgets/dialogs/modal.tsx";
+import textStyles from "#widgets/dialogs/text-body.module.css";
 import { REPORT_PAGE } from "../../../lib/addresses.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeInvalidProjectModal, openRestorePointModal } from "../../../reducers/modals.ts";
-import { Modal } from "../../widgets/modal/modal.tsx";
-import textStyles from "../../widgets/modal/text-body.module.css";
 import styles from "./load-problem-modal.module.css";
 
 const messages = defineMessages({

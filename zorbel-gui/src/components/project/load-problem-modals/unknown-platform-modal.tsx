@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { Modal } from "#widgets/dialogs/modal.tsx";
+import textStyles from "#widgets/dialogs/text-body.module.css";
 import { APP_NAME } from "../../../lib/brand.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeUnknownPlatformModal } from "../../../reducers/modals.ts";
-import { Modal } from "../../widgets/modal/modal.tsx";
-import textStyles from "../../widgets/modal/text-body.module.css";
 import styles from "./load-problem-modal.module.css";
 
 const messages = defineMessages({

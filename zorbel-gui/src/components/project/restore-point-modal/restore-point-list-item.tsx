@@ -2,9 +2,9 @@ import exportSvg from "lucide-static/icons/download.svg?raw";
 import deleteSvg from "lucide-static/icons/trash-2.svg?raw";
 import { type MouseEvent, useEffect, useState } from "react";
 import { FormattedMessage, FormattedRelativeTime, useIntl } from "react-intl";
+import { greyIcon } from "#widgets/icons/index.ts";
 import { guiLog } from "../../../lib/log.ts";
 import { type ListedRestorePoint, RestorePointStore } from "../../../lib/restore-points/store.ts";
-import { greyIcon } from "../../widgets/icons/index.ts";
 import { formatRestorePointSize } from "./format-size.ts";
 import styles from "./restore-point-modal.module.css";
 

@@ -1,10 +1,10 @@
 import type { ChangeEventHandler } from "react";
 import { FormattedMessage, useIntl } from "react-intl";
+import { Modal } from "#widgets/dialogs/modal.tsx";
+import textStyles from "#widgets/dialogs/text-body.module.css";
 import { messages } from "../../../containers/project/restore-points/messages.ts";
 import { APP_NAME } from "../../../lib/brand.ts";
 import type { ListedRestorePoint } from "../../../lib/restore-points/store.ts";
-import { Modal } from "../../widgets/modal/modal.tsx";
-import textStyles from "../../widgets/modal/text-body.module.css";
 import { formatRestorePointSize } from "./format-size.ts";
 import { RestorePointListItem } from "./restore-point-list-item.tsx";
 import styles from "./restore-point-modal.module.css";

@@ -1,5 +1,5 @@
 import type { ChangeEventHandler, ReactNode } from "react";
-import { Checkbox } from "../../widgets/checkbox/checkbox.tsx";
+import { Checkbox } from "#widgets/fields/checkbox.tsx";
 import { SettingWithHelp } from "./setting-with-help.tsx";
 import styles from "./settings-modal.module.css";
 

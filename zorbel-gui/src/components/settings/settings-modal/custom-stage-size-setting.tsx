@@ -1,8 +1,8 @@
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { BufferedInput } from "#widgets/fields/index.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import { defaultStageSize } from "../../../reducers/custom-stage-size.ts";
-import { BufferedInput } from "../../widgets/forms/index.ts";
-import { LearnMoreSuffix } from "../../widgets/learn-more/learn-more.tsx";
+import { LearnMoreSuffix } from "./learn-more.tsx";
 import { SettingWithHelp } from "./setting-with-help.tsx";
 import styles from "./settings-modal.module.css";
 

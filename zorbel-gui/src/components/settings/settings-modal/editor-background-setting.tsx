@@ -1,12 +1,12 @@
 import type { ChangeEvent } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { BufferedInput } from "#widgets/fields/index.ts";
 import { clearBackgroundImage, setBackgroundImage } from "../../../lib/editor-background/choose-image.ts";
 import { EditorBackgroundTarget, getEditorBackgroundStyle } from "../../../lib/editor-background/editor-background.ts";
 import { hasEditorWindows } from "../../../lib/editor-windows.ts";
 import { sharedMessages } from "../../../lib/shared-messages.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { setEditorBackground } from "../../../reducers/pq.ts";
-import { BufferedInput } from "../../widgets/forms/index.ts";
 import { SettingWithHelp } from "./setting-with-help.tsx";
 import styles from "./settings-modal.module.css";
 

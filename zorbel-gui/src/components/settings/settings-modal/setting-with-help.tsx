@@ -1,9 +1,9 @@
 import helpSvg from "lucide-static/icons/circle-question-mark.svg?raw";
 import { type ReactNode, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
-import { classNames } from "../../widgets/class-names.ts";
-import { colouredIcon } from "../../widgets/icons/index.ts";
-import { LearnMoreSuffix } from "../../widgets/learn-more/learn-more.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import { colouredIcon } from "#widgets/icons/index.ts";
+import { LearnMoreSuffix } from "./learn-more.tsx";
 import styles from "./settings-modal.module.css";
 
 // The theme turns it white on dark surfaces.

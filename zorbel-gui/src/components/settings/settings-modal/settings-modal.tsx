@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { defineMessages, FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
+import { Modal } from "#widgets/dialogs/modal.tsx";
 import { clearAllWindowStates, hasEditorWindows } from "../../../lib/editor-windows.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeKelvraSettingsModal, closeSettingsModal, openToolboxLayoutModal } from "../../../reducers/modals.ts";
-import { Modal } from "../../widgets/modal/modal.tsx";
 import { ButtonSetting } from "./button-setting.tsx";
 import { CustomStageSizeSetting } from "./custom-stage-size-setting.tsx";
 import { EditorBackgroundSetting } from "./editor-background-setting.tsx";

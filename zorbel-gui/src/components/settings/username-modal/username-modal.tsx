@@ -1,13 +1,13 @@
 import { type ChangeEvent, type KeyboardEvent, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { Modal } from "#widgets/dialogs/modal.tsx";
+import promptStyles from "#widgets/dialogs/prompt.module.css";
+import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
 import { isDesktop } from "../../../lib/is-desktop.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeUsernameModal } from "../../../reducers/modals.ts";
 import { setUsername, setUsernameInvalid } from "../../../reducers/pq.ts";
-import { classNames } from "../../widgets/class-names.ts";
-import { Modal } from "../../widgets/modal/modal.tsx";
-import promptStyles from "../../widgets/prompt/prompt.module.css";
-import { PromptButtons } from "../../widgets/prompt/prompt-buttons.tsx";
 import styles from "./username-modal.module.css";
 
 const messages = defineMessages({

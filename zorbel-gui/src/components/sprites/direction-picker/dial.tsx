@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
+import type { Point } from "#widgets/geometry.ts";
+import { accentIcon } from "#widgets/icons/index.ts";
+import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import { DragRecognizer } from "../../../lib/drag/drag-recognizer.ts";
-import type { Point } from "../../../lib/geometry.ts";
-import { accentIcon } from "../../widgets/icons/index.ts";
-import { ThemedImage } from "../../widgets/themed-image/themed-image.tsx";
 import styles from "./dial.module.css";
 import faceSvg from "./dial-face.svg?raw";
 import handleSvg from "./dial-handle.svg?raw";

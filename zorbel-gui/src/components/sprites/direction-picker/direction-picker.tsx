@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { RotationStyle } from "#runtime/model/target.ts";
-import { BufferedInput, Label } from "../../widgets/forms/index.ts";
-import { accentIcon } from "../../widgets/icons/index.ts";
-import { Popover } from "../../widgets/popover/popover.tsx";
-import { ToggleButtons } from "../../widgets/toggle-buttons/toggle-buttons.tsx";
+import { ToggleButtons } from "#widgets/buttons/toggle-buttons.tsx";
+import { BufferedInput, Label } from "#widgets/fields/index.ts";
+import { Popover } from "#widgets/floating/popover.tsx";
+import { accentIcon, type ImageSource } from "#widgets/icons/index.ts";
 import allAroundSvg from "./all-around.svg?raw";
 import { Dial } from "./dial.tsx";
 import styles from "./direction-picker.module.css";
@@ -34,7 +34,7 @@ const messages = defineMessages({
   },
 });
 
-const rotationStyles: { value: RotationStyle; icon: () => string }[] = [
+const rotationStyles: { value: RotationStyle; icon: ImageSource }[] = [
   { value: "all around", icon: accentIcon(allAroundSvg) },
   { value: "left-right", icon: accentIcon(leftRightSvg) },
   { value: "don't rotate", icon: accentIcon(dontRotateSvg) },

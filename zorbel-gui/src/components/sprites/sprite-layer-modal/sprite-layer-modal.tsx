@@ -1,13 +1,13 @@
 import { type DragEvent, useMemo, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import type { Target } from "#runtime/model/target.ts";
+import { classNames } from "#widgets/class-names.ts";
+import { Modal } from "#widgets/dialogs/modal.tsx";
+import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
+import { BufferedInput } from "#widgets/fields/index.ts";
 import { moveListItem } from "../../../lib/drag/sorting.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeSpriteLayerModal } from "../../../reducers/modals.ts";
-import { classNames } from "../../widgets/class-names.ts";
-import { BufferedInput } from "../../widgets/forms/index.ts";
-import { Modal } from "../../widgets/modal/modal.tsx";
-import { PromptButtons } from "../../widgets/prompt/prompt-buttons.tsx";
 import styles from "./sprite-layer-modal.module.css";
 import { applyLayers, getLayerableSprites, placeOfLayer, readLayers } from "./sprite-layers.ts";
 

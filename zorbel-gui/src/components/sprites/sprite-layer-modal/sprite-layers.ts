@@ -1,6 +1,6 @@
 import type { Target } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { clamp } from "../../../lib/geometry.ts";
+import { clamp } from "#widgets/geometry.ts";
 
 /** The sprites that have a place in front of or behind others, without their clones. */
 export const getLayerableSprites = ({ runtime }: VirtualMachine): Target[] =>

@@ -1,13 +1,13 @@
 import { type MouseEventHandler, memo, type Ref, type TouchEvent, useState } from "react";
 import { defineMessages, FormattedMessage } from "react-intl";
-import { classNames } from "../../widgets/class-names.ts";
+import { DeleteButton } from "#widgets/buttons/delete-button.tsx";
+import { classNames } from "#widgets/class-names.ts";
 import {
   ContextMenu,
   ContextMenuItem,
   ContextMenuTrigger,
   DangerousContextMenuItem,
-} from "../../widgets/context-menu/index.ts";
-import { DeleteButton } from "../../widgets/delete-button/delete-button.tsx";
+} from "#widgets/context-menu/index.ts";
 import styles from "./sprite-selector-item.module.css";
 
 const messages = defineMessages({

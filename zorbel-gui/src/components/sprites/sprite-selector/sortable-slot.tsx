@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef } from "react";
-import { Box } from "../../widgets/box/box.tsx";
+import { Box } from "#widgets/layout/box.tsx";
 
 interface Props {
   children: ReactNode;

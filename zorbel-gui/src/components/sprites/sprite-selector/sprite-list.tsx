@@ -1,12 +1,12 @@
 import { memo } from "react";
 import type { TargetEntry } from "#runtime/model/target.ts";
+import { classNames } from "#widgets/class-names.ts";
+import { Box } from "#widgets/layout/box.tsx";
 import { ConnectedSpriteSelectorItem } from "../../../containers/sprites/sprite-selector-item.tsx";
 import { DragConstants } from "../../../lib/drag/drag-constants.ts";
 import { SortableHOC, type SortableListProps } from "../../../lib/drag/sortable-hoc.tsx";
 import { throttledPropertyHOC } from "../../../lib/throttled-property-hoc.tsx";
 import type { HoveredTargetState } from "../../../reducers/hovered-target.ts";
-import { Box } from "../../widgets/box/box.tsx";
-import { classNames } from "../../widgets/class-names.ts";
 import { SortableSlot } from "./sortable-slot.tsx";
 import styles from "./sprite-selector.module.css";
 

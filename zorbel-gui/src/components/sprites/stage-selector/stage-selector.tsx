@@ -2,14 +2,14 @@ import addBackdropSvg from "lucide-static/icons/image-plus.svg?raw";
 import imageUpSvg from "lucide-static/icons/upload.svg?raw";
 import { useMemo } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
+import { Box } from "#widgets/layout/box.tsx";
 import type { DropAreaProps } from "../../../lib/drag/drop-area-hoc.tsx";
 import type { AddEntry } from "../../../lib/editor-hooks/menus.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import { IMAGE_FILES } from "../../../lib/uploads/costume-upload.ts";
-import { AddMenu } from "../../widgets/action-menu/add-menu.tsx";
-import { Box } from "../../widgets/box/box.tsx";
-import { classNames } from "../../widgets/class-names.ts";
-import { whiteIcon } from "../../widgets/icons/index.ts";
+import { AddMenu } from "../../assets/add-menu/add-menu.tsx";
 import styles from "./stage-selector.module.css";
 
 const messages = defineMessages({

@@ -1,9 +1,9 @@
 import type { TargetEntry } from "#runtime/model/target.ts";
+import { Box } from "#widgets/layout/box.tsx";
 import type { SpriteActions } from "../../../containers/sprites/sprite-actions.ts";
 import { ConnectedStageSelector } from "../../../containers/sprites/stage-selector.tsx";
 import type { StageDisplaySize } from "../../../lib/layout-constants.ts";
 import type { HoveredTargetState } from "../../../reducers/hovered-target.ts";
-import { Box } from "../../widgets/box/box.tsx";
 import { SpriteSelector } from "../sprite-selector/sprite-selector.tsx";
 import styles from "./target-pane.module.css";
 

@@ -1,8 +1,8 @@
 import { type MouseEvent, useEffect, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { classNames } from "#widgets/class-names.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
-import { classNames } from "../../widgets/class-names.ts";
 import styles from "./controls.module.css";
 import { watchCrashChord } from "./crash-chord.ts";
 import { FramerateIndicator } from "./framerate-indicator.tsx";

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { FormattedMessage } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { setOpsPerFrameState } from "../../../reducers/pq.ts";
-import { classNames } from "../../widgets/class-names.ts";
 import styles from "./framerate-indicator.module.css";
 
 const STANDARD_FRAMERATE = 30;

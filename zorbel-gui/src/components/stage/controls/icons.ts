@@ -1,4 +1,4 @@
-import { whiteIcon } from "../../widgets/icons/index.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
 import greenFlag from "./green-flag.svg?raw";
 import stop from "./stop.svg?raw";
 import turbo from "./turbo.svg?raw";

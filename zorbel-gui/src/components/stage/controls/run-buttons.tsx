@@ -1,5 +1,5 @@
 import type { ImgHTMLAttributes, MouseEvent, MouseEventHandler } from "react";
-import { classNames } from "../../widgets/class-names.ts";
+import { classNames } from "#widgets/class-names.ts";
 import greenFlagStyles from "./green-flag.module.css";
 import { greenFlagIcon, stopIcon } from "./icons.ts";
 import stopAllStyles from "./stop-all.module.css";

@@ -1,5 +1,5 @@
 import { FormattedMessage } from "react-intl";
-import { classNames } from "../../widgets/class-names.ts";
+import { classNames } from "#widgets/class-names.ts";
 import { turboIcon } from "./icons.ts";
 import styles from "./turbo-mode.module.css";
 

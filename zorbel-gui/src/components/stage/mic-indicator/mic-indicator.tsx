@@ -1,4 +1,4 @@
-import { colouredIcon } from "../../widgets/icons/index.ts";
+import { colouredIcon } from "#widgets/icons/index.ts";
 import { type StageDimensions, stageScaleStyle } from "../stage-dimensions.ts";
 import styles from "./mic-indicator.module.css";
 import microphone from "./microphone.svg?raw";

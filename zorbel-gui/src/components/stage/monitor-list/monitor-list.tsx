@@ -1,12 +1,12 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { Box } from "#widgets/layout/box.tsx";
 import { editorHooks } from "../../../lib/editor-hooks/index.ts";
 import { ErrorBoundaryHOC } from "../../../lib/error-boundary-hoc.tsx";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { resetMonitorLayout } from "../../../reducers/monitor-layout.ts";
 import { updateMonitors } from "../../../reducers/monitors.ts";
-import { Box } from "../../widgets/box/box.tsx";
-import { classNames } from "../../widgets/class-names.ts";
 import { importList } from "../monitor/list-file.ts";
 import { MonitorContainer } from "../monitor/monitor.tsx";
 import { OVERLAY_CLASS } from "../monitor/use-monitor-drag.ts";

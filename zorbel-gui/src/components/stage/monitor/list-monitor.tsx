@@ -1,6 +1,6 @@
 import { type PointerEvent, useEffect, useState } from "react";
 import { FormattedMessage } from "react-intl";
-import { clamp } from "../../../lib/geometry.ts";
+import { clamp } from "#widgets/geometry.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import { applyEdit, editItem, type ListCommand, type ListEdit } from "./list-edit.ts";
 import { ListMonitorScroller } from "./list-rows.tsx";

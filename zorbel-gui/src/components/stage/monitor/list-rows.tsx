@@ -1,6 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, type SyntheticEvent, useEffect, useRef, useState } from "react";
 import { FormattedMessage } from "react-intl";
-import { classNames } from "../../widgets/class-names.ts";
+import { classNames } from "#widgets/class-names.ts";
 import type { ListCommand, ListEdit } from "./list-edit.ts";
 import styles from "./monitor.module.css";
 import type { CategoryColor } from "./readouts.tsx";

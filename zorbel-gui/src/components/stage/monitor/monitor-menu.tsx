@@ -1,8 +1,8 @@
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import type { Monitor, MonitorUpdate } from "#runtime/engine/monitors.ts";
+import { BorderedContextMenuItem, ContextMenu, ContextMenuItem } from "#widgets/context-menu/index.ts";
 import { guiLog } from "../../../lib/log.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
-import { BorderedContextMenuItem, ContextMenu, ContextMenuItem } from "../../widgets/context-menu/index.ts";
 import { chooseListFile, exportList, importList } from "./list-file.ts";
 import { modesOf } from "./modes.ts";
 

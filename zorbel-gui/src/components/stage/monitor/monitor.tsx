@@ -1,8 +1,10 @@
 import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useIntl } from "react-intl";
 import type { Monitor as MonitorRecord, MonitorUpdate } from "#runtime/engine/monitors.ts";
+import { classNames } from "#widgets/class-names.ts";
+import { ContextMenuTrigger } from "#widgets/context-menu/index.ts";
+import type { Point } from "#widgets/geometry.ts";
 import { editorHooks } from "../../../lib/editor-hooks/index.ts";
-import type { Point } from "../../../lib/geometry.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import {
   addMonitorRect,
@@ -11,8 +13,6 @@ import {
   removeMonitorRect,
   resizeMonitorRect,
 } from "../../../reducers/monitor-layout.ts";
-import { classNames } from "../../widgets/class-names.ts";
-import { ContextMenuTrigger } from "../../widgets/context-menu/index.ts";
 import { describeMonitor } from "./labels.ts";
 import { ListMonitorContainer } from "./list-monitor.tsx";
 import { nextMode } from "./modes.ts";

@@ -1,6 +1,6 @@
 import type { Monitor } from "#runtime/engine/monitors.ts";
+import { classNames } from "#widgets/class-names.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
-import { classNames } from "../../widgets/class-names.ts";
 import styles from "./monitor.module.css";
 import { sliderStep } from "./slider-range.ts";
 import { NO_DRAG_CLASS } from "./use-monitor-drag.ts";

@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useRef } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
-import { Box } from "../../widgets/box/box.tsx";
-import { Modal } from "../../widgets/modal/modal.tsx";
-import styles from "../../widgets/prompt/prompt.module.css";
-import { PromptButtons } from "../../widgets/prompt/prompt-buttons.tsx";
+import { Modal } from "#widgets/dialogs/modal.tsx";
+import styles from "#widgets/dialogs/prompt.module.css";
+import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
+import { Box } from "#widgets/layout/box.tsx";
 import { readRange, type SliderRange } from "./slider-range.ts";
 
 const messages = defineMessages({

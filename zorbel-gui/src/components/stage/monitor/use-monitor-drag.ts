@@ -1,5 +1,5 @@
 import { type MouseEvent, type PointerEvent, type RefObject, useRef, useState } from "react";
-import { clamp, type Point } from "../../../lib/geometry.ts";
+import { clamp, type Point } from "#widgets/geometry.ts";
 import { usePointerFollower } from "./use-pointer-follower.ts";
 
 /** Bounds the places to which monitors can be dragged. */

@@ -1,9 +1,9 @@
 import check from "lucide-static/icons/check.svg?raw";
 import { useEffect, useRef } from "react";
 import { defineMessages, useIntl } from "react-intl";
-import { Box } from "../../widgets/box/box.tsx";
-import { Input } from "../../widgets/forms/index.ts";
-import { whiteIcon } from "../../widgets/icons/index.ts";
+import { Input } from "#widgets/fields/index.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
+import { Box } from "#widgets/layout/box.tsx";
 import styles from "./question.module.css";
 
 const messages = defineMessages({

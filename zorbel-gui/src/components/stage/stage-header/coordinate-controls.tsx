@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { clamp } from "#widgets/geometry.ts";
 import { fixedText } from "../../../lib/fixed-text.ts";
-import { clamp } from "../../../lib/geometry.ts";
 import { coordinatesHiddenIcon, coordinatesShownIcon, largerTextIcon, smallerTextIcon } from "./icons.ts";
 import { StageButton } from "./stage-button.tsx";
 import styles from "./stage-header.module.css";

@@ -1,9 +1,9 @@
 import { defineMessages, useIntl } from "react-intl";
+import { type ToggleButton, ToggleButtons } from "#widgets/buttons/toggle-buttons.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import { Box } from "#widgets/layout/box.tsx";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { setStageSizeMode } from "../../../reducers/stage-size.ts";
-import { Box } from "../../widgets/box/box.tsx";
-import { classNames } from "../../widgets/class-names.ts";
-import { type ToggleButton, ToggleButtons } from "../../widgets/toggle-buttons/toggle-buttons.tsx";
 import { Controls } from "../controls/controls.tsx";
 import { STAGE_BORDERS } from "../stage-dimensions.ts";
 import { CoordinateControls } from "./coordinate-controls.tsx";

@@ -4,7 +4,7 @@ import enter from "lucide-static/icons/maximize.svg?raw";
 import exit from "lucide-static/icons/minimize.svg?raw";
 import autoFit from "lucide-static/icons/scaling.svg?raw";
 import settings from "lucide-static/icons/settings.svg?raw";
-import { accentIcon, greyIcon } from "../../widgets/icons/index.ts";
+import { accentIcon, greyIcon } from "#widgets/icons/index.ts";
 import coordinates from "./coordinates.svg?raw";
 import fullStage from "./full-stage.svg?raw";
 import largeStage from "./large-stage.svg?raw";

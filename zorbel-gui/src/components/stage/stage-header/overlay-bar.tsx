@@ -1,10 +1,10 @@
 import type { MouseEvent } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { classNames } from "#widgets/class-names.ts";
+import { Box } from "#widgets/layout/box.tsx";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { openSettingsModal } from "../../../reducers/modals.ts";
-import { Box } from "../../widgets/box/box.tsx";
-import { classNames } from "../../widgets/class-names.ts";
 import { Controls } from "../controls/controls.tsx";
 import { FullScreenButton } from "./full-screen-button.tsx";
 import { settingsIcon } from "./icons.ts";

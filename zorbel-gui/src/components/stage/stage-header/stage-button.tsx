@@ -1,8 +1,8 @@
 import type { MouseEventHandler } from "react";
-import { Button } from "../../widgets/button/button.tsx";
-import { classNames } from "../../widgets/class-names.ts";
-import type { ImageSource } from "../../widgets/icons/index.ts";
-import { ThemedImage } from "../../widgets/themed-image/themed-image.tsx";
+import { Button } from "#widgets/buttons/button.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import type { ImageSource } from "#widgets/icons/index.ts";
+import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import styles from "./stage-header.module.css";
 
 interface Props {

@@ -1,11 +1,11 @@
 import { memo, useEffect, useLayoutEffect, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { classNames } from "#widgets/class-names.ts";
+import type { Size } from "#widgets/geometry.ts";
+import { Box } from "#widgets/layout/box.tsx";
 import { editorHooks } from "../../../lib/editor-hooks/index.ts";
-import type { Size } from "../../../lib/geometry.ts";
 import type { StageDisplaySize } from "../../../lib/layout-constants.ts";
 import { Loader } from "../../gui/loader/loader.tsx";
-import { Box } from "../../widgets/box/box.tsx";
-import { classNames } from "../../widgets/class-names.ts";
 import { StageContainer } from "../stage-container.tsx";
 import { fitStageToContainer, HEADER_HEIGHT, STAGE_BORDERS, type StageDimensions } from "../stage-dimensions.ts";
 import { StageHeaderContainer } from "../stage-header/stage-header.tsx";

@@ -1,5 +1,5 @@
 import { type PointerEvent, type ReactNode, useRef } from "react";
-import { clamp, type Point } from "../../../lib/geometry.ts";
+import { clamp, type Point } from "#widgets/geometry.ts";
 
 interface Props {
   children: ReactNode;

@@ -1,4 +1,4 @@
-import type { Point, Size } from "../../../lib/geometry.ts";
+import type { Point, Size } from "#widgets/geometry.ts";
 
 /** Height of the menu bar, which the card never covers. */
 const MENU_BAR_HEIGHT = 48;

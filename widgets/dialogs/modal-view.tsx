@@ -1,0 +1,64 @@
+import type { ReactNode } from "react";
+import { FormattedMessage } from "react-intl";
+import { Button } from "../buttons/button.tsx";
+import { CloseButton, SIZE_LARGE } from "../buttons/close-button.tsx";
+import { classNames } from "../class-names.ts";
+import { backIcon, helpIcon } from "../icons/index.ts";
+import { Box } from "../layout/box.tsx";
+import { DialogWindow } from "./dialog-window.tsx";
+import styles from "./modal.module.css";
+
+export interface ModalViewProps {
+  children?: ReactNode;
+  className?: string;
+  contentLabel: ReactNode;
+  fullScreen?: boolean;
+  headerClassName?: string;
+  headerImage?: string;
+  isRtl?: boolean;
+  onHelp?: () => void;
+  onRequestClose?: () => void;
+}
+
+export function ModalView(props: ModalViewProps) {
+  const { children, className, contentLabel, fullScreen, headerClassName, headerImage, isRtl, onHelp, onRequestClose } =
+    props;
+  return (
+    <DialogWindow
+      className={classNames(styles.modalContent, fullScreen && styles.fullScreen, className)}
+      label={typeof contentLabel === "string" ? contentLabel : undefined}
+      overlayClassName={styles.modalOverlay}
+      onRequestClose={onRequestClose}
+    >
+      <Box dir={isRtl ? "rtl" : "ltr"}>
+        <div className={classNames(styles.header, headerClassName)}>
+          {onHelp && (
+            <div className={classNames(styles.headerItem, styles.headerItemHelp)}>
+              <Button className={styles.helpButton} iconSrc={helpIcon} onClick={onHelp}>
+                <FormattedMessage defaultMessage="Help" description="Help button of a dialog" id="gui.modal.help" />
+              </Button>
+            </div>
+          )}
+          <div className={classNames(styles.headerItem, styles.headerItemTitle)}>
+            {headerImage && <img alt="" className={styles.headerImage} draggable={false} src={headerImage} />}
+            {contentLabel}
+          </div>
+          <div className={classNames(styles.headerItem, styles.headerItemClose)}>
+            {fullScreen ? (
+              <Button className={styles.backButton} iconSrc={backIcon} onClick={() => onRequestClose?.()}>
+                <FormattedMessage
+                  defaultMessage="Back"
+                  description="Back button of a dialog that fills the window"
+                  id="gui.modal.back"
+                />
+              </Button>
+            ) : (
+              <CloseButton size={SIZE_LARGE} onClick={() => onRequestClose?.()} />
+            )}
+          </div>
+        </div>
+        {children}
+      </Box>
+    </DialogWindow>
+  );
+}

@@ -1,0 +1,48 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { afterEach, expect, it, vi } from "vitest";
+import { render } from "../testing/render.tsx";
+import { Modal } from "./modal.tsx";
+
+const stepBack = () => act(() => window.dispatchEvent(new PopStateEvent("popstate")));
+
+let page: ReturnType<typeof render>;
+afterEach(() => page.unmount());
+
+it("closes only the topmost dialog on a step back, also when that dialog leaves at once", () => {
+  const closeLower = vi.fn();
+  const lower = <Modal contentLabel="Lower" id="lower" key="lower" onRequestClose={closeLower} />;
+  const closeUpper = vi.fn(() => page.draw([lower]));
+  page = render([lower, <Modal contentLabel="Upper" id="upper" key="upper" onRequestClose={closeUpper} />]);
+
+  stepBack();
+  expect([closeUpper.mock.calls.length, closeLower.mock.calls.length]).toEqual([1, 0]);
+  stepBack();
+  expect([closeUpper.mock.calls.length, closeLower.mock.calls.length]).toEqual([1, 1]);
+});
+
+it("keeps the keys to itself when a field drops the focus", () => {
+  const close = vi.fn();
+  page = render(
+    <Modal contentLabel="Size" id="size" onRequestClose={close}>
+      <input />
+    </Modal>,
+  );
+  const field = document.querySelector("input")!;
+  act(() => {
+    field.focus();
+    field.blur();
+    document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+  });
+  expect(close).toHaveBeenCalledOnce();
+});
+
+it("gives a dialog one history entry, also when it opens twice in a row", () => {
+  const dialog = <Modal contentLabel="Help" id="help" />;
+  const before = history.length;
+  page = render(dialog);
+  page.draw(null);
+  page.draw(dialog);
+  expect(history.state).toBe("modal-help");
+  expect(history.length).toBe(before + 1);
+});
