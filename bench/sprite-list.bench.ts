@@ -1,11 +1,12 @@
 import type { Page } from "playwright-core";
+import type { VirtualMachine } from "#runtime/vm.ts";
 import { startApp } from "../e2e/driver.ts";
 import { median, report } from "./run.ts";
 
 const SPRITES = 500;
 
 // What the editor's page offers to scripts.
-declare const vm: any;
+declare const vm: VirtualMachine;
 
 /** The sprite pane of a large project, in the real application with its code area open. */
 export default async function run(): Promise<void> {

@@ -55,18 +55,18 @@ async function take(categoryId: string, type: string, to: Point) {
 /** Opcodes of the scripts as the runtime has them, top to bottom. */
 const scripts = (name: string) =>
   page.evaluate((wanted) => {
-    const { blocks } = vm.runtime.targets.find((target: any) => target.getName() === wanted);
+    const { blocks } = vm.runtime.targets.find((target) => target.getName() === wanted)!;
     vm.runtime.flushWorkspace();
     return blocks._scripts.map((script: string) => {
       const opcodes = [];
-      for (let id = script; id; id = blocks.getNextBlock(id)) opcodes.push(blocks.getBlock(id).opcode);
+      for (let id: string | null = script; id; id = blocks.getNextBlock(id)) opcodes.push(blocks.getBlock(id)!.opcode);
       return opcodes.join(" ");
     });
   }, name);
 
 const select = (name: string) =>
   page.evaluate((wanted) => {
-    vm.setEditingTarget(vm.runtime.targets.find((target: any) => target.getName() === wanted).id);
+    vm.setEditingTarget(vm.runtime.targets.find((target) => target.getName() === wanted)!.id);
   }, name);
 
 const shownTypes = () =>
@@ -78,7 +78,7 @@ it("runs a script that was put together with the mouse, which glows meanwhile", 
   await take("motion", "motion_movesteps", await below("control_forever", true));
   expect(await scripts("Pip")).toEqual(["event_whenflagclicked control_forever"]);
   await page.locator('[class^="green-flag_green-flag_"]').click();
-  await expect.poll(() => page.evaluate(() => vm.editingTarget.x)).toBeGreaterThan(0);
+  await expect.poll(() => page.evaluate(() => vm.editingTarget!.x)).toBeGreaterThan(0);
   const glowing = page.locator('.blocklyBlockCanvas [filter*="url"]');
   await expect.poll(() => glowing.count()).toBeGreaterThan(0);
   // It still does when the user comes back to it.
@@ -141,7 +141,7 @@ it("shows what others have done to the scripts, on demand also while another tab
   // Back to the state that was loaded last, from somewhere else.
   await page.evaluate(() => {
     vm.runtime.flushWorkspace();
-    vm.editingTarget.blocks.clear();
+    vm.editingTarget!.blocks.clear();
     vm.refreshWorkspace();
   });
   await expect.poll(shownTypes).toEqual([]);
@@ -200,7 +200,7 @@ it("makes a block and changes it together with its calls", async () => {
   const code = () =>
     page.evaluate(() => {
       vm.runtime.flushWorkspace();
-      const blocks: any[] = Object.values(vm.editingTarget.blocks._blocks);
+      const blocks: any[] = Object.values(vm.editingTarget!.blocks._blocks);
       const call = blocks.find(({ opcode }) => opcode === "procedures_call");
       return [call.mutation.proccode, Object.keys(call.inputs).length];
     });

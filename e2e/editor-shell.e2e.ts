@@ -14,7 +14,7 @@ const open = async (options?: StartOptions) => {
 afterEach(() => app.stop());
 
 const dispatch = (action: object) => page.evaluate((sent) => AppStateStore.dispatch(sent), action);
-const spriteNames = () => page.evaluate(() => vm.runtime.targets.map((target: any) => target.getName()));
+const spriteNames = () => page.evaluate(() => vm.runtime.targets.map((target) => target.getName()));
 const openRestorePoints = () => dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "restorePointModal" });
 const restorePoint = () => page.locator('[class^="restore-point-modal_restore-point_"]').first();
 

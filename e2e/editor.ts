@@ -1,12 +1,13 @@
 import type { Page } from "playwright-core";
 import { drawingId } from "#runtime/testing/build.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
 import { type App, type StartOptions, startApp } from "./driver.ts";
 
 // What the editor's page offers to scripts.
 declare global {
   const AppStateStore: { getState(): any; dispatch(action: object): void };
   const AddonHooks: { blocklyWorkspace: any; editor: any };
-  const vm: any;
+  const vm: VirtualMachine;
 }
 
 /** Starts the application and waits until its editor shows a project. */
@@ -32,7 +33,7 @@ export function loadProject(page: Page, project: object): Promise<void> {
   return page.evaluate(
     ([text, id]) => {
       // A drawing that is there; any other would be looked for on the network.
-      const { assetId } = vm.runtime.targets[0].getCurrentCostume();
+      const { assetId } = vm.runtime.targets[0].getCurrentCostume()!;
       return vm.loadProject(text.replaceAll(id, assetId));
     },
     [JSON.stringify(project), drawingId],

@@ -60,7 +60,7 @@ test("work done while the project is being saved still counts as unsaved", async
     const sound = vm.runtime.targets[1].getSounds()[0];
     const data = crypto.getRandomValues(new Uint8Array(65536));
     const large = new Uint8Array(64 * 1024 * 1024).map((_, index) => data[index % 65521] ^ (index >> 16));
-    sound.asset.data = large;
+    sound.asset!.data = large;
   });
   await choose("File", "Save as...");
   await app.saveTo(path.join(newFolder(), "Large.zb3"));

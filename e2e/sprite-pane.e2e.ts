@@ -18,9 +18,9 @@ afterEach(() => app.stop());
 
 const part = (name: string) => page.locator(`[class*="${name}_"]`);
 const tile = (name: string) => page.locator('[class^="sprite-selector_sprite_"]').filter({ hasText: name });
-const sprites = () => page.evaluate(() => vm.runtime.targets.slice(1).map((target: any) => target.getName()));
+const sprites = () => page.evaluate(() => vm.runtime.targets.slice(1).map((target) => target.getName()));
 const stored = (name: string) =>
-  page.evaluate((wanted) => vm.toJSON(vm.runtime.getSpriteTargetByName(wanted).id), name);
+  page.evaluate((wanted) => vm.toJSON(vm.runtime.getSpriteTargetByName(wanted)!.id), name);
 
 const load = (sources: Record<string, SpriteSource>) => loadProject(page, buildProject(sources));
 
@@ -61,7 +61,7 @@ it("makes sprites of files, and files of sprites", async () => {
   expect(await sprites()).toEqual(["Pip", "tree", "my", "dance", "Pip2"]);
   await page.getByText("Could not import: lost.svg, driver.ts").waitFor();
   const frames = await page.evaluate(async () => {
-    const costumes = vm.runtime.getSpriteTargetByName("dance").getCostumes();
+    const costumes = vm.runtime.getSpriteTargetByName("dance")!.getCostumes();
     return Promise.all(
       costumes.map(async ({ name, asset }: any) => {
         const image = await createImageBitmap(new Blob([asset.data]));
@@ -84,7 +84,7 @@ it("brings a deleted sprite back to its place, with all that it had", async () =
   const scripts = [[["event_whenflagclicked"], set("mood", "fine")]] as SpriteSource["scripts"];
   await load({ Stage: {}, First: {}, Middle: { scripts, lists: { things: [1, "two"] } }, Last: {} });
   await page.evaluate(async () => {
-    const middle = vm.runtime.getSpriteTargetByName("Middle");
+    const middle = vm.runtime.getSpriteTargetByName("Middle")!;
     vm.setEditingTarget(middle.id);
     await vm.duplicateCostume(0);
     middle.setXY(40, 30);
@@ -104,7 +104,7 @@ it("brings a deleted sprite back to its place, with all that it had", async () =
 it("changes a sprite by its fields and the dial, once for each", async () => {
   await page.evaluate(() => {
     (globalThis as any).changes = [];
-    vm.on("SPRITE_INFO_CHANGED", (_target: unknown, change: object) => (globalThis as any).changes.push(change));
+    vm.on("SPRITE_INFO_CHANGED", (_target, change) => (globalThis as any).changes.push(change));
   });
   const changes = () => page.evaluate(() => (globalThis as any).changes.splice(0));
   const field = (label: string) => page.getByLabel(label, { exact: true });
@@ -130,7 +130,7 @@ it("changes a sprite by its fields and the dial, once for each", async () => {
   await page.mouse.move(centreX - 50, centreY);
   await page.mouse.up();
   expect((await changes()).length).toBe(1);
-  expect(await page.evaluate(() => vm.editingTarget.direction)).toBeLessThan(-60);
+  expect(await page.evaluate(() => vm.editingTarget!.direction)).toBeLessThan(-60);
 
   await tile("Robin").click();
   await part("stage-selector_header").click();
@@ -167,7 +167,7 @@ it("sorts sprites by mouse and by finger, and scrolls when a finger moves down",
   expect(await firstFive()).toEqual(["s02", "s03", "s01", "s00", "s04"]);
 
   // The click that ends a drag selects nothing.
-  expect(await page.evaluate(() => vm.editingTarget.getName())).toBe("s00");
+  expect(await page.evaluate(() => vm.editingTarget!.getName())).toBe("s00");
   await page.evaluate(async () => vm.loadProject(await vm.saveProjectZb3("arraybuffer")));
   expect(await firstFive()).toEqual(["s02", "s03", "s01", "s00", "s04"]);
 });
@@ -179,7 +179,7 @@ it("puts sprites in front of each other as the dialog says", async () => {
       vm.runtime.targets
         .slice(1)
         .sort((a: any, b: any) => b.getLayerOrder() - a.getLayerOrder())
-        .map((target: any) => target.getName()[0])
+        .map((target) => target.getName()[0])
         .join(""),
     );
   const isChanged = () => page.evaluate(() => AppStateStore.getState().zorbelGui.projectChanged);
@@ -211,7 +211,7 @@ it("copies a script to the sprite on whose tile it is dropped", async () => {
   await tile("Ant").click();
   const scripts = () =>
     page.evaluate(() =>
-      vm.runtime.targets.map((target: any) =>
+      vm.runtime.targets.map((target) =>
         Object.values<any>(target.blocks._blocks)
           .map(({ opcode }) => opcode)
           .join(),

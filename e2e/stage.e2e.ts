@@ -78,7 +78,7 @@ it("asks questions and hands the answers to the scripts, also after the stage wa
     },
   });
   const answers = () =>
-    page.evaluate((ids) => ids.map((id) => vm.getVariable(null, id).value), ["first", "second"].map(variableId));
+    page.evaluate((ids) => ids.map((id) => vm.getVariable(null, id)!.value), ["first", "second"].map(variableId));
   const field = part("question_question-input").locator("input");
   await greenFlag().click();
   await question("First?").waitFor();
@@ -146,7 +146,7 @@ it("edits list items in place, while scripts change the list too", async () => {
     },
     [{ ...list, visible: true, x: 10, y: 10, width: 150, height: 200 }],
   );
-  const items = () => page.evaluate((id) => vm.getVariable(null, id).value, list.id);
+  const items = () => page.evaluate((id) => vm.getVariable(null, id)!.value, list.id);
   await monitor("fruits").getByText("pear").click();
   await page.keyboard.type("plum");
   await page.keyboard.press("Enter");

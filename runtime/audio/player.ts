@@ -4,7 +4,7 @@ import { SoundChannel } from "./channel.ts";
 import { Outlet } from "./outlet.ts";
 
 /** One sound, which sounds once at a time. Raises "stop" once for each run, however it ends. */
-export class Player extends Emitter {
+export class Player extends Emitter<{ stop: [] }> {
   /** The source that is playing. */
   outputNode: AudioBufferSourceNode | null = null;
   /**

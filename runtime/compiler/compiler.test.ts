@@ -369,7 +369,7 @@ describe("scripts as texts", () => {
       },
     );
     const shown: unknown[] = [];
-    run.vm.on("VISUAL_REPORT", (report: unknown) => shown.push(report));
+    run.vm.on("VISUAL_REPORT", (report) => shown.push(report));
     const [id] = spriteOf(run).blocks.getScripts() as [string];
     run.vm.runtime._pushThread(id, spriteOf(run), { stackClick: true });
     await run.step();

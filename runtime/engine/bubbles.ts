@@ -21,10 +21,10 @@ export class Bubbles {
   private readonly shown = new Map<Target, Bubble>();
 
   constructor(private readonly runtime: Runtime) {
-    runtime.on("TARGET_VISUAL_CHANGE", (target: Target) => {
+    runtime.on("TARGET_VISUAL_CHANGE", (target) => {
       if (this.shown.size > 0) this.place(target);
     });
-    runtime.on("targetWasRemoved", (target: Target) => this.remove(target));
+    runtime.on("targetWasRemoved", (target) => this.remove(target));
     runtime.on("PROJECT_STOP_ALL", () => this.clear());
   }
 

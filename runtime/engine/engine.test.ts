@@ -52,7 +52,7 @@ describe("frames", () => {
   test("events tell when scripts run, also those that end at once, and pass on to the editor's side", async () => {
     const run = await openScripts([flag, set("a", 1)]);
     const events: string[] = [];
-    for (const name of ["PROJECT_STOP_ALL", "PROJECT_START", "PROJECT_RUN_START", "PROJECT_RUN_STOP"]) {
+    for (const name of ["PROJECT_STOP_ALL", "PROJECT_START", "PROJECT_RUN_START", "PROJECT_RUN_STOP"] as const) {
       run.vm.on(name, () => events.push(name));
     }
     run.vm.greenFlag();
@@ -186,7 +186,7 @@ test("questions are asked one after another, and go when their script stops", as
   const ask = (text: string): Stack => [flag, ["sensing_askandwait", { QUESTION: text }], add(["sensing_answer"])];
   const run = await openScripts(ask("a?"), ask("b?"), ask("c?"));
   const questions: unknown[] = [];
-  run.vm.on("QUESTION", (text: unknown) => questions.push(text));
+  run.vm.on("QUESTION", (text) => questions.push(text));
   run.vm.greenFlag();
   await run.step();
   run.vm.runtime.emit("ANSWER", "1");
@@ -232,7 +232,7 @@ test("a pause freezes scripts and their waits; single steps run block by block",
   const { pauseControl } = run.vm.runtime;
   run.vm.runtime._primitives.test_break = () => run.vm.setPaused(true);
   const events: string[] = [];
-  for (const name of ["RUNTIME_PAUSED", "RUNTIME_UNPAUSED", "PROJECT_RUN_STOP"])
+  for (const name of ["RUNTIME_PAUSED", "RUNTIME_UNPAUSED", "PROJECT_RUN_STOP"] as const)
     run.vm.on(name, () => events.push(name));
   run.vm.greenFlag();
   await run.step();

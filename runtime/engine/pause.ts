@@ -16,7 +16,7 @@ interface Frozen {
 }
 
 /** One pause for all who ask for it. Raises "change" with the new state, and "step". */
-export class PauseControl extends Emitter {
+export class PauseControl extends Emitter<{ change: [isPaused: boolean]; step: [] }> {
   private paused = false;
   private readonly frozen = new Map<Thread, Frozen>();
   /** The thread that a breakpoint stopped in, or that the next single step runs. */

@@ -1,3 +1,4 @@
+import type { RuntimeEvents } from "../events.ts";
 import type { ExtensionManager } from "../extensions/manager.ts";
 import type { FontManager } from "../fonts/font-manager.ts";
 import type { Blocks } from "../model/blocks.ts";
@@ -6,6 +7,7 @@ import type {
   AddonBlock,
   AudioEngineLike,
   BitmapAdapterLike,
+  CompilerOptions,
   RendererLike,
   RuntimeHost,
   RuntimeOptions,
@@ -20,7 +22,7 @@ import { Emitter } from "../util/emitter.ts";
 const LARGEST_STAGE = 4096;
 
 /** The open project with its settings, and what is attached from outside. */
-export abstract class ProjectState extends Emitter implements RuntimeHost {
+export abstract class ProjectState extends Emitter<RuntimeEvents> implements RuntimeHost {
   storage: StorageLike | null = null;
   renderer: RendererLike | null = null;
   audioEngine: AudioEngineLike | null = null;
@@ -40,7 +42,7 @@ export abstract class ProjectState extends Emitter implements RuntimeHost {
     fencing: true,
     offscreenDrawableCulling: false,
   };
-  compilerOptions = { enabled: true, warpTimer: false };
+  compilerOptions: CompilerOptions = { enabled: true, warpTimer: false };
   /** The project's title, where the editor has set one. */
   metadata: { name?: string; [more: string]: unknown } = {};
 
@@ -159,7 +161,7 @@ export abstract class ProjectState extends Emitter implements RuntimeHost {
   }
 
   /** In force for scripts that start afterwards. */
-  setCompilerOptions(options: Partial<{ enabled: boolean; warpTimer: boolean }>): void {
+  setCompilerOptions(options: Partial<CompilerOptions>): void {
     this.compilerOptions = { ...this.compilerOptions, ...options };
     for (const target of this.allTargets) if (target.isOriginal) target.blocks.resetCache();
     this.emit("COMPILER_OPTIONS_CHANGED", this.compilerOptions);

@@ -1,3 +1,4 @@
+import type { RuntimeEvents } from "../events.ts";
 import type { ExtensionRecord } from "../extensions/records.ts";
 import { Clock } from "../io/clock.ts";
 import { Cloud } from "../io/cloud.ts";
@@ -23,7 +24,7 @@ import { ScriptState } from "./scripts.ts";
 import { Sequencer } from "./sequencer.ts";
 
 /** The editor's kit of blocks, as far as the runtime uses it. */
-interface BlockKit {
+export interface BlockKit {
   VERSION?: string;
   Events?: { flush?(): void };
 }
@@ -86,13 +87,13 @@ export class Runtime extends ScriptState implements RuntimeHost {
   readonly peripherals = new Map<string, Peripheral>();
 
   /** Gets every event too, so that the editor can listen in one place. */
-  relay: ((event: string, args: unknown[]) => boolean) | null = null;
+  relay: (<Name extends keyof RuntimeEvents>(event: Name, values: RuntimeEvents[Name]) => boolean) | null = null;
   /** One palette category per loaded extension. Injected with the extension manager. */
   getBlocksXML: (target?: Target | null) => { id: string; xml: string }[] = () => [];
 
-  override emit(event: string, ...args: unknown[]): boolean {
-    const heard = super.emit(event, ...args);
-    return this.relay?.(event, args) || heard;
+  override emit<Name extends keyof RuntimeEvents>(event: Name, ...values: RuntimeEvents[Name]): boolean {
+    const heard = super.emit(event, ...values);
+    return this.relay?.(event, values) || heard;
   }
 
   // ---- frames ----

@@ -28,7 +28,7 @@ const withoutMarks = (name: string): string =>
     .trim();
 
 /** The fonts of the open project. Raises "change" after every change of the list. */
-export class FontManager extends Emitter {
+export class FontManager extends Emitter<{ change: [] }> {
   readonly #fonts: Font[] = [];
   readonly #restricted = new Set<string>();
   readonly #rendererOf: () => { setCustomFonts(fonts: FontRecord[]): void } | null;

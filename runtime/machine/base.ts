@@ -1,6 +1,7 @@
 import { coreBlocks } from "../blocks/index.ts";
 import { scriptCompiler } from "../compiler/index.ts";
 import { Runtime } from "../engine/runtime.ts";
+import type { MachineEvents, RuntimeEvents } from "../events.ts";
 import { ExtensionManager } from "../extensions/manager.ts";
 import { extensionCategories } from "../extensions/palette.ts";
 import { FontManager } from "../fonts/font-manager.ts";
@@ -15,7 +16,7 @@ import { Emitter } from "../util/emitter.ts";
 import { type Messages, setMessages } from "../util/messages.ts";
 
 /** The editor's side of the runtime: its life, what is attached to it, and what the editor shows. */
-export class MachineBase extends Emitter {
+export class MachineBase extends Emitter<MachineEvents> {
   readonly runtime = new Runtime();
   readonly extensionManager: ExtensionManager;
   /** Free for the editor; the runtime never touches it. */
@@ -31,10 +32,10 @@ export class MachineBase extends Emitter {
     this.extensionManager = new ExtensionManager(this);
     runtime.extensionManager = this.extensionManager;
     runtime.getBlocksXML = (target) => extensionCategories(runtime._blockInfo, target);
-    runtime.relay = (event, args) => {
+    runtime.relay = (event, values) => {
       // Emitted before its listener exists: the blocks area comes before the editor around it.
-      if (event !== "ZORBEL_BLOCKS_READY") return this.emit(event, ...args);
-      queueMicrotask(() => this.emit(event, ...args));
+      if (event !== "ZORBEL_BLOCKS_READY") return (this as Emitter<RuntimeEvents>).emit(event, ...values);
+      queueMicrotask(() => (this as Emitter<RuntimeEvents>).emit(event, ...values));
       return false;
     };
     runtime.on("TARGETS_UPDATE", () => this.emitTargetsUpdate(false));

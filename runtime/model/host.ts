@@ -1,3 +1,4 @@
+import type { RuntimeEvents } from "../events.ts";
 import type { Emitter } from "../util/emitter.ts";
 import type { Blocks } from "./blocks.ts";
 import type { AssetLike } from "./records.ts";
@@ -143,8 +144,13 @@ export interface RuntimeOptions {
   offscreenDrawableCulling: boolean;
 }
 
+export interface CompilerOptions {
+  enabled: boolean;
+  warpTimer: boolean;
+}
+
 /** What targets, sprites and blocks ask of the runtime that holds them. */
-export interface RuntimeHost extends Emitter {
+export interface RuntimeHost extends Emitter<RuntimeEvents> {
   targets: Target[];
   renderer: RendererLike | null;
   audioEngine: AudioEngineLike | null;

@@ -14,8 +14,13 @@ import { VectorPicture } from "./pictures/vector-picture.ts";
 import type { PenSkin } from "./skins/pen-skin.ts";
 import type { Skin } from "./skins/skin.ts";
 
+interface SceneEvents {
+  NativeSizeChanged: [change: { newSize: [width: number, height: number] }];
+  UseHighQualityRenderChanged: [isOn: boolean];
+}
+
 /** The picture of the stage: skins, drawables in their layers, and the canvas on which they are painted. */
-export class Scene extends Emitter {
+export class Scene extends Emitter<SceneEvents> {
   readonly gl: GL | null;
   _xLeft: number;
   _xRight: number;

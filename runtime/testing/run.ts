@@ -28,9 +28,9 @@ export async function openProject(
   vm.setCompilerOptions({ enabled: compiled });
   const said: string[] = [];
   const errors: unknown[] = [];
-  vm.on("SAY", (_target: unknown, _kind: string, text: string) => said.push(text));
-  vm.on("SCRIPT_ERROR", (_thread: unknown, error: unknown) => errors.push(error));
-  vm.on("COMPILE_ERROR", (_target: unknown, error: unknown) => errors.push(error));
+  vm.on("SAY", (_target, _kind, text) => said.push(text));
+  vm.on("SCRIPT_ERROR", (_thread, error) => errors.push(error));
+  vm.on("COMPILE_ERROR", (_target, error) => errors.push(error));
   await vm.loadProject(project);
   const result = {
     vm,

@@ -1,29 +1,35 @@
 import { createLogger } from "./logger.ts";
 
-type Listener = (...args: any[]) => void;
+/** Names of events, each with the values that its listeners get. */
+type EventTable<Events> = { [Name in keyof Events]: unknown[] };
+type NameOf<Events> = keyof Events & string;
+
+export type Listener<Values extends unknown[]> = (...values: Values) => void;
+/** Listeners by the name of their event. */
+export type Listeners<Events extends EventTable<Events>> = { [Name in keyof Events]?: Listener<Events[Name]> };
 
 interface Entry {
-  listener: Listener;
+  listener: Listener<any[]>;
   once: boolean;
 }
 
 const log = createLogger("vm");
 
 /** Named events. A listener that throws is logged; the others and the caller go on. */
-export class Emitter {
+export class Emitter<Events extends EventTable<Events>> {
   private readonly entries = new Map<string, Entry[]>();
 
-  on(event: string, listener: Listener): this {
+  on<Name extends NameOf<Events>>(event: Name, listener: Listener<Events[Name]>): this {
     this.add(event, listener, false);
     return this;
   }
 
-  once(event: string, listener: Listener): this {
+  once<Name extends NameOf<Events>>(event: Name, listener: Listener<Events[Name]>): this {
     this.add(event, listener, true);
     return this;
   }
 
-  off(event: string, listener: Listener): this {
+  off<Name extends NameOf<Events>>(event: Name, listener: Listener<Events[Name]>): this {
     const entries = this.entries.get(event);
     const index = entries ? entries.findIndex((entry) => entry.listener === listener) : -1;
     // A new list, since the old one may just be read by `emit`.
@@ -31,22 +37,31 @@ export class Emitter {
     return this;
   }
 
-  addListener(event: string, listener: Listener): this {
+  addListener<Name extends NameOf<Events>>(event: Name, listener: Listener<Events[Name]>): this {
     return this.on(event, listener);
   }
 
-  removeListener(event: string, listener: Listener): this {
+  removeListener<Name extends NameOf<Events>>(event: Name, listener: Listener<Events[Name]>): this {
     return this.off(event, listener);
   }
 
+  /** Adds several listeners, and gives the function that takes them off again. */
+  listen(listeners: Listeners<Events>): () => void {
+    const pairs = Object.entries(listeners) as [NameOf<Events>, Listener<any[]>][];
+    for (const [event, listener] of pairs) this.on(event, listener);
+    return () => {
+      for (const [event, listener] of pairs) this.off(event, listener);
+    };
+  }
+
   /** Calls the listeners at once; true when there was one. */
-  emit(event: string, ...args: unknown[]): boolean {
+  emit<Name extends NameOf<Events>>(event: Name, ...values: Events[Name]): boolean {
     const entries = this.entries.get(event);
     if (!entries || entries.length === 0) return false;
     for (const entry of entries) {
       if (entry.once) this.off(event, entry.listener);
       try {
-        entry.listener.apply(this, args);
+        entry.listener.apply(this, values);
       } catch (error) {
         log.error(`a listener of ${event} failed`, error);
       }
@@ -54,7 +69,7 @@ export class Emitter {
     return true;
   }
 
-  private add(event: string, listener: Listener, once: boolean): void {
+  private add(event: string, listener: Listener<any[]>, once: boolean): void {
     this.entries.set(event, [...(this.entries.get(event) ?? []), { listener, once }]);
   }
 }

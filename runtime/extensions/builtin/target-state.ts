@@ -14,7 +14,7 @@ export class TargetState<State extends object> {
   ) {
     this.#key = key;
     this.#initial = initial;
-    runtime.on("targetWasCreated", (clone: Target, original?: Target) => {
+    runtime.on("targetWasCreated", (clone, original) => {
       const state = original?.customState[key] as State | undefined;
       if (!state) return;
       const copy = structuredClone(state);

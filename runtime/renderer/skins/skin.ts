@@ -14,7 +14,7 @@ export interface ImagePixels {
  * A picture that drawables can show. Emits "WasAltered" after a change of picture, size or centre; the renderer then
  * updates the drawables.
  */
-export class Skin extends Emitter {
+export class Skin extends Emitter<{ WasAltered: [] }> {
   /** In stage units from the top left corner of the picture. */
   rotationCenter: [number, number] = [0, 0];
   /** Pixels of the texture per stage unit. */

@@ -1,4 +1,5 @@
 import { vi } from "vitest";
+import type { MachineEvents, RuntimeEvents } from "#runtime/events.ts";
 import { Emitter } from "#runtime/util/emitter.ts";
 import { guiInitialState } from "../reducers/gui.ts";
 import { initialLocaleState } from "../reducers/locales.ts";
@@ -6,12 +7,12 @@ import { type AppStore, createAppStore, type RootState } from "../reducers/store
 
 /** A runtime that holds a stage and does as it is told. `loadProject` may be given another behaviour. */
 export function createFakeVm() {
-  const runtime = Object.assign(new Emitter(), {
+  const runtime = Object.assign(new Emitter<RuntimeEvents>(), {
     targets: [{ id: "old stage", variables: {} }],
     getTargetForStage: () => runtime.targets[0],
     renderer: null,
   });
-  return Object.assign(new Emitter(), {
+  return Object.assign(new Emitter<MachineEvents>(), {
     runtime,
     assets: [] as { assetId: string; clean: boolean }[],
     quit: vi.fn(),

@@ -126,7 +126,7 @@ export class CodeArea {
   #attachVM(): void {
     const { kit, vm, workspace } = this.#context;
     const palette = workspace.getFlyout().getWorkspace() as CodeWorkspace;
-    const listeners: Record<string, (value: any) => void> = {
+    const stopListening = vm.listen({
       SCRIPT_GLOW_ON: ({ id }) => this.#glow("glowStack", id, true),
       SCRIPT_GLOW_OFF: ({ id }) => this.#glow("glowStack", id, false),
       BLOCK_GLOW_ON: ({ id }) => this.#glow("glowBlock", id, true),
@@ -148,11 +148,8 @@ export class CodeArea {
       TOOLBOX_EXTENSIONS_NEED_UPDATE: () => this.#toolbox.requestToolboxStateSync(),
       PERIPHERAL_CONNECTED: () => kit.refreshStatusButtons(workspace),
       PERIPHERAL_DISCONNECTED: () => kit.refreshStatusButtons(workspace),
-    };
-    for (const [event, listener] of Object.entries(listeners)) {
-      vm.on(event, listener);
-      this.#cleanUp.push(() => vm.off(event, listener));
-    }
+    });
+    this.#cleanUp.push(stopListening);
   }
 
   #provideOperations(): void {

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
-import type { VirtualMachine } from "#runtime/vm.ts";
+import type { MachineEvents } from "#runtime/events.ts";
+import type { Listeners } from "#runtime/util/emitter.ts";
 import { showExtensionAlert } from "../../reducers/alerts.ts";
 import { updateBlockDrag } from "../../reducers/block-drag.ts";
 import { setCustomStageSize } from "../../reducers/custom-stage-size.ts";
@@ -25,12 +26,10 @@ import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
 import { getBlockly, getBlocklyEagerly } from "./extension-gui-api.ts";
 import { postKeyDown, postKeyUp } from "./keyboard-events.ts";
 
-type Listeners = Record<string, (...details: any[]) => void>;
-
 let compileErrorCount = 0;
 
 /** What happens in the store when the runtime reports something. */
-function listenersFor(store: AppStore): Listeners {
+function listenersFor(store: AppStore): Listeners<MachineEvents> {
   const { dispatch } = store;
   const gui = () => store.getState().zorbelGui;
   const isEditing = () => !gui().mode.isFullScreen && !gui().mode.isPlayerOnly;
@@ -74,13 +73,6 @@ function listenersFor(store: AppStore): Listeners {
   };
 }
 
-function listen(emitter: VirtualMachine | VirtualMachine["runtime"], listeners: Listeners): () => void {
-  for (const [event, listener] of Object.entries(listeners)) emitter.on(event, listener);
-  return () => {
-    for (const [event, listener] of Object.entries(listeners)) emitter.off(event, listener);
-  };
-}
-
 /** Mirrors the runtime's events into the store, and gives the runtime the page's keys and the user's name. */
 export const VMListenerHOC: Wrapper = (Inner) =>
   function VMListener({ attachKeyboardEvents = true, onGreenFlag, ...props }) {
@@ -95,8 +87,8 @@ export const VMListenerHOC: Wrapper = (Inner) =>
 
     // A layout effect: the manager inside starts the runtime in an ordinary one, and that event must not be missed.
     useLayoutEffect(() => {
-      const stopVm = listen(vm, { ...listenersFor(store), PROJECT_START: () => greenFlag.current?.() });
-      const stopRuntime = listen(vm.runtime, {
+      const stopVm = vm.listen({ ...listenersFor(store), PROJECT_START: () => greenFlag.current?.() });
+      const stopRuntime = vm.runtime.listen({
         PLATFORM_MISMATCH: (platform, callback) => {
           const { modals, pq } = store.getState().zorbelGui;
           // A load hangs until it is answered, so one answer serves an earlier question as well.
