@@ -1,5 +1,6 @@
 import path from "node:path";
 import { defineConfig } from "vite";
+import { APP_NAME } from "./distribution/product.ts";
 import { englishMessages } from "./zorbel-gui/src/build/english-messages.ts";
 import { styleModules } from "./zorbel-gui/src/build/style-modules.ts";
 
@@ -9,6 +10,8 @@ const folder = import.meta.dirname;
 export default defineConfig({
   root: path.join(folder, "src-editor"),
   base: "./",
+  // Pages write it as %APP_NAME%.
+  define: { "import.meta.env.APP_NAME": JSON.stringify(APP_NAME) },
   plugins: [styleModules(folder), englishMessages(folder)],
   build: {
     outDir: path.join(folder, "build/pages/pq-editor"),

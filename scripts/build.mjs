@@ -19,7 +19,7 @@ const smallPages = ["about", "desktop-settings", "file-access", "privacy", "secu
 const targets = [
   {
     name: "main process",
-    sources: ["src-main", "src-bridge", "src-renderer/shared", "package.json"],
+    sources: ["distribution", "src-main", "src-bridge", "src-renderer/shared", "package.json"],
     async build() {
       const options = { format: "esm", platform: "node", external: [/^node:/] };
       await bundle("src-main/index.ts", "main/index.js", options);
@@ -33,15 +33,15 @@ const targets = [
   },
   {
     name: "small pages",
-    sources: ["src-renderer"],
-    build() {
-      for (const page of [...smallPages, "data-preview"]) {
-        copy("src-renderer/shared", `pages/pq-${page}`);
-        copy(`src-renderer/${page}`, `pages/pq-${page}`);
+    sources: ["distribution", "src-renderer"],
+    async build() {
+      // The last one fills the storage of the editor's origin, so it lies there.
+      const folders = [...smallPages, "data-preview"].map((page) => [page, `pages/pq-${page}`]);
+      for (const [page, folder] of [...folders, ["migrate", "pages/pq-editor/migrate"]]) {
+        copy("src-renderer/shared", folder);
+        copy(`src-renderer/${page}`, folder);
+        await bundle("distribution/product.ts", `${folder}/product.js`, { format: "esm", platform: "browser" });
       }
-      // It fills the storage of the editor's origin, so it lies there.
-      copy("src-renderer/shared", "pages/pq-editor/migrate");
-      copy("src-renderer/migrate", "pages/pq-editor/migrate");
     },
   },
   {
@@ -54,6 +54,7 @@ const targets = [
   {
     name: "editor page",
     sources: [
+      "distribution",
       "src-editor",
       "src-bridge",
       "zorbel-gui",

@@ -1,11 +1,13 @@
 import type { ComponentType } from "react";
 import GUI, { AppStateHOC, type EditorProps } from "#gui/index.ts";
-import { CLOUD_HOST } from "./addresses.ts";
 import { CloudProviderHOC } from "./cloud/cloud-provider-hoc.tsx";
 import { DesktopHOC } from "./desktop/desktop-hoc.tsx";
 import { showOpenFilePicker, showSaveFilePicker } from "./desktop/file-handle.ts";
 import { ErrorContainerHOC } from "./error-container-hoc.tsx";
 import { host } from "./host.ts";
+
+/** The editor asks for some address; variables are shared between the windows of this computer instead. */
+const CLOUD_HOST = "wss://cloud.invalid";
 
 const Editor: ComponentType<EditorProps> = ErrorContainerHOC(AppStateHOC(DesktopHOC(CloudProviderHOC(GUI))));
 

@@ -1,12 +1,13 @@
 import { spawn } from "node:child_process";
 import fs from "node:fs";
 import path from "node:path";
+import { APP_NAME } from "#distribution/product.ts";
 import { distribution, parseCommandLine } from "./command-line.ts";
 import { translate } from "./l10n/index.ts";
 import { logger } from "./logger.ts";
 import { migrateData } from "./migrate.ts";
 import { type OpenedFile, parseOpenedFile } from "./opened-files.ts";
-import { APP_NAME, bridgeFolder, dataFolder, pagesFolder } from "./paths.ts";
+import { bridgeFolder, dataFolder, pagesFolder } from "./paths.ts";
 import { handleScheme, schemes } from "./schemes.ts";
 import { settings } from "./settings.ts";
 import { BrowserShell } from "./shell/browser/index.ts";

@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import { FILE_PREFIX } from "#distribution/product.ts";
 import { dataFolder } from "./paths.ts";
 
 const LEVELS = ["ERROR", "WARN", "INFO", "DEBUG"] as const;
@@ -31,7 +32,7 @@ class Logger {
     try {
       const folder = path.join(dataFolder, "logs");
       fs.mkdirSync(folder, { recursive: true });
-      fs.appendFileSync(path.join(folder, `kelvra-${time.slice(0, 10)}.log`), `${entry}\n`);
+      fs.appendFileSync(path.join(folder, `${FILE_PREFIX}-${time.slice(0, 10)}.log`), `${entry}\n`);
     } catch {
       // The console has it.
     }

@@ -4,7 +4,7 @@ import fs from "node:fs/promises";
 import path from "node:path";
 import { fileURLToPath } from "node:url";
 import type { FileContent, FileId } from "#bridge/types.ts";
-import { buildSettings } from "./build-settings.ts";
+import { addresses } from "#distribution/product.ts";
 import { extensionFolder } from "./paths.ts";
 
 interface Common {
@@ -33,12 +33,18 @@ export function parseOpenedFile(text: string, cwd: string): OpenedFile {
 
   const { href, pathname } = new URL(text);
   const id = randomBytes(16).toString("hex");
-  const projectId = buildSettings.projectPage.exec(href)?.[1];
+  const projectId = projectIdOf(href);
   if (projectId) return { id, type: "platform", name: projectId, projectId };
   const name = decode(pathname.split("/").filter(Boolean).at(-1) ?? "") || new URL(text).hostname;
   const sample = shippedGalleryFile(href);
   if (sample?.startsWith("samples/")) return { id, type: "sample", name, path: path.join(extensionFolder, sample) };
   return { id, type: "url", name, url: href };
+}
+
+/** The number in the address of a project's page on the platform. */
+function projectIdOf(url: string): string | undefined {
+  const start = addresses.projectPages.find((pages) => url.startsWith(pages));
+  return start && /^(\d+)\/?(?:[?#]|$)/.exec(url.slice(start.length))?.[1];
 }
 
 function decode(text: string): string {
@@ -51,7 +57,7 @@ function decode(text: string): string {
 
 /** Path below `extensionFolder` of the shipped copy of a gallery page or file; null when there is none. */
 export function shippedGalleryFile(url: string): string | null {
-  if (!url.startsWith(buildSettings.extensionGallery)) return null;
+  if (!url.startsWith(addresses.extensionGallery)) return null;
   const name = decode(new URL(url).pathname.slice(1));
   const file = path.extname(name) ? name : `${name}.html`;
   const isBelow = !file.split(/[\\/]/).includes("..");
@@ -98,16 +104,16 @@ function wholeBuffer(bytes: Buffer): ArrayBuffer {
 async function readPlatformProject(projectId: string): Promise<FileContent> {
   const metadata = await readMetadata(projectId);
   const token = typeof metadata.project_token === "string" ? metadata.project_token : "";
-  const url = `${buildSettings.projectHost}${projectId}?token=${encodeURIComponent(token)}`;
+  const url = `${addresses.projectServer}/${projectId}?token=${encodeURIComponent(token)}`;
   const name = typeof metadata.title === "string" && metadata.title ? metadata.title : projectId;
   return { name, type: "platform", data: await download(url) };
 }
 
 async function readMetadata(projectId: string): Promise<Record<string, unknown>> {
   let failure: unknown;
-  for (const host of buildSettings.projectMetadata) {
+  for (const descriptions of addresses.projectDescriptions) {
     try {
-      return JSON.parse(new TextDecoder().decode(await download(host + projectId)));
+      return JSON.parse(new TextDecoder().decode(await download(descriptions + projectId)));
     } catch (error) {
       failure = error;
     }

@@ -1,8 +1,8 @@
 import os from "node:os";
 import path from "node:path";
+import { FILE_PREFIX } from "#distribution/product.ts";
 import packageFile from "../package.json" with { type: "json" };
 
-export const APP_NAME = "Kelvra Desktop";
 export const { version } = packageFile;
 
 /** Everything that the build made; the main process lies in its folder `main`. */
@@ -16,7 +16,9 @@ export const libraryFolder = path.join(buildFolder, "library");
 /** Extension files, samples and documentation that come with the application. */
 export const extensionFolder = path.join(buildFolder, "extensions");
 
-export const dataFolder = path.resolve(process.env.PQ_DATA_FOLDER || path.join(applicationData(), "kelvra-desktop"));
+export const dataFolder = path.resolve(
+  process.env.PQ_DATA_FOLDER || path.join(applicationData(), `${FILE_PREFIX}-desktop`),
+);
 
 function applicationData(): string {
   const home = os.homedir();

@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
-import { buildSettings } from "./build-settings.ts";
+import { relatedFolders } from "#distribution/product.ts";
 import { dataFolder, installationFolder } from "./paths.ts";
 
 /**
@@ -10,7 +10,7 @@ import { dataFolder, installationFolder } from "./paths.ts";
  */
 export function isPathRefused(file: string): boolean {
   if (process.platform !== "win32") return false;
-  const related = buildSettings.relatedFolders.map((folder) => path.join(os.homedir(), folder));
+  const related = relatedFolders.map((folder) => path.join(os.homedir(), folder));
   return [installationFolder, dataFolder, ...related].some((folder) => isInside(realPath(file), realPath(folder)));
 }
 

@@ -1,5 +1,5 @@
 import type { Settings } from "#bridge/types.ts";
-import { buildSettings } from "./build-settings.ts";
+import { addresses } from "#distribution/product.ts";
 import { logger } from "./logger.ts";
 import { version } from "./paths.ts";
 import { settings } from "./settings.ts";
@@ -14,10 +14,9 @@ export interface Versions {
 
 /** Tells of a newer version, if the user wants to hear of it. */
 export async function checkForUpdates(): Promise<void> {
-  const { versionsAddress } = buildSettings;
-  if (!versionsAddress || process.env.PQ_DISABLE_UPDATE_CHECKER || settings.get("updateChecker") === "never") return;
+  if (!addresses.versions || process.env.PQ_DISABLE_UPDATE_CHECKER || settings.get("updateChecker") === "never") return;
   try {
-    const response = await fetch(versionsAddress, { signal: AbortSignal.timeout(20_000) });
+    const response = await fetch(addresses.versions, { signal: AbortSignal.timeout(20_000) });
     if (!response.ok) throw new Error(`The server answered ${response.status}`);
     const versions = (await response.json()) as Versions;
     const update = chooseUpdate(version, versions, settings.get("updateChecker"), settings.get("ignoredUpdate"));

@@ -1,3 +1,4 @@
+import { addresses } from "#distribution/product.ts";
 import { createLogger } from "../util/logger.ts";
 import type { ExtensionInfo, MenuItem } from "./api.ts";
 import { builtinExtensions } from "./builtin/index.ts";
@@ -37,7 +38,7 @@ export class ExtensionManager {
   readonly #loading = new Map<string, Promise<void>>();
   #lastNumber = 0;
 
-  constructor(machine: ExtensionMachine, galleryAddress = "https://extensions.kelvra.example/") {
+  constructor(machine: ExtensionMachine, galleryAddress = addresses.extensionGallery) {
     this.#machine = machine;
     this.extensionURLsById = {
       text: `${galleryAddress}lab/text.js`,

@@ -1,3 +1,4 @@
+import { APP_NAME, addresses } from "#distribution/product.ts";
 import { isSpriteReporter, monitorIdFor } from "../blocks/catalog.ts";
 import type { MonitorFields } from "../engine/monitors.ts";
 import type { AssetLike } from "../model/records.ts";
@@ -17,7 +18,7 @@ import type { More, StoredFont, StoredMonitor, StoredProject, StoredTarget } fro
 import { discardTarget, readTarget, type TargetSource, writeTarget } from "./targets.ts";
 
 /** Names the program in the files that it writes. */
-export const platform = { name: "Kelvra Desktop", url: "https://kelvra.example/" };
+export const platform = { name: APP_NAME, url: `${addresses.website}/` };
 
 /** A project that is ready to take the place of the open one. */
 export interface LoadedProject {

@@ -1,10 +1,10 @@
 import { type ComponentType, useCallback, useEffect, useState } from "react";
 import type { Texts } from "#bridge/types.ts";
+import { addresses } from "#distribution/product.ts";
 import type { EditorProps, HostCommand } from "#gui/index.ts";
 import { readStored, writeStored } from "#gui/lib/local-storage.ts";
 import { useEditorState, useEditorStore } from "#gui/lib/store-hooks.ts";
 import { setUsername } from "#gui/reducers/pq.ts";
-import { SOURCE_CODE } from "../addresses.ts";
 import { host } from "../host.ts";
 import { setPromptTexts } from "../prompt/prompt.ts";
 import type { WrappedFileHandle } from "./file-handle.ts";
@@ -94,6 +94,6 @@ function aboutCommands(texts: Texts): HostCommand[] {
     { title: title("desktop-settings"), onClick: () => void host.openDesktopSettings() },
     { title: title("privacy"), onClick: () => void host.openPrivacy() },
     { title: title("about"), onClick: () => void host.openAbout() },
-    { title: title("source-code"), onClick: () => void window.open(SOURCE_CODE) },
+    { title: title("source-code"), onClick: () => void window.open(addresses.sourceCode) },
   ];
 }

@@ -2,11 +2,12 @@ import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
 import type { Handlers } from "#bridge/types.ts";
+import { APP_NAME } from "#distribution/product.ts";
 import { receiveDownload } from "../downloads.ts";
 import { openExternal } from "../external.ts";
 import { translate } from "../l10n/index.ts";
 import { logger } from "../logger.ts";
-import { APP_NAME, bridgeFolder } from "../paths.ts";
+import { bridgeFolder } from "../paths.ts";
 import type { Download, PageRequest, Permission, RequestRule, Shell, ShellWindow, Size } from "../shell/types.ts";
 
 export interface AppWindowOptions {

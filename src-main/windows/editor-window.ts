@@ -1,8 +1,8 @@
 import fs from "node:fs/promises";
 import path from "node:path";
 import type { Customisations, DownloadOutcome, EditorOperations, FileChoice, FileId } from "#bridge/types.ts";
+import { addresses } from "#distribution/product.ts";
 import { openWriteStream, type WriteStream } from "../atomic-write.ts";
-import { buildSettings } from "../build-settings.ts";
 import { receiveDownload } from "../downloads.ts";
 import { setLocale, textsOf, translate } from "../l10n/index.ts";
 import { hasLibraryFile } from "../library-files.ts";
@@ -197,7 +197,7 @@ export class EditorWindow extends AppWindow {
   }
 
   override async onBeforeRequest({ url }: PageRequest): Promise<RequestRule> {
-    if (!buildSettings.assetServers.some((server) => url.startsWith(server))) return {};
+    if (!addresses.assetServers.some((server) => url.startsWith(`${server}/`))) return {};
     const md5ext = /[0-9a-f]{32}\.[a-z0-9]{3}/i.exec(url)?.[0].toLowerCase();
     return md5ext && (await hasLibraryFile(md5ext)) ? { redirect: `pq-library://./${md5ext}` } : {};
   }

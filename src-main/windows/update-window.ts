@@ -1,5 +1,5 @@
 import type { UpdateOperations } from "#bridge/types.ts";
-import { buildSettings } from "../build-settings.ts";
+import { addresses } from "#distribution/product.ts";
 import { openExternal } from "../external.ts";
 import { version } from "../paths.ts";
 import { settings } from "../settings.ts";
@@ -21,7 +21,7 @@ export class UpdateWindow extends SmallWindow {
     return answers<UpdateOperations>({
       getInfo: () => ({ current: version, ...this.update }),
       download: async () => {
-        openExternal(buildSettings.downloadAddress);
+        openExternal(addresses.download);
         await this.close();
       },
       ignore: async () => {

@@ -3,6 +3,7 @@ import fs from "node:fs";
 import net from "node:net";
 import os from "node:os";
 import path from "node:path";
+import { FILE_PREFIX } from "#distribution/product.ts";
 
 /** Longest path that a socket may have on every system. */
 const LONGEST_SOCKET_PATH = 100;
@@ -38,10 +39,10 @@ export async function lockInstance(
 
 function socketAddress(dataFolder: string): string {
   const name = createHash("sha256").update(path.resolve(dataFolder)).digest("hex").slice(0, 24);
-  if (process.platform === "win32") return `\\\\.\\pipe\\kelvra-desktop-${name}`;
+  if (process.platform === "win32") return `\\\\.\\pipe\\${FILE_PREFIX}-desktop-${name}`;
   const usual = path.join(path.resolve(dataFolder), "instance.sock");
   if (Buffer.byteLength(usual) <= LONGEST_SOCKET_PATH) return usual;
-  const folder = path.join(os.tmpdir(), `kelvra-desktop-${process.getuid?.()}`);
+  const folder = path.join(os.tmpdir(), `${FILE_PREFIX}-desktop-${process.getuid?.()}`);
   fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
   const { uid, mode } = fs.lstatSync(folder);
   // Somebody else's folder could hand the command line to them.

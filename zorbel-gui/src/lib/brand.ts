@@ -1,10 +1,7 @@
-import { WEBSITE } from "./addresses.ts";
-
-/** The application's name in full, as texts and window titles show it. */
-export const APP_NAME = "Kelvra Desktop";
+import { addresses, BRAND } from "#distribution/product.ts";
 
 export const brandInfo = {
-  name: "Kelvra",
-  url: WEBSITE,
+  name: BRAND,
+  url: addresses.website,
   git: { repository: null, lastCommit: null, lastFetch: null },
 };

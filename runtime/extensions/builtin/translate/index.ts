@@ -1,3 +1,4 @@
+import { addresses } from "#distribution/product.ts";
 import { translationLanguages } from "../../../blocks/catalog.ts";
 import type { BlockArguments } from "../../../engine/plan.ts";
 import { createLogger } from "../../../util/logger.ts";
@@ -8,8 +9,6 @@ const languages = translationLanguages.values;
 
 const log = createLogger("vm");
 
-/** The translation service of the platform. */
-const service = "https://translate.kelvra.example/translate";
 const longestText = 512;
 const patience = 10_000;
 
@@ -48,7 +47,7 @@ export class Translate {
 
   async #ask(text: string, language: string): Promise<string> {
     const query = new URLSearchParams({ language, text });
-    const response = await fetch(`${service}?${query}`, { signal: AbortSignal.timeout(patience) });
+    const response = await fetch(`${addresses.translation}?${query}`, { signal: AbortSignal.timeout(patience) });
     if (!response.ok) throw new Error(`status ${response.status}`);
     const answer = (await response.json()) as { result?: unknown };
     if (typeof answer.result !== "string") throw new Error("the answer holds no text");

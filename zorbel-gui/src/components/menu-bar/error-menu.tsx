@@ -1,8 +1,8 @@
 import alertSvg from "lucide-static/icons/triangle-alert.svg?raw";
 import { FormattedMessage, useIntl } from "react-intl";
+import { addresses } from "#distribution/product.ts";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import { MenuItem, MenuItemLink } from "#widgets/menus/menu.tsx";
-import { CHAT_GROUP } from "../../lib/addresses.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
 import styles from "./menu-bar.module.css";
 import { MenuBarMenu } from "./menu-bar-menu.tsx";
@@ -31,14 +31,14 @@ export function ErrorMenu() {
         </>
       }
     >
-      <MenuItemLink href={CHAT_GROUP}>
+      <MenuItemLink href={addresses.chat}>
         <FormattedMessage
           defaultMessage="Some scripts encountered errors."
           description="Link to the community's chat"
           id="pq.menuBar.reportError1"
         />
       </MenuItemLink>
-      <MenuItemLink href={CHAT_GROUP}>
+      <MenuItemLink href={addresses.chat}>
         <FormattedMessage
           defaultMessage="This is a bug. Please report it."
           description="Link to the community's chat"

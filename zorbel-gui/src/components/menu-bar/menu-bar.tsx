@@ -2,14 +2,13 @@ import addonsSvg from "lucide-static/icons/puzzle.svg?raw";
 import advancedSvg from "lucide-static/icons/sliders-horizontal.svg?raw";
 import { type MouseEventHandler, useEffect, useRef } from "react";
 import { FormattedMessage, useIntl } from "react-intl";
+import { addresses } from "#distribution/product.ts";
 import { Button } from "#widgets/buttons/button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { Divider } from "#widgets/layout/divider.tsx";
 import { moveAlongBar } from "#widgets/menus/menu-keys.ts";
-import { TOOLS_PAGE } from "../../lib/addresses.ts";
-import { APP_NAME } from "../../lib/brand.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { openSettingsModal } from "../../reducers/modals.ts";
@@ -65,14 +64,9 @@ export function MenuBarContainer({ className, canCollapseMenuBar = false, onMenu
           <RemixSlot {...props} />
           <CommunitySlot {...props} />
           <div className={styles.menuBarItem}>
-            <a className={styles.feedbackLink} href={TOOLS_PAGE} rel="noopener noreferrer" target="_blank">
+            <a className={styles.feedbackLink} href={addresses.tools} rel="noopener noreferrer" target="_blank">
               <Button className={styles.feedbackButton} role="none" tabIndex={-1}>
-                <FormattedMessage
-                  defaultMessage="Tools"
-                  description="Link to the product's tools site"
-                  id="kx.tools"
-                  values={{ APP_NAME }}
-                />
+                <FormattedMessage defaultMessage="Tools" description="Link to the product's tools site" id="kx.tools" />
               </Button>
             </a>
           </div>

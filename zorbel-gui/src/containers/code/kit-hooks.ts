@@ -1,6 +1,6 @@
 import type { Kit } from "#block-kit/kit.ts";
 import type { PaletteButton } from "#block-kit/toolbox/items.ts";
-import { DOCUMENTATION } from "../../lib/addresses.ts";
+import { addresses } from "#distribution/product.ts";
 import { activateColorPicker } from "../../reducers/color-picker.ts";
 import { setConnectionModalExtensionId } from "../../reducers/connection-modal.ts";
 import { openCustomBlockEditor } from "../../reducers/custom-procedures.ts";
@@ -35,7 +35,7 @@ export function registerPaletteButtons({ kit, vm, workspace }: CodeAreaContext):
     MAKE_A_PROCEDURE: () => kit.Procedures.createProcedureDefCallback_(workspace),
     EXTENSION_CALLBACK: ({ callbackData_ }) => vm.handleExtensionButtonPress(callbackData_ ?? ""),
     OPEN_EXTENSION_DOCS: ({ callbackData_ }) => openWebPage(callbackData_),
-    OPEN_RETURN_DOCS: () => openWebPage(`${DOCUMENTATION}return`),
+    OPEN_RETURN_DOCS: () => openWebPage(`${addresses.documentation}return`),
   };
   const palette = workspace.getFlyout().getWorkspace();
   for (const [key, press] of Object.entries(buttons)) palette.registerButtonCallback(key, press as never);

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { FormattedMessage } from "react-intl";
-import { CLOUD_HELP_PAGE } from "../addresses.ts";
+import { addresses } from "#distribution/product.ts";
 import { sharedMessages } from "../shared-messages.ts";
 import successIcon from "./success.svg";
 
@@ -174,7 +174,7 @@ export const alertDefinitions: readonly AlertDefinition[] = [
         defaultMessage="Please note, cloud variables only support numbers, not letters or symbols. {learnMoreLink}"
         values={{
           learnMoreLink: (
-            <a href={CLOUD_HELP_PAGE} rel="noopener noreferrer" target="_blank">
+            <a href={addresses.cloudHelp} rel="noopener noreferrer" target="_blank">
               <FormattedMessage id="gui.alerts.cloudInfoLearnMore" defaultMessage="Learn more." />
             </a>
           ),

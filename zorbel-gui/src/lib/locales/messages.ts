@@ -1,4 +1,5 @@
 import wordings from "virtual:english-messages";
+import { APP_NAME, BRAND } from "#distribution/product.ts";
 import { englishWordings } from "../fixed-wordings.ts";
 import { guiLog } from "../log.ts";
 import { supportedLocales } from "./locale-names.ts";
@@ -7,9 +8,14 @@ import { supportedLocales } from "./locale-names.ts";
 export type Messages = Record<string, string>;
 export type MessagesByLocale = Record<string, Messages>;
 
+/** Fills in the product's names, so that no component has to give them as values. */
+const fillInNames = (text: string) => text.replaceAll("{APP_NAME}", APP_NAME).replaceAll("{BRAND}", BRAND);
+const withNames = (messages: Messages): Messages =>
+  Object.fromEntries(Object.entries(messages).map(([id, text]) => [id, fillInNames(text)]));
+
 /** The components' own wordings. Those few that are Chinese have their English text in every other language. */
-const english: Messages = Object.fromEntries(
-  Object.entries(wordings).map(([id, text]) => [id, englishWordings[text] ?? text]),
+const english = withNames(
+  Object.fromEntries(Object.entries(wordings).map(([id, text]) => [id, englishWordings[text] ?? text])),
 );
 
 const files = import.meta.glob<Messages>("./messages/*.json", { import: "default" });
@@ -37,7 +43,7 @@ export async function loadMessages(locale: string): Promise<void> {
   try {
     const fallback = locale.startsWith("zh") ? wordings : english;
     const spanish = locale === "es-419" ? await readFile("es") : undefined;
-    messagesByLocale[locale] = mergeGuiTranslations(fallback, await readFile(locale), spanish);
+    messagesByLocale[locale] = withNames(mergeGuiTranslations(fallback, await readFile(locale), spanish));
     loaded.add(locale);
   } catch (error) {
     guiLog.error(`The texts of the language ${locale} could not be read:`, error);

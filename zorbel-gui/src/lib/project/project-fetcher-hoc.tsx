@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from "react";
 import { useIntl } from "react-intl";
+import { addresses } from "#distribution/product.ts";
 import { activateTab, BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { setProjectUnchanged } from "../../reducers/project-changed.ts";
 import {
@@ -12,7 +13,6 @@ import {
   setProjectId,
 } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
-import { ASSET_SERVER, PROJECT_SERVER } from "../addresses.ts";
 import type { Wrapper } from "../editor-props.ts";
 import { guiLog } from "../log.ts";
 import { guiStorage } from "../storage/gui-storage.ts";
@@ -35,7 +35,13 @@ async function fetchProject(store: AppStore): Promise<void> {
 /** Fetches a project whenever the store asks for one. */
 export const ProjectFetcherHOC: Wrapper = (Inner) =>
   function ProjectFetcher(allProps) {
-    const { assetHost = ASSET_SERVER, projectHost = PROJECT_SERVER, projectId, projectToken, ...props } = allProps;
+    const {
+      assetHost = addresses.assetServers[0],
+      projectHost = addresses.projectServer,
+      projectId,
+      projectToken,
+      ...props
+    } = allProps;
     const store = useEditorStore();
     const intl = useIntl();
     const loadingState = useEditorState((state) => state.zorbelGui.projectState.loadingState);

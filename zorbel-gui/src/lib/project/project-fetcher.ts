@@ -1,6 +1,6 @@
+import { addresses } from "#distribution/product.ts";
 import { AssetType, DataFormat } from "#runtime/storage/index.ts";
 import type { ProjectData, ProjectId } from "../../reducers/project-state.ts";
-import { UNSHARED_PROJECTS_HELP } from "../addresses.ts";
 import { guiLog } from "../log.ts";
 import { guiStorage } from "../storage/gui-storage.ts";
 import { fetchProjectMeta } from "./project-server.ts";
@@ -35,6 +35,6 @@ async function findToken(id: string): Promise<string> {
     return (await fetchProjectMeta(id)).project_token;
   } catch (error) {
     guiLog.error(error);
-    throw new Error(`Cannot access project token. Project is probably unshared. See ${UNSHARED_PROJECTS_HELP}`);
+    throw new Error(`Cannot access project token. Project is probably unshared. See ${addresses.unsharedProjectsHelp}`);
   }
 }

@@ -1,6 +1,6 @@
+import { addresses } from "#distribution/product.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { ProjectId } from "../../reducers/project-state.ts";
-import { PROJECT_PROXIES } from "../addresses.ts";
 import type { ProjectServerParameters } from "../editor-props.ts";
 import { guiStorage } from "../storage/gui-storage.ts";
 
@@ -12,9 +12,9 @@ export interface ProjectMeta {
 /** What a project server says about a project on it. The second server is asked when the first one fails. */
 export async function fetchProjectMeta(projectId: string): Promise<ProjectMeta> {
   const failures: unknown[] = [];
-  for (const host of PROJECT_PROXIES) {
+  for (const descriptions of addresses.projectDescriptions) {
     try {
-      const response = await fetch(`${host}/api/projects/${encodeURIComponent(projectId)}`);
+      const response = await fetch(descriptions + encodeURIComponent(projectId));
       const meta = (await response.json()) as ProjectMeta;
       if (response.ok) return meta;
       if (response.status === 404) throw new Error("Project is probably unshared");

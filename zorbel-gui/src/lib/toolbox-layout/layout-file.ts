@@ -1,7 +1,8 @@
+import { FILE_PREFIX } from "#distribution/product.ts";
 import type { ToolboxLayout } from "../stored-settings.ts";
 import { normalizeToolboxLayout } from "./toolbox-layout.ts";
 
-export const LAYOUT_FILE_NAME = "kelvra-toolbox-layout.json";
+export const LAYOUT_FILE_NAME = `${FILE_PREFIX}-toolbox-layout.json`;
 
 /** What the file holds in which a layout travels. */
 interface ToolboxLayoutExport {

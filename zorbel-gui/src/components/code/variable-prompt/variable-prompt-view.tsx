@@ -1,11 +1,11 @@
 import type { ChangeEventHandler, KeyboardEventHandler } from "react";
 import { FormattedMessage } from "react-intl";
+import { addresses, BRAND } from "#distribution/product.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import styles from "#widgets/dialogs/prompt.module.css";
 import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
 import { Box } from "#widgets/layout/box.tsx";
-import { PACKAGER_PAGE } from "../../../lib/addresses.ts";
 import { CLOUD_VARIABLE_WARNING_LIMIT } from "../../../lib/cloud-limits.ts";
 import { isDesktop } from "../../../lib/is-desktop.ts";
 
@@ -138,8 +138,8 @@ function CloudOption({ canAddCloudVariable, cloudSelected, onCloudChange }: Prop
 }
 
 const packager = (
-  <a href={PACKAGER_PAGE} rel="noopener noreferrer" target="_blank">
-    Kelvra Packager
+  <a href={addresses.packager} rel="noopener noreferrer" target="_blank">
+    {BRAND} Packager
   </a>
 );
 

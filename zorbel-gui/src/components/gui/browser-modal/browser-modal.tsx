@@ -5,7 +5,6 @@ import { DialogWindow } from "#widgets/dialogs/dialog-window.tsx";
 import modalStyles from "#widgets/dialogs/modal.module.css";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import { Box } from "#widgets/layout/box.tsx";
-import { APP_NAME } from "../../../lib/brand.ts";
 import {
   canCompileGeneratedCode,
   findUnsupportedUserscripts,
@@ -73,7 +72,6 @@ function GraphicsHelp({ onClickDesktopSettings }: Pick<Props, "onClickDesktopSet
           defaultMessage="{APP_NAME} requires WebGL, however your computer does not seem to support it. This is often a temporary error that can be fixed by restarting your computer."
           description="The stage cannot be drawn"
           id="pq.browserModal.webgl1"
-          values={{ APP_NAME }}
         />
       </p>
       {onClickDesktopSettings ? (

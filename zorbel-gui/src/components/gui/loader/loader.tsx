@@ -61,7 +61,7 @@ export function Loader({ isFullScreen, messageId = messages.loadingProject.id }:
       role="status"
     >
       <div className={styles.picture}>
-        <img alt="Kelvra Background" className={styles.image} draggable={false} src={background} />
+        <img alt={`${brandInfo.name} Background`} className={styles.image} draggable={false} src={background} />
         <div className={styles.credit}>Made by Trevik</div>
         <div className={styles.track}>
           <div className={styles.bar} ref={bar} />

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { addresses } from "#distribution/product.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { DialogWindow } from "#widgets/dialogs/dialog-window.tsx";
 import modalStyles from "#widgets/dialogs/modal.module.css";
-import { PRIVACY_POLICY } from "../../../lib/addresses.ts";
 import illustration from "./illustration.svg";
 import styles from "./telemetry-modal.module.css";
 
@@ -147,7 +147,7 @@ function Explanation({ onShowPrivacyPolicy }: Pick<Props, "onShowPrivacyPolicy">
           values={{
             privacyPolicyLink: (
               <a
-                href={PRIVACY_POLICY}
+                href={addresses.privacyPolicy}
                 rel="noopener noreferrer"
                 target="_blank"
                 onClick={() => onShowPrivacyPolicy?.()}

@@ -17,7 +17,7 @@ import { SubmenuItem } from "./submenu-item.tsx";
 import { useChangeTheme } from "./use-change-theme.ts";
 
 const names = defineMessages({
-  [ACCENT_KELVRIX]: { id: "pq.accent.kelvrix", defaultMessage: "Kelvra", description: "Accent colour" },
+  [ACCENT_KELVRIX]: { id: "pq.accent.kelvrix", defaultMessage: "{BRAND}", description: "Accent colour" },
   [ACCENT_RED]: { id: "pq.accent.red", defaultMessage: "Red", description: "Accent colour" },
   [ACCENT_PURPLE]: { id: "pq.accent.purple", defaultMessage: "Purple", description: "Accent colour" },
   [ACCENT_BLUE]: { id: "pq.accent.blue", defaultMessage: "Blue", description: "Accent colour" },

@@ -45,7 +45,7 @@ export function SettingsMenu(props: EditorProps) {
         onClick={thenClose(() => store.dispatch(openKelvraSettingsModal()))}
       >
         <FormattedMessage
-          defaultMessage="Kelvra Settings"
+          defaultMessage="{BRAND} Settings"
           description="Opens the editor's own settings"
           id="pq.menuBar.kelvraSettings"
         />

@@ -1,7 +1,7 @@
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { addresses } from "#distribution/product.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
-import { REPORT_PAGE } from "../../../lib/addresses.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeInvalidProjectModal, openRestorePointModal } from "../../../reducers/modals.ts";
 import styles from "./load-problem-modal.module.css";
@@ -64,7 +64,7 @@ export function InvalidProjectModal() {
               id="pq.invalidProject.validationError"
               values={{
                 reportIt: (
-                  <a href={REPORT_PAGE} rel="noreferrer" target="_blank">
+                  <a href={addresses.problemReport} rel="noreferrer" target="_blank">
                     <FormattedMessage
                       defaultMessage="report it"
                       description="Link to the form for reports"

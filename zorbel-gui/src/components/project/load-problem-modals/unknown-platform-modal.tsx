@@ -2,7 +2,6 @@ import { useEffect, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
-import { APP_NAME } from "../../../lib/brand.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeUnknownPlatformModal } from "../../../reducers/modals.ts";
 import styles from "./load-problem-modal.module.css";
@@ -65,7 +64,6 @@ export function UnknownPlatformModalContainer() {
             defaultMessage="Compatibility with {APP_NAME} is not guaranteed. You can continue at your own risk, but we may not be able to help if you encounter any problems."
             description="What may happen to a project made elsewhere"
             id="pq.unknownPlatform.2"
-            values={{ APP_NAME }}
           />
         </p>
         <button className={styles.button} disabled={!canClose} type="button" onClick={handleClose}>

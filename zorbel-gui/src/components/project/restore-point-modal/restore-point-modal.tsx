@@ -3,7 +3,6 @@ import { FormattedMessage, useIntl } from "react-intl";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
 import { messages } from "../../../containers/project/restore-points/messages.ts";
-import { APP_NAME } from "../../../lib/brand.ts";
 import type { ListedRestorePoint } from "../../../lib/restore-points/store.ts";
 import { formatRestorePointSize } from "./format-size.ts";
 import { RestorePointListItem } from "./restore-point-list-item.tsx";
@@ -40,7 +39,6 @@ export function RestorePointModal(props: Props) {
             defaultMessage="{APP_NAME} periodically saves restore points on your computer to help recover your project if you forget to save. This is intended as a last resort for recovery. Your computer may silently delete these restore points at any time. DO NOT rely on this feature."
             description="What restore points are"
             id="pq.restorePoints.description"
-            values={{ APP_NAME }}
           />
         </p>
         <label>

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { FormattedMessage } from "react-intl";
-import { DOCUMENTATION } from "../../../lib/addresses.ts";
+import { addresses } from "#distribution/product.ts";
 
 interface Props {
   /** The name of the page. */
@@ -10,7 +10,7 @@ interface Props {
 /** A link into the documentation. */
 export function LearnMoreLink({ children, slug }: Props & { children: ReactNode }) {
   return (
-    <a href={DOCUMENTATION + slug} rel="noopener noreferrer" target="_blank">
+    <a href={addresses.documentation + slug} rel="noopener noreferrer" target="_blank">
       {children}
     </a>
   );

@@ -16,13 +16,13 @@ const messages = defineMessages({
   title: { id: "pq.settingsModal.title", defaultMessage: "Advanced Settings", description: "Title of the dialog" },
   kelvraTitle: {
     id: "pq.settingsModal.kelvraTitle",
-    defaultMessage: "Kelvra Settings",
+    defaultMessage: "{BRAND} Settings",
     description: "Title of the dialog",
   },
   featured: { id: "pq.settingsModal.featured", defaultMessage: "Featured", description: "Heading" },
   removeLimits: { id: "pq.settingsModal.removeLimits", defaultMessage: "Remove Limits", description: "Heading" },
   dangerZone: { id: "pq.settingsModal.dangerZone", defaultMessage: "Danger Zone", description: "Heading" },
-  kelvra: { id: "pq.settingsModal.kelvra", defaultMessage: "Kelvra", description: "Heading" },
+  kelvra: { id: "pq.settingsModal.kelvra", defaultMessage: "{BRAND}", description: "Heading" },
   extensionDebugging: {
     id: "pq.settingsModal.extensionDebugging",
     defaultMessage: "Kelvra VScode Toolbox",
@@ -110,7 +110,7 @@ function StoreProjectOptionsButton() {
     <ButtonSetting
       help={
         <FormattedMessage
-          defaultMessage="Stores the selected settings in the project so they will be automatically applied when Kelvra loads this project. Warp timer and disable compiler will not be saved."
+          defaultMessage="Stores the selected settings in the project so they will be automatically applied when {BRAND} loads this project. Warp timer and disable compiler will not be saved."
           description="Explains the button"
           id="pq.settingsModal.storeProjectOptionsHelp"
         />

@@ -6,13 +6,13 @@ import type { CustomValue, Switch } from "./switches.ts";
 
 /** Draws a row of the table of switches. */
 export function SwitchSetting({ setting }: { setting: Switch }) {
-  const { custom, help, label, slug, values } = setting;
+  const { custom, help, label, slug } = setting;
   const store = useEditorStore();
   const value = useEditorState((state) => setting.isOn(state.zorbelGui));
-  const link = custom && { [custom.name]: <CustomValueLink {...custom} /> };
+  const values = custom && { [custom.name]: <CustomValueLink {...custom} /> };
   return (
     <BooleanSetting
-      help={<FormattedMessage {...help} values={{ ...values, ...link }} />}
+      help={<FormattedMessage {...help} values={values} />}
       label={<FormattedMessage {...label} />}
       slug={slug}
       value={value}

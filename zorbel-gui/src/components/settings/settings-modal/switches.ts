@@ -1,5 +1,4 @@
 import type { MessageDescriptor } from "react-intl";
-import { APP_NAME } from "../../../lib/brand.ts";
 import { setCustomUI, setOpsPerFrameState } from "../../../reducers/pq.ts";
 import type { AppStore, RootState } from "../../../reducers/store.ts";
 
@@ -18,7 +17,6 @@ export interface Switch {
   label: MessageDescriptor;
   help: MessageDescriptor;
   /** What the help's placeholders stand for. */
-  values?: Record<string, string>;
   /** The page of the documentation about it. */
   slug: string;
   /** A link in the help, at the placeholder of its name, asks for a value that the switch does not offer. */
@@ -195,7 +193,6 @@ export const compilerSwitch: Switch = {
       "Disables the {APP_NAME} compiler. You may want to enable this while editing projects so that scripts update immediately. Otherwise, you should never enable this.",
     description: "Help of a setting",
   },
-  values: { APP_NAME },
   slug: "disable-compiler",
   isOn: ({ pq }) => !pq.compilerOptions.enabled,
   set: (isOn, store) => vmOf(store).setCompilerOptions({ enabled: !isOn }),

@@ -1,7 +1,7 @@
 import type { MessageDescriptor } from "react-intl";
-import { deviceHelpPage, EXTENSION_FINDER, EXTENSION_GALLERY } from "../../addresses.ts";
+import { addresses } from "#distribution/product.ts";
 
-/** A text of the library, with the values that its wording names. All get `APP_NAME` as well. */
+/** A text of the library, with the values that its wording names. */
 export type LibraryMessage = MessageDescriptor & { values?: Record<string, string> };
 
 /** An extension on offer, be it built in or from an online gallery. */
@@ -117,7 +117,7 @@ const device = (
   collaborator: string,
   description: MessageDescriptor,
   connectingMessage: MessageDescriptor,
-  helpPath: string,
+  helpPage: string,
   useAutoScan = false,
 ): ExtensionLibraryItem =>
   zorbel(extensionId, name, description, {
@@ -131,7 +131,7 @@ const device = (
     connectionSmallIconURL: picture(`${extensionId}-small`),
     ...(useAutoScan && { connectionTipIconURL: picture(`${extensionId}-tip`) }),
     connectingMessage,
-    helpLink: deviceHelpPage(helpPath),
+    helpLink: addresses.deviceHelp + helpPage,
   });
 
 /** The extensions that the editor offers itself, in display order. */
@@ -148,17 +148,17 @@ export const extensionLibraryContent: readonly ExtensionLibraryItem[] = [
     internetConnectionRequired: true,
   }),
   zorbel("makeymakey", "Makey Makey", messages.makeyDescription, { collaborator: "JoyLabz" }),
-  device("microbit", "micro:bit", "micro:bit", messages.microbitDescription, messages.microbitConnecting, "/microbit"),
-  device("ev3", "LEGO MINDSTORMS EV3", "LEGO", messages.ev3Description, messages.ev3Connecting, "/ev3"),
-  device("boost", "LEGO BOOST", "LEGO", messages.boostDescription, messages.boostConnecting, "/boost", true),
-  device("wedo2", "LEGO Education WeDo 2.0", "LEGO", messages.wedoDescription, messages.wedoConnecting, "/wedo", true),
+  device("microbit", "micro:bit", "micro:bit", messages.microbitDescription, messages.microbitConnecting, "microbit"),
+  device("ev3", "LEGO MINDSTORMS EV3", "LEGO", messages.ev3Description, messages.ev3Connecting, "ev3"),
+  device("boost", "LEGO BOOST", "LEGO", messages.boostDescription, messages.boostConnecting, "boost", true),
+  device("wedo2", "LEGO Education WeDo 2.0", "LEGO", messages.wedoDescription, messages.wedoConnecting, "wedo", true),
   device(
     "gdxfor",
     "Go Direct Force & Acceleration",
     "Vernier",
     messages.forceDescription,
     messages.forceConnecting,
-    "/vernier",
+    "vernier",
   ),
   {
     extensionId: "procedures_enable_return",
@@ -189,7 +189,7 @@ export const extensionLibraryContent: readonly ExtensionLibraryItem[] = [
   {
     extensionId: "extfind",
     name: "加载ExtFind扩展",
-    description: `从 ExtFind 加载扩展，可以从 ${EXTENSION_FINDER} 获取。`,
+    description: `从 ExtFind 加载扩展，可以从 ${addresses.extensionFinder} 获取。`,
     extensionURL: "static/extensions/ExtFind.js",
     iconURL: picture("extfind"),
     featured: true,
@@ -202,8 +202,8 @@ export const extensionLibraryContent: readonly ExtensionLibraryItem[] = [
 const galleryEntry = (description: MessageDescriptor): ExtensionLibraryItem => ({
   extensionId: "gallery",
   name: messages.galleryName,
-  description: { ...description, values: { site: new URL(EXTENSION_GALLERY).host } },
-  href: EXTENSION_GALLERY,
+  description: { ...description, values: { site: new URL(addresses.extensionGallery).host } },
+  href: addresses.extensionGallery,
   iconURL: picture("gallery"),
   tags: ["pq"],
   featured: true,

@@ -1,0 +1,45 @@
+// The product's name, and every address that it leads to or asks. Whoever builds a distribution sets them here.
+// Addresses below `.example` lead nowhere yet. One that ends in a slash is followed by a name.
+
+/** The name in full, as window titles show it. The editor's texts write {APP_NAME}. */
+export const APP_NAME = "Kelvra Desktop";
+/** The name in short. The editor's texts write {BRAND}. */
+export const BRAND = "Kelvra";
+/** Begins the names of folders and files that the application makes. */
+export const FILE_PREFIX = "kelvra";
+
+const website = "https://kelvra.example";
+
+export const addresses = {
+  website,
+  chat: `${website}/chat`,
+  cloudHelp: `${website}/help/cloud-variables`,
+  deviceHelp: `${website}/help/`,
+  documentation: `${website}/docs/`,
+  download: `${website}/download`,
+  packager: `${website}/packager`,
+  problemReport: `${website}/report`,
+  sourceCode: `${website}/source`,
+  tools: `${website}/tools`,
+  unsharedProjectsHelp: `${website}/help/unshared-projects`,
+  /** A document {`latest`, `latestUnstable`, `oldestSafe`}. Without it there is no update check. */
+  versions: null as string | null,
+
+  /** The gallery whose samples and documentation come with the application. */
+  extensionGallery: "https://extensions.kelvra.example/",
+  extensionFinder: "https://extfind.example/",
+  /** Translates for the blocks of the translate extension. */
+  translation: "https://translate.kelvra.example/translate",
+
+  // The platform on which people share their projects.
+  privacyPolicy: "https://zorbel.example/privacy_policy/",
+  projectPages: ["https://zorbel.example/projects/", "https://www.zorbel.example/projects/"],
+  /** Asked one after another for a project's title and token. */
+  projectDescriptions: ["https://proxy.zorbel.example/api/projects/", "https://proxy-2.zorbel.example/api/projects/"],
+  projectServer: "https://projects.zorbel.example",
+  /** The first one serves the editor. Files of all of them may lie among the library files. */
+  assetServers: ["https://assets.zorbel.example", "https://cdn.assets.zorbel.example"],
+};
+
+/** Where related editors are installed, below the user's home folder. No project is saved into them. */
+export const relatedFolders = ["AppData/Local/Programs/pellora-desktop", "AppData/Local/Programs/zorbel-desktop"];
