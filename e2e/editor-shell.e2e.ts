@@ -3,6 +3,7 @@ import os from "node:os";
 import path from "node:path";
 import type { Page } from "playwright-core";
 import { afterEach, expect, it } from "vitest";
+import type { EditorAction } from "#gui/reducers/store.ts";
 import { type App, exitOf, type StartOptions } from "./driver.ts";
 import { openEditor, projectShown } from "./editor.ts";
 
@@ -13,7 +14,8 @@ const open = async (options?: StartOptions) => {
 };
 afterEach(() => app.stop());
 
-const dispatch = (action: object) => page.evaluate((sent) => AppStateStore.dispatch(sent), action);
+const dispatch = (action: EditorAction) =>
+  page.evaluate((sent) => AppStateStore.dispatch(sent as EditorAction), action as object);
 const spriteNames = () => page.evaluate(() => vm.runtime.targets.map((target) => target.getName()));
 const openRestorePoints = () => dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "restorePointModal" });
 const restorePoint = () => page.locator('[class^="restore-point-modal_restore-point_"]').first();

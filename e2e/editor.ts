@@ -1,11 +1,12 @@
 import type { Page } from "playwright-core";
+import type { EditorAction } from "#gui/reducers/store.ts";
 import { drawingId } from "#runtime/testing/build.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { type App, type StartOptions, startApp } from "./driver.ts";
 
 // What the editor's page offers to scripts.
 declare global {
-  const AppStateStore: { getState(): any; dispatch(action: object): void };
+  const AppStateStore: { getState(): any; dispatch(action: EditorAction): void };
   const AddonHooks: { blocklyWorkspace: any; editor: any };
   const vm: VirtualMachine;
 }

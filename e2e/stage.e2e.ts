@@ -1,5 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { afterEach, beforeEach, expect, it } from "vitest";
+import type { EditorAction } from "#gui/reducers/store.ts";
 import { buildProject, type SpriteSource, set, variableId } from "#runtime/testing/build.ts";
 import type { App } from "./driver.ts";
 import { drag, loadProject, openEditor } from "./editor.ts";
@@ -11,8 +12,8 @@ beforeEach(async () => {
 });
 afterEach(() => app.stop());
 
-const dispatch = (action: object) => page.evaluate((sent) => AppStateStore.dispatch(sent), action);
-const setStageSize = (stageSize: string) => dispatch({ type: "zorbel-gui/StageSize/SET_STAGE_SIZE", stageSize });
+const dispatch = (action: EditorAction) =>
+  page.evaluate((sent) => AppStateStore.dispatch(sent as EditorAction), action as object);
 const part = (name: string) => page.locator(`[class^="${name}_"]`);
 const greenFlag = () => part("green-flag_green-flag");
 // The scripts of the code area hold the same texts, and the palette the same ids.
@@ -38,7 +39,7 @@ it("shows the stage in every size, and drags sprites to where they are dropped",
   await dispatch({ type: "zorbel-gui/mode/SET_FULL_SCREEN", isFullScreen: true });
   await expect.poll(stageBox).toMatchObject({ width: 997, height: 748 });
   await page.keyboard.press("Escape");
-  await setStageSize("small");
+  await dispatch({ type: "zorbel-gui/StageSize/SET_STAGE_SIZE", stageSize: "small" });
   await expect.poll(stageBox).toMatchObject({ width: 240, height: 180 });
 
   const { x, y } = await stageBox();

@@ -1,12 +1,11 @@
 import type { WorkspaceSvg } from "blockly/core";
-import type { Action } from "redux";
 import type { Kit } from "#block-kit/kit.ts";
-import type { AppStore, RootState } from "../reducers/store.ts";
+import type { AppStore, EditorAction, RootState } from "../reducers/store.ts";
 import { editorHooks } from "./editor-hooks/index.ts";
 
 export interface AddonHooksRecord {
   /** Called after every reduction, from inside it, so it must not dispatch. */
-  appStateReducer(action: Action, previous: RootState | undefined, next: RootState): void;
+  appStateReducer(action: EditorAction, previous: RootState | undefined, next: RootState): void;
   appStateStore: AppStore | null;
   /** The block kit, from the first time that the code area is built. */
   blockly: Kit | null;

@@ -3,7 +3,7 @@ import { useSelector, useStore } from "react-redux";
 import type { AppStore, RootState } from "../reducers/store.ts";
 
 export const useEditorState = useSelector.withTypes<RootState>();
-export const useEditorStore = useStore.withTypes<AppStore>();
+export const useEditorStore: () => AppStore = useStore;
 
 const seenByStore = new WeakMap<object, Map<string, object>>();
 

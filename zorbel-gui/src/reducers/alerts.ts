@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import type { MessageDescriptor } from "react-intl";
-import type { Dispatch } from "redux";
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 import { type AlertLevel, AlertTypes, alertDefinitions } from "../lib/alerts/definitions.tsx";
 import { extensionLibraryContent } from "../lib/libraries/extensions/index.ts";
+import type { AppStore } from "./store.ts";
 
 /** An alert on show. Alerts about a lost device have no `alertId`, but an extension. */
 export interface Alert {
@@ -31,11 +31,17 @@ export interface AlertsState {
 
 const initialState: AlertsState = { visible: true, alertsList: [] };
 
-const SHOW_ALERT = "zorbel-gui/alerts/SHOW_ALERT";
-const SHOW_EXTENSION_ALERT = "zorbel-gui/alerts/SHOW_EXTENSION_ALERT";
-const CLOSE_ALERT = "zorbel-gui/alerts/CLOSE_ALERT";
-const CLOSE_ALERT_WITH_ID = "zorbel-gui/alerts/CLOSE_ALERT_WITH_ID";
-const CLOSE_ALERTS_WITH_ID = "zorbel-gui/alerts/CLOSE_ALERTS_WITH_ID";
+export const showStandardAlert = action("zorbel-gui/alerts/SHOW_ALERT", (alertId: string, message?: string) => ({
+  alertId,
+  ...(message !== undefined && { data: { message } }),
+}));
+export const showExtensionAlert = action("zorbel-gui/alerts/SHOW_EXTENSION_ALERT", (data: { extensionId: string }) => ({
+  data,
+}));
+/** `index` counts in the whole `alertsList`, not in a filtered one. */
+export const closeAlert = action("zorbel-gui/alerts/CLOSE_ALERT", (index: number) => ({ index }));
+export const closeAlertWithId = action("zorbel-gui/alerts/CLOSE_ALERT_WITH_ID", (alertId: string) => ({ alertId }));
+const closeAlertsWithId = action("zorbel-gui/alerts/CLOSE_ALERTS_WITH_ID", (alertId: string) => ({ alertId }));
 
 const findDefinition = (alertId: string) => alertDefinitions.find((definition) => definition.alertId === alertId);
 
@@ -67,37 +73,26 @@ function closeAt(state: AlertsState, index: number): AlertsState {
   return { ...state, alertsList: state.alertsList.filter((_, position) => position !== index) };
 }
 
-export const alertsReducer = slice<AlertsState>(initialState, {
-  [SHOW_ALERT]: (state, { alertId, data }) => showAlert(state, alertId, data?.message),
-  [SHOW_EXTENSION_ALERT]: (state, { data }) => showLostDevice(state, data?.extensionId),
-  [CLOSE_ALERT]: (state, { index }) => closeAt(state, index),
-  [CLOSE_ALERT_WITH_ID]: (state, { alertId }) => {
+export const alertsReducer = slice(initialState)
+  .on(showStandardAlert, (state, { alertId, data }) => showAlert(state, alertId, data?.message))
+  .on(showExtensionAlert, (state, { data }) => showLostDevice(state, data?.extensionId))
+  .on(closeAlert, (state, { index }) => closeAt(state, index))
+  .on(closeAlertWithId, (state, { alertId }) => {
     const index = state.alertsList.findIndex((alert) => alert.alertId === alertId);
     return index === -1 ? state : closeAt(state, index);
-  },
-  [CLOSE_ALERTS_WITH_ID]: (state, { alertId }) => ({
+  })
+  .on(closeAlertsWithId, (state, { alertId }) => ({
     ...state,
     alertsList: state.alertsList.filter((alert) => alert.alertId !== alertId),
-  }),
-});
-
-export const showStandardAlert = (alertId: string, message?: string) => ({
-  type: SHOW_ALERT,
-  alertId,
-  ...(message !== undefined && { data: { message } }),
-});
-export const showExtensionAlert = (data: { extensionId: string }) => ({ type: SHOW_EXTENSION_ALERT, data });
-/** `index` counts in the whole `alertsList`, not in a filtered one. */
-export const closeAlert = (index: number) => ({ type: CLOSE_ALERT, index });
-export const closeAlertWithId = (alertId: string) => ({ type: CLOSE_ALERT_WITH_ID, alertId });
+  }));
 
 /** Shows an alert for as long as its definition says. The timer also closes newer alerts of the same id. */
-export function showAlertWithTimeout(dispatch: Dispatch, alertId: string, message?: string): void {
+export function showAlertWithTimeout(dispatch: AppStore["dispatch"], alertId: string, message?: string): void {
   const definition = findDefinition(alertId);
   if (!definition) return;
   dispatch(showStandardAlert(alertId, message));
   if (definition.maxDisplaySecs) {
-    setTimeout(() => dispatch({ type: CLOSE_ALERTS_WITH_ID, alertId }), definition.maxDisplaySecs * 1000);
+    setTimeout(() => dispatch(closeAlertsWithId(alertId)), definition.maxDisplaySecs * 1000);
   }
 }
 

@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 /** What a drag of a sprite, a costume, a sound or a backpack item carries. */
 export interface AssetDragState {
@@ -13,10 +13,8 @@ export interface AssetDragState {
 }
 const initialState: AssetDragState = { dragging: false, currentOffset: null, img: null };
 
-const DRAG_UPDATE = "zorbel-gui/asset-drag/DRAG_UPDATE";
+export const setAssetDrag = action("zorbel-gui/asset-drag/DRAG_UPDATE", (state: Partial<AssetDragState>) => ({
+  state,
+}));
 
-export const assetDragReducer = slice<AssetDragState>(initialState, {
-  [DRAG_UPDATE]: (before, { state }) => ({ ...before, ...state }),
-});
-
-export const setAssetDrag = (state: Partial<AssetDragState>) => ({ type: DRAG_UPDATE, state });
+export const assetDragReducer = slice(initialState).on(setAssetDrag, (before, { state }) => ({ ...before, ...state }));

@@ -1,14 +1,9 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
-const BLOCK_DRAG_UPDATE = "zorbel-gui/block-drag/BLOCK_DRAG_UPDATE";
-
-/** Whether blocks are being dragged outside the code area. */
-export const blockDragReducer = slice<boolean>(false, {
-  [BLOCK_DRAG_UPDATE]: (_state, { areBlocksOverGui }) => areBlocksOverGui,
-});
-
-export const updateBlockDrag = (areBlocksOverGui: boolean) => ({
-  type: BLOCK_DRAG_UPDATE,
+export const updateBlockDrag = action("zorbel-gui/block-drag/BLOCK_DRAG_UPDATE", (areBlocksOverGui: boolean) => ({
   areBlocksOverGui,
   meta: { throttle: 30 },
-});
+}));
+
+/** Whether blocks are being dragged outside the code area. */
+export const blockDragReducer = slice(false).on(updateBlockDrag, (_state, { areBlocksOverGui }) => areBlocksOverGui);

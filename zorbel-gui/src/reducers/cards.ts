@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 import { type Decks, decks } from "../lib/libraries/decks.ts";
 
 export interface CardsState {
@@ -24,10 +24,19 @@ const initialState: CardsState = {
 };
 
 const PREFIX = "zorbel-gui/cards/";
-export const NEXT_STEP = `${PREFIX}NEXT_STEP`;
 
-export const cardsReducer = slice<CardsState>(initialState, {
-  [`${PREFIX}ACTIVATE_DECK`]: (state, { activeDeckId }) => ({
+export const activateDeck = action(`${PREFIX}ACTIVATE_DECK`, (activeDeckId: string) => ({ activeDeckId }));
+export const closeCards = action(`${PREFIX}CLOSE_CARDS`);
+const viewCards = action(`${PREFIX}VIEW_CARDS`);
+export const shrinkExpandCards = action(`${PREFIX}SHRINK_EXPAND_CARDS`);
+export const nextStep = action(`${PREFIX}NEXT_STEP`);
+export const prevStep = action(`${PREFIX}PREV_STEP`);
+export const dragCard = action(`${PREFIX}DRAG_CARD`, (x: number, y: number) => ({ x, y }));
+export const startDrag = action(`${PREFIX}START_DRAG`);
+export const endDrag = action(`${PREFIX}END_DRAG`);
+
+export const cardsReducer = slice(initialState)
+  .on(activateDeck, (state, { activeDeckId }) => ({
     ...state,
     activeDeckId,
     step: 0,
@@ -35,23 +44,14 @@ export const cardsReducer = slice<CardsState>(initialState, {
     y: 0,
     expanded: true,
     visible: true,
-  }),
-  [`${PREFIX}CLOSE_CARDS`]: (state) => ({ ...state, visible: false }),
-  [`${PREFIX}VIEW_CARDS`]: (state) => ({ ...state, visible: true }),
-  [`${PREFIX}SHRINK_EXPAND_CARDS`]: (state) => ({ ...state, expanded: !state.expanded }),
-  [NEXT_STEP]: (state) => (state.activeDeckId === null ? state : { ...state, step: state.step + 1 }),
-  [`${PREFIX}PREV_STEP`]: (state) =>
+  }))
+  .on(closeCards, (state) => ({ ...state, visible: false }))
+  .on(viewCards, (state) => ({ ...state, visible: true }))
+  .on(shrinkExpandCards, (state) => ({ ...state, expanded: !state.expanded }))
+  .on(nextStep, (state) => (state.activeDeckId === null ? state : { ...state, step: state.step + 1 }))
+  .on(prevStep, (state) =>
     state.activeDeckId === null || state.step === 0 ? state : { ...state, step: state.step - 1 },
-  [`${PREFIX}DRAG_CARD`]: (state, { x, y }) => ({ ...state, x, y }),
-  [`${PREFIX}START_DRAG`]: (state) => ({ ...state, dragging: true }),
-  [`${PREFIX}END_DRAG`]: (state) => ({ ...state, dragging: false }),
-});
-
-export const activateDeck = (activeDeckId: string) => ({ type: `${PREFIX}ACTIVATE_DECK`, activeDeckId });
-export const closeCards = () => ({ type: `${PREFIX}CLOSE_CARDS` });
-export const shrinkExpandCards = () => ({ type: `${PREFIX}SHRINK_EXPAND_CARDS` });
-export const nextStep = () => ({ type: NEXT_STEP });
-export const prevStep = () => ({ type: `${PREFIX}PREV_STEP` });
-export const dragCard = (x: number, y: number) => ({ type: `${PREFIX}DRAG_CARD`, x, y });
-export const startDrag = () => ({ type: `${PREFIX}START_DRAG` });
-export const endDrag = () => ({ type: `${PREFIX}END_DRAG` });
+  )
+  .on(dragCard, (state, { x, y }) => ({ ...state, x, y }))
+  .on(startDrag, (state) => ({ ...state, dragging: true }))
+  .on(endDrag, (state) => ({ ...state, dragging: false }));

@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export interface SpriteEditor {
   userId: string;
@@ -33,63 +33,71 @@ const initialState: CollaborationState = {
 
 const PREFIX = "zorbel-gui/collaboration/";
 
-function setSpriteEditor(state: CollaborationState, spriteId: string, editor: SpriteEditor): CollaborationState {
+export const openCollaborationModal = action(`${PREFIX}OPEN_COLLABORATION_MODAL`);
+export const closeCollaborationModal = action(`${PREFIX}CLOSE_COLLABORATION_MODAL`);
+export const setCollaborationConnected = action(`${PREFIX}SET_COLLABORATION_CONNECTED`, (connected: boolean) => ({
+  connected,
+}));
+export const setCollaborationUsers = action(
+  `${PREFIX}SET_COLLABORATION_USERS`,
+  (users?: unknown[]): { users?: unknown[] } => ({ users }),
+);
+export const setCollaborationError = action(`${PREFIX}SET_COLLABORATION_ERROR`, (error: string | null) => ({ error }));
+export const setCollaborationRoomId = action(`${PREFIX}SET_COLLABORATION_ROOM_ID`, (roomId: string | null) => ({
+  roomId,
+}));
+export const setCollaborationRoomPrivacy = action(`${PREFIX}SET_COLLABORATION_ROOM_PRIVACY`, (privacy: string) => ({
+  privacy,
+}));
+export const setCollaborationLoading = action(
+  `${PREFIX}SET_COLLABORATION_LOADING`,
+  (isLoading: boolean, message: string | null = null) => ({ isLoading, message }),
+);
+export const setHostLoadingProgress = action(`${PREFIX}SET_HOST_LOADING_PROGRESS`, (progress: number) => ({
+  progress,
+}));
+export const setSpriteEditor = action(`${PREFIX}SET_SPRITE_EDITOR`, (spriteId: string, editor: SpriteEditor) => ({
+  spriteId,
+  ...editor,
+}));
+export const removeSpriteEditor = action(`${PREFIX}REMOVE_SPRITE_EDITOR`, (spriteId: string, userId: string) => ({
+  spriteId,
+  userId,
+}));
+
+function withSpriteEditor(state: CollaborationState, spriteId: string, editor: SpriteEditor): CollaborationState {
   const editors = [...(state.spriteEditors[spriteId] ?? [])];
   const known = editors.findIndex(({ userId }) => userId === editor.userId);
   editors[known === -1 ? editors.length : known] = editor;
   return { ...state, spriteEditors: { ...state.spriteEditors, [spriteId]: editors } };
 }
 
-function removeSpriteEditor(state: CollaborationState, spriteId: string, userId: string): CollaborationState {
+function withoutSpriteEditor(state: CollaborationState, spriteId: string, userId: string): CollaborationState {
   const { [spriteId]: editors = [], ...others } = state.spriteEditors;
   const left = editors.filter((editor) => editor.userId !== userId);
   return { ...state, spriteEditors: left.length > 0 ? { ...others, [spriteId]: left } : others };
 }
 
-export const collaborationReducer = slice<CollaborationState>(initialState, {
-  [`${PREFIX}OPEN_COLLABORATION_MODAL`]: (state) => ({ ...state, modalVisible: true, connectionError: null }),
-  [`${PREFIX}CLOSE_COLLABORATION_MODAL`]: (state) => ({ ...state, modalVisible: false }),
-  [`${PREFIX}SET_COLLABORATION_CONNECTED`]: (state, { connected }) => ({
+export const collaborationReducer = slice(initialState)
+  .on(openCollaborationModal, (state) => ({ ...state, modalVisible: true, connectionError: null }))
+  .on(closeCollaborationModal, (state) => ({ ...state, modalVisible: false }))
+  .on(setCollaborationConnected, (state, { connected }) => ({
     ...state,
     isConnected: connected,
     connectionError: connected ? null : state.connectionError,
-  }),
-  [`${PREFIX}SET_COLLABORATION_USERS`]: (state, { users }) => ({ ...state, connectedUsers: users ?? [] }),
-  [`${PREFIX}SET_COLLABORATION_ERROR`]: (state, { error }) => ({ ...state, connectionError: error }),
-  [`${PREFIX}SET_COLLABORATION_ROOM_ID`]: (state, { roomId }) => ({ ...state, roomId }),
-  [`${PREFIX}SET_COLLABORATION_ROOM_PRIVACY`]: (state, { privacy }) => ({ ...state, roomPrivacy: privacy }),
-  [`${PREFIX}SET_COLLABORATION_LOADING`]: (state, { isLoading, message }) => ({
+  }))
+  .on(setCollaborationUsers, (state, { users }) => ({ ...state, connectedUsers: users ?? [] }))
+  .on(setCollaborationError, (state, { error }) => ({ ...state, connectionError: error }))
+  .on(setCollaborationRoomId, (state, { roomId }) => ({ ...state, roomId }))
+  .on(setCollaborationRoomPrivacy, (state, { privacy }) => ({ ...state, roomPrivacy: privacy }))
+  .on(setCollaborationLoading, (state, { isLoading, message }) => ({
     ...state,
     isCollabLoading: isLoading,
     collabLoadingMessage: message ?? null,
     hostLoadingProgress: isLoading ? state.hostLoadingProgress : 0,
-  }),
-  [`${PREFIX}SET_HOST_LOADING_PROGRESS`]: (state, { progress }) => ({ ...state, hostLoadingProgress: progress }),
-  // The collaboration service dispatches these two by type.
-  [`${PREFIX}SET_SPRITE_EDITOR`]: (state, { spriteId, userId, username, timestamp }) =>
-    setSpriteEditor(state, spriteId, { userId, username, timestamp }),
-  [`${PREFIX}REMOVE_SPRITE_EDITOR`]: (state, { spriteId, userId }) => removeSpriteEditor(state, spriteId, userId),
-});
-
-export const openCollaborationModal = () => ({ type: `${PREFIX}OPEN_COLLABORATION_MODAL` });
-export const closeCollaborationModal = () => ({ type: `${PREFIX}CLOSE_COLLABORATION_MODAL` });
-export const setCollaborationConnected = (connected: boolean) => ({
-  type: `${PREFIX}SET_COLLABORATION_CONNECTED`,
-  connected,
-});
-export const setCollaborationUsers = (users?: unknown[]) => ({ type: `${PREFIX}SET_COLLABORATION_USERS`, users });
-export const setCollaborationError = (error: string | null) => ({ type: `${PREFIX}SET_COLLABORATION_ERROR`, error });
-export const setCollaborationRoomId = (roomId: string | null) => ({
-  type: `${PREFIX}SET_COLLABORATION_ROOM_ID`,
-  roomId,
-});
-export const setCollaborationRoomPrivacy = (privacy: string) => ({
-  type: `${PREFIX}SET_COLLABORATION_ROOM_PRIVACY`,
-  privacy,
-});
-export const setCollaborationLoading = (isLoading: boolean, message: string | null = null) => ({
-  type: `${PREFIX}SET_COLLABORATION_LOADING`,
-  isLoading,
-  message,
-});
-export const setHostLoadingProgress = (progress: number) => ({ type: `${PREFIX}SET_HOST_LOADING_PROGRESS`, progress });
+  }))
+  .on(setHostLoadingProgress, (state, { progress }) => ({ ...state, hostLoadingProgress: progress }))
+  .on(setSpriteEditor, (state, { spriteId, userId, username, timestamp }) =>
+    withSpriteEditor(state, spriteId, { userId, username, timestamp }),
+  )
+  .on(removeSpriteEditor, (state, { spriteId, userId }) => withoutSpriteEditor(state, spriteId, userId));

@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export type ColorCallback = (color: string) => void;
 
@@ -10,14 +10,16 @@ export interface ColorPickerState {
 }
 const initialState: ColorPickerState = { active: false, callback: null };
 
-const ACTIVATE_COLOR_PICKER = "zorbel-gui/color-picker/ACTIVATE_COLOR_PICKER";
-export const DEACTIVATE_COLOR_PICKER = "zorbel-gui/color-picker/DEACTIVATE_COLOR_PICKER";
-
-export const colorPickerReducer = slice<ColorPickerState>(initialState, {
-  [ACTIVATE_COLOR_PICKER]: (_state, { callback }) => ({ active: true, callback }),
-  [DEACTIVATE_COLOR_PICKER]: () => initialState,
-});
-
-export const activateColorPicker = (callback: ColorCallback) => ({ type: ACTIVATE_COLOR_PICKER, callback });
+export const activateColorPicker = action(
+  "zorbel-gui/color-picker/ACTIVATE_COLOR_PICKER",
+  (callback: ColorCallback) => ({ callback }),
+);
 /** Without a colour the picking was given up, and nobody is told. */
-export const deactivateColorPicker = (color?: string) => ({ type: DEACTIVATE_COLOR_PICKER, color });
+export const deactivateColorPicker = action(
+  "zorbel-gui/color-picker/DEACTIVATE_COLOR_PICKER",
+  (color?: string): { color?: string } => ({ color }),
+);
+
+export const colorPickerReducer = slice(initialState)
+  .on(activateColorPicker, (_state, { callback }) => ({ active: true, callback }))
+  .on(deactivateColorPicker, () => initialState);

@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export interface ConnectionModalState {
   /** The extension whose device the dialog connects. */
@@ -6,10 +6,11 @@ export interface ConnectionModalState {
 }
 const initialState: ConnectionModalState = { extensionId: null };
 
-const SET_ID = "zorbel-gui/connection-modal/setId";
+export const setConnectionModalExtensionId = action("zorbel-gui/connection-modal/setId", (extensionId: string) => ({
+  extensionId,
+}));
 
-export const connectionModalReducer = slice<ConnectionModalState>(initialState, {
-  [SET_ID]: (state, { extensionId }) => ({ ...state, extensionId }),
-});
-
-export const setConnectionModalExtensionId = (extensionId: string) => ({ type: SET_ID, extensionId });
+export const connectionModalReducer = slice(initialState).on(
+  setConnectionModalExtensionId,
+  (state, { extensionId }) => ({ ...state, extensionId }),
+);

@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export type MutationCallback = (mutation?: Element) => void;
 
@@ -11,17 +11,15 @@ export interface CustomProceduresState {
 }
 const initialState: CustomProceduresState = { active: false, mutator: null, callback: null };
 
-const OPEN_CUSTOM_BLOCK_EDITOR = "zorbel-gui/custom-procedures/OPEN_CUSTOM_BLOCK_EDITOR";
-export const CLOSE_CUSTOM_BLOCK_EDITOR = "zorbel-gui/custom-procedures/CLOSE_CUSTOM_BLOCK_EDITOR";
+export const openCustomBlockEditor = action(
+  "zorbel-gui/custom-procedures/OPEN_CUSTOM_BLOCK_EDITOR",
+  (mutator: Element, callback: MutationCallback) => ({ mutator, callback }),
+);
+export const closeCustomBlockEditor = action(
+  "zorbel-gui/custom-procedures/CLOSE_CUSTOM_BLOCK_EDITOR",
+  (mutation?: Element): { mutation?: Element } => ({ mutation }),
+);
 
-export const customProceduresReducer = slice<CustomProceduresState>(initialState, {
-  [OPEN_CUSTOM_BLOCK_EDITOR]: (_state, { mutator, callback }) => ({ active: true, mutator, callback }),
-  [CLOSE_CUSTOM_BLOCK_EDITOR]: () => initialState,
-});
-
-export const openCustomBlockEditor = (mutator: Element, callback: MutationCallback) => ({
-  type: OPEN_CUSTOM_BLOCK_EDITOR,
-  mutator,
-  callback,
-});
-export const closeCustomBlockEditor = (mutation?: Element) => ({ type: CLOSE_CUSTOM_BLOCK_EDITOR, mutation });
+export const customProceduresReducer = slice(initialState)
+  .on(openCustomBlockEditor, (_state, { mutator, callback }) => ({ active: true, mutator, callback }))
+  .on(closeCustomBlockEditor, () => initialState);

@@ -1,5 +1,5 @@
 import type { Size } from "#widgets/geometry.ts";
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 /** The stage size of a project that sets none. */
 export const defaultStageSize: Size = { width: 480, height: 360 };
@@ -21,10 +21,12 @@ export function stageSizeFromAddress(query: string): Size {
 
 const initialState = stageSizeFromAddress(globalThis.location?.search ?? "");
 
-const SET = "pq/custom-stage-size/SET";
+export const setCustomStageSize = action("pq/custom-stage-size/SET", (width: number, height: number) => ({
+  width,
+  height,
+}));
 
-export const customStageSizeReducer = slice<Size>(initialState, {
-  [SET]: (_state, { width, height }) => ({ width, height }),
-});
-
-export const setCustomStageSize = (width: number, height: number) => ({ type: SET, width, height });
+export const customStageSizeReducer = slice(initialState).on(setCustomStageSize, (_state, { width, height }) => ({
+  width,
+  height,
+}));

@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 // Add-ons put tabs of their own at 3 and up.
 export const BLOCKS_TAB_INDEX = 0;
@@ -10,10 +10,11 @@ export interface EditorTabState {
 }
 const initialState: EditorTabState = { activeTabIndex: BLOCKS_TAB_INDEX };
 
-const ACTIVATE_TAB = "zorbel-gui/navigation/ACTIVATE_TAB";
+export const activateTab = action("zorbel-gui/navigation/ACTIVATE_TAB", (activeTabIndex: number) => ({
+  activeTabIndex,
+}));
 
-export const editorTabReducer = slice<EditorTabState>(initialState, {
-  [ACTIVATE_TAB]: (state, { activeTabIndex }) => ({ ...state, activeTabIndex }),
-});
-
-export const activateTab = (activeTabIndex: number) => ({ type: ACTIVATE_TAB, activeTabIndex });
+export const editorTabReducer = slice(initialState).on(activateTab, (state, { activeTabIndex }) => ({
+  ...state,
+  activeTabIndex,
+}));

@@ -71,7 +71,8 @@ export const guiReducer = combineReducers({
 
 export type GuiState = ReturnType<typeof guiReducer>;
 
-export const guiInitialState = guiReducer(undefined, { type: "start" });
+/** An action that no slice knows gives the start of each. */
+export const guiInitialState = guiReducer(undefined, { type: "start" } as never);
 
 /** Store enhancer. `callBack` stands behind the throttle, so that it sees only actions that reach the reducers. */
 export const guiMiddleware = applyMiddleware(throttleActions, loadLanguage, callBack);

@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export interface HoveredTargetState {
   /** The sprite under a dragged block, asset or sprite. */
@@ -7,14 +7,14 @@ export interface HoveredTargetState {
 }
 export const hoveredTargetInitialState: HoveredTargetState = { sprite: null, receivedBlocks: false };
 
-const SET_HOVERED_SPRITE = "zorbel-gui/hovered-target/SET_HOVERED_SPRITE";
-const SET_RECEIVED_BLOCKS = "zorbel-gui/hovered-target/SET_RECEIVED_BLOCKS";
+export const setHoveredSprite = action("zorbel-gui/hovered-target/SET_HOVERED_SPRITE", (sprite: string | null) => ({
+  sprite,
+}));
+export const setReceivedBlocks = action("zorbel-gui/hovered-target/SET_RECEIVED_BLOCKS", (receivedBlocks: boolean) => ({
+  receivedBlocks,
+}));
 
-export const hoveredTargetReducer = slice<HoveredTargetState>(hoveredTargetInitialState, {
+export const hoveredTargetReducer = slice(hoveredTargetInitialState)
   // What one sprite received says nothing about the next.
-  [SET_HOVERED_SPRITE]: (state, { sprite }) => (sprite === state.sprite ? state : { sprite, receivedBlocks: false }),
-  [SET_RECEIVED_BLOCKS]: (state, { receivedBlocks }) => ({ ...state, receivedBlocks }),
-});
-
-export const setHoveredSprite = (sprite: string | null) => ({ type: SET_HOVERED_SPRITE, sprite });
-export const setReceivedBlocks = (receivedBlocks: boolean) => ({ type: SET_RECEIVED_BLOCKS, receivedBlocks });
+  .on(setHoveredSprite, (state, { sprite }) => (sprite === state.sprite ? state : { sprite, receivedBlocks: false }))
+  .on(setReceivedBlocks, (state, { receivedBlocks }) => ({ ...state, receivedBlocks }));

@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 import { writeStored } from "../lib/local-storage.ts";
 import { isRtlLocale } from "../lib/locales/locale-names.ts";
 import { type Messages, type MessagesByLocale, messagesByLocale } from "../lib/locales/messages.ts";
@@ -18,8 +18,14 @@ export const initialLocaleState: LocalesState = {
   messages: messagesByLocale.en,
 };
 
-export const SELECT_LOCALE = "zorbel-gui/locales/SELECT_LOCALE";
-const UPDATE_LOCALES = "zorbel-gui/locales/UPDATE_LOCALES";
+/** Kept for the next window as well. */
+export const selectLocale = action("zorbel-gui/locales/SELECT_LOCALE", (locale: string) => {
+  writeStored("pq:language", locale);
+  return { locale };
+});
+const updateLocales = action("zorbel-gui/locales/UPDATE_LOCALES", (messagesByLocale: MessagesByLocale) => ({
+  messagesByLocale,
+}));
 
 const inLocale = (state: LocalesState, locale: string): LocalesState => ({
   ...state,
@@ -28,20 +34,13 @@ const inLocale = (state: LocalesState, locale: string): LocalesState => ({
   messages: state.messagesByLocale[locale],
 });
 
-export const localesReducer = slice<LocalesState>(initialLocaleState, {
-  [SELECT_LOCALE]: (state, { locale }) => inLocale(state, locale),
-  [UPDATE_LOCALES]: (state, action) => ({
+export const localesReducer = slice(initialLocaleState)
+  .on(selectLocale, (state, { locale }) => inLocale(state, locale))
+  .on(updateLocales, (state, { messagesByLocale }) => ({
     ...state,
-    messagesByLocale: action.messagesByLocale,
-    messages: action.messagesByLocale[state.locale],
-  }),
-});
-
-/** Kept for the next window as well. */
-export function selectLocale(locale: string) {
-  writeStored("pq:language", locale);
-  return { type: SELECT_LOCALE, locale };
-}
+    messagesByLocale,
+    messages: messagesByLocale[state.locale],
+  }));
 
 /** The state of a window that starts in the given language. */
 export const applyInitialLocale = (state: LocalesState, locale: string): LocalesState =>

@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 import type { RootState } from "./store.ts";
 
 interface MenuNode {
@@ -50,23 +50,19 @@ function findMenu(id: string, parent = menuTree): { node: MenuNode; parent: Menu
 const allClosed = (nodes: readonly MenuNode[]) =>
   Object.fromEntries(nodes.flatMap(withDescendants).map((id) => [id, false]));
 
-const OPEN_MENU = "zorbel-gui/menus/OPEN_MENU";
-const CLOSE_MENU = "zorbel-gui/menus/CLOSE_MENU";
+export const openMenu = action("zorbel-gui/menus/OPEN_MENU", (menu: MenuName) => ({ menu }));
+export const closeMenu = action("zorbel-gui/menus/CLOSE_MENU", (menu: MenuName) => ({ menu }));
 
-export const menusReducer = slice<MenusState>(initialState, {
-  [OPEN_MENU]: (state, { menu }) => {
+export const menusReducer = slice(initialState)
+  .on(openMenu, (state, { menu }) => {
     const found = findMenu(menu);
     if (!found) return state;
     return { ...state, ...allClosed(found.parent.children!.filter((node) => node !== found.node)), [menu]: true };
-  },
-  [CLOSE_MENU]: (state, { menu }) => {
+  })
+  .on(closeMenu, (state, { menu }) => {
     const found = findMenu(menu);
     return found ? { ...state, ...allClosed([found.node]) } : state;
-  },
-});
-
-export const openMenu = (menu: MenuName) => ({ type: OPEN_MENU, menu });
-export const closeMenu = (menu: MenuName) => ({ type: CLOSE_MENU, menu });
+  });
 
 const open = (menu: MenuName) => () => openMenu(menu);
 const close = (menu: MenuName) => () => closeMenu(menu);

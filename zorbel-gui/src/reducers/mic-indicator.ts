@@ -1,10 +1,6 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
-const UPDATE = "zorbel-gui/mic-indicator/UPDATE";
+export const updateMicIndicator = action("zorbel-gui/mic-indicator/UPDATE", (visible: boolean) => ({ visible }));
 
 /** Whether a project is listening through the microphone. */
-export const micIndicatorReducer = slice<boolean>(false, {
-  [UPDATE]: (_state, { visible }) => visible,
-});
-
-export const updateMicIndicator = (visible: boolean) => ({ type: UPDATE, visible });
+export const micIndicatorReducer = slice(false).on(updateMicIndicator, (_state, { visible }) => visible);

@@ -1,11 +1,11 @@
 import type { Dispatch, Middleware, UnknownAction } from "redux";
 import { hasMessages, loadMessages } from "../lib/locales/messages.ts";
 import { reportUsage } from "../lib/usage.ts";
-import { NEXT_STEP } from "./cards.ts";
-import { DEACTIVATE_COLOR_PICKER } from "./color-picker.ts";
-import { CLOSE_CUSTOM_BLOCK_EDITOR } from "./custom-procedures.ts";
-import { SELECT_LOCALE } from "./locales.ts";
-import type { RootState } from "./store.ts";
+import { nextStep } from "./cards.ts";
+import { deactivateColorPicker } from "./color-picker.ts";
+import { closeCustomBlockEditor } from "./custom-procedures.ts";
+import { selectLocale } from "./locales.ts";
+import type { EditorAction, RootState } from "./store.ts";
 
 const DEFAULT_INTERVAL = 300;
 
@@ -39,10 +39,10 @@ export const throttleActions: Middleware = () => (next) => {
 export const callBack: Middleware<unknown, RootState, Dispatch> = (store) => (next) => (action) => {
   const before = store.getState().zorbelGui;
   const result = next(action);
-  const { type, color, mutation } = action as UnknownAction & { color?: string; mutation?: Element };
-  if (type === DEACTIVATE_COLOR_PICKER && color) before.colorPicker.callback?.(color);
-  if (type === CLOSE_CUSTOM_BLOCK_EDITOR) before.customProcedures.callback?.(mutation);
-  if (type === NEXT_STEP && before.cards.activeDeckId !== null) {
+  const sent = action as EditorAction;
+  if (sent.type === deactivateColorPicker.type && sent.color) before.colorPicker.callback?.(sent.color);
+  if (sent.type === closeCustomBlockEditor.type) before.customProcedures.callback?.(sent.mutation);
+  if (sent.type === nextStep.type && before.cards.activeDeckId !== null) {
     reportUsage("how-to", "next step", `${before.cards.activeDeckId} - ${before.cards.step}`);
   }
   return result;
@@ -50,7 +50,7 @@ export const callBack: Middleware<unknown, RootState, Dispatch> = (store) => (ne
 
 /** A change of language waits until the texts of that language are there, the first time that it is chosen. */
 export const loadLanguage: Middleware = () => (next) => (action) => {
-  const { type, locale } = action as UnknownAction & { locale: string };
-  if (type !== SELECT_LOCALE || hasMessages(locale)) return next(action);
-  return loadMessages(locale).then(() => next(action));
+  const sent = action as EditorAction;
+  if (sent.type !== selectLocale.type || hasMessages(sent.locale)) return next(action);
+  return loadMessages(sent.locale).then(() => next(action));
 };

@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 /** An extension waiting in the dialog that asks how to import it. */
 export interface SelectedExtension {
@@ -55,10 +55,22 @@ const initialState: ModalsState = {
   customExtensionModalData: null,
 };
 
-const OPEN_MODAL = "zorbel-gui/modals/OPEN_MODAL";
-const CLOSE_MODAL = "zorbel-gui/modals/CLOSE_MODAL";
-const SET_SELECTED_EXTENSION = "zorbel-gui/modals/SET_SELECTED_EXTENSION";
-const SET_SELECTED_EXTENSIONS = "zorbel-gui/modals/SET_SELECTED_EXTENSIONS";
+const openModal = action(
+  "zorbel-gui/modals/OPEN_MODAL",
+  (modal: ModalName, data?: CustomExtensionModalData | null): { modal: ModalName; data?: typeof data } => ({
+    modal,
+    data,
+  }),
+);
+const closeModal = action("zorbel-gui/modals/CLOSE_MODAL", (modal: ModalName) => ({ modal }));
+export const setSelectedExtension = action(
+  "zorbel-gui/modals/SET_SELECTED_EXTENSION",
+  (extension: SelectedExtension | null) => ({ extension }),
+);
+export const setSelectedExtensions = action(
+  "zorbel-gui/modals/SET_SELECTED_EXTENSIONS",
+  (extensions: SelectedExtension[]) => ({ extensions }),
+);
 
 // Any name is accepted, so that code from outside can keep a dialog of its own here.
 const show = (state: ModalsState, modal: string, visible: boolean, data: CustomExtensionModalData | null) => ({
@@ -67,24 +79,11 @@ const show = (state: ModalsState, modal: string, visible: boolean, data: CustomE
   ...(modal === "customExtensionModal" && { customExtensionModalData: data }),
 });
 
-export const modalsReducer = slice<ModalsState>(initialState, {
-  [OPEN_MODAL]: (state, { modal, data }) => show(state, modal, true, data ?? null),
-  [CLOSE_MODAL]: (state, { modal }) => show(state, modal, false, null),
-  [SET_SELECTED_EXTENSION]: (state, { extension }) => ({ ...state, selectedExtension: extension }),
-  [SET_SELECTED_EXTENSIONS]: (state, { extensions }) => ({ ...state, selectedExtensions: extensions }),
-});
-
-const openModal = (modal: ModalName, data?: CustomExtensionModalData | null) => ({ type: OPEN_MODAL, modal, data });
-const closeModal = (modal: ModalName) => ({ type: CLOSE_MODAL, modal });
-
-export const setSelectedExtension = (extension: SelectedExtension | null) => ({
-  type: SET_SELECTED_EXTENSION,
-  extension,
-});
-export const setSelectedExtensions = (extensions: SelectedExtension[]) => ({
-  type: SET_SELECTED_EXTENSIONS,
-  extensions,
-});
+export const modalsReducer = slice(initialState)
+  .on(openModal, (state, { modal, data }) => show(state, modal, true, data ?? null))
+  .on(closeModal, (state, { modal }) => show(state, modal, false, null))
+  .on(setSelectedExtension, (state, { extension }) => ({ ...state, selectedExtension: extension }))
+  .on(setSelectedExtensions, (state, { extensions }) => ({ ...state, selectedExtensions: extensions }));
 
 export const openBackdropLibrary = () => openModal("backdropLibrary");
 export const openCostumeLibrary = () => openModal("costumeLibrary");

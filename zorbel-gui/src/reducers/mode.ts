@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export interface ModeState {
   isEmbedded: boolean;
@@ -14,17 +14,13 @@ const initialState: ModeState = {
   hasEverEnteredEditor: true,
 };
 
-const SET_FULL_SCREEN = "zorbel-gui/mode/SET_FULL_SCREEN";
-const SET_PLAYER = "zorbel-gui/mode/SET_PLAYER";
+export const setFullScreen = action("zorbel-gui/mode/SET_FULL_SCREEN", (isFullScreen: boolean) => ({ isFullScreen }));
+export const setPlayer = action("zorbel-gui/mode/SET_PLAYER", (isPlayerOnly: boolean) => ({ isPlayerOnly }));
 
-export const modeReducer = slice<ModeState>(initialState, {
-  [SET_FULL_SCREEN]: (state, { isFullScreen }) => ({ ...state, isFullScreen }),
-  [SET_PLAYER]: (state, { isPlayerOnly }) => ({
+export const modeReducer = slice(initialState)
+  .on(setFullScreen, (state, { isFullScreen }) => ({ ...state, isFullScreen }))
+  .on(setPlayer, (state, { isPlayerOnly }) => ({
     ...state,
     isPlayerOnly,
     hasEverEnteredEditor: state.hasEverEnteredEditor || !isPlayerOnly,
-  }),
-});
-
-export const setFullScreen = (isFullScreen: boolean) => ({ type: SET_FULL_SCREEN, isFullScreen });
-export const setPlayer = (isPlayerOnly: boolean) => ({ type: SET_PLAYER, isPlayerOnly });
+  }));

@@ -1,5 +1,5 @@
 import type { Point } from "#widgets/geometry.ts";
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 import { guiLog } from "../lib/log.ts";
 
 /** In stage pixels from the upper left corner, y downwards. */
@@ -19,6 +19,26 @@ export const monitorLayoutInitialState: MonitorLayoutState = { monitors: {}, sav
 
 const PREFIX = "zorbel-gui/monitors/";
 
+export const addMonitorRect = action(
+  `${PREFIX}ADD_MONITOR_RECT`,
+  (monitorId: string, upperStart: Point, lowerEnd: Point, savePosition: boolean) => ({
+    monitorId,
+    upperStart,
+    lowerEnd,
+    savePosition,
+  }),
+);
+export const moveMonitorRect = action(
+  `${PREFIX}MOVE_MONITOR_RECT`,
+  (monitorId: string, newX: number, newY: number) => ({ monitorId, newX, newY }),
+);
+export const resizeMonitorRect = action(
+  `${PREFIX}RESIZE_MONITOR_RECT`,
+  (monitorId: string, newWidth: number, newHeight: number) => ({ monitorId, newWidth, newHeight }),
+);
+export const removeMonitorRect = action(`${PREFIX}REMOVE_MONITOR_RECT`, (monitorId: string) => ({ monitorId }));
+export const resetMonitorLayout = action(`${PREFIX}RESET_MONITOR_LAYOUT`);
+
 const isNumber = (value: unknown): value is number => typeof value === "number" && !Number.isNaN(value);
 
 function refuse(state: MonitorLayoutState, reason: string): MonitorLayoutState {
@@ -29,8 +49,8 @@ const missing = (state: MonitorLayoutState, action: string, id: string) =>
   refuse(state, `Can't ${action} monitor, monitor with id ${id} does not exist.`);
 const malformed = (state: MonitorLayoutState) => refuse(state, "Monitor rectangle not formatted correctly");
 
-export const monitorLayoutReducer = slice<MonitorLayoutState>(monitorLayoutInitialState, {
-  [`${PREFIX}ADD_MONITOR_RECT`]: (state, { monitorId, upperStart, lowerEnd, savePosition }) => {
+export const monitorLayoutReducer = slice(monitorLayoutInitialState)
+  .on(addMonitorRect, (state, { monitorId, upperStart, lowerEnd, savePosition }) => {
     if (Object.hasOwn(state.monitors, monitorId)) {
       return refuse(state, `Can't add monitor, monitor with id ${monitorId} already exists.`);
     }
@@ -42,8 +62,8 @@ export const monitorLayoutReducer = slice<MonitorLayoutState>(monitorLayoutIniti
         ? { ...state.savedMonitorPositions, [monitorId]: upperStart }
         : state.savedMonitorPositions,
     };
-  },
-  [`${PREFIX}MOVE_MONITOR_RECT`]: (state, { monitorId, newX, newY }) => {
+  })
+  .on(moveMonitorRect, (state, { monitorId, newX, newY }) => {
     const rect = state.monitors[monitorId];
     if (!rect) return missing(state, "move", monitorId);
     if (!isNumber(newX) || !isNumber(newY)) return malformed(state);
@@ -55,8 +75,8 @@ export const monitorLayoutReducer = slice<MonitorLayoutState>(monitorLayoutIniti
       monitors: { ...state.monitors, [monitorId]: { upperStart: start, lowerEnd: end } },
       savedMonitorPositions: { ...state.savedMonitorPositions, [monitorId]: start },
     };
-  },
-  [`${PREFIX}RESIZE_MONITOR_RECT`]: (state, { monitorId, newWidth, newHeight }) => {
+  })
+  .on(resizeMonitorRect, (state, { monitorId, newWidth, newHeight }) => {
     const rect = state.monitors[monitorId];
     if (!rect) return missing(state, "resize", monitorId);
     if (!isNumber(newWidth) || !isNumber(newHeight) || newWidth <= 0 || newHeight <= 0) return malformed(state);
@@ -64,36 +84,13 @@ export const monitorLayoutReducer = slice<MonitorLayoutState>(monitorLayoutIniti
     const lowerEnd = { x: upperStart.x + newWidth, y: upperStart.y + newHeight };
     if (lowerEnd.x === rect.lowerEnd.x && lowerEnd.y === rect.lowerEnd.y) return state;
     return { ...state, monitors: { ...state.monitors, [monitorId]: { upperStart, lowerEnd } } };
-  },
-  [`${PREFIX}REMOVE_MONITOR_RECT`]: (state, { monitorId }) => {
+  })
+  .on(removeMonitorRect, (state, { monitorId }) => {
     if (!Object.hasOwn(state.monitors, monitorId)) return missing(state, "remove", monitorId);
     const { [monitorId]: _removed, ...monitors } = state.monitors;
     return { ...state, monitors };
-  },
-  [`${PREFIX}RESET_MONITOR_LAYOUT`]: () => monitorLayoutInitialState,
-});
-
-export const addMonitorRect = (monitorId: string, upperStart: Point, lowerEnd: Point, savePosition: boolean) => ({
-  type: `${PREFIX}ADD_MONITOR_RECT`,
-  monitorId,
-  upperStart,
-  lowerEnd,
-  savePosition,
-});
-export const moveMonitorRect = (monitorId: string, newX: number, newY: number) => ({
-  type: `${PREFIX}MOVE_MONITOR_RECT`,
-  monitorId,
-  newX,
-  newY,
-});
-export const resizeMonitorRect = (monitorId: string, newWidth: number, newHeight: number) => ({
-  type: `${PREFIX}RESIZE_MONITOR_RECT`,
-  monitorId,
-  newWidth,
-  newHeight,
-});
-export const removeMonitorRect = (monitorId: string) => ({ type: `${PREFIX}REMOVE_MONITOR_RECT`, monitorId });
-export const resetMonitorLayout = () => ({ type: `${PREFIX}RESET_MONITOR_LAYOUT` });
+  })
+  .on(resetMonitorLayout, () => monitorLayoutInitialState);
 
 const PADDING = 5;
 const COLUMN_STEP = 50;

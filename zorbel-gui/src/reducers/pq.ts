@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 import {
   type EditorBackground,
   getStoredEditorBackground,
@@ -95,93 +95,92 @@ const initialState: PqState = {
   projectError: null,
 };
 
+// These three are kept for the next window as well.
+export const setCustomUI = action("pq/SET_CUSTOM_UI", (customUI: boolean) => {
+  setStoredCustomUI(customUI);
+  return { customUI };
+});
+export const setEditorBackground = action("pq/SET_EDITOR_BACKGROUND", (editorBackground: EditorBackground) => {
+  setStoredEditorBackground(editorBackground);
+  return { editorBackground };
+});
+export const setToolboxLayout = action("pq/SET_TOOLBOX_LAYOUT", (toolboxLayout: ToolboxLayout) => {
+  setStoredToolboxLayout(toolboxLayout);
+  return { toolboxLayout };
+});
+
+export const setFramerateState = action("pq/SET_FRAMERATE", (framerate: number) => ({ framerate }));
+export const setOpsPerFrameState = action("pq/SET_OPSPERFRAME", (opsPerFrame: number) => ({ opsPerFrame }));
+export const setInterpolationState = action("pq/SET_INTERPOLATION", (interpolation: boolean) => ({ interpolation }));
+export const setCompilerOptionsState = action("pq/SET_COMPILER_OPTIONS", (compilerOptions: CompilerOptions) => ({
+  compilerOptions,
+}));
+export const setRuntimeOptionsState = action("pq/SET_RUNTIME_OPTIONS", (runtimeOptions: RuntimeOptions) => ({
+  runtimeOptions,
+}));
+export const setUsername = action("pq/SET_USERNAME", (username: string) => ({ username }));
+export const setCloud = action("pq/SET_CLOUD", (cloud: boolean) => ({ cloud }));
+export const setHighQualityPenState = action("pq/SET_HIGH_QUALITY_PEN", (highQualityPen: boolean) => ({
+  highQualityPen,
+}));
+const setWindowFullScreen = action("pq/SET_WINDOW_FULLSCREEN", (isWindowFullScreen: boolean) => ({
+  isWindowFullScreen,
+}));
+export const setDimensions = action("pq/SET_DIMENSIONS", (dimensions: [number, number]) => ({ dimensions }));
+export const setAuthor = action("pq/SET_AUTHOR", (author: PqState["author"]) => ({ author }));
+export const setDescription = action("pq/SET_DESCRIPTION", (description: PqState["description"]) => ({ description }));
+export const addCompileError = action("pq/ADD_COMPILE_ERROR", (error: CompileError) => ({ error }));
+export const clearCompileErrors = action("pq/CLEAR_COMPILE_ERRORS");
+export const setFileHandle = action("pq/SET_FILE_HANDLE", (fileHandle: ProjectFileHandle | null) => ({ fileHandle }));
+export const setUsernameInvalid = action("pq/SET_USERNAME_INVALID", (usernameInvalid: boolean) => ({
+  usernameInvalid,
+}));
+export const setHasCloudVariables = action("pq/SET_HAS_CLOUD_VARIABLES", (hasCloudVariables: boolean) => ({
+  hasCloudVariables,
+}));
+export const setCloudHost = action("pq/SET_CLOUD_HOST", (cloudHost: string) => ({ cloudHost }));
+export const setPlatformMismatchDetails = action(
+  "pq/SET_PLATFORM_MISMATCH_DETAILS",
+  (platform: unknown, callback: (() => void) | null) => ({ platform, callback }),
+);
+export const setProjectError = action("pq/SET_PROJECT_ERROR", (projectError: unknown) => ({ projectError }));
+
 const MOST_COMPILE_ERRORS = 8;
 
 const replace =
   <Field extends keyof PqState>(field: Field) =>
   (state: PqState, action: Pick<PqState, Field>): PqState => ({ ...state, [field]: action[field] });
 
-export const pqReducer = slice<PqState>(initialState, {
-  "pq/SET_FRAMERATE": replace("framerate"),
-  "pq/SET_OPSPERFRAME": replace("opsPerFrame"),
-  "pq/SET_CUSTOM_UI": replace("customUI"),
-  "pq/SET_EDITOR_BACKGROUND": (state, { editorBackground }) => ({
+export const pqReducer = slice(initialState)
+  .on(setFramerateState, replace("framerate"))
+  .on(setOpsPerFrameState, replace("opsPerFrame"))
+  .on(setCustomUI, replace("customUI"))
+  .on(setEditorBackground, (state, { editorBackground }) => ({
     ...state,
     editorBackground: normalizeEditorBackground(editorBackground),
-  }),
-  "pq/SET_TOOLBOX_LAYOUT": replace("toolboxLayout"),
-  "pq/SET_INTERPOLATION": replace("interpolation"),
-  "pq/SET_COMPILER_OPTIONS": replace("compilerOptions"),
-  "pq/SET_RUNTIME_OPTIONS": replace("runtimeOptions"),
-  "pq/SET_USERNAME": replace("username"),
-  "pq/SET_CLOUD": replace("cloud"),
-  "pq/SET_HIGH_QUALITY_PEN": replace("highQualityPen"),
-  "pq/SET_WINDOW_FULLSCREEN": replace("isWindowFullScreen"),
-  "pq/SET_DIMENSIONS": replace("dimensions"),
-  "pq/SET_AUTHOR": replace("author"),
-  "pq/SET_DESCRIPTION": replace("description"),
-  "pq/ADD_COMPILE_ERROR": (state, { error }) => ({
+  }))
+  .on(setToolboxLayout, replace("toolboxLayout"))
+  .on(setInterpolationState, replace("interpolation"))
+  .on(setCompilerOptionsState, replace("compilerOptions"))
+  .on(setRuntimeOptionsState, replace("runtimeOptions"))
+  .on(setUsername, replace("username"))
+  .on(setCloud, replace("cloud"))
+  .on(setHighQualityPenState, replace("highQualityPen"))
+  .on(setWindowFullScreen, replace("isWindowFullScreen"))
+  .on(setDimensions, replace("dimensions"))
+  .on(setAuthor, replace("author"))
+  .on(setDescription, replace("description"))
+  .on(addCompileError, (state, { error }) => ({
     ...state,
     compileErrors: [error, ...state.compileErrors].slice(0, MOST_COMPILE_ERRORS),
-  }),
-  "pq/CLEAR_COMPILE_ERRORS": (state) => ({ ...state, compileErrors: [] }),
-  "pq/SET_FILE_HANDLE": replace("fileHandle"),
-  "pq/SET_USERNAME_INVALID": replace("usernameInvalid"),
-  "pq/SET_HAS_CLOUD_VARIABLES": replace("hasCloudVariables"),
-  "pq/SET_CLOUD_HOST": replace("cloudHost"),
-  "pq/SET_PLATFORM_MISMATCH_DETAILS": (state, { platform, callback }) => ({
+  }))
+  .on(clearCompileErrors, (state) => ({ ...state, compileErrors: [] }))
+  .on(setFileHandle, replace("fileHandle"))
+  .on(setUsernameInvalid, replace("usernameInvalid"))
+  .on(setHasCloudVariables, replace("hasCloudVariables"))
+  .on(setCloudHost, replace("cloudHost"))
+  .on(setPlatformMismatchDetails, (state, { platform, callback }) => ({
     ...state,
     platformMismatchDetails: { platform, callback },
-  }),
-  "pq/SET_PROJECT_ERROR": replace("projectError"),
-});
-
-// These three are kept for the next window as well.
-export function setCustomUI(customUI: boolean) {
-  setStoredCustomUI(customUI);
-  return { type: "pq/SET_CUSTOM_UI", customUI };
-}
-export function setEditorBackground(editorBackground: EditorBackground) {
-  setStoredEditorBackground(editorBackground);
-  return { type: "pq/SET_EDITOR_BACKGROUND", editorBackground };
-}
-export function setToolboxLayout(toolboxLayout: ToolboxLayout) {
-  setStoredToolboxLayout(toolboxLayout);
-  return { type: "pq/SET_TOOLBOX_LAYOUT", toolboxLayout };
-}
-
-export const setFramerateState = (framerate: number) => ({ type: "pq/SET_FRAMERATE", framerate });
-export const setOpsPerFrameState = (opsPerFrame: number) => ({ type: "pq/SET_OPSPERFRAME", opsPerFrame });
-export const setInterpolationState = (interpolation: boolean) => ({ type: "pq/SET_INTERPOLATION", interpolation });
-export const setCompilerOptionsState = (compilerOptions: CompilerOptions) => ({
-  type: "pq/SET_COMPILER_OPTIONS",
-  compilerOptions,
-});
-export const setRuntimeOptionsState = (runtimeOptions: RuntimeOptions) => ({
-  type: "pq/SET_RUNTIME_OPTIONS",
-  runtimeOptions,
-});
-export const setUsername = (username: string) => ({ type: "pq/SET_USERNAME", username });
-export const setCloud = (cloud: boolean) => ({ type: "pq/SET_CLOUD", cloud });
-export const setHighQualityPenState = (highQualityPen: boolean) => ({
-  type: "pq/SET_HIGH_QUALITY_PEN",
-  highQualityPen,
-});
-export const setDimensions = (dimensions: [number, number]) => ({ type: "pq/SET_DIMENSIONS", dimensions });
-export const setAuthor = (author: PqState["author"]) => ({ type: "pq/SET_AUTHOR", author });
-export const setDescription = (description: PqState["description"]) => ({ type: "pq/SET_DESCRIPTION", description });
-export const addCompileError = (error: CompileError) => ({ type: "pq/ADD_COMPILE_ERROR", error });
-export const clearCompileErrors = () => ({ type: "pq/CLEAR_COMPILE_ERRORS" });
-export const setFileHandle = (fileHandle: ProjectFileHandle | null) => ({ type: "pq/SET_FILE_HANDLE", fileHandle });
-export const setUsernameInvalid = (usernameInvalid: boolean) => ({ type: "pq/SET_USERNAME_INVALID", usernameInvalid });
-export const setHasCloudVariables = (hasCloudVariables: boolean) => ({
-  type: "pq/SET_HAS_CLOUD_VARIABLES",
-  hasCloudVariables,
-});
-export const setCloudHost = (cloudHost: string) => ({ type: "pq/SET_CLOUD_HOST", cloudHost });
-export const setPlatformMismatchDetails = (platform: unknown, callback: (() => void) | null) => ({
-  type: "pq/SET_PLATFORM_MISMATCH_DETAILS",
-  platform,
-  callback,
-});
-export const setProjectError = (projectError: unknown) => ({ type: "pq/SET_PROJECT_ERROR", projectError });
+  }))
+  .on(setProjectError, replace("projectError"));

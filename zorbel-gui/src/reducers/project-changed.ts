@@ -1,10 +1,8 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
-const SET_PROJECT_CHANGED = "zorbel-gui/project-changed/SET_PROJECT_CHANGED";
+const setChanged = action("zorbel-gui/project-changed/SET_PROJECT_CHANGED", (changed: boolean) => ({ changed }));
 
-export const projectChangedReducer = slice<boolean>(false, {
-  [SET_PROJECT_CHANGED]: (_state, { changed }) => changed,
-});
+export const projectChangedReducer = slice(false).on(setChanged, (_state, { changed }) => changed);
 
-export const setProjectChanged = () => ({ type: SET_PROJECT_CHANGED, changed: true });
-export const setProjectUnchanged = () => ({ type: SET_PROJECT_CHANGED, changed: false });
+export const setProjectChanged = () => setChanged(true);
+export const setProjectUnchanged = () => setChanged(false);

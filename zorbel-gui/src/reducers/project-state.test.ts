@@ -15,7 +15,7 @@ import {
 
 const run = (from: LoadingState, name: string, fields = {}, projectId: ProjectId = "7"): ProjectState => {
   const state = { ...projectStateInitialState, loadingState: from, projectId };
-  const next = projectStateReducer(state, { type: `zorbel-gui/project-state/${name}`, ...fields });
+  const next = projectStateReducer(state, { type: `zorbel-gui/project-state/${name}`, ...fields } as never);
   return next === state ? projectStateInitialState : next;
 };
 /** What `run` gives for an action that changes nothing. */

@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 /** Where the window's project is in its life. */
 export const LoadingState = {
@@ -45,67 +45,35 @@ export const projectStateInitialState: ProjectState = {
 };
 
 const PREFIX = "zorbel-gui/project-state/";
+
+export const setProjectId = action(`${PREFIX}SET_PROJECT_ID`, (projectId: ProjectId) => ({ projectId }));
+export const projectStateError = action(`${PREFIX}START_ERROR`, (error?: unknown) => ({ error }));
+const returnToShowing = action(`${PREFIX}RETURN_TO_SHOWING`);
+
+const startUpload = action(`${PREFIX}START_LOADING_VM_FILE_UPLOAD`);
+const startFetchingNew = action(`${PREFIX}START_FETCHING_NEW`);
+const startUpdatingBeforeNew = action(`${PREFIX}START_UPDATING_BEFORE_CREATING_NEW`);
+export const createProject = action(`${PREFIX}START_CREATING_NEW`);
+export const autoUpdateProject = action(`${PREFIX}START_AUTO_UPDATING`);
+export const manualUpdateProject = action(`${PREFIX}START_MANUAL_UPDATING`);
+export const saveProjectAsCopy = action(`${PREFIX}START_UPDATING_BEFORE_CREATING_COPY`);
+export const remixProject = action(`${PREFIX}START_REMIXING`);
+
+const withData = (projectData: ProjectData) => ({ projectData });
+const withId = (projectId: ProjectId) => ({ projectId });
+const doneFetchingWithId = action(`${PREFIX}DONE_FETCHING_WITH_ID`, withData);
+const doneFetchingDefault = action(`${PREFIX}DONE_FETCHING_DEFAULT`, withData);
+const doneLoadingWithId = action(`${PREFIX}DONE_LOADING_VM_WITH_ID`);
+const doneLoadingWithoutId = action(`${PREFIX}DONE_LOADING_VM_WITHOUT_ID`);
+const doneLoadingToSave = action(`${PREFIX}DONE_LOADING_VM_TO_SAVE`);
+const doneCreatingNew = action(`${PREFIX}DONE_CREATING_NEW`, withId);
+const doneCreatingCopy = action(`${PREFIX}DONE_CREATING_COPY`, withId);
+const doneRemixing = action(`${PREFIX}DONE_REMIXING`, withId);
+const doneUpdating = action(`${PREFIX}DONE_UPDATING`);
+const doneUpdatingBeforeNew = action(`${PREFIX}DONE_UPDATING_BEFORE_NEW`);
+const doneUpdatingBeforeCopy = action(`${PREFIX}DONE_UPDATING_BEFORE_COPY`);
+
 const hasRealId = (id: ProjectId) => id !== null && id !== defaultProjectId;
-
-interface Transition {
-  from: readonly LoadingState[];
-  to: LoadingState;
-  /** The project loses its id. */
-  toDefault?: true;
-  /** The field that the action replaces. */
-  takes?: "projectId" | "projectData";
-}
-
-const SHOWING = ["SHOWING_WITH_ID", "SHOWING_WITHOUT_ID"] as const;
-
-const transitions: Record<string, Transition> = {
-  DONE_FETCHING_WITH_ID: { from: ["FETCHING_WITH_ID"], to: "LOADING_VM_WITH_ID", takes: "projectData" },
-  DONE_FETCHING_DEFAULT: { from: ["FETCHING_NEW_DEFAULT"], to: "LOADING_VM_NEW_DEFAULT", takes: "projectData" },
-  DONE_LOADING_VM_WITH_ID: { from: ["LOADING_VM_WITH_ID"], to: "SHOWING_WITH_ID" },
-  DONE_LOADING_VM_WITHOUT_ID: {
-    from: ["LOADING_VM_FILE_UPLOAD", "LOADING_VM_NEW_DEFAULT"],
-    to: "SHOWING_WITHOUT_ID",
-    toDefault: true,
-  },
-  DONE_LOADING_VM_TO_SAVE: { from: ["LOADING_VM_FILE_UPLOAD"], to: "AUTO_UPDATING" },
-  START_LOADING_VM_FILE_UPLOAD: { from: ["NOT_LOADED", ...SHOWING], to: "LOADING_VM_FILE_UPLOAD" },
-  START_FETCHING_NEW: { from: SHOWING, to: "FETCHING_NEW_DEFAULT", toDefault: true },
-  START_UPDATING_BEFORE_CREATING_NEW: { from: ["SHOWING_WITH_ID"], to: "UPDATING_BEFORE_NEW" },
-  DONE_UPDATING_BEFORE_NEW: { from: ["UPDATING_BEFORE_NEW"], to: "FETCHING_NEW_DEFAULT", toDefault: true },
-  START_CREATING_NEW: { from: ["SHOWING_WITHOUT_ID"], to: "CREATING_NEW" },
-  DONE_CREATING_NEW: { from: ["CREATING_NEW"], to: "SHOWING_WITH_ID", takes: "projectId" },
-  START_AUTO_UPDATING: { from: ["SHOWING_WITH_ID"], to: "AUTO_UPDATING" },
-  START_MANUAL_UPDATING: { from: ["SHOWING_WITH_ID"], to: "MANUAL_UPDATING" },
-  DONE_UPDATING: { from: ["AUTO_UPDATING", "MANUAL_UPDATING"], to: "SHOWING_WITH_ID" },
-  START_UPDATING_BEFORE_CREATING_COPY: { from: ["SHOWING_WITH_ID"], to: "UPDATING_BEFORE_COPY" },
-  DONE_UPDATING_BEFORE_COPY: { from: ["UPDATING_BEFORE_COPY"], to: "CREATING_COPY" },
-  DONE_CREATING_COPY: { from: ["CREATING_COPY"], to: "SHOWING_WITH_ID", takes: "projectId" },
-  START_REMIXING: { from: ["SHOWING_WITH_ID"], to: "REMIXING" },
-  DONE_REMIXING: { from: ["REMIXING"], to: "SHOWING_WITH_ID", takes: "projectId" },
-};
-
-type Handlers = Parameters<typeof slice<ProjectState>>[1];
-
-const handlers: Handlers = Object.fromEntries(
-  Object.entries(transitions).map(([name, { from, to, toDefault, takes }]) => [
-    PREFIX + name,
-    (state, action) => {
-      if (!from.includes(state.loadingState)) return state;
-      return {
-        ...state,
-        loadingState: to,
-        ...(toDefault && { projectId: defaultProjectId }),
-        ...(takes && { [takes]: action[takes] }),
-      };
-    },
-  ]),
-);
-
-function returnToShowing(state: ProjectState): ProjectState {
-  return hasRealId(state.projectId)
-    ? { ...state, loadingState: "SHOWING_WITH_ID" }
-    : { ...state, loadingState: "SHOWING_WITHOUT_ID", projectId: defaultProjectId };
-}
 
 function changeProjectId(state: ProjectState, projectId: ProjectId): ProjectState {
   if (projectId === state.projectId) return state;
@@ -136,66 +104,88 @@ function stateAfterError({ loadingState, projectId }: ProjectState): LoadingStat
   }
 }
 
-export const projectStateReducer = slice<ProjectState>(projectStateInitialState, {
-  ...handlers,
-  [`${PREFIX}SET_PROJECT_ID`]: (state, { projectId }) => changeProjectId(state, projectId),
-  [`${PREFIX}RETURN_TO_SHOWING`]: returnToShowing,
-  [`${PREFIX}START_ERROR`]: (state, { error }) => {
+/** Goes on to the next loading state, and takes over what the action brings. In any other state the action is ignored. */
+const move =
+  <Sent>(from: readonly LoadingState[], to: LoadingState, take?: (sent: Sent) => Partial<ProjectState>) =>
+  (state: ProjectState, sent: Sent): ProjectState =>
+    from.includes(state.loadingState) ? { ...state, loadingState: to, ...take?.(sent) } : state;
+
+const takeData = ({ projectData }: Pick<ProjectState, "projectData">) => ({ projectData });
+const takeId = ({ projectId }: Pick<ProjectState, "projectId">) => ({ projectId });
+const loseId = () => ({ projectId: defaultProjectId });
+
+const SHOWING = ["SHOWING_WITH_ID", "SHOWING_WITHOUT_ID"] as const;
+
+export const projectStateReducer = slice(projectStateInitialState)
+  .on(doneFetchingWithId, move(["FETCHING_WITH_ID"], "LOADING_VM_WITH_ID", takeData))
+  .on(doneFetchingDefault, move(["FETCHING_NEW_DEFAULT"], "LOADING_VM_NEW_DEFAULT", takeData))
+  .on(doneLoadingWithId, move(["LOADING_VM_WITH_ID"], "SHOWING_WITH_ID"))
+  .on(doneLoadingWithoutId, move(["LOADING_VM_FILE_UPLOAD", "LOADING_VM_NEW_DEFAULT"], "SHOWING_WITHOUT_ID", loseId))
+  .on(doneLoadingToSave, move(["LOADING_VM_FILE_UPLOAD"], "AUTO_UPDATING"))
+  .on(startUpload, move(["NOT_LOADED", ...SHOWING], "LOADING_VM_FILE_UPLOAD"))
+  .on(startFetchingNew, move(SHOWING, "FETCHING_NEW_DEFAULT", loseId))
+  .on(startUpdatingBeforeNew, move(["SHOWING_WITH_ID"], "UPDATING_BEFORE_NEW"))
+  .on(doneUpdatingBeforeNew, move(["UPDATING_BEFORE_NEW"], "FETCHING_NEW_DEFAULT", loseId))
+  .on(createProject, move(["SHOWING_WITHOUT_ID"], "CREATING_NEW"))
+  .on(doneCreatingNew, move(["CREATING_NEW"], "SHOWING_WITH_ID", takeId))
+  .on(autoUpdateProject, move(["SHOWING_WITH_ID"], "AUTO_UPDATING"))
+  .on(manualUpdateProject, move(["SHOWING_WITH_ID"], "MANUAL_UPDATING"))
+  .on(doneUpdating, move(["AUTO_UPDATING", "MANUAL_UPDATING"], "SHOWING_WITH_ID"))
+  .on(saveProjectAsCopy, move(["SHOWING_WITH_ID"], "UPDATING_BEFORE_COPY"))
+  .on(doneUpdatingBeforeCopy, move(["UPDATING_BEFORE_COPY"], "CREATING_COPY"))
+  .on(doneCreatingCopy, move(["CREATING_COPY"], "SHOWING_WITH_ID", takeId))
+  .on(remixProject, move(["SHOWING_WITH_ID"], "REMIXING"))
+  .on(doneRemixing, move(["REMIXING"], "SHOWING_WITH_ID", takeId))
+  .on(setProjectId, (state, { projectId }) => changeProjectId(state, projectId))
+  .on(returnToShowing, (state) =>
+    hasRealId(state.projectId)
+      ? { ...state, loadingState: "SHOWING_WITH_ID" }
+      : { ...state, loadingState: "SHOWING_WITHOUT_ID", projectId: defaultProjectId },
+  )
+  .on(projectStateError, (state, { error }) => {
     const loadingState = stateAfterError(state);
     return loadingState ? { ...state, loadingState, error } : state;
-  },
-});
+  });
 
-// Creators. Those that may return null say so: the event then does not fit the state, and nothing is dispatched.
+// Actions that depend on the loading state. Null: the event does not fit it, and nothing is dispatched.
 
-const action = <Fields extends object>(name: string, fields?: Fields) => ({ type: PREFIX + name, ...fields }) as const;
-
-export const setProjectId = (projectId: ProjectId) => action("SET_PROJECT_ID", { projectId });
-export const requestNewProject = (needSave: boolean) =>
-  action(needSave ? "START_UPDATING_BEFORE_CREATING_NEW" : "START_FETCHING_NEW");
-export const createProject = () => action("START_CREATING_NEW");
-export const autoUpdateProject = () => action("START_AUTO_UPDATING");
-export const manualUpdateProject = () => action("START_MANUAL_UPDATING");
-export const saveProjectAsCopy = () => action("START_UPDATING_BEFORE_CREATING_COPY");
-export const remixProject = () => action("START_REMIXING");
-export const projectStateError = (error?: unknown) => action("START_ERROR", { error });
+export const requestNewProject = (needSave: boolean) => (needSave ? startUpdatingBeforeNew() : startFetchingNew());
 
 export function onFetchedProjectData(projectData: ProjectData, loadingState: LoadingState) {
-  if (loadingState === "FETCHING_WITH_ID") return action("DONE_FETCHING_WITH_ID", { projectData });
-  if (loadingState === "FETCHING_NEW_DEFAULT") return action("DONE_FETCHING_DEFAULT", { projectData });
+  if (loadingState === "FETCHING_WITH_ID") return doneFetchingWithId(projectData);
+  if (loadingState === "FETCHING_NEW_DEFAULT") return doneFetchingDefault(projectData);
   return null;
 }
 
 export function onLoadedProject(loadingState: LoadingState, canSave: boolean, success: boolean) {
   switch (loadingState) {
     case "LOADING_VM_WITH_ID":
-      return action(success ? "DONE_LOADING_VM_WITH_ID" : "RETURN_TO_SHOWING");
+      return success ? doneLoadingWithId() : returnToShowing();
     case "LOADING_VM_FILE_UPLOAD":
-      if (!success) return action("RETURN_TO_SHOWING");
-      return action(canSave ? "DONE_LOADING_VM_TO_SAVE" : "DONE_LOADING_VM_WITHOUT_ID");
+      if (!success) return returnToShowing();
+      return canSave ? doneLoadingToSave() : doneLoadingWithoutId();
     case "LOADING_VM_NEW_DEFAULT":
-      return success ? action("DONE_LOADING_VM_WITHOUT_ID") : projectStateError();
+      return success ? doneLoadingWithoutId() : projectStateError();
     default:
       return null;
   }
 }
 
 export function requestProjectUpload(loadingState: LoadingState) {
-  const fits = loadingState === "NOT_LOADED" || getIsShowingProject(loadingState);
-  return fits ? action("START_LOADING_VM_FILE_UPLOAD") : null;
+  return loadingState === "NOT_LOADED" || getIsShowingProject(loadingState) ? startUpload() : null;
 }
 
 export function doneCreatingProject(projectId: ProjectId, loadingState: LoadingState) {
-  if (loadingState === "CREATING_NEW") return action("DONE_CREATING_NEW", { projectId });
-  if (loadingState === "CREATING_COPY") return action("DONE_CREATING_COPY", { projectId });
-  if (loadingState === "REMIXING") return action("DONE_REMIXING", { projectId });
+  if (loadingState === "CREATING_NEW") return doneCreatingNew(projectId);
+  if (loadingState === "CREATING_COPY") return doneCreatingCopy(projectId);
+  if (loadingState === "REMIXING") return doneRemixing(projectId);
   return null;
 }
 
 export function doneUpdatingProject(loadingState: LoadingState) {
-  if (loadingState === "AUTO_UPDATING" || loadingState === "MANUAL_UPDATING") return action("DONE_UPDATING");
-  if (loadingState === "UPDATING_BEFORE_COPY") return action("DONE_UPDATING_BEFORE_COPY");
-  if (loadingState === "UPDATING_BEFORE_NEW") return action("DONE_UPDATING_BEFORE_NEW");
+  if (loadingState === "AUTO_UPDATING" || loadingState === "MANUAL_UPDATING") return doneUpdating();
+  if (loadingState === "UPDATING_BEFORE_COPY") return doneUpdatingBeforeCopy();
+  if (loadingState === "UPDATING_BEFORE_NEW") return doneUpdatingBeforeNew();
   return null;
 }
 

@@ -1,9 +1,5 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
-const SET_PROJECT_TITLE = "projectTitle/SET_PROJECT_TITLE";
+export const setProjectTitle = action("projectTitle/SET_PROJECT_TITLE", (title: string) => ({ title }));
 
-export const projectTitleReducer = slice<string>("", {
-  [SET_PROJECT_TITLE]: (_state, { title }) => title,
-});
-
-export const setProjectTitle = (title: string) => ({ type: SET_PROJECT_TITLE, title });
+export const projectTitleReducer = slice("").on(setProjectTitle, (_state, { title }) => title);

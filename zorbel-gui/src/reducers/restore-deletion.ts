@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export interface RestoreDeletionState {
   /** Brings the deleted item back. */
@@ -7,10 +7,12 @@ export interface RestoreDeletionState {
 }
 const initialState: RestoreDeletionState = { restoreFun: null, deletedItem: "" };
 
-const RESTORE_UPDATE = "zorbel-gui/restore-deletion/RESTORE_UPDATE";
+export const setRestore = action(
+  "zorbel-gui/restore-deletion/RESTORE_UPDATE",
+  (state: Partial<RestoreDeletionState>) => ({ state }),
+);
 
-export const restoreDeletionReducer = slice<RestoreDeletionState>(initialState, {
-  [RESTORE_UPDATE]: (before, { state }) => ({ ...before, ...state }),
-});
-
-export const setRestore = (state: Partial<RestoreDeletionState>) => ({ type: RESTORE_UPDATE, state });
+export const restoreDeletionReducer = slice(initialState).on(setRestore, (before, { state }) => ({
+  ...before,
+  ...state,
+}));

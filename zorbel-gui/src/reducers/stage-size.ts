@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 import { STAGE_SIZE_MODES, type StageSizeMode } from "../lib/layout-constants.ts";
 
 export interface StageSizeState {
@@ -6,10 +6,8 @@ export interface StageSizeState {
 }
 const initialState: StageSizeState = { stageSize: STAGE_SIZE_MODES.full };
 
-const SET_STAGE_SIZE = "zorbel-gui/StageSize/SET_STAGE_SIZE";
+export const setStageSizeMode = action("zorbel-gui/StageSize/SET_STAGE_SIZE", (stageSize: StageSizeMode) => ({
+  stageSize,
+}));
 
-export const stageSizeReducer = slice<StageSizeState>(initialState, {
-  [SET_STAGE_SIZE]: (_state, { stageSize }) => ({ stageSize }),
-});
-
-export const setStageSizeMode = (stageSize: StageSizeMode) => ({ type: SET_STAGE_SIZE, stageSize });
+export const stageSizeReducer = slice(initialState).on(setStageSizeMode, (_state, { stageSize }) => ({ stageSize }));

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { slice } from "#widgets/slice.ts";
 import { AddonHooks } from "../lib/addon-hooks.ts";
 import {
   closeAlert,
@@ -13,9 +14,10 @@ import { activateColorPicker, deactivateColorPicker } from "./color-picker.ts";
 import { closeCustomBlockEditor, openCustomBlockEditor } from "./custom-procedures.ts";
 import { stageSizeFromAddress } from "./custom-stage-size.ts";
 import { guiInitialState, guiReducer, initFullScreen, initPlayer } from "./gui.ts";
-import { applyInitialLocale, initialLocaleState, SELECT_LOCALE } from "./locales.ts";
+import { applyInitialLocale, initialLocaleState } from "./locales.ts";
 import { openAboutMenu, openAccentMenu, openSettingsMenu } from "./menus.ts";
 import { closeCustomExtensionModal, openCustomExtensionModal } from "./modals.ts";
+import { setProjectTitle } from "./project-title.ts";
 import { createAppStore } from "./store.ts";
 
 const newStore = () => createAppStore({ locales: initialLocaleState, zorbelGui: guiInitialState });
@@ -33,7 +35,7 @@ afterEach(() => {
 
 describe("the store", () => {
   it("changes nothing for an unknown action", () => {
-    expect(guiReducer(guiInitialState, { type: "unknown" })).toBe(guiInitialState);
+    expect(guiReducer(guiInitialState, { type: "unknown" } as never)).toBe(guiInitialState);
   });
 
   it("tells add-ons of every reduction", () => {
@@ -82,10 +84,20 @@ describe("the store", () => {
   });
 });
 
+// Never run: the type check fails here once a misspelt field compiles.
+const _misspelt = () => {
+  // @ts-expect-error
+  store.dispatch({ type: "projectTitle/SET_PROJECT_TITLE", titel: "Owls" });
+  // @ts-expect-error
+  store.dispatch({ type: "zorbel-gui/color-picker/DEACTIVATE_COLOR_PICKER", colour: "#123456" });
+  // @ts-expect-error
+  slice("").on(setProjectTitle, (_state, { titel }) => titel);
+};
+
 describe("languages", () => {
   it("bring their texts along, English where one is missing", async () => {
     vi.useRealTimers();
-    await store.dispatch({ type: SELECT_LOCALE, locale: "ar" });
+    await store.dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "ar" });
     const { locale, isRtl, messages } = store.getState().locales;
     expect([locale, isRtl, messages["gui.prompt.cancel"]]).toEqual(["ar", true, "إلغاء"]);
     expect(Object.keys(messages)).toEqual(expect.arrayContaining(Object.keys(initialLocaleState.messages)));

@@ -6,10 +6,16 @@ import { localesReducer } from "./locales.ts";
 const rootReducer = combineReducers({ locales: localesReducer, zorbelGui: guiReducer });
 
 export type RootState = ReturnType<typeof rootReducer>;
-export type AppStore = Store<RootState>;
+/** Every action of the editor. Its type tells its fields, also to code that names the type in plain text. */
+export type EditorAction = Parameters<typeof rootReducer>[1];
+
+export interface AppStore extends Store<RootState, EditorAction> {
+  /** Takes no misspelt field, where Redux would let it pass as one more. */
+  dispatch(action: EditorAction): any;
+}
 
 /** Add-ons hear of every reduction from inside it. */
-const observedReducer: Reducer<RootState> = (state, action) => {
+const observedReducer: Reducer<RootState, EditorAction> = (state, action) => {
   const next = rootReducer(state, action);
   AddonHooks.appStateReducer(action, state, next);
   return next;

@@ -1,5 +1,5 @@
 import type { TargetEntry } from "#runtime/model/target.ts";
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export interface TargetsState {
   sprites: Record<string, TargetEntry>;
@@ -17,11 +17,17 @@ const initialState: TargetsState = {
   highlightedTargetTime: null,
 };
 
-const UPDATE_TARGET_LIST = "zorbel-gui/targets/UPDATE_TARGET_LIST";
-const HIGHLIGHT_TARGET = "zorbel-gui/targets/HIGHLIGHT_TARGET";
+export const updateTargets = action(
+  "zorbel-gui/targets/UPDATE_TARGET_LIST",
+  (targets: TargetEntry[], editingTarget: string | null) => ({ targets, editingTarget }),
+);
+export const highlightTarget = action("zorbel-gui/targets/HIGHLIGHT_TARGET", (targetId: string) => ({
+  targetId,
+  updateTime: Date.now(),
+}));
 
-export const targetsReducer = slice<TargetsState>(initialState, {
-  [UPDATE_TARGET_LIST]: (state, { targets, editingTarget }: ReturnType<typeof updateTargets>) => ({
+export const targetsReducer = slice(initialState)
+  .on(updateTargets, (state, { targets, editingTarget }) => ({
     ...state,
     sprites: Object.fromEntries(
       // A target that does not know its layer takes its place in the list.
@@ -31,17 +37,9 @@ export const targetsReducer = slice<TargetsState>(initialState, {
     ),
     stage: targets.find((target) => target.isStage) ?? {},
     editingTarget,
-  }),
-  [HIGHLIGHT_TARGET]: (state, { targetId, updateTime }) => ({
+  }))
+  .on(highlightTarget, (state, { targetId, updateTime }) => ({
     ...state,
     highlightedTargetId: targetId,
     highlightedTargetTime: updateTime,
-  }),
-});
-
-export const updateTargets = (targets: TargetEntry[], editingTarget: string | null) => ({
-  type: UPDATE_TARGET_LIST,
-  targets,
-  editingTarget,
-});
-export const highlightTarget = (targetId: string) => ({ type: HIGHLIGHT_TARGET, targetId, updateTime: Date.now() });
+  }));

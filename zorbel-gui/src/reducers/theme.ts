@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 import { detectTheme } from "../lib/themes/detect.ts";
 import type { Theme } from "../lib/themes/theme.ts";
 
@@ -7,10 +7,6 @@ export interface ThemeState {
 }
 const initialState: ThemeState = { theme: detectTheme() };
 
-const SET_THEME = "zorbel-gui/theme/SET_THEME";
+export const setTheme = action("zorbel-gui/theme/SET_THEME", (theme: Theme) => ({ theme }));
 
-export const themeReducer = slice<ThemeState>(initialState, {
-  [SET_THEME]: (state, { theme }) => ({ ...state, theme }),
-});
-
-export const setTheme = (theme: Theme) => ({ type: SET_THEME, theme });
+export const themeReducer = slice(initialState).on(setTheme, (state, { theme }) => ({ ...state, theme }));

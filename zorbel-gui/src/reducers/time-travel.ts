@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 import type { RootState } from "./store.ts";
 
 /** The years of the Mode menu, which dress the editor up. */
@@ -9,13 +9,9 @@ export interface TimeTravelState {
 }
 const initialState: TimeTravelState = { year: "NOW" };
 
-const SET_TIME_TRAVEL = "zorbel-gui/time-travel/SET_TIME_TRAVEL";
+export const setTimeTravelMode = action("zorbel-gui/time-travel/SET_TIME_TRAVEL", (year: TimeTravelYear) => ({ year }));
 
-export const timeTravelReducer = slice<TimeTravelState>(initialState, {
-  [SET_TIME_TRAVEL]: (state, { year }) => ({ ...state, year }),
-});
-
-export const setTimeTravelMode = (year: TimeTravelYear) => ({ type: SET_TIME_TRAVEL, year });
+export const timeTravelReducer = slice(initialState).on(setTimeTravelMode, (state, { year }) => ({ ...state, year }));
 
 const isYear = (year: TimeTravelYear) => (state: RootState) => state.zorbelGui.timeTravel.year === year;
 export const isTimeTravel220022BC = isYear("220022BC");

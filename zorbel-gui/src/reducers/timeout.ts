@@ -1,14 +1,16 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export interface TimeoutState {
   autoSaveTimeoutId: ReturnType<typeof setTimeout> | null;
 }
 const initialState: TimeoutState = { autoSaveTimeoutId: null };
 
-const SET_AUTOSAVE_TIMEOUT_ID = "timeout/SET_AUTOSAVE_TIMEOUT_ID";
+export const setAutoSaveTimeoutId = action(
+  "timeout/SET_AUTOSAVE_TIMEOUT_ID",
+  (id: TimeoutState["autoSaveTimeoutId"]) => ({ id }),
+);
 
-export const timeoutReducer = slice<TimeoutState>(initialState, {
-  [SET_AUTOSAVE_TIMEOUT_ID]: (state, { id }) => ({ ...state, autoSaveTimeoutId: id }),
-});
-
-export const setAutoSaveTimeoutId = (id: TimeoutState["autoSaveTimeoutId"]) => ({ type: SET_AUTOSAVE_TIMEOUT_ID, id });
+export const timeoutReducer = slice(initialState).on(setAutoSaveTimeoutId, (state, { id }) => ({
+  ...state,
+  autoSaveTimeoutId: id,
+}));

@@ -1,15 +1,14 @@
 import { makeToolboxXML } from "#block-kit/toolbox-xml.ts";
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export interface ToolboxState {
   toolboxXML: string;
 }
 const initialState: ToolboxState = { toolboxXML: makeToolboxXML(true) };
 
-const UPDATE_TOOLBOX = "zorbel-gui/toolbox/UPDATE_TOOLBOX";
+export const updateToolboxXML = action("zorbel-gui/toolbox/UPDATE_TOOLBOX", (toolboxXML: string) => ({ toolboxXML }));
 
-export const toolboxReducer = slice<ToolboxState>(initialState, {
-  [UPDATE_TOOLBOX]: (state, { toolboxXML }) => ({ ...state, toolboxXML }),
-});
-
-export const updateToolboxXML = (toolboxXML: string) => ({ type: UPDATE_TOOLBOX, toolboxXML });
+export const toolboxReducer = slice(initialState).on(updateToolboxXML, (state, { toolboxXML }) => ({
+  ...state,
+  toolboxXML,
+}));

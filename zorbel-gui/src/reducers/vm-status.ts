@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export interface VmStatusState {
   running: boolean;
@@ -8,16 +8,11 @@ export interface VmStatusState {
 }
 const initialState: VmStatusState = { running: false, started: false, turbo: false };
 
-const SET_RUNNING = "zorbel-gui/vm-status/SET_RUNNING";
-const SET_STARTED = "zorbel-gui/vm-status/SET_STARTED";
-const SET_TURBO = "zorbel-gui/vm-status/SET_TURBO";
+export const setVmRunning = action("zorbel-gui/vm-status/SET_RUNNING", (running: boolean) => ({ running }));
+export const setVmStarted = action("zorbel-gui/vm-status/SET_STARTED", (started: boolean) => ({ started }));
+export const setVmTurbo = action("zorbel-gui/vm-status/SET_TURBO", (turbo: boolean) => ({ turbo }));
 
-export const vmStatusReducer = slice<VmStatusState>(initialState, {
-  [SET_RUNNING]: (state, { running }) => ({ ...state, running }),
-  [SET_STARTED]: (state, { started }) => ({ ...state, started }),
-  [SET_TURBO]: (state, { turbo }) => ({ ...state, turbo }),
-});
-
-export const setVmRunning = (running: boolean) => ({ type: SET_RUNNING, running });
-export const setVmStarted = (started: boolean) => ({ type: SET_STARTED, started });
-export const setVmTurbo = (turbo: boolean) => ({ type: SET_TURBO, turbo });
+export const vmStatusReducer = slice(initialState)
+  .on(setVmRunning, (state, { running }) => ({ ...state, running }))
+  .on(setVmStarted, (state, { started }) => ({ ...state, started }))
+  .on(setVmTurbo, (state, { turbo }) => ({ ...state, turbo }));

@@ -1,5 +1,5 @@
 import { VirtualMachine } from "#runtime/vm.ts";
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 import { guiStorage } from "../lib/storage/gui-storage.ts";
 
 /** Above the ten that the interface warns at, or that warning could never show. */
@@ -16,6 +16,6 @@ function createVm(): VirtualMachine {
 /** The one runtime of the window. The editor starts it later. */
 const initialState: VirtualMachine = createVm();
 
-const SET_VM = "zorbel-gui/vm/SET_VM";
+const setVm = action("zorbel-gui/vm/SET_VM", (vm: VirtualMachine) => ({ vm }));
 
-export const vmReducer = slice<VirtualMachine>(initialState, { [SET_VM]: (_state, { vm }) => vm });
+export const vmReducer = slice(initialState).on(setVm, (_state, { vm }) => vm);

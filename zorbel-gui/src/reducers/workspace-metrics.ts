@@ -1,4 +1,4 @@
-import { slice } from "#widgets/slice.ts";
+import { action, slice } from "#widgets/slice.ts";
 
 export interface WorkspaceView {
   /** From the edge where reading starts. */
@@ -16,16 +16,15 @@ export interface WorkspaceMetricsState {
 }
 const initialState: WorkspaceMetricsState = { targets: {} };
 
-const UPDATE_METRICS = "zorbel-gui/workspace-metrics/UPDATE_METRICS";
+export const updateWorkspaceMetrics = action(
+  "zorbel-gui/workspace-metrics/UPDATE_METRICS",
+  (metrics: WorkspaceMetrics) => ({ ...metrics }),
+);
 
-export const workspaceMetricsReducer = slice<WorkspaceMetricsState>(initialState, {
-  [UPDATE_METRICS]: (state, { targetID, scrollX, scrollY, scale }) => ({
+export const workspaceMetricsReducer = slice(initialState).on(
+  updateWorkspaceMetrics,
+  (state, { targetID, scrollX, scrollY, scale }) => ({
     ...state,
     targets: { ...state.targets, [targetID]: { scrollX, scrollY, scale } },
   }),
-});
-
-export const updateWorkspaceMetrics = (metrics: WorkspaceMetrics) => ({
-  type: UPDATE_METRICS,
-  ...metrics,
-});
+);

@@ -4,6 +4,7 @@ import { expect, it, vi } from "vitest";
 import { setCustomStageSize } from "../../../reducers/custom-stage-size.ts";
 import { setFullScreen } from "../../../reducers/mode.ts";
 import { setStageSizeMode } from "../../../reducers/stage-size.ts";
+import type { EditorAction } from "../../../reducers/store.ts";
 import { click, render } from "../../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../../testing/store.ts";
 import { StageHeaderContainer } from "./stage-header.tsx";
@@ -16,7 +17,7 @@ function setUp() {
   });
   const store = createTestStore({ vm });
   const page = render(<StageHeaderContainer stageSize="full" vm={vm as never} />, store);
-  const dispatch = (action: { type: string }) => act(() => store.dispatch(action));
+  const dispatch = (action: EditorAction) => act(() => store.dispatch(action));
   return { dispatch, page, store, vm };
 }
 const titles = () => [...document.querySelectorAll("button")].map((button) => button.title);
