@@ -102,16 +102,17 @@ function takeOverPermissions(ask: Ask): void {
 }
 
 /** Keys of the browser that make no sense in an application: new window, tab, print, save page, open, source and so on. */
-const BROWSER_KEYS = new Set(["n", "t", "p", "s", "o", "u", "d", "h", "j"]);
+const BROWSER_KEYS = new Set("NTPSOUDHJ");
 
 function dropBrowserKeys(event: KeyboardEvent): void {
-  const key = event.key.toLowerCase();
+  // The browser goes by the key's code as well: on keyboards for other scripts the letter is another one.
+  const letter = String.fromCharCode(event.keyCode);
   const isCommand = navigator.platform.startsWith("Mac") ? event.metaKey : event.ctrlKey;
-  if (key === "f5" || (isCommand && key === "r")) {
+  if (event.key === "F5" || (isCommand && letter === "R")) {
     // The host can tell a reload that the page asks for from the closing of the window.
     event.preventDefault();
     location.reload();
-  } else if (isCommand && !event.altKey && BROWSER_KEYS.has(key)) event.preventDefault();
+  } else if (isCommand && !event.altKey && BROWSER_KEYS.has(letter)) event.preventDefault();
 }
 
 /** The browser's menu is for text alone: its other entries reload, print or save the page. */

@@ -1,17 +1,10 @@
-import { defineMessages, type IntlShape, type MessageDescriptor } from "react-intl";
+import { defineMessages, type MessageDescriptor } from "react-intl";
 import { isDesktop } from "../../lib/is-desktop.ts";
 import { closeEditMenu } from "../../reducers/menus.ts";
 import { openUsernameModal } from "../../reducers/modals.ts";
 import { setCloud } from "../../reducers/pq.ts";
 import { setRestore } from "../../reducers/restore-deletion.ts";
-import type { AppStore, RootState } from "../../reducers/store.ts";
-import type { MenuEntry } from "./menu-entries.tsx";
-
-interface Context {
-  store: AppStore;
-  intl: IntlShape;
-  gui: RootState["zorbelGui"];
-}
+import type { MenuContext, MenuEntry } from "./menu-entries.tsx";
 
 const messages = defineMessages({
   restore: { id: "gui.menuBar.restore", defaultMessage: "Restore", description: "Nothing was deleted" },
@@ -50,7 +43,7 @@ const restoreLabels: Record<string, MessageDescriptor> = defineMessages({
 });
 
 /** Brings back what was deleted last. */
-export function deletionRestorer({ store, gui }: Context): MenuEntry {
+export function deletionRestorer({ store, gui }: MenuContext): MenuEntry {
   const { restoreFun, deletedItem } = gui.restoreDeletion;
   return {
     label: restoreLabels[deletedItem] ?? messages.restore,
@@ -63,19 +56,19 @@ export function deletionRestorer({ store, gui }: Context): MenuEntry {
   };
 }
 
-export function turboModeToggler({ gui: { vm, vmStatus } }: Context): MenuEntry {
+export function turboModeToggler({ gui: { vm, vmStatus } }: MenuContext): MenuEntry {
   return {
     label: vmStatus.turbo ? messages.turboOff : messages.turboOn,
     run: () => vm.setTurboMode(!vmStatus.turbo),
   };
 }
 
-export function framerateToggler({ gui: { vm, pq } }: Context): MenuEntry {
+export function framerateToggler({ gui: { vm, pq } }: MenuContext): MenuEntry {
   const isFast = pq.framerate === 60;
   return { label: isFast ? messages.fastOff : messages.fastOn, run: () => vm.setFramerate(isFast ? 30 : 60) };
 }
 
-export function usernameChanger({ store, intl, gui }: Context): MenuEntry {
+export function usernameChanger({ store, intl, gui }: MenuContext): MenuEntry {
   return {
     label: messages.changeUsername,
     run: () => {
@@ -89,7 +82,7 @@ export function usernameChanger({ store, intl, gui }: Context): MenuEntry {
   };
 }
 
-export function cloudToggler({ store, intl, gui: { mode, pq } }: Context): MenuEntry {
+export function cloudToggler({ store, intl, gui: { mode, pq } }: MenuContext): MenuEntry {
   // In a browser the cloud is for players: whoever has seen the editor could have changed the project.
   const canUseCloudVariables = isDesktop() || !mode.hasEverEnteredEditor;
   if (!canUseCloudVariables) {

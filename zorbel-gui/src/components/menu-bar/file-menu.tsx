@@ -4,30 +4,27 @@ import { whiteIcon } from "#widgets/icons/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import type { ProjectFileSaver } from "../../lib/project/project-file-saver.ts";
 import { sharedMessages } from "../../lib/shared-messages.ts";
-import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeFileMenu } from "../../reducers/menus.ts";
 import { openRestorePointModal } from "../../reducers/modals.ts";
 import { manualUpdateProject, remixProject, saveProjectAsCopy } from "../../reducers/project-state.ts";
 import { MenuBarMenu } from "./menu-bar-menu.tsx";
 import { MenuBarTitle } from "./menu-bar-title.tsx";
-import { MenuEntries, type MenuEntry } from "./menu-entries.tsx";
-import { saveFromMenu, startNewProject } from "./project-commands.ts";
+import { type MenuCommands, MenuEntries } from "./menu-entries.tsx";
+import { saveProject, startNewProject } from "./project-commands.ts";
 
 const fileIcon = whiteIcon(fileSvg);
 
-export function FileMenu(props: EditorProps) {
-  const store = useEditorStore();
-  const intl = useIntl();
-  const fileName = useEditorState((state) => state.zorbelGui.pq.fileHandle?.name);
-
+export const fileCommands: MenuCommands = ({ gui, intl, props, store }) => {
+  const canPickFile = Boolean(props.showSaveFilePicker);
+  const fileName = gui.pq.fileHandle?.name;
+  const hasFile = canPickFile && fileName !== undefined;
   const thenClose = (act?: () => void) => () => {
     act?.();
     store.dispatch(closeFileMenu());
   };
-  const save = (run: (saver: ProjectFileSaver) => Promise<void>) => () => saveFromMenu(store, props, run);
-  const canPickFile = Boolean(props.showSaveFilePicker);
+  const save = (run: (saver: ProjectFileSaver) => Promise<void>) => () => saveProject(store, props, run);
 
-  const groups: MenuEntry[][] = [
+  return [
     [
       {
         label: { id: "gui.menuBar.new", defaultMessage: "New", description: "Starts a new project" },
@@ -62,15 +59,21 @@ export function FileMenu(props: EditorProps) {
     ],
     [
       // Closes the menu itself, once a file has been chosen.
-      { label: sharedMessages.loadFromComputerTitle, run: () => props.onStartSelectingFileUpload?.() },
+      {
+        label: sharedMessages.loadFromComputerTitle,
+        shortcut: "o",
+        run: () => props.onStartSelectingFileUpload?.(),
+      },
       {
         label: { id: "pq.saveTo", defaultMessage: "Save to {file}", description: "Saves to the open file" },
         values: { file: fileName ?? "" },
-        when: canPickFile && fileName !== undefined,
+        shortcut: "s",
+        when: hasFile,
         run: save((saver) => saver.saveToLastFile()),
       },
       {
         label: { id: "pq.saveAs", defaultMessage: "Save as...", description: "Saves to a new file" },
+        shortcut: hasFile ? undefined : "s",
         when: canPickFile,
         run: save((saver) => saver.saveAsNew()),
       },
@@ -86,6 +89,7 @@ export function FileMenu(props: EditorProps) {
               defaultMessage: "Save to your computer",
               description: "Downloads the project",
             },
+        shortcut: canPickFile ? undefined : "s",
         run: save((saver) => saver.downloadProject()),
       },
     ],
@@ -103,15 +107,17 @@ export function FileMenu(props: EditorProps) {
       },
     ],
   ];
+};
 
-  const title = intl.formatMessage({
+export function FileMenu(props: EditorProps) {
+  const title = useIntl().formatMessage({
     id: "gui.menuBar.file",
     defaultMessage: "File",
     description: "Title of the File menu",
   });
   return (
     <MenuBarMenu label={title} menu="fileMenu" title={<MenuBarTitle hasCaret icon={fileIcon} label={title} />}>
-      <MenuEntries groups={groups} />
+      <MenuEntries commands={fileCommands} props={props} />
     </MenuBarMenu>
   );
 }

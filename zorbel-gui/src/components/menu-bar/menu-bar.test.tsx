@@ -32,14 +32,18 @@ it("folds away with its menus closed, and comes back when it may no longer fold"
   expect(onMenuBarCollapseChange.mock.calls).toEqual([[true], [false]]);
 });
 
-it("saves once for a held Ctrl+S, whatever the letter's case", async () => {
-  const showSaveFilePicker = vi.fn(() => new Promise<never>(() => {}));
+it("saves once for a held Ctrl+S, in either case and with an Arabic keyboard too", async () => {
+  const showSaveFilePicker = vi.fn(() => Promise.reject(new DOMException("Cancelled", "AbortError")));
   openBar({ showSaveFilePicker });
-  const press = (init: KeyboardEventInit) =>
-    document.dispatchEvent(new KeyboardEvent("keydown", { ctrlKey: true, cancelable: true, ...init }));
-  const isLeftToBrowser = [press({ key: "S", shiftKey: true }), press({ key: "S", repeat: true }), press({ key: "x" })];
-  expect(isLeftToBrowser).toEqual([false, false, true]);
-  expect(showSaveFilePicker).toHaveBeenCalledOnce();
+  const press = async (init: KeyboardEventInit) => {
+    const event = new KeyboardEvent("keydown", { ctrlKey: true, cancelable: true, ...init });
+    await act(async () => document.dispatchEvent(event));
+    return [event.defaultPrevented, showSaveFilePicker.mock.calls.length];
+  };
+  expect(await press({ key: "S", shiftKey: true })).toEqual([true, 1]);
+  expect(await press({ key: "S", repeat: true })).toEqual([true, 1]);
+  expect(await press({ key: "س", keyCode: 83 })).toEqual([true, 2]);
+  expect(await press({ key: "F4", keyCode: 115 })).toEqual([false, 2]);
 });
 
 it("shows a shared project's page once the server has it", () => {

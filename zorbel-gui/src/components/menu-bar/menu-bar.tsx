@@ -1,6 +1,6 @@
 import addonsSvg from "lucide-static/icons/puzzle.svg?raw";
 import advancedSvg from "lucide-static/icons/sliders-horizontal.svg?raw";
-import { type MouseEventHandler, useEffect, useRef } from "react";
+import type { MouseEventHandler } from "react";
 import { FormattedMessage, useIntl } from "react-intl";
 import { addresses } from "#distribution/product.ts";
 import { Button } from "#widgets/buttons/button.tsx";
@@ -15,20 +15,22 @@ import { openSettingsModal } from "../../reducers/modals.ts";
 import { AboutMenu } from "./about-menu.tsx";
 import { AuthorInfo } from "./author-info.tsx";
 import { CollapseButton, useCollapsedBar } from "./collapse-button.tsx";
-import { EditMenu } from "./edit-menu.tsx";
+import { EditMenu, editCommands } from "./edit-menu.tsx";
 import { ErrorMenu } from "./error-menu.tsx";
-import { FileMenu } from "./file-menu.tsx";
+import { FileMenu, fileCommands } from "./file-menu.tsx";
 import styles from "./menu-bar.module.css";
 import { MenuBarTitle } from "./menu-bar-title.tsx";
 import { ModeMenu } from "./mode-menu.tsx";
-import { handleSaveProject } from "./project-commands.ts";
 import { CommunitySlot, RemixSlot, ShareSlot } from "./project-page-buttons.tsx";
 import { ProjectTitleInput } from "./project-title-input.tsx";
 import { SaveStatus } from "./save-status.tsx";
 import { SettingsMenu } from "./settings-menu/settings-menu.tsx";
+import { useShortcuts } from "./use-shortcuts.ts";
 
 const addonsIcon = whiteIcon(addonsSvg);
 const advancedIcon = whiteIcon(advancedSvg);
+
+const menus = [fileCommands, editCommands];
 
 interface Props extends EditorProps {
   /** Shows the button that folds the bar away. */
@@ -41,7 +43,7 @@ interface Props extends EditorProps {
 export function MenuBarContainer({ className, canCollapseMenuBar = false, onMenuBarCollapseChange, ...props }: Props) {
   const { canManageFiles = true } = props;
   const [isCollapsed, toggleCollapsed] = useCollapsedBar(canCollapseMenuBar, onMenuBarCollapseChange);
-  useShortcuts(props);
+  useShortcuts(menus, props);
   return (
     <Box
       className={classNames(className, styles.menuBar, styles.menuBarExpanded, isCollapsed && styles.menuBarCollapsed)}
@@ -54,7 +56,7 @@ export function MenuBarContainer({ className, canCollapseMenuBar = false, onMenu
             </div>
             <SettingsMenu {...props} />
             {canManageFiles && <FileMenu {...props} />}
-            <EditMenu />
+            <EditMenu {...props} />
             {props.isTotallyNormal && <ModeMenu logo={props.logo} />}
             <BarButtons {...props} />
           </div>
@@ -131,27 +133,4 @@ function TitleSlot({ canEditTitle }: EditorProps) {
   return (
     <AuthorInfo className={styles.authorInfo} imageUrl={thumbnail} projectTitle={projectTitle} username={username} />
   );
-}
-
-const isMac = /mac/i.test(globalThis.navigator?.platform ?? "");
-
-/** Saving and opening by keyboard, wherever the focus is. */
-function useShortcuts(props: EditorProps): void {
-  const store = useEditorStore();
-  const latest = useRef(props);
-  latest.current = props;
-  useEffect(() => {
-    const handleKeyDown = (event: KeyboardEvent) => {
-      if (!(isMac ? event.metaKey : event.ctrlKey)) return;
-      const key = event.key.toLowerCase();
-      if (key !== "s" && key !== "o") return;
-      event.preventDefault();
-      // A key held down would start one save after another.
-      if (event.repeat) return;
-      if (key === "s") void handleSaveProject(store, latest.current);
-      else latest.current.onStartSelectingFileUpload?.();
-    };
-    document.addEventListener("keydown", handleKeyDown);
-    return () => document.removeEventListener("keydown", handleKeyDown);
-  }, [store]);
 }

@@ -1,13 +1,26 @@
-import { FormattedMessage, type MessageDescriptor } from "react-intl";
+import { FormattedMessage, type IntlShape, type MessageDescriptor, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { MenuItem } from "#widgets/menus/menu.tsx";
+import type { EditorProps } from "../../lib/editor-props.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import type { AppStore, RootState } from "../../reducers/store.ts";
 import styles from "./menu-bar.module.css";
+
+/** What commands are made from, and work on. */
+export interface MenuContext {
+  gui: RootState["zorbelGui"];
+  intl: IntlShape;
+  props: EditorProps;
+  store: AppStore;
+}
 
 /** One command of a menu. */
 export interface MenuEntry {
   label: MessageDescriptor;
   /** What the label's placeholders stand for. */
   values?: Record<string, string>;
+  /** The letter, in lower case, that runs the entry together with Ctrl, on a Mac with Cmd. */
+  shortcut?: string;
   /** False leaves the entry out. */
   when?: boolean;
   /** Looks as if it did nothing; a click runs it all the same. */
@@ -15,9 +28,15 @@ export interface MenuEntry {
   run: () => void;
 }
 
+/** The commands of a menu as they are at the moment, in groups. */
+export type MenuCommands = (context: MenuContext) => MenuEntry[][];
+
 /** Groups of commands with lines between them. A group without entries is left out. */
-export function MenuEntries({ groups }: { groups: MenuEntry[][] }) {
-  return groups
+export function MenuEntries({ commands, props }: { commands: MenuCommands; props: EditorProps }) {
+  const store = useEditorStore();
+  const intl = useIntl();
+  const gui = useEditorState((state) => state.zorbelGui);
+  return commands({ gui, intl, props, store })
     .map((entries) => entries.filter(({ when = true }) => when))
     .filter((entries) => entries.length > 0)
     .flatMap((entries, group) =>

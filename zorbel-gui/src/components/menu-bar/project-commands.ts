@@ -29,15 +29,15 @@ export function shouldSaveBeforeTransition(store: AppStore, { canSave }: EditorP
   return Boolean(canSave && store.getState().zorbelGui.projectChanged);
 }
 
-/** The project's state may be ahead of the screen: what stands in a field is taken over when the field is left. */
-export function handleSaveProject(store: AppStore, { showSaveFilePicker }: EditorProps): Promise<void> {
+/** Saves to the computer. `run` chooses the file; without it the project's own is taken, else a new one. */
+export function saveProject(
+  store: AppStore,
+  props: EditorProps,
+  run = (saver: ProjectFileSaver): Promise<void> => saver.smartSave(),
+): void {
+  // What stands in a field is taken over when the field is left.
   document.activeElement?.dispatchEvent(new FocusEvent("blur"));
-  return new ProjectFileSaver(store, showSaveFilePicker).smartSave();
-}
-
-/** A command of the File menu that saves to the computer. */
-export function saveFromMenu(store: AppStore, props: EditorProps, save: (saver: ProjectFileSaver) => Promise<void>) {
   store.dispatch(closeFileMenu());
-  void save(new ProjectFileSaver(store, props.showSaveFilePicker));
+  void run(new ProjectFileSaver(store, props.showSaveFilePicker));
   reportTelemetryEvent(store, props, "projectDidSave");
 }

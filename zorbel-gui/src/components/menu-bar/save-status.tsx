@@ -4,7 +4,7 @@ import { Spinner } from "#widgets/progress/spinner.tsx";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { type Alert, filterInlineAlerts } from "../../reducers/alerts.ts";
-import { handleSaveProject } from "./project-commands.ts";
+import { saveProject } from "./project-commands.ts";
 import styles from "./save-status.module.css";
 
 /** How the last save went, else the command that saves what has changed. */
@@ -16,7 +16,7 @@ export function SaveStatus(props: EditorProps) {
   if (alert) return <InlineMessage {...alert} />;
   if (!isProjectChanged) return null;
   return (
-    <div className={styles.saveNow} onClick={() => handleSaveProject(store, props)}>
+    <div className={styles.saveNow} onClick={() => saveProject(store, props)}>
       <span>
         {fileName === undefined ? (
           <FormattedMessage
