@@ -20,6 +20,11 @@ const DISABLED_FEATURES = [
   "ProcessPerSiteUpToMainFrameThreshold",
   // A page taken out of this cache would come back with a dead bridge.
   "BackForwardCache",
+  // With it the browser compiles our modules anew at every start, although it has kept their code.
+  "BackgroundResourceFetch",
+  // The address bar's pages start with every window, ours without an address bar too, and take a second of its time.
+  "WebUIOmniboxPopup",
+  "WebUIOmniboxAimPopup",
   "Translate",
   "MediaRouter",
   "OptimizationHints",
