@@ -3,7 +3,7 @@ import { defineConfig } from "vitest/config";
 // Tests that drive a real page in the installed Chromium: `*.page.test.ts`.
 export default defineConfig({
   test: {
-    include: ["{runtime,block-kit}/**/*.page.test.ts"],
+    include: ["{runtime,block-kit,paint-editor}/**/*.page.test.ts"],
     environment: "node",
     globalSetup: "scripts/temporary-folder.mjs",
     testTimeout: 60_000,

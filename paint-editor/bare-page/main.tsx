@@ -1,0 +1,91 @@
+// The paint editor without the program around it, for developers and for page tests.
+// Address: ?format=bitmap&theme=dark&rtl
+
+import messages from "virtual:english-messages";
+import { useSyncExternalStore } from "react";
+import { createRoot } from "react-dom/client";
+import { IntlProvider } from "react-intl";
+import { Provider } from "react-redux";
+import { combineReducers, createStore } from "redux";
+import PaintEditor, { ZorbelPaintReducer } from "../src/index.ts";
+import paper from "../src/paper.ts";
+import type { PaintHost } from "../src/session/host.ts";
+import { mounted, type PaintSession } from "../src/session/session.ts";
+
+const options = new URLSearchParams(location.search);
+
+export type Report = Parameters<PaintHost["onUpdateImage"]>;
+
+const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="90" viewBox="0 0 120 90">
+  <rect x="10" y="10" width="60" height="50" fill="#4c97ff" stroke="#3373cc" stroke-width="4"/>
+  <circle cx="80" cy="55" r="28" fill="#ffab19"/></svg>`;
+
+function bitmap(): string {
+  const canvas = document.createElement("canvas");
+  [canvas.width, canvas.height] = [200, 120];
+  const context = canvas.getContext("2d")!;
+  context.fillStyle = "#59c059";
+  context.fillRect(0, 0, 200, 120);
+  context.clearRect(40, 40, 60, 40);
+  return canvas.toDataURL();
+}
+
+const store = createStore(combineReducers({ zorbelPaint: ZorbelPaintReducer }));
+let costume: Partial<PaintHost> =
+  options.get("format") === "bitmap"
+    ? { image: bitmap(), imageFormat: "png", rotationCenterX: 100, rotationCenterY: 60 }
+    : { image: drawing, imageFormat: "svg", rotationCenterX: 60, rotationCenterY: 45 };
+costume = { imageId: "first", zoomLevelId: "sprite", name: "costume1", ...costume };
+const listeners = new Set<() => void>();
+
+/** What a page test works with. */
+const page = {
+  paper,
+  store,
+  /** Every version that the editor has handed over. */
+  reports: [] as Report[],
+  get paint() {
+    return store.getState().zorbelPaint;
+  },
+  /** The editor that is shown. */
+  get session(): PaintSession {
+    return mounted.session!;
+  },
+  /** Hands in another costume, or other settings. */
+  show(changes: Partial<PaintHost>) {
+    costume = { ...costume, ...changes };
+    for (const listener of listeners) listener();
+  },
+};
+export type PaintPage = typeof page;
+declare global {
+  var paintPage: PaintPage;
+}
+globalThis.paintPage = page;
+
+function Page() {
+  const shown = useSyncExternalStore(
+    (listener) => {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    () => costume,
+  );
+  return (
+    <PaintEditor
+      theme={options.get("theme") === "dark" ? "dark" : "light"}
+      rtl={options.has("rtl")}
+      {...shown}
+      onUpdateImage={(...report) => page.reports.push(report)}
+      onUpdateName={(name) => page.show({ name })}
+    />
+  );
+}
+
+createRoot(document.getElementById("app")!).render(
+  <IntlProvider locale="en" messages={messages}>
+    <Provider store={store}>
+      <Page />
+    </Provider>
+  </IntlProvider>,
+);

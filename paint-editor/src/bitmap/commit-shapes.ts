@@ -1,0 +1,49 @@
+import { makeCanvas } from "../canvas/layers.ts";
+import paper from "../paper.ts";
+import { canvasFillStyle } from "./masked-fill.ts";
+
+/** Adds a shape to the path of a context, turned and moved as the shape is. */
+type Trace = (context: CanvasRenderingContext2D, width: number, height: number) => void;
+
+const traceRectangle: Trace = (context, width, height) => context.rect(-width / 2, -height / 2, width, height);
+const traceEllipse: Trace = (context, width, height) => context.ellipse(0, 0, width / 2, height / 2, 0, 0, 2 * Math.PI);
+
+/** Bitmap costumes have no soft edges, so that a flood fill reaches up to a line. */
+function sharpen(context: CanvasRenderingContext2D): void {
+  const image = context.getImageData(0, 0, context.canvas.width, context.canvas.height);
+  const { data } = image;
+  for (let i = 3; i < data.length; i += 4) data[i] = data[i]! < 128 ? 0 : 255;
+  context.putImageData(image, 0, 0);
+}
+
+/** Draws a shape of the bitmap tools into the costume: filled when it has no stroke, else as an outline. */
+function commitShape(shape: paper.Shape, raster: paper.Raster, trace: Trace): void {
+  const context = makeCanvas(raster.width, raster.height).getContext("2d")!;
+  const isFilled = !shape.strokeWidth;
+  const style = canvasFillStyle(isFilled ? shape.fillColor : shape.strokeColor, context);
+  if (!style) return;
+  const { a, b, c, d, tx, ty } = shape.matrix;
+  const size = shape.size as paper.Size;
+  context.beginPath();
+  context.setTransform(a, b, c, d, tx, ty);
+  trace(context, size.width, size.height);
+  context.resetTransform();
+  if (isFilled) context.fill();
+  else {
+    // The stroke is kept as wide as it shows on the screen.
+    context.lineWidth = shape.strokeWidth / paper.view.zoom;
+    context.lineJoin = "round";
+    context.stroke();
+  }
+  sharpen(context);
+  context.globalCompositeOperation = "source-in";
+  context.fillStyle = style;
+  context.fillRect(0, 0, raster.width, raster.height);
+  raster.drawImage(context.canvas, new paper.Point(0, 0));
+}
+
+export const commitRectangleToRaster = (shape: paper.Shape, raster: paper.Raster): void =>
+  commitShape(shape, raster, traceRectangle);
+
+export const commitOvalToRaster = (shape: paper.Shape, raster: paper.Raster): void =>
+  commitShape(shape, raster, traceEllipse);

@@ -1,0 +1,49 @@
+import { makeCanvas, rasterItem } from "../canvas/layers.ts";
+import { drawingContext } from "../canvas/raster-context.ts";
+import { isPointText, isRaster } from "../items/kinds.ts";
+import { selectedLeafItems } from "../items/selection.ts";
+import paper from "../paper.ts";
+import { commitOvalToRaster, commitRectangleToRaster } from "./commit-shapes.ts";
+
+/** Draws an image that floats above the bitmap costume into it, where it is and as it is turned and scaled. */
+export function commitSelectionRaster(image: paper.Raster, raster: paper.Raster): void {
+  const { a, b, c, d, tx, ty } = image.matrix;
+  const { width, height, canvas } = image;
+  // An image that only was moved keeps its pixels as they are.
+  const isUpright = b === 0 && c === 0;
+  const align = (middle: number, size: number) => (isUpright ? Math.round(middle - size / 2) + size / 2 : middle);
+  const context = drawingContext(raster);
+  context.save();
+  context.imageSmoothingEnabled = false;
+  context.setTransform(a, b, c, d, align(tx, Math.abs(a) * width), align(ty, Math.abs(d) * height));
+  context.drawImage(canvas, -width / 2, -height / 2);
+  context.restore();
+}
+
+/** Draws a text into the bitmap costume. */
+export function commitTextToRaster(text: paper.PointText, raster: paper.Raster): void {
+  const image = text.rasterize({ resolution: 72, insert: false });
+  if (image.width && image.height) raster.drawImage(image.canvas, image.bounds.topLeft.floor());
+}
+
+/** Draws an item that floats above the bitmap costume into it. */
+export function commitItemToRaster(item: paper.Item, raster: paper.Raster): void {
+  if (isRaster(item)) commitSelectionRaster(item, raster);
+  else if (isPointText(item)) commitTextToRaster(item, raster);
+  else if (item instanceof paper.Shape) {
+    if (item.type === "rectangle") commitRectangleToRaster(item, raster);
+    else commitOvalToRaster(item, raster);
+  }
+}
+
+/** The bitmap costume together with what floats above it until it is put down. */
+export function bitmapWithSelection(): HTMLCanvasElement {
+  const canvas = makeCanvas();
+  canvas.getContext("2d")!.drawImage(rasterItem().canvas, 0, 0);
+  const selected = selectedLeafItems();
+  if (selected.length === 1) {
+    const copy = new paper.Raster({ canvas, insert: false } as object);
+    commitItemToRaster(selected[0]!, copy);
+  }
+  return canvas;
+}

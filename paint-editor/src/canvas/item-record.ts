@@ -1,0 +1,132 @@
+import paper from "../paper.ts";
+
+/** An item as it was at one moment. Drawings that were recorded one after the other share the records of what stayed. */
+export interface ItemRecord {
+  /** What the vector library makes the item from again. The pictures in it are `Picture`s. */
+  readonly json: unknown;
+  /** The item as SVG, in canvas units, and the gradients and masks that it refers to. */
+  readonly svg: string;
+  readonly definitions: string;
+}
+
+/** Stands for the pixels of a raster in a record, where the library would write them out as text. */
+class Picture {
+  constructor(readonly element: HTMLImageElement | HTMLCanvasElement) {}
+}
+
+interface Pixels {
+  /** Never drawn into. */
+  picture: Picture;
+  address?: string;
+}
+const pixelsOf = new WeakMap<paper.Raster, Pixels>();
+
+function copyOf(canvas: HTMLCanvasElement): HTMLCanvasElement {
+  const copy = document.createElement("canvas");
+  copy.width = canvas.width;
+  copy.height = canvas.height;
+  copy.getContext("2d")!.drawImage(canvas, 0, 0);
+  return copy;
+}
+
+function readPixels(raster: paper.Raster): Pixels {
+  let pixels = pixelsOf.get(raster);
+  if (!pixels) {
+    pixels = { picture: new Picture(raster.image ?? copyOf(raster.canvas)) };
+    pixelsOf.set(raster, pixels);
+  }
+  return pixels;
+}
+
+/** To be called when something was drawn into a raster. */
+export const forgetPixels = (raster: paper.Item): boolean => pixelsOf.delete(raster as paper.Raster);
+
+function rastersIn(item: paper.Item): paper.Raster[] {
+  if (item instanceof paper.Raster) return [item];
+  return (item.children ?? []).flatMap(rastersIn);
+}
+
+/** Writing out pixels takes long, so while `act` runs the library gets what is known of them. */
+function withKnownPixels<Result>(item: paper.Item, act: () => Result): Result {
+  const rasters = rastersIn(item);
+  for (const raster of rasters) {
+    const pixels = readPixels(raster);
+    Object.defineProperties(raster, {
+      source: { configurable: true, get: () => pixels.picture },
+      toDataURL: { configurable: true, value: () => (pixels.address ??= addressOf(pixels.picture.element)) },
+    });
+  }
+  try {
+    return act();
+  } finally {
+    for (const raster of rasters as Partial<paper.Raster>[]) {
+      delete raster.source;
+      delete raster.toDataURL;
+    }
+  }
+}
+
+const addressOf = (element: HTMLImageElement | HTMLCanvasElement): string =>
+  element instanceof HTMLImageElement ? element.src : element.toDataURL();
+
+/** What SVG takes for granted, or what only texts need. */
+const defaults: Record<string, string> = {
+  "fill-rule": "nonzero",
+  stroke: "none",
+  "stroke-linecap": "butt",
+  "stroke-linejoin": "miter",
+  "stroke-dasharray": "",
+  "stroke-dashoffset": "0",
+  "paint-order": "fill",
+  "letter-spacing": "0",
+  "text-anchor": "start",
+};
+const strokeOnly = ["stroke-width", "stroke-miterlimit"];
+const textOnly = ["font-family", "font-weight", "font-size", "text-anchor", "letter-spacing"];
+
+function tidy(node: Element): void {
+  const remove = (names: string[]) => {
+    for (const name of names) node.removeAttribute(name);
+  };
+  remove(Object.keys(defaults).filter((name) => node.getAttribute(name) === defaults[name]));
+  // A group hands its attributes on.
+  if (node.localName === "g") return;
+  if (!node.hasAttribute("stroke")) remove(strokeOnly);
+  if (node.localName !== "text") remove(textOnly);
+}
+
+const serializer = /* @__PURE__ */ new XMLSerializer();
+const toText = (nodes: Iterable<Element>): string =>
+  [...nodes].map((node) => serializer.serializeToString(node).replace(/ xmlns(:xlink)?="[^"]*"/g, "")).join("");
+
+/** Records an item of the drawing. */
+export function recordItem(item: paper.Item): ItemRecord {
+  return withKnownPixels(item, () => {
+    const json: unknown = item.exportJSON({ asString: false });
+    // Ids must differ between the items of one drawing.
+    const node = item.exportSVG({ idPrefix: `i${item.id}-` } as object) as SVGElement;
+    const definitions = node.querySelector("defs");
+    const drawn = definitions ? node.lastElementChild! : node;
+    tidy(drawn);
+    return { json, svg: toText([drawn]), definitions: toText(definitions?.children ?? []) };
+  });
+}
+
+/** Puts pictures in place of their stand-ins. Canvases are copied, since tools draw into them. */
+function revive(json: unknown): unknown {
+  if (Array.isArray(json)) return json.map(revive);
+  if (typeof json !== "object" || json === null) return json;
+  const { source, size, ...rest } = json as { source?: unknown; size?: unknown };
+  if (source instanceof Picture) {
+    const { element } = source;
+    return { ...rest, image: element instanceof HTMLCanvasElement ? copyOf(element) : element };
+  }
+  return Object.fromEntries(Object.entries(json).map(([key, value]) => [key, revive(value)]));
+}
+
+/** Makes the item again. It lies nowhere yet. */
+export const makeRecordedItem = (record: ItemRecord): paper.Item => {
+  const item = paper.project.activeLayer.importJSON(revive(record.json) as string);
+  item.remove();
+  return item;
+};

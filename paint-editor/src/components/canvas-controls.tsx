@@ -1,0 +1,86 @@
+import circle from "lucide-static/icons/contrast.svg?raw";
+import equal from "lucide-static/icons/equal.svg?raw";
+import image from "lucide-static/icons/image.svg?raw";
+import zoomIn from "lucide-static/icons/zoom-in.svg?raw";
+import zoomOut from "lucide-static/icons/zoom-out.svg?raw";
+import { defineMessages, FormattedMessage } from "react-intl";
+import { greyIcon, whiteIcon } from "#widgets/icons/index.ts";
+import { useSession } from "../session/session.ts";
+import { isBitmap, isVector } from "../store/enums.ts";
+import { changeFormat } from "../store/format.ts";
+import { usePaint } from "../store/use-paint.ts";
+import styles from "./paint-editor.module.css";
+import { ButtonGroup } from "./widgets/button-group.tsx";
+import { InputGroup } from "./widgets/input-group.tsx";
+import { PaintButton } from "./widgets/paint-button.tsx";
+
+const messages = defineMessages({
+  bitmap: {
+    id: "paint.paintEditor.bitmap",
+    defaultMessage: "Convert to Bitmap",
+    description: "Label of the button that turns the drawing into a bitmap",
+  },
+  vector: {
+    id: "paint.paintEditor.vector",
+    defaultMessage: "Convert to Vector",
+    description: "Label of the button that turns the bitmap into a vector drawing",
+  },
+});
+
+const icons = {
+  convert: whiteIcon(image),
+  zoomOut: greyIcon(zoomOut),
+  zoomReset: greyIcon(equal),
+  zoomIn: greyIcon(zoomIn),
+  theme: greyIcon(circle),
+};
+
+function IconButton({ alt, icon, onClick }: { alt: string; icon: string; onClick(): void }) {
+  return (
+    <PaintButton className={styles.buttonGroupButton} onClick={onClick} title={alt}>
+      <img alt={alt} className={styles.buttonGroupButtonIcon} draggable={false} src={icon} />
+    </PaintButton>
+  );
+}
+
+interface Props {
+  onChangeTheme(): void;
+  onZoomIn(): void;
+  onZoomOut(): void;
+  onZoomReset(): void;
+}
+
+/** Below the canvas: the kind of the costume, the zoom and the canvas's theme. */
+export function CanvasControls({ onChangeTheme, onZoomIn, onZoomOut, onZoomReset }: Props) {
+  const session = useSession();
+  const format = usePaint((paint) => paint.format);
+  const other = isVector(format) ? "BITMAP" : "VECTOR";
+  return (
+    <div className={styles.canvasControls}>
+      {(isVector(format) || isBitmap(format)) && (
+        <PaintButton className={styles.bitmapButton} onClick={() => session.dispatch(changeFormat(other))}>
+          <img alt="" className={styles.bitmapButtonIcon} draggable={false} src={icons.convert} />
+          <span className={styles.buttonText}>
+            <FormattedMessage {...(other === "BITMAP" ? messages.bitmap : messages.vector)} />
+          </span>
+        </PaintButton>
+      )}
+      {/* An add-on puts its own buttons beside the zoom, and counts on this element. */}
+      <div
+        className="za-paintEditorZoomControls-wrapper"
+        style={{ display: "flex", flexDirection: "row-reverse", height: "calc(1.95rem + 2px)" }}
+      >
+        <InputGroup className={styles.zoomControls}>
+          <ButtonGroup>
+            <IconButton alt="Zoom Out" icon={icons.zoomOut} onClick={onZoomOut} />
+            <IconButton alt="Zoom Reset" icon={icons.zoomReset} onClick={onZoomReset} />
+            <IconButton alt="Zoom In" icon={icons.zoomIn} onClick={onZoomIn} />
+          </ButtonGroup>
+          <ButtonGroup>
+            <IconButton alt="Change theme" icon={icons.theme} onClick={onChangeTheme} />
+          </ButtonGroup>
+        </InputGroup>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,280 @@
+import { Component } from "react";
+import { opaqueBounds } from "../../bitmap/pixels.ts";
+import { artBoardCenter } from "../../canvas/art-board.ts";
+import { parseSvg, placeSvg } from "../../canvas/import-svg.ts";
+import { importing } from "../../canvas/importing.ts";
+import {
+  buildLayerStack,
+  clearPaperCanvas,
+  paintingLayer,
+  rasterItem,
+  showBackgroundForFormat,
+} from "../../canvas/layers.ts";
+import { applyCanvasTheme, type CanvasTheme } from "../../canvas/theme.ts";
+import { keepViewInWorkspace, resetViewZoom, resizeCrosshairs } from "../../canvas/view.ts";
+import { paintHooks, setMountedScope } from "../../hooks.ts";
+import { deselectEverything } from "../../items/selection.ts";
+import { getAllRootItems } from "../../items/walk.ts";
+import { paintLog } from "../../log.ts";
+import paper from "../../paper.ts";
+import { takeUndoSnapshot } from "../../session/undo.ts";
+import { clearPasteOffset } from "../../store/clipboard.ts";
+import { type Format, isBitmap } from "../../store/enums.ts";
+import { changeFormat } from "../../store/format.ts";
+import type { PaintStore } from "../../store/paint-store.ts";
+import { changeHoveredItem, changeSelectedItems, changeTextEditTarget } from "../../store/selection.ts";
+import { clearUndo } from "../../store/undo.ts";
+import { isMatrix, saveZoomLevel, setZoomLevelId, updateViewBounds, type ViewMatrix } from "../../store/view.ts";
+import styles from "./paper-canvas.module.css";
+
+export interface CostumeImage {
+  /** SVG text, or the address of a bitmap. */
+  image?: string;
+  /** "svg", "png" or "jpg". */
+  imageFormat?: string;
+  /** Another one means another costume. */
+  imageId?: string;
+  rotationCenterX?: number;
+  rotationCenterY?: number;
+  /** Costumes with the same one share their zoom. */
+  zoomLevelId?: string;
+}
+
+export interface PaperCanvasProps extends CostumeImage {
+  store: PaintStore;
+  cursor: string;
+  format: Format | null;
+  theme: CanvasTheme;
+  canvasRef(canvas: HTMLCanvasElement | null): void;
+}
+
+const MAX_FIT = 8;
+
+/** The drawing surface. Opens the costume that it is given, and another one when `imageId` changes. */
+export class PaperCanvas extends Component<PaperCanvasProps> {
+  private canvas: HTMLCanvasElement | null = null;
+  /** What the view does when the costume is there: nothing, fit it, or return to a saved matrix. */
+  private shouldZoomToFit: boolean | ViewMatrix = false;
+  private pendingImport: ReturnType<typeof setTimeout> | undefined;
+  private loadingImage: HTMLImageElement | null = null;
+
+  private get dispatch() {
+    return this.props.store.dispatch;
+  }
+  private get zoomLevels() {
+    return this.props.store.getState().zorbelPaint.zoomLevels;
+  }
+
+  override componentDidMount(): void {
+    const { format, imageFormat, image, rotationCenterX, rotationCenterY, theme, zoomLevelId } = this.props;
+    paper.setup(this.canvas!);
+    setMountedScope(paper);
+    paper.project.trackChanges = true;
+    paper.view.on("resize", this.onViewResize);
+    resetViewZoom();
+    if (zoomLevelId) this.chooseZoomLevel(zoomLevelId);
+    else this.storeView();
+    this.canvas!.getContext("2d")!.imageSmoothingEnabled = false;
+    // The tools draw the bounds of the selection themselves.
+    paper.settings.handleSize = 0;
+    buildLayerStack(format);
+    applyCanvasTheme(theme);
+    this.forgetCostume();
+    this.importImage(imageFormat, image, rotationCenterX, rotationCenterY);
+  }
+
+  override componentDidUpdate(previous: PaperCanvasProps): void {
+    const { format, imageFormat, image, imageId, rotationCenterX, rotationCenterY, theme, zoomLevelId } = this.props;
+    if (imageId !== previous.imageId) {
+      this.switchCostume(imageFormat, image, rotationCenterX, rotationCenterY, previous.zoomLevelId, zoomLevelId);
+    }
+    if (format !== previous.format) {
+      this.recalibrateSize();
+      showBackgroundForFormat(format);
+    }
+    if (theme !== previous.theme) applyCanvasTheme(theme);
+  }
+
+  override componentWillUnmount(): void {
+    this.clearQueuedImport();
+    if (!this.shouldZoomToFit) this.saveZoom();
+    paper.project.remove();
+    setMountedScope(null);
+  }
+
+  /** Another costume's steps must not be undone into this one, also when the editor was closed in between. */
+  private forgetCostume(): void {
+    deselectEverything(() => this.dispatch(changeSelectedItems([])));
+    this.dispatch(clearUndo());
+    this.dispatch(changeHoveredItem(null));
+    this.dispatch(changeTextEditTarget());
+    this.dispatch(clearPasteOffset());
+  }
+
+  private storeView(): void {
+    this.dispatch(updateViewBounds(paper.view.matrix));
+  }
+
+  private saveZoom(): void {
+    const { matrix } = paper.view;
+    if (!isMatrix(matrix)) paintLog.warn("Not a matrix: ", matrix);
+    this.dispatch(saveZoomLevel(new paper.Matrix(matrix)));
+  }
+
+  private chooseZoomLevel(id: string): void {
+    this.shouldZoomToFit = (this.zoomLevels[id] as ViewMatrix | undefined) ?? true;
+    this.dispatch(setZoomLevelId(id));
+  }
+
+  switchCostume(
+    format?: string,
+    image?: string,
+    centerX?: number,
+    centerY?: number,
+    oldZoomId?: string,
+    newZoomId?: string,
+  ): void {
+    if (oldZoomId && oldZoomId !== newZoomId) this.saveZoom();
+    if (newZoomId && oldZoomId !== newZoomId) this.chooseZoomLevel(newZoomId);
+    this.forgetCostume();
+    this.importImage(format, image, centerX, centerY);
+  }
+
+  /** Ends an import that is under way: its costume is no longer the one shown. */
+  private clearQueuedImport(): void {
+    clearTimeout(this.pendingImport);
+    this.pendingImport = undefined;
+    if (this.loadingImage) {
+      this.loadingImage.onload = this.loadingImage.onerror = null;
+      this.loadingImage.src = "";
+      this.loadingImage = null;
+    }
+    importing.current = false;
+  }
+
+  importImage(format?: string, image?: string, centerX?: number, centerY?: number): void {
+    this.clearQueuedImport();
+    paintHooks.costumeLoading.send();
+    if (!image) this.openEmpty("VECTOR_SKIP_CONVERT");
+    else if (format === "jpg" || format === "png") this.importBitmap(image, centerX, centerY);
+    else if (format === "svg") this.importSvg(image, centerX, centerY);
+    else {
+      paintLog.error(`Didn't recognize format: ${format}. Use 'jpg', 'png' or 'svg'.`);
+      this.openEmpty("VECTOR_SKIP_CONVERT");
+    }
+  }
+
+  private openEmpty(format: Format): void {
+    clearPaperCanvas();
+    this.finishImport(format);
+  }
+
+  /** The drawing is that of the costume now. */
+  private finishImport(format: Format): void {
+    importing.current = false;
+    this.dispatch(changeFormat(format));
+    takeUndoSnapshot(this.props.store, format);
+    this.pendingImport = this.recalibrateSize(() => {
+      this.maybeZoomToFit(isBitmap(format));
+      paintHooks.costumeLoaded.send();
+    });
+  }
+
+  private importBitmap(address: string, centerX?: number, centerY?: number): void {
+    this.dispatch(changeFormat("BITMAP_SKIP_CONVERT"));
+    importing.current = true;
+    const image = new Image();
+    this.loadingImage = image;
+    image.onload = () => {
+      this.loadingImage = null;
+      clearPaperCanvas();
+      const center = new paper.Point(centerX ?? image.width / 2, centerY ?? image.height / 2);
+      rasterItem().drawImage(image as unknown as HTMLCanvasElement, artBoardCenter.subtract(center));
+      this.finishImport("BITMAP_SKIP_CONVERT");
+    };
+    image.onerror = () => {
+      this.loadingImage = null;
+      paintLog.error("The bitmap could not be loaded. The costume opens empty.");
+      this.openEmpty("BITMAP_SKIP_CONVERT");
+    };
+    image.src = address;
+  }
+
+  private importSvg(text: string, centerX?: number, centerY?: number): void {
+    const parsed = parseSvg(text);
+    clearPaperCanvas();
+    if (!parsed) {
+      paintLog.error("SVG import failed:");
+      paintLog.info(text);
+    } else {
+      const hasCenter = centerX !== undefined && centerY !== undefined;
+      placeSvg(parsed, paintingLayer(), hasCenter ? new paper.Point(centerX, centerY) : null);
+    }
+    this.finishImport("VECTOR_SKIP_CONVERT");
+  }
+
+  private maybeZoomToFit(isBitmapCostume: boolean): void {
+    const target = this.shouldZoomToFit;
+    this.shouldZoomToFit = false;
+    if (typeof target === "object") {
+      paper.view.matrix = new paper.Matrix(target.a, target.b, target.c, target.d, target.tx, target.ty);
+      resizeCrosshairs();
+    } else if (target) {
+      resetViewZoom();
+      this.fitView(isBitmapCostume);
+    }
+    this.storeView();
+  }
+
+  /** Brings a small drawing nearer. */
+  private fitView(isBitmapCostume: boolean): void {
+    const { view } = paper;
+    const bounds = isBitmapCostume
+      ? new paper.Rectangle(opaqueBounds(rasterItem().context))
+      : getAllRootItems().reduce<paper.Rectangle | null>((all, item) => all?.unite(item.bounds) ?? item.bounds, null);
+    if (!bounds?.width || !bounds.height) {
+      paintLog.warn("No bounds!");
+      return;
+    }
+    const shown = isBitmapCostume ? bounds.expand(50) : bounds;
+    const { clientWidth, clientHeight } = this.canvas!;
+    const share = view.zoom * Math.max((1.5 * shown.width) / clientWidth, (1.5 * shown.height) / clientHeight);
+    if (share >= 1) return;
+    view.center = shown.center;
+    view.zoom /= Math.max(share, 1 / MAX_FIT);
+    resizeCrosshairs();
+    keepViewInWorkspace();
+  }
+
+  /** Gives the view the size of its element once the page has its layout. */
+  recalibrateSize(callback?: () => void): ReturnType<typeof setTimeout> {
+    return setTimeout(() => {
+      if (!paper.view?.element) return;
+      const { width, height } = paper.view.element.getBoundingClientRect();
+      paper.view.viewSize = new paper.Size(Math.round(width), Math.round(height));
+      callback?.();
+    }, 0);
+  }
+
+  private readonly onViewResize = (): void => {
+    keepViewInWorkspace();
+    this.recalibrateSize();
+    this.storeView();
+  };
+
+  private readonly setCanvas = (canvas: HTMLCanvasElement | null): void => {
+    this.canvas = canvas;
+    this.props.canvasRef(canvas);
+  };
+
+  override render() {
+    return (
+      <canvas
+        className={styles.paperCanvas}
+        ref={this.setCanvas}
+        style={{ cursor: this.props.cursor }}
+        {...{ resize: "true" }}
+      />
+    );
+  }
+}

@@ -1,0 +1,2 @@
+/** The options of the current tool. */
+export const ModeTools = () => null;

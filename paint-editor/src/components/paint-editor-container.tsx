@@ -1,0 +1,172 @@
+import { Component } from "react";
+import { setArtBoardSize } from "../canvas/art-board.ts";
+import type { CanvasTheme } from "../canvas/theme.ts";
+import { MIN_ZOOM, resetViewZoom, zoomAroundSelection } from "../canvas/view.ts";
+import { modesForFormat } from "../modes/index.ts";
+import { ToolRunner } from "../modes/tool-runner.ts";
+import paper from "../paper.ts";
+import { type ColorInfo, EyeDropper } from "../session/eye-dropper.ts";
+import { handleFormatChange } from "../session/format-change.ts";
+import type { PaintHost } from "../session/host.ts";
+import { mounted, PaintSession, SessionContext } from "../session/session.ts";
+import { handleKeyPress } from "../session/shortcuts.ts";
+import { setLayout, setTheme } from "../store/appearance.ts";
+import { setCustomFonts } from "../store/fonts.ts";
+import type { PaintStore } from "../store/paint-store.ts";
+import type { PaintState } from "../store/reducer.ts";
+import { updateViewBounds } from "../store/view.ts";
+import { PaintEditorComponent } from "./paint-editor-component.tsx";
+
+interface Props {
+  host: PaintHost;
+  store: PaintStore;
+  /** The theme that the user has chosen for the canvas. */
+  chosenTheme: PaintState["theme"];
+}
+interface State {
+  canvas: HTMLCanvasElement | null;
+  colorInfo: ColorInfo | null;
+}
+
+const ZOOM_INCREMENT = 0.5;
+
+/** Joins the drawing surface, the tools, the keys and the program around the editor. */
+export class PaintEditorContainer extends Component<Props, State> {
+  override state: State = { canvas: null, colorInfo: null };
+  private readonly session: PaintSession;
+  private readonly stop = new AbortController();
+  private tools: ToolRunner | null = null;
+  private eyeDropper: EyeDropper | null = null;
+  private format: PaintState["format"] = null;
+
+  constructor(props: Props) {
+    super(props);
+    const { host, store } = props;
+    setArtBoardSize(host.width ?? 480, host.height ?? 360);
+    this.session = new PaintSession(store, () => this.props.host);
+    store.dispatch(setLayout(host.rtl ? "rtl" : "ltr"));
+    store.dispatch(setCustomFonts(host.customFonts ?? []));
+  }
+
+  override componentDidMount(): void {
+    const { session } = this;
+    mounted.session = session;
+    const { signal } = this.stop;
+    this.tools = new ToolRunner(session, () => modesForFormat(session.state.format));
+    const unsubscribe = session.store.subscribe(this.followStore);
+    signal.addEventListener("abort", unsubscribe);
+    // The canvas, which is mounted first, may have opened a costume of the other kind already.
+    this.followStore();
+    document.addEventListener("keydown", this.handleKeyDown, { signal });
+    for (const type of ["mousedown", "touchstart"] as const) {
+      // Before anything that the press does elsewhere, such as choosing another costume.
+      document.addEventListener(type, this.handlePress, { signal, capture: true });
+    }
+    window.addEventListener("beforeunload", session.finishReports, { signal });
+    window.addEventListener("blur", session.finishReports, { signal });
+  }
+
+  override componentDidUpdate({ host: previous }: Props): void {
+    const { host, store } = this.props;
+    if (host.rtl !== previous.rtl) store.dispatch(setLayout(host.rtl ? "rtl" : "ltr"));
+    if (host.theme !== previous.theme) store.dispatch(setTheme("default"));
+    if (host.customFonts !== previous.customFonts) store.dispatch(setCustomFonts(host.customFonts ?? []));
+  }
+
+  override componentWillUnmount(): void {
+    this.session.finishReports();
+    this.session.isMounted = false;
+    this.session.conversion = null;
+    this.stop.abort();
+    this.eyeDropper?.stop();
+    this.tools?.dispose();
+    mounted.session = null;
+  }
+
+  /** Both follow the dispatch itself: the next action may rely on them. */
+  private readonly followStore = (): void => {
+    const { format, color } = this.session.state;
+    if (format !== this.format) {
+      const previous = this.format;
+      this.format = format;
+      if (format) handleFormatChange(this.session, format, previous);
+    }
+    if (color.eyeDropper.active === !!this.eyeDropper) return;
+    if (color.eyeDropper.active) {
+      this.eyeDropper = new EyeDropper(this.session, (colorInfo) => this.setState({ colorInfo }));
+    } else {
+      this.eyeDropper?.stop();
+      this.eyeDropper = null;
+    }
+  };
+
+  private readonly handleKeyDown = (event: KeyboardEvent): void => {
+    handleKeyPress(this.session, event);
+    // Commands of the program around the editor, such as saving, count on the last edit.
+    if (event.ctrlKey || event.metaKey) this.session.finishReports();
+  };
+
+  private readonly handlePress = (event: MouseEvent | TouchEvent): void => {
+    const { canvas } = this.state;
+    if (event.target === canvas) {
+      const focused = document.activeElement;
+      if (focused instanceof HTMLInputElement) focused.blur();
+      return;
+    }
+    this.session.finishReports();
+    if (event.target !== this.session.textArea && this.session.state.textEditTarget !== null) {
+      this.session.setTextEditTarget();
+    }
+  };
+
+  private readonly setCanvas = (canvas: HTMLCanvasElement | null): void => {
+    if (canvas) this.setState({ canvas });
+  };
+
+  private readonly setTextArea = (textArea: HTMLTextAreaElement | null): void => {
+    this.session.textArea = textArea;
+  };
+
+  private get theme(): CanvasTheme {
+    const { chosenTheme, host } = this.props;
+    return chosenTheme === "default" ? (host.theme ?? "light") : chosenTheme;
+  }
+
+  private readonly handleChangeTheme = (): void => {
+    const next = this.theme === "dark" ? "light" : "dark";
+    this.session.dispatch(setTheme(next === (this.props.host.theme ?? "light") ? "default" : next));
+  };
+
+  private zoom(change: () => void): void {
+    change();
+    this.session.dispatch(updateViewBounds(paper.view.matrix));
+    // The bounds of the selection are drawn anew at the new zoom.
+    this.session.setSelectedItems();
+  }
+
+  private readonly handleZoomIn = (): void => {
+    const isLowest = paper.view.zoom === MIN_ZOOM;
+    this.zoom(() => zoomAroundSelection(isLowest ? ZOOM_INCREMENT - MIN_ZOOM : ZOOM_INCREMENT));
+  };
+  private readonly handleZoomOut = (): void => this.zoom(() => zoomAroundSelection(-ZOOM_INCREMENT));
+  private readonly handleZoomReset = (): void => this.zoom(resetViewZoom);
+
+  override render() {
+    return (
+      <SessionContext value={this.session}>
+        <PaintEditorComponent
+          canvas={this.state.canvas}
+          colorInfo={this.state.colorInfo}
+          host={this.props.host}
+          onChangeTheme={this.handleChangeTheme}
+          onZoomIn={this.handleZoomIn}
+          onZoomOut={this.handleZoomOut}
+          onZoomReset={this.handleZoomReset}
+          setCanvas={this.setCanvas}
+          setTextArea={this.setTextArea}
+          theme={this.theme}
+        />
+      </SessionContext>
+    );
+  }
+}

@@ -1,0 +1,25 @@
+// What holding Shift does to a drag.
+
+import paper from "../paper.ts";
+
+/** The part of a vector that runs in the nearest direction among the multiples of `step`, in radians. */
+export function snapToAngle(vector: paper.Point, step: number): paper.Point {
+  const angle = Math.round(Math.atan2(vector.y, vector.x) / step) * step;
+  const direction = new paper.Point(Math.cos(angle), Math.sin(angle));
+  return direction.multiply(vector.dot(direction));
+}
+
+/** The square that a drag draws: as large as the longer side, beginning at the press. `size` can be negative. */
+export function constrainToSquare(
+  press: paper.Point,
+  current: paper.Point,
+): { size: paper.Size; position: paper.Point } {
+  const { x, y } = current.subtract(press);
+  const side = Math.max(Math.abs(x), Math.abs(y));
+  const size = new paper.Size(x < 0 ? -side : side, y < 0 ? -side : side);
+  return { size, position: press.add([size.width / 2, size.height / 2]) };
+}
+
+/** Whether two points lie near each other on the screen. */
+export const pointsWithinTolerance = (one: paper.Point, other: paper.Point, tolerance: number): boolean =>
+  one.getDistance(other) < tolerance / paper.view.zoom;

@@ -1,0 +1,56 @@
+import { Signal } from "#widgets/hook-point.ts";
+
+/** The vector library's scope, `paper`. */
+type Scope = Omit<paper.PaperScope, "PaperScript">;
+
+/** A drag of the move or the scale tool. */
+export interface ToolGesture {
+  tool: paper.Tool;
+  kind: "move" | "scale";
+  event: paper.ToolEvent;
+}
+
+/** The colour picker that has just opened. Both functions work on the colour that it edits. */
+export interface OpenedColourPicker {
+  element: HTMLElement;
+  channel: "fill" | "stroke";
+  getColour(): string | null;
+  setColour(colour: string): void;
+}
+
+type DragHandler = (event: paper.ToolEvent) => void;
+
+let scope: Scope | null = null;
+
+/**
+ * Where add-ons take part in the paint editor. Importing this does not load the vector library.
+ */
+export const paintHooks = {
+  /** The vector library's scope while a paint editor is mounted. */
+  scope: (): Scope | null => scope,
+  /** Handlers that add-ons put in the place of a tool's own. They run with the tool as `this`. */
+  toolHooks: {
+    /** Read by the scale tool at every drag; `next` goes on to `paintSnap`, or to the tool's own drag. */
+    paintSkew: null as ((event: paper.ToolEvent, next: DragHandler) => void) | null,
+    paintSnap: null as DragHandler | null,
+    /** Read by the move tool at the press, for the whole gesture. */
+    paintMove: null as DragHandler | null,
+  },
+  /** After the tool's own press, and before its own release. */
+  toolDown: new Signal<ToolGesture>(),
+  toolUp: new Signal<ToolGesture>(),
+  /** Before another costume is opened, and when it is there and the view has its size. */
+  costumeLoading: new Signal<void>(),
+  costumeLoaded: new Signal<void>(),
+  /** Around every recording of the drawing. */
+  guidesRemoved: new Signal<void>(),
+  guidesRestored: new Signal<void>(),
+  /** After undo or redo has brought a drawing back. */
+  snapshotRestored: new Signal<void>(),
+  colourPickerOpened: new Signal<OpenedColourPicker>(),
+};
+
+/** For the canvas: says which scope is mounted. */
+export function setMountedScope(mounted: Scope | null): void {
+  scope = mounted;
+}

@@ -1,0 +1,11 @@
+import paper from "../paper.ts";
+
+const rastersIn = (item: paper.Item): paper.Raster[] =>
+  item instanceof paper.Raster ? [item] : (item.children ?? []).flatMap(rastersIn);
+
+/** Resolves once the pictures in the items have their pixels, or have failed. Null when nothing is to come. */
+export function picturesLoaded(items: readonly paper.Item[]): Promise<unknown> | null {
+  const pending = items.flatMap(rastersIn).filter((raster) => !raster.loaded && raster.image);
+  if (pending.length === 0) return null;
+  return Promise.all(pending.map((raster) => new Promise((done) => raster.on({ load: done, error: done }))));
+}

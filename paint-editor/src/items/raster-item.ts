@@ -1,0 +1,27 @@
+import { opaqueBounds } from "../bitmap/pixels.ts";
+import { artBoardBounds } from "../canvas/art-board.ts";
+import { makeCanvas, paintingLayer, rasterItem } from "../canvas/layers.ts";
+import paper from "../paper.ts";
+
+/** An image from a canvas, with sharp pixels and with its top left corner at the given place. */
+export function imageItem(canvas: HTMLCanvasElement, corner: paper.Point): paper.Raster {
+  const image = new paper.Raster({ canvas, insert: false } as object);
+  image.smoothing = "off";
+  image.position = corner.add([canvas.width / 2, canvas.height / 2]);
+  return image;
+}
+
+/**
+ * What is drawn in the bitmap costume, as an image in its place, or null for an empty one. With `insert` it joins the
+ * drawing. The costume itself stays as it is.
+ */
+export function trimmedRasterItem(insert: boolean): paper.Raster | null {
+  const { canvas } = rasterItem();
+  const { x, y, width, height } = opaqueBounds(canvas.getContext("2d")!);
+  if (!width || !height) return null;
+  const part = makeCanvas(width, height);
+  part.getContext("2d")!.drawImage(canvas, -x, -y);
+  const image = imageItem(part, artBoardBounds.topLeft.add([x, y]));
+  if (insert) paintingLayer().addChild(image);
+  return image;
+}

@@ -1,0 +1,78 @@
+import { resetRasterItem } from "../canvas/layers.ts";
+import paper from "../paper.ts";
+import { getItemsCompoundPath, isCompoundPath, isGroup, isLayer } from "./kinds.ts";
+import { trimmedRasterItem } from "./raster-item.ts";
+import { compareByZOrder, selectableRootItems } from "./walk.ts";
+
+/** Selects or deselects an item with all that it holds. `fully` selects all its points as well. */
+export function setSelectedDeep(item: paper.Item, selected: boolean, fully = false): void {
+  item.fullySelected = fully;
+  item.selected = selected;
+  if (isGroup(item) || isCompoundPath(item)) {
+    for (const child of item.children) setSelectedDeep(child, selected, fully);
+  }
+}
+
+/** The same for the outermost group around the item, or the compound path that it belongs to. */
+export function setRootSelection(item: paper.Item, selected: boolean, fully = false): void {
+  const { parent } = item;
+  if (isGroup(parent)) setRootSelection(parent, selected, fully);
+  else if (getItemsCompoundPath(item)) setRootSelection(parent, selected, fully);
+  else if (!item.data?.noSelect) setSelectedDeep(item, selected, fully);
+}
+
+/** Returns whether there was anything to select. */
+export function selectEveryItem(): boolean {
+  const items = selectableRootItems();
+  for (const item of items) setRootSelection(item, true);
+  return items.length > 0;
+}
+
+export function setSegmentsSelected(item: paper.Item, selected: boolean): void {
+  for (const child of item.children ?? []) setSegmentsSelected(child, selected);
+  for (const segment of (item as paper.Path).segments ?? []) segment.selected = selected;
+}
+
+/** Returns whether there was anything to select. */
+export function selectEverySegment(): boolean {
+  const items = selectableRootItems();
+  for (const item of items) setSegmentsSelected(item, true);
+  return items.length > 0;
+}
+
+/** `clear` tells the store. */
+export function deselectEverything(clear: () => void): void {
+  paper.project.deselectAll();
+  clear();
+}
+
+/** What the user sees as selected, from the bottom: whole groups, and compound paths of which a part is selected. */
+export const selectedRootItems = (): paper.Item[] =>
+  selectableRootItems().filter(
+    (item) => item.selected || (isCompoundPath(item) && item.children.some((part) => part.selected)),
+  );
+
+/** The selected items that have a style of their own, from the bottom. */
+export const selectedLeafItems = (): paper.Item[] =>
+  paper.project.selectedItems
+    .filter((item) => !isLayer(item) && !isGroup(item) && item.data && !item.data.isSelectionBound)
+    .sort(compareByZOrder);
+
+export const selectedSegments = (): paper.Segment[] =>
+  selectedLeafItems().flatMap((item) => ((item as paper.Path).segments ?? []).filter((segment) => segment.selected));
+
+/** Returns whether there was anything to remove; only then `notify` is called. */
+export function removeItemsAndNotify(items: paper.Item[], notify: () => void): boolean {
+  if (items.length === 0) return false;
+  for (const item of items) item.remove();
+  notify();
+  return true;
+}
+
+/** Lifts the bitmap costume into one selected image. */
+export function selectWholeBitmap(clear: () => void): void {
+  deselectEverything(clear);
+  const image = trimmedRasterItem(true);
+  if (image) image.selected = true;
+  resetRasterItem();
+}

@@ -1,0 +1,13 @@
+import { type Format, isBitmap, isVector } from "../store/enums.ts";
+import { BrushMode } from "./brush-mode.ts";
+import type { ToolMode } from "./tool-mode.ts";
+
+/** The tools of vector costumes. A tool whose mode is not here does not work yet. */
+export const vectorModes: readonly ToolMode[] = [BrushMode];
+/** The tools of bitmap costumes. */
+export const bitmapModes: readonly ToolMode[] = [];
+
+export function modesForFormat(format: Format | null): readonly ToolMode[] {
+  if (isVector(format)) return vectorModes;
+  return isBitmap(format) ? bitmapModes : [];
+}

@@ -1,0 +1,82 @@
+import { type ItemRecord as DrawnRecord, makeRecordedItem, recordItem } from "../canvas/item-record.ts";
+import { paintingLayer } from "../canvas/layers.ts";
+import { getItemsCompoundPath } from "../items/kinds.ts";
+import { picturesLoaded } from "../items/loading.ts";
+import { trimmedRasterItem } from "../items/raster-item.ts";
+import { deselectEverything, selectedLeafItems, selectedRootItems } from "../items/selection.ts";
+import { getAllRootItems } from "../items/walk.ts";
+import paper from "../paper.ts";
+import { type ItemRecord, incrementPasteOffset, setClipboard } from "../store/clipboard.ts";
+import { isBitmap } from "../store/enums.ts";
+import type { PaintSession } from "./session.ts";
+
+/** How far each further paste lies from the one before, in canvas units. */
+const PASTE_STEP = 10;
+
+/** What was copied here, with its pixels at hand. Records in the clipboard hold them as text, for add-ons too. */
+const copied = new WeakMap<ItemRecord, DrawnRecord>();
+
+function itemsToCopy(session: PaintSession): paper.Item[] {
+  const { format, mode } = session.state;
+  const selected =
+    mode === "RESHAPE"
+      ? [...new Set(selectedLeafItems().map((item) => getItemsCompoundPath(item) ?? item))]
+      : selectedRootItems();
+  if (selected.length > 0) return selected;
+  if (!isBitmap(format)) return getAllRootItems();
+  const bitmap = trimmedRasterItem(false);
+  return bitmap ? [bitmap] : [];
+}
+
+/** Copies the selection; without one, everything. */
+export function copyToClipboard(session: PaintSession): void {
+  const items = itemsToCopy(session);
+  // An empty bitmap leaves what was copied before.
+  if (items.length === 0 && isBitmap(session.state.format)) return;
+  const records = items.map((item) => {
+    const record = item.exportJSON({ asString: false }) as unknown as ItemRecord;
+    copied.set(record, recordItem(item));
+    return record;
+  });
+  session.dispatch(setClipboard(records));
+}
+
+function makeItem(record: ItemRecord): paper.Item {
+  const known = copied.get(record);
+  if (known) return makeRecordedItem(known);
+  const item = paper.project.activeLayer.importJSON(record as unknown as string);
+  item.remove();
+  return item;
+}
+
+/** Bitmap costumes take one image at a time. */
+function asOneImage(items: paper.Item[]): paper.Item[] {
+  if (items.length === 1 && items[0] instanceof paper.Raster) return items;
+  const group = new paper.Group({ children: items, insert: false });
+  const image = group.rasterize({ resolution: 72, insert: false });
+  image.smoothing = "off";
+  return [image];
+}
+
+export async function pasteFromClipboard(session: PaintSession): Promise<void> {
+  deselectEverything(session.clearSelectedItems);
+  const { items: records, pasteOffset } = session.state.clipboard;
+  if (records.length === 0) return;
+  const { imageId } = session.host();
+  const made = records.map(makeItem);
+  const loading = picturesLoaded(made);
+  if (loading) {
+    await loading;
+    if (!session.isMounted || session.host().imageId !== imageId) return;
+  }
+  const items = isBitmap(session.state.format) ? asOneImage(made) : made;
+  const step = PASTE_STEP * pasteOffset;
+  paintingLayer().addChildren(items);
+  for (const item of items) {
+    item.selected = true;
+    item.translate([step, step]);
+  }
+  session.dispatch(incrementPasteOffset());
+  session.setSelectedItems();
+  session.onUpdateImage();
+}

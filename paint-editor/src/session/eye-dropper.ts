@@ -1,0 +1,86 @@
+import { drawLayer } from "../canvas/draw-layer.ts";
+import { paintingLayer, rasterLayer } from "../canvas/layers.ts";
+import { pointerClientPosition } from "../canvas/view.ts";
+import paper from "../paper.ts";
+import { deactivateEyeDropper } from "../store/colors.ts";
+import { isBitmap } from "../store/enums.ts";
+import type { PaintSession } from "./session.ts";
+
+/** What lies under the pointer while a colour is picked. */
+export interface ColorInfo {
+  /** In pixels of the page, from the canvas's corner. */
+  x: number;
+  y: number;
+  /** Red, green, blue and alpha, from 0 to 255. */
+  color: Uint8ClampedArray;
+  /** All that the canvas shows, for the loupe; `pixelRatio` of its pixels make one of the page. */
+  image: HTMLCanvasElement;
+  pixelRatio: number;
+  /** The pointer is outside the canvas. */
+  hideLoupe: boolean;
+}
+
+/** "#" and eight digits; null where nothing is drawn. */
+const colorString = ([red, green, blue, alpha]: Uint8ClampedArray): string | null =>
+  alpha === 0 ? null : `#${[red!, green!, blue!, alpha!].map((byte) => byte.toString(16).padStart(2, "0")).join("")}`;
+
+function copyOfView(): HTMLCanvasElement {
+  const { element } = paper.view;
+  const copy = document.createElement("canvas");
+  [copy.width, copy.height] = [element.width, element.height];
+  copy.getContext("2d")!.drawImage(element, 0, 0);
+  return copy;
+}
+
+/** Picks one colour from the drawing: from the moment it is made until the pointer is let go. */
+export class EyeDropper {
+  /** Takes the place of the tool that the presses would reach. */
+  private readonly tool = new paper.Tool();
+  private readonly drawing: CanvasRenderingContext2D;
+  private readonly shown = copyOfView();
+  private readonly pixelRatio = paper.view.pixelRatio;
+  private last: ColorInfo | null = null;
+
+  constructor(
+    private readonly session: PaintSession,
+    private readonly onSample: (info: ColorInfo | null) => void,
+  ) {
+    const layer = isBitmap(session.state.format) ? rasterLayer() : paintingLayer();
+    this.drawing = drawLayer(layer, this.pixelRatio).getContext("2d")!;
+    this.tool.activate();
+    for (const type of ["mousemove", "touchmove"] as const) document.addEventListener(type, this.handleMove);
+    for (const type of ["mouseup", "touchend"] as const) document.addEventListener(type, this.handleRelease);
+  }
+
+  private sample(event: MouseEvent | TouchEvent): ColorInfo {
+    const place = pointerClientPosition(event);
+    const { left, top, width, height } = paper.view.element.getBoundingClientRect();
+    const [x, y] = [place.x - left, place.y - top];
+    const { data } = this.drawing.getImageData(Math.floor(x * this.pixelRatio), Math.floor(y * this.pixelRatio), 1, 1);
+    const hideLoupe = x < 0 || y < 0 || x > width || y > height;
+    return { x, y, color: data, image: this.shown, pixelRatio: this.pixelRatio, hideLoupe };
+  }
+
+  private readonly handleMove = (event: MouseEvent | TouchEvent): void => {
+    this.last = this.sample(event);
+    this.onSample(this.last);
+  };
+
+  private readonly handleRelease = (event: MouseEvent | TouchEvent): void => {
+    // The click that began the picking ends before the pointer has been anywhere: that is no choice.
+    if (!this.last && event.target !== paper.view.element) return;
+    const info = this.sample(event);
+    const { callback, previousTool } = this.session.state.color.eyeDropper;
+    this.stop();
+    if (!info.hideLoupe) callback(colorString(info.color));
+    previousTool?.activate();
+    this.session.dispatch(deactivateEyeDropper());
+  };
+
+  stop(): void {
+    this.tool.remove();
+    for (const type of ["mousemove", "touchmove"] as const) document.removeEventListener(type, this.handleMove);
+    for (const type of ["mouseup", "touchend"] as const) document.removeEventListener(type, this.handleRelease);
+    this.onSample(null);
+  }
+}

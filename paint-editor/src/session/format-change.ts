@@ -1,0 +1,95 @@
+import { recordItems } from "../canvas/drawing-record.ts";
+import { writeSvg } from "../canvas/export-svg.ts";
+import { paintingLayer, rasterItem, resetRasterItem } from "../canvas/layers.ts";
+import { drawingContext } from "../canvas/raster-context.ts";
+import { trimmedRasterItem } from "../items/raster-item.ts";
+import { deselectEverything } from "../items/selection.ts";
+import { paintLog } from "../log.ts";
+import { type Format, isBitmap, isBitmapMode, isVector, type Mode } from "../store/enums.ts";
+import { changeMode } from "../store/modes.ts";
+import type { PaintSession } from "./session.ts";
+
+/** The tool that does the same in the other kind of costume. */
+const bitmapTwins: Partial<Record<Mode, Mode>> = {
+  BRUSH: "BIT_BRUSH",
+  LINE: "BIT_LINE",
+  OVAL: "BIT_OVAL",
+  RECT: "BIT_RECT",
+  TEXT: "BIT_TEXT",
+  FILL: "BIT_FILL",
+  ERASER: "BIT_ERASER",
+  SELECT: "BIT_SELECT",
+  RESHAPE: "BIT_SELECT",
+};
+const vectorTwins: Partial<Record<Mode, Mode>> = {
+  BIT_BRUSH: "BRUSH",
+  BIT_LINE: "LINE",
+  BIT_OVAL: "OVAL",
+  BIT_RECT: "RECT",
+  BIT_TEXT: "TEXT",
+  BIT_FILL: "FILL",
+  BIT_ERASER: "ERASER",
+  BIT_SELECT: "SELECT",
+};
+
+export function modeForFormat(mode: Mode, format: Format): Mode {
+  const toBitmap = isBitmap(format);
+  if (isBitmapMode(mode) === toBitmap) return mode;
+  const twin = (toBitmap ? bitmapTwins : vectorTwins)[mode];
+  if (twin) return twin;
+  paintLog.error(`Mode not handled: ${mode}`);
+  return toBitmap ? "BIT_BRUSH" : "BRUSH";
+}
+
+/** Follows a change of the format: with a tool that can draw in it, and if it asks for that, by converting the drawing. */
+export function handleFormatChange(session: PaintSession, format: Format, previous: Format | null): void {
+  const isOtherKind = isBitmap(format) ? !isBitmap(previous) : !isVector(previous);
+  if (!isOtherKind) return;
+  session.dispatch(changeMode(modeForFormat(session.state.mode, format)));
+  if (format === "BITMAP" && previous) void convertToBitmap(session);
+  if (format === "VECTOR" && previous) convertToVector(session);
+}
+
+function convertToVector(session: PaintSession): void {
+  deselectEverything(session.clearSelectedItems);
+  trimmedRasterItem(true);
+  resetRasterItem();
+  session.onUpdateImage(false, "VECTOR");
+}
+
+async function loadSvg(text: string): Promise<HTMLImageElement> {
+  const image = new Image();
+  image.src = `data:image/svg+xml;utf8,${encodeURIComponent(text)}`;
+  await image.decode();
+  return image;
+}
+
+/** Draws the drawing into the bitmap as the stage would show it. That takes a moment. */
+async function convertToBitmap(session: PaintSession): Promise<void> {
+  deselectEverything(session.clearSelectedItems);
+  const layer = paintingLayer();
+  const { imageId, fontInlineFn } = session.host();
+  // In canvas units, each of which is a pixel of the bitmap.
+  const { left, top, right, bottom } = layer.strokeBounds;
+  const [x, y] = [Math.floor(left), Math.floor(top)];
+  const frame = { x, y, width: Math.ceil(right) - x, height: Math.ceil(bottom) - y };
+  const text = writeSvg(recordItems(), frame, 1).replace("<svg ", '<svg shape-rendering="crispEdges" ');
+  if (!fontInlineFn) {
+    paintLog.error("Fonts may be converted to bitmap incorrectly if fontInlineFn prop is not set on PaintEditor.");
+  }
+  const conversion = Symbol("conversion");
+  session.conversion = conversion;
+  const image = frame.width && frame.height ? await loadSvg(fontInlineFn?.(text) ?? text).catch(() => null) : undefined;
+  // The user may have gone on: to another costume, or back to the vector drawing.
+  const isWanted =
+    session.conversion === conversion && session.host().imageId === imageId && isBitmap(session.state.format);
+  if (!isWanted) return;
+  const context = drawingContext(rasterItem());
+  if (image) context.drawImage(image, x, y);
+  else if (image === null) {
+    const drawn = layer.rasterize({ resolution: 72, insert: false });
+    context.drawImage(drawn.canvas, drawn.bounds.left, drawn.bounds.top);
+  }
+  layer.removeChildren();
+  session.onUpdateImage(false, "BITMAP");
+}

@@ -1,0 +1,29 @@
+import type { CanvasTheme } from "../canvas/theme.ts";
+import type { CostumeImage } from "../components/canvas/paper-canvas.tsx";
+import type { CustomFont } from "../store/fonts.ts";
+
+/** What the program around the paint editor hands in. */
+export interface PaintHost extends CostumeImage {
+  name?: string;
+  /** The stage size. */
+  width?: number;
+  height?: number;
+  rtl?: boolean;
+  theme?: CanvasTheme;
+  customFonts?: CustomFont[];
+  /** Embeds the fonts that an SVG names, for turning it into a bitmap. */
+  fontInlineFn?(svg: string): string;
+  /**
+   * Receives every new version of the costume: SVG text, or pixels of which two make a unit of the stage. It can come a
+   * moment after the edit, so `imageId` tells which costume it belongs to.
+   */
+  onUpdateImage(
+    isVector: boolean,
+    image: string | ImageData,
+    rotationCenterX: number,
+    rotationCenterY: number,
+    imageId: string | undefined,
+  ): void;
+  onUpdateName(name: string): void;
+  onManageFonts?(): void;
+}

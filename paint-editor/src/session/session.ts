@@ -1,0 +1,84 @@
+import { createContext, useContext } from "react";
+import { selectedLeafItems } from "../items/selection.ts";
+import { changeCursor } from "../store/cursor.ts";
+import type { Cursor, Format, Mode } from "../store/enums.ts";
+import { isBitmap } from "../store/enums.ts";
+import { changeMode } from "../store/modes.ts";
+import type { PaintStore } from "../store/paint-store.ts";
+import type { PaintState } from "../store/reducer.ts";
+import { changeHoveredItem, changeSelectedItems, changeTextEditTarget } from "../store/selection.ts";
+import { copyToClipboard, pasteFromClipboard } from "./clipboard.ts";
+import type { PaintHost } from "./host.ts";
+import { ImageReports } from "./image-reports.ts";
+import { handleRedo, handleUndo } from "./undo.ts";
+
+/**
+ * One mounted paint editor, as its tools and bars see it. Its members can be handed on as callbacks.
+ */
+export class PaintSession {
+  private readonly reports: ImageReports;
+  /** Through it the text tool receives typing. */
+  textArea: HTMLTextAreaElement | null = null;
+  /** The conversion to a bitmap that is under way. Whoever makes it pointless puts null here. */
+  conversion: symbol | null = null;
+  /** What ends later has nothing left to do once this is false. */
+  isMounted = true;
+
+  constructor(
+    readonly store: PaintStore,
+    /** What the program around the editor has handed in last. */
+    readonly host: () => PaintHost,
+  ) {
+    this.reports = new ImageReports(store, host);
+  }
+
+  get state(): PaintState {
+    return this.store.getState().zorbelPaint;
+  }
+  get dispatch(): PaintStore["dispatch"] {
+    return this.store.dispatch;
+  }
+
+  /** To be called once after each finished edit: stores the costume and takes an undo step. */
+  readonly onUpdateImage = (skipSnapshot = false, format?: Format): void =>
+    this.reports.handleUpdateImage(skipSnapshot, format);
+  /** Hands the last edit over if that is still to come. */
+  readonly finishReports = (): void => this.reports.flush();
+
+  readonly onUndo = (): void => handleUndo(this.store, this.onUpdateImage);
+  readonly onRedo = (): void => handleRedo(this.store, this.onUpdateImage);
+
+  readonly onCopyToClipboard = (): void => copyToClipboard(this);
+  readonly onPasteFromClipboard = (): void => void pasteFromClipboard(this);
+
+  /** Tells the store what is selected in the drawing. */
+  readonly setSelectedItems = (bitmapMode: boolean | undefined = isBitmap(this.state.format)): void => {
+    this.dispatch(changeSelectedItems(selectedLeafItems(), bitmapMode));
+  };
+  readonly clearSelectedItems = (): void => {
+    this.dispatch(changeSelectedItems([]));
+  };
+  readonly setHoveredItem = (id: number): void => {
+    this.dispatch(changeHoveredItem(id));
+  };
+  readonly clearHoveredItem = (): void => {
+    this.dispatch(changeHoveredItem(null));
+  };
+  readonly setCursor = (cursor: Cursor): void => {
+    this.dispatch(changeCursor(cursor));
+  };
+  readonly setTextEditTarget = (id?: number | null): void => {
+    this.dispatch(changeTextEditTarget(id));
+  };
+  readonly changeMode = (mode: Mode): void => {
+    this.dispatch(changeMode(mode));
+  };
+}
+
+/** The editor in the page. There is one at most, as the vector library has one drawing. */
+export const mounted: { session: PaintSession | null } = { session: null };
+
+export const SessionContext = createContext<PaintSession | null>(null);
+
+/** The editor that a component belongs to. */
+export const useSession = (): PaintSession => useContext(SessionContext)!;

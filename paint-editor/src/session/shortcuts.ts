@@ -1,0 +1,140 @@
+import {
+  breakSelectedGroups,
+  makeGroupFromSelection,
+  selectionCanGroup,
+  selectionCanUngroup,
+} from "../items/groups.ts";
+import { removeSelection } from "../items/remove-selection.ts";
+import {
+  deselectEverything,
+  selectEveryItem,
+  selectEverySegment,
+  selectedRootItems,
+  selectWholeBitmap,
+} from "../items/selection.ts";
+import { isBitmap, type Mode } from "../store/enums.ts";
+import type { PaintSession } from "./session.ts";
+
+/** The letter of each tool, by the kind of costume. The palette shows them. */
+export const toolKeys: { vector: Partial<Record<Mode, string>>; bitmap: Partial<Record<Mode, string>> } = {
+  vector: {
+    SELECT: "s",
+    RESHAPE: "a",
+    BRUSH: "b",
+    ERASER: "e",
+    FILL: "f",
+    TEXT: "t",
+    LINE: "l",
+    OVAL: "c",
+    RECT: "r",
+    ROUNDED_RECT: "o",
+    G2_CURVATURE: "g",
+  },
+  bitmap: {
+    BIT_BRUSH: "b",
+    BIT_LINE: "l",
+    BIT_OVAL: "c",
+    BIT_RECT: "r",
+    BIT_TEXT: "t",
+    BIT_FILL: "f",
+    BIT_ERASER: "e",
+    BIT_SELECT: "s",
+  },
+};
+
+function removeSelected(session: PaintSession): void {
+  if (removeSelection(session.state.mode, session.onUpdateImage)) session.setSelectedItems();
+}
+
+function changeToASelectMode(session: PaintSession): void {
+  const { format, mode } = session.state;
+  if (isBitmap(format)) {
+    if (mode !== "BIT_SELECT") session.changeMode("BIT_SELECT");
+  } else if (mode !== "SELECT" && mode !== "RESHAPE") session.changeMode("SELECT");
+}
+
+/** Selects as the mode does that was in force before. */
+function selectAll(session: PaintSession, mode: Mode): void {
+  if (isBitmap(session.state.format)) {
+    selectWholeBitmap(session.clearSelectedItems);
+    session.setSelectedItems();
+  } else if (mode === "RESHAPE" ? selectEverySegment() : selectEveryItem()) session.setSelectedItems();
+}
+
+interface Shortcut {
+  run(session: PaintSession): void;
+  /** The browser copies and pastes as well. */
+  keepsDefault?: boolean;
+}
+
+/** With Ctrl, or Cmd on a Mac. */
+const commands: Record<string, Shortcut> = {
+  z: { run: (session) => session.onUndo() },
+  "shift+z": { run: (session) => session.onRedo() },
+  y: { run: (session) => session.onRedo() },
+  "shift+y": { run: (session) => session.onRedo() },
+  g: {
+    run(session) {
+      if (!selectionCanGroup()) return;
+      makeGroupFromSelection(session.clearSelectedItems, session.setSelectedItems, session.onUpdateImage);
+    },
+  },
+  "shift+g": {
+    run(session) {
+      if (!selectionCanUngroup()) return;
+      breakSelectedGroups(session.clearSelectedItems, session.setSelectedItems, session.onUpdateImage);
+    },
+  },
+  c: { run: (session) => session.onCopyToClipboard(), keepsDefault: true },
+  v: {
+    run(session) {
+      changeToASelectMode(session);
+      session.onPasteFromClipboard();
+    },
+    keepsDefault: true,
+  },
+  x: {
+    run(session) {
+      if (selectedRootItems().length === 0) return;
+      session.onCopyToClipboard();
+      removeSelected(session);
+    },
+  },
+  a: {
+    run(session) {
+      const { mode } = session.state;
+      changeToASelectMode(session);
+      selectAll(session, mode);
+    },
+  },
+};
+
+const plainKeys: Record<string, Shortcut> = {
+  escape: { run: (session) => deselectEverything(session.clearSelectedItems) },
+  delete: { run: removeSelected },
+  backspace: { run: removeSelected },
+};
+
+function toolShortcut(session: PaintSession, key: string): Shortcut | undefined {
+  const keys = toolKeys[isBitmap(session.state.format) ? "bitmap" : "vector"];
+  const [mode] = Object.entries(keys).find(([, letter]) => letter === key) ?? [];
+  return mode ? { run: () => session.changeMode(mode as Mode) } : undefined;
+}
+
+/** Keys belong to the drawing unless the user is writing something. */
+export function handleKeyPress(session: PaintSession, event: KeyboardEvent): void {
+  const isWriting = event.target instanceof HTMLInputElement || event.target instanceof HTMLTextAreaElement;
+  if (isWriting || session.state.textEditTarget !== null) return;
+  const key = event.key.toLowerCase();
+  const isCommand = event.ctrlKey || event.metaKey;
+  const shortcut =
+    plainKeys[key] ??
+    (isCommand
+      ? commands[event.shiftKey ? `shift+${key}` : key]
+      : event.altKey
+        ? undefined
+        : toolShortcut(session, key));
+  if (!shortcut) return;
+  if (!shortcut.keepsDefault) event.preventDefault();
+  shortcut.run(session);
+}

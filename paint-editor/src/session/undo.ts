@@ -1,0 +1,46 @@
+import { recordDrawing, restoreDrawing } from "../canvas/drawing-record.ts";
+import { paintHooks } from "../hooks.ts";
+import { selectedLeafItems } from "../items/selection.ts";
+import { type Format, isBitmap } from "../store/enums.ts";
+import type { PaintStore } from "../store/paint-store.ts";
+import { changeHoveredItem, changeSelectedItems } from "../store/selection.ts";
+import { redo, shouldShowRedo, shouldShowUndo, type UndoSnapshot, undo, undoSnapshot } from "../store/undo.ts";
+
+/** Puts the drawing as it is onto the undo stack. */
+export function takeUndoSnapshot(store: PaintStore, format: Format): void {
+  store.dispatch(undoSnapshot({ json: recordDrawing(isBitmap(format)), paintEditorFormat: format }));
+}
+
+/** Shows the drawing of a snapshot and reports it. The costume gets it without a new snapshot. */
+export function restoreUndoSnapshot(
+  { json, paintEditorFormat }: UndoSnapshot,
+  store: PaintStore,
+  onUpdateImage: (skipSnapshot: boolean, format: Format) => void,
+): void {
+  restoreDrawing(json);
+  paintHooks.snapshotRestored.send();
+  store.dispatch(changeHoveredItem(null));
+  store.dispatch(changeSelectedItems(selectedLeafItems(), isBitmap(paintEditorFormat)));
+  onUpdateImage(true, paintEditorFormat);
+}
+
+/** The format that says that the drawing needs no conversion. */
+const asItIs = (format: Format): Format => (isBitmap(format) ? "BITMAP_SKIP_CONVERT" : "VECTOR_SKIP_CONVERT");
+
+type Report = (skipSnapshot: boolean, format: Format) => void;
+
+export function handleUndo(store: PaintStore, onUpdateImage: Report): void {
+  const state = store.getState().zorbelPaint.undo;
+  if (!shouldShowUndo(state)) return;
+  const snapshot = state.stack[state.pointer - 1]!;
+  restoreUndoSnapshot(snapshot, store, onUpdateImage);
+  store.dispatch(undo(asItIs(snapshot.paintEditorFormat)));
+}
+
+export function handleRedo(store: PaintStore, onUpdateImage: Report): void {
+  const state = store.getState().zorbelPaint.undo;
+  if (!shouldShowRedo(state)) return;
+  const snapshot = state.stack[state.pointer + 1]!;
+  restoreUndoSnapshot(snapshot, store, onUpdateImage);
+  store.dispatch(redo(asItIs(snapshot.paintEditorFormat)));
+}

@@ -1,0 +1,13 @@
+// The sheets enter the page in this order, and where two of them style one element, the later one wins. Add each new
+// sheet here, in its place:
+// paper-canvas, scrollable-canvas, button, tool-select-base, button-group, color-button, slider, labeled-icon-button,
+// color-picker, input, pq-color-readout, input-group, label, loupe, dropdown, fixed-tools, font-dropdown, mode-tools,
+// paint-editor
+
+import "../components/canvas/paper-canvas.module.css";
+import "../components/canvas/scrollable-canvas.module.css";
+import "../components/widgets/button.module.css";
+import "../components/widgets/button-group.module.css";
+import "../components/widgets/input-group.module.css";
+import "../components/canvas/loupe.module.css";
+import "../components/paint-editor.module.css";
