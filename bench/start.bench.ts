@@ -7,27 +7,36 @@ import { exitOf, until } from "../e2e/driver.ts";
 import { median, time } from "./run.ts";
 
 const ROUNDS = 5;
-const GOAL = 2000;
+const GOAL = 1500;
 const root = path.dirname(import.meta.dirname);
 
-/** A second `npm start` until the editor can be used, against the same browser showing an empty window. */
+/**
+ * `npm start` until the palette stands and the project is there, against the same browser showing an empty window. The
+ * browser keeps compiled code from the second start on, so the second one is the slowest that people meet every day.
+ */
 export default async function run(): Promise<void> {
-  const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-bench-"));
-  const ours: number[] = [];
-  const empty: number[] = [];
-  try {
-    await startEditor(dataFolder);
-    for (let round = 0; round < ROUNDS; round++) {
-      empty.push(await startEmptyWindow(dataFolder));
-      ours.push(await startEditor(dataFolder));
+  const times = { empty: [] as number[], second: [] as number[], later: [] as number[] };
+  for (let round = 0; round < ROUNDS; round++) {
+    const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-bench-"));
+    try {
+      await startEmptyWindow(dataFolder);
+      await startEditor(dataFolder);
+      times.second.push(await startEditor(dataFolder));
+      times.empty.push(await startEmptyWindow(dataFolder));
+      times.later.push(await startEditor(dataFolder));
+    } finally {
+      fs.rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
     }
-  } finally {
-    fs.rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
   }
-  const more = median(ours) - median(empty);
-  const verdict = more <= GOAL ? "good" : "TOO SLOW";
-  const times = `${median(ours).toFixed(0)} ms against ${median(empty).toFixed(0)} ms`;
-  console.log(`start: ${more.toFixed(0)} ms more than an empty window (goal: at most ${GOAL}, ${verdict}; ${times})`);
+  const empty = median(times.empty);
+  for (const start of ["second", "later"] as const) {
+    const more = median(times[start]) - empty;
+    const verdict = more <= GOAL ? "good" : "TOO SLOW";
+    const figures = `${median(times[start]).toFixed(0)} ms against ${empty.toFixed(0)} ms`;
+    console.log(
+      `${start} start: ${more.toFixed(0)} ms more than an empty window (goal: at most ${GOAL}, ${verdict}; ${figures})`,
+    );
+  }
 }
 
 async function startEditor(dataFolder: string): Promise<number> {
@@ -36,9 +45,9 @@ async function startEditor(dataFolder: string): Promise<number> {
   const elapsed = await time(async () => {
     child = spawn("npm", ["start"], { cwd: root, env, stdio: "ignore", detached: true });
     await withPage(path.join(dataFolder, "profile"), async (page) => {
-      // The tabs stand and the loading screen has gone.
+      // The palette has its blocks and the loading screen has gone.
       await page.waitForFunction(
-        "document.querySelector('[class*=gui_tab]') && !document.querySelector('[class*=loader_]')",
+        "document.querySelector('.blocklyFlyout .blocklyDraggable') && !document.querySelector('[class*=loader_]')",
       );
     });
   });
