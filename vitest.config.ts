@@ -6,11 +6,9 @@ import { styleModules } from "./zorbel-gui/src/build/style-modules.ts";
 export default defineConfig({
   plugins: [styleModules(import.meta.dirname), englishMessages(import.meta.dirname)],
   test: {
-    include: [
-      "{runtime,block-kit,widgets,paint-editor,zorbel-gui,src-main,src-bridge,src-editor,scripts}/**/*.test.{ts,tsx}",
-    ],
+    include: ["**/*.test.{ts,tsx}"],
     // Page tests have a configuration of their own.
-    exclude: [...configDefaults.exclude, "**/*.page.test.ts"],
+    exclude: [...configDefaults.exclude, "**/*.page.test.ts", "build/**"],
     environment: "node",
     // Some run hundreds of projects, and the machine may be busy.
     testTimeout: 60_000,

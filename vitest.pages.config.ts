@@ -1,16 +1,17 @@
-import { defineConfig } from "vitest/config";
+import { configDefaults, defineConfig } from "vitest/config";
 
-// Tests that drive a real page in the installed Chromium: `*.page.test.ts`.
+// Tests that drive a real page in the installed Chromium: `*.page.test.ts`. They share one browser.
 export default defineConfig({
   test: {
-    include: ["{runtime,block-kit,paint-editor}/**/*.page.test.ts"],
+    include: ["**/*.page.test.ts"],
+    exclude: [...configDefaults.exclude, "build/**"],
     environment: "node",
-    globalSetup: "scripts/temporary-folder.mjs",
+    globalSetup: ["scripts/temporary-folder.mjs", "testing/set-up-pages.ts"],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
     // A busy build machine may let a browser miss a moment: there, only a second failure counts.
     retry: process.env.CI ? 1 : 0,
-    // One browser at a time; each brings processes of its own.
-    fileParallelism: false,
+    maxWorkers: "40%",
   },
 });

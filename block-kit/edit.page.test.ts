@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeEach, expect, test } from "vitest";
-import { closeKitPages, openKitPage } from "./testing/page.ts";
+import { beforeEach, expect, test } from "vitest";
+import { openKitPage } from "./testing/page.ts";
 
 let page: Page;
 let errors: string[];
@@ -10,7 +10,6 @@ beforeEach(async () => {
   ({ page, errors } = await openKitPage("page=script&scale=1&toolbox=1"));
   before = await written();
 });
-afterAll(closeKitPages);
 
 const written = () => page.evaluate(() => kit.Xml.domToText(kit.Xml.workspaceToDom(workspace)));
 

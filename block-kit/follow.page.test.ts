@@ -1,11 +1,8 @@
-import path from "node:path";
-import { afterAll, expect, test } from "vitest";
-import { closeKitPages, openKitPage } from "./testing/page.ts";
-
-afterAll(closeKitPages);
+import { expect, test } from "vitest";
+import { openKitPage } from "./testing/page.ts";
 
 /** Loaded by the page, since the kit itself must not depend on the runtime. */
-const runtimeModule = `/@fs${path.join(import.meta.dirname, "../runtime/model/blocks.ts")}`;
+const runtimeModule = "/runtime/model/blocks.ts";
 
 test("the runtime's record of a sprite follows random edits, undo and redo", async () => {
   const { page, errors } = await openKitPage("page=script");

@@ -1,12 +1,11 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { closeKitPages, openKitPage } from "./testing/page.ts";
+import { beforeAll, expect, test } from "vitest";
+import { openKitPage } from "./testing/page.ts";
 
 let page: Page;
 beforeAll(async () => {
   ({ page } = await openKitPage());
 });
-afterAll(closeKitPages);
 
 test("the library's event queue is found and can be emptied", async () => {
   const result = await page.evaluate(() => {

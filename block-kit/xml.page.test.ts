@@ -1,13 +1,12 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import { sampleScript } from "./demo/sample.ts";
-import { closeKitPages, openKitPage } from "./testing/page.ts";
+import { openKitPage } from "./testing/page.ts";
 
 let page: Page;
 beforeAll(async () => {
   ({ page } = await openKitPage());
 });
-afterAll(closeKitPages);
 
 /** Loads a script text and gives what is written out, both without blanks between elements. */
 const throughWorkspace = (text: string) =>

@@ -1,7 +1,5 @@
-import { afterAll, expect, test } from "vitest";
-import { closeKitPages, openKitPage } from "../testing/page.ts";
-
-afterAll(closeKitPages);
+import { expect, test } from "vitest";
+import { openKitPage } from "../testing/page.ts";
 
 test("typed text is told after a rest or before a save, once, and undone in one step", async () => {
   const { page, errors } = await openKitPage("page=empty&toolbox=1&scale=1");

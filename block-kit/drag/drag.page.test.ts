@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeEach, expect, test } from "vitest";
-import { closeKitPages, openKitPage } from "../testing/page.ts";
+import { beforeEach, expect, test } from "vitest";
+import { openKitPage } from "../testing/page.ts";
 
 let page: Page;
 let errors: string[];
@@ -16,7 +16,6 @@ async function open(query = "") {
   await settle();
 }
 beforeEach(() => open());
-afterAll(closeKitPages);
 
 const settle = () => page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 60))));
 const written = () => page.evaluate(() => kit.Xml.domToText(kit.Xml.workspaceToDom(workspace)));

@@ -1,13 +1,12 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeEach, expect, test } from "vitest";
-import { closeKitPages, openKitPage } from "../testing/page.ts";
+import { beforeEach, expect, test } from "vitest";
+import { openKitPage } from "../testing/page.ts";
 
 let page: Page;
 
 beforeEach(async () => {
   ({ page } = await openKitPage("page=script&toolbox=1"));
 });
-afterAll(closeKitPages);
 
 const focused = () => page.evaluate(() => document.activeElement?.id);
 

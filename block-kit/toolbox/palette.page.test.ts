@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeEach, expect, test } from "vitest";
-import { closeKitPages, openKitPage } from "../testing/page.ts";
+import { beforeEach, expect, test } from "vitest";
+import { openKitPage } from "../testing/page.ts";
 
 let page: Page;
 let errors: string[];
@@ -8,7 +8,6 @@ let errors: string[];
 beforeEach(async () => {
   ({ page, errors } = await openKitPage("page=script&toolbox=1"));
 });
-afterAll(closeKitPages);
 
 const selected = () => page.evaluate(() => (workspace.getToolbox() as any).getSelectedCategoryId());
 

@@ -1,13 +1,12 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeEach, expect, test } from "vitest";
-import { closeKitPages, openKitPage } from "../testing/page.ts";
+import { beforeEach, expect, test } from "vitest";
+import { openKitPage } from "../testing/page.ts";
 
 let page: Page;
 
 beforeEach(async () => {
   ({ page } = await openKitPage("page=empty&toolbox=1&scale=1"));
 });
-afterAll(closeKitPages);
 
 test("far scripts are hidden, come back with the view, and are all shown once culling ends", async () => {
   const result = await page.evaluate(async () => {

@@ -1,20 +1,16 @@
 import { readFileSync } from "node:fs";
 import path from "node:path";
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { openBrowser, openStagePage } from "../testing/page.ts";
-// Brings the types of what the page holds.
-import type {} from "../testing/page-entry.ts";
+import type { Page } from "playwright-core";
+import { beforeAll, expect, test } from "vitest";
+import { openAnotherPage } from "#testing/page.ts";
+import { openStagePage } from "../testing/page.ts";
 import type { AudioEngine } from "./engine.ts";
 
-let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
-  browser = await openBrowser("--autoplay-policy=no-user-gesture-required");
-  page = await openStagePage(browser);
+  page = await openStagePage();
 });
-afterAll(() => browser?.close());
 
 test("pitch, side and volume change a playing sound", async () => {
   const heard = await page.evaluate(async () => {
@@ -190,28 +186,28 @@ test("the bytes decide how a sound is read", async () => {
 });
 
 test("the first press brings sound, and the microphone is opened when it is asked for", async () => {
-  const strict = await openBrowser("--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream");
-  try {
-    const fresh = await openStagePage(strict, "var engine = new stageModules.audio.AudioEngine();");
-    const engine = await fresh.evaluateHandle(() => (globalThis as unknown as { engine: AudioEngine }).engine);
-    const state = () => engine.evaluate(({ audioContext }) => audioContext.state);
-    expect(await state()).toBe("suspended");
-    await fresh.mouse.click(10, 10);
-    await expect.poll(state).toBe("running");
-    // From then on only the project pauses and resumes.
-    await engine.evaluate(({ audioContext }) => audioContext.suspend());
-    await fresh.mouse.click(10, 10);
-    expect(await state()).toBe("suspended");
-    await engine.evaluate(({ audioContext }) => audioContext.resume());
+  const { page: fresh } = await openAnotherPage("runtime/testing/stage.html", () => {
+    // A call from a test counts as a press.
+    addEventListener("DOMContentLoaded", () =>
+      Object.assign(globalThis, { engine: new stageModules.audio.AudioEngine() }),
+    );
+  });
+  const engine = await fresh.evaluateHandle(() => (globalThis as unknown as { engine: AudioEngine }).engine);
+  const state = () => engine.evaluate(({ audioContext }) => audioContext.state);
+  expect(await state()).toBe("suspended");
+  await fresh.mouse.click(10, 10);
+  await expect.poll(state).toBe("running");
+  // From then on only the project pauses and resumes.
+  await engine.evaluate(({ audioContext }) => audioContext.suspend());
+  await fresh.mouse.click(10, 10);
+  expect(await state()).toBe("suspended");
+  await engine.evaluate(({ audioContext }) => audioContext.resume());
 
-    const level = () => engine.evaluate((each) => each.getMicrophoneLevel());
-    expect(await level()).toBe(null);
-    // The browser's own device beeps once a second.
-    await expect.poll(level, { timeout: 5000 }).toBeGreaterThan(10);
-    await engine.evaluate((each) => each.dispose());
-    expect(await level()).toBe(null);
-    await expect.poll(state).toBe("closed");
-  } finally {
-    await strict.close();
-  }
+  const level = () => engine.evaluate((each) => each.getMicrophoneLevel());
+  expect(await level()).toBe(null);
+  // The browser's own device beeps once a second.
+  await expect.poll(level, { timeout: 5000 }).toBeGreaterThan(10);
+  await engine.evaluate((each) => each.dispose());
+  expect(await level()).toBe(null);
+  await expect.poll(state).toBe("closed");
 });

@@ -1,18 +1,13 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { beforeAll, expect, test } from "vitest";
 import type { Stack } from "../testing/build.ts";
-import { openBrowser, openStagePage } from "../testing/page.ts";
-// Brings the types of what the page holds.
-import type {} from "../testing/page-entry.ts";
+import { openStagePage } from "../testing/page.ts";
 
-let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
-  browser = await openBrowser("--autoplay-policy=no-user-gesture-required");
-  page = await openStagePage(browser);
+  page = await openStagePage();
 });
-afterAll(() => browser?.close());
 
 /**
  * Runs a script of a sprite with the sounds "low" (200 Hz) and "high" (500 Hz), 1.6 seconds each, and tells what is

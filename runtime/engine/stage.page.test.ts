@@ -1,12 +1,10 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { beforeAll, expect, test } from "vitest";
 import type { VirtualMachine } from "../index.ts";
 import type { Renderer } from "../renderer/index.ts";
 import { drawingId } from "../testing/build.ts";
-import { openBrowser, openStagePage } from "../testing/page.ts";
-import type {} from "../testing/page-entry.ts";
+import { openStagePage } from "../testing/page.ts";
 
-let browser: Browser;
 let page: Page;
 
 declare global {
@@ -17,8 +15,7 @@ declare global {
 }
 
 beforeAll(async () => {
-  browser = await openBrowser();
-  page = await openStagePage(browser);
+  page = await openStagePage();
   await page.evaluate((drawingId) => {
     const { renderer, runtime } = stageModules;
     globalThis.makeMachine = () => {
@@ -41,7 +38,6 @@ beforeAll(async () => {
     };
   }, drawingId);
 });
-afterAll(() => browser?.close());
 
 test("another renderer shows all that the last one did, the grid in front of the backdrop", async () => {
   const { first, second, axis } = await page.evaluate(async () => {

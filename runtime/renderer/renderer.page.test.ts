@@ -1,10 +1,8 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { openBrowser, openStagePage } from "../testing/page.ts";
-import type {} from "../testing/page-entry.ts";
+import type { Page } from "playwright-core";
+import { beforeAll, expect, test } from "vitest";
+import { openStagePage } from "../testing/page.ts";
 import type { DrawableChanges, LayerName, Renderer } from "./index.ts";
 
-let browser: Browser;
 let page: Page;
 
 /** A stage on the page, 480 by 360, with `add`: a drawable that shows a picture of 100 by 100 units. */
@@ -20,8 +18,7 @@ declare global {
 }
 
 beforeAll(async () => {
-  browser = await openBrowser();
-  page = await openStagePage(browser);
+  page = await openStagePage();
   await page.evaluate(() => {
     globalThis.openStage = () => {
       const renderer = new stageModules.renderer.Renderer(document.createElement("canvas"), -240, 240, -180, 180);
@@ -47,7 +44,6 @@ beforeAll(async () => {
     };
   });
 });
-afterAll(() => browser?.close());
 
 const square = "M0 0H200V200H0z";
 const leftHalf = "M0 0H100V200H0z";

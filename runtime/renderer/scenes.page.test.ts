@@ -1,10 +1,9 @@
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import path from "node:path";
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { openBrowser, openStagePage } from "../testing/page.ts";
-import type {} from "../testing/page-entry.ts";
+import type { Page } from "playwright-core";
+import { beforeAll, expect, test } from "vitest";
+import { openStagePage } from "../testing/page.ts";
 import type { EffectName } from "./index.ts";
 
 /**
@@ -66,12 +65,10 @@ const scenes: Record<string, Scene> = {
   },
 };
 
-let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
-  browser = await openBrowser();
-  page = await openStagePage(browser);
+  page = await openStagePage();
   const font = createRequire(import.meta.url).resolve("@fontsource/open-sans/files/open-sans-latin-400-normal.woff2");
   await page.evaluate(async (data) => {
     const address = `data:font/woff2;base64,${data}`;
@@ -80,7 +77,6 @@ beforeAll(async () => {
     stageModules.svg.setStageFonts(() => rules);
   }, readFileSync(font).toString("base64"));
 });
-afterAll(() => browser?.close());
 
 async function draw(scene: Scene): Promise<string> {
   return page.evaluate(

@@ -1,16 +1,12 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { openBrowser, openStagePage } from "../testing/page.ts";
-import type {} from "../testing/page-entry.ts";
+import type { Page } from "playwright-core";
+import { beforeAll, expect, test } from "vitest";
+import { openStagePage } from "../testing/page.ts";
 
-let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
-  browser = await openBrowser();
-  page = await openStagePage(browser);
+  page = await openStagePage();
 });
-afterAll(() => browser?.close());
 
 test("a hostile drawing runs nothing and fetches nothing, as a costume and in the page", async () => {
   const requests: string[] = [];
