@@ -1,5 +1,6 @@
 import monitorX from "lucide-static/icons/monitor-x.svg?raw";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import { DialogWindow } from "#widgets/dialogs/dialog-window.tsx";
 import modalStyles from "#widgets/dialogs/modal.module.css";
@@ -84,13 +85,13 @@ function GraphicsHelp({ onClickDesktopSettings }: Pick<Props, "onClickDesktopSet
             />
           </p>
           <div className={styles.desktopSettingsOuter}>
-            <button className={styles.desktopSettingsInner} type="button" onClick={() => onClickDesktopSettings()}>
+            <AccentButton className={styles.desktopSettingsInner} onClick={() => onClickDesktopSettings()}>
               <FormattedMessage
                 defaultMessage="Open Desktop Settings"
                 description="Button under the hint about graphics"
                 id="pq.browserModal.desktopSettings"
               />
-            </button>
+            </AccentButton>
           </div>
         </>
       ) : (

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { addresses } from "#distribution/product.ts";
+import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import { DialogWindow } from "#widgets/dialogs/dialog-window.tsx";
 import modalStyles from "#widgets/dialogs/modal.module.css";
@@ -107,9 +108,9 @@ export function TelemetryModal(props: Props) {
                 />
               </span>
             )}
-            <button className={styles.closeButton} disabled={!isChosen} type="button" onClick={() => onRequestClose()}>
+            <AccentButton className={styles.closeButton} disabled={!isChosen} onClick={() => onRequestClose()}>
               <FormattedMessage defaultMessage="Close" description="Button" id="gui.telemetryOptIn.buttonClose" />
-            </button>
+            </AccentButton>
           </div>
         </div>
       </div>

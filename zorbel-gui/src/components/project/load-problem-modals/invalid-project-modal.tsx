@@ -1,5 +1,6 @@
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { addresses } from "#distribution/product.ts";
+import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
@@ -83,9 +84,8 @@ export function InvalidProjectModal() {
             id="pq.invalidProject.options"
           />
         </p>
-        <button
+        <AccentButton
           className={styles.button}
-          type="button"
           onClick={() => {
             dispatch(closeInvalidProjectModal());
             dispatch(openRestorePointModal());
@@ -96,7 +96,7 @@ export function InvalidProjectModal() {
             description="Opens the restore point dialog"
             id="pq.invalidProject.restorePoints"
           />
-        </button>
+        </AccentButton>
       </div>
     </Modal>
   );

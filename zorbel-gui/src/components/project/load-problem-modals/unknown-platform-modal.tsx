@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
@@ -66,13 +67,13 @@ export function UnknownPlatformModalContainer() {
             id="pq.unknownPlatform.2"
           />
         </p>
-        <button className={styles.button} disabled={!canClose} type="button" onClick={handleClose}>
+        <AccentButton className={styles.button} disabled={!canClose} onClick={handleClose}>
           <FormattedMessage
             defaultMessage="I understand"
             description="Goes on loading a project made elsewhere"
             id="pq.unknownPlatform.continue"
           />
-        </button>
+        </AccentButton>
       </div>
     </Modal>
   );

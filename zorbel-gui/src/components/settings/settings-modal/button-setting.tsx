@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import styles from "./settings-modal.module.css";
 
 interface Props {
@@ -12,9 +13,9 @@ export function ButtonSetting({ help, label, onClick }: Props) {
   return (
     <div className={styles.setting}>
       <div>
-        <button className={styles.button} type="button" onClick={onClick}>
+        <AccentButton isSmall onClick={onClick}>
           {label}
-        </button>
+        </AccentButton>
       </div>
       <div className={styles.detail}>{help}</div>
     </div>

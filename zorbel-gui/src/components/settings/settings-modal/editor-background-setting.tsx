@@ -1,5 +1,6 @@
 import type { ChangeEvent } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { AccentButton, AccentFileButton } from "#widgets/buttons/accent-button.tsx";
 import { BufferedInput } from "#widgets/fields/index.ts";
 import { clearBackgroundImage, setBackgroundImage } from "../../../lib/editor-background/choose-image.ts";
 import { EditorBackgroundTarget, getEditorBackgroundStyle } from "../../../lib/editor-background/editor-background.ts";
@@ -74,23 +75,17 @@ function ImageButtons({ hasImage }: { hasImage: boolean }) {
   };
   return (
     <div className={styles.backgroundControlsRow}>
-      <label className={styles.backgroundUploadButton}>
+      <AccentFileButton accept="image/*" isSmall onChange={handleBackgroundImageChange}>
         <FormattedMessage defaultMessage="Upload Image" description="Button" id="pq.settingsModal.backgroundUpload" />
-        <input
-          accept="image/*"
-          className={styles.backgroundFileInput}
-          type="file"
-          onChange={handleBackgroundImageChange}
-        />
-      </label>
-      <button
+      </AccentFileButton>
+      <AccentButton
         className={styles.backgroundClearButton}
         disabled={!hasImage}
-        type="button"
+        isSmall
         onClick={() => clearBackgroundImage(store)}
       >
         <FormattedMessage defaultMessage="Clear" description="Button" id="pq.settingsModal.backgroundClear" />
-      </button>
+      </AccentButton>
     </div>
   );
 }

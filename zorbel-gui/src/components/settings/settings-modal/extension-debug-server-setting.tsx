@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { FormattedMessage } from "react-intl";
+import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import styles from "./settings-modal.module.css";
 
 /** The service that loads extensions under development, as far as this row needs it. */
@@ -38,13 +39,13 @@ export function ExtensionDebugServerSetting() {
         <StatusText {...status} />
       </div>
       <div>
-        <button className={styles.extensionDebugButton} type="button" onClick={() => findService()?.connect()}>
+        <AccentButton isSmall onClick={() => findService()?.connect()}>
           <FormattedMessage
             defaultMessage="Connect to Kelvra VScode Toolbox Server"
             description="Button"
             id="pq.settingsModal.extensionDebugConnect"
           />
-        </button>
+        </AccentButton>
       </div>
     </div>
   );
