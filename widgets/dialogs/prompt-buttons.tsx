@@ -13,7 +13,8 @@ interface Props {
   children?: ReactNode;
   isOkDisabled?: boolean;
   okText?: MessageDescriptor;
-  onCancel: () => void;
+  /** Without it there is nothing to give up. */
+  onCancel?: () => void;
   onOk: () => void;
 }
 
@@ -23,9 +24,11 @@ export function PromptButtons(props: Props) {
   return (
     <div className={styles.buttonRow}>
       {children}
-      <button type="button" onClick={onCancel}>
-        <FormattedMessage {...cancelText} />
-      </button>
+      {onCancel && (
+        <button type="button" onClick={onCancel}>
+          <FormattedMessage {...cancelText} />
+        </button>
+      )}
       <button className={styles.okButton} disabled={isOkDisabled} type="button" onClick={onOk}>
         <FormattedMessage {...okText} />
       </button>

@@ -62,7 +62,7 @@ const openModal = action(
     data,
   }),
 );
-const closeModal = action("zorbel-gui/modals/CLOSE_MODAL", (modal: ModalName) => ({ modal }));
+export const closeModal = action("zorbel-gui/modals/CLOSE_MODAL", (modal: ModalName) => ({ modal }));
 export const setSelectedExtension = action(
   "zorbel-gui/modals/SET_SELECTED_EXTENSION",
   (extension: SelectedExtension | null) => ({ extension }),

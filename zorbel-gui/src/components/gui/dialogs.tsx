@@ -1,32 +1,56 @@
 import type { ComponentType } from "react";
-import { ToolboxLayoutModalContainer } from "../../containers/code/toolbox-layout-modal.tsx";
+import type { Load } from "#widgets/on-demand/load-once.ts";
+import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { RestorePointManager } from "../../containers/project/restore-points/restore-point-manager.tsx";
-import { useEditorState } from "../../lib/store-hooks.ts";
-import type { ModalName } from "../../reducers/modals.ts";
-import { InvalidProjectModal } from "../project/load-problem-modals/invalid-project-modal.tsx";
-import { UnknownPlatformModalContainer } from "../project/load-problem-modals/unknown-platform-modal.tsx";
-import { AdvancedSettingsModal, KelvraSettingsModal } from "../settings/settings-modal/settings-modal.tsx";
-import { UsernameModalContainer } from "../settings/username-modal/username-modal.tsx";
-import { ConnectedSpriteLayerModal } from "../sprites/sprite-layer-modal/sprite-layer-modal.tsx";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { closeModal, type ModalName } from "../../reducers/modals.ts";
+
+const settings = () => import("../settings/settings-modal/settings-modal.tsx");
 
 /** Dialogs that show while their flag is set, in the editor and in the player. A later one lies above. */
-const dialogs: { flag: ModalName; Dialog: ComponentType }[] = [
-  { flag: "settingsModal", Dialog: AdvancedSettingsModal },
-  { flag: "kelvraSettingsModal", Dialog: KelvraSettingsModal },
-  { flag: "toolboxLayoutModal", Dialog: ToolboxLayoutModalContainer },
-  { flag: "spriteLayerModal", Dialog: ConnectedSpriteLayerModal },
-  { flag: "usernameModal", Dialog: UsernameModalContainer },
-  { flag: "unknownPlatformModal", Dialog: UnknownPlatformModalContainer },
-  { flag: "invalidProjectModal", Dialog: InvalidProjectModal },
+const dialogs: { flag: ModalName; load: Load<ComponentType> }[] = [
+  { flag: "settingsModal", load: async () => (await settings()).AdvancedSettingsModal },
+  { flag: "kelvraSettingsModal", load: async () => (await settings()).KelvraSettingsModal },
+  {
+    flag: "toolboxLayoutModal",
+    load: async () => (await import("../../containers/code/toolbox-layout-modal.tsx")).ToolboxLayoutModalContainer,
+  },
+  {
+    flag: "spriteLayerModal",
+    load: async () => (await import("../sprites/sprite-layer-modal/sprite-layer-modal.tsx")).ConnectedSpriteLayerModal,
+  },
+  {
+    flag: "usernameModal",
+    load: async () => (await import("../settings/username-modal/username-modal.tsx")).UsernameModalContainer,
+  },
+  {
+    flag: "unknownPlatformModal",
+    load: async () =>
+      (await import("../project/load-problem-modals/unknown-platform-modal.tsx")).UnknownPlatformModalContainer,
+  },
+  {
+    flag: "tipsLibrary",
+    load: async () => (await import("../tutorials/tips-library/tips-library.tsx")).TipsLibrary,
+  },
+  {
+    flag: "invalidProjectModal",
+    load: async () => (await import("../project/load-problem-modals/invalid-project-modal.tsx")).InvalidProjectModal,
+  },
 ];
 
 /** What is there in every arrangement, whether it shows or only works in the background. */
 export function Dialogs() {
+  const { dispatch } = useEditorStore();
   const modals = useEditorState((state) => state.zorbelGui.modals);
   return (
     <>
       <RestorePointManager />
-      {dialogs.map(({ flag, Dialog }) => modals[flag] && <Dialog key={flag} />)}
+      {dialogs.map(
+        ({ flag, load }) =>
+          modals[flag] && (
+            <LoadedDialog id={flag} key={flag} load={load} onRequestClose={() => dispatch(closeModal(flag))} />
+          ),
+      )}
     </>
   );
 }

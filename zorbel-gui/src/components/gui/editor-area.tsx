@@ -5,10 +5,9 @@ import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { accentIcon, whiteIcon } from "#widgets/icons/index.ts";
 import { Box } from "#widgets/layout/box.tsx";
+import { LoadedArea } from "#widgets/on-demand/loaded-area.tsx";
 import { ConnectedBackpack } from "../../containers/backpack.tsx";
 import { ConnectedBlocks } from "../../containers/code/connected-blocks.tsx";
-import { ConnectedCostumeTab } from "../../containers/costume-tab.tsx";
-import { ConnectedSoundTab } from "../../containers/sound-tab.tsx";
 import { setActiveRoot } from "../../lib/active-root.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
@@ -30,6 +29,9 @@ const messages = defineMessages({
 
 const icons = { code: accentIcon(blocksSvg), costumes: accentIcon(brushSvg), sounds: accentIcon(speakerSvg) };
 const extensionIcon = whiteIcon(extensionSvg);
+
+const costumeTab = async () => (await import("../../containers/costume-tab.tsx")).ConnectedCostumeTab;
+const soundTab = async () => (await import("../../containers/sound-tab.tsx")).ConnectedSoundTab;
 
 type Props = Pick<EditorProps, "backpackHost" | "backpackVisible" | "basePath" | "canUseCloud">;
 
@@ -112,9 +114,11 @@ export function EditorArea({ backpackHost = null, backpackVisible, basePath = ".
           <Watermark />
         </div>
         <div {...panel(COSTUMES_TAB_INDEX)}>
-          {activeIndex === COSTUMES_TAB_INDEX && <ConnectedCostumeTab vm={vm} />}
+          {activeIndex === COSTUMES_TAB_INDEX && <LoadedArea load={costumeTab} vm={vm} />}
         </div>
-        <div {...panel(SOUNDS_TAB_INDEX)}>{activeIndex === SOUNDS_TAB_INDEX && <ConnectedSoundTab vm={vm} />}</div>
+        <div {...panel(SOUNDS_TAB_INDEX)}>
+          {activeIndex === SOUNDS_TAB_INDEX && <LoadedArea load={soundTab} vm={vm} />}
+        </div>
       </div>
       {backpackVisible && <ConnectedBackpack host={backpackHost} />}
     </Box>

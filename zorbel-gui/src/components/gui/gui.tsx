@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useSyncExternalStore } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
+import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { ConnectedTargetPane } from "../../containers/sprites/target-pane.tsx";
 import { isBrowserSupported, isRendererSupported } from "../../lib/browser-support.ts";
 import { watchButtons } from "../../lib/button-behaviour.ts";
@@ -12,7 +13,6 @@ import { AssetDragLayer } from "../assets/asset-drag-layer/asset-drag-layer.tsx"
 import { MenuBarContainer } from "../menu-bar/menu-bar.tsx";
 import { StageWrapper } from "../stage/stage-wrapper/stage-wrapper.tsx";
 import { TutorialCards } from "../tutorials/cards/cards.tsx";
-import { TipsLibrary } from "../tutorials/tips-library/tips-library.tsx";
 import { AlertsArea } from "./alerts/alerts-area.tsx";
 import { BrowserModal } from "./browser-modal/browser-modal.tsx";
 import { Dialogs } from "./dialogs.tsx";
@@ -20,8 +20,9 @@ import { EditorArea } from "./editor-area.tsx";
 import styles from "./gui.module.css";
 import { Loader } from "./loader/loader.tsx";
 import { leastPageSize } from "./stage-display-size.ts";
-import { TelemetryModal } from "./telemetry-modal/telemetry-modal.tsx";
 import { useStageDisplaySize } from "./use-stage-display-size.ts";
+
+const telemetryModal = async () => (await import("./telemetry-modal/telemetry-modal.tsx")).TelemetryModal;
 
 interface Props extends EditorProps {
   /** A new project is on its way. */
@@ -72,7 +73,6 @@ function Editor(props: Props) {
   const alertsVisible = useEditorState((state) => state.zorbelGui.alerts.visible);
   const cardsVisible = useEditorState((state) => state.zorbelGui.cards.visible);
   const isTelemetryShown = useEditorState((state) => state.zorbelGui.modals.telemetryModal);
-  const isTipsLibraryShown = useEditorState((state) => state.zorbelGui.modals.tipsLibrary);
   const { dispatch } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const stageProps = useStageProps();
@@ -88,7 +88,9 @@ function Editor(props: Props) {
       )}
       {!isBrowserSupported() && <BrowserModal isRtl={isRtl} onClickDesktopSettings={props.onClickDesktopSettings} />}
       {isTelemetryShown && (
-        <TelemetryModal
+        <LoadedDialog
+          id="telemetryModal"
+          load={telemetryModal}
           isRtl={isRtl}
           isTelemetryEnabled={props.isTelemetryEnabled}
           onCancel={props.onTelemetryModalCancel}
@@ -98,7 +100,6 @@ function Editor(props: Props) {
           onShowPrivacyPolicy={props.onShowPrivacyPolicy}
         />
       )}
-      {isTipsLibraryShown && <TipsLibrary />}
       {cardsVisible && <TutorialCards />}
       {alertsVisible && <AlertsArea className={styles.alertsContainer} />}
       <MenuBarContainer {...props} className={styles.menuBarPosition} />

@@ -3,6 +3,7 @@ import { flushSync } from "react-dom";
 import { useIntl } from "react-intl";
 import type { VariableOptions } from "#block-kit/variables.ts";
 import type { VariableType } from "#runtime/model/variable.ts";
+import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { BlocksView } from "../../components/code/blocks/blocks-view.tsx";
 import { VariablePrompt } from "../../components/code/variable-prompt/variable-prompt.tsx";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
@@ -17,12 +18,13 @@ import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeCustomBlockEditor } from "../../reducers/custom-procedures.ts";
 import { closeExtensionLibrary } from "../../reducers/modals.ts";
-import { ExtensionLibrary } from "../libraries/extension-library.tsx";
 import { dropBackpackScript } from "./backpack-drop.ts";
 import { kitTexts } from "./block-texts.ts";
 import { CodeArea } from "./code-area.ts";
 import type { ConnectedBlocksProps } from "./connected-blocks.tsx";
 import { CustomProcedures } from "./custom-procedures.tsx";
+
+const extensionLibrary = async () => (await import("../libraries/extension-library.tsx")).ExtensionLibrary;
 
 const BlocksArea = DropAreaHOC([DragConstants.BACKPACK_CODE])(BlocksView);
 
@@ -105,7 +107,9 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
       />
       {prompt && <Question canUseCloud={canUseCloud} request={prompt} vm={vm} onClose={() => setPrompt(null)} />}
       {extensionLibraryVisible && (
-        <ExtensionLibrary
+        <LoadedDialog
+          id="extensionLibrary"
+          load={extensionLibrary}
           vm={vm}
           onCategorySelected={(id) => area?.handleCategorySelected(id)}
           onEnableProcedureReturns={() => area?.handleEnableProcedureReturns()}

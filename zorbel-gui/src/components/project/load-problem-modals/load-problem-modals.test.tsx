@@ -13,7 +13,7 @@ vi.mock("../../../containers/project/restore-points/restore-point-manager.tsx", 
 }));
 afterEach(() => vi.useRealTimers());
 
-it("lets every load go on that waits for the warning, once it could be read", () => {
+it("lets every load go on that waits for the warning, once it could be read", async () => {
   vi.useFakeTimers();
   const vm = Object.assign(createFakeVm(), { postIOData() {}, emitTargetsUpdate() {} });
   const store = createTestStore({ vm });
@@ -22,6 +22,7 @@ it("lets every load go on that waits for the warning, once it could be read", ()
   const loads = [vi.fn(), vi.fn()];
   act(() => vm.runtime.emit("PLATFORM_MISMATCH", { name: "One" }, loads[0]));
   act(() => vm.runtime.emit("PLATFORM_MISMATCH", { name: "Two" }, loads[1]));
+  await act(() => vi.dynamicImportSettled());
   const button = [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "I understand")!;
   act(() => vi.advanceTimersByTime(990));
   click(button);

@@ -21,7 +21,7 @@ interface Props {
   onClickDeleteAll: () => void;
   onClickExport: (id: number) => void;
   onClickLoad: (id: number) => void;
-  onClose: () => void;
+  onRequestClose: () => void;
 }
 
 export function RestorePointModal(props: Props) {
@@ -31,7 +31,7 @@ export function RestorePointModal(props: Props) {
       className={styles.modalContent}
       contentLabel={intl.formatMessage(messages.title)}
       id="restorePointModal"
-      onRequestClose={props.onClose}
+      onRequestClose={props.onRequestClose}
     >
       <div className={textStyles.body}>
         <p>

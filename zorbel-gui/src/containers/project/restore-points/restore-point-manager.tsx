@@ -1,6 +1,6 @@
 import { type ChangeEvent, useCallback, useEffect, useRef, useState } from "react";
 import { useIntl } from "react-intl";
-import { RestorePointModal } from "../../../components/project/restore-point-modal/restore-point-modal.tsx";
+import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { downloadBlob } from "../../../lib/download-blob.ts";
 import { guiLog } from "../../../lib/log.ts";
 import { type ListedRestorePoint, RestorePointStore } from "../../../lib/restore-points/store.ts";
@@ -12,6 +12,9 @@ import type { AppStore } from "../../../reducers/store.ts";
 import { loadRestorePoint } from "./load-restore-point.ts";
 import { messages } from "./messages.ts";
 import { RestorePointTimer } from "./restore-point-timer.ts";
+
+const restorePointModal = async () =>
+  (await import("../../../components/project/restore-point-modal/restore-point-modal.tsx")).RestorePointModal;
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
@@ -145,7 +148,9 @@ export function RestorePointManager() {
   };
 
   return (
-    <RestorePointModal
+    <LoadedDialog
+      id="restorePointModal"
+      load={restorePointModal}
       {...list}
       interval={interval}
       isExporting={isExportingRestorePoint}
@@ -154,7 +159,7 @@ export function RestorePointManager() {
       onClickDeleteAll={handleClickDeleteAll}
       onClickExport={handleClickExport}
       onClickLoad={handleClickLoad}
-      onClose={() => store.dispatch(closeRestorePointModal())}
+      onRequestClose={() => store.dispatch(closeRestorePointModal())}
     />
   );
 }
