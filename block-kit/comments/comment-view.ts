@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import { runsRightToLeft } from "../render/text-direction.ts";
 
 const { dom, Svg } = Blockly.utils;
 const draw = dom.createSvgElement;
@@ -124,9 +125,12 @@ export class CommentView {
     place(this.removeButton, RTL ? left + edge : width - edge - BUTTON);
 
     this.label.textContent = minimized ? this.shorten(text, width - 2 * (BUTTON + 2 * edge)) : "";
+    const runsLeft = runsRightToLeft(this.label.textContent);
     set(this.label, {
       x: (RTL ? -1 : 1) * (BUTTON + 2 * edge),
-      "text-anchor": RTL ? "end" : "start",
+      direction: runsLeft ? "rtl" : "ltr",
+      // Both ends are counted in the direction of the text.
+      "text-anchor": RTL === runsLeft ? "start" : "end",
       display: minimized ? "inline" : "none",
     });
     const inner = {

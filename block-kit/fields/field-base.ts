@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
 import type { Geometry } from "../render/geometry.ts";
+import { runsRightToLeft, setDirection } from "../render/text-direction.ts";
 import { baselineShift, textWidth } from "../render/text-width.ts";
 
 /** Members by which callers know every field, beside those of the library. */
@@ -38,6 +39,10 @@ export function boxOf(field: KitField, geometry: Geometry): FieldBox {
   return { padding: boxed ? padding : 0, minimum: boxed ? geometry.FIELD_WIDTH : 0, after: 0 };
 }
 
+/** Labels are parts of the block's sentence and run as it does, also signs and words of another script. */
+const isLabel = (field: KitField): boolean =>
+  (field as unknown) instanceof Blockly.FieldLabel && !(field as unknown as Blockly.Field).SERIALIZABLE;
+
 /** Measures the text, sets the size and puts the text in its middle. */
 export function sizeField(field: KitField, box: FieldBox): void {
   const geometry = kit.BlockSvg as Geometry;
@@ -48,6 +53,7 @@ export function sizeField(field: KitField, box: FieldBox): void {
   const height = boxed ? geometry.FIELD_HEIGHT : TEXT_HEIGHT;
   field.size_ = new Blockly.utils.Size(width, height);
   if (text) {
+    setDirection(text, isLabel(field) ? !!field.sourceBlock_?.RTL : runsRightToLeft(text.textContent ?? ""));
     const spare = width - content - box.after - 2 * box.padding;
     const start = box.padding + spare / 2;
     const x = field.sourceBlock_?.RTL ? width - start - content : start;
@@ -63,9 +69,7 @@ export function sizeField(field: KitField, box: FieldBox): void {
 
 /** The whole text of a label, and as much of a typed one as it may show. */
 function shownText(this: KitField): string {
-  const text = displayText(this.getText(), this.EDITABLE ? this.maxDisplayLength : Number.POSITIVE_INFINITY);
-  // Punctuation at the end of a right-to-left text would else stand at its beginning.
-  return this.sourceBlock_?.RTL && text ? `${text}\u200f` : text;
+  return displayText(this.getText(), this.EDITABLE ? this.maxDisplayLength : Number.POSITIVE_INFINITY);
 }
 
 /** Shortens a text for display and keeps its blanks visible. */

@@ -26,6 +26,8 @@ export class FieldTextInput extends Blockly.FieldTextInput {
     const input = super.widgetCreate_();
     const radius = Number(this.borderRect_?.getAttribute("rx"));
     const { scale } = this.workspace_ as Blockly.WorkspaceSvg;
+    // As the text runs on the block.
+    input.dir = "auto";
     if (radius && !this.isFullBlockField()) input.style.borderRadius = `${radius * scale}px`;
     // It stays open while the user tries the project; whoever then comes back types a new value, as at first.
     input.addEventListener("pointerdown", () => {
