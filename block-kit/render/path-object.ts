@@ -18,7 +18,9 @@ export class PathObject extends Blockly.zelos.PathObject {
       this.svgPath.setAttribute("fill-opacity", String(Colours.insertionMarkerOpacity));
       this.svgPath.setAttribute("stroke", "none");
     } else {
-      this.svgPath.setAttribute("fill", shadow ? colourSecondary_ : colour_);
+      // A shadow is darker than the block that holds it; one inside another shadow stands out in the plain colour.
+      const darker = shadow && !parent?.isShadow();
+      this.svgPath.setAttribute("fill", darker ? colourSecondary_ : colour_);
       this.svgPath.setAttribute("stroke", shadow && parent ? parent.colourTertiary_ : colourTertiary_);
     }
     for (const slot of this.slots.values()) slot.setAttribute("fill", colourTertiary_);
