@@ -25,6 +25,7 @@ import "./kit.ts";
 import "./menus/context-menu.ts";
 import "./menus/overlays.ts";
 import "./messages/index.ts";
+import "./prepare.ts";
 import "./procedures/edit.ts";
 import "./toolbox/category-menu.ts";
 import "./toolbox/data-category.ts";

@@ -27,6 +27,12 @@ export interface PreparedRuntime {
   };
 }
 
+declare module "./kit.ts" {
+  interface Kit {
+    prepareBlockEditor: typeof prepareBlockEditor;
+  }
+}
+
 let isShaped = false;
 
 const names = (list: readonly Named[] | undefined) => (list ?? []).map(({ name }) => name);
@@ -57,3 +63,5 @@ export function prepareBlockEditor(vm?: PreparedRuntime | null, useCatBlocks = f
   kit.isDeviceConnected = (id) => !!vm.getPeripheralIsConnected?.(id);
   return kit;
 }
+
+kit.prepareBlockEditor = prepareBlockEditor;

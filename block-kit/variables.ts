@@ -143,7 +143,11 @@ export class VariableMap implements Blockly.IVariableMap<Variable> {
       .filter((block) => !block.isInsertionMarker() && block.getVars().includes(id));
   }
 
-  clear(): void {
+  /** Emptying a workspace only takes its blocks: the variables are the project's. */
+  clear(): void {}
+
+  /** Makes room for those of another sprite or project. */
+  forgetAll(): void {
     this.byId.clear();
   }
 }

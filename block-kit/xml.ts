@@ -128,6 +128,8 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
   if (quiet) kit.Events.disable();
   try {
     workspace.clear();
+    // A palette shows those of its code area.
+    if (quiet) mapOf(workspace).forgetAll();
     forgetOrder(workspace);
     const count = quiet && culled.intersectionObserver ? element.getElementsByTagName("block").length : 0;
     if (count >= LARGE) culled.setOffscreenTopBlockCullingEnabled?.(true);
@@ -135,6 +137,7 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
     return kit.Xml.domToWorkspace(element, workspace);
   } catch (error) {
     workspace.clear();
+    if (quiet) mapOf(workspace).forgetAll();
     throw error;
   } finally {
     if (quiet) kit.Events.enable();

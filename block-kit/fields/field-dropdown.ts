@@ -21,6 +21,8 @@ export interface MenuAction {
 }
 
 const ARROW_SIZE = 12;
+/** Where an arrow stands in a line of that height; its point lies in the lower half of the picture. */
+const middleOf = (height: number) => (height - ARROW_SIZE) / 2 + 1;
 
 /**
  * A choice from a menu. A stored value that the menu lacks, such as the name of a deleted costume, stays
@@ -29,9 +31,9 @@ const ARROW_SIZE = 12;
 export class FieldDropdown extends Blockly.Field {
   override SERIALIZABLE = true;
   menuGenerator_: MenuGenerator;
-  /** The arrow's picture and the height at which it stands. */
+  /** The arrow's picture. */
   declare arrow_: SVGImageElement | null;
-  declare arrowY_: number | undefined;
+  declare private chosenArrowY: number | undefined;
 
   private readonly actions: readonly MenuAction[];
 
@@ -90,10 +92,16 @@ export class FieldDropdown extends Blockly.Field {
     this.positionArrow(this.getSourceBlock()?.RTL ? padding : this.size_.width - padding - ARROW_SIZE);
   }
 
-  /** Puts the arrow at `x`, in the middle of the line unless somebody has set another height. */
+  /** The height at which the arrow stands in its box: the middle, unless somebody has set another one. */
+  get arrowY_(): number {
+    return this.chosenArrowY ?? middleOf((kit.BlockSvg as Geometry).FIELD_HEIGHT);
+  }
+  set arrowY_(y: number) {
+    this.chosenArrowY = y;
+  }
+
   positionArrow(x: number): number {
-    const boxed = !!this.borderRect_;
-    const y = boxed && this.arrowY_ !== undefined ? this.arrowY_ : (this.size_.height - ARROW_SIZE) / 2 + 1;
+    const y = this.borderRect_ ? this.arrowY_ : middleOf(this.size_.height);
     this.arrow_?.setAttribute("transform", `translate(${x}, ${y})`);
     return ARROW_SIZE;
   }

@@ -105,9 +105,7 @@ export class ShownScripts {
     } catch (error) {
       guiLog.error("Workspace Update Error:", error);
       // What is still there may belong to another target.
-      kit.Events.disable();
-      workspace.clear();
-      kit.Events.enable();
+      kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom("<xml/>"), workspace);
     }
     this.isLargeWorkspace = workspace.getAllBlocks(false).length >= LARGE;
     workspace.setOffscreenTopBlockCullingEnabled(this.isLargeWorkspace);
