@@ -61,6 +61,11 @@ export class FieldVariable extends FieldDropdown {
     this.value_ ||= firstVariable(this, this.defaultType_);
   }
 
+  /** Whether the variable is gone, or none is shown although there is one by now. */
+  isOutdated(): boolean {
+    return !variableOf(this) && String(this.getValue() ?? "") !== firstVariable(this, this.defaultType_);
+  }
+
   protected override getText_(): string {
     return variableName(this, this.defaultType_);
   }

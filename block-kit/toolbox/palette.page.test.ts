@@ -41,6 +41,19 @@ test("a new variable comes with its checkbox, and all other palette blocks stay 
   expect(result).toEqual({ told: ["zz true"], gone: 0, added: 1 });
 });
 
+test("a palette block whose variable is deleted shows another one", async () => {
+  const chosen = () =>
+    page.evaluate(() =>
+      workspace.getFlyout()!.getWorkspace().getBlockById("control_for_each")?.getField("VARIABLE")?.getText(),
+    );
+  expect(await chosen()).toBe("score");
+  await page.evaluate(() => {
+    (workspace as any).createVariable("lives", "", "lives");
+    (workspace as any).deleteVariableInternal_(workspace.getVariableMap().getVariableById("score"));
+  });
+  await expect.poll(chosen).toBe("lives");
+});
+
 test("a block keeps the grabbed point under the pointer at every zoom, and leaves no trace when it goes back", async () => {
   await page.evaluate(() => workspace.setScale(1.5));
   const from = await page.evaluate(() => {

@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { copyTo } from "../drag/copy.ts";
+import { FieldVariable } from "../fields/field-variable.ts";
 import { kit } from "../kit.ts";
 import { type PaletteEntry, readContents } from "./contents.ts";
 import { BlockItem, ButtonItem, CategoryItem, LabelItem, type PaletteItem } from "./items.ts";
@@ -127,7 +128,8 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   private fill(entries: PaletteEntry[]): void {
     const reusable = new Map<string, Shown[]>();
     for (const shown of this.shown) {
-      const key = shown.entry.kind === "block" && this.recycling ? shown.entry.text : "";
+      const { entry, item } = shown;
+      const key = entry.kind === "block" && this.recycling && !isOutdated(item) ? entry.text : "";
       if (key) reusable.set(key, [...(reusable.get(key) ?? []), shown]);
       else shown.item.dispose();
     }
@@ -327,6 +329,13 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     this.scrollTarget = null;
     super.dispose();
   }
+}
+
+/** A block whose variable was deleted reads the same, but has to choose another one. */
+function isOutdated(item: PaletteItem): boolean {
+  if (!(item instanceof BlockItem)) return false;
+  const fields = item.block.getDescendants(false).flatMap((block) => [...block.getFields()]);
+  return fields.some((field) => field instanceof FieldVariable && field.isOutdated());
 }
 
 const target = (palette: VerticalFlyout) => palette.targetWorkspace as Blockly.WorkspaceSvg;

@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import { html } from "../fields/popup.ts";
 import { kit } from "../kit.ts";
 import type { Category, CategoryMenu } from "./category-menu.ts";
 import type { VerticalFlyout } from "./palette.ts";
@@ -20,8 +21,9 @@ export class Toolbox implements Blockly.IToolbox {
   flyout_!: VerticalFlyout;
   categoryMenu_!: CategoryMenu;
   selectedItem_: Category | null = null;
-  /** Column and palette together, when somebody has set it. */
-  width: number | undefined;
+  private chosenWidth: number | undefined;
+  /** Lies over column and palette while a drop there would delete. */
+  private readonly deleteSign = html("div", "blocklyDeleteSign", html("div", "blocklyDeleteSignIcon"));
   private columnWidth = COLUMN_WIDTH;
   private columnHeight = 0;
   private refreshFrame = 0;
@@ -35,7 +37,7 @@ export class Toolbox implements Blockly.IToolbox {
 
   init(): void {
     const { workspace } = this;
-    workspace.getInjectionDiv().prepend(this.HtmlDiv);
+    workspace.getInjectionDiv().prepend(this.HtmlDiv, this.deleteSign);
     const options = workspace.copyOptionsForFlyout();
     options.toolboxPosition = workspace.toolboxPosition;
     options.pathToMedia = workspace.options.pathToMedia;
@@ -72,6 +74,7 @@ export class Toolbox implements Blockly.IToolbox {
     this.columnWidth = this.HtmlDiv.offsetWidth || COLUMN_WIDTH;
     this.columnHeight = this.HtmlDiv.offsetHeight;
     this.flyout_?.position();
+    this.deleteSign.style.width = `${this.getWidth()}px`;
   }
 
   /** Width of the category column alone, as measured by `position`: scrolling asks for it many times a frame. */
@@ -79,8 +82,16 @@ export class Toolbox implements Blockly.IToolbox {
     return this.columnWidth;
   }
 
+  /** Column and palette together, unless somebody has set another width. */
+  get width(): number {
+    return this.chosenWidth ?? this.getColumnWidth() + (this.flyout_?.getWidth() ?? 0);
+  }
+  set width(width: number) {
+    this.chosenWidth = width;
+  }
+
   getWidth(): number {
-    return this.width ?? this.getColumnWidth() + (this.flyout_?.getWidth() ?? 0);
+    return this.width;
   }
 
   setWidth(width: number): void {
@@ -227,6 +238,7 @@ export class Toolbox implements Blockly.IToolbox {
     cancelAnimationFrame(this.refreshFrame);
     this.flyout_?.dispose();
     this.HtmlDiv.remove();
+    this.deleteSign.remove();
   }
 
   // What the library asks of a toolbox and this one has no use for
