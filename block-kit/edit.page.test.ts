@@ -103,6 +103,46 @@ test("a copied block has hidden values of its own", async () => {
   expect(ids.filter((id) => before.includes(`"${id}"`))).toEqual([]);
 });
 
+test("a pasted copy of a block inside a script lies beside its original", async () => {
+  const places = await page.evaluate(() => {
+    const original = workspace.getBlockById("turn") as never;
+    kit.Clipboard.copy(original);
+    return [original, kit.Clipboard.paste(), kit.Clipboard.paste()].map((block: any) => {
+      const { x, y } = block.getRelativeToSurfaceXY();
+      return `${x} ${y}`;
+    });
+  });
+  expect(new Set(places).size).toBe(3);
+});
+
+test("a definition in use goes with its calls, after a question", async () => {
+  const questions: string[] = [];
+  let answer = false;
+  page.on("dialog", (dialog) => {
+    questions.push(dialog.message());
+    return answer ? dialog.accept() : dialog.dismiss();
+  });
+  const head = await grip("def");
+  const remove = async () => {
+    await page.mouse.click(head.x, head.y);
+    await page.keyboard.press("Delete");
+    await settle();
+  };
+  await remove();
+  await drag(head, { x: 150, y: 400 });
+  expect(await written()).toBe(before);
+  answer = true;
+  await remove();
+  expect(questions).toEqual(
+    Array(3).fill('Delete the "jump count times if ready" block and all blocks that use it (1)?'),
+  );
+  const text = await written();
+  expect(text).not.toContain("jump %n");
+  // What followed the call now follows what stood above it.
+  expect(await parentOf("pen")).toBe("key");
+  await expectOneStepBack();
+});
+
 test("a stack dragged by its second block leaves the first where it is", async () => {
   await drag(await grip("turn"), { x: 700, y: 600 });
   expect(await parentOf("move")).toBe("repeat");
@@ -170,6 +210,22 @@ test("a new custom block that is wider than the view begins inside it, also as t
   expect(start.y).toBeGreaterThanOrEqual(view.top);
   expect(start.y).toBeLessThan(view.bottom);
   expect(errors).toEqual([]);
+});
+
+test("emptying the code area leaves the variables, and another script text replaces them", async () => {
+  const names = await page.evaluate(() => {
+    const all = () =>
+      workspace
+        .getVariableMap()
+        .getAllVariables()
+        .map((variable) => variable.getName());
+    workspace.clear();
+    const emptied = all();
+    const text = '<xml><variables><variable id="lives" type="">lives</variable></variables></xml>';
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(text), workspace);
+    return [emptied, all()];
+  });
+  expect(names).toEqual([["score", "names", "game over"], ["lives"]]);
 });
 
 test("with the window hidden an edit still reaches the listeners", async () => {

@@ -1,7 +1,10 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { rowsOf } from "../blocks/places.ts";
 import { kit } from "../kit.ts";
+import { showBox } from "../workspace/show-box.ts";
 import { CommentView, TOP_BAR_HEIGHT } from "./comment-view.ts";
+import { DISTANCE, wayToFreePlace } from "./free-place.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -13,8 +16,6 @@ const { Coordinate, Rect, Size } = Blockly.utils;
 
 const HEIGHT = 200;
 const WIDTH = 200;
-/** Between a block and a comment that was not given a place. */
-const DISTANCE = 40;
 /** Rest after which typed text is told to the listeners, in milliseconds. */
 const TYPING_REST = 1000;
 
@@ -50,6 +51,8 @@ export class WorkspaceComment {
   private xy = new Coordinate(0, 0);
   private timer: ReturnType<typeof setTimeout> | undefined;
   private disposed = false;
+  /** False until it has been given a place or found one. */
+  private placed = false;
   private sizeBefore: { width: number; height: number } | null = null;
 
   constructor(
@@ -125,9 +128,10 @@ export class WorkspaceComment {
     if (!this.disposed && this.view) this.setText(this.view.textarea.value);
   }
 
-  /** Opens the comment and puts the cursor into its text. */
+  /** Opens the comment, puts the cursor into its text and brings it into view. */
   edit(): void {
     this.setMinimized(false);
+    showBox(this.workspace, this.getBoundingRectangle());
     this.view?.textarea.focus({ preventScroll: true });
   }
 
@@ -193,17 +197,22 @@ export class WorkspaceComment {
   moveQuietly(x: number, y: number): void {
     // Following a block there and back must end at the very same place.
     this.xy = new Coordinate(round(x), round(y));
+    this.placed = true;
     this.view?.moveTo(this.xy.x, this.xy.y);
     this.drawLine();
     this.workspace.resizeContents?.();
   }
 
-  /** Stands beside the block, its bar at the height of the anchor. */
+  /** Stands beside the script, its bar at the height of the anchor, and covers neither code nor other comments. */
   placeBesideBlock(): void {
-    const { iconXY_: anchor, workspace } = this;
-    if (!anchor) return;
-    const x = workspace.RTL ? anchor.x - DISTANCE : anchor.x + DISTANCE;
-    this.moveQuietly(x, anchor.y - TOP_BAR_HEIGHT / 2);
+    const { iconXY_: anchor, block_: block, workspace } = this;
+    if (!anchor || !block) return;
+    const side = workspace.RTL ? -1 : 1;
+    this.moveQuietly(anchor.x + side * DISTANCE, anchor.y - TOP_BAR_HEIGHT / 2);
+    const others = [...commentsOf(workspace).values()].filter((comment) => comment !== this && comment.placed);
+    const taken = others.map((comment) => comment.getBoundingRectangle());
+    const way = wayToFreePlace(this.getBoundingRectangle(), rowsOf(block.getRootBlock()), taken, side);
+    if (way.x || way.y) this.moveQuietly(this.xy.x + way.x, this.xy.y + way.y);
   }
 
   drawLine(): void {

@@ -27,3 +27,43 @@ test("typed text is told after a rest or before a save, once, and undone in one 
   expect(await page.locator("textarea.zorbelCommentTextarea").inputValue()).toBe("one two");
   expect(errors).toEqual([]);
 });
+
+test.each(["", "&rtl=1"])("comments cover neither their script nor one another (%s)", async (query) => {
+  const { page, errors } = await openKitPage(`page=script&scale=1${query}`);
+  const covered = await page.evaluate(async () => {
+    // "say" and "cast" stand above wider blocks.
+    for (const id of ["say", "cast", "move"]) (workspace.getBlockById(id) as any).setCommentText(id);
+    kit.Clipboard.copy(workspace.getBlockById("say") as never);
+    kit.Clipboard.paste();
+    const free = new kit.WorkspaceComment(workspace, "free");
+    free.moveTo(workspace.RTL ? -40 : 40, 200);
+    const boxes = () =>
+      (workspace.getTopComments(false) as any[]).map((comment) =>
+        comment.view.root.querySelector(".zorbelCommentRect").getBoundingClientRect(),
+      );
+    const touch = (a: DOMRect, b: DOMRect) =>
+      a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+    const paths = (script: Element) =>
+      [...script.querySelectorAll(".blocklyPath")].map((path) => path.getBoundingClientRect());
+    const found: string[] = [];
+    const check = (when: string, scripts: Element[], own: DOMRect[]) => {
+      own.forEach((box, i) => {
+        if (own.some((other, j) => j > i && touch(box, other))) found.push(`${when}: a comment lies on another`);
+        if (scripts.flatMap(paths).some((path) => touch(box, path))) found.push(`${when}: a comment lies on code`);
+      });
+    };
+    const script = workspace.getBlockById("flag")!.getSvgRoot();
+    check("new", [script], boxes().slice(0, 3));
+    check("copied", [], boxes().slice(0, 5));
+    workspace.cleanUp();
+    await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    check(
+      "tidied",
+      [...workspace.getTopBlocks(false)].map((block) => block.getSvgRoot()),
+      boxes(),
+    );
+    return found;
+  });
+  expect(covered).toEqual([]);
+  expect(errors).toEqual([]);
+});

@@ -1,7 +1,9 @@
 import type * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { makeRoomForComments } from "../comments/room.ts";
 import { storedPlace } from "../event-base.ts";
 import { kit } from "../kit.ts";
+import { callsToDeleteWith, deleteCalls } from "../procedures/delete.ts";
 import type { Toolbox } from "../toolbox/toolbox.ts";
 import type { AreaWorkspace } from "./areas.ts";
 import type { BlockDragSurface } from "./drag-surface.ts";
@@ -90,17 +92,36 @@ export class BlockDragger implements Blockly.IDragger {
   }
 
   onDragEnd(event: PointerEvent, delta?: Blockly.utils.Coordinate): void {
-    const { block, workspace } = this;
     if (delta) this.onDrag(event, delta);
-    const deleted = this.wouldDelete(event);
+    const deleting = this.wouldDelete(event);
+    const calls = deleting ? callsToDeleteWith(this.block, false) : null;
+    // The user has thought better of it.
+    if (deleting && !calls) this.takeBack(event);
+    else this.finish(event, this.outside, calls);
+  }
+
+  /** Ends the drag where it began. */
+  takeBack(event: PointerEvent): void {
+    this.strategy.forgetConnection();
+    if (this.outside) kit.Events.fire(new kit.Events.DragOutside(this.block, false));
+    this.outside = false;
+    this.finish(event, true);
+  }
+
+  /** The block stays, goes `back`, or is deleted together with the calls that need it. */
+  private finish(event: PointerEvent, back: boolean, calls: BlockSvg[] | null = null): void {
+    const { block, workspace, fresh } = this;
+    const deleted = calls !== null;
     this.showDeleting(false);
     kit.Events.fire(new kit.Events.DragEnd(block, this.outside));
-    if (this.outside && !this.fresh) block.revertDrag();
+    if (back && !fresh) block.revertDrag();
     block.endDrag(event);
     workspace.getBlockDragSurface().clearAndHide();
 
-    if (deleted || (this.outside && this.fresh)) block.dispose(false, deleted);
-    if (this.outside || (deleted && this.fresh)) forgetStep(workspace, this.group);
+    if (deleted || (back && fresh)) block.dispose(false, deleted);
+    else if (fresh) makeRoomForComments(block);
+    deleteCalls(calls ?? []);
+    if (back || (deleted && fresh)) forgetStep(workspace, this.group);
     kit.Events.setGroup(false);
     workspace.setResizesEnabled(true);
   }

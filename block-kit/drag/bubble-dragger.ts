@@ -24,6 +24,12 @@ export class BubbleDragger {
     this.draggingBubble_.moveQuietly(this.startXY_.x + delta.x, this.startXY_.y + delta.y);
   }
 
+  /** Ends the drag where it began. */
+  takeBack(): void {
+    this.draggingBubble_.moveQuietly(this.startXY_.x, this.startXY_.y);
+    kit.Events.setGroup(false);
+  }
+
   /** Tells the listeners of the way from start to end; a free comment over the palette is deleted. */
   endBubbleDrag(event: PointerEvent, delta: Blockly.utils.Coordinate): void {
     const { draggingBubble_: comment, startXY_: start } = this;

@@ -1,5 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { placesIn } from "../blocks/places.ts";
+import { makeRoomForComments } from "../comments/room.ts";
 import { kit } from "../kit.ts";
 import { asOneStep } from "../one-step.ts";
 import { copyOf, insertCopy } from "./copy.ts";
@@ -19,14 +21,21 @@ const OFFSET = 40;
 const screenPoint = (workspace: Blockly.WorkspaceSvg, x: number, y: number) =>
   Blockly.utils.svgMath.screenToWsCoordinates(workspace, new Blockly.utils.Coordinate(x, y));
 
-/** The first place beside `place` at which no script begins yet. */
+/** The first place beside `place` at which no block begins yet: a copy must never lie exactly on its original. */
 function freePlace(workspace: Blockly.WorkspaceSvg, { x, y }: Blockly.utils.Coordinate): Blockly.utils.Coordinate {
-  const taken = workspace.getTopBlocks(false).map((block) => block.getRelativeToSurfaceXY());
+  const taken = (workspace.getTopBlocks(false) as BlockSvg[]).flatMap((script) => [...placesIn(script).values()]);
   const place = new Blockly.utils.Coordinate(x, y);
   while (taken.some((other) => Math.abs(other.x - place.x) < 1 && Math.abs(other.y - place.y) < 1)) {
     place.translate(workspace.RTL ? -OFFSET : OFFSET, OFFSET);
   }
   return place;
+}
+
+/** Makes the blocks of a copy at a free place near `wanted`, and room for their comments. */
+function insertBeside(workspace: Blockly.WorkspaceSvg, copy: Element, wanted: Blockly.utils.Coordinate): BlockSvg {
+  const block = insertCopy(workspace, copy, freePlace(workspace, wanted));
+  makeRoomForComments(block);
+  return block;
 }
 
 export const Clipboard = {
@@ -46,7 +55,7 @@ export const Clipboard = {
             (workspace.RTL ? -1 : 1) * (Number(copy.getAttribute("x")) || 0),
             Number(copy.getAttribute("y")) || 0,
           );
-    const block = asOneStep(() => insertCopy(workspace, copy, freePlace(workspace, wanted)));
+    const block = asOneStep(() => insertBeside(workspace, copy, wanted));
     block.select();
     return block;
   },
@@ -66,7 +75,7 @@ export const Clipboard = {
     const place = block.getRelativeToSurfaceXY();
     kit.Events.setGroup(true);
     if (pointerType === "touch") {
-      insertCopy(workspace, copyOf(block, true), freePlace(workspace, place)).select();
+      insertBeside(workspace, copyOf(block, true), place).select();
       kit.Events.setGroup(false);
       return;
     }

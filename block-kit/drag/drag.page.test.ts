@@ -99,6 +99,31 @@ test("a script that is read from the right goes back to where it stood", async (
   expect(await written()).toBe(before);
 });
 
+test("Escape ends a drag where it began, whatever is dragged, and leaves no step", async () => {
+  const before = await written();
+  const comment = (await page.locator(".zorbelCommentTopBar").boundingBox())!;
+  const background = await page.evaluate(() => Math.round(Math.hypot(workspace.scrollX, workspace.scrollY)));
+  // Off the palette, over which the second one would be deleted.
+  for (const [{ x, y }, end] of [
+    [await grip("move"), 800],
+    [await grip("hat"), 200],
+    [{ x: comment.x + 90, y: comment.y + 10 }, 200],
+    [{ x: 900, y: 600 }, 800],
+  ] as const) {
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+    await page.mouse.move(end, 400, { steps: 4 });
+    await page.keyboard.press("Escape");
+    await page.mouse.move(end + 20, 420);
+    await page.mouse.up();
+    await settle();
+    expect(await written()).toBe(before);
+  }
+  expect(await page.evaluate(() => Math.round(Math.hypot(workspace.scrollX, workspace.scrollY)))).toBe(background);
+  expect(await steps()).toBe(0);
+  expect(errors).toEqual([]);
+});
+
 test("two fingers stretch the drawing as far as they part, around their middle", async () => {
   const session = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...places: number[]) => {

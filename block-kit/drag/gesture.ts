@@ -129,6 +129,16 @@ export class Gesture extends OpenGesture {
     };
   }
 
+  /** Ends the drag where it began, whatever is dragged. */
+  takeBack(): void {
+    const { dragger, workspaceDragger, bubbleDragger } = this;
+    if (bubbleDragger) bubbleDragger.takeBack();
+    else if (workspaceDragger) (workspaceDragger as WorkspaceDragger).endDrag(new Blockly.utils.Coordinate(0, 0));
+    else if (dragger instanceof BlockDragger) dragger.takeBack(this.mostRecentEvent);
+    else return;
+    this.dispose();
+  }
+
   getCurrentDragger(): unknown {
     return this.bubbleDragger ?? this.workspaceDragger ?? this.dragger;
   }

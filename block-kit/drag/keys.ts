@@ -1,7 +1,8 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
-import { asOneStep } from "../one-step.ts";
+import { deleteByHand } from "../procedures/delete.ts";
+import type { Gesture } from "./gesture.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -28,7 +29,7 @@ const shortcuts: Record<number, (workspace: Blockly.WorkspaceSvg, shift: boolean
     const block = selectedBlock();
     if (!block?.isDeletable() || !block.isMovable()) return false;
     kit.Clipboard.copy(block, { below: true });
-    asOneStep(() => block.dispose(false, true));
+    deleteByHand(block, false);
     return true;
   },
   86: () => kit.Clipboard.paste() !== null,
@@ -53,7 +54,13 @@ const DELETE = 46;
 /** The one key listener, for the whole page: add-ons send it events of their own. */
 function onKeyDown_(event: KeyboardEvent): void {
   const workspace = kit.getMainWorkspace();
-  if (!workspace || event.defaultPrevented || isTextField(event.target) || isTextField(document.activeElement)) return;
+  if (!workspace || event.defaultPrevented) return;
+  if (event.keyCode === ESCAPE && workspace.isDragging()) {
+    (workspace.currentGesture_ as unknown as Gesture | null)?.takeBack();
+    event.preventDefault();
+    return;
+  }
+  if (isTextField(event.target) || isTextField(document.activeElement)) return;
   if (event.keyCode === ESCAPE) {
     kit.hideChaff();
     return;
@@ -65,7 +72,7 @@ function onKeyDown_(event: KeyboardEvent): void {
     const block = selectedBlock();
     if (!block?.isDeletable()) return;
     kit.hideChaff();
-    asOneStep(() => block.dispose(true, true));
+    deleteByHand(block, true);
     event.preventDefault();
     return;
   }

@@ -3,6 +3,7 @@ import type { BlockSvg } from "../blocks/block-svg.ts";
 import type { WorkspaceComment } from "../comments/comment.ts";
 import { kit } from "../kit.ts";
 import { asOneStep } from "../one-step.ts";
+import { deleteByHand } from "../procedures/delete.ts";
 import type { ContextMenuItem } from "./context-menu.ts";
 
 const { Msg } = Blockly;
@@ -56,7 +57,7 @@ export function blockItems(block: BlockSvg, event: Event): ContextMenuItem[] {
   items.push({
     text: Msg.DELETE_BLOCK,
     enabled: block.isDeletable(),
-    callback: () => asOneStep(() => block.dispose(true, true)),
+    callback: () => deleteByHand(block, true),
   });
   return items;
 }

@@ -50,6 +50,7 @@ export const ar: Record<string, string> = {
 
   NEW_PROCEDURE: "أنشئ لبنة",
   EDIT_PROCEDURE: "تحرير",
+  DELETE_PROCEDURE_CONFIRMATION: "هل تريد حذف اللبنة «%2» وكل اللبنات التي تستخدمها (%1)؟",
   PROCEDURE_DEFAULT_NAME: "اسم اللبنة",
   PROCEDURE_DEFAULT_LABEL: "نص التسمية",
   PROCEDURE_DEFAULT_TEXT_INPUT: "رقم أو نص",

@@ -50,6 +50,7 @@ export const de: Record<string, string> = {
 
   NEW_PROCEDURE: "Neuer Block",
   EDIT_PROCEDURE: "Bearbeiten",
+  DELETE_PROCEDURE_CONFIRMATION: "Block „%2“ und alle Blöcke löschen, die ihn verwenden (%1)?",
   PROCEDURE_DEFAULT_NAME: "Blockname",
   PROCEDURE_DEFAULT_LABEL: "Beschriftung",
   PROCEDURE_DEFAULT_TEXT_INPUT: "Zahl oder Text",

@@ -51,6 +51,7 @@ export const kitTexts: Record<string, string> = {
 
   NEW_PROCEDURE: "Make a Block",
   EDIT_PROCEDURE: "Edit",
+  DELETE_PROCEDURE_CONFIRMATION: 'Delete the "%2" block and all blocks that use it (%1)?',
   PROCEDURE_DEFAULT_NAME: "block name",
   PROCEDURE_DEFAULT_LABEL: "label text",
   PROCEDURE_DEFAULT_TEXT_INPUT: "number or text",

@@ -50,6 +50,7 @@ export const zhCn: Record<string, string> = {
 
   NEW_PROCEDURE: "制作新的积木",
   EDIT_PROCEDURE: "编辑",
+  DELETE_PROCEDURE_CONFIRMATION: "删除积木“%2”以及所有用到它的积木（%1）？",
   PROCEDURE_DEFAULT_NAME: "积木名称",
   PROCEDURE_DEFAULT_LABEL: "文本标签",
   PROCEDURE_DEFAULT_TEXT_INPUT: "数字或文本",
