@@ -1,7 +1,5 @@
-import { afterAll, expect, test } from "vitest";
-import { closeKitPages, openKitPage } from "../testing/page.ts";
-
-afterAll(closeKitPages);
+import { expect, test } from "vitest";
+import { openKitPage } from "../testing/page.ts";
 
 test("in a right-to-left code area signs open towards the same side, and values read as they were typed", async () => {
   const { page, errors } = await openKitPage("page=empty&scale=1&rtl=1");
