@@ -288,20 +288,25 @@ test("a click in the palette runs its block once, also when another project has 
   expect(vm.runtime.threads).toHaveLength(1);
 });
 
-test("settings stored in the project come back with it", async () => {
+test("a project brings its settings and takes them away again", async () => {
+  const settings = () => ({ ...vm.runtime._generateAllProjectOptions(), compiler: vm.runtime.compilerOptions });
+  vm.setCompilerOptions({ warpTimer: true });
+  const initial = settings();
   vm.setFramerate(60);
+  vm.setOpsPerFrame(Number.MAX_VALUE);
+  vm.setInterpolation(true);
+  vm.setTurboMode(true);
   vm.setRuntimeOptions({ maxClones: Number.POSITIVE_INFINITY, fencing: false });
   vm.setStageSize(640.4, Number.NaN);
   vm.setStageSize(0, 360);
   vm.storeProjectOptions();
+  const stored = settings();
   const project = vm.toJSON();
-  const { _generateAllProjectOptions: _, ...expected } = {
-    ...vm.runtime._generateAllProjectOptions(),
-    _generateAllProjectOptions: 0,
-  };
-  await open(project);
-  expect(vm.runtime._generateAllProjectOptions()).toEqual(expected);
-  expect(vm.runtime.stageWidth).toBe(640);
+  expect(stored).toMatchObject({ width: 640, height: 360, opsPerFrame: 1000 });
+  await vm.loadProject(buildProject({}));
+  expect(settings()).toEqual(initial);
+  await vm.loadProject(project);
+  expect(settings()).toEqual(stored);
 });
 
 test("loads run one after another, and one that fails changes nothing", async () => {

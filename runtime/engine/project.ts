@@ -21,6 +21,18 @@ import { Emitter } from "../util/emitter.ts";
 
 const LARGEST_STAGE = 4096;
 
+/** What each project begins with. Compiler options belong to the user and outlive it. */
+const initialOptions: Required<ProjectOptions> & { runtimeOptions: RuntimeOptions } = {
+  framerate: 30,
+  opsPerFrame: 1,
+  runtimeOptions: { maxClones: 300, miscLimits: true, fencing: true, offscreenDrawableCulling: false },
+  interpolation: false,
+  turbo: false,
+  hq: false,
+  width: 480,
+  height: 360,
+};
+
 /** The open project with its settings, and what is attached from outside. */
 export abstract class ProjectState extends Emitter<RuntimeEvents> implements RuntimeHost {
   storage: StorageLike | null = null;
@@ -33,15 +45,10 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
   /** Free for extensions; saved with the project. */
   extensionStorage: Record<string, unknown> = {};
 
-  stageWidth = 480;
-  stageHeight = 360;
-  turboMode = false;
-  runtimeOptions: RuntimeOptions = {
-    maxClones: 300,
-    miscLimits: true,
-    fencing: true,
-    offscreenDrawableCulling: false,
-  };
+  stageWidth = initialOptions.width;
+  stageHeight = initialOptions.height;
+  turboMode = initialOptions.turbo;
+  runtimeOptions = initialOptions.runtimeOptions;
   compilerOptions: CompilerOptions = { enabled: true, warpTimer: false };
   /** The project's title, where the editor has set one. */
   metadata: { name?: string; [more: string]: unknown } = {};
@@ -205,10 +212,19 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
     this.emitProjectChanged();
   }
 
-  /** Takes over the settings that the project keeps, each only when it has the right kind. */
+  /** Takes over the settings that the project keeps. */
   applyStoredOptions(): void {
     const options = readStoredOptions(this.getTargetForStage());
-    if (!options) return;
+    if (options) this.applyOptions(options);
+  }
+
+  /** The settings of a project go with it. */
+  protected resetOptions(): void {
+    this.applyOptions(initialOptions);
+  }
+
+  /** They may come from a file, so each counts only when it has the right kind. */
+  private applyOptions(options: ProjectOptions): void {
     this.applyFrameOptions(options);
     if (typeof options.turbo === "boolean") this.setTurboMode(options.turbo);
     if (typeof options.hq === "boolean") this.renderer?.setUseHighQualityRender(options.hq);

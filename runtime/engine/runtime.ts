@@ -15,6 +15,7 @@ import type { RendererLike, RuntimeHost } from "../model/host.ts";
 import type { Target } from "../model/target.ts";
 import { SCALAR, type Variable } from "../model/variable.ts";
 import type { ProjectOptions } from "../serialise/host.ts";
+import { clamp } from "../util/numbers.ts";
 import { Bubbles } from "./bubbles.ts";
 import { FrameLoop } from "./frame-loop.ts";
 import { MonitorBlocks, Monitors, type MonitorUpdate } from "./monitors.ts";
@@ -22,6 +23,11 @@ import { PauseControl } from "./pause.ts";
 import { Questions } from "./questions.ts";
 import { ScriptState } from "./scripts.ts";
 import { Sequencer } from "./sequencer.ts";
+
+/** Timers can wait no longer, and no page steps faster. */
+const framerates = { slowest: 0.001, fastest: 10_000 };
+/** More would keep the page from ever answering. */
+const MOST_OPS_PER_FRAME = 1000;
 
 /** The editor's kit of blocks, as far as the runtime uses it. */
 export interface BlockKit {
@@ -254,9 +260,10 @@ export class Runtime extends ScriptState implements RuntimeHost {
     return duplicateTarget(target, this);
   }
 
-  /** Empties the runtime; attachments and settings stay. */
+  /** Empties the runtime; attachments stay. */
   dispose(): void {
     this.flushWorkspace();
+    const hadProject = this.targets.length > 0;
     const hadCloudData = this.hasCloudData();
     this.stopAll();
     for (const target of this.targets) {
@@ -273,6 +280,8 @@ export class Runtime extends ScriptState implements RuntimeHost {
     this.counter = 0;
     this._cloneCounter = 0;
     this.extensionStorage = {};
+    // Before the first project, the settings are those that the program around the runtime has chosen.
+    if (hadProject) this.resetOptions();
     if (hadCloudData) this.emit("HAS_CLOUD_DATA_UPDATE", false);
   }
 
@@ -335,13 +344,14 @@ export class Runtime extends ScriptState implements RuntimeHost {
   /** Steps per second. Negative ones become 1; 0 is one per display frame; what is no number is ignored. */
   setFramerate(framerate: number): void {
     if (!Number.isFinite(framerate)) return;
-    this.frameLoop.setFramerate(framerate < 0 ? 1 : framerate);
+    const { slowest, fastest } = framerates;
+    this.frameLoop.setFramerate(framerate < 0 ? 1 : framerate === 0 ? 0 : clamp(framerate, slowest, fastest));
     this.emit("FRAMERATE_CHANGED", this.frameLoop.framerate);
   }
 
   setOpsPerFrame(count: number): void {
     if (!Number.isFinite(count)) return;
-    this.frameLoop.setOpsPerFrame(Math.max(1, Math.round(count)));
+    this.frameLoop.setOpsPerFrame(clamp(Math.round(count), 1, MOST_OPS_PER_FRAME));
     this.emit("OPSPERFRAME_CHANGED", this.frameLoop.opsPerFrame);
   }
 
