@@ -1,4 +1,5 @@
 import { addresses } from "#distribution/product.ts";
+import { idMap } from "../model/records.ts";
 import { createLogger } from "../util/logger.ts";
 import type { ExtensionInfo, MenuItem } from "./api.ts";
 import { builtinExtensions } from "./builtin/index.ts";
@@ -40,10 +41,10 @@ export class ExtensionManager {
 
   constructor(machine: ExtensionMachine, galleryAddress = addresses.extensionGallery) {
     this.#machine = machine;
-    this.extensionURLsById = {
+    this.extensionURLsById = Object.assign(idMap<string>(), {
       text: `${galleryAddress}lab/text.js`,
       audiostr: `${galleryAddress}morvanet/audiostream.js`,
-    };
+    });
     machine.runtime.on("toolboxUpdate", () => this.#paletteChanged());
   }
 
@@ -165,7 +166,7 @@ export class ExtensionManager {
 
   /** Addresses of the loaded extensions that are not built in. */
   getExtensionURLs(): Record<string, string> {
-    const urls: Record<string, string> = {};
+    const urls = idMap<string>();
     for (const [id, service] of this._loadedExtensions) {
       const url = this.workerURLs[Number(service.split(".")[1])];
       if (url !== undefined) urls[id] = url;
@@ -192,6 +193,14 @@ export class ExtensionManager {
     const records = this.#machine.runtime._blockInfo;
     if (!records[from] || from === to) return;
     records.splice(to, 0, ...records.splice(from, 1));
+    this.#paletteChanged();
+  }
+
+  /** Puts these into this order, in the places that they have in the palette; scripts arrive as the network likes. */
+  arrangeExtensions(ids: readonly string[]): void {
+    const { runtime } = this.#machine;
+    const arranged = ids.flatMap((id) => runtime._blockInfo.find((record) => record.id === id) ?? []);
+    runtime._blockInfo = runtime._blockInfo.map((record) => (ids.includes(record.id) ? arranged.shift()! : record));
     this.#paletteChanged();
   }
 

@@ -1,6 +1,15 @@
+import { giveOwnIds } from "../model/own-ids.ts";
 import type { RotationStyle, Target } from "../model/target.ts";
 import { SCALAR, type Variable } from "../model/variable.ts";
-import { type ProjectExtensions, readSprite, saveSprite } from "../serialise/index.ts";
+import { linkVariables } from "../model/variable-references.ts";
+import {
+  addExtensions,
+  installMonitor,
+  noExtensions,
+  type ProjectExtensions,
+  readSprite,
+  saveSprite,
+} from "../serialise/index.ts";
 import { toBase64 } from "../util/base64.ts";
 import { clamp } from "../util/numbers.ts";
 import { uniqueName } from "../util/unique-name.ts";
@@ -23,8 +32,6 @@ export interface SpriteInfo {
   force?: boolean;
 }
 
-const noExtensions = (): ProjectExtensions => ({ ids: new Set(), urls: new Map(), missing: new Set() });
-
 /** What the sprite pane does. An id that names no target does nothing. */
 export class MachineSprites extends MachineBase {
   private draggedTarget: Target | null = null;
@@ -32,24 +39,29 @@ export class MachineSprites extends MachineBase {
   /** JSON text, a record, or archive bytes; settles when the sprite is in and is the editing target. */
   async addSprite(input: unknown): Promise<void> {
     const { targets, extensions } = await readSprite(input, this.runtime);
+    for (const target of targets) linkVariables(Object.values(target.blocks._blocks), target);
     await this.installTargets(targets, extensions, false);
   }
 
   /** Every way that adds targets goes through here. With `wholeProject` they take the place of the open project. */
-  async installTargets(targets: Target[], _extensions: unknown, wholeProject: boolean): Promise<void> {
+  async installTargets(targets: Target[], extensions: ProjectExtensions, wholeProject: boolean): Promise<void> {
     const { runtime } = this;
     if (wholeProject) {
       runtime.dispose();
       targets = [...targets].sort((a, b) => Number(b.isStage) - Number(a.isStage));
     }
     for (const target of targets) {
-      if (!wholeProject) target.sprite.name = this.freeSpriteName(target.getName(), target);
+      if (!wholeProject) {
+        target.sprite.name = this.freeSpriteName(target.getName(), target);
+        giveOwnIds(target, this.originals());
+      }
       runtime.addTarget(target);
       runtime.fireTargetWasCreated(target);
     }
     const shown = wholeProject ? (targets.find((target) => !target.isStage) ?? targets[0]) : targets.at(-1);
     if (shown) runtime.setEditingTarget(shown);
     if (wholeProject) return;
+    addExtensions(runtime, extensions);
     this.emitTargetsUpdate();
     this.refreshWorkspace();
   }
@@ -99,7 +111,9 @@ export class MachineSprites extends MachineBase {
       await this.installTargets([target], noExtensions(), false);
       target.goForwardLayers(place - target.getLayerOrder());
       this.moveTarget(this.originals().indexOf(target), index);
-      for (const monitor of monitors) runtime.requestAddMonitor(monitor);
+      for (const monitor of monitors) {
+        installMonitor({ ...monitor.toObject(), spriteName: target.getName() }, runtime);
+      }
       this.emitTargetsUpdate();
     };
   }

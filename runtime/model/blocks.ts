@@ -1,11 +1,10 @@
-import { catalogEntry, type MenuSource, menuShadows, variableFieldTypes } from "../blocks/catalog.ts";
+import { catalogEntry, type MenuSource, menuShadows } from "../blocks/catalog.ts";
 import { newId } from "../util/ids.ts";
 import { blockToXml, freeCommentsToXml } from "./block-xml.ts";
 import type { Comment } from "./comment.ts";
 import type { RuntimeHost } from "./host.ts";
 import { type BlockRecord, idMap, type Mutation } from "./records.ts";
 import type { Target } from "./target.ts";
-import type { VariableType } from "./variable.ts";
 import { applyWorkspaceEvent, type WorkspaceEvent } from "./workspace-events.ts";
 
 export interface ProcedureParameters {
@@ -283,31 +282,10 @@ export class Blocks {
   blockToXML(id: string, comments: Record<string, Comment> = {}): string {
     return blockToXml(this._blocks, id, comments);
   }
-
-  /** A container of its own with new block ids. `commentIds` leads from old to new comment ids. */
-  duplicate(commentIds: ReadonlyMap<string, string> = new Map()): Blocks {
-    const copy = new Blocks(this.runtime, this.forceNoGlow);
-    for (const block of copyBlocks(Object.values(this._blocks), commentIds)) copy._blocks[block.id] = block;
-    for (const block of Object.values(copy._blocks)) if (block.topLevel) copy._scripts.push(block.id);
-    return copy;
-  }
 }
 
-/** Which variable, list or message a block's fields name. */
-export function variableFieldsOf(
-  block: BlockRecord,
-): { name: string; id: string | null; type: VariableType; field: { id?: string | null; value: unknown } }[] {
-  return Object.values(block.fields).flatMap((field) => {
-    const type = Object.hasOwn(variableFieldTypes, field.name) ? variableFieldTypes[field.name] : undefined;
-    return type === undefined ? [] : [{ name: String(field.value), id: field.id ?? null, type, field }];
-  });
-}
-
-/** Deep copies with fresh ids; whatever refers to a block outside the list points to nothing. */
-export function copyBlocks(
-  blocks: readonly BlockRecord[],
-  commentIds: ReadonlyMap<string, string> = new Map(),
-): BlockRecord[] {
+/** Deep copies with fresh ids and without comments; what refers to a block outside the list points to nothing. */
+export function copyBlocks(blocks: readonly BlockRecord[]): BlockRecord[] {
   const ids = new Map(blocks.map((block) => [block.id, newId()]));
   const follow = (id: string | null | undefined): string | null => (id ? (ids.get(id) ?? null) : null);
   return blocks.map((original) => {
@@ -319,9 +297,7 @@ export function copyBlocks(
       input.block = follow(input.block);
       input.shadow = follow(input.shadow);
     }
-    const comment = original.comment === undefined ? undefined : commentIds.get(original.comment);
-    if (comment === undefined) delete block.comment;
-    else block.comment = comment;
+    delete block.comment;
     return block;
   });
 }

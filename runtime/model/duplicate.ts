@@ -1,15 +1,16 @@
 import { newId } from "../util/ids.ts";
 import { uniqueName } from "../util/unique-name.ts";
+import { Blocks } from "./blocks.ts";
 import type { RuntimeHost } from "./host.ts";
+import { giveOwnIds } from "./own-ids.ts";
 import { Sprite } from "./sprite.ts";
 import type { Target } from "./target.ts";
 
 /** A sprite of its own with copies of everything; not yet part of the runtime. */
 export async function duplicateTarget(original: Target, runtime: RuntimeHost): Promise<Target> {
-  const commentIds = new Map(Object.keys(original.comments).map((id) => [id, newId()]));
-  const variableIds = new Map(Object.keys(original.variables).map((id) => [id, newId()]));
-  const blocks = original.blocks.duplicate(commentIds);
-  const blockIds = new Map(Object.keys(original.blocks._blocks).map((id, i) => [id, Object.keys(blocks._blocks)[i]!]));
+  const blocks = new Blocks(runtime);
+  for (const block of Object.values(original.blocks._blocks)) blocks._blocks[block.id] = structuredClone(block);
+  blocks._scripts = [...original.blocks._scripts];
   const sprite = new Sprite(blocks, runtime);
   sprite.name = uniqueName(
     original.getName(),
@@ -19,18 +20,10 @@ export async function duplicateTarget(original: Target, runtime: RuntimeHost): P
   sprite.sounds = original.getSounds().map((sound) => ({ ...sound, soundId: newId() }));
   const copy = sprite.createClone();
   copy.copyStateFrom(original);
-  for (const { id, name, type, value } of Object.values(original.variables)) {
-    copy.createVariable(variableIds.get(id)!, name, type).value = Array.isArray(value) ? value.slice() : value;
+  copy.copyVariablesFrom(original);
+  for (const { id, blockId, text, x, y, width, height, minimized } of Object.values(original.comments)) {
+    copy.createComment(id, blockId, text, x, y, width, height, minimized);
   }
-  for (const block of Object.values(blocks._blocks)) {
-    for (const field of Object.values(block.fields)) {
-      if (field.id) field.id = variableIds.get(field.id) ?? field.id;
-    }
-  }
-  for (const comment of Object.values(original.comments)) {
-    const { blockId, text, x, y, width, height, minimized } = comment;
-    const block = blockId === null ? null : (blockIds.get(blockId) ?? null);
-    copy.createComment(commentIds.get(comment.id)!, block, text, x, y, width, height, minimized);
-  }
+  giveOwnIds(copy, [original]);
   return copy;
 }

@@ -22,6 +22,8 @@ export interface BlockField {
   /** Of the variable, list or message that the field names. */
   id?: string | null;
   variableType?: string;
+  /** Of scripts outside a project: the variable belongs to one sprite. */
+  isLocal?: boolean;
 }
 
 export interface Mutation {

@@ -308,9 +308,7 @@ export class Target extends MediaOwner {
     this.runtime.changeCloneCounter(1);
     const clone = this.sprite.createClone();
     clone.copyStateFrom(this);
-    for (const { id, name, type, value } of Object.values(this.variables)) {
-      clone.createVariable(id, name, type).value = Array.isArray(value) ? value.slice() : value;
-    }
+    clone.copyVariablesFrom(this);
     clone.edgeValues = new Map(this.edgeValues);
     this.runtime.fireTargetWasCreated(clone, this);
     return clone;

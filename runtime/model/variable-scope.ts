@@ -26,6 +26,13 @@ export abstract class VariableScope {
     return variable;
   }
 
+  /** Under the same ids. */
+  copyVariablesFrom(original: VariableScope): void {
+    for (const { id, name, type, value } of Object.values(original.variables)) {
+      this.createVariable(id, name, type).value = Array.isArray(value) ? value.slice() : value;
+    }
+  }
+
   deleteVariable(id: string): void {
     const variable = this.variables[id];
     if (!variable) return;

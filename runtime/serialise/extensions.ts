@@ -1,6 +1,8 @@
 import { blockCatalog, menuShadows, projectOpcode, valueShadowFields } from "../blocks/catalog.ts";
-import type { ExtensionManager } from "../extensions/manager.ts";
+import { idMap } from "../model/records.ts";
 import { vmLog } from "../util/logger.ts";
+import { settledWithin } from "../util/settled-within.ts";
+import type { ProjectRuntime } from "./host.ts";
 import type { More, StoredMonitor, StoredTarget } from "./stored.ts";
 
 /** The extensions that a project names or uses. */
@@ -32,6 +34,19 @@ interface Named extends More {
   monitors?: readonly StoredMonitor[];
 }
 
+/** Adds the extensions that the blocks and monitors use to `ids`; `known` are ids that may be meant. */
+function addUsed(ids: Set<string>, targets: readonly StoredTarget[], named: Named, known: ReadonlySet<string>): void {
+  const opcodes = new Set<string>();
+  for (const { blocks = {} } of targets) {
+    for (const block of Object.values(blocks)) if (!Array.isArray(block)) opcodes.add(block.opcode);
+  }
+  for (const { opcode } of named.monitors ?? []) opcodes.add(opcode);
+  for (const opcode of opcodes) {
+    const id = extensionIdOf(opcode, known);
+    if (id !== null) ids.add(id);
+  }
+}
+
 /** What the record names, then what its blocks and monitors use. */
 export function extensionsOf(targets: readonly StoredTarget[], named: Named): ProjectExtensions {
   const ids = new Set<string>(Array.isArray(named.extensions) ? named.extensions : []);
@@ -40,63 +55,101 @@ export function extensionsOf(targets: readonly StoredTarget[], named: Named): Pr
       typeof url === "string" ? [[id, url] as const] : [],
     ),
   );
-  const known = new Set([...ids, ...urls.keys()]);
-  const note = (opcode: string) => {
-    const id = extensionIdOf(opcode, known);
-    if (id !== null) ids.add(id);
-  };
-  const opcodes = new Set<string>();
-  for (const { blocks = {} } of targets) {
-    for (const block of Object.values(blocks)) if (!Array.isArray(block)) opcodes.add(block.opcode);
-  }
-  for (const { opcode } of named.monitors ?? []) opcodes.add(opcode);
-  opcodes.forEach(note);
+  addUsed(ids, targets, named, new Set([...ids, ...urls.keys()]));
   return { ids, urls, missing: new Set() };
 }
 
+/** How long a project waits for the scripts of its extensions before it shows without them, in milliseconds. */
+const longestWait = 5000;
+
 /**
  * Loads what is not there yet. Foreign code is only loaded from addresses that the security manager allows; blocks
- * of an extension that stays out are kept as unknown ones.
+ * of an extension that stays out are kept as unknown ones. One that takes long joins later.
  */
-export async function loadExtensions(
-  extensions: ProjectExtensions,
-  { extensionManager: manager }: { extensionManager: ExtensionManager },
-): Promise<void> {
-  for (const id of extensions.ids) {
+export async function loadExtensions(extensions: ProjectExtensions, runtime: ProjectRuntime): Promise<void> {
+  const { extensionManager: manager } = runtime;
+  const { ids, missing } = extensions;
+  const loads: Promise<void>[] = [];
+  for (const id of ids) {
     if (manager.isExtensionLoaded(id)) continue;
     if (manager.isBuiltinExtension(id)) {
       manager.loadExtensionIdSync(id);
       continue;
     }
-    extensions.missing.add(id);
+    missing.add(id);
     const url = extensions.urls.get(id) ?? manager.extensionURLsById[id];
     if (!url) continue;
-    try {
-      if ((await manager.securityManager.canLoadExtensionFromProject(url)) !== true) continue;
+    const load = async () => {
       await manager.loadExtensionURL(url);
-      extensions.missing.delete(id);
-    } catch (error) {
-      vmLog.error(`the extension ${id} of the project could not be loaded`, error);
-    }
+      missing.delete(id);
+      inUse.get(runtime)?.missing.delete(id);
+    };
+    const fail = (error: unknown) => vmLog.error(`the extension ${id} of the project could not be loaded`, error);
+    // The user may be asked, about one after another.
+    if ((await manager.securityManager.canLoadExtensionFromProject(url)) === true) loads.push(load().catch(fail));
   }
+  if (loads.length === 0) return;
+  await settledWithin(longestWait, Promise.all(loads));
+  manager.arrangeExtensions([...ids]);
 }
 
+// What the open project names, also where it is not loaded.
+
+const inUse = new WeakMap<object, ProjectExtensions>();
+
+export const noExtensions = (): ProjectExtensions => ({ ids: new Set(), urls: new Map(), missing: new Set() });
+
+/** Another project is open. */
+export function setExtensions(runtime: ProjectRuntime, extensions: ProjectExtensions): void {
+  inUse.set(runtime, extensions);
+}
+
+/** Sprites and scripts have brought theirs. */
+export function addExtensions(runtime: ProjectRuntime, { ids, urls, missing }: ProjectExtensions): void {
+  const all = inUse.get(runtime) ?? noExtensions();
+  inUse.set(runtime, all);
+  for (const id of ids) all.ids.add(id);
+  for (const [id, url] of urls) all.urls.set(id, url);
+  for (const id of missing) all.missing.add(id);
+}
+
+/** Ids of those that blocks and monitors of the open project use. */
+function usedIds(targets: readonly StoredTarget[], named: Named, runtime: ProjectRuntime): Set<string> {
+  const ids = new Set<string>();
+  const { _loadedExtensions } = runtime.extensionManager;
+  addUsed(ids, targets, named, new Set([..._loadedExtensions.keys(), ...(inUse.get(runtime)?.ids ?? [])]));
+  return ids;
+}
+
+/** The addresses of those that are not built in, be they loaded or not. */
+function urlsOf(ids: Iterable<string>, runtime: ProjectRuntime): { extensionURLs?: Record<string, string> } {
+  const loaded = runtime.extensionManager.getExtensionURLs();
+  const named = inUse.get(runtime)?.urls;
+  const extensionURLs = idMap<string>();
+  for (const id of ids) {
+    const url = loaded[id] ?? named?.get(id);
+    if (url !== undefined) extensionURLs[id] = url;
+  }
+  return Object.keys(extensionURLs).length > 0 ? { extensionURLs } : {};
+}
+
+/** The member of a sprite file or of scripts that leads to their extensions, where they need one. */
+export const writeExtensionURLs = (target: StoredTarget, runtime: ProjectRuntime) =>
+  urlsOf(usedIds([target], {}, runtime), runtime);
+
 /**
- * The members of a file that name its extensions: those that the opened file had, so far as they are still wanted,
- * and those that blocks have come to use.
+ * The members of a project file that name its extensions: those that the opened file had, so far as they are still
+ * wanted, and those that blocks have come to use.
  */
 export function writeExtensions(
-  used: ProjectExtensions,
-  previous: ProjectExtensions | undefined,
-  manager: ExtensionManager,
+  targets: readonly StoredTarget[],
+  monitors: readonly StoredMonitor[],
+  runtime: ProjectRuntime,
 ): { extensions: string[]; extensionURLs?: Record<string, string> } {
-  const loadedUrls = manager.getExtensionURLs();
-  const isWanted = (id: string) => used.ids.has(id) || manager.isExtensionLoaded(id) || previous?.missing.has(id);
-  const extensions = [...new Set([...(previous?.ids ?? []), ...used.ids])].filter(isWanted);
-  const extensionURLs: Record<string, string> = {};
-  for (const id of extensions) {
-    const url = loadedUrls[id] ?? previous?.urls.get(id);
-    if (url) extensionURLs[id] = url;
-  }
-  return Object.keys(extensionURLs).length > 0 ? { extensions, extensionURLs } : { extensions };
+  const used = usedIds(targets, { monitors }, runtime);
+  const named = inUse.get(runtime) ?? noExtensions();
+  const isWanted = (id: string) =>
+    used.has(id) || named.missing.has(id) || runtime.extensionManager.isExtensionLoaded(id);
+  const extensions = [...new Set([...named.ids, ...used])].filter(isWanted);
+  return { extensions, ...urlsOf(extensions, runtime) };
 }

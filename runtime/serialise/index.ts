@@ -1,11 +1,19 @@
 export { type Archive, isArchive, openArchive } from "./archive.ts";
 export { fileNameOf, isFontData, takeAsset } from "./assets.ts";
 export { loadCostume, loadCostumeFromAsset, showCostume, wearsStandIn } from "./costumes.ts";
-export { extensionsOf, loadExtensions, type ProjectExtensions } from "./extensions.ts";
+export {
+  addExtensions,
+  extensionsOf,
+  loadExtensions,
+  noExtensions,
+  type ProjectExtensions,
+  writeExtensionURLs,
+} from "./extensions.ts";
 export type { ProjectOptions, ProjectRuntime } from "./host.ts";
 export { openFile } from "./open.ts";
 export { joinPieces, packArchive } from "./pack.ts";
 export {
+  installMonitor,
   installProject,
   type LoadedProject,
   type LoadedSprites,

@@ -8,7 +8,14 @@ import { vmLog } from "../util/logger.ts";
 import type { Archive } from "./archive.ts";
 import { assetsOf, isFontData, splitFileName } from "./assets.ts";
 import { wearsStandIn } from "./costumes.ts";
-import { extensionsOf, loadExtensions, type ProjectExtensions, writeExtensions } from "./extensions.ts";
+import {
+  extensionsOf,
+  loadExtensions,
+  type ProjectExtensions,
+  setExtensions,
+  writeExtensions,
+  writeExtensionURLs,
+} from "./extensions.ts";
 import type { ProjectRuntime } from "./host.ts";
 import { keepMembers, keptMembers } from "./kept.ts";
 import { openFile } from "./open.ts";
@@ -64,7 +71,7 @@ export async function readProject(data: unknown, runtime: ProjectRuntime): Promi
     layers,
     monitors: stored.monitors ?? [],
     fonts: await readFonts(stored.customFonts ?? [], archive, runtime),
-    extensionStorage: stored.extensionStorage ?? {},
+    extensionStorage: structuredClone(stored.extensionStorage ?? {}),
     stored,
   };
 }
@@ -159,10 +166,11 @@ export function installProject(project: LoadedProject, runtime: ProjectRuntime):
   runtime.fontManager.replaceFonts(project.fonts);
   runtime.extensionStorage = project.extensionStorage;
   keepMembers(runtime, project.stored, projectMembers);
-  keepProjectExtensions(runtime, project.extensions);
+  setExtensions(runtime, project.extensions);
 }
 
-function installMonitor(monitor: StoredMonitor, runtime: ProjectRuntime): void {
+/** Variables of the stage and of sprites are found by id, else by name. */
+export function installMonitor(monitor: StoredMonitor, runtime: ProjectRuntime): void {
   const { opcode, params = {}, spriteName = null } = monitor;
   const originals = runtime.targets.filter((target) => target.isOriginal);
   const target = originals.find((each) => !each.isStage && each.getName() === spriteName);
@@ -179,12 +187,6 @@ function installMonitor(monitor: StoredMonitor, runtime: ProjectRuntime): void {
 }
 
 // Writing
-
-const extensionsInUse = new WeakMap<object, ProjectExtensions>();
-
-function keepProjectExtensions(runtime: ProjectRuntime, extensions: ProjectExtensions): void {
-  extensionsInUse.set(runtime, extensions);
-}
 
 const originalsOf = (runtime: ProjectRuntime): Target[] => runtime.targets.filter((target) => target.isOriginal);
 
@@ -219,8 +221,7 @@ export function writeProject(runtime: ProjectRuntime): StoredProject {
   const targets = originals.map((target) => writeTarget(target, layers.indexOf(target) + 1));
   const monitors = Array.from(runtime.getMonitorState().values(), writeMonitor);
   const project: StoredProject = { targets, monitors };
-  const previous = extensionsInUse.get(runtime);
-  Object.assign(project, writeExtensions(extensionsOf(targets, { monitors }), previous, runtime.extensionManager));
+  Object.assign(project, writeExtensions(targets, monitors, runtime));
   if (Object.keys(runtime.extensionStorage).length > 0) project.extensionStorage = runtime.extensionStorage;
   const fonts = runtime.fontManager.getStoredFonts();
   if (fonts.length > 0) {
@@ -263,12 +264,6 @@ export const saveProject = (runtime: ProjectRuntime): Promise<Uint8Array<ArrayBu
 
 export function saveSprite(target: Target, runtime: ProjectRuntime): Promise<Uint8Array<ArrayBuffer>[]> {
   const { id: _id, ...stored } = writeTarget(target);
-  const record: More = { ...stored };
-  const { extensionURLs } = writeExtensions(
-    extensionsOf([stored as StoredTarget], {}),
-    undefined,
-    runtime.extensionManager,
-  );
-  if (extensionURLs) record.extensionURLs = extensionURLs;
+  const record = { ...stored, ...writeExtensionURLs(stored as StoredTarget, runtime) };
   return packArchive([["sprite.json", toBytes(record)], ...assetFiles([target])]);
 }

@@ -94,7 +94,8 @@ function readVariables(target: Target, stored: StoredTarget): void {
   }
   for (const [id, [name, items]] of Object.entries(stored.lists ?? {})) {
     const variable = new Variable(id, String(name), LIST);
-    variable.value = Array.isArray(items) ? items : [];
+    // The record may be loaded again, so its list must not grow with this one.
+    variable.value = Array.isArray(items) ? [...items] : [];
     add(variable);
   }
   for (const [id, name] of Object.entries(stored.broadcasts ?? {})) add(new Variable(id, String(name), BROADCAST));

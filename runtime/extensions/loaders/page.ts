@@ -1,5 +1,6 @@
 import type { Runtime } from "../../engine/runtime.ts";
 import { createLogger } from "../../util/logger.ts";
+import { settledWithin } from "../../util/settled-within.ts";
 import { extensionApiConstants } from "../api.ts";
 import type { PageExtension } from "../host.ts";
 import { takeForeignExtensions } from "./foreign.ts";
@@ -57,35 +58,41 @@ function openRegistration(machine: ExtensionMachine): Registration {
   };
 }
 
-async function run(url: string, machine: ExtensionMachine): Promise<PageExtension[]> {
-  const source = await fetchSource(url, "unsandboxed");
+/** Runs the script and takes what it registers at once. */
+async function start(source: string, url: string, machine: ExtensionMachine): Promise<Registration> {
   const registration = openRegistration(machine);
   try {
     runSource(source, url);
     await Promise.resolve();
     await new Promise((resolve) => setTimeout(resolve, 0));
     registration.extensions.push(...(await takeForeignExtensions(machine.runtime)));
+    return registration;
   } catch (error) {
     registration.close();
     log.error(error);
     throw new Error(`Error in unsandboxed script ${url}. Check the console for more information.`, { cause: error });
   }
-  try {
-    if (registration.extensions.length === 0) await waitForRegistration(registration.first, url);
-  } finally {
-    registration.close();
-  }
-  return registration.extensions;
 }
 
+/** How long a script that has registered nothing keeps the globals to itself, in milliseconds. */
+const longestTurn = 2000;
 let last: Promise<unknown> = Promise.resolve();
 
-/** Runs extensions in the page itself, one at a time, since they share their globals. */
+/** Runs extensions in the page itself. They arrive side by side and run in turn, since they share their globals. */
 export const UnsandboxedExtensionLoader = {
-  load(url: string, machine: ExtensionMachine): Promise<PageExtension[]> {
-    const loading = last.then(() => run(url, machine));
-    last = loading.catch(() => {});
-    return loading;
+  async load(url: string, machine: ExtensionMachine): Promise<PageExtension[]> {
+    const source = await fetchSource(url, "unsandboxed");
+    const started = last.then(() => start(source, url, machine));
+    const hasRegistered = async ({ extensions, first }: Registration) =>
+      extensions.length > 0 || settledWithin(longestTurn, first);
+    last = started.then(hasRegistered).catch(() => {});
+    const { extensions, first, close } = await started;
+    try {
+      if (extensions.length === 0) await waitForRegistration(first, url);
+    } finally {
+      close();
+    }
+    return extensions;
   },
 
   /** For scripts that the page runs itself: the globals, and a promise of the first extension. */

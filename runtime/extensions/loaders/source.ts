@@ -1,4 +1,5 @@
 import { fromBase64 } from "../../util/base64.ts";
+import { settledWithin } from "../../util/settled-within.ts";
 
 /** The text of a data address; no request is made for it. */
 function decodeDataAddress(url: string): string {
@@ -27,11 +28,7 @@ const patience = 30_000;
 
 /** Waits for a script that registers its extension late; one that never does fails. */
 export async function waitForRegistration(first: Promise<void>, url: string): Promise<void> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLate = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => reject(new Error(`The script ${url} has registered no extension.`)), patience);
-  });
-  await Promise.race([first, tooLate]).finally(() => clearTimeout(timer));
+  if (!(await settledWithin(patience, first))) throw new Error(`The script ${url} has registered no extension.`);
 }
 
 /** Runs a script as the page would, in the global scope; `url` names it in the developer tools. */

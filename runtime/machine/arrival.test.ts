@@ -1,0 +1,99 @@
+import { describe, expect, test, vi } from "vitest";
+import type { BlockRecord } from "../model/records.ts";
+import type { Target } from "../model/target.ts";
+import { type Block, buildProject, set, variableId } from "../testing/build.ts";
+import { openProject } from "../testing/run.ts";
+import type { VirtualMachine } from "../vm.ts";
+
+const flag: Block = ["event_whenflagclicked"];
+const count = (name: string): Block => ["data_changevariableby", { VARIABLE: name, VALUE: 1 }];
+
+/** Ant counts and sends a message; Bee counts when it hears it. Each has notes of its own. */
+const players = buildProject({
+  Ant: {
+    scripts: [[flag, count("score"), count("mine"), ["event_broadcast", { BROADCAST_INPUT: "go" }]]],
+    variables: { mine: 0 },
+  },
+  Bee: {
+    scripts: [
+      [["event_whenbroadcastreceived", { BROADCAST_OPTION: "go" }], count("score"), set("mine", 7)],
+      [flag, ["data_addtolist", { LIST: "log", ITEM: "bee" }]],
+    ],
+    variables: { mine: 0 },
+  },
+});
+
+const sprite = (vm: VirtualMachine, name: string) => vm.runtime.getSpriteTargetByName(name)!;
+const valueIn = (target: Target, name: string) =>
+  Object.values(target.variables).find((variable) => variable.name === name)?.value;
+
+describe("sprites that come from another project one by one", () => {
+  const byFile = async (from: VirtualMachine, to: VirtualMachine, name: string) => {
+    await to.addSprite(await (await from.exportSprite(sprite(from, name).id)).arrayBuffer());
+  };
+  const byScript = async (from: VirtualMachine, to: VirtualMachine, name: string) => {
+    await to.addSprite({ name, isStage: false, costumes: [], sounds: [] });
+    const script = from.exportStandaloneBlocks(Object.values(sprite(from, name).blocks._blocks));
+    await to.shareBlocksToTarget(JSON.parse(JSON.stringify(script)), sprite(to, name).id);
+  };
+
+  test.each([
+    ["as files", byFile],
+    ["as scripts", byScript],
+  ])("%s go on sharing what was for all sprites, and keep what was their own", async (_way, bring) => {
+    const { vm: from } = await openProject(players);
+    // Here the id that "score" has there stands for something else, and there is a "score" already.
+    const elsewhere = buildProject({ Cat: { scripts: [[flag, set("lives", 3)]] } }) as { targets: any[] };
+    elsewhere.targets[0].variables = { [variableId("score")]: ["lives", 0], other: ["score", 10] };
+    const run = await openProject(elsewhere);
+    await bring(from, run.vm, "Ant");
+    await bring(from, run.vm, "Bee");
+    run.vm.greenFlag();
+    for (let i = 0; i < 5; i++) await run.step();
+    const stage = run.vm.runtime.getTargetForStage()!;
+    expect(["score", "lives", "log", "go"].map((name) => valueIn(stage, name))).toEqual([12, "3", ["bee"], "go"]);
+    expect(["Ant", "Bee"].map((name) => valueIn(sprite(run.vm, name), "mine"))).toEqual([1, "7"]);
+    expect(Object.keys(sprite(run.vm, "Bee").variables)).toHaveLength(1);
+  });
+});
+
+test("a sprite that is added again shares nothing with its twin, nor with the record it came from", async () => {
+  const { vm } = await openProject(buildProject({}));
+  const { targets } = players as { targets: Record<string, any>[] };
+  const record: Record<string, any> = { ...targets[1], lists: { l: ["items", ["first"]] }, comments: {} };
+  const [top] = Object.keys(record.blocks);
+  record.comments = { c: { blockId: top, x: 0, y: 0, width: 9, height: 9, minimized: false, text: "note" } };
+  await vm.addSprite(record);
+  await vm.addSprite(record);
+  const [ant, twin] = [sprite(vm, "Ant"), sprite(vm, "Ant2")];
+  valueIn(ant, "items").push("second");
+  expect([valueIn(twin, "items"), record.lists.l[1]]).toEqual([["first"], ["first"]]);
+
+  const idsOf = ({ variables, comments, blocks }: Target) =>
+    [variables, comments, blocks._blocks].flatMap((map) => Object.keys(map));
+  expect(idsOf(twin)).toHaveLength(idsOf(ant).length);
+  expect(idsOf(twin).filter((id) => idsOf(ant).includes(id))).toEqual([]);
+  const shapeOf = (target: Target) => target.blocks.toXML(target.comments).replaceAll(/\bid="[^"]*"/g, "");
+  expect(shapeOf(twin)).toBe(shapeOf(ant));
+});
+
+test("the address of an extension that stays out goes on with sprites, scripts and projects", async () => {
+  const url = "https://example.com/galaxy.js";
+  const block = { opcode: "constructor_warp", next: null, parent: null, topLevel: true, inputs: {}, fields: {} };
+  const target = { isStage: false, name: "Pip", costumes: [], sounds: [], blocks: { a: block } };
+  const { vm } = await openProject(buildProject({}));
+  const open = async (project: unknown) => {
+    const { vm } = await openProject(project);
+    vm.securityManager.canLoadExtensionFromProject = () => false;
+    return vm;
+  };
+  const first = await open(buildProject({}));
+  await first.addSprite({ ...target, extensionURLs: { constructor: url } });
+  const second = await open(buildProject({}));
+  await second.addSprite(await (await first.exportSprite(sprite(first, "Pip").id)).arrayBuffer());
+  const script = second.exportStandaloneBlocks(Object.values(sprite(second, "Pip").blocks._blocks) as BlockRecord[]);
+  vm.securityManager.canLoadExtensionFromProject = vi.fn(() => false);
+  await vm.shareBlocksToTarget(script, vm.runtime.getTargetForStage()!.id);
+  expect(vm.securityManager.canLoadExtensionFromProject).toHaveBeenCalledWith(url);
+  expect(JSON.parse(vm.toJSON()).extensionURLs).toEqual({ constructor: url });
+});

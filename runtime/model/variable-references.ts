@@ -1,0 +1,62 @@
+import { catalogEntry, menuShadows, variableFieldTypes } from "../blocks/catalog.ts";
+import type { BlockField, BlockRecord } from "./records.ts";
+import type { Target } from "./target.ts";
+import { BROADCAST, type Variable, type VariableType } from "./variable.ts";
+
+/** What a field of a block from elsewhere says about its variable, list or message. */
+export interface VariableReference {
+  id: string | null;
+  name: string;
+  type: VariableType;
+  field: BlockField;
+}
+
+/** Which variables, lists and messages a block's fields name. */
+export function variableReferences(block: BlockRecord): VariableReference[] {
+  return Object.values(block.fields).flatMap((field) => {
+    const type = Object.hasOwn(variableFieldTypes, field.name) ? variableFieldTypes[field.name] : undefined;
+    // A menu of an extension may bear the same name.
+    const isReference = field.id || field.variableType || catalogEntry(block.opcode) || menuShadows[block.opcode];
+    if (type === undefined || !isReference) return [];
+    return [{ name: String(field.value), id: field.id ?? null, type, field }];
+  });
+}
+
+function findVariable({ id, name, type }: VariableReference, target: Target, stage: Target): Variable | undefined {
+  if (type === BROADCAST) return stage.lookupBroadcastByInputValue(name);
+  const own = id ? target.variables[id] : undefined;
+  if (own?.type === type) return own;
+  // In another project the same id may stand for something else.
+  const shared = id ? stage.variables[id] : undefined;
+  return shared?.type === type && shared.name === name ? shared : target.lookupVariableByNameAndType(name, type);
+}
+
+/**
+ * Leads the variables, lists and messages that blocks from elsewhere name to those of this project, by name and type.
+ * Missing ones are made for all sprites, so that sprites that shared one go on sharing it, but for those that
+ * `isPrivate` tells. Returns what was made.
+ */
+export function linkVariables(
+  blocks: Iterable<BlockRecord>,
+  target: Target,
+  isPrivate: (reference: VariableReference) => boolean = () => false,
+): Variable[] {
+  const { runtime } = target;
+  const stage = runtime.getTargetForStage() ?? target;
+  const made: Variable[] = [];
+  for (const block of blocks) {
+    for (const reference of variableReferences(block)) {
+      const { id, name, type, field } = reference;
+      let variable = findVariable(reference, target, stage);
+      if (!variable) {
+        const isTaken = [...runtime.targets, target].some(({ variables }) => id !== null && id in variables);
+        const holder = type !== BROADCAST && isPrivate(reference) ? target : stage;
+        variable = holder.createVariable(isTaken ? null : id, name, type);
+        made.push(variable);
+      }
+      Object.assign(field, { id: variable.id, value: variable.name });
+      delete field.isLocal;
+    }
+  }
+  return made;
+}
