@@ -2,29 +2,28 @@ import type { ButtonHTMLAttributes, ChangeEventHandler, ReactNode } from "react"
 import { classNames } from "../class-names.ts";
 import styles from "./accent-button.module.css";
 
-interface Look {
-  /** For a button within a row of settings. */
-  isSmall?: boolean;
+interface Props extends ButtonHTMLAttributes<HTMLButtonElement> {
+  /** For a row of settings. */
+  small?: boolean;
 }
 
-const look = ({ isSmall }: Look, className?: string) =>
-  classNames(styles.accentButton, isSmall && styles.small, className);
-
-/** The button, in the accent colour, for what a dialog leads to. */
-export function AccentButton({ className, isSmall, ...attributes }: ButtonHTMLAttributes<HTMLButtonElement> & Look) {
-  return <button type="button" {...attributes} className={look({ isSmall }, className)} />;
+/** The filled button for what a dialog leads to. */
+export function AccentButton({ className, small, ...attributes }: Props) {
+  const names = classNames(styles.accentButton, small && styles.small, className);
+  return <button type="button" {...attributes} className={names} />;
 }
 
-interface FileProps extends Look {
+interface FileProps {
   accept: string;
   children: ReactNode;
+  small?: boolean;
   onChange: ChangeEventHandler<HTMLInputElement>;
 }
 
 /** Looks like an `AccentButton` and asks for a file. */
-export function AccentFileButton({ accept, children, isSmall, onChange }: FileProps) {
+export function AccentFileButton({ accept, children, small, onChange }: FileProps) {
   return (
-    <label className={look({ isSmall })}>
+    <label className={classNames(styles.accentButton, small && styles.small)}>
       {children}
       <input accept={accept} className={styles.fileInput} type="file" onChange={onChange} />
     </label>

@@ -13,7 +13,7 @@ export function ButtonSetting({ help, label, onClick }: Props) {
   return (
     <div className={styles.setting}>
       <div>
-        <AccentButton isSmall onClick={onClick}>
+        <AccentButton small onClick={onClick}>
           {label}
         </AccentButton>
       </div>

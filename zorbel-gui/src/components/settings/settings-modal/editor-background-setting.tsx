@@ -75,13 +75,13 @@ function ImageButtons({ hasImage }: { hasImage: boolean }) {
   };
   return (
     <div className={styles.backgroundControlsRow}>
-      <AccentFileButton accept="image/*" isSmall onChange={handleBackgroundImageChange}>
+      <AccentFileButton accept="image/*" small onChange={handleBackgroundImageChange}>
         <FormattedMessage defaultMessage="Upload Image" description="Button" id="pq.settingsModal.backgroundUpload" />
       </AccentFileButton>
       <AccentButton
         className={styles.backgroundClearButton}
         disabled={!hasImage}
-        isSmall
+        small
         onClick={() => clearBackgroundImage(store)}
       >
         <FormattedMessage defaultMessage="Clear" description="Button" id="pq.settingsModal.backgroundClear" />

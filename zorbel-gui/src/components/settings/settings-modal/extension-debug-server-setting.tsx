@@ -39,7 +39,7 @@ export function ExtensionDebugServerSetting() {
         <StatusText {...status} />
       </div>
       <div>
-        <AccentButton isSmall onClick={() => findService()?.connect()}>
+        <AccentButton className={styles.extensionDebugButton} small onClick={() => findService()?.connect()}>
           <FormattedMessage
             defaultMessage="Connect to Kelvra VScode Toolbox Server"
             description="Button"
