@@ -12,31 +12,32 @@ const pixelsOf = ({ data, width, height }: ImageData) => new Uint32Array(data.bu
 export function floodFill(source: ImageData, output: ImageData, x: number, y: number, paint: Bytes): boolean {
   const { width, height } = source;
   if (x < 0 || y < 0 || x >= width || y >= height) return false;
-  const [from, to] = [pixelsOf(source), pixelsOf(output)];
-  const seed = from[y * width + x]!;
+  const isInPlace = source === output;
+  const to = pixelsOf(output);
+  // What is done is known by having another colour than the seed.
+  const pixels = isInPlace ? to : pixelsOf(source).slice();
+  const seed = pixels[y * width + x]!;
   const color = toPixel(paint);
-  if (seed === color && source === output) return false;
-  // Rows that are done are found by their pixels: in the source itself these have another colour by then.
-  const isOpen =
-    source === output ? (i: number) => from[i] === seed : (i: number) => from[i] === seed && to[i] !== color;
+  const done = isInPlace ? color : ~seed;
+  if (seed === done) return false;
   // Whole runs of a row at a time; each leaves the places above and below it where other runs begin.
   const stack = [y * width + x];
   while (stack.length > 0) {
     const start = stack.pop()!;
-    if (!isOpen(start)) continue;
+    if (pixels[start] !== seed) continue;
     const row = start - (start % width);
     let left = start;
-    while (left > row && isOpen(left - 1)) left--;
-    let right = start;
-    while (right < row + width - 1 && isOpen(right + 1)) right++;
-    to.fill(color, left, right + 1);
+    while (left > row && pixels[left - 1] === seed) left--;
+    let right = start + 1;
+    while (right < row + width && pixels[right] === seed) right++;
+    pixels.fill(done, left, right);
+    if (!isInPlace) to.fill(color, left, right);
     for (const offset of [-width, width]) {
-      if (row + offset < 0 || row + offset >= from.length) continue;
-      let isInRun = false;
-      for (let i = left + offset; i <= right + offset; i++) {
-        const open = isOpen(i);
-        if (open && !isInRun) stack.push(i);
-        isInRun = open;
+      if (row + offset < 0 || row + offset >= pixels.length) continue;
+      for (let i = left + offset; i < right + offset; i++) {
+        if (pixels[i] !== seed) continue;
+        stack.push(i);
+        while (i < right + offset && pixels[i] === seed) i++;
       }
     }
   }

@@ -1,6 +1,6 @@
 import paper from "../paper.ts";
 import { type BitmapRecord, emptyBitmap, readBitmap, recordBitmap } from "./bitmap-record.ts";
-import { forgetPixels, type ItemRecord, makeRecordedItem, recordItem } from "./item-record.ts";
+import { forgetPixels, type ItemRecord, type ItemSvg, makeRecordedItem, recordItem, writeItem } from "./item-record.ts";
 import { guideLayer, paintingLayer, rasterItem, resetRasterItem } from "./layers.ts";
 
 /** A costume at one moment: the drawing from the bottom, and the bitmap below it. */
@@ -26,20 +26,41 @@ function forgetChangedItems(): void {
 /** What belongs to the costume: guides among the drawing are the editor's. */
 const isDrawn = (item: paper.Item): boolean => !item.guide && !item.data?.isHelperItem;
 
+/** What the costume consists of, from the bottom. */
+export const drawnItems = (): paper.Item[] => paintingLayer().children.filter(isDrawn);
+
 /** Records the drawing as it is. Takes little time when little has changed. */
 export function recordItems(): ItemRecord[] {
   forgetChangedItems();
-  return paintingLayer()
-    .children.filter(isDrawn)
-    .map((item) => {
-      let record = records.get(item);
-      // Changes inside `data` go unnoticed, so what has some is always taken anew.
-      if (!record || Object.keys(item.data ?? {}).length > 0) {
-        record = recordItem(item);
-        records.set(item, record);
-      }
-      return record;
-    });
+  return drawnItems().map((item) => {
+    let record = records.get(item);
+    // Changes inside `data` go unnoticed, so what has some is always taken anew.
+    if (!record || Object.keys(item.data ?? {}).length > 0) {
+      record = recordItem(item);
+      records.set(item, record);
+    }
+    return record;
+  });
+}
+
+/** The items as SVG, to be written into a document. */
+export function writeItems(): ItemSvg[] {
+  const records = recordItems();
+  return drawnItems().map((item, i) => (records[i]!.svg ??= writeItem(item)));
+}
+
+/**
+ * Writes what is still missing, as long as there is time. The first stroke in a costume that was just opened would have to
+ * wait for all of it.
+ */
+export function writeItemsAhead(hasTime: () => boolean): boolean {
+  const records = recordItems();
+  for (const [i, item] of drawnItems().entries()) {
+    if (records[i]!.svg) continue;
+    if (!hasTime()) return false;
+    records[i]!.svg = writeItem(item);
+  }
+  return true;
 }
 
 export function recordDrawing(withBitmap: boolean): DrawingRecord {

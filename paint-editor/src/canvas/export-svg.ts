@@ -1,5 +1,5 @@
 import { artBoardCenter, CANVAS_SCALE } from "./art-board.ts";
-import type { ItemRecord } from "./item-record.ts";
+import type { ItemSvg } from "./item-record.ts";
 
 interface Frame {
   x: number;
@@ -8,15 +8,15 @@ interface Frame {
   height: number;
 }
 
-/** An SVG of recorded items that shows what lies in the frame. Both the frame and the result are in units of `scale`. */
-export function writeSvg(items: readonly ItemRecord[], { x, y, width, height }: Frame, scale: number): string {
+/** An SVG of items that shows what lies in the frame. Both the frame and the result are in units of `scale`. */
+export function writeSvg(items: readonly ItemSvg[], { x, y, width, height }: Frame, scale: number): string {
   const definitions = items.map((item) => item.definitions).join("");
   return [
     `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" version="1.1"`,
     ` width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">`,
     definitions && `<defs>${definitions}</defs>`,
     `<g transform="translate(${-x},${-y}) scale(${scale})" fill="none" stroke="none" stroke-miterlimit="10">`,
-    ...items.map((item) => item.svg),
+    ...items.map((item) => item.drawn),
     "</g></svg>",
   ].join("");
 }
@@ -30,13 +30,13 @@ export interface ExportedSvg {
 const DECIMALS = 1000;
 
 /**
- * The recorded items as a costume, whose content begins at its origin. `bounds` are those of the items in canvas units,
+ * The items as a costume, whose content begins at its origin. `bounds` are those of the items in canvas units,
  * strokes included.
  *
  * Importing it with its rotation centre puts everything back exactly: the offset is cut to a few decimals before it goes
  * into both, so nothing creeps however often a costume is opened and stored.
  */
-export function exportSvg(items: readonly ItemRecord[], bounds: paper.Rectangle): ExportedSvg {
+export function exportSvg(items: readonly ItemSvg[], bounds: paper.Rectangle): ExportedSvg {
   if (items.length === 0 || (bounds.width === 0 && bounds.height === 0)) {
     const text = writeSvg(items, { x: 0, y: 0, width: 0, height: 0 }, 1 / CANVAS_SCALE);
     return { text, rotationCenterX: 0, rotationCenterY: 0 };

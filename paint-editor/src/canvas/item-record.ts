@@ -4,9 +4,14 @@ import paper from "../paper.ts";
 export interface ItemRecord {
   /** What the vector library makes the item from again. The pictures in it are `Picture`s. */
   readonly json: unknown;
-  /** The item as SVG, in canvas units, and the gradients and masks that it refers to. */
-  readonly svg: string;
-  readonly definitions: string;
+  /** Written when it is first needed. */
+  svg?: ItemSvg;
+}
+
+/** An item in canvas units, and the gradients and masks that it refers to. */
+export interface ItemSvg {
+  drawn: string;
+  definitions: string;
 }
 
 /** Stands for the pixels of a raster in a record, where the library would write them out as text. */
@@ -100,16 +105,19 @@ const toText = (nodes: Iterable<Element>): string =>
   [...nodes].map((node) => serializer.serializeToString(node).replace(/ xmlns(:xlink)?="[^"]*"/g, "")).join("");
 
 /** Records an item of the drawing. */
-export function recordItem(item: paper.Item): ItemRecord {
-  return withKnownPixels(item, () => {
-    const json: unknown = item.exportJSON({ asString: false });
-    // Ids must differ between the items of one drawing.
-    const node = item.exportSVG({ idPrefix: `i${item.id}-` } as object) as SVGElement;
-    const definitions = node.querySelector("defs");
-    const drawn = definitions ? node.lastElementChild! : node;
-    tidy(drawn);
-    return { json, svg: toText([drawn]), definitions: toText(definitions?.children ?? []) };
-  });
+export const recordItem = (item: paper.Item): ItemRecord => ({
+  json: withKnownPixels(item, () => item.exportJSON({ asString: false })),
+});
+
+/** Writes an item as SVG. */
+export function writeItem(item: paper.Item): ItemSvg {
+  // Ids must differ between the items of one drawing.
+  const options = { idPrefix: `i${item.id}-` } as object;
+  const node = withKnownPixels(item, () => item.exportSVG(options)) as SVGElement;
+  const definitions = node.querySelector("defs");
+  const drawn = definitions ? node.lastElementChild! : node;
+  tidy(drawn);
+  return { drawn: toText([drawn]), definitions: toText(definitions?.children ?? []) };
 }
 
 /** Puts pictures in place of their stand-ins. Canvases are copied, since tools draw into them. */

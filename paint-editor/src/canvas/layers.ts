@@ -2,6 +2,7 @@ import paper from "../paper.ts";
 import { type Format, isBitmap, isVector } from "../store/enums.ts";
 import { artBoardBounds, artBoardCenter } from "./art-board.ts";
 import { makeBackgrounds } from "./backgrounds.ts";
+import { bufferLayer } from "./buffered-layer.ts";
 import { makeCrosshair } from "./crosshair.ts";
 import { markAsGuide } from "./guides.ts";
 
@@ -85,13 +86,15 @@ export function buildLayerStack(format: Format | null): void {
   Object.assign(background.data, makeBackgrounds(background));
   makeCrosshair(background, 0.16);
   // It hardly changes, and its chequers take long to draw.
-  background.buffered = true;
+  bufferLayer(background);
   background.locked = true;
   showBackgroundForFormat(format);
 
   makeLayer("isRasterLayer");
   resetRasterItem();
   const painting = makeLayer("isPaintingLayer");
+  // While a stroke grows above it, it need not be drawn again.
+  bufferLayer(painting);
 
   const dragCrosshair = makeLayer("isDragCrosshairLayer");
   makeCrosshair(dragCrosshair, 0.75);

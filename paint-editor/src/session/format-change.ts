@@ -1,4 +1,5 @@
-import { recordItems } from "../canvas/drawing-record.ts";
+import { drawnItems, writeItems } from "../canvas/drawing-record.ts";
+import { drawnBounds } from "../canvas/drawn-bounds.ts";
 import { writeSvg } from "../canvas/export-svg.ts";
 import { paintingLayer, rasterItem, resetRasterItem } from "../canvas/layers.ts";
 import { drawingContext } from "../canvas/raster-context.ts";
@@ -70,10 +71,10 @@ async function convertToBitmap(session: PaintSession): Promise<void> {
   const layer = paintingLayer();
   const { imageId, fontInlineFn } = session.host();
   // In canvas units, each of which is a pixel of the bitmap.
-  const { left, top, right, bottom } = layer.strokeBounds;
+  const { left, top, right, bottom } = drawnBounds(drawnItems());
   const [x, y] = [Math.floor(left), Math.floor(top)];
   const frame = { x, y, width: Math.ceil(right) - x, height: Math.ceil(bottom) - y };
-  const text = writeSvg(recordItems(), frame, 1).replace("<svg ", '<svg shape-rendering="crispEdges" ');
+  const text = writeSvg(writeItems(), frame, 1).replace("<svg ", '<svg shape-rendering="crispEdges" ');
   if (!fontInlineFn) {
     paintLog.error("Fonts may be converted to bitmap incorrectly if fontInlineFn prop is not set on PaintEditor.");
   }

@@ -1,10 +1,10 @@
 import { bitmapWithSelection } from "../bitmap/floating-selection.ts";
 import { findOpaqueBounds } from "../bitmap/pixels.ts";
 import { artBoardCenter } from "../canvas/art-board.ts";
-import { recordItems } from "../canvas/drawing-record.ts";
+import { drawnItems, writeItems } from "../canvas/drawing-record.ts";
+import { drawnBounds } from "../canvas/drawn-bounds.ts";
 import { exportSvg } from "../canvas/export-svg.ts";
 import { importing } from "../canvas/importing.ts";
-import { paintingLayer } from "../canvas/layers.ts";
 import { paintLog } from "../log.ts";
 import paper from "../paper.ts";
 import { type Format, isBitmap, isBitmapMode } from "../store/enums.ts";
@@ -39,8 +39,8 @@ export class ImageReports {
   }
 
   private handleUpdateVector(): void {
-    const items = recordItems();
-    const bounds = paintingLayer().strokeBounds;
+    const items = writeItems();
+    const bounds = drawnBounds(drawnItems());
     const { imageId } = this.host();
     this.report(() => {
       const { text, rotationCenterX, rotationCenterY } = exportSvg(items, bounds);

@@ -1,6 +1,7 @@
 import { Component } from "react";
 import { opaqueBounds } from "../../bitmap/pixels.ts";
 import { artBoardCenter } from "../../canvas/art-board.ts";
+import { writeItemsAhead } from "../../canvas/drawing-record.ts";
 import { parseSvg, placeSvg } from "../../canvas/import-svg.ts";
 import { importing } from "../../canvas/importing.ts";
 import {
@@ -57,6 +58,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   private shouldZoomToFit: boolean | ViewMatrix = false;
   private pendingImport: ReturnType<typeof setTimeout> | undefined;
   private loadingImage: HTMLImageElement | null = null;
+  private writing = 0;
 
   private get dispatch() {
     return this.props.store.dispatch;
@@ -143,6 +145,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   /** Ends an import that is under way: its costume is no longer the one shown. */
   private clearQueuedImport(): void {
     clearTimeout(this.pendingImport);
+    cancelIdleCallback(this.writing);
     this.pendingImport = undefined;
     if (this.loadingImage) {
       this.loadingImage.onload = this.loadingImage.onerror = null;
@@ -177,6 +180,15 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.pendingImport = this.recalibrateSize(() => {
       this.maybeZoomToFit(isBitmap(format));
       paintHooks.costumeLoaded.send();
+      this.writeAhead();
+    });
+  }
+
+  private writeAhead(): void {
+    cancelIdleCallback(this.writing);
+    this.writing = requestIdleCallback((deadline) => {
+      const isCurrent = this.canvas?.isConnected && !importing.current;
+      if (isCurrent && !writeItemsAhead(() => deadline.timeRemaining() > 2)) this.writeAhead();
     });
   }
 

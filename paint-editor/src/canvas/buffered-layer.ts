@@ -1,0 +1,19 @@
+import paper from "../paper.ts";
+
+interface Measured {
+  getPreviewBounds(viewMatrix?: paper.Matrix): paper.Rectangle;
+}
+
+/**
+ * Lets a layer be drawn from a picture of it for as long as nothing in it changes. The picture is as large as the view: the
+ * library would otherwise measure all strokes anew for each step of scrolling.
+ */
+export function bufferLayer(layer: paper.Layer): void {
+  layer.buffered = true;
+  const measured = layer as unknown as Measured;
+  const { getPreviewBounds } = measured;
+  measured.getPreviewBounds = (viewMatrix) =>
+    viewMatrix
+      ? new paper.Rectangle(new paper.Point(0, 0), paper.view.viewSize)
+      : getPreviewBounds.call(measured, viewMatrix);
+}
