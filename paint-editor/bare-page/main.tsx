@@ -7,6 +7,9 @@ import { createRoot } from "react-dom/client";
 import { IntlProvider } from "react-intl";
 import { Provider } from "react-redux";
 import { combineReducers, createStore } from "redux";
+import { importing } from "../src/canvas/importing.ts";
+import { rasterItem } from "../src/canvas/layers.ts";
+import { drawingContext } from "../src/canvas/raster-context.ts";
 import PaintEditor, { ZorbelPaintReducer } from "../src/index.ts";
 import paper from "../src/paper.ts";
 import type { PaintHost } from "../src/session/host.ts";
@@ -36,6 +39,7 @@ let costume: Partial<PaintHost> =
     ? { image: bitmap(), imageFormat: "png", rotationCenterX: 100, rotationCenterY: 60 }
     : { image: drawing, imageFormat: "svg", rotationCenterX: 60, rotationCenterY: 45 };
 costume = { imageId: "first", zoomLevelId: "sprite", name: "costume1", ...costume };
+let mounts = 0;
 const listeners = new Set<() => void>();
 
 /** What a page test works with. */
@@ -51,6 +55,20 @@ const page = {
   get session(): PaintSession {
     return mounted.session!;
   },
+  /** Resolves once the costume that was handed in last is there, and the view shows it. */
+  async whenOpen(): Promise<void> {
+    const frame = () => new Promise((done) => requestAnimationFrame(done));
+    await frame();
+    while (importing.current) await frame();
+    await new Promise((done) => setTimeout(done));
+  },
+  /** Draws into the bitmap costume as a tool would. */
+  drawInto: (draw: (context: CanvasRenderingContext2D) => void) => draw(drawingContext(rasterItem())),
+  /** Closes the editor and opens it again, as a change of tabs does. */
+  remount() {
+    mounts++;
+    for (const listener of listeners) listener();
+  },
   /** Hands in another costume, or other settings. */
   show(changes: Partial<PaintHost>) {
     costume = { ...costume, ...changes };
@@ -63,16 +81,17 @@ declare global {
 }
 globalThis.paintPage = page;
 
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
 function Page() {
-  const shown = useSyncExternalStore(
-    (listener) => {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
-    () => costume,
-  );
+  const shown = useSyncExternalStore(subscribe, () => costume);
+  const key = useSyncExternalStore(subscribe, () => mounts);
   return (
     <PaintEditor
+      key={key}
       theme={options.get("theme") === "dark" ? "dark" : "light"}
       rtl={options.has("rtl")}
       {...shown}

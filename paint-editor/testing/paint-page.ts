@@ -51,8 +51,7 @@ export class PaintPages {
     });
     await page.goto(`${address}?${options}`);
     await page.waitForFunction(() => globalThis.paintPage?.paint.undo.pointer === 0);
-    // The view gets its size, and fits the costume, right after that.
-    await page.evaluate(() => new Promise((done) => setTimeout(() => requestAnimationFrame(done), 50)));
+    await page.evaluate(() => globalThis.paintPage.whenOpen());
     return page;
   }
 

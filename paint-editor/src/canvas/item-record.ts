@@ -97,12 +97,22 @@ function tidy(node: Element): void {
   // A group hands its attributes on.
   if (node.localName === "g") return;
   if (!node.hasAttribute("stroke")) remove(strokeOnly);
-  if (node.localName !== "text") remove(textOnly);
+  if (node.localName === "text") node.setAttribute("xml:space", "preserve");
+  else remove(textOnly);
 }
 
-const serializer = /* @__PURE__ */ new XMLSerializer();
-const toText = (nodes: Iterable<Element>): string =>
-  [...nodes].map((node) => serializer.serializeToString(node).replace(/ xmlns(:xlink)?="[^"]*"/g, "")).join("");
+const SVG = "http://www.w3.org/2000/svg";
+const XLINK = "http://www.w3.org/1999/xlink";
+
+/** The elements as text, to stand in a document that declares both namespaces. */
+function toText(elements: readonly Element[]): string {
+  if (elements.length === 0) return "";
+  const parent = document.createElementNS(SVG, "svg");
+  parent.setAttributeNS("http://www.w3.org/2000/xmlns/", "xmlns:xlink", XLINK);
+  parent.append(...elements);
+  const text = new XMLSerializer().serializeToString(parent);
+  return text.slice(text.indexOf(">") + 1, text.lastIndexOf("<"));
+}
 
 /** Records an item of the drawing. */
 export const recordItem = (item: paper.Item): ItemRecord => ({
@@ -117,7 +127,7 @@ export function writeItem(item: paper.Item): ItemSvg {
   const definitions = node.querySelector("defs");
   const drawn = definitions ? node.lastElementChild! : node;
   tidy(drawn);
-  return { drawn: toText([drawn]), definitions: toText(definitions?.children ?? []) };
+  return { drawn: toText([drawn]), definitions: toText([...(definitions?.children ?? [])]) };
 }
 
 /** Puts pictures in place of their stand-ins. Canvases are copied, since tools draw into them. */

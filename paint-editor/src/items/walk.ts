@@ -17,7 +17,9 @@ export function applyToLeaves(item: paper.Item, act: (leaf: paper.Item) => void)
 /** Boolean operations and the brushes count on paths that all run the same way. */
 export const ensureClockwise = (item: paper.Item): void =>
   applyToLeaves(item, (leaf) => {
-    if (leaf instanceof paper.PathItem) leaf.clockwise = true;
+    // An open line's dashes would begin at its other end.
+    const isDashedLine = leaf instanceof paper.Path && !leaf.closed && leaf.dashArray?.length > 0;
+    if (leaf instanceof paper.PathItem && !isDashedLine) leaf.clockwise = true;
   });
 
 interface FindOptions {

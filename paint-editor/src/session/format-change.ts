@@ -1,8 +1,8 @@
 import { drawnItems, writeItems } from "../canvas/drawing-record.ts";
 import { drawnBounds } from "../canvas/drawn-bounds.ts";
-import { writeSvg } from "../canvas/export-svg.ts";
 import { paintingLayer, rasterItem, resetRasterItem } from "../canvas/layers.ts";
 import { drawingContext } from "../canvas/raster-context.ts";
+import { writeSvg } from "../canvas/svg/export-svg.ts";
 import { trimmedRasterItem } from "../items/raster-item.ts";
 import { deselectEverything } from "../items/selection.ts";
 import { paintLog } from "../log.ts";

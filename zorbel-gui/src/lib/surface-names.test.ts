@@ -2,11 +2,14 @@ import { readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { expect, it } from "vitest";
 import { compileStyleModule } from "../build/style-modules.ts";
-import { surfaceNames } from "./surface-names.ts";
+import { paintSurfaceNames, surfaceNames } from "./surface-names.ts";
 
-it("style modules keep the names that add-ons look for", () => {
+it.each([
+  { names: surfaceNames, folders: ["zorbel-gui/src", "widgets"] },
+  { names: paintSurfaceNames, folders: ["paint-editor/src"] },
+])("style modules keep the names that add-ons look for, in $folders", ({ names: wanted, folders }) => {
   const defined = new Map<string, Set<string>>();
-  for (const folder of ["zorbel-gui/src", "widgets"]) {
+  for (const folder of folders) {
     const source = path.join(import.meta.dirname, "../../..", folder);
     for (const entry of readdirSync(source, { recursive: true }) as string[]) {
       if (!entry.endsWith(".module.css")) continue;
@@ -15,7 +18,7 @@ it("style modules keep the names that add-ons look for", () => {
       defined.set(stem, new Set([...(defined.get(stem) ?? []), ...names.keys()]));
     }
   }
-  const missing = Object.entries(surfaceNames).flatMap(([stem, names]) =>
+  const missing = Object.entries(wanted).flatMap(([stem, names]) =>
     defined.has(stem) ? names.filter((name) => !defined.get(stem)!.has(name)).map((name) => `${stem}_${name}`) : [],
   );
   expect(missing).toEqual([]);

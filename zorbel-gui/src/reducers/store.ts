@@ -1,9 +1,14 @@
 import { combineReducers, createStore, type Reducer, type Store } from "redux";
+import { ZorbelPaintReducer } from "#paint-editor/store/reducer.ts";
 import { AddonHooks } from "../lib/addon-hooks.ts";
 import { guiMiddleware, guiReducer } from "./gui.ts";
 import { localesReducer } from "./locales.ts";
 
-const rootReducer = combineReducers({ locales: localesReducer, zorbelGui: guiReducer });
+const rootReducer = combineReducers({
+  locales: localesReducer,
+  zorbelGui: guiReducer,
+  zorbelPaint: ZorbelPaintReducer,
+});
 
 export type RootState = ReturnType<typeof rootReducer>;
 /** Every action of the editor. Its type tells its fields, also to code that names the type in plain text. */
@@ -22,8 +27,9 @@ const observedReducer: Reducer<RootState, EditorAction> = (state, action) => {
 };
 
 /** Builds the window's one store and hands it to add-ons and page scripts. */
-export function createAppStore(initialState: RootState): AppStore {
-  const store = createStore(observedReducer, initialState, guiMiddleware);
+export function createAppStore(initialState: Omit<RootState, "zorbelPaint">): AppStore {
+  // The paint editor's part begins by itself.
+  const store = createStore(observedReducer, initialState as RootState, guiMiddleware);
   AddonHooks.appStateStore = store;
   (globalThis as { AppStateStore?: AppStore }).AppStateStore = store;
   return store;

@@ -2,7 +2,6 @@ import { Component } from "react";
 import { opaqueBounds } from "../../bitmap/pixels.ts";
 import { artBoardCenter } from "../../canvas/art-board.ts";
 import { writeItemsAhead } from "../../canvas/drawing-record.ts";
-import { parseSvg, placeSvg } from "../../canvas/import-svg.ts";
 import { importing } from "../../canvas/importing.ts";
 import {
   buildLayerStack,
@@ -11,6 +10,7 @@ import {
   rasterItem,
   showBackgroundForFormat,
 } from "../../canvas/layers.ts";
+import { parseSvg, placeSvg } from "../../canvas/svg/import-svg.ts";
 import { applyCanvasTheme, type CanvasTheme } from "../../canvas/theme.ts";
 import { keepViewInWorkspace, resetViewZoom, resizeCrosshairs } from "../../canvas/view.ts";
 import { paintHooks, setMountedScope } from "../../hooks.ts";
@@ -59,6 +59,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   private pendingImport: ReturnType<typeof setTimeout> | undefined;
   private loadingImage: HTMLImageElement | null = null;
   private writing = 0;
+  /** Grows with each costume, so that a drawing that was read too late finds that it is no longer wanted. */
+  private importCount = 0;
 
   private get dispatch() {
     return this.props.store.dispatch;
@@ -144,6 +146,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
 
   /** Ends an import that is under way: its costume is no longer the one shown. */
   private clearQueuedImport(): void {
+    this.importCount++;
     clearTimeout(this.pendingImport);
     cancelIdleCallback(this.writing);
     this.pendingImport = undefined;
@@ -160,7 +163,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     paintHooks.costumeLoading.send();
     if (!image) this.openEmpty("VECTOR_SKIP_CONVERT");
     else if (format === "jpg" || format === "png") this.importBitmap(image, centerX, centerY);
-    else if (format === "svg") this.importSvg(image, centerX, centerY);
+    else if (format === "svg") void this.importSvg(image, centerX, centerY);
     else {
       paintLog.error(`Didn't recognize format: ${format}. Use 'jpg', 'png' or 'svg'.`);
       this.openEmpty("VECTOR_SKIP_CONVERT");
@@ -212,8 +215,12 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     image.src = address;
   }
 
-  private importSvg(text: string, centerX?: number, centerY?: number): void {
-    const parsed = parseSvg(text);
+  private async importSvg(text: string, centerX?: number, centerY?: number): Promise<void> {
+    this.dispatch(changeFormat("VECTOR_SKIP_CONVERT"));
+    importing.current = true;
+    const current = this.importCount;
+    const parsed = await parseSvg(text).catch((error: unknown) => void paintLog.error(error));
+    if (current !== this.importCount) return;
     clearPaperCanvas();
     if (!parsed) {
       paintLog.error("SVG import failed:");

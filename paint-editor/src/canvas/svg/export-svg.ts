@@ -1,5 +1,5 @@
-import { artBoardCenter, CANVAS_SCALE } from "./art-board.ts";
-import type { ItemSvg } from "./item-record.ts";
+import { artBoardCenter, CANVAS_SCALE } from "../art-board.ts";
+import type { ItemSvg } from "../item-record.ts";
 
 interface Frame {
   x: number;

@@ -1,0 +1,146 @@
+import { isGroup } from "../../items/kinds.ts";
+import { picturesLoaded } from "../../items/loading.ts";
+import { applyMatrices } from "../../items/scale.ts";
+import { ensureClockwise } from "../../items/walk.ts";
+import paper from "../../paper.ts";
+import { artBoardCenter, CANVAS_SCALE } from "../art-board.ts";
+import { replaceByPictures } from "./pictures.ts";
+import { replaceSymbols } from "./symbols.ts";
+import { layOutTexts, type TextLines } from "./texts.ts";
+
+export interface ParsedSvg {
+  item: paper.Item;
+  /** Where the document's coordinates begin. */
+  origin: paper.Point;
+}
+
+/** The document's own tags without the prefix that some programs write, and with the namespace that some leave out. */
+function repairTags(text: string): string {
+  const plain = text.replace(/<(\/?)\s*svg:/g, "<$1");
+  const [tag] = /<svg [^>]*>/.exec(plain) ?? [];
+  return tag && !tag.includes("xmlns=") ? plain.replace("<svg ", '<svg xmlns="http://www.w3.org/2000/svg" ') : plain;
+}
+
+/** What SVG takes for granted and the library does not. */
+const defaults = {
+  fill: "black",
+  "stroke-miterlimit": "4",
+  "font-family": "Times New Roman, serif",
+  "font-size": "16",
+};
+
+/** The library knows the highlight of a gradient only by both its coordinates. */
+function completeHighlights(root: SVGSVGElement): void {
+  for (const gradient of root.querySelectorAll("radialGradient[fx], radialGradient[fy]")) {
+    for (const axis of ["x", "y"]) {
+      if (!gradient.hasAttribute(`f${axis}`))
+        gradient.setAttribute(`f${axis}`, gradient.getAttribute(`c${axis}`) ?? "50%");
+    }
+  }
+}
+
+/** What has to be seen in the page before the library can take it over. */
+const NEEDS_LAYOUT = "text, symbol, [mask], [filter], [style*=mask], [style*=filter]";
+
+/** Brings texts, symbols and soft masks into a form that the library draws as the browser does. */
+async function adapt(root: SVGSVGElement): Promise<Map<Element, TextLines>> {
+  if (!root.querySelector(NEEDS_LAYOUT)) return new Map();
+  const host = document.createElement("div");
+  host.style.cssText = "position: absolute; width: 0; height: 0; overflow: hidden; visibility: hidden";
+  document.body.append(host);
+  try {
+    // The drawing's own style sheets stay in there.
+    host.attachShadow({ mode: "open" }).append(root);
+    replaceSymbols(root);
+    await replaceByPictures(root);
+    return layOutTexts(root);
+  } finally {
+    host.remove();
+  }
+}
+
+const XLINK = "http://www.w3.org/1999/xlink";
+
+/** The addresses of pictures, taken out of the document: the library would load them a second time where it reads it. */
+function takeAddresses(root: SVGSVGElement): Map<Element, string> {
+  const addresses = new Map<Element, string>();
+  for (const image of root.querySelectorAll("image")) {
+    for (const namespace of [XLINK, null]) {
+      const address = image.getAttributeNS(namespace, "href");
+      if (address) addresses.set(image, address);
+      image.removeAttributeNS(namespace, "href");
+    }
+  }
+  return addresses;
+}
+
+/**
+ * Without a style sheet, the attributes and styles of the elements say everything. The library asks the browser for the
+ * computed style of each element all the same, which takes most of the time of an import.
+ */
+function withoutStyleSheets<Result>(root: Element, act: () => Result): Result {
+  if (root.querySelector("style, [class]")) return act();
+  const { DomElement } = paper as unknown as { DomElement: { getStyles(element: Element): unknown } };
+  const { getStyles } = DomElement;
+  const nothing = {};
+  DomElement.getStyles = () => nothing;
+  try {
+    return act();
+  } finally {
+    DomElement.getStyles = getStyles;
+  }
+}
+
+/** Reads an SVG into a drawing that is not yet in the project. Null when the text is none; rejects for a damaged one. */
+export async function parseSvg(text: string): Promise<ParsedSvg | null> {
+  const root = new DOMParser().parseFromString(repairTags(text), "text/xml").documentElement;
+  if (!(root instanceof SVGSVGElement)) return null;
+  const [x = 0, y = 0] = (root.getAttribute("viewBox") ?? "")
+    .split(/[\s,]+/)
+    .filter(Boolean)
+    .map(Number);
+  for (const [name, value] of Object.entries(defaults)) if (!root.hasAttribute(name)) root.setAttribute(name, value);
+  completeHighlights(root);
+  const texts = await adapt(root);
+  const addresses = takeAddresses(root);
+  const processItem = ({ item, node }: { item: paper.Item; node: Element }) => {
+    const known = texts.get(node);
+    if (known)
+      Object.assign(item, { content: known.lines.join("\n") }, known.lineHeight && { lineHeight: known.lineHeight });
+    const address = addresses.get(node);
+    if (address) (item as paper.Raster).source = address;
+  };
+  const options = { expandShapes: true, insert: false, applyMatrix: false, processItem } as object;
+  const item: paper.Item | null = withoutStyleSheets(root, () => paper.project.importSVG(root, options));
+  if (!item) return null;
+  await picturesLoaded([item]);
+  return { item, origin: Number.isNaN(x + y) ? new paper.Point(0, 0) : new paper.Point(x, y) };
+}
+
+/** A group that only gathers what it holds. */
+const isPlainGroup = (item: paper.Item): item is paper.Group =>
+  isGroup(item) && !item.clipped && item.opacity === 1 && item.blendMode === "normal";
+
+/**
+ * Puts a drawing onto the art board: at the canvas's scale, with the rotation centre of the costume in the middle. Without
+ * one, the middle of the drawing lies there.
+ */
+export function placeSvg({ item, origin }: ParsedSvg, layer: paper.Layer, center: paper.Point | null): void {
+  // What lies outside the document's own frame stays visible.
+  if (isGroup(item) && item.clipped) item.children.find((child) => child.clipMask)!.remove();
+  const middle = center ? center.subtract(origin) : new paper.Point(item.bounds.size).divide(2);
+  // One step for all transforms of the document and our own: the tools work on paths in canvas units.
+  item.matrix.prepend(new paper.Matrix().translate(artBoardCenter).scale(CANVAS_SCALE).translate(middle.negate()));
+  applyMatrices(item);
+  let root = item;
+  if (isPlainGroup(root) && root.children.length === 1) {
+    root = root.firstChild;
+    root.remove();
+  }
+  ensureClockwise(root);
+  layer.insertChild(0, root);
+  if (isPlainGroup(root)) {
+    for (const child of [...root.children]) if (isGroup(child) && child.children.length === 0) child.remove();
+    root.ungroup();
+  }
+}

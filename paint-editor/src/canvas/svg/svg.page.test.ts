@@ -1,0 +1,115 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { PaintPages } from "../../../testing/paint-page.ts";
+
+let pages: PaintPages;
+beforeAll(async () => {
+  pages = await PaintPages.start();
+});
+afterAll(() => pages?.close());
+
+const drawing = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="200" height="160" viewBox="-7.3 11.7 200 160">
+  <defs><linearGradient id="g" x1="0" x2="1"><stop stop-color="red"/><stop offset="1" stop-color="blue" stop-opacity="0.4"/></linearGradient>
+  <clipPath id="c"><circle cx="120" cy="70" r="30"/></clipPath></defs>
+  <g transform="rotate(7) scale(1.3)"><path d="M10.123 20.456C33 41 55.5 6 77.7 80z" fill="url(#g)" stroke="#123456" stroke-width="3.7"/>
+    <g><path d="M1 100h30v20h-30zM5 105h10v10h-10z" fill-rule="evenodd"/><ellipse cx="99" cy="44" rx="20" ry="9" fill="none" stroke="green"/></g></g>
+  <g clip-path="url(#c)"><rect x="90" y="40" width="60" height="60" rx="8" fill="#fa0"/></g>
+  <text x="20" y="140" font-size="17" fill="purple" transform="rotate(-10 20 140)">Hello</text></svg>`;
+
+test("a costume that is opened and stored a hundred times stays where it is", async () => {
+  const page = await pages.open();
+  const moved = await page.evaluate(async (image) => {
+    const { paintPage } = globalThis;
+    const places = () =>
+      paintPage.paper.project
+        .getItems({ match: (item: paper.Item) => item.layer?.data.isPaintingLayer && item !== item.layer })
+        .map(({ className, strokeBounds: { x, y, width, height } }: paper.Item) => ({
+          className,
+          at: [x, y, width, height],
+        }));
+    let costume = { image, rotationCenterX: 61.37, rotationCenterY: 48.91 };
+    let first: ReturnType<typeof places> | undefined;
+    let farthest = 0;
+    for (let round = 0; round < 100; round++) {
+      paintPage.show({ ...costume, imageFormat: "svg", imageId: `round ${round}` });
+      await paintPage.whenOpen();
+      const now = places();
+      first ??= now;
+      if (JSON.stringify(now.map((each) => each.className)) !== JSON.stringify(first.map((each) => each.className))) {
+        throw new Error(`other items in round ${round}: ${JSON.stringify([first, now])}`);
+      }
+      for (const [i, { at }] of now.entries()) {
+        for (const [j, value] of at.entries()) farthest = Math.max(farthest, Math.abs(value - first[i]!.at[j]!));
+      }
+      // A touch, as moving something there and back.
+      const count = paintPage.reports.length;
+      paintPage.session.onUpdateImage();
+      paintPage.session.finishReports();
+      const [, text, rotationCenterX, rotationCenterY] = paintPage.reports[count]!;
+      costume = { image: text as string, rotationCenterX, rotationCenterY };
+    }
+    return { farthest, items: first!.length };
+  }, drawing);
+  expect(moved.items).toBeGreaterThan(6);
+  expect(moved.farthest).toBeLessThan(0.01);
+});
+
+const picture =
+  "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAQAAAADCAIAAAA7ljmRAAAAGUlEQVR4nGP4z8DAAMb/GRgYGP4zMDAwAAAeEwP+qCxWOQAAAABJRU5ErkJggg==";
+
+/** What drawings of other programs are made of. */
+const foreign: Record<string, string> = {
+  "text of several lines and styles": `<text x="10" y="30" font-size="20" fill="#336">One<tspan x="10" dy="24">two</tspan><tspan x="30" dy="1.2em" fill="red">three</tspan></text>
+    <text x="190" y="80" text-anchor="end" font-size="1.5em">end</text>`,
+  "blanks in a text": `<text transform="translate(10 30)" xml:space="preserve"><tspan x="0" y="0">  Hello  </tspan><tspan x="0" y="31">world</tspan></text>`,
+  "embedded pictures": `<image xlink:href="${picture}" x="20" y="10" width="100" height="75" transform="rotate(10)"/><image href="${picture}" x="130" y="30" width="40" height="80"/>`,
+  gradients: `<defs><linearGradient id="a"><stop stop-color="red"/><stop offset="0.5" stop-color="yellow"/><stop offset="1" stop-color="blue" stop-opacity="0.2"/></linearGradient>
+    <radialGradient id="b" fx="0.2"><stop stop-color="white"/><stop offset="1" stop-color="green"/></radialGradient>
+    <linearGradient id="c" xlink:href="#a" gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="0" y2="120" gradientTransform="rotate(20)"/></defs>
+    <rect x="10" y="10" width="80" height="60" fill="url(#a)"/><rect x="100" y="10" width="90" height="40" fill="url(#b)"/><path d="M10 80h180v30H10z" fill="url(#c)" stroke="url(#a)" stroke-width="4"/>`,
+  "masks and clips": `<defs><mask id="m"><rect width="200" height="120" fill="white"/><circle cx="60" cy="60" r="25" fill="#444"/></mask><clipPath id="k"><circle cx="150" cy="60" r="30"/></clipPath></defs>
+    <g transform="rotate(4)" opacity="0.7"><rect x="10" y="10" width="100" height="100" fill="#c33" mask="url(#m)"/></g><g clip-path="url(#k)"><rect x="120" y="30" width="60" height="60" fill="#393"/><path d="M120 30l60 60" stroke="white" stroke-width="8"/></g>`,
+  "groups in groups": `<g transform="translate(20 10) scale(1.5)" stroke="#222" stroke-width="4" opacity="0.6"><g transform="rotate(15)" fill="orange"><rect width="40" height="30"/><g opacity="0.5" transform="translate(30 20)"><circle r="20"/><circle cx="15" r="20" fill="teal"/></g></g></g>`,
+  "style sheets and dashes": `<style>.a{fill:#0aa;stroke:#055;stroke-width:5px} .b{fill:none;stroke:red;stroke-dasharray:10 5;stroke-width:4}</style><rect class="a" x="10" y="10" width="80" height="80"/><path class="b" d="M190 100 L100 20 L190 20"/>`,
+  symbols: `<defs><path id="s" d="M0 0h30l-15 30z"/><symbol id="y" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></symbol></defs><use xlink:href="#s" x="10" y="10" fill="red"/><use href="#y" x="20" y="70" width="40" height="40" fill="purple"/>`,
+};
+
+test.each(Object.entries(foreign))("%s look as they do on the stage", async (_name, content) => {
+  const text = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="200" height="120">${content}</svg>`;
+  const page = await pages.open();
+  const differences = await page.evaluate(async (text) => {
+    const { paintPage } = globalThis;
+    const draw = (paint: (context: CanvasRenderingContext2D) => void) => {
+      const canvas = document.createElement("canvas");
+      [canvas.width, canvas.height] = [400, 240];
+      paint(canvas.getContext("2d")!);
+      return canvas.getContext("2d")!.getImageData(0, 0, 400, 240).data;
+    };
+    const editor = async (image: string, imageId: string, rotationCenterX: number, rotationCenterY: number) => {
+      paintPage.show({ image, imageFormat: "svg", imageId, rotationCenterX, rotationCenterY });
+      await paintPage.whenOpen();
+      const drawn = paintPage.paper.project.activeLayer.rasterize({ resolution: 72, insert: false });
+      return draw((context) => context.drawImage(drawn.canvas, drawn.bounds.left - 280, drawn.bounds.top - 240));
+    };
+    const image = new Image();
+    image.src = `data:image/svg+xml;utf8,${encodeURIComponent(text)}`;
+    await image.decode();
+    const stage = draw((context) => context.drawImage(image, 0, 0, 400, 240));
+    const opened = await editor(text, "opened", 100, 60);
+    const count = paintPage.reports.length;
+    paintPage.session.onUpdateImage();
+    paintPage.session.finishReports();
+    const [, stored, x, y] = paintPage.reports[count]!;
+    const again = await editor(stored as string, "again", x, y);
+    // Soft edges may fall a little differently.
+    const differing = (one: Uint8ClampedArray, other: Uint8ClampedArray) =>
+      one.reduce((sum, byte, i) => sum + (Math.abs(byte - other[i]!) > 60 ? 1 : 0), 0);
+    return {
+      opened: differing(stage, opened),
+      again: differing(opened, again),
+      drawn: differing(stage, new Uint8ClampedArray(stage.length)),
+    };
+  }, text);
+  expect(differences.drawn).toBeGreaterThan(1000);
+  expect(differences.opened / differences.drawn).toBeLessThan(0.01);
+  expect(differences.again / differences.drawn).toBeLessThan(0.01);
+});

@@ -1,0 +1,125 @@
+/** A text as the text tool edits it: its lines, and the way from one to the next as a share of the font's size. */
+export interface TextLines {
+  lines: string[];
+  lineHeight?: number;
+}
+
+/** A piece of text that is drawn in one go. */
+interface Run {
+  content: string;
+  x: number;
+  y: number;
+  element: SVGTSpanElement;
+  style: CSSStyleDeclaration;
+}
+
+/** What makes two runs look different. */
+const styles = [
+  "fill",
+  "fill-opacity",
+  "stroke",
+  "stroke-opacity",
+  "stroke-width",
+  "font-family",
+  "font-size",
+  "font-style",
+  "font-weight",
+  "letter-spacing",
+] as const;
+
+function leafTexts(node: Node): Text[] {
+  if (node.nodeType === Node.TEXT_NODE) return [node as Text];
+  return [...node.childNodes].flatMap(leafTexts);
+}
+
+/** What the browser draws of a text: without `preserve` blanks in a row are one, and none stand at the ends of lines. */
+function drawnContent(text: string, length: number): string {
+  const plain = text.replace(/[\n\r\t]/g, " ");
+  const candidates = [plain, plain.replace(/ +/g, " ")];
+  for (const candidate of [...candidates])
+    candidates.push(candidate.trimStart(), candidate.trimEnd(), candidate.trim());
+  return candidates.find((candidate) => candidate.length === length) ?? candidates.at(-1)!;
+}
+
+function findRuns(text: SVGTextElement): Run[] {
+  return leafTexts(text).flatMap((node) => {
+    const element = document.createElementNS("http://www.w3.org/2000/svg", "tspan");
+    node.replaceWith(element);
+    element.append(node);
+    const length = element.getNumberOfChars();
+    if (length === 0) return [];
+    const { x, y } = element.getStartPositionOfChar(0);
+    return [{ content: drawnContent(node.data, length), x, y, element, style: getComputedStyle(element) }];
+  });
+}
+
+const isNear = (one: number, other: number) => Math.abs(one - other) < 0.01;
+
+/** Runs below one another, evenly and in one style, are the lines of one text. Null for others. */
+function joinLines(runs: Run[], anchor: string): TextLines | null {
+  const [first, second] = runs;
+  if (!first) return { lines: [] };
+  if (!second) return { lines: [first.content] };
+  const step = second.y - first.y;
+  const side = ({ element, x }: Run) =>
+    x + element.getComputedTextLength() * (anchor === "end" ? 1 : anchor === "middle" ? 0.5 : 0);
+  const isEven = runs.every(
+    (run, i) =>
+      isNear(run.y, first.y + i * step) &&
+      isNear(side(run), side(first)) &&
+      styles.every((name) => run.style.getPropertyValue(name) === first.style.getPropertyValue(name)),
+  );
+  if (!isEven || step <= 0) return null;
+  return { lines: runs.map((run) => run.content), lineHeight: step / Number.parseFloat(first.style.fontSize) };
+}
+
+/** Puts a text where the browser draws it, in pixels. */
+function place(text: SVGTextElement, x: number, y: number, style: CSSStyleDeclaration): void {
+  for (const name of ["dx", "dy", "rotate", "textLength"]) text.removeAttribute(name);
+  text.setAttribute("x", String(x));
+  text.setAttribute("y", String(y));
+  text.style.fontSize = style.fontSize;
+}
+
+/** A text for each run, since the editor's texts have one style each. */
+function splitRuns(text: SVGTextElement, runs: Run[], known: Map<Element, TextLines>): void {
+  const group = document.createElementNS("http://www.w3.org/2000/svg", "g");
+  for (const { name, value } of text.attributes) group.setAttribute(name, value);
+  for (const { content, x, y, style } of runs) {
+    const part = document.createElementNS("http://www.w3.org/2000/svg", "text");
+    for (const name of styles) part.setAttribute(name, style.getPropertyValue(name));
+    part.setAttribute("text-anchor", "start");
+    part.textContent = content;
+    place(part, x, y, style);
+    group.append(part);
+    known.set(part, { lines: [content] });
+  }
+  text.replaceWith(group);
+}
+
+/**
+ * Rewrites the texts of a drawing, which lies in the page, so that each has one style and lies at an absolute place. The
+ * result says what each of them holds.
+ */
+export function layOutTexts(root: SVGSVGElement): Map<Element, TextLines> {
+  const known = new Map<Element, TextLines>();
+  for (const text of root.querySelectorAll("text")) {
+    const runs = findRuns(text);
+    const anchor = getComputedStyle(text).textAnchor;
+    const joined = joinLines(runs, anchor);
+    if (!joined) {
+      splitRuns(text, runs, known);
+      continue;
+    }
+    known.set(text, joined);
+    const [first] = runs;
+    if (!first) continue;
+    const width = first.element.getComputedTextLength();
+    const style = Object.fromEntries(styles.map((name) => [name, first.style.getPropertyValue(name)]));
+    place(text, first.x + (anchor === "end" ? width : anchor === "middle" ? width / 2 : 0), first.y, first.style);
+    // The style of the lines counts, also where it stands in an element between them and the text.
+    for (const [name, value] of Object.entries(style)) text.setAttribute(name, value);
+    text.textContent = first.content;
+  }
+  return known;
+}

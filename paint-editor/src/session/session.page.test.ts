@@ -1,0 +1,110 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { drag, PaintPages } from "../../testing/paint-page.ts";
+
+let pages: PaintPages;
+beforeAll(async () => {
+  pages = await PaintPages.start();
+});
+afterAll(() => pages?.close());
+
+/** The last version handed over, once there are as many as told. */
+async function lastReport(page: Page, count: number) {
+  await page.waitForFunction((wanted) => globalThis.paintPage.reports.length >= wanted, count);
+  return page.evaluate(() => {
+    const [isVector, image, x, y, imageId] = globalThis.paintPage.reports.at(-1)!;
+    const text = typeof image === "string" ? image : `${image.width} x ${image.height}`;
+    return { isVector, text, x, y, imageId };
+  });
+}
+
+test("a stroke becomes part of the costume, and undo and redo report the costume without and with it", async () => {
+  const page = await pages.open();
+  await page.keyboard.press("b");
+  await drag(page, [400, 300], [450, 350], [500, 300]);
+  const drawn = await lastReport(page, 1);
+  expect(drawn).toMatchObject({ isVector: true, imageId: "first" });
+  expect(drawn.text.match(/<path/g)).toHaveLength(3);
+  await page.keyboard.press("Control+z");
+  const undone = await lastReport(page, 2);
+  expect(undone.text.match(/<path/g)).toHaveLength(2);
+  await page.keyboard.press("Control+y");
+  expect(await lastReport(page, 3)).toEqual(drawn);
+});
+
+test("a bitmap goes out cropped, with the centre that keeps it in place", async () => {
+  const page = await pages.open("format=bitmap");
+  await page.evaluate(() => {
+    paintPage.show({ image: "", imageId: "empty", imageFormat: "png" });
+  });
+  await page.evaluate(() => paintPage.whenOpen());
+  await page.getByText("Convert to Bitmap").click();
+  await lastReport(page, 1);
+  await page.evaluate(() => {
+    paintPage.drawInto((context) => context.fillRect(100, 50, 200, 100));
+    paintPage.session.onUpdateImage();
+  });
+  expect(await lastReport(page, 2)).toMatchObject({ isVector: false, text: "200 x 100", x: 380, y: 310 });
+});
+
+test("turning a costume into a bitmap and back by undo ten times moves nothing", async () => {
+  const page = await pages.open();
+  const places = [];
+  for (let round = 0; round < 10; round++) {
+    const count = await page.evaluate(() => paintPage.reports.length);
+    await page.getByText("Convert to Bitmap").click();
+    const bitmap = await lastReport(page, count + 1);
+    expect(bitmap.isVector).toBe(false);
+    await page.keyboard.press("Control+z");
+    const { text, x, y } = await lastReport(page, count + 2);
+    places.push({ bitmap: `${bitmap.text} ${bitmap.x} ${bitmap.y}`, text, x, y });
+    await page.getByText("Convert to Bitmap").waitFor();
+  }
+  expect(new Set(places.map((place) => JSON.stringify(place))).size).toBe(1);
+  expect(places[0]).toMatchObject({ x: 52, y: 37 });
+});
+
+test("what another costume has left changes nothing in this one", async () => {
+  const page = await pages.open();
+  const errors: string[] = [];
+  page.on("console", (message) => errors.push(message.text()));
+  const state = () =>
+    page.evaluate(async () => {
+      await paintPage.whenOpen();
+      const { undo, selectedItems } = paintPage.paint;
+      return {
+        items: paintPage.paper.project.activeLayer.children.length,
+        steps: undo.stack.length,
+        selected: selectedItems.length,
+        reports: paintPage.reports.length,
+      };
+    });
+  const clean = { items: 0, steps: 1, selected: 0, reports: 1 };
+  await page.keyboard.press("Control+a");
+  await page.evaluate(() => paintPage.session.onUpdateImage());
+  await lastReport(page, 1);
+  // The first costume's steps are gone, and its drawing too, though the second one is damaged.
+  await page.evaluate(() => paintPage.show({ imageId: "damaged", image: "<svg><oops</svg>" }));
+  await page.keyboard.press("Control+z");
+  expect(await state()).toEqual(clean);
+  // A bitmap that never comes leaves an empty one that can be drawn on.
+  await page.evaluate(() =>
+    paintPage.show({ imageId: "lost", image: "data:image/png;base64,AAAA", imageFormat: "png" }),
+  );
+  expect(await state()).toEqual(clean);
+  // A conversion that ends too late is dropped.
+  const image = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9"/></svg>';
+  await page.evaluate((image) => paintPage.show({ imageId: "svg", image, imageFormat: "svg" }), image);
+  await page.evaluate(() => paintPage.whenOpen());
+  await page.evaluate(() => {
+    paintPage.store.dispatch({ type: "zorbel-paint/formats/CHANGE_FORMAT", format: "BITMAP" });
+    paintPage.show({ imageId: "next", image: "" });
+  });
+  expect(await state()).toEqual(clean);
+  // Also when the editor is closed in between.
+  await page.evaluate(() => paintPage.session.onUpdateImage());
+  await lastReport(page, 2);
+  await page.evaluate(() => paintPage.remount());
+  expect(await state()).toEqual({ ...clean, reports: 2 });
+  expect(errors.join()).toContain("SVG import failed");
+});
