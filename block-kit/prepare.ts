@@ -1,4 +1,4 @@
-import { projectLists } from "./blocks/menus.ts";
+import { projectLists, STAGE } from "./blocks/menus.ts";
 import { kit } from "./facade.ts";
 import type { Kit } from "./kit.ts";
 import { editorBlockShape, setBlockShape } from "./render/block-shape.ts";
@@ -14,6 +14,8 @@ interface PreparedTarget {
   sprite?: Named;
   getCostumes(): Named[];
   getSounds(): Named[];
+  variables: Record<string, Named & { type: string }>;
+  blocks: { _blocks: Record<string, { fields: Record<string, { id?: string | null }> }> };
 }
 
 /** What the kit asks of the runtime: names for menus, ticks for checkboxes, the state of devices. */
@@ -49,16 +51,28 @@ export function prepareBlockEditor(vm?: PreparedRuntime | null, useCatBlocks = f
   kit.applyBlockEditorPerformancePatches?.(kit);
   if (!vm) return kit;
   const nameOf = (target: PreparedTarget) => target.getName?.() ?? target.sprite?.name ?? "";
+  const originals = () => vm.runtime.targets.filter(({ isOriginal }) => isOriginal !== false);
+  const others = () => originals().filter((target) => target !== vm.editingTarget);
+  const keyOf = (target: PreparedTarget) => (target.isStage ? STAGE : nameOf(target));
   Object.assign(projectLists, {
-    sprites: () => {
-      const others = vm.runtime.targets.filter((t) => !t.isStage && t.isOriginal !== false && t !== vm.editingTarget);
-      return others.map(nameOf);
-    },
+    sprites: () =>
+      others()
+        .filter(({ isStage }) => !isStage)
+        .map(nameOf),
     costumes: () => names(vm.editingTarget?.getCostumes()),
     backdrops: () => names(vm.runtime.getTargetForStage()?.getCostumes()),
     sounds: () => names(vm.editingTarget?.getSounds()),
     isStage: () => !!vm.editingTarget?.isStage,
-  });
+    editedName: () => (vm.editingTarget ? keyOf(vm.editingTarget) : STAGE),
+    variablesOf: (owner) => {
+      const variables = Object.values(originals().find((target) => keyOf(target) === owner)?.variables ?? {});
+      return names(variables.filter(({ type }) => type === ""));
+    },
+    countUsesElsewhere: (variableId) => {
+      const blocks = others().flatMap((target) => Object.values(target.blocks._blocks));
+      return blocks.filter(({ fields }) => Object.values(fields).some(({ id }) => id === variableId)).length;
+    },
+  } satisfies typeof projectLists);
   kit.isMonitored = (id) => vm.runtime.getMonitorState().get(id)?.visible ?? false;
   kit.isDeviceConnected = (id) => !!vm.getPeripheralIsConnected?.(id);
   return kit;

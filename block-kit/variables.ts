@@ -1,4 +1,6 @@
 import * as Blockly from "blockly/core";
+import { blockCatalog } from "#runtime/blocks/catalog.ts";
+import { ownerOf, projectLists, STAGE } from "./blocks/menus.ts";
 import { kit } from "./kit.ts";
 import { asOneStep } from "./one-step.ts";
 
@@ -74,6 +76,12 @@ export class Variable implements Blockly.IVariableModel<Blockly.IVariableState> 
   }
 }
 
+/** A block that reads the variable by its name follows. */
+function renameProperty(block: Blockly.Block, owner: string, oldName: string, name: string): void {
+  if (block.type !== "sensing_of" || block.getFieldValue("PROPERTY") !== oldName || ownerOf(block) !== owner) return;
+  if (!blockCatalog.sensing_of.menus.PROPERTY.values.includes(oldName)) block.setFieldValue(name, "PROPERTY");
+}
+
 /**
  * The variables of a workspace by id. Names are compared with case, and equal names may stand side by side,
  * since stored projects have them.
@@ -121,10 +129,17 @@ export class VariableMap implements Blockly.IVariableMap<Variable> {
   }
 
   renameVariable(variable: Variable, name: string): Variable {
-    if (variable.name === name) return variable;
-    kit.Events.fire(new kit.Events.VarRename(variable, name));
-    variable.name = name;
-    for (const block of this.workspace.getAllBlocks(false)) block.updateVarName(variable);
+    const oldName = variable.name;
+    if (oldName === name) return variable;
+    asOneStep(() => {
+      kit.Events.fire(new kit.Events.VarRename(variable, name));
+      variable.name = name;
+      const owner = variable.isLocal ? projectLists.editedName() : STAGE;
+      for (const block of this.workspace.getAllBlocks(false)) {
+        block.updateVarName(variable);
+        if (variable.type === SCALAR_VARIABLE_TYPE) renameProperty(block, owner, oldName, name);
+      }
+    });
     return variable;
   }
 
@@ -179,15 +194,15 @@ const workspaceMembers = {
     const variable = mapOf(this).getVariableById(id);
     if (variable) mapOf(this).renameVariable(variable, name);
   },
-  /** Asks only when blocks use the variable. */
+  /** Asks only when blocks use the variable, be it in this sprite or in others. */
   deleteVariableById(this: Blockly.Workspace, id: string) {
     const variable = mapOf(this).getVariableById(id);
     if (!variable) return;
-    const uses = mapOf(this).getVariableUsesById(id);
+    const uses = mapOf(this).getVariableUsesById(id).length + projectLists.countUsesElsewhere(id);
     const text =
       Blockly.Msg[variable.type === LIST_VARIABLE_TYPE ? "DELETE_LIST_CONFIRMATION" : "DELETE_VARIABLE_CONFIRMATION"];
-    const question = text.replace("%1", String(uses.length)).replace("%2", variable.name);
-    if (!uses.length || window.confirm(question)) (this as KitWorkspace).deleteVariableInternal_(variable);
+    const question = text.replace("%1", String(uses)).replace("%2", variable.name);
+    if (!uses || window.confirm(question)) (this as KitWorkspace).deleteVariableInternal_(variable);
   },
   /** Takes away the variable with all blocks that use it, unasked; one undo step. */
   deleteVariableInternal_(this: Blockly.Workspace, variable: Variable) {

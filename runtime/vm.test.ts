@@ -50,6 +50,7 @@ describe("sprites", () => {
     await vm.addSprite({ ...record, name: "_mouse_" });
     expect(names()).toEqual(["Stage", "Pip", "Bo", "Pip2", "_mouse_2"]);
     expect(vm.editingTarget?.getName()).toBe("_mouse_2");
+    vm.renameSprite(target("Pip").id, " \u3000");
     vm.renameSprite(target("Pip").id, "Bo");
     expect(names()[1]).toBe("Bo2");
     expect(fieldsOf("Bo", "motion_goto_menu")).toEqual(["Bo2"]);
@@ -231,6 +232,33 @@ describe("edits of the code area", () => {
     vm.blockListener({ type: "var_delete", varId: id });
     vm.blockListener({ type: "var_create", varId: id, varName: "points", varType: "", isLocal: true });
     expect([target("Stage").variables[id], target("Pip").variables[id]?.name]).toEqual([undefined, "points"]);
+  });
+
+  test("a variable for all sprites is renamed everywhere, and deleted with its blocks everywhere until that is undone", async () => {
+    const score = set("score", 5);
+    const say: Block = ["looks_say", { MESSAGE: ["operator_join", { STRING1: get("score"), STRING2: "!" }] }];
+    const read: Block = ["looks_think", { MESSAGE: ["sensing_of", { OBJECT: "_stage_", PROPERTY: "score" }] }];
+    const repeat: Block = ["control_repeat", { TIMES: 3, SUBSTACK: [score, score, ["looks_show"]] }];
+    await open(buildProject({ Pip: { scripts: [[flag, score]] }, Bo: { scripts: [[score, say, repeat, read]] } }));
+    vm.setEditingTarget(target("Pip").id);
+    const [id, { blocks }] = [variableId("score"), target("Bo")];
+    vm.blockListener({ type: "var_rename", varId: id, oldName: "score", newName: "points" });
+    expect(fieldsOf("Bo", "sensing_of")).toEqual(["points"]);
+    vm.setVariableValue(null, id, 42);
+
+    const before = vm.toJSON();
+    vm.blockListener({ type: "var_delete", varId: id });
+    const opcodes = (start: string | null): string[] =>
+      start === null ? [] : [blocks.getBlock(start)!.opcode, ...opcodes(blocks.getNextBlock(start))];
+    const [top] = blocks.getScripts();
+    expect(opcodes(top!)).toEqual(["looks_say", "control_repeat", "looks_think"]);
+    expect(opcodes(blocks.getBranch(blocks.getNextBlock(top!)!))).toEqual(["looks_show"]);
+    expect(
+      Object.values(blocks._blocks).flatMap(({ fields }) => Object.values(fields).filter((field) => field.id)),
+    ).toEqual([]);
+
+    vm.blockListener({ type: "var_create", varId: id, varName: "points", varType: "" });
+    expect(vm.toJSON()).toBe(before);
   });
 
   test("a script given to another sprite finds its variables by name", async () => {

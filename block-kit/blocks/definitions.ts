@@ -10,7 +10,7 @@ import { type BlockColours, Colours, type Shades } from "../colours.ts";
 import { HEXAGONAL, ROUND, SQUARE } from "../render/outline.ts";
 import type { BlockSvg } from "./block-svg.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
-import { menuActions, menuOptions } from "./menus.ts";
+import { menuActions, menuOptions, propertyOptions } from "./menus.ts";
 
 /** `category_` and colours of the blocks in each toolbox category. */
 const categories: Readonly<Record<string, { name: string; colours: keyof BlockColours }>> = {
@@ -72,9 +72,9 @@ function argumentsOf(block: BlockSvg, opcode: string, entry: BlockEntry): BlockA
         : { type: "field_variable", name, variableType: type };
     }
     const menu = entry.menus[name];
-    return menu
-      ? { type: "field_dropdown", name, options: () => menuOptions(name, menu), value }
-      : { type: "field_label", name, text: value };
+    if (!menu) return { type: "field_label", name, text: value };
+    const options = () => (name === "PROPERTY" ? propertyOptions(block, name, menu) : menuOptions(name, menu));
+    return { type: "field_dropdown", name, options, value };
   });
   const inputs = entry.inputs
     .filter(({ accepts }) => accepts !== "statement")

@@ -1,4 +1,4 @@
-import { Msg } from "blockly/core";
+import { type Block, Msg } from "blockly/core";
 import type { BlockMenu, MenuSource } from "#runtime/blocks/catalog.ts";
 import type { MenuAction, MenuOption } from "../fields/field-dropdown.ts";
 import { kit } from "../kit.ts";
@@ -9,14 +9,22 @@ declare module "../kit.ts" {
   }
 }
 
-/** Lists of the project that menus show. `prepareBlockEditor` fills it from the runtime. */
+/** What the blocks ask of the project, most of it for menus. `prepareBlockEditor` fills it from the runtime. */
 interface ProjectLists {
   sprites(): string[];
   costumes(): string[];
   backdrops(): string[];
   sounds(): string[];
   isStage(): boolean;
+  /** The value that stands in menus for the holder of the edited target's own variables. */
+  editedName(): string;
+  /** Variables of a sprite, or of the stage, by the value that menus hold for it. */
+  variablesOf(owner: string): string[];
+  /** How many blocks of other sprites use a variable. */
+  countUsesElsewhere(variableId: string): number;
 }
+
+export const STAGE = "_stage_";
 
 const none = () => [];
 /** Empty until a runtime is known, as in previews. */
@@ -26,6 +34,9 @@ export const projectLists: ProjectLists = {
   backdrops: none,
   sounds: none,
   isStage: () => false,
+  editedName: () => STAGE,
+  variablesOf: none,
+  countUsesElsewhere: () => 0,
 };
 
 const keyOf = (value: string) => value.toUpperCase().replace(/[^A-Z0-9]/g, "_");
@@ -65,6 +76,16 @@ export function menuOptions(slot: string, menu: BlockMenu): MenuOption[] {
   const names = menu.from ? (sources[menu.from]?.() ?? []) : [];
   const options = fixed.concat(names.map((name): MenuOption => [name, name]));
   return options.length ? options : [["", ""]];
+}
+
+/** Whose value an "[x position] of [Sprite1]" block reads; nothing where a reporter tells it. */
+export const ownerOf = (block: Block): string | null =>
+  block.getInputTargetBlock("OBJECT")?.getFieldValue("OBJECT") ?? null;
+
+/** Its properties, then its variables. */
+export function propertyOptions(block: Block, slot: string, menu: BlockMenu): MenuOption[] {
+  const variables = projectLists.variablesOf(ownerOf(block) ?? "").filter((name) => !menu.values.includes(name));
+  return [...menuOptions(slot, menu), ...variables.map((name): MenuOption => [name, name])];
 }
 
 const recordSound: MenuAction = {

@@ -122,14 +122,16 @@ export class MachineSprites extends MachineBase {
   renameSprite(id: string, name: string): void {
     const { runtime } = this;
     const target = runtime.getTargetById(id);
-    if (!target || target.isStage || name === "" || name === target.getName()) return;
+    // A name of blanks only would leave nothing to see or to click.
+    if (!target || target.isStage || name.trim() === "" || name === target.getName()) return;
     const oldName = target.getName();
     const original = target.sprite.clones[0]!;
     const newName = this.freeSpriteName(name, original);
     target.sprite.name = newName;
-    for (const each of this.originals()) each.blocks.renameInMenus("sprites", oldName, newName);
+    const renamed = this.originals().filter(({ blocks }) => blocks.renameInMenus("sprites", oldName, newName));
     runtime.monitors.rename("sprite", original.id, newName);
     this.emitTargetsUpdate();
+    if (this.editingTarget && renamed.includes(this.editingTarget)) this.refreshWorkspace();
   }
 
   protected originals(): Target[] {

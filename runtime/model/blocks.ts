@@ -1,4 +1,4 @@
-import { catalogEntry, type MenuSource, menuShadows } from "../blocks/catalog.ts";
+import { blockCatalog, catalogEntry, type MenuSource, menuShadows } from "../blocks/catalog.ts";
 import { newId } from "../util/ids.ts";
 import { blockToXml, freeCommentsToXml } from "./block-xml.ts";
 import type { Comment } from "./comment.ts";
@@ -265,6 +265,19 @@ export class Blocks {
       for (const field of Object.values(block.fields)) if (field.id === id) field.value = newName;
     }
     this.resetCache();
+  }
+
+  /** Blocks that read this variable of a sprite or the stage by its name follow. */
+  renameProperty(holder: string, oldName: string, newName: string): void {
+    for (const block of Object.values(this._blocks)) {
+      const property = block.opcode === "sensing_of" ? block.fields.PROPERTY : undefined;
+      if (property?.value !== oldName || blockCatalog.sensing_of!.menus.PROPERTY!.values.includes(oldName)) continue;
+      // Another reporter may stand in the slot; whom it names shows only when it runs.
+      const object = this._blocks[block.inputs.OBJECT?.block ?? ""] ?? block;
+      if (object.fields.OBJECT?.value !== holder) continue;
+      property.value = newName;
+      this.resetCache();
+    }
   }
 
   /** The field values that tell a monitored reporter from others with its opcode. */

@@ -34,7 +34,7 @@ export abstract class MediaOwner extends VariableScope {
   renameCostume(index: number, name: string): void {
     const costumes = this.sprite.costumes_;
     const costume = costumes[index];
-    if (!costume || name === "" || name === costume.name) return;
+    if (!costume || name.trim() === "" || name === costume.name) return;
     const oldName = costume.name;
     costume.name = uniqueName(
       name,
@@ -73,7 +73,7 @@ export abstract class MediaOwner extends VariableScope {
   renameSound(index: number, name: string): void {
     const { sounds } = this.sprite;
     const sound = sounds[index];
-    if (!sound || name === "" || name === sound.name) return;
+    if (!sound || name.trim() === "" || name === sound.name) return;
     const oldName = sound.name;
     sound.name = uniqueName(
       name,

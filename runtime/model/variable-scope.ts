@@ -50,6 +50,12 @@ export abstract class VariableScope {
     for (const target of this.isStage ? this.runtime.targets : [this]) {
       if (target.isOriginal) target.blocks.renameVariable(id, name);
     }
+    if (variable.type === SCALAR) {
+      const holder = this.isStage ? "_stage_" : this.sprite.name;
+      for (const target of this.runtime.targets) {
+        if (target.isOriginal) target.blocks.renameProperty(holder, oldName, name);
+      }
+    }
     this.runtime.variableRenamed(variable, oldName);
   }
 

@@ -1,6 +1,7 @@
 import { variableFieldTypes } from "../blocks/catalog.ts";
 import { blocksFromXml, mutationFromXml, toXmlElement } from "./block-xml.ts";
 import type { Blocks } from "./blocks.ts";
+import { bringBack, deleteVariable } from "./deleted-variables.ts";
 import type { BlockRecord } from "./records.ts";
 import type { VariableType } from "./variable.ts";
 
@@ -123,13 +124,15 @@ const handlers: Record<string, Handler> = {
     const holder = event.isLocal ? owner : runtime?.getTargetForStage();
     if (!owner || !holder || !event.varId) return false;
     if (owner.lookupVariableById(event.varId)) return false;
-    holder.createVariable(event.varId, event.varName ?? "", (event.varType ?? "") as VariableType, event.isCloud);
+    const type = (event.varType ?? "") as VariableType;
+    const variable = holder.createVariable(event.varId, event.varName ?? "", type, event.isCloud);
+    bringBack(variable, runtime?.getTargetForStage());
   },
 
-  var_delete(blocks, { varId = "" }) {
-    const holder = [blocks.owner, blocks.runtime?.getTargetForStage()].find((target) => target?.variables[varId]);
-    if (!holder) return false;
-    holder.deleteVariable(varId);
+  var_delete({ owner, runtime }, { varId = "" }) {
+    const holder = [owner, runtime?.getTargetForStage()].find((target) => target?.variables[varId]);
+    if (!owner || !holder) return false;
+    deleteVariable(varId, holder, owner);
   },
 
   var_rename(blocks, { varId = "", newName = "" }) {

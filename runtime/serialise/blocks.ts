@@ -143,9 +143,12 @@ function readMutation(source: object): Mutation {
   };
 }
 
+/** Between scripts whose place is not known, so that none lies right on another. */
+const distance = 30;
+
 /**
  * Follows every script once. A reference to a block that is missing or already has a place is cut, and a block
- * whose parent is missing becomes a script of its own, so that it can be seen.
+ * that no script leads to becomes one itself, so that it can be seen.
  */
 function* mendLinks(blocks: Blocks): Steps<void> {
   const placed = new Set<BlockRecord>();
@@ -179,14 +182,22 @@ function* mendLinks(blocks: Blocks): Steps<void> {
     if (block.topLevel && !placed.has(block)) follow(block);
     if (++count % stepLength === 0) yield;
   }
-  for (const block of all) {
-    if (placed.has(block) || (block.parent !== null && blocks[block.parent])) continue;
+  // Lost blocks become scripts, beginning with those that no other lost one leads to; the rest go in circles.
+  const lost = all.filter((block) => !placed.has(block));
+  const followers = new Set(
+    lost.flatMap(({ next, inputs }) => [next, ...Object.values(inputs).map(({ block }) => block)]),
+  );
+  const heads = lost.filter(({ id }) => !followers.has(id));
+  let place = 0;
+  for (const block of [...heads, ...lost]) {
+    if (placed.has(block)) continue;
     // Shadows without a slot are left-overs that other programs write; they stay where nobody sees them.
-    if (!block.shadow) Object.assign(block, { parent: null, topLevel: true, x: block.x ?? 0, y: block.y ?? 0 });
+    if (!block.shadow) {
+      Object.assign(block, { parent: null, topLevel: true, x: block.x ?? place, y: block.y ?? place });
+      place += distance;
+    }
     follow(block);
   }
-  // What is left hangs together only in itself.
-  for (const block of all) if (!placed.has(block)) follow(block);
 }
 
 // Writing

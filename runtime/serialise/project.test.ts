@@ -167,6 +167,15 @@ describe("bad input", () => {
     ]);
   });
 
+  test("twins in it are told apart", async () => {
+    const twin = { ...stage, isStage: false, id: "one", name: "Pip" };
+    const vm = openMachine();
+    await vm.loadProject({ targets: [{ ...stage, id: "one", name: "Pip" }, twin, twin], meta: {} });
+    const { targets } = vm.runtime;
+    expect(targets.map((target) => target.getName())).toEqual(["Pip", "Pip", "Pip2"]);
+    expect(new Set(targets.map(({ id }) => id)).size).toBe(3);
+  });
+
   test("a project of another program waits for the user's word, and for nobody when nobody listens", async () => {
     const vm = openMachine();
     const project = { targets: [stage], meta: { platform: { name: "Another Program", url: "https://example.com/" } } };
@@ -199,11 +208,14 @@ describe("bad input", () => {
       d: block("e", "e"),
       e: block("d", "d"),
       f: block(null, null, { inputs: { STEPS: [3, "missing", [4, "5"]] } }),
+      g: block("missing", null),
+      i: block(null, "h"),
+      h: block("i", "g"),
     };
     const vm = openMachine();
     await vm.loadProject({ targets: [{ ...stage, blocks }], meta: {} });
     const { _blocks, _scripts } = vm.runtime.targets[0]!.blocks;
-    expect(_scripts).toEqual(["a", "c", "f"]);
+    expect(_scripts).toEqual(["a", "c", "d", "f", "g", "h"]);
     expect(Object.keys(_blocks)).toEqual(expect.arrayContaining(Object.keys(blocks)));
     for (const start of Object.keys(blocks)) {
       const seen = new Set<string>();

@@ -5,6 +5,7 @@ import type { AssetLike } from "../model/records.ts";
 import type { Target } from "../model/target.ts";
 import { AssetType } from "../storage/asset.ts";
 import { vmLog } from "../util/logger.ts";
+import { uniqueName } from "../util/unique-name.ts";
 import type { Archive } from "./archive.ts";
 import { assetsOf, isFontData, splitFileName } from "./assets.ts";
 import { wearsStandIn } from "./costumes.ts";
@@ -106,6 +107,19 @@ async function confirmPlatform({ meta }: StoredProject, runtime: ProjectRuntime)
   });
 }
 
+/** In a damaged file two targets may have one id, and two sprites one name, by which blocks and monitors know them. */
+function tellApart(targets: readonly StoredTarget[]): StoredTarget[] {
+  const ids = new Set<string>();
+  const names = new Set<string>();
+  return targets.map((target) => {
+    const id = target.id && !ids.has(target.id) ? target.id : undefined;
+    const name = target.isStage ? target.name : uniqueName(target.name, names);
+    if (id) ids.add(id);
+    if (!target.isStage) names.add(name);
+    return { ...target, id, name };
+  });
+}
+
 async function readTargets(
   stored: readonly StoredTarget[],
   archive: Archive | null,
@@ -122,15 +136,7 @@ async function readTargets(
       runtime.emit("ASSET_PROGRESS", runtime.finishedAssetRequests, runtime.totalAssetRequests);
     },
   };
-  const ids = new Set<string>();
-  const withOwnId = (target: StoredTarget): StoredTarget => {
-    if (!target.id || !ids.has(target.id)) {
-      if (target.id) ids.add(target.id);
-      return target;
-    }
-    return { ...target, id: undefined };
-  };
-  const results = await Promise.allSettled(stored.map((target) => readTarget(withOwnId(target), source)));
+  const results = await Promise.allSettled(tellApart(stored).map((target) => readTarget(target, source)));
   const failed = results.find((result) => result.status === "rejected");
   const targets = results.flatMap((result) => (result.status === "fulfilled" ? [result.value] : []));
   if (!failed) return targets;

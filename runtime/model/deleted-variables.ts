@@ -1,0 +1,72 @@
+import type { Blocks } from "./blocks.ts";
+import type { Comment } from "./comment.ts";
+import { type BlockRecord, idMap } from "./records.ts";
+import type { Target } from "./target.ts";
+import type { Variable } from "./variable.ts";
+
+const uses = ({ _blocks }: Blocks, variableId: string): BlockRecord[] =>
+  Object.values(_blocks).filter(({ fields }) => Object.values(fields).some(({ id }) => id === variableId));
+
+/** Takes a block out of its script; what follows it moves up. */
+function takeOut(blocks: Blocks, { id, next, parent, x, y }: BlockRecord): void {
+  if (next) {
+    const slots = Object.values((parent && blocks.getBlock(parent)?.inputs) || {});
+    const newInputName = slots.find(({ block }) => block === id)?.name;
+    blocks.blocklyListen({ type: "move", blockId: next, newParentId: parent, newInputName, newCoordinate: { x, y } });
+  }
+  blocks.blocklyListen({ type: "delete", blockId: id });
+}
+
+/** Deletes all uses in a target's scripts; the result puts them back, unless the scripts have changed meanwhile. */
+function deleteUses(variableId: string, target: Target): (() => void) | null {
+  const { blocks } = target;
+  if (uses(blocks, variableId).length === 0) return null;
+  const before = structuredClone({ blocks: { ...blocks._blocks }, scripts: blocks._scripts });
+  const comments = { ...target.comments };
+  for (const { id } of uses(blocks, variableId)) {
+    const block = blocks.getBlock(id);
+    // It may have gone with the one around it.
+    if (block) takeOut(blocks, block);
+  }
+  const left = blocks.toXML(target.comments);
+  return () => {
+    if (blocks.toXML(target.comments) !== left) return;
+    blocks._blocks = Object.assign(idMap<BlockRecord>(), before.blocks);
+    blocks._scripts = before.scripts;
+    target.comments = Object.assign(idMap<Comment>(), comments);
+    blocks.resetCache();
+  };
+}
+
+/** A variable that is gone, and what went with it. */
+interface Deleted {
+  variable: Variable;
+  restoreUses: (() => void)[];
+}
+
+/** By id; each project has its own, which goes with its stage. */
+const deleted = new WeakMap<Target, Map<string, Deleted>>();
+
+/**
+ * Deletes a variable that was deleted in the code area of `owner`, which takes care of the blocks there, and all
+ * blocks of other sprites that use it.
+ */
+export function deleteVariable(id: string, holder: Target, owner: Target): void {
+  const variable = holder.variables[id]!;
+  const stage = holder.runtime.getTargetForStage();
+  holder.deleteVariable(id);
+  if (!stage) return;
+  const others = holder.isStage ? holder.runtime.targets.filter((each) => each.isOriginal && each !== owner) : [];
+  const restoreUses = others.flatMap((target) => deleteUses(id, target) ?? []);
+  deleted.set(stage, (deleted.get(stage) ?? new Map<string, Deleted>()).set(id, { variable, restoreUses }));
+}
+
+/** A deletion was undone, or the variable has only moved between stage and sprite. */
+export function bringBack(variable: Variable, stage: Target | undefined): void {
+  const known = stage && deleted.get(stage);
+  const old = known?.get(variable.id);
+  if (old?.variable.type !== variable.type) return;
+  known!.delete(variable.id);
+  variable.value = old.variable.value;
+  for (const restore of old.restoreUses) restore();
+}
