@@ -1,19 +1,74 @@
-import { useEffect, useLayoutEffect, useRef } from "react";
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
+import { FormattedMessage } from "react-intl";
 import { useAppearance } from "../appearance.ts";
-import { ModalView, type ModalViewProps } from "./modal-view.tsx";
+import { Button } from "../buttons/button.tsx";
+import { CloseButton, SIZE_LARGE } from "../buttons/close-button.tsx";
+import { classNames } from "../class-names.ts";
+import { backIcon, helpIcon } from "../icons/index.ts";
+import { Box } from "../layout/box.tsx";
+import { DialogWindow } from "./dialog-window.tsx";
+import styles from "./modal.module.css";
 import { openFrame } from "./open-frames.ts";
 
-interface Props extends Omit<ModalViewProps, "isRtl"> {
+interface Props {
+  children?: ReactNode;
+  className?: string;
+  contentLabel: ReactNode;
+  fullScreen?: boolean;
+  headerClassName?: string;
+  headerImage?: string;
   id: string;
+  onHelp?: () => void;
+  onRequestClose?: () => void;
 }
 
 /** The frame of every dialog. Its owner renders it while the dialog is open. */
-export function Modal({ id, onRequestClose, ...view }: Props) {
+export function Modal(props: Props) {
+  const { children, className, contentLabel, fullScreen, headerClassName, headerImage, id, onHelp, onRequestClose } =
+    props;
   const { isRtl } = useAppearance();
   const close = useRef(onRequestClose);
   useLayoutEffect(() => {
     close.current = onRequestClose;
   });
   useEffect(() => openFrame(id, () => close.current?.()), [id]);
-  return <ModalView {...view} isRtl={isRtl} onRequestClose={onRequestClose} />;
+
+  return (
+    <DialogWindow
+      className={classNames(styles.modalContent, fullScreen && styles.fullScreen, className)}
+      label={typeof contentLabel === "string" ? contentLabel : undefined}
+      overlayClassName={styles.modalOverlay}
+      onRequestClose={onRequestClose}
+    >
+      <Box dir={isRtl ? "rtl" : "ltr"}>
+        <div className={classNames(styles.header, headerClassName)}>
+          {onHelp && (
+            <div className={classNames(styles.headerItem, styles.headerItemHelp)}>
+              <Button className={styles.helpButton} iconSrc={helpIcon} onClick={onHelp}>
+                <FormattedMessage defaultMessage="Help" description="Help button of a dialog" id="gui.modal.help" />
+              </Button>
+            </div>
+          )}
+          <div className={classNames(styles.headerItem, styles.headerItemTitle)}>
+            {headerImage && <img alt="" className={styles.headerImage} draggable={false} src={headerImage} />}
+            {contentLabel}
+          </div>
+          <div className={classNames(styles.headerItem, styles.headerItemClose)}>
+            {fullScreen ? (
+              <Button className={styles.backButton} iconSrc={backIcon} onClick={() => onRequestClose?.()}>
+                <FormattedMessage
+                  defaultMessage="Back"
+                  description="Back button of a dialog that fills the window"
+                  id="gui.modal.back"
+                />
+              </Button>
+            ) : (
+              <CloseButton size={SIZE_LARGE} onClick={() => onRequestClose?.()} />
+            )}
+          </div>
+        </div>
+        {children}
+      </Box>
+    </DialogWindow>
+  );
 }

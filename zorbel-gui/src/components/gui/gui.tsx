@@ -1,10 +1,10 @@
 import { useEffect, useLayoutEffect, useSyncExternalStore } from "react";
+import { watchButtons } from "#widgets/buttons/watch-buttons.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { ConnectedTargetPane } from "../../containers/sprites/target-pane.tsx";
 import { isBrowserSupported, isRendererSupported } from "../../lib/browser-support.ts";
-import { watchButtons } from "#widgets/buttons/watch-buttons.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
