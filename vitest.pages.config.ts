@@ -9,6 +9,8 @@ export default defineConfig({
     globalSetup: ["scripts/temporary-folder.mjs", "testing/set-up-pages.ts"],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    slowTestThreshold: 10_000,
+    silent: "passed-only",
     expect: { poll: { timeout: 20_000 } },
     // A busy build machine may let a browser miss a moment: there, only a second failure counts.
     retry: process.env.CI ? 1 : 0,

@@ -1,18 +1,12 @@
 import fs from "node:fs";
 import path from "node:path";
-import type { Page } from "playwright-core";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import { beforeEach, expect, it } from "vitest";
 import { buildProject, type Stack } from "#runtime/testing/build.ts";
-import { type App, until } from "./driver.ts";
-import { drag, loadProject, openEditor } from "./editor.ts";
+import { until } from "./driver.ts";
+import { drag, loadProject } from "./editor.ts";
+import { app, page } from "./shared.ts";
 
-let app: App;
-let page: Page;
-beforeEach(async () => {
-  ({ app, page } = await openEditor());
-  await page.waitForFunction(() => AddonHooks.blocklyWorkspace);
-});
-afterEach(() => app.stop());
+beforeEach(() => page.waitForFunction(() => AddonHooks.blocklyWorkspace));
 
 type Point = [x: number, y: number];
 

@@ -1,13 +1,23 @@
 /**
  * Starts the real application without a display and drives it through its own windows.
  *
- *     const app = await startApp();                       // own data folder, headless
- *     const page = await app.window("pq-editor://./editor");  // a Playwright page
- *     await page.getByText("File").click();
- *     await app.saveTo("/tmp/x/project.zb3");             // answers the save dialog
- *     await app.openFrom(page, "/tmp/x/project.zb3", () => page.getByText("Open").click());
- *     await app.answer("Leave");                          // presses a button of a message box
- *     await app.stop();
+ * A test is a file `NAME.e2e.ts` that imports `app` and `page` from `shared.ts`. Its tests then share one application,
+ * and each begins with a fresh editor: default project, empty storage, no other windows. That takes a second, a new
+ * application five. Several files run at once, each with a data folder of its own, so keep one below some ten tests.
+ * What the main process remembers, such as desktop settings, lasts until a test calls `app.stop()`: the next one gets a
+ * new application. Wait for what the user would see (`waitFor`, `expect.poll`), never for a time.
+ *
+ *     import { app, page, restart } from "./shared.ts";
+ *
+ *     test("a saved project is opened again", async () => {
+ *       const file = path.join(newFolder(), "game.zb3");
+ *       await chooseInMenuBar("File", "Save as...");
+ *       await app.saveTo(file);                                // answers the save dialog
+ *       await app.answer("Replace");                           // presses a button of a message box
+ *       await app.openFrom(page, file, () => chooseInMenuBar("File", "Load from your computer"));
+ *       const about = await app.window("pq-about://./about");  // another window, a Playwright page too
+ *       await restart();                                       // same data folder, as a user does
+ *     });
  *
  * `alert` and `confirm` are answered with OK; `app.dialogs` lists their texts, `app.confirmWith = false` refuses.
  */
@@ -30,7 +40,7 @@ export interface StartOptions {
 }
 
 export async function startApp(options: StartOptions = {}): Promise<App> {
-  const dataFolder = options.dataFolder ?? newDataFolder();
+  const dataFolder = options.dataFolder ?? newFolder();
   const portFile = path.join(dataFolder, "profile/DevToolsActivePort");
   fs.rmSync(portFile, { force: true });
   const child = startProcess({ ...options, dataFolder });
@@ -43,14 +53,15 @@ export async function startApp(options: StartOptions = {}): Promise<App> {
   return new App(child, browser, dataFolder);
 }
 
-const dataFolders: string[] = [];
+const folders: string[] = [];
 process.once("exit", () => {
-  for (const folder of dataFolders) fs.rmSync(folder, { recursive: true, force: true });
+  for (const folder of folders) fs.rmSync(folder, { recursive: true, force: true });
 });
 
-function newDataFolder(): string {
+/** An empty folder that goes with the test's process. */
+export function newFolder(): string {
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-test-"));
-  dataFolders.push(folder);
+  folders.push(folder);
   return folder;
 }
 
@@ -104,6 +115,10 @@ export class App {
       this.dialogs.push(dialog.message());
       await (this.confirmWith ? dialog.accept() : dialog.dismiss()).catch(() => {});
     });
+  }
+
+  get hasEnded(): boolean {
+    return this.process.exitCode !== null || this.process.signalCode !== null;
   }
 
   pages(): Page[] {

@@ -1,27 +1,15 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
-import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
-import type { EditorAction } from "#gui/reducers/store.ts";
-import { type App, exitOf, type StartOptions } from "./driver.ts";
-import { openEditor, projectShown } from "./editor.ts";
+import { expect, it } from "vitest";
+import { newFolder } from "./driver.ts";
+import { projectShown } from "./editor.ts";
+import { app, dispatch, page, restart } from "./shared.ts";
 
-let app: App;
-let page: Page;
-const open = async (options?: StartOptions) => {
-  ({ app, page } = await openEditor(options));
-};
-afterEach(() => app.stop());
-
-const dispatch = (action: EditorAction) =>
-  page.evaluate((sent) => AppStateStore.dispatch(sent as EditorAction), action as object);
 const spriteNames = () => page.evaluate(() => vm.runtime.targets.map((target) => target.getName()));
 const openRestorePoints = () => dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "restorePointModal" });
 const restorePoint = () => page.locator('[class^="restore-point-modal_restore-point_"]').first();
 
 it("brings unsaved work back after the application was killed", async () => {
-  await open();
   await page.evaluate(() => localStorage.setItem("pq:restore-point-interval", "50"));
   await page.reload();
   await projectShown(page);
@@ -30,10 +18,8 @@ it("brings unsaved work back after the application was killed", async () => {
   await openRestorePoints();
   await restorePoint().waitFor();
   app.process.kill("SIGKILL");
-  await exitOf(app.process);
-  await app.browser.close().catch(() => {});
 
-  await open({ dataFolder: app.dataFolder });
+  await restart();
   expect(await spriteNames()).not.toContain("Robin");
   await openRestorePoints();
   await restorePoint().click();
@@ -44,7 +30,6 @@ it("brings unsaved work back after the application was killed", async () => {
 });
 
 it("keeps project and title when the language changes, and mirrors the page", async () => {
-  await open();
   await dispatch({ type: "projectTitle/SET_PROJECT_TITLE", title: "Birds" });
   const stageLeft = async () => (await page.locator("canvas").first().boundingBox())!.x;
   const before = await stageLeft();
@@ -56,16 +41,15 @@ it("keeps project and title when the language changes, and mirrors the page", as
 });
 
 it("shows why a damaged file did not load, and opens the default project", async () => {
-  const file = path.join(fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-damaged-")), "Damaged.zb3");
+  const file = path.join(newFolder(), "Damaged.zb3");
   fs.writeFileSync(file, Buffer.from("PK\u0003\u0004 cut off"));
-  await open({ args: [file] });
+  await restart({ args: [file] });
   expect(await page.getByRole("dialog").locator("textarea").inputValue()).toContain("Stack:");
   expect(await page.evaluate(() => AppStateStore.getState().zorbelGui.pq.fileHandle)).toBeNull();
   expect(await page.title()).toBe("Project");
 });
 
 it("survives an error while drawing: the work is in a restore point, and the page loads again", async () => {
-  await open();
   await page.evaluate(() => vm.renameSprite(vm.runtime.targets[1].id, "Robin"));
   await dispatch({ type: "zorbel-gui/alerts/SHOW_ALERT", alertId: "cloudInfo" });
   await page.evaluate(() => {

@@ -2,23 +2,18 @@ import { createHash, randomBytes } from "node:crypto";
 import fs from "node:fs";
 import http from "node:http";
 import type { AddressInfo } from "node:net";
-import os from "node:os";
 import path from "node:path";
-import type { Page } from "playwright-core";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { EditorHost, FileId } from "#bridge/types.ts";
-import { type App, exitOf, startApp, startProcess, until } from "./driver.ts";
+import { exitOf, newFolder, startProcess, until } from "./driver.ts";
+import { app, page, restart } from "./shared.ts";
 
 declare const pqHost: EditorHost;
 
 const EDITOR = "pq-editor://./editor";
-let app: App;
-afterEach(() => app.stop());
-
-const newFolder = () => fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-files-"));
 
 /** Lets the page choose a place in the save dialog. */
-async function choosePlace(page: Page, file: string, replace: boolean): Promise<FileId> {
+async function choosePlace(file: string, replace: boolean): Promise<FileId> {
   const choice = page.evaluate(() => pqHost.showSaveFilePicker("game.zb3"));
   const saved = app.saveTo(file);
   if (replace) await app.answer("Replace");
@@ -27,8 +22,6 @@ async function choosePlace(page: Page, file: string, replace: boolean): Promise<
 }
 
 test("a second start hands its file to the running application and ends", async () => {
-  app = await startApp();
-  await app.window(EDITOR);
   const cwd = newFolder();
   fs.writeFileSync(path.join(cwd, "some.zb3"), "content");
 
@@ -58,7 +51,7 @@ test("a save that is killed half-way leaves the old file, a finished one the who
   const SIZE = 200 * 1024 * 1024;
   const file = path.join(newFolder(), "game.zb3");
   fs.writeFileSync(file, "old");
-  const save = async (page: Page, id: FileId, end: boolean) =>
+  const save = (id: FileId, end: boolean) =>
     page.evaluate(
       async ({ id, end, size }) => {
         const bytes = new Uint8Array(size);
@@ -77,44 +70,33 @@ test("a save that is killed half-way leaves the old file, a finished one the who
       { id, end, size: SIZE },
     );
 
-  app = await startApp();
-  let page = await app.window(EDITOR);
-  await save(page, await choosePlace(page, file, true), false);
+  await save(await choosePlace(file, true), false);
   app.process.kill("SIGKILL");
   await exitOf(app.process);
   expect(fs.readFileSync(file, "utf8")).toBe("old");
 
-  app = await startApp({ dataFolder: app.dataFolder });
-  page = await app.window(EDITOR);
-  const digest = await save(page, await choosePlace(page, file, true), true);
+  await restart();
+  const digest = await save(await choosePlace(file, true), true);
   expect(createHash("sha256").update(fs.readFileSync(file)).digest("hex")).toBe(digest);
 });
 
 test("storage is the same in all windows and after a restart", async () => {
-  app = await startApp();
-  const page = await app.window(EDITOR);
   const mark = randomBytes(8).toString("hex");
   await page.evaluate((text) => localStorage.setItem("test:mark", text), mark);
   await page.evaluate(() => pqHost.openNewWindow());
   const second = await app.window(EDITOR, { count: 2 });
   expect(await second.evaluate(() => localStorage.getItem("test:mark"))).toBe(mark);
-  await app.stop();
 
-  app = await startApp({ dataFolder: app.dataFolder });
-  const again = await app.window(EDITOR);
-  expect(await again.evaluate(() => localStorage.getItem("test:mark"))).toBe(mark);
+  await restart();
+  expect(await page.evaluate(() => localStorage.getItem("test:mark"))).toBe(mark);
 });
 
 test("the application ends with the program that started it", async () => {
-  app = await startApp();
-  await app.window(EDITOR);
   app.process.disconnect();
   expect(await exitOf(app.process)).toBe(0);
 });
 
 test("a page that objects is left only when the user says so", async () => {
-  app = await startApp();
-  const page = await app.window(EDITOR);
   const object = async () => {
     await page.evaluate(() => {
       window.addEventListener("beforeunload", (event) => event.preventDefault());
@@ -143,8 +125,6 @@ test("a page that objects is left only when the user says so", async () => {
 });
 
 test("downloads go where the user says, and nowhere when they cancel", async () => {
-  app = await startApp();
-  const page = await app.window(EDITOR);
   const folder = newFolder();
   const download = () =>
     page.evaluate(() => {
@@ -175,8 +155,6 @@ test("the page reads answers of foreign servers, a sandboxed frame does not", as
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
   try {
-    app = await startApp();
-    const page = await app.window(EDITOR);
     const ask = `fetch(${JSON.stringify(url)}, { method: "PUT", headers: { "X-Key": "7" } })
       .then((response) => response.text(), (error) => error.name)`;
     expect(await page.evaluate(ask)).toBe("PUT 7 undefined");

@@ -1,34 +1,15 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
-import type { Page } from "playwright-core";
-import { afterEach, expect, test } from "vitest";
-import type { App, StartOptions } from "./driver.ts";
-import { openEditor } from "./editor.ts";
+import { expect, test } from "vitest";
+import { newFolder } from "./driver.ts";
+import { app, chooseInMenuBar as choose, page, restart } from "./shared.ts";
 
-let app: App;
-let page: Page;
-const open = async (options?: StartOptions) => {
-  ({ app, page } = await openEditor(options));
-};
-afterEach(() => app.stop());
-
-const newFolder = () => fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-menu-"));
 const spriteName = () => page.evaluate(() => vm.runtime.targets[1].getName());
 const rename = (name: string) => page.evaluate((newName) => vm.renameSprite(vm.runtime.targets[1].id, newName), name);
 const isChanged = () => page.evaluate(() => AppStateStore.getState().zorbelGui.projectChanged);
 const saved = () => page.getByText("Saved to your computer.");
 
-/** Opens a menu of the bar by its title and, unless it is open already, clicks one of its entries. */
-async function choose(menu: string, entry: string): Promise<void> {
-  const title = page.locator('[class^="menu-bar_menu-bar-item"]', { hasText: menu }).first();
-  const item = title.getByText(entry, { exact: true });
-  if (!(await item.isVisible())) await title.click({ position: { x: 20, y: 20 } });
-  await item.click();
-}
-
 test("a project is saved to a file, opened again, and saved over it without a question", async () => {
-  await open();
   const file = path.join(newFolder(), "My Game.zb3");
   await rename("Robin");
   await choose("File", "Save as...");
@@ -53,7 +34,6 @@ test("a project is saved to a file, opened again, and saved over it without a qu
 });
 
 test("work done while the project is being saved still counts as unsaved", async () => {
-  await open();
   await rename("Robin");
   // Enough bytes for the change to come before the last of them is written.
   await page.evaluate(async () => {
@@ -71,7 +51,6 @@ test("work done while the project is being saved still counts as unsaved", async
 });
 
 test("a save that fails keeps the old file and offers a download; only a finished download counts", async () => {
-  await open();
   const folder = newFolder();
   await choose("File", "Save as...");
   await app.saveTo(path.join(folder, "Game.zb3"));
@@ -99,7 +78,6 @@ test("a save that fails keeps the old file and offers a download; only a finishe
 });
 
 test("new projects begin as the default project, until the first one is restored", async () => {
-  await open();
   await rename("Robin");
   await choose("Settings", "Set as default project");
   await expect.poll(() => app.dialogs).toEqual([expect.stringContaining("has been set as the default project")]);
@@ -112,7 +90,6 @@ test("new projects begin as the default project, until the first one is restored
 });
 
 test("settings stored in a project are in force in the window that opens it", async () => {
-  await open();
   await page.getByText("Advanced", { exact: true }).click();
   const dialog = page.getByRole("dialog");
   await dialog.getByText("60 FPS").click();
@@ -130,9 +107,8 @@ test("settings stored in a project are in force in the window that opens it", as
   await choose("File", "Save as...");
   await app.saveTo(file);
   await saved().waitFor();
-  await app.stop();
 
-  await open({ args: [file] });
+  await restart({ args: [file] });
   const { framerate, runtimeOptions } = await page.evaluate(() => {
     const { pq } = AppStateStore.getState().zorbelGui;
     return { framerate: pq.framerate, runtimeOptions: String(pq.runtimeOptions.maxClones) };
@@ -145,7 +121,6 @@ test("settings stored in a project are in force in the window that opens it", as
 });
 
 test("language and look are chosen in the Settings menu and last", async () => {
-  await open();
   await choose("Settings", "Switch To Dark Mode");
   await choose("Settings", "Accent");
   await page.getByText("Purple", { exact: true }).click();
@@ -155,9 +130,8 @@ test("language and look are chosen in the Settings menu and last", async () => {
   expect(Math.abs(y - 400)).toBeLessThan(100);
   await page.getByText("العربية", { exact: true }).click();
   await page.locator('[dir="rtl"]').first().waitFor();
-  await app.stop();
 
-  await open({ dataFolder: app.dataFolder });
+  await restart();
   const { locale, accent, gui } = await page.evaluate(() => {
     const { locales, zorbelGui } = AppStateStore.getState();
     return { locale: locales.locale, ...zorbelGui.theme.theme };
@@ -170,16 +144,14 @@ test("a moving picture behind the scripts is there again after a restart", async
   const frame = Buffer.from("21f90400050000002c00000000010001000002024401003b", "hex").subarray(0, -1);
   const header = Buffer.from("474946383961010001008001000000ffffff", "hex");
   const picture = Buffer.concat([header, frame, frame, Buffer.from([0x3b])]);
-  await open();
   await choose("Settings", "Kelvra Settings");
   await page
     .getByRole("dialog")
     .locator('input[type="file"]')
     .setInputFiles({ name: "moving.gif", mimeType: "image/gif", buffer: picture });
   await page.waitForFunction(() => AppStateStore.getState().zorbelGui.pq.editorBackground.image);
-  await app.stop();
 
-  await open({ dataFolder: app.dataFolder });
+  await restart();
   const bytes = await page.evaluate(async () => {
     const { image } = AppStateStore.getState().zorbelGui.pq.editorBackground;
     return [...new Uint8Array(await (await fetch(image)).arrayBuffer())];

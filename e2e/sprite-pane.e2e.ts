@@ -1,22 +1,14 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
-import type { Locator, Page } from "playwright-core";
-import { afterEach, beforeEach, expect, it } from "vitest";
+import type { Locator } from "playwright-core";
+import { expect, it } from "vitest";
 import { buildProject, type SpriteSource, set } from "#runtime/testing/build.ts";
-import type { App } from "./driver.ts";
-import { drag, loadProject, openEditor } from "./editor.ts";
+import { newFolder } from "./driver.ts";
+import { drag, loadProject } from "./editor.ts";
+import { app, page, part } from "./shared.ts";
 
-const folder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-sprites-"));
+const folder = newFolder();
 
-let app: App;
-let page: Page;
-beforeEach(async () => {
-  ({ app, page } = await openEditor());
-});
-afterEach(() => app.stop());
-
-const part = (name: string) => page.locator(`[class*="${name}_"]`);
 const tile = (name: string) => page.locator('[class^="sprite-selector_sprite_"]').filter({ hasText: name });
 const sprites = () => page.evaluate(() => vm.runtime.targets.slice(1).map((target) => target.getName()));
 const stored = (name: string) =>

@@ -1,20 +1,9 @@
-import type { Locator, Page } from "playwright-core";
-import { afterEach, beforeEach, expect, it } from "vitest";
-import type { EditorAction } from "#gui/reducers/store.ts";
+import type { Locator } from "playwright-core";
+import { expect, it } from "vitest";
 import { buildProject, type SpriteSource, set, variableId } from "#runtime/testing/build.ts";
-import type { App } from "./driver.ts";
-import { drag, loadProject, openEditor } from "./editor.ts";
+import { drag, loadProject } from "./editor.ts";
+import { dispatch, page, part } from "./shared.ts";
 
-let app: App;
-let page: Page;
-beforeEach(async () => {
-  ({ app, page } = await openEditor());
-});
-afterEach(() => app.stop());
-
-const dispatch = (action: EditorAction) =>
-  page.evaluate((sent) => AppStateStore.dispatch(sent as EditorAction), action as object);
-const part = (name: string) => page.locator(`[class^="${name}_"]`);
 const greenFlag = () => part("green-flag_green-flag");
 // The scripts of the code area hold the same texts, and the palette the same ids.
 const monitor = (name: string) => page.locator(`[class^="monitor_"][data-id="${variableId(name)}"]`);

@@ -1,6 +1,6 @@
 import { defineConfig } from "vitest/config";
 
-// These tests start the built application, so they run one file after another and take their time.
+// These tests start the built application, which takes up to two processors for each file that runs.
 export default defineConfig({
   test: {
     include: ["e2e/**/*.e2e.ts"],
@@ -8,8 +8,11 @@ export default defineConfig({
     globalSetup: "scripts/temporary-folder.mjs",
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    slowTestThreshold: 10_000,
+    silent: "passed-only",
+    expect: { poll: { timeout: 20_000 } },
     // A busy build machine may let a browser miss a moment: there, only a second failure counts.
     retry: process.env.CI ? 1 : 0,
-    fileParallelism: false,
+    maxWorkers: "50%",
   },
 });

@@ -1,7 +1,7 @@
 // What `npm start` and `npm test` need before their own work: the packages, a browser and a fresh build.
 // Everything here runs before node_modules exists, so it uses Node.js alone until then.
 
-import { spawnSync } from "node:child_process";
+import { spawn, spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import fs from "node:fs";
 import path from "node:path";
@@ -17,9 +17,36 @@ export async function setUp() {
 
 /** Runs a program, one of the installed packages too, with its output shown; nothing may ask for input. */
 export function run(program, args, env = {}) {
-  const { status, error } = spawnSync(program, args, {
+  const { status, error } = spawnSync(program, args, startOptions("inherit", env));
+  if (error) console.error(`${program}: ${error.message}`);
+  return status ?? 1;
+}
+
+/** Runs a program beside others. Resolves to its exit code and to all that it has written. */
+export function runBeside(program, args, env = {}) {
+  const child = spawn(program, args, startOptions("pipe", env));
+  const stop = () => child.kill();
+  process.once("exit", stop);
+  let output = "";
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.setEncoding("utf8").on("data", (text) => {
+      output += text;
+    });
+  }
+  return new Promise((resolve) => {
+    const end = (status, message = "") => {
+      process.off("exit", stop);
+      resolve({ status: status ?? 1, output: output + message });
+    };
+    child.once("error", (error) => end(1, `${program}: ${error.message}\n`));
+    child.once("close", (status) => end(status));
+  });
+}
+
+function startOptions(output, env) {
+  return {
     cwd: root,
-    stdio: ["ignore", "inherit", "inherit"],
+    stdio: ["ignore", output, output],
     env: {
       ...process.env,
       PATH: [path.join(root, "node_modules/.bin"), process.env.PATH].join(path.delimiter),
@@ -27,9 +54,7 @@ export function run(program, args, env = {}) {
     },
     // There, the programs of packages are command files.
     shell: process.platform === "win32",
-  });
-  if (error) console.error(`${program}: ${error.message}`);
-  return status ?? 1;
+  };
 }
 
 /** Installs again only after the lock file has changed. */

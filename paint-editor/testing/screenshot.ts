@@ -1,4 +1,17 @@
-import { takeScreenshot } from "./paint-page.ts";
+// `node scripts/run.mjs paint-editor/testing/screenshot.ts FILE [QUERY]`
 
-const [file = "paint-editor.png", options] = process.argv.slice(2);
-await takeScreenshot(file, options);
+import { chromium } from "playwright-core";
+import { startPages } from "#testing/start-pages.ts";
+import { costumeShown } from "./paint-page.ts";
+
+const [file = "paint-editor.png", options = ""] = process.argv.slice(2);
+const { browser, address, stop } = await startPages();
+try {
+  const connected = await chromium.connect(browser.wsEndpoint());
+  const page = await connected.newPage({ viewport: { width: 1280, height: 800 } });
+  await page.goto(`${address}paint-editor/bare-page/index.html?${options}`);
+  await costumeShown(page);
+  await page.screenshot({ path: file });
+} finally {
+  await stop();
+}

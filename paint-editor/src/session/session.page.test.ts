@@ -1,12 +1,6 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { drag, PaintPages } from "../../testing/paint-page.ts";
-
-let pages: PaintPages;
-beforeAll(async () => {
-  pages = await PaintPages.start();
-});
-afterAll(() => pages?.close());
+import { expect, test } from "vitest";
+import { drag, openPaintPage } from "../../testing/paint-page.ts";
 
 /** The last version handed over, once there are as many as told. */
 async function lastReport(page: Page, count: number) {
@@ -19,7 +13,7 @@ async function lastReport(page: Page, count: number) {
 }
 
 test("a stroke becomes part of the costume, and undo and redo report the costume without and with it", async () => {
-  const page = await pages.open();
+  const page = await openPaintPage();
   await page.keyboard.press("b");
   await drag(page, [400, 300], [450, 350], [500, 300]);
   const drawn = await lastReport(page, 1);
@@ -33,7 +27,7 @@ test("a stroke becomes part of the costume, and undo and redo report the costume
 });
 
 test("a bitmap goes out cropped, with the centre that keeps it in place", async () => {
-  const page = await pages.open("format=bitmap");
+  const page = await openPaintPage("format=bitmap");
   await page.evaluate(() => {
     paintPage.show({ image: "", imageId: "empty", imageFormat: "png" });
   });
@@ -48,7 +42,7 @@ test("a bitmap goes out cropped, with the centre that keeps it in place", async 
 });
 
 test("turning a costume into a bitmap and back by undo ten times moves nothing", async () => {
-  const page = await pages.open();
+  const page = await openPaintPage();
   const places = [];
   for (let round = 0; round < 10; round++) {
     const count = await page.evaluate(() => paintPage.reports.length);
@@ -65,7 +59,7 @@ test("turning a costume into a bitmap and back by undo ten times moves nothing",
 });
 
 test("what another costume has left changes nothing in this one", async () => {
-  const page = await pages.open();
+  const page = await openPaintPage();
   const errors: string[] = [];
   page.on("console", (message) => errors.push(message.text()));
   const state = () =>

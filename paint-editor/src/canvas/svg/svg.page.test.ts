@@ -1,11 +1,5 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { PaintPages } from "../../../testing/paint-page.ts";
-
-let pages: PaintPages;
-beforeAll(async () => {
-  pages = await PaintPages.start();
-});
-afterAll(() => pages?.close());
+import { expect, test } from "vitest";
+import { openPaintPage } from "../../../testing/paint-page.ts";
 
 const drawing = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="200" height="160" viewBox="-7.3 11.7 200 160">
   <defs><linearGradient id="g" x1="0" x2="1"><stop stop-color="red"/><stop offset="1" stop-color="blue" stop-opacity="0.4"/></linearGradient>
@@ -16,7 +10,7 @@ const drawing = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www
   <text x="20" y="140" font-size="17" fill="purple" transform="rotate(-10 20 140)">Hello</text></svg>`;
 
 test("a costume that is opened and stored a hundred times stays where it is", async () => {
-  const page = await pages.open();
+  const page = await openPaintPage();
   const moved = await page.evaluate(async (image) => {
     const { paintPage } = globalThis;
     const places = () =>
@@ -75,7 +69,7 @@ const foreign: Record<string, string> = {
 
 test.each(Object.entries(foreign))("%s look as they do on the stage", async (_name, content) => {
   const text = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="200" height="120">${content}</svg>`;
-  const page = await pages.open();
+  const page = await openPaintPage();
   const differences = await page.evaluate(async (text) => {
     const { paintPage } = globalThis;
     const draw = (paint: (context: CanvasRenderingContext2D) => void) => {
