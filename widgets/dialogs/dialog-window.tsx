@@ -10,7 +10,8 @@ interface Props {
 }
 
 let appElement: Element | null = null;
-let openWindows = 0;
+/** Boxes of the open dialogs, the topmost last. */
+const openBoxes: HTMLElement[] = [];
 
 /** The element that assistive technology must not see while a dialog is open. */
 export function setAppElement(element: Element | null): void {
@@ -18,11 +19,31 @@ export function setAppElement(element: Element | null): void {
 }
 
 /** While a dialog is open the page behind it neither speaks nor scrolls. */
-function hideApp(change: 1 | -1): void {
-  openWindows += change;
-  document.body.classList.toggle("dialog-open", openWindows > 0);
-  if (openWindows > 0) appElement?.setAttribute("aria-hidden", "true");
+function hideApp(): void {
+  const isOpen = openBoxes.length > 0;
+  document.body.classList.toggle("dialog-open", isOpen);
+  if (isOpen) appElement?.setAttribute("aria-hidden", "true");
   else appElement?.removeAttribute("aria-hidden");
+}
+
+/** The fields of blocks lie beside the box. When one closes, the topmost dialog gets the keys again. */
+function takeFocusBack({ relatedTarget }: globalThis.FocusEvent): void {
+  if (relatedTarget) return;
+  // Another field may take the focus first.
+  setTimeout(() => {
+    if (document.activeElement === document.body) openBoxes.at(-1)?.focus({ preventScroll: true });
+  });
+}
+
+function addBox(box: HTMLElement): () => void {
+  openBoxes.push(box);
+  hideApp();
+  document.addEventListener("focusout", takeFocusBack);
+  return () => {
+    openBoxes.splice(openBoxes.indexOf(box), 1);
+    hideApp();
+    if (openBoxes.length === 0) document.removeEventListener("focusout", takeFocusBack);
+  };
 }
 
 /**
@@ -36,10 +57,10 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
   const [focusedBefore] = useState(() => document.activeElement);
 
   useLayoutEffect(() => {
-    hideApp(1);
+    const removeBox = addBox(box.current!);
     if (!box.current?.contains(document.activeElement)) box.current?.focus({ preventScroll: true });
     return () => {
-      hideApp(-1);
+      removeBox();
       if (focusedBefore instanceof HTMLElement && focusedBefore.isConnected) {
         focusedBefore.focus({ preventScroll: true });
       }

@@ -37,6 +37,21 @@ it("keeps the keys to itself when a field drops the focus", () => {
   expect(close).toHaveBeenCalledOnce();
 });
 
+it("has the keys again when a field beside its box has closed", async () => {
+  const [closeLower, closeUpper] = [vi.fn(), vi.fn()];
+  page = render([
+    <Modal contentLabel="Lower" id="lower" key="lower" onRequestClose={closeLower} />,
+    <Modal contentLabel="Upper" id="upper" key="upper" onRequestClose={closeUpper} />,
+  ]);
+  const field = document.body.appendChild(document.createElement("input"));
+  field.focus();
+  field.blur();
+  field.remove();
+  await new Promise((resolve) => setTimeout(resolve));
+  document.activeElement!.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true }));
+  expect([closeLower.mock.calls.length, closeUpper.mock.calls.length]).toEqual([0, 1]);
+});
+
 it("gives a dialog one history entry, also when it opens twice in a row", () => {
   const dialog = <Modal contentLabel="Help" id="help" />;
   const before = history.length;
