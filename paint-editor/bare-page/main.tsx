@@ -7,13 +7,20 @@ import { createRoot } from "react-dom/client";
 import { IntlProvider } from "react-intl";
 import { Provider } from "react-redux";
 import { combineReducers, createStore } from "redux";
+import * as floating from "../src/bitmap/floating-selection.ts";
+import * as floodFill from "../src/bitmap/flood-fill.ts";
+import * as pixels from "../src/bitmap/pixels.ts";
 import { importing } from "../src/canvas/importing.ts";
-import { rasterItem } from "../src/canvas/layers.ts";
+import * as layers from "../src/canvas/layers.ts";
 import { drawingContext } from "../src/canvas/raster-context.ts";
 import PaintEditor, { ZorbelPaintReducer } from "../src/index.ts";
+import * as highlights from "../src/items/highlights.ts";
+import * as selection from "../src/items/selection.ts";
 import paper from "../src/paper.ts";
 import type { PaintHost } from "../src/session/host.ts";
 import { mounted, type PaintSession } from "../src/session/session.ts";
+
+const helpers = { ...floating, ...floodFill, ...pixels, ...layers, ...highlights, ...selection };
 
 const options = new URLSearchParams(location.search);
 
@@ -46,6 +53,8 @@ const listeners = new Set<() => void>();
 const page = {
   paper,
   store,
+  /** Functions of the editor that tests call by themselves. */
+  helpers,
   /** Every version that the editor has handed over. */
   reports: [] as Report[],
   get paint() {
@@ -63,7 +72,7 @@ const page = {
     await new Promise((done) => setTimeout(done));
   },
   /** Draws into the bitmap costume as a tool would. */
-  drawInto: (draw: (context: CanvasRenderingContext2D) => void) => draw(drawingContext(rasterItem())),
+  drawInto: (draw: (context: CanvasRenderingContext2D) => void) => draw(drawingContext(layers.rasterItem())),
   /** Closes the editor and opens it again, as a change of tabs does. */
   remount() {
     mounts++;

@@ -20,7 +20,18 @@ export interface OpenedColourPicker {
 
 type DragHandler = (event: paper.ToolEvent) => void;
 
+/** What the editor computes for itself and for add-ons. */
+export interface PaintHelpers {
+  highlightBoundsOf(item: paper.Item, grow?: number): paper.Path;
+  findLayerMarked(mark: string): paper.Layer | undefined;
+  /** How far things can be dragged. */
+  getActionBounds(isBitmap: boolean): paper.Rectangle;
+  readonly artBoardBounds: paper.Rectangle;
+  readonly artBoardCenter: paper.Point;
+}
+
 let scope: Scope | null = null;
+let helpers: PaintHelpers | null = null;
 
 /**
  * Where add-ons take part in the paint editor. Importing this does not load the vector library.
@@ -28,6 +39,10 @@ let scope: Scope | null = null;
 export const paintHooks = {
   /** The vector library's scope while a paint editor is mounted. */
   scope: (): Scope | null => scope,
+  /** Null while no paint editor is mounted. */
+  get helpers(): PaintHelpers | null {
+    return helpers;
+  },
   /** Handlers that add-ons put in the place of a tool's own. They run with the tool as `this`. */
   toolHooks: {
     /** Read by the scale tool at every drag; `next` goes on to `paintSnap`, or to the tool's own drag. */
@@ -50,7 +65,18 @@ export const paintHooks = {
   colourPickerOpened: new Signal<OpenedColourPicker>(),
 };
 
-/** For the canvas: says which scope is mounted. */
-export function setMountedScope(mounted: Scope | null): void {
-  scope = mounted;
+/** For the canvas: says what is mounted. */
+export function setMounted(mounted: { scope: Scope; helpers: PaintHelpers } | null): void {
+  scope = mounted?.scope ?? null;
+  helpers = mounted?.helpers ?? null;
+}
+
+/** Add-ons that show layers of their own take them out while the drawing is recorded. */
+export function withoutGuides<Result>(act: () => Result): Result {
+  paintHooks.guidesRemoved.send();
+  try {
+    return act();
+  } finally {
+    paintHooks.guidesRestored.send();
+  }
 }

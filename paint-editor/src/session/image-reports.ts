@@ -5,6 +5,7 @@ import { drawnItems, writeItems } from "../canvas/drawing-record.ts";
 import { drawnBounds } from "../canvas/drawn-bounds.ts";
 import { importing } from "../canvas/importing.ts";
 import { exportSvg } from "../canvas/svg/export-svg.ts";
+import { withoutGuides } from "../hooks.ts";
 import { paintLog } from "../log.ts";
 import paper from "../paper.ts";
 import { type Format, isBitmap, isBitmapMode } from "../store/enums.ts";
@@ -32,8 +33,7 @@ export class ImageReports {
       return;
     }
     const asBitmap = format ? isBitmap(format) : isBitmapMode(this.store.getState().zorbelPaint.mode);
-    if (asBitmap) this.handleUpdateBitmap();
-    else this.handleUpdateVector();
+    withoutGuides(() => (asBitmap ? this.handleUpdateBitmap() : this.handleUpdateVector()));
     if (!skipSnapshot) takeUndoSnapshot(this.store, asBitmap ? "BITMAP" : "VECTOR");
     this.store.dispatch(updateViewBounds(paper.view.matrix));
   }

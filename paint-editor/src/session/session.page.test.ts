@@ -102,3 +102,29 @@ test("what another costume has left changes nothing in this one", async () => {
   expect(await state()).toEqual({ ...clean, reports: 2 });
   expect(errors.join()).toContain("SVG import failed");
 });
+
+test("keys select, copy, paste, group and delete, one undo step each", async () => {
+  const page = await pages.open();
+  const state = () =>
+    page.evaluate(() => {
+      const { children } = paintPage.paper.project.activeLayer;
+      const places = children.map((item) => Math.round(item.bounds.x));
+      return { places, steps: paintPage.paint.undo.stack.length, mode: paintPage.paint.mode };
+    });
+  const { places: start } = await state();
+  const [one, two] = start as [number, number];
+  await page.keyboard.press("b");
+  await page.keyboard.press("Control+a");
+  await page.keyboard.press("Control+c");
+  for (let i = 0; i < 3; i++) await page.keyboard.press("Control+v");
+  const pasted = [10, 20, 30].flatMap((step) => [one + step, two + step]);
+  expect(await state()).toEqual({ places: [one, two, ...pasted], steps: 4, mode: "SELECT" });
+  await page.keyboard.press("Control+g");
+  expect((await state()).places).toHaveLength(7);
+  await page.keyboard.press("Control+Shift+g");
+  expect((await state()).places).toHaveLength(8);
+  await page.keyboard.press("Delete");
+  expect(await state()).toMatchObject({ places: [one, two, ...pasted.slice(0, 4)], steps: 7 });
+  for (let i = 0; i < 6; i++) await page.keyboard.press("Control+z");
+  expect((await state()).places).toEqual([one, two]);
+});

@@ -1,5 +1,5 @@
 import { recordDrawing, restoreDrawing } from "../canvas/drawing-record.ts";
-import { paintHooks } from "../hooks.ts";
+import { paintHooks, withoutGuides } from "../hooks.ts";
 import { selectedLeafItems } from "../items/selection.ts";
 import { type Format, isBitmap } from "../store/enums.ts";
 import type { PaintStore } from "../store/paint-store.ts";
@@ -8,7 +8,8 @@ import { redo, shouldShowRedo, shouldShowUndo, type UndoSnapshot, undo, undoSnap
 
 /** Puts the drawing as it is onto the undo stack. */
 export function takeUndoSnapshot(store: PaintStore, format: Format): void {
-  store.dispatch(undoSnapshot({ json: recordDrawing(isBitmap(format)), paintEditorFormat: format }));
+  const json = withoutGuides(() => recordDrawing(isBitmap(format)));
+  store.dispatch(undoSnapshot({ json, paintEditorFormat: format }));
 }
 
 /** Shows the drawing of a snapshot and reports it. The costume gets it without a new snapshot. */

@@ -1,19 +1,22 @@
 import { Component } from "react";
 import { opaqueBounds } from "../../bitmap/pixels.ts";
-import { artBoardCenter } from "../../canvas/art-board.ts";
+import { artBoardBounds, artBoardCenter } from "../../canvas/art-board.ts";
 import { writeItemsAhead } from "../../canvas/drawing-record.ts";
 import { importing } from "../../canvas/importing.ts";
 import {
   buildLayerStack,
   clearPaperCanvas,
+  findLayerMarked,
+  type LayerMark,
   paintingLayer,
   rasterItem,
   showBackgroundForFormat,
 } from "../../canvas/layers.ts";
 import { parseSvg, placeSvg } from "../../canvas/svg/import-svg.ts";
 import { applyCanvasTheme, type CanvasTheme } from "../../canvas/theme.ts";
-import { keepViewInWorkspace, resetViewZoom, resizeCrosshairs } from "../../canvas/view.ts";
-import { paintHooks, setMountedScope } from "../../hooks.ts";
+import { dragLimitBounds, keepViewInWorkspace, resetViewZoom, resizeCrosshairs } from "../../canvas/view.ts";
+import { type PaintHelpers, paintHooks, setMounted } from "../../hooks.ts";
+import { highlightBoundsOf } from "../../items/highlights.ts";
 import { deselectEverything } from "../../items/selection.ts";
 import { getAllRootItems } from "../../items/walk.ts";
 import { paintLog } from "../../log.ts";
@@ -49,6 +52,18 @@ export interface PaperCanvasProps extends CostumeImage {
   canvasRef(canvas: HTMLCanvasElement | null): void;
 }
 
+const helpers: PaintHelpers = {
+  highlightBoundsOf,
+  findLayerMarked: (mark) => findLayerMarked(mark as LayerMark),
+  getActionBounds: dragLimitBounds,
+  get artBoardBounds() {
+    return artBoardBounds;
+  },
+  get artBoardCenter() {
+    return artBoardCenter;
+  },
+};
+
 const MAX_FIT = 8;
 
 /** The drawing surface. Opens the costume that it is given, and another one when `imageId` changes. */
@@ -72,7 +87,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   override componentDidMount(): void {
     const { format, imageFormat, image, rotationCenterX, rotationCenterY, theme, zoomLevelId } = this.props;
     paper.setup(this.canvas!);
-    setMountedScope(paper);
+    setMounted({ scope: paper, helpers });
     paper.project.trackChanges = true;
     paper.view.on("resize", this.onViewResize);
     resetViewZoom();
@@ -103,7 +118,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.clearQueuedImport();
     if (!this.shouldZoomToFit) this.saveZoom();
     paper.project.remove();
-    setMountedScope(null);
+    setMounted(null);
   }
 
   /** Another costume's steps must not be undone into this one, also when the editor was closed in between. */

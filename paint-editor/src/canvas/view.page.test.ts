@@ -1,0 +1,55 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { PaintPages, toPage } from "../../testing/paint-page.ts";
+
+let pages: PaintPages;
+let page: Page;
+beforeAll(async () => {
+  pages = await PaintPages.start();
+  page = await pages.open();
+});
+afterAll(() => pages?.close());
+
+const view = () =>
+  page.evaluate(() => {
+    const { zoom, center } = paintPage.paper.view;
+    return { zoom, x: Math.round(center.x), y: Math.round(center.y) };
+  });
+
+test("the wheel zooms about the pointer and scrolls without end; the middle button moves the paper", async () => {
+  await page.getByAltText("Zoom Reset").click();
+  const place = await toPage(page, 600, 400);
+  await page.mouse.move(place.x, place.y);
+  await page.keyboard.down("Control");
+  await page.mouse.wheel(0, -100);
+  await page.keyboard.up("Control");
+  await page.waitForFunction(() => paintPage.paper.view.zoom !== 0.5);
+  expect((await view()).zoom).toBeCloseTo(0.7);
+  const after = await toPage(page, 600, 400);
+  expect([after.x, after.y]).toEqual([expect.closeTo(place.x, 0), expect.closeTo(place.y, 0)]);
+
+  const before = await view();
+  for (let i = 0; i < 12; i++) await page.mouse.wheel(0, 350);
+  await page.waitForFunction((y) => paintPage.paper.view.center.y > y + 5000, before.y);
+
+  const scrolled = await view();
+  await page.mouse.down({ button: "middle" });
+  await page.mouse.move(place.x + 70, place.y);
+  await page.mouse.up({ button: "middle" });
+  expect(await view()).toEqual({ ...scrolled, x: scrolled.x - 100 });
+});
+
+test("each sprite has a zoom of its own", async () => {
+  const show = async (zoomLevelId: string, imageId: string) => {
+    await page.evaluate((costume) => paintPage.show(costume), { zoomLevelId, imageId });
+    await page.evaluate(() => paintPage.whenOpen());
+    return view();
+  };
+  await page.getByAltText("Zoom Reset").click();
+  await page.getByAltText("Zoom In").click();
+  const mine = await view();
+  expect(mine.zoom).toBe(1);
+  expect(await show("sprite", "second costume")).toEqual(mine);
+  expect(await show("another", "third")).not.toEqual(mine);
+  expect(await show("sprite", "first")).toEqual(mine);
+});
