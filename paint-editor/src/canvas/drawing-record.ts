@@ -1,5 +1,6 @@
 import paper from "../paper.ts";
 import { type BitmapRecord, emptyBitmap, readBitmap, recordBitmap } from "./bitmap-record.ts";
+import { drawnBounds } from "./drawn-bounds.ts";
 import { forgetPixels, type ItemRecord, type ItemSvg, makeRecordedItem, recordItem, writeItem } from "./item-record.ts";
 import { guideLayer, paintingLayer, rasterItem, resetRasterItem } from "./layers.ts";
 
@@ -60,6 +61,8 @@ export function writeItemsAhead(hasTime: () => boolean): boolean {
     if (!hasTime()) return false;
     records[i]!.svg = writeItem(item);
   }
+  // The items remember their measures.
+  drawnBounds(drawnItems());
   return true;
 }
 
