@@ -66,10 +66,11 @@ const page = {
   },
   /** Resolves once the costume that was handed in last is there, and the view shows it. */
   async whenOpen(): Promise<void> {
-    const frame = () => new Promise((done) => requestAnimationFrame(done));
-    await frame();
-    while (importing.current) await frame();
-    await new Promise((done) => setTimeout(done));
+    // Not by frames, which a busy machine shows few of.
+    const turn = () => new Promise((done) => setTimeout(done));
+    do await turn();
+    while (importing.current);
+    await turn();
   },
   /** Draws into the bitmap costume as a tool would. */
   drawInto: (draw: (context: CanvasRenderingContext2D) => void) => draw(drawingContext(layers.rasterItem())),

@@ -1,14 +1,11 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { PaintPages, toPage } from "../../testing/paint-page.ts";
+import { beforeAll, expect, test } from "vitest";
+import { openPaintPage, toPage } from "../../testing/paint-page.ts";
 
-let pages: PaintPages;
 let page: Page;
 beforeAll(async () => {
-  pages = await PaintPages.start();
-  page = await pages.open("format=bitmap");
+  page = await openPaintPage("format=bitmap");
 });
-afterAll(() => pages?.close());
 
 test("shapes are put down where they lie, without soft edges and with one opacity", async () => {
   const found = await page.evaluate(() => {

@@ -1,14 +1,11 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { PaintPages, toPage } from "../../testing/paint-page.ts";
+import { beforeAll, expect, test } from "vitest";
+import { openPaintPage, toPage } from "../../testing/paint-page.ts";
 
-let pages: PaintPages;
 let page: Page;
 beforeAll(async () => {
-  pages = await PaintPages.start();
-  page = await pages.open();
+  page = await openPaintPage();
 });
-afterAll(() => pages?.close());
 
 const view = () =>
   page.evaluate(() => {

@@ -104,7 +104,7 @@ test("what another costume has left changes nothing in this one", async () => {
 });
 
 test("keys select, copy, paste, group and delete, one undo step each", async () => {
-  const page = await pages.open();
+  const page = await openPaintPage();
   const state = () =>
     page.evaluate(() => {
       const { children } = paintPage.paper.project.activeLayer;
