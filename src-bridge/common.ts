@@ -18,8 +18,9 @@ const socket = new WebSocket(`ws://${location.host}${BRIDGE_PATH}`);
 const transmit = socket.send.bind(socket);
 
 const headers = { [SECRET_HEADER]: pqBridge.secret };
+const greeting = JSON.stringify({ secret: pqBridge.secret });
 const opened = new Promise<void>((resolve) => socket.addEventListener("open", () => resolve()));
-const greeted = opened.then(() => transmit(JSON.stringify({ secret: pqBridge.secret })));
+const greeted = opened.then(() => transmit(greeting));
 /** Messages leave in the order of their calls, however long the bytes of one take. */
 let sending = greeted;
 

@@ -6,7 +6,7 @@ import { toBoolean } from "../util/cast.ts";
 /** Runs the custom block, or the editor's own block of that code. A missing one does nothing. */
 function call(code: string, args: BlockArguments, util: BlockUtility): unknown {
   const { thread, runtime } = util;
-  const parameters = thread.blockContainer.getProcedureParameters(code);
+  const parameters = thread.blockContainer.getProcedureParameters(code, args.mutation);
   if (!parameters) return undefined;
   const addon = runtime.getAddonBlock(code);
   const { names, ids, defaults } = parameters;

@@ -313,16 +313,13 @@ describe.each([false, true])("blocks of others, compiled: %s", (compiled) => {
     expect(run.read("log")).toEqual(["", "on"]);
   });
 
-  test("of the editor get their values by name", async () => {
-    const callback = vi.fn(({ text }: Record<string, unknown>) => `<${text}>`);
-    const run = await open({}, [flag, add(call("mark %s", get("n")))]);
-    const block = { procedureCode: "mark %s", arguments: ["text"], callback };
-    run.vm.addAddonBlock(block);
-    const call0 = Object.values(spriteOf(run).blocks._blocks).find(({ opcode }) => opcode === "procedures_call")!;
-    call0.inputs = { text: call0.inputs.arg0! };
-    spriteOf(run).blocks.resetCache();
+  test.each([true, false])("of the editor get their values by name (compiled: %s)", async (compiled) => {
+    const callback = vi.fn(({ text, mark }: Record<string, unknown>) => `${text}${mark}`);
+    const run = await open({}, [flag, add(call("mark %s with %s", get("n"), "!"))]);
+    run.vm.setCompilerOptions({ enabled: compiled });
+    run.vm.addAddonBlock({ procedureCode: "mark %s with %s", arguments: ["text", "mark"], callback });
     await runToEnd(run);
-    expect(run.read("log")).toEqual(["<0>"]);
+    expect(run.read("log")).toEqual(["0!"]);
   });
 });
 

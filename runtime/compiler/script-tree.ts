@@ -286,7 +286,8 @@ export class ScriptTreeGenerator {
     const translation = translationOf(block.opcode);
     const run = this.runtime._primitives[block.opcode];
     if (!translation || !run || !this.runtime.coreFunctions.has(run)) return null;
-    const variable = block.fields.LIST ? this.variable(block, "LIST") : null;
+    const hasList = catalogEntry(block.opcode)?.fields.some(({ name }) => name === "LIST");
+    const variable = hasList ? this.variable(block, "LIST") : null;
     const inputs = translation.slots.map((name) => this.slot(block, name));
     const fields = fieldArguments(block);
     const type = typeof translation.type === "number" ? translation.type : InputType.NUMBER;
@@ -324,7 +325,7 @@ export class ScriptTreeGenerator {
   getProcedureInfo(block: BlockRecord): Call {
     const { script, blocks } = this;
     const code = this.procedureCode(block);
-    const parameters = blocks.getProcedureParameters(code);
+    const parameters = blocks.getProcedureParameters(code, block.mutation);
     const nothing: Call = { opcode: "NOP", type: InputType.OTHER_TEXT };
     if (!parameters) return nothing;
     const values = parameters.ids.map((id, i) =>

@@ -60,6 +60,10 @@ export function constantOf(block: BlockRecord): unknown {
 /** Fields as the block gets them: plain values, and name and id where a variable is meant. */
 export function fieldArguments(block: BlockRecord): BlockArguments {
   const args: BlockArguments = {};
+  // A damaged file may leave one out.
+  for (const { name } of catalogEntry(block.opcode)?.fields ?? []) {
+    if (Object.hasOwn(variableFieldTypes, name)) args[name] = { id: null, name: "" };
+  }
   for (const [name, { value, id }] of Object.entries(block.fields)) {
     args[name] = Object.hasOwn(variableFieldTypes, name) ? { id: id ?? null, name: String(value) } : value;
   }

@@ -20,7 +20,10 @@ export interface SecurityManager {
   canRunCustomCode?(code: string): Answer;
 }
 
-/** Until the editor installs its own: extensions run in their sandbox and reach nothing. */
+/**
+ * Until the editor installs its own: extensions run in their sandbox, and none of the acts above is allowed. Plain
+ * requests of a sandboxed extension are no such act: it makes them itself, as far as the web engine lets it.
+ */
 export const createSecurityManager = (): SecurityManager => ({
   getSandboxMode: () => "iframe",
   canLoadExtensionFromProject: () => true,

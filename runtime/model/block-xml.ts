@@ -1,6 +1,6 @@
 import { isMouth } from "../blocks/catalog.ts";
 import { newId } from "../util/ids.ts";
-import { escapeXml, parseXml, type XmlElement } from "../util/xml.ts";
+import { escapeXml, isXmlName, parseXml, type XmlElement } from "../util/xml.ts";
 import { Comment } from "./comment.ts";
 import type { BlockRecord, Mutation } from "./records.ts";
 import type { Variable } from "./variable.ts";
@@ -10,13 +10,15 @@ type CommentMap = Readonly<Record<string, Comment>>;
 
 const attribute = (name: string, value: unknown): string => ` ${name}="${escapeXml(String(value))}"`;
 
-function mutationToXml(mutation: Mutation): string {
-  let xml = `<${mutation.tagName || "mutation"}`;
-  for (const [name, value] of Object.entries(mutation)) {
-    if (name === "children" || name === "tagName" || value === undefined || value === null) continue;
+/** Its names come from files; what XML cannot carry stays with the block only. */
+function mutationToXml({ tagName, children, ...attributes }: Mutation): string {
+  const tag = isXmlName(tagName) ? tagName : "mutation";
+  let xml = `<${tag}`;
+  for (const [name, value] of Object.entries(attributes)) {
+    if (!isXmlName(name) || value === undefined || value === null) continue;
     xml += attribute(name, typeof value === "object" ? JSON.stringify(value) : value);
   }
-  return `${xml}>${(mutation.children ?? []).map(mutationToXml).join("")}</${mutation.tagName || "mutation"}>`;
+  return `${xml}>${(children ?? []).map(mutationToXml).join("")}</${tag}>`;
 }
 
 function commentToXml(comment: Comment): string {

@@ -151,11 +151,13 @@ export class Blocks {
     return this.getProcedure(code)?.definition ?? null;
   }
 
-  /** Also answers for add-on blocks. */
-  getProcedureParameters(code: string): ProcedureParameters | null {
+  /** Also answers for add-on blocks. No definition names their slots, so the mutation of a `call` does. */
+  getProcedureParameters(code: string, call?: Mutation): ProcedureParameters | null {
     const addon = this.runtime?.getAddonBlock(code);
     if (addon) {
-      return { names: [...addon.arguments], ids: [...addon.arguments], defaults: addon.arguments.map(() => "") };
+      const ids = readList(call?.argumentids);
+      const names = [...addon.arguments];
+      return { names, ids: names.map((name, i) => String(ids[i] ?? name)), defaults: names.map(() => "") };
     }
     return this.getProcedure(code) ?? null;
   }

@@ -77,6 +77,8 @@ export abstract class VariableScope {
   lookupOrCreateVariable(id: string | null | undefined, name: string, type: VariableType = SCALAR): Variable {
     const known = (id ? this.lookupVariableById(id) : undefined) ?? this.lookupVariableByNameAndType(name, type);
     if (known) return known;
+    // A damaged block names none; what it does has no effect.
+    if (!id && name === "") return new Variable(null, name, type);
     // Clones share their sprite's scripts, so the variable belongs where the next clone finds it too.
     const variable = this.createVariable(id ?? null, name, type);
     if (!this.isOriginal) this.sprite.clones[0]?.createVariable(variable.id, name, type);

@@ -324,6 +324,17 @@ export const scriptCases: ScriptCase[] = [
     notCompiled: ["IR: Unknown stacked block: gone_block"],
   },
   {
+    name: "blocks whose variable or list the file leaves out hold up nothing",
+    script: [
+      ["data_addtolist", { ITEM: 1 }],
+      ["data_setvariableto", { VALUE: 1 }],
+      ["data_replaceitemoflist", { INDEX: 1, ITEM: 2 }],
+      ["data_showlist"],
+      add("log", ["data_itemoflist", { INDEX: 9 }]),
+    ],
+    expected: { log: [""] },
+  },
+  {
     name: "a custom block may call itself very often, also by way of another",
     script: [set("sum", call("sum to %s", 20_000)), set("even", call("even %s", 9001)), call("down %s", 50)],
     more: [

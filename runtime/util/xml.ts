@@ -23,15 +23,18 @@ const escapes: Record<string, string> = { "<": "&lt;", ">": "&gt;", "&": "&amp;"
 /** For text and attribute values alike. Line breaks are kept by number, or attributes would lose them. */
 export const escapeXml = (text: string): string =>
   // Nearly all texts are ids and plain words.
-  !/[<>&"'\p{Cc}]/u.test(text) ? text : escapeMarks(text);
+  !/[<>&"'\p{Cc}\uFFFE\uFFFF]/u.test(text) ? text : escapeMarks(text);
+
+/** Whether elements and attributes may be called so. Prefixes would have to be declared. */
+export const isXmlName = (text: string): boolean => /^[\p{L}_][\p{L}\p{N}_.-]*$/u.test(text) && text !== "xmlns";
 
 const escapeMarks = (text: string): string =>
   text
     .replace(/[<>&"']/g, (c) => escapes[c]!)
-    .replace(/\p{Cc}/gu, (c) => {
+    .replace(/[\p{Cc}\uFFFE\uFFFF]/gu, (c) => {
       const code = c.charCodeAt(0);
-      // XML cannot carry the other control characters at all.
-      return code > 31 ? c : code === 9 || code === 10 || code === 13 ? `&#${code};` : "";
+      // XML cannot carry the other control characters at all, nor the two that are no characters.
+      return code > 31 && code < 0xfffe ? c : code === 9 || code === 10 || code === 13 ? `&#${code};` : "";
     });
 
 /** Reads one XML document without a page; throws on text that is not well formed. */

@@ -11,10 +11,14 @@ const deniedFeatures =
     " ",
   );
 
+/** Browsers let the timers of a frame that nobody can see run once a second, so this one shows a single faint pixel. */
+const barelyVisible =
+  "position: fixed; top: 0; left: 0; width: 1px; height: 1px; border: 0; opacity: 0.01; pointer-events: none";
+
 /** Marks the messages of one frame. */
 const idMember = "vmIframeId";
 
-/** A hidden frame with scripts and nothing else; it has no address of its own and cannot reach the page. */
+/** A frame with scripts and nothing else; it has no address of its own and cannot reach the page. */
 export class IframeExtensionWorker implements Sandbox {
   onmessage: ((event: MessageEvent<ChannelMessage>) => void) | null = null;
   readonly id = newId();
@@ -24,7 +28,8 @@ export class IframeExtensionWorker implements Sandbox {
 
   constructor() {
     const frame = this.#frame;
-    frame.style.display = "none";
+    frame.style.cssText = barelyVisible;
+    frame.tabIndex = -1;
     frame.setAttribute("aria-hidden", "true");
     frame.setAttribute("sandbox", "allow-scripts");
     frame.allow = deniedFeatures.map((feature) => `${feature} 'none'`).join("; ");
