@@ -288,13 +288,26 @@ export class DragEnd extends KitEvent {
   override type = "drag_end";
   override isUiEvent = true;
   declare outside: boolean;
-  declare xml: Element;
+  private written: Element | null = null;
 
-  constructor(block?: Blockly.Block, outside = false) {
+  constructor(
+    private readonly block?: Blockly.Block,
+    outside = false,
+  ) {
     super(block);
     this.outside = outside;
     this.recordUndo = false;
-    if (block) this.xml = kit.Xml.blockToDom(block);
+    // Outside the code area a fresh block is gone before anybody hears of it.
+    if (outside) this.written = this.xml;
+  }
+
+  /** The dragged blocks. Long scripts take a while to write, and mostly nobody asks. */
+  get xml(): Element | null {
+    const { block } = this;
+    return this.written ?? (block && !block.isDeadOrDying() ? kit.Xml.blockToDom(block) : null);
+  }
+  set xml(xml: Element | null) {
+    this.written = xml;
   }
 }
 

@@ -44,6 +44,10 @@ interface InnerConnection {
 export const connectionCheck = (connection: Blockly.Connection): string[] | null =>
   (connection as unknown as InnerConnection).check;
 
+/** Whether a connection stands in the library's list by which others find it. */
+export const isTracked = (connection: Blockly.RenderedConnection): boolean =>
+  (connection as unknown as { trackedState: number }).trackedState === Blockly.RenderedConnection.TrackedState.TRACKED;
+
 /** Takes a block into or out of its parent's list without drawing, events or looking for its place on screen. */
 export function setParentQuietly(block: Blockly.BlockSvg, parent: Blockly.BlockSvg | null): void {
   Blockly.Block.prototype.setParent.call(block, parent);

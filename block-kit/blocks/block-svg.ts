@@ -12,6 +12,7 @@ import type { BlockArgument, BlockJson } from "./json.ts";
 import { interpolate, jsonInit } from "./json-init.ts";
 import { rememberOrder } from "./order.ts";
 import { withDefinition } from "./placeholder.ts";
+import { bumpArrivals, forgetArrivals, markStale, updateLocations } from "./upkeep.ts";
 import { installWrapping } from "./wrapping.ts";
 
 declare module "../kit.ts" {
@@ -44,6 +45,14 @@ export class BlockSvg extends Blockly.BlockSvg {
   declare roughHeight_: number | undefined;
   /** Where a free block stood before it went into a marker. */
   declare borrowedFrom_: Blockly.utils.Coordinate | null;
+  /** Has to be drawn anew, not only blocks inside or below it. */
+  declare isChanged_: boolean;
+  /** Parts of it, or of blocks inside or below it, have to be told their places. */
+  declare isStale_: boolean;
+  /** Where its parts were last told that they are. */
+  declare seenAt_: Blockly.utils.Coordinate | null;
+  /** The script hangs at the pointer; noted on its first block. */
+  declare isDragged_: boolean;
   declare comment: CommentOfKit | null;
   declare setCommentText: (text: string | null, id?: string, x?: number, y?: number, minimized?: boolean) => void;
   /** The stored mutation of a block whose definition has none. */
@@ -139,20 +148,72 @@ export class BlockSvg extends Blockly.BlockSvg {
     const place = !parent && former ? (borrowed ?? this.getRelativeToSurfaceXY()) : null;
     super.setParent(parent);
     if (place) this.translate(place.x, place.y);
+    for (const touched of [former, parent]) {
+      if (!touched) continue;
+      touched.isChanged_ = true;
+      // The stack in its mouth has another height.
+      const around = touched.getSurroundParent();
+      if (around) around.isChanged_ = true;
+    }
   }
 
   override queueRender(): Promise<void> {
-    return isBuilding() || !this.initialized ? Promise.resolve() : super.queueRender();
+    if (isBuilding() || !this.initialized) return Promise.resolve();
+    this.isChanged_ = true;
+    return super.queueRender();
   }
 
-  /** The library draws through here; each block that is drawn passes through `render`, which may be wrapped. */
+  /**
+   * The library draws through here, children first. It also asks all blocks above a changed one, of which only that
+   * changes which holds it, and the first of the script, by which others know that something has changed.
+   */
   override renderEfficiently(): void {
+    if (!this.isChanged_ && this.getParent()) return;
+    const { width, height } = this;
     const outer = drawing;
     drawing = this;
     try {
       this.render(false);
     } finally {
       drawing = outer;
+    }
+    this.isChanged_ = false;
+    markStale(this);
+    const around = width === this.width && height === this.height ? null : this.getSurroundParent();
+    if (around) around.isChanged_ = true;
+  }
+
+  override updateComponentLocations(origin: Blockly.utils.Coordinate): void {
+    updateLocations(this, origin);
+  }
+
+  /** The library would mark every block of the script, for which the first one can stand. */
+  override setDragging(dragging: boolean): void {
+    const { draggingConnections } = Blockly.common;
+    this.isDragged_ = dragging;
+    draggingConnections.length = 0;
+    if (dragging)
+      for (const block of this.getDescendants(false)) draggingConnections.push(...block.getConnections_(true));
+    this.getSvgRoot().classList.toggle("blocklyDragging", dragging);
+  }
+
+  /** Only notes the place: the surface that carries the script moves as one picture. */
+  override moveDuringDrag(place: Blockly.utils.Coordinate): void {
+    this.relativeCoords = place;
+  }
+
+  /** Draws a dragged script where it has come to, and tells its parts. */
+  settleDrag(): void {
+    const place = this.getRelativeToSurfaceXY();
+    this.isDragged_ = false;
+    this.translate(place.x, place.y);
+    this.updateComponentLocations(place);
+  }
+
+  /** Whoever is disabled looks so himself; blocks inside him do not. */
+  override updateDisabled(): void {
+    if (this.initialized && this.getSvgRoot().classList.contains("blocklyDisabled") === this.isEnabled()) {
+      this.applyColour();
     }
   }
 
@@ -218,12 +279,13 @@ export class BlockSvg extends Blockly.BlockSvg {
   }
 
   bumpNeighbours_(): void {
-    super.bumpNeighbours();
+    bumpArrivals(this.getRootBlock());
   }
 
   /** Pushes overlapping scripts apart after a drop. */
   override bumpNeighbours(): void {
-    if (!isStill()) this.bumpNeighbours_();
+    if (isStill()) forgetArrivals(this.getRootBlock());
+    else this.bumpNeighbours_();
   }
 
   setConnectionsHidden(hidden: boolean): void {
@@ -296,6 +358,10 @@ Object.assign(BlockSvg.prototype, {
   defaultExtensionColors_: false,
   deferredRenderPending_: false,
   borrowedFrom_: null,
+  isChanged_: true,
+  isStale_: true,
+  seenAt_: null,
+  isDragged_: false,
   comment: null,
   storedMutation_: null,
   mutationToDom(this: BlockSvg) {

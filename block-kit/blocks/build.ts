@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import { holdComments } from "../comments/block-comment.ts";
 import type { BlockSvg } from "./block-svg.ts";
+import { forgetArrivals } from "./upkeep.ts";
 
 let depth = 0;
 
@@ -55,5 +56,7 @@ export function drawNow(top: BlockSvg): void {
     for (const block of blocks) block.renderEfficiently();
     top.updateComponentLocations(top.getRelativeToSurfaceXY());
   });
+  // It stands where it was stored.
+  forgetArrivals(top);
   top.workspace.resizeContents();
 }

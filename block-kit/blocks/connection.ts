@@ -1,7 +1,7 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
 import type { PathObject } from "../render/path-object.ts";
-import { connectionCheck } from "../seams.ts";
+import { connectionCheck, isTracked } from "../seams.ts";
 import type { BlockSvg } from "./block-svg.ts";
 
 /** What a stored block has beyond its definition: kept here and written back as it was. */
@@ -33,6 +33,11 @@ export class KitConnection extends Blockly.RenderedConnection {
 
   checkType_(other: Blockly.Connection): boolean {
     return this.getConnectionChecker().doTypeChecks(this, other);
+  }
+
+  /** Nothing has to be sorted anew for a connection that stays where it is. */
+  override moveTo(x: number, y: number): boolean {
+    return (this.x !== x || this.y !== y || !isTracked(this)) && super.moveTo(x, y);
   }
 
   private takesValue(): boolean {

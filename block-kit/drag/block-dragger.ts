@@ -80,6 +80,7 @@ export class BlockDragger implements Blockly.IDragger {
     const place = start.clone();
     place.translate(delta.x / scale, delta.y / scale);
     block.drag(place, event);
+    workspace.getBlockDragSurface().shift(delta.x, delta.y);
 
     const deleting = this.wouldDelete(event);
     const outside = !deleting && !workspace.isInsideBlocksArea(event);
@@ -113,6 +114,8 @@ export class BlockDragger implements Blockly.IDragger {
     const { block, workspace, fresh } = this;
     const deleted = calls !== null;
     this.showDeleting(false);
+    workspace.getBlockDragSurface().endShift();
+    block.settleDrag();
     kit.Events.fire(new kit.Events.DragEnd(block, this.outside));
     if (back && !fresh) block.revertDrag();
     block.endDrag(event);

@@ -1,4 +1,5 @@
 import type * as Blockly from "blockly/core";
+import { endShift, shift } from "../workspace/shift.ts";
 import { dragLayerOf } from "./seams.ts";
 
 /**
@@ -14,6 +15,15 @@ export class BlockDragSurface {
 
   setBlocksAndShow(_blocks: SVGElement): void {
     this.SVG_.style.display = "block";
+  }
+
+  /** Shows what it carries so many pixels from where that is drawn. */
+  shift(x: number, y: number): void {
+    shift(this.SVG_, x, y);
+  }
+
+  endShift(): void {
+    endShift(this.SVG_);
   }
 
   clearAndHide(_newSurface?: Element): void {

@@ -24,14 +24,33 @@ function widthCache(): WidthCache {
 /** The font of each class of texts. Read anew in each task, since a sheet of the page may have changed it. */
 const fonts = new Map<string, string>();
 
+/**
+ * Texts in which nothing is ever written, one for each class. To tell the font of a text that has just been made, the
+ * browser would first have to style all the new blocks around it.
+ */
+const samples = new Map<string, Element>();
+
+function sampleFor(element: Element, className: string): Element | null {
+  const known = samples.get(className);
+  if (known?.isConnected) return known;
+  const drawing = element.closest(".injectionDiv")?.querySelector(".blocklySvg > defs");
+  if (!drawing) return null;
+  const sample = document.createElementNS("http://www.w3.org/2000/svg", "text");
+  sample.setAttribute("class", className);
+  drawing.append(sample);
+  samples.set(className, sample);
+  return sample;
+}
+
 function fontFor(element: Element): string {
   const key = element.getAttribute("class") ?? "";
   let font = fonts.get(key);
   if (font === undefined) {
-    const style = getComputedStyle(element);
+    const sample = sampleFor(element, key);
+    const style = getComputedStyle(sample ?? element);
     font = style.fontSize ? `${style.fontStyle} ${style.fontWeight} ${style.fontSize} ${style.fontFamily}` : "";
     // An element outside the page has no style yet.
-    if (!element.isConnected || !font) return font;
+    if (!font || !(sample ?? element).isConnected) return font;
     if (!fonts.size) queueMicrotask(() => fonts.clear());
     fonts.set(key, font);
   }

@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import { endShift, isShifted, shift } from "./shift.ts";
 
 /** How far the drawing reaches beyond its edges while it is moved as one picture; the margin of culling is wider. */
 const REACH = 400;
@@ -44,29 +45,6 @@ function extendGround(workspace: Blockly.WorkspaceSvg): void {
   const { backgroundColor } = getComputedStyle(workspace.getParentSvg());
   const { style } = workspace.getInjectionDiv() as HTMLElement;
   if (style.backgroundColor !== backgroundColor) style.backgroundColor = backgroundColor;
-}
-
-const shifts = new WeakMap<SVGElement, Animation>();
-
-/**
- * Shows an element elsewhere. It is animated, though the animation stands still: a change of style would make
- * the browser sort all layers of the page anew at each step.
- */
-function shift(element: SVGElement, x: number, y: number, scale = 1): void {
-  const transform = `translate(${x}px, ${y}px) scale(${scale})`;
-  const running = shifts.get(element);
-  if (running) {
-    (running.effect as KeyframeEffect).setKeyframes([{ transform }, { transform }]);
-    return;
-  }
-  const animation = element.animate([{ transform }, { transform }], { duration: 1, fill: "both", composite: "add" });
-  animation.pause();
-  shifts.set(element, animation);
-}
-
-function endShift(element: SVGElement): void {
-  shifts.get(element)?.cancel();
-  shifts.delete(element);
 }
 
 /** The library's scroll bar with the members that place its handle. */
@@ -139,7 +117,7 @@ function wayTo(workspace: Blockly.WorkspaceSvg, { drawn, seen }: Glide, { x, y, 
 /** Draws the layers where they are seen, for whoever measures or presses now. */
 export function settle(workspace: Blockly.WorkspaceSvg): void {
   const glide = glides.get(workspace);
-  if (glide && shifts.has(workspace.getParentSvg())) workspace.translate(glide.seen.x, glide.seen.y);
+  if (glide && isShifted(workspace.getParentSvg())) workspace.translate(glide.seen.x, glide.seen.y);
 }
 
 /** Runs `scroll`, during which the drawing may be moved as a whole: that costs the browser no drawing. */

@@ -206,7 +206,8 @@ export function applyWorkspaceEvent(blocks: Blocks, event: WorkspaceEvent): void
       return;
     case "drag_end":
       runtime?.emit("BLOCK_DRAG_UPDATE", false);
-      runtime?.emit("BLOCK_DRAG_END", event.xml ? blocksFromXml(event.xml).blocks : [], blockId);
+      // Only who takes blocks dropped elsewhere asks for them, and long scripts take a while to read.
+      runtime?.emit("BLOCK_DRAG_END", event.outside && event.xml ? blocksFromXml(event.xml).blocks : [], blockId);
       return;
   }
   const handler = Object.hasOwn(handlers, event.type) ? handlers[event.type] : undefined;
