@@ -14,4 +14,11 @@ declare namespace paper {
     destination: paper.Point;
     highlight: paper.Point | null;
   }
+  interface ToolEvent {
+    /** The browser's event. Touches have no button. */
+    readonly event: globalThis.MouseEvent;
+  }
+  interface KeyEvent {
+    readonly event: globalThis.KeyboardEvent;
+  }
 }

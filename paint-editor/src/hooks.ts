@@ -1,14 +1,15 @@
 import { Signal } from "#widgets/hook-point.ts";
+import type { MoveTool } from "./tools/bounding-box/move-tool.ts";
+import type { ScaleTool } from "./tools/bounding-box/scale-tool.ts";
 
 /** The vector library's scope, `paper`. */
 type Scope = Omit<paper.PaperScope, "PaperScript">;
 
 /** A drag of the move or the scale tool. */
-export interface ToolGesture {
-  tool: paper.Tool;
-  kind: "move" | "scale";
-  event: paper.ToolEvent;
-}
+export type ToolGesture = { event: paper.ToolEvent } & (
+  | { kind: "move"; tool: MoveTool }
+  | { kind: "scale"; tool: ScaleTool }
+);
 
 /** The colour picker that has just opened. Both functions work on the colour that it edits. */
 export interface OpenedColourPicker {
@@ -46,10 +47,10 @@ export const paintHooks = {
   /** Handlers that add-ons put in the place of a tool's own. They run with the tool as `this`. */
   toolHooks: {
     /** Read by the scale tool at every drag; `next` goes on to `paintSnap`, or to the tool's own drag. */
-    paintSkew: null as ((event: paper.ToolEvent, next: DragHandler) => void) | null,
-    paintSnap: null as DragHandler | null,
+    paintSkew: null as ((this: ScaleTool, event: paper.ToolEvent, next: DragHandler) => void) | null,
+    paintSnap: null as ((this: ScaleTool, event: paper.ToolEvent) => void) | null,
     /** Read by the move tool at the press, for the whole gesture. */
-    paintMove: null as DragHandler | null,
+    paintMove: null as ((this: MoveTool, event: paper.ToolEvent) => void) | null,
   },
   /** After the tool's own press, and before its own release. */
   toolDown: new Signal<ToolGesture>(),

@@ -1,9 +1,34 @@
-import { makeCanvas, rasterItem } from "../canvas/layers.ts";
+import { artBoardBounds } from "../canvas/art-board.ts";
+import { makeCanvas, paintingLayer, rasterItem } from "../canvas/layers.ts";
 import { drawingContext } from "../canvas/raster-context.ts";
+import { clampPoint } from "../geometry/constrain.ts";
 import { isPointText, isRaster } from "../items/kinds.ts";
+import { imageItem } from "../items/raster-item.ts";
 import { selectedLeafItems } from "../items/selection.ts";
 import paper from "../paper.ts";
 import { commitOvalToRaster, commitRectangleToRaster } from "./commit-shapes.ts";
+import { opaqueBounds } from "./pixels.ts";
+
+/**
+ * Takes the pixels in a rectangle out of the bitmap costume, as a selected image that floats above it. It hugs what is
+ * drawn there; null when nothing is.
+ */
+export function liftPixels(rectangle: paper.Rectangle): paper.Raster | null {
+  const topLeft = clampPoint(rectangle.topLeft.round(), artBoardBounds);
+  const size = clampPoint(rectangle.bottomRight.round(), artBoardBounds).subtract(topLeft);
+  if (size.x === 0 || size.y === 0) return null;
+  const raster = rasterItem();
+  const part = { x: topLeft.x, y: topLeft.y, width: size.x, height: size.y };
+  const { x, y, width, height } = opaqueBounds(raster.context, part);
+  if (width === 0) return null;
+  const canvas = makeCanvas(width, height);
+  canvas.getContext("2d")!.drawImage(raster.canvas, -x, -y);
+  drawingContext(raster).clearRect(x, y, width, height);
+  const image = imageItem(canvas, new paper.Point(x, y));
+  paintingLayer().addChild(image);
+  image.selected = true;
+  return image;
+}
 
 /** Draws an image that floats above the bitmap costume into it, where it is and as it is turned and scaled. */
 export function commitSelectionRaster(image: paper.Raster, raster: paper.Raster): void {

@@ -1,3 +1,4 @@
+import { clampPoint } from "../geometry/constrain.ts";
 import { selectedRootItems } from "../items/selection.ts";
 import paper from "../paper.ts";
 import { artBoardBounds, artBoardCenter } from "./art-board.ts";
@@ -20,7 +21,7 @@ export const workspaceBounds = (): paper.Rectangle =>
 export function keepViewInWorkspace(): void {
   const { view } = paper;
   const bounds = workspaceBounds();
-  const center = paper.Point.max(paper.Point.min(view.center, bounds.bottomRight), bounds.topLeft);
+  const center = clampPoint(view.center, bounds);
   if (!center.equals(view.center)) view.center = center;
 }
 

@@ -2,6 +2,7 @@ import { Component } from "react";
 import { setArtBoardSize } from "../canvas/art-board.ts";
 import type { CanvasTheme } from "../canvas/theme.ts";
 import { MIN_ZOOM, resetViewZoom, zoomAroundSelection } from "../canvas/view.ts";
+import { removeHighlight } from "../items/highlights.ts";
 import { modesForFormat } from "../modes/index.ts";
 import { ToolRunner } from "../modes/tool-runner.ts";
 import paper from "../paper.ts";
@@ -38,6 +39,7 @@ export class PaintEditorContainer extends Component<Props, State> {
   private tools: ToolRunner | null = null;
   private eyeDropper: EyeDropper | null = null;
   private format: PaintState["format"] = null;
+  private hoveredItemId: PaintState["hoveredItemId"] = null;
 
   constructor(props: Props) {
     super(props);
@@ -83,9 +85,13 @@ export class PaintEditorContainer extends Component<Props, State> {
     mounted.session = null;
   }
 
-  /** Both follow the dispatch itself: the next action may rely on them. */
+  /** All follow the dispatch itself: the next action may rely on them. */
   private readonly followStore = (): void => {
-    const { format, color } = this.session.state;
+    const { format, color, hoveredItemId } = this.session.state;
+    if (hoveredItemId !== this.hoveredItemId) {
+      removeHighlight(this.hoveredItemId);
+      this.hoveredItemId = hoveredItemId;
+    }
     if (format !== this.format) {
       const previous = this.format;
       this.format = format;

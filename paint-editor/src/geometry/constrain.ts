@@ -1,9 +1,16 @@
-// What holding Shift does to a drag.
+// What keeps a drag in its bounds, and what holding Shift does to it.
 
 import paper from "../paper.ts";
 
+/** The nearest point in a rectangle. */
+export const clampPoint = (point: paper.Point, { topLeft, bottomRight }: paper.Rectangle): paper.Point =>
+  paper.Point.max(paper.Point.min(point, bottomRight), topLeft);
+
+/** An eighth of a turn: the directions that Shift allows. */
+const ANGLE_STEP = Math.PI / 4;
+
 /** The part of a vector that runs in the nearest direction among the multiples of `step`, in radians. */
-export function snapToAngle(vector: paper.Point, step: number): paper.Point {
+export function snapToAngle(vector: paper.Point, step = ANGLE_STEP): paper.Point {
   const angle = Math.round(Math.atan2(vector.y, vector.x) / step) * step;
   const direction = new paper.Point(Math.cos(angle), Math.sin(angle));
   return direction.multiply(vector.dot(direction));

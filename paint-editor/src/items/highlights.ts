@@ -39,6 +39,12 @@ export function highlightBoundsOf(item: paper.Item, grow = 0): paper.Path {
   return highlight(frame, item);
 }
 
+/** Removes the highlight with this id, which was that of the hovered item. */
+export const removeHighlight = (id: number | null): void =>
+  void guideLayer()
+    .children.find((item) => item.id === id)
+    ?.remove();
+
 /** Removes the editor's own items that have one of the marks in their data. */
 export function removeHelpersMarked(marks: readonly string[]): void {
   for (const item of getAllRootItems(true)) if (marks.some((mark) => item.data?.[mark])) item.remove();

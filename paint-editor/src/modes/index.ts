@@ -1,9 +1,10 @@
 import { type Format, isBitmap, isVector } from "../store/enums.ts";
 import { BrushMode } from "./brush-mode.ts";
+import { SelectMode } from "./select-mode.ts";
 import type { ToolMode } from "./tool-mode.ts";
 
 /** The tools of vector costumes. A tool whose mode is not here does not work yet. */
-export const vectorModes: readonly ToolMode[] = [BrushMode];
+export const vectorModes: readonly ToolMode[] = [SelectMode, BrushMode];
 /** The tools of bitmap costumes. */
 export const bitmapModes: readonly ToolMode[] = [];
 

@@ -1,0 +1,44 @@
+import { highlightBoundsOf, highlightPathCopy } from "../items/highlights.ts";
+import type { HitOptions } from "../items/hit-test.ts";
+import { isBoundsHighlighted, isGroup, rootItemOf } from "../items/kinds.ts";
+import { compareByZOrder } from "../items/walk.ts";
+import paper from "../paper.ts";
+import type { PaintSession } from "../session/session.ts";
+
+/** The topmost thing under the pointer; null where there is nothing, or something selected. */
+export function findHoveredHit(point: paper.Point, options: HitOptions): paper.HitResult | null {
+  const { match } = options as { match?(hit: paper.HitResult): boolean };
+  const hits = paper.project.hitTestAll(point, {
+    ...options,
+    match: (hit: paper.HitResult) => !hit.item.data?.noHover && (!match || match(hit)),
+  });
+  const top = hits.reduce<paper.HitResult | null>(
+    (best, hit) => (best && compareByZOrder(hit.item, best.item) <= 0 ? best : hit),
+    null,
+  );
+  return top && !top.item.selected ? top : null;
+}
+
+/** Shows which item a press would take. The store has the id of the highlight. */
+export class HoverHighlight {
+  private item: paper.Item | null = null;
+
+  constructor(private readonly session: PaintSession) {}
+
+  /** With `subselect` it is a path in a group, else the whole group. */
+  show(hit: paper.HitResult | null, subselect: boolean): void {
+    const item = hit && (subselect ? hit.item : rootItemOf(hit.item));
+    const isShown = this.session.state.hoveredItemId !== null;
+    if (item === this.item && isShown === !!item) return;
+    this.item = item;
+    if (!item) this.session.clearHoveredItem();
+    else {
+      const isFrame = isGroup(item) || isBoundsHighlighted(item);
+      this.session.setHoveredItem((isFrame ? highlightBoundsOf(item) : highlightPathCopy(item as paper.PathItem)).id);
+    }
+  }
+
+  clear(): void {
+    this.show(null, false);
+  }
+}
