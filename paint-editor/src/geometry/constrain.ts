@@ -27,6 +27,15 @@ export function constrainToSquare(
   return { size, position: press.add([size.width / 2, size.height / 2]) };
 }
 
+/** The box that a drag spans: with Shift a square, with Alt around the press. */
+export function boxOfDrag({ downPoint, point, modifiers }: paper.ToolEvent): paper.Rectangle {
+  const square = constrainToSquare(downPoint, point);
+  const size = modifiers.shift ? square.size : new paper.Size(point.subtract(downPoint));
+  const ownCenter = modifiers.shift ? square.position : downPoint.add(point).divide(2);
+  const center = modifiers.alt ? downPoint : ownCenter;
+  return new paper.Rectangle({ center, size: [Math.abs(size.width), Math.abs(size.height)] } as object);
+}
+
 /** Whether two points lie near each other on the screen. */
 export const pointsWithinTolerance = (one: paper.Point, other: paper.Point, tolerance: number): boolean =>
   one.getDistance(other) < tolerance / paper.view.zoom;

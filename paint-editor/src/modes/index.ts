@@ -1,10 +1,11 @@
 import { type Format, isBitmap, isVector } from "../store/enums.ts";
 import { BrushMode } from "./brush-mode.ts";
 import { SelectMode } from "./select-mode.ts";
+import { shapeModes } from "./shape-modes.ts";
 import type { ToolMode } from "./tool-mode.ts";
 
 /** The tools of vector costumes. A tool whose mode is not here does not work yet. */
-export const vectorModes: readonly ToolMode[] = [SelectMode, BrushMode];
+export const vectorModes: readonly ToolMode[] = [SelectMode, BrushMode, ...shapeModes];
 /** The tools of bitmap costumes. */
 export const bitmapModes: readonly ToolMode[] = [];
 
