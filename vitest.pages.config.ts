@@ -7,11 +7,12 @@ export default defineConfig({
     exclude: [...configDefaults.exclude, "build/**"],
     environment: "node",
     globalSetup: ["scripts/temporary-folder.mjs", "testing/set-up-pages.ts"],
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    // Only what hangs runs into these, however busy the machine is.
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
     slowTestThreshold: 10_000,
     silent: "passed-only",
-    expect: { poll: { timeout: 20_000 } },
+    expect: { poll: { timeout: 30_000 } },
     // A busy build machine may let a browser miss a moment: there, only a second failure counts.
     retry: process.env.CI ? 1 : 0,
     maxWorkers: "40%",

@@ -48,6 +48,12 @@ async function expectOneStepBack(): Promise<void> {
   expect(errors).toEqual([]);
 }
 
+/** The palette glides to a category. */
+async function showCategory(id: string): Promise<void> {
+  await page.evaluate((id) => (workspace.getToolbox() as any).setSelectedCategoryById(id), id);
+  await page.waitForFunction(() => (workspace.getFlyout() as any).scrollTarget === null);
+}
+
 const parentOf = (id: string) => page.evaluate((id) => workspace.getBlockById(id)?.getParent()?.id ?? null, id);
 
 test("a reporter goes out of its slot and into another", async () => {
@@ -62,8 +68,7 @@ test("a reporter goes out of its slot and into another", async () => {
 });
 
 test("a loop from the palette wraps the blocks on which it is dropped", async () => {
-  await page.evaluate(() => (workspace.getToolbox() as any).setSelectedCategoryById("control"));
-  await page.waitForTimeout(600);
+  await showCategory("control");
   const target = await grip("say");
   await drag(await grip("control_repeat", true), { x: target.x + 2, y: target.y - 2 });
   const loop = await parentOf("say");
@@ -74,8 +79,7 @@ test("a loop from the palette wraps the blocks on which it is dropped", async ()
 test("a loop carried over free blocks leaves them where they are until it is dropped", async () => {
   await drag(await grip("turn"), { x: 700, y: 600 });
   before = await written();
-  await page.evaluate(() => (workspace.getToolbox() as any).setSelectedCategoryById("control"));
-  await page.waitForTimeout(600);
+  await showCategory("control");
   const [loop, free] = [await grip("control_repeat", true), await grip("turn")];
   const around = { x: free.x - 16, y: free.y - 46 };
   await page.mouse.move(loop.x, loop.y);

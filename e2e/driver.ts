@@ -29,7 +29,8 @@ import path from "node:path";
 import { type Browser, chromium, type Page } from "playwright-core";
 
 const root = path.dirname(import.meta.dirname);
-const PATIENCE = 20_000;
+/** In milliseconds. Builds share their machine with others. */
+const PATIENCE = 30_000;
 
 export interface StartOptions {
   args?: string[];

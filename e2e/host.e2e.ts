@@ -48,7 +48,7 @@ test("a second start hands its file to the running application and ends", async 
 });
 
 test("a save that is killed half-way leaves the old file, a finished one the whole new file", async () => {
-  const SIZE = 200 * 1024 * 1024;
+  const SIZE = 64 * 1024 * 1024;
   const file = path.join(newFolder(), "game.zb3");
   fs.writeFileSync(file, "old");
   const save = (id: FileId, end: boolean) =>

@@ -35,17 +35,18 @@ test("a project is saved to a file, opened again, and saved over it without a qu
 
 test("work done while the project is being saved still counts as unsaved", async () => {
   await rename("Robin");
-  // Enough bytes for the change to come before the last of them is written.
-  await page.evaluate(async () => {
-    const sound = vm.runtime.targets[1].getSounds()[0];
-    const data = crypto.getRandomValues(new Uint8Array(65536));
-    const large = new Uint8Array(64 * 1024 * 1024).map((_, index) => data[index % 65521] ^ (index >> 16));
-    sound.asset!.data = large;
+  // The change comes when the project is packed and not yet written.
+  await page.evaluate(() => {
+    const pack = vm.saveProjectZb3.bind(vm) as (type: "arraybuffer") => Promise<ArrayBuffer>;
+    const packAndChange = async (type: "arraybuffer") => {
+      const archive = await pack(type);
+      vm.renameSprite(vm.runtime.targets[1].id, "Wren");
+      return archive;
+    };
+    Object.assign(vm, { saveProjectZb3: packAndChange });
   });
   await choose("File", "Save as...");
-  await app.saveTo(path.join(newFolder(), "Large.zb3"));
-  await page.getByText("Saving project…").waitFor();
-  await rename("Wren");
+  await app.saveTo(path.join(newFolder(), "Game.zb3"));
   await saved().waitFor();
   expect(await isChanged()).toBe(true);
 });

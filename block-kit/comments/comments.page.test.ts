@@ -13,11 +13,15 @@ test("typed text is told after a rest or before a save, once, and undone in one 
   });
   await page.locator("textarea.zorbelCommentTextarea").click();
   await page.keyboard.press("Control+End");
-  await page.keyboard.type(" two");
-  const told = () => page.evaluate(() => (window as any).told);
-  expect(await told()).toEqual([]);
-  await page.evaluate(() => kit.Events.flush());
-  expect(await told()).toEqual([{ text: "one two" }]);
+  // In one go, since a busy machine may be slow enough for a rest between two keys.
+  const told = await page.evaluate(() => {
+    const { told } = window as any;
+    for (const key of " two") document.execCommand("insertText", false, key);
+    const early = [...told];
+    kit.Events.flush();
+    return { early, afterSave: told };
+  });
+  expect(told).toEqual({ early: [], afterSave: [{ text: "one two" }] });
 
   // Keys belong to the text while it is edited.
   await page.keyboard.press("Backspace");

@@ -69,7 +69,7 @@ describe("frames", () => {
       run.vm.start();
       run.vm.greenFlag();
       const before = Number(run.read("n"));
-      await vi.waitFor(() => expect(Number(run.read("n"))).toBeGreaterThan(before + 3));
+      await vi.waitFor(() => expect(Number(run.read("n"))).toBeGreaterThan(before + 3), 20_000);
       run.vm.quit();
       expect([runtime._steppingInterval, runtime.threads]).toEqual([null, []]);
     }

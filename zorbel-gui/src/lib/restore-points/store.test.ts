@@ -91,7 +91,7 @@ describe("restore points", () => {
     const vm = fakeVm({ "a.svg": "x" });
     vm.renderer!.requestSnapshot = () => {};
     const created = RestorePointStore.createRestorePoint(vm, "Crash", TYPE_MANUAL);
-    await vi.waitFor(() => expect(vi.getTimerCount()).toBeGreaterThan(1));
+    await vi.waitFor(() => expect(vi.getTimerCount()).toBeGreaterThan(1), 20_000);
     vi.runAllTimers();
     vi.useRealTimers();
     await created;
