@@ -2,13 +2,16 @@ import { createRoot } from "react-dom/client";
 import GUI from "#gui/index.ts";
 import { blockEditorLoader } from "#gui/lib/block-editor/loader.ts";
 import { setDownloadWatcher } from "#gui/lib/download-blob.ts";
+import { loadFonts } from "#gui/lib/fonts/pq-zorbel-render-fonts.ts";
 import { injectCustomisations } from "./desktop/customisations.ts";
 import { GUIWithProps } from "./gui-with-props.tsx";
 import { host } from "./host.ts";
 import { prompt } from "./prompt/prompt.ts";
 
-// By the time the code area asks for it, it is there. The code area also reports what goes wrong.
+// By the time the code area and the first project ask for them, they are there. The code area also reports what goes
+// wrong.
 blockEditorLoader.load().catch(() => {});
+void loadFonts();
 
 // The page's own prompt blocks the whole window; callers know that this one gives a promise.
 window.prompt = prompt as unknown as typeof window.prompt;

@@ -12,10 +12,10 @@ interface OwnProps<Props> {
  * area is empty.
  */
 export function LoadedArea<Props extends object>({ load, ...others }: OwnProps<Props> & NoInfer<Props>) {
-  const { part, hasFailed, isSlow, retry } = useLoaded(load);
+  const { part, error, isSlow, retry } = useLoaded(load);
   if (part) {
     const Area = part as ComponentType<object>;
     return <Area {...others} />;
   }
-  return (hasFailed || isSlow) && <LoadNotice hasFailed={hasFailed} onRetry={retry} />;
+  return error || isSlow ? <LoadNotice hasFailed={Boolean(error)} onRetry={retry} /> : null;
 }

@@ -17,16 +17,16 @@ interface OwnProps<Props> {
  * takes long or cannot be loaded.
  */
 export function LoadedDialog<Props extends object>({ id, load, ...others }: OwnProps<Props> & NoInfer<Props>) {
-  const { part, hasFailed, isSlow, retry } = useLoaded(load);
+  const { part, error, isSlow, retry } = useLoaded(load);
   if (part) {
     const Dialog = part as ComponentType<object>;
     return <Dialog {...others} />;
   }
-  if (!hasFailed && !isSlow) return null;
+  if (!error && !isSlow) return null;
   const { onRequestClose } = others;
   return (
     <Modal className={styles.dialog} contentLabel="" id={id} onRequestClose={onRequestClose}>
-      <LoadNotice hasFailed={hasFailed} onClose={onRequestClose} onRetry={retry} />
+      <LoadNotice hasFailed={Boolean(error)} onClose={onRequestClose} onRetry={retry} />
     </Modal>
   );
 }

@@ -39,8 +39,15 @@ async function loadFont(family: string, address: string): Promise<void> {
   FONTS[family] = `@font-face{font-family:"${family}";src:url("${data}");}`;
 }
 
-/** Makes the stage fonts available to page and renderer. Always resolves: a font that fails is left out. */
-export async function loadFonts(): Promise<void> {
+let loading: Promise<void> | null = null;
+
+/** Makes the stage fonts available to page and renderer, once. Always resolves: a font that fails is left out. */
+export function loadFonts(): Promise<void> {
+  loading ??= readFonts();
+  return loading;
+}
+
+async function readFonts(): Promise<void> {
   const report = (error: unknown) => guiLog.error(error);
   await Promise.all(Object.entries(fontFiles).map(([family, address]) => loadFont(family, address).catch(report)));
   try {
