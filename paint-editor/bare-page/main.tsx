@@ -1,5 +1,6 @@
 // The paint editor without the program around it, for developers and for page tests.
-// Address: ?format=bitmap&theme=dark&rtl
+// Address: ?format=bitmap&theme=dark&rtl&size=632x708
+// In the costume tab the editor has 632 by 708 pixels of a window of 1280 by 800.
 
 import messages from "virtual:english-messages";
 import { useSyncExternalStore } from "react";
@@ -23,6 +24,11 @@ import { mounted, type PaintSession } from "../src/session/session.ts";
 const helpers = { ...floating, ...floodFill, ...pixels, ...layers, ...highlights, ...selection };
 
 const options = new URLSearchParams(location.search);
+const isDark = options.get("theme") === "dark";
+const container = document.getElementById("app")!;
+const [width, height] = options.get("size")?.split("x") ?? [];
+if (width) Object.assign(container.style, { width: `${width}px`, height: `${height}px` });
+document.documentElement.classList.toggle("dark", isDark);
 
 export type Report = Parameters<PaintHost["onUpdateImage"]>;
 
@@ -102,7 +108,7 @@ function Page() {
   return (
     <PaintEditor
       key={key}
-      theme={options.get("theme") === "dark" ? "dark" : "light"}
+      theme={isDark ? "dark" : "light"}
       rtl={options.has("rtl")}
       {...shown}
       onUpdateImage={(...report) => page.reports.push(report)}
@@ -111,7 +117,7 @@ function Page() {
   );
 }
 
-createRoot(document.getElementById("app")!).render(
+createRoot(container).render(
   <IntlProvider locale="en" messages={messages}>
     <Provider store={store}>
       <Page />

@@ -7,6 +7,7 @@
 import "../components/canvas/paper-canvas.module.css";
 import "../components/canvas/scrollable-canvas.module.css";
 import "../components/widgets/button.module.css";
+import "../components/tool-palette/tool-select-base.module.css";
 import "../components/widgets/button-group.module.css";
 import "../components/widgets/input-group.module.css";
 import "../components/canvas/loupe.module.css";

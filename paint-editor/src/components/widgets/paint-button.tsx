@@ -23,6 +23,7 @@ export function PaintButton({ className, disabled, highlighted, onClick, ...attr
       )}
       onClick={disabled ? undefined : onClick}
       role="button"
+      tabIndex={disabled ? undefined : 0}
     />
   );
 }
