@@ -11,9 +11,11 @@ interface Props {
   /** One element, to which the popover is anchored. */
   children: ReactNode;
   className?: string;
+  /** Menus lie close to their anchor and need no tip. */
+  hasTip?: boolean;
   isOpen: boolean;
   /** The pointer went down outside popover and anchor, or Escape was pressed. */
-  onOuterAction?: () => void;
+  onOuterAction?: (event: Event) => void;
   preferPlace?: Placement;
 }
 
@@ -21,14 +23,20 @@ const TIP = { width: 14, height: 7 };
 
 /** A panel beside its anchor, in the page's body so that nothing clips it. */
 export function Popover(props: Props) {
-  const { aboveWindows, body, children, className, isOpen, onOuterAction, preferPlace = "bottom" } = props;
+  const { aboveWindows, body, children, className, hasTip = true, isOpen, onOuterAction } = props;
+  const { preferPlace = "bottom" } = props;
   const anchor = useRef<HTMLSpanElement>(null);
   const tip = useRef<SVGSVGElement>(null);
   const { refs, floatingStyles, middlewareData, placement } = useFloating({
     open: isOpen,
     placement: preferPlace,
     strategy: "fixed",
-    middleware: [offset(TIP.height + 2), flip(), shift({ padding: 4 }), arrow({ element: tip, padding: 6 })],
+    middleware: [
+      offset(hasTip ? TIP.height + 2 : 2),
+      flip(),
+      shift({ padding: 4 }),
+      arrow({ element: tip, padding: 6 }),
+    ],
     whileElementsMounted: autoUpdate,
   });
 
@@ -40,10 +48,10 @@ export function Popover(props: Props) {
     if (!isOpen || !onOuterAction) return;
     const handlePress = (event: Event) => {
       const inside = [refs.floating.current, anchor.current].some((part) => part?.contains(event.target as Node));
-      if (!inside) onOuterAction();
+      if (!inside) onOuterAction(event);
     };
-    const handleKey = ({ key }: KeyboardEvent) => {
-      if (key === "Escape") onOuterAction();
+    const handleKey = (event: KeyboardEvent) => {
+      if (event.key === "Escape") onOuterAction(event);
     };
     document.addEventListener("pointerdown", handlePress, true);
     document.addEventListener("keydown", handleKey, true);
@@ -67,16 +75,18 @@ export function Popover(props: Props) {
             style={floatingStyles}
           >
             <div className="Popover-body">{body}</div>
-            <svg
-              aria-hidden="true"
-              className="Popover-tip"
-              height={TIP.height}
-              ref={tip}
-              style={{ left: middlewareData.arrow?.x, top: middlewareData.arrow?.y, ...TIP_STYLES[side] }}
-              width={TIP.width}
-            >
-              <path className="Popover-tipShape" d={`M0 0L${TIP.width / 2} ${TIP.height}L${TIP.width} 0`} />
-            </svg>
+            {hasTip && (
+              <svg
+                aria-hidden="true"
+                className="Popover-tip"
+                height={TIP.height}
+                ref={tip}
+                style={{ left: middlewareData.arrow?.x, top: middlewareData.arrow?.y, ...TIP_STYLES[side] }}
+                width={TIP.width}
+              >
+                <path className="Popover-tipShape" d={`M0 0L${TIP.width / 2} ${TIP.height}L${TIP.width} 0`} />
+              </svg>
+            )}
           </div>,
           document.body,
         )}

@@ -32,12 +32,12 @@ export interface ViewProps {
 }
 
 /** The bars above the canvas. */
-function Bars() {
+function Bars({ host }: { host: PaintHost }) {
   const format = usePaint((paint) => paint.format);
   return (
     <div className={styles.editorContainerTop}>
       <div className={styles.row}>
-        <FixedTools />
+        <FixedTools host={host} />
       </div>
       {format && (
         <div className={styles.row}>
@@ -64,7 +64,7 @@ export function PaintEditorComponent(props: ViewProps) {
   const isEyeDropping = usePaint((paint) => paint.color.eyeDropper.active);
   return (
     <div className={styles.editorContainer} data-paint-theme={theme} dir={host.rtl ? "rtl" : "ltr"}>
-      {canvas && <Bars />}
+      {canvas && <Bars host={host} />}
       <div className={styles.topAlignRow}>
         {canvas && <ToolPalette className={styles.modeSelector} />}
         <div className={styles.controlsContainer}>

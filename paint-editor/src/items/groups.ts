@@ -46,6 +46,3 @@ export function breakSelectedGroups(clear: Callback, setSelected: Callback, onUp
 export const selectionCanGroup = (): boolean => selectedRootItems().length > 1;
 export const selectionCanUngroup = (): boolean =>
   selectedRootItems().some((item) => isGroup(item) && item.children.length > 0 && !isTextAsPaths(item));
-
-export const canBringForward = (): boolean => !!selectedRootItems().at(-1)?.nextSibling;
-export const canSendBackward = (): boolean => !!selectedRootItems()[0]?.previousSibling;
