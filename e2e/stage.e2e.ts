@@ -120,9 +120,15 @@ it("places monitors, lets them be dragged and changed, and keeps them with their
 
   // Another project whose monitor has the same id and a place of its own.
   const other = { id: variableId("score"), opcode: "data_variable", params: { VARIABLE: "score" }, mode: "large" };
-  await load({ Stage: { scripts: [[set("score", 1)]] } }, [{ ...other, visible: true, x: 50, y: 60, value: 0 }]);
-  await expect.poll(() => place("score")).toEqual([50, 60]);
-  expect(await page.evaluate(() => JSON.parse(vm.toJSON()).monitors[0])).toMatchObject({ x: 50, y: 60, mode: "large" });
+  await load({ Stage: { scripts: [[set("score", 1)]] } }, [{ ...other, visible: true, x: 350, y: 60, value: 0 }]);
+  await expect.poll(() => place("score")).toEqual([350, 60]);
+  const saved = () => page.evaluate(() => JSON.parse(vm.toJSON()).monitors[0]);
+  expect(await saved()).toMatchObject({ x: 350, y: 60, mode: "large" });
+
+  // A smaller stage keeps it in view.
+  const { width } = (await monitor("score").boundingBox())!;
+  await page.evaluate(() => vm.setStageSize(360, 270));
+  await expect.poll(saved).toMatchObject({ x: 360 - width, y: 60 });
 });
 
 it("edits list items in place, while scripts change the list too", async () => {
@@ -155,6 +161,13 @@ it("edits list items in place, while scripts change the list too", async () => {
   await choose(monitor("fruits").getByText("length"), "import");
   await (await chooser).setFiles({ name: "list.csv", mimeType: "text/csv", buffer: Buffer.from("a\nb\n") });
   await expect.poll(items).toEqual(["a", "b", ""]);
+
+  // What was typed stays when its item is scrolled out of view.
+  await page.evaluate((id) => vm.setVariableValue(null, id, Array(100).fill("x")), list.id);
+  await monitor("fruits").getByText("x", { exact: true }).first().click();
+  await page.keyboard.type("typed");
+  await page.mouse.wheel(0, 1000);
+  await expect.poll(items).toContain("typed");
 });
 
 it("changes turbo mode and frame rate at the green flag", async () => {

@@ -1,6 +1,6 @@
 import { type ComponentType, useCallback, useEffect, useState } from "react";
 import type { Texts } from "#bridge/types.ts";
-import { addresses } from "#distribution/product.ts";
+import { APP_NAME, addresses } from "#distribution/product.ts";
 import type { EditorProps, HostCommand } from "#gui/index.ts";
 import { readStored, writeStored } from "#gui/lib/local-storage.ts";
 import { useEditorState, useEditorStore } from "#gui/lib/store-hooks.ts";
@@ -30,7 +30,7 @@ export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<Edi
     const [projectTitle, setProjectTitle] = useState(lastTitle);
     const handleUpdateProjectTitle = useCallback((title: string) => {
       lastTitle = title;
-      document.title = title;
+      document.title = title || APP_NAME;
       setProjectTitle(title);
     }, []);
 

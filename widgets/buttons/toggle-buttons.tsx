@@ -32,7 +32,7 @@ export function ToggleButtons({ buttons, className, disabled = false }: Props) {
           type="button"
           onClick={handleClick}
         >
-          <ThemedImage aria-hidden className={iconClassName} draggable={false} src={icon} />
+          <ThemedImage aria-hidden className={iconClassName} draggable={false} muted={!isSelected} src={icon} />
         </button>
       ))}
     </div>

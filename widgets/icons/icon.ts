@@ -22,5 +22,7 @@ export function colouredIcon(svg: string, colour: string): string {
 /** White, for the menu bar, dialog headers and filled buttons, which are dark or accented in every theme. */
 export const whiteIcon = (svg: string): string => colouredIcon(svg, "#ffffff");
 
-/** Neutral grey; the theme's `--filter-icon-gray` or `--filter-icon-black` adapts it to dark surfaces. */
-export const greyIcon = (svg: string): string => colouredIcon(svg, "#575e75");
+/** The theme's `--filter-icon-gray` or `--filter-icon-black` adapts it to dark surfaces. */
+export const NEUTRAL = "#575e75";
+
+export const greyIcon = (svg: string): string => colouredIcon(svg, NEUTRAL);

@@ -6,6 +6,7 @@ import {
   monitorLayoutInitialState,
   monitorLayoutReducer,
   moveMonitorRect,
+  placesOnStage,
   removeMonitorRect,
   resizeMonitorRect,
 } from "./monitor-layout.ts";
@@ -35,6 +36,15 @@ describe("the place of a new monitor", () => {
     const state = { ...showing([0, 0, 300, 300]), savedMonitorPositions: { new: { x: 10, y: 20 } } };
     expect(getInitialPosition(state, "new", 100, 50)).toEqual(rect([10, 20, 110, 70]));
   });
+});
+
+it("moves onto a smaller stage what it would cut off, but not what reached over the edge before", () => {
+  const state = showing([10, 10, 60, 60], [400, 250, 470, 350], [0, 90, 480, 190], [400, 10, 490, 60]);
+  const places = placesOnStage(state, { width: 480, height: 360 }, { width: 300, height: 200 });
+  expect(places).toEqual([
+    { id: "m1", x: 230, y: 100 },
+    { id: "m2", x: 0, y: 90 },
+  ]);
 });
 
 describe("monitor rectangles", () => {

@@ -1,4 +1,4 @@
-import type { Point } from "#widgets/geometry.ts";
+import { clamp, type Point, type Size } from "#widgets/geometry.ts";
 import { action, slice } from "#widgets/slice.ts";
 import { guiLog } from "../lib/log.ts";
 
@@ -91,6 +91,22 @@ export const monitorLayoutReducer = slice(monitorLayoutInitialState)
     return { ...state, monitors };
   })
   .on(resetMonitorLayout, () => monitorLayoutInitialState);
+
+/**
+ * New places for the monitors that a stage of another size would cut off. What already reached over the edge of the old
+ * stage was put there on purpose.
+ */
+export function placesOnStage({ monitors }: MonitorLayoutState, before: Size, after: Size): ({ id: string } & Point)[] {
+  const fits = ({ upperStart, lowerEnd }: MonitorRect, { width, height }: Size) =>
+    upperStart.x >= 0 && upperStart.y >= 0 && lowerEnd.x <= width && lowerEnd.y <= height;
+  return Object.entries(monitors)
+    .filter(([, rect]) => fits(rect, before) && !fits(rect, after))
+    .map(([id, { upperStart, lowerEnd }]) => ({
+      id,
+      x: clamp(upperStart.x, 0, after.width - (lowerEnd.x - upperStart.x)),
+      y: clamp(upperStart.y, 0, after.height - (lowerEnd.y - upperStart.y)),
+    }));
+}
 
 const PADDING = 5;
 const COLUMN_STEP = 50;

@@ -51,7 +51,7 @@ export function TabStrip({ activeIndex, tabs, onActivateTab }: Props) {
             onClick={() => onActivateTab(index)}
             onKeyDown={(event) => handleKeyDown(event, index)}
           >
-            <ThemedImage draggable={false} src={icon} />
+            <ThemedImage draggable={false} muted={!isSelected} src={icon} />
             {label}
           </li>
         );

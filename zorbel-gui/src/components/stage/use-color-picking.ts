@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import type { Renderer } from "#runtime/renderer/index.ts";
 import type { Point } from "#widgets/geometry.ts";
-import { useEditorState } from "../../lib/store-hooks.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { deactivateColorPicker } from "../../reducers/color-picker.ts";
 import type { ColorInfo } from "./loupe/loupe.tsx";
 
 /** Pixels around the picked one that the loupe gets to show. */
@@ -11,6 +12,7 @@ const hex = (component: number) => component.toString(16).padStart(2, "0");
 
 /** What shows under the pointer while a colour is picked, anew in every frame, since the project goes on running. */
 export function useColorPicking(renderer: Renderer) {
+  const { dispatch } = useEditorStore();
   const isActive = useEditorState((state) => state.zorbelGui.colorPicker.active);
   const [colorInfo, setColorInfo] = useState<ColorInfo | null>(null);
   const point = useRef<Point | null>(null);
@@ -30,6 +32,18 @@ export function useColorPicking(renderer: Renderer) {
       setColorInfo(null);
     };
   }, [isActive, renderer]);
+
+  useEffect(() => {
+    if (!isActive) return;
+    const handleKeyDown = (event: KeyboardEvent) => {
+      if (event.key !== "Escape") return;
+      // One step back is enough: what the colour is for stays open.
+      event.stopPropagation();
+      dispatch(deactivateColorPicker());
+    };
+    window.addEventListener("keydown", handleKeyDown, true);
+    return () => window.removeEventListener("keydown", handleKeyDown, true);
+  }, [isActive, dispatch]);
 
   return {
     colorInfo,

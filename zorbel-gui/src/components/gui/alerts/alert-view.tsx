@@ -41,7 +41,14 @@ export function AlertView({
       {(iconSpinner || iconURL) && (
         <div className={styles.iconSection}>
           {iconSpinner && <Spinner level={level} />}
-          {iconURL && <img alt="" className={styles.alertIcon} draggable={false} src={iconURL} />}
+          {iconURL && (
+            <img
+              alt=""
+              className={classNames(styles.alertIcon, Boolean(extensionName) && styles.deviceIcon)}
+              draggable={false}
+              src={iconURL}
+            />
+          )}
         </div>
       )}
       <div className={styles.alertMessage}>

@@ -115,7 +115,7 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
   return (
     <Box className={styles.spriteInfo}>
       <div className={styles.row}>
-        <div className={styles.group}>
+        <div className={classNames(styles.group, styles.name)}>
           <Label above={isWide} text={intl.formatMessage(messages.sprite)}>
             {nameField}
           </Label>

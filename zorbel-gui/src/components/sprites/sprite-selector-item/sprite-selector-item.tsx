@@ -98,7 +98,9 @@ export const SpriteSelectorItem = memo(function SpriteSelectorItem(props: TileVi
           </div>
         )}
         <div className={styles.spriteInfo}>
-          <div className={styles.spriteName}>{String(name)}</div>
+          <div className={styles.spriteName} dir="auto">
+            {String(name)}
+          </div>
           {details && <div className={styles.spriteDetails}>{details}</div>}
         </div>
         {selected && onDeleteButtonClick && (

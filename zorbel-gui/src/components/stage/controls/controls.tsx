@@ -52,7 +52,7 @@ export function Controls({ className, isSmall = false, vm }: Props) {
       <GreenFlag active={active} title={intl.formatMessage(messages.go)} onClick={handleGreenFlagClick} />
       <StopAll active={active} title={intl.formatMessage(messages.stop)} onClick={handleStopAllClick} />
       {turbo && <TurboModeIndicator isSmall={isSmall} />}
-      <FramerateIndicator isSmall={isSmall} />
+      <FramerateIndicator />
     </div>
   );
 }

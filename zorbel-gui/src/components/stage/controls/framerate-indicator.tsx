@@ -1,16 +1,32 @@
+import gauge from "lucide-static/icons/gauge.svg?raw";
 import { useEffect } from "react";
-import { FormattedMessage } from "react-intl";
-import { classNames } from "#widgets/class-names.ts";
+import { type MessageDescriptor, useIntl } from "react-intl";
+import { accentIcon } from "#widgets/icons/index.ts";
+import { ThemedImage } from "#widgets/icons/themed-image.tsx";
+import { Fitting } from "#widgets/layout/fitting.tsx";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { setOpsPerFrameState } from "../../../reducers/pq.ts";
 import styles from "./framerate-indicator.module.css";
+
+const messages = {
+  fps: { id: "pq.fps", defaultMessage: "{framerate} FPS", description: "Frames per second" },
+  opf: { id: "pq.opf", defaultMessage: "{opsPerFrame} OPF", description: "Steps per frame" },
+  interpolation: {
+    id: "pq.interpolationEnabled",
+    defaultMessage: "Interpolation",
+    description: "Sprites are drawn between their steps, too",
+  },
+} satisfies Record<string, MessageDescriptor>;
 
 const STANDARD_FRAMERATE = 30;
 /** How often the runtime is asked for its steps per frame, in milliseconds: scripts may change them unseen. */
 const POLL_TIME = 100;
 
-/** Tells in which ways the project does not run as usual. */
-export function FramerateIndicator({ isSmall = false }: { isSmall?: boolean }) {
+const icon = accentIcon(gauge);
+
+/** Tells in which ways the project does not run as usual: in words, or with one sign where these have no room. */
+export function FramerateIndicator() {
+  const intl = useIntl();
   const { dispatch, getState } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const framerate = useEditorState((state) => state.zorbelGui.pq.framerate);
@@ -25,37 +41,22 @@ export function FramerateIndicator({ isSmall = false }: { isSmall?: boolean }) {
     return () => clearInterval(timer);
   }, [vm, dispatch, getState]);
 
+  const labels: string[] = [];
+  if (framerate !== STANDARD_FRAMERATE && framerate !== 0) labels.push(intl.formatMessage(messages.fps, { framerate }));
+  if (opsPerFrame !== 1) labels.push(intl.formatMessage(messages.opf, { opsPerFrame }));
+  if (interpolation) labels.push(intl.formatMessage(messages.interpolation));
+  if (labels.length === 0) return null;
   return (
-    <div className={classNames(styles.indicators, isSmall && styles.isSmall)}>
-      {framerate !== STANDARD_FRAMERATE && framerate !== 0 && (
-        <div className={styles.indicator}>
-          <FormattedMessage
-            defaultMessage="{framerate} FPS"
-            description="Frames per second"
-            id="pq.fps"
-            values={{ framerate }}
-          />
-        </div>
-      )}
-      {opsPerFrame !== 1 && (
-        <div className={styles.indicator}>
-          <FormattedMessage
-            defaultMessage="{opsPerFrame} OPF"
-            description="Steps per frame"
-            id="pq.opf"
-            values={{ opsPerFrame }}
-          />
-        </div>
-      )}
-      {interpolation && (
-        <div className={styles.indicator}>
-          <FormattedMessage
-            defaultMessage="Interpolation"
-            description="Sprites are drawn between their steps, too"
-            id="pq.interpolationEnabled"
-          />
-        </div>
-      )}
-    </div>
+    <Fitting
+      className={styles.indicators}
+      instead={<ThemedImage className={styles.sign} draggable={false} src={icon} />}
+      title={labels.join("\n")}
+    >
+      {labels.map((label) => (
+        <span className={styles.indicator} key={label}>
+          {label}
+        </span>
+      ))}
+    </Fitting>
   );
 }

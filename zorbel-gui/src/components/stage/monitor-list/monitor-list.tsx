@@ -1,11 +1,11 @@
-import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { editorHooks } from "../../../lib/editor-hooks/index.ts";
 import { ErrorBoundaryHOC } from "../../../lib/error-boundary-hoc.tsx";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
-import { resetMonitorLayout } from "../../../reducers/monitor-layout.ts";
+import { placesOnStage, resetMonitorLayout } from "../../../reducers/monitor-layout.ts";
 import { updateMonitors } from "../../../reducers/monitors.ts";
 import { importList } from "../monitor/list-file.ts";
 import { MonitorContainer } from "../monitor/monitor.tsx";
@@ -42,31 +42,39 @@ export const MonitorList = ErrorBoundaryHOC("Monitors")(function MonitorList({ d
 
 /** Grows whenever all monitors are to be placed anew: for another stage size, and for another project. */
 function useGeneration(): number {
-  const { dispatch } = useEditorStore();
+  const { dispatch, getState } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
   const [generation, setGeneration] = useState(0);
 
   const shownSize = useRef(customStageSize);
+  const placeAnew = useCallback(() => {
+    // Remembered places must not meet the monitors of another project, whose ids may be the same.
+    dispatch(resetMonitorLayout());
+    dispatch(updateMonitors(vm.runtime.getMonitorState()));
+    setGeneration((current) => current + 1);
+  }, [dispatch, vm]);
+
   useLayoutEffect(() => {
     if (shownSize.current === customStageSize) return;
+    const { monitorLayout } = getState().zorbelGui;
+    const moved = placesOnStage(monitorLayout, shownSize.current, customStageSize);
+    for (const place of moved) vm.runtime.requestUpdateMonitor(place);
     shownSize.current = customStageSize;
-    dispatch(resetMonitorLayout());
-    setGeneration((current) => current + 1);
-  }, [customStageSize, dispatch]);
+    placeAnew();
+  }, [customStageSize, getState, placeAnew, vm]);
 
   useEffect(() => {
     const handleLoaded = () => {
-      // Places remembered for the last project's monitors must not meet those of the new one, whose ids may be the same.
-      dispatch(resetMonitorLayout());
-      dispatch(updateMonitors(vm.runtime.getMonitorState()));
-      setGeneration((current) => current + 1);
+      // The project's monitors were placed for the size that it brought.
+      shownSize.current = getState().zorbelGui.customStageSize;
+      placeAnew();
     };
     vm.runtime.on("PROJECT_LOADED", handleLoaded);
     return () => {
       vm.runtime.off("PROJECT_LOADED", handleLoaded);
     };
-  }, [vm, dispatch]);
+  }, [vm, getState, placeAnew]);
   return generation;
 }
 

@@ -1,6 +1,7 @@
 import { type PointerEvent, useEffect, useState } from "react";
 import { FormattedMessage } from "react-intl";
 import { clamp } from "#widgets/geometry.ts";
+import { Fitting } from "#widgets/layout/fitting.tsx";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import { applyEdit, editItem, type ListCommand, type ListEdit } from "./list-edit.ts";
 import { ListMonitorScroller } from "./list-rows.tsx";
@@ -79,14 +80,14 @@ export function ListMonitorContainer({ categoryColor, draggable, dragScale, labe
         ) : (
           <span />
         )}
-        <span className={styles.listLength}>
+        <Fitting className={styles.listLength} instead={items.length}>
           <FormattedMessage
             defaultMessage="length {length}"
             description="How many items a list has"
             id="gui.monitor.listMonitor.listLength"
             values={{ length: items.length }}
           />
-        </span>
+        </Fitting>
         {draggable ? <ResizeHandle scale={dragScale} size={size} onResize={setSize} onResized={onResize} /> : <span />}
       </div>
     </div>

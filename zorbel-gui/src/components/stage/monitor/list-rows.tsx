@@ -1,4 +1,12 @@
-import { type FocusEvent, type KeyboardEvent, type SyntheticEvent, useEffect, useRef, useState } from "react";
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type SyntheticEvent,
+  type UIEvent,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
 import { FormattedMessage } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import type { ListCommand, ListEdit } from "./list-edit.ts";
@@ -36,17 +44,21 @@ export function ListMonitorScroller({ categoryColor, edit, height, items, onActi
     else if (top + ROW_HEIGHT > element.scrollTop + height) element.scrollTop = top + ROW_HEIGHT - height;
   }, [active, height]);
 
+  const rowsInView = Math.ceil(height / ROW_HEIGHT);
+  const handleScroll = (event: UIEvent<HTMLElement>) => {
+    const row = Math.floor(event.currentTarget.scrollTop / ROW_HEIGHT);
+    setTopRow(row);
+    // The field goes with its row, and no blur tells of it.
+    const isDrawn = active === undefined || (active >= row - SPARE_ROWS && active < row + rowsInView + SPARE_ROWS);
+    if (!isDrawn) onCommand("leave");
+  };
+
   // As wide as the largest number, so that all values begin in one line.
   const indexWidth = `${Math.max(2, String(items.length).length)}ch`;
   const first = Math.max(0, Math.min(topRow, items.length) - SPARE_ROWS);
-  const shown = items.slice(first, topRow + Math.ceil(height / ROW_HEIGHT) + SPARE_ROWS);
+  const shown = items.slice(first, topRow + rowsInView + SPARE_ROWS);
   return (
-    <div
-      className={styles.listScroller}
-      ref={scroller}
-      style={{ height }}
-      onScroll={(event) => setTopRow(Math.floor(event.currentTarget.scrollTop / ROW_HEIGHT))}
-    >
+    <div className={styles.listScroller} ref={scroller} style={{ height }} onScroll={handleScroll}>
       {items.length === 0 && (
         <div className={styles.listEmpty}>
           <FormattedMessage

@@ -32,7 +32,8 @@ function bounded(element: HTMLElement, { x, y }: Point, scale: number): Point {
 /** Presses on a scroll bar arrive as presses on what it scrolls, and their release never comes. */
 function isOnScrollbar({ nativeEvent, target }: PointerEvent): boolean {
   const { clientWidth, scrollHeight, clientHeight } = target as HTMLElement;
-  return scrollHeight > clientHeight && nativeEvent.offsetX >= clientWidth;
+  // It stands on the left where texts run from right to left.
+  return scrollHeight > clientHeight && (nativeEvent.offsetX < 0 || nativeEvent.offsetX >= clientWidth);
 }
 
 /** Moves an element that lies on the scaled stage with the pointer. */

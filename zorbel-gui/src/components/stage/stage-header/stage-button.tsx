@@ -25,7 +25,13 @@ export function StageButton({ alt, className, icon, onClick, pressed, title = al
       title={title}
       onClick={onClick}
     >
-      <ThemedImage alt={alt} className={styles.stageButtonIcon} draggable={false} src={icon} />
+      <ThemedImage
+        alt={alt}
+        className={styles.stageButtonIcon}
+        draggable={false}
+        muted={pressed === false}
+        src={icon}
+      />
     </Button>
   );
 }
