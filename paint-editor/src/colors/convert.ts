@@ -21,6 +21,14 @@ export const alphaToHex = (alpha: number): string =>
     .toString(16)
     .padStart(2, "0");
 
+/** Whatever names a colour, as "#" with six digits, or eight where it is not opaque. Other text means no colour. */
+export function normalizeHexColor(text: string): string {
+  // A digit too many is left out.
+  const color = tinycolor(/^#[0-9a-f]{5}([0-9a-f]{2})?$/i.test(text) ? text.slice(0, -1) : text);
+  if (!color.isValid()) return "#00000000";
+  return color.getAlpha() < 1 ? color.toHex8String() : color.toHexString();
+}
+
 /** The bytes of a colour as images hold them. */
 export function colorToBytes(color: string): [red: number, green: number, blue: number, alpha: number] {
   const { r, g, b, a } = tinycolor(color).toRgb();

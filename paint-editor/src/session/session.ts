@@ -17,6 +17,7 @@ import { handleRedo, handleUndo } from "./undo.ts";
  */
 export class PaintSession {
   private readonly reports: ImageReports;
+  private openEdit: { imageId: string | undefined } | null = null;
   /** Through it the text tool receives typing. */
   textArea: HTMLTextAreaElement | null = null;
   /** The conversion to a bitmap that is under way. Whoever makes it pointless puts null here. */
@@ -40,13 +41,29 @@ export class PaintSession {
   }
 
   /** To be called once after each finished edit: stores the costume and takes an undo step. */
-  readonly onUpdateImage = (skipSnapshot = false, format?: Format): void =>
+  readonly onUpdateImage = (skipSnapshot = false, format?: Format): void => {
+    this.openEdit = null;
     this.reports.handleUpdateImage(skipSnapshot, format);
+  };
+  /** The drawing has changed, and goes on changing until `finishEdit`: a colour is being chosen. */
+  readonly continueEdit = (): void => {
+    this.openEdit = { imageId: this.host().imageId };
+  };
+  /** Reports what has changed since the last report, as one undo step. */
+  readonly finishEdit = (): void => {
+    if (this.openEdit && this.openEdit.imageId === this.host().imageId) this.onUpdateImage();
+  };
   /** Hands the last edit over if that is still to come. */
   readonly finishReports = (): void => this.reports.flush();
 
-  readonly onUndo = (): void => handleUndo(this.store, this.onUpdateImage);
-  readonly onRedo = (): void => handleRedo(this.store, this.onUpdateImage);
+  readonly onUndo = (): void => {
+    this.finishEdit();
+    handleUndo(this.store, this.onUpdateImage);
+  };
+  readonly onRedo = (): void => {
+    this.finishEdit();
+    handleRedo(this.store, this.onUpdateImage);
+  };
 
   readonly onCopyToClipboard = (): void => copyToClipboard(this);
   readonly onPasteFromClipboard = (): void => void pasteFromClipboard(this);

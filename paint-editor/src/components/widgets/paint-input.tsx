@@ -2,7 +2,6 @@ import type { ComponentPropsWithRef } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { BufferedInputHOC } from "#widgets/fields/buffered-input-hoc.tsx";
 import styles from "./input.module.css";
-import { PaintLiveInputHOC } from "./paint-live-input-hoc.tsx";
 
 export interface PaintInputProps extends ComponentPropsWithRef<"input"> {
   small?: boolean;
@@ -18,5 +17,3 @@ export function PaintInput({ className, small, range, ...attributes }: PaintInpu
 
 /** Tells its value when it is left. */
 export const BufferedPaintInput = BufferedInputHOC(PaintInput);
-/** Tells its number at every key. */
-export const LivePaintInput = PaintLiveInputHOC(PaintInput);

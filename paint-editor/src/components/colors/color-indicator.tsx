@@ -1,0 +1,166 @@
+import { useLayoutEffect } from "react";
+import { type MessageDescriptor, useIntl } from "react-intl";
+import {
+  type PaintedPart,
+  setColorOnSelection,
+  setGradientTypeOnSelection,
+  setStrokeWidthOnSelection,
+  swapColorsOnSelection,
+} from "../../colors/color-selection.ts";
+import type { ColorStyle } from "../../colors/color-style-reducer.ts";
+import { type ColorValue, MIXED } from "../../colors/color-value.ts";
+import { normalizeHexColor } from "../../colors/convert.ts";
+import { pickSecondColor } from "../../colors/gradient.ts";
+import { selectedLeafItems } from "../../items/selection.ts";
+import type { PaintSession } from "../../session/session.ts";
+import { useSession } from "../../session/session.ts";
+import { closeModal, type Modal, openModal } from "../../store/appearance.ts";
+import { changeColorIndex, changeStrokeWidth } from "../../store/colors.ts";
+import { GradientToolsModes, type GradientType, isBitmap, type Mode } from "../../store/enums.ts";
+import type { PaintStore } from "../../store/paint-store.ts";
+import { usePaint } from "../../store/use-paint.ts";
+import { InputGroup } from "../widgets/input-group.tsx";
+import { Label } from "../widgets/label.tsx";
+import { PaintPopover } from "../widgets/paint-popover.tsx";
+import { ColorButton } from "./color-button.tsx";
+import { ColorPicker } from "./color-picker.tsx";
+
+type Action = Parameters<PaintStore["dispatch"]>[0];
+
+/** What tells the control of the fill from that of the outline. */
+export interface ColorChannel {
+  label: MessageDescriptor;
+  /** Also the name of the style in the store. */
+  modal: Modal;
+  isStroke: boolean;
+  /** Tools that have no use for this colour. */
+  disabledModes: readonly Mode[];
+  /** Store the first colour of the style and the second one. */
+  changeColor: readonly ((color: ColorValue) => Action)[];
+  changeGradientType(type: GradientType): Action;
+}
+
+/** What the control does: each change reaches the selected items and the store at once. */
+function colorChanges(session: PaintSession, channel: ColorChannel) {
+  const { isStroke, modal, changeColor, changeGradientType } = channel;
+  const read = () => {
+    const { color, fillBitmapShapes, fillMode, format, textEditTarget } = session.state;
+    const style: ColorStyle = color[modal];
+    const isSolid = style.gradientType === "SOLID";
+    // Bitmap shapes without a filling have their colour in the outline.
+    const part: PaintedPart = isStroke || (isBitmap(format) && !fillBitmapShapes) ? "strokeColor" : "fillColor";
+    return { ...style, isSolid, part, textEditTarget, index: isSolid ? 0 : fillMode.colorIndex };
+  };
+  const note = (hasChanged: boolean) => {
+    if (hasChanged) session.continueEdit();
+    return hasChanged;
+  };
+
+  /** An outline is there as long as it has a colour. */
+  const switchStroke = (color: ColorValue) => {
+    const { primary, secondary, isSolid, index, textEditTarget } = read();
+    const other = isSolid ? null : index === 1 ? primary : secondary;
+    const wasThere = primary !== null || (!isSolid && secondary !== null);
+    const isThere = color !== null || other !== null;
+    if (wasThere === isThere) return;
+    const width = isThere ? 1 : 0;
+    note(setStrokeWidthOnSelection(width, textEditTarget));
+    session.dispatch(changeStrokeWidth(width));
+  };
+
+  return {
+    handleChangeColor(color: ColorValue) {
+      const { index, isSolid, part, textEditTarget } = read();
+      if (isStroke) switchStroke(color);
+      note(setColorOnSelection(color, index, isSolid, part, textEditTarget));
+      session.dispatch(changeColor[index]!(color));
+    },
+
+    handleChangeGradientType(type: GradientType) {
+      const { primary, isSolid, part, textEditTarget } = read();
+      const hasChanged = note(setGradientTypeOnSelection(type, part, textEditTarget));
+      const hasSelection = selectedLeafItems().length > 0;
+      if (hasSelection && hasChanged) session.setSelectedItems();
+      if (isSolid && type !== "SOLID") {
+        if (!hasSelection) session.dispatch(changeColor[1]!(pickSecondColor(primary)));
+        session.dispatch(changeColorIndex(1));
+      }
+      session.dispatch(changeGradientType(type));
+    },
+
+    handleSwap() {
+      const { primary, secondary, part, textEditTarget } = read();
+      if (selectedLeafItems().length > 0) {
+        note(swapColorsOnSelection(part, textEditTarget));
+        session.setSelectedItems();
+        return;
+      }
+      const known = (color: ColorValue) => (color === null || color === MIXED ? color : normalizeHexColor(color));
+      session.dispatch(changeColor[1]!(known(primary)));
+      session.dispatch(changeColor[0]!(known(secondary)));
+    },
+  };
+}
+
+interface Props {
+  channel: ColorChannel;
+  className?: string;
+}
+
+/** The control of one colour style: a button that shows it, and the picker that opens from it. */
+export function ColorIndicator({ channel, className }: Props) {
+  const { label, isStroke, modal, disabledModes } = channel;
+  const session = useSession();
+  const text = useIntl().formatMessage(label);
+  const mode = usePaint((paint) => paint.mode);
+  const isOpen = usePaint((paint) => paint.modals[modal]);
+  const colorIndex = usePaint((paint) => paint.fillMode.colorIndex);
+  const { primary, secondary, gradientType } = usePaint((paint) => paint.color[modal]);
+  const isDisabled = disabledModes.includes(mode);
+  const changes = colorChanges(session, channel);
+
+  // However often the colour changes while the picker is open, that is one undo step.
+  useLayoutEffect(() => (isOpen ? session.finishEdit : undefined), [isOpen, session]);
+
+  const handleClose = () => {
+    if (session.state.color.eyeDropper.active) return;
+    session.dispatch(closeModal(modal));
+    session.dispatch(changeColorIndex(0));
+  };
+  const handleOuterAction = (event: Event) => {
+    // Escape would also take the selection away.
+    if (event.type === "keydown") event.stopPropagation();
+    handleClose();
+  };
+
+  const picker = (
+    <ColorPicker
+      channel={isStroke ? "stroke" : "fill"}
+      color={primary}
+      color2={secondary}
+      colorIndex={gradientType === "SOLID" ? 0 : colorIndex}
+      gradientType={gradientType}
+      onChangeColor={changes.handleChangeColor}
+      onChangeGradientType={changes.handleChangeGradientType}
+      onSwap={changes.handleSwap}
+      shouldShowGradientTools={Object.hasOwn(GradientToolsModes, mode)}
+    />
+  );
+  return (
+    <InputGroup className={className} disabled={isDisabled}>
+      <PaintPopover body={picker} isOpen={isOpen} onOuterAction={handleOuterAction}>
+        <Label text={text}>
+          <ColorButton
+            color={primary}
+            color2={secondary}
+            disabled={isDisabled}
+            gradientType={gradientType}
+            isOpen={isOpen}
+            onClick={isOpen ? handleClose : () => session.dispatch(openModal(modal))}
+            outline={isStroke}
+          />
+        </Label>
+      </PaintPopover>
+    </InputGroup>
+  );
+}

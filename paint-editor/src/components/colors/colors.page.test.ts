@@ -1,0 +1,117 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { drag, openPaintPage, toPage } from "../../../testing/paint-page.ts";
+
+/** Opens a page with one costume: a blue square with a dark outline, which is selected. */
+async function openWithSquare(): Promise<Page> {
+  const page = await openPaintPage();
+  await page.evaluate(() => {
+    const image = `<svg xmlns="http://www.w3.org/2000/svg" width="50" height="50">
+      <rect x="5" y="5" width="40" height="40" fill="#0000ff" stroke="#000033" stroke-width="4"/></svg>`;
+    paintPage.show({ image, imageId: "square", rotationCenterX: 25, rotationCenterY: 25 });
+  });
+  await page.evaluate(() => paintPage.whenOpen());
+  await page.keyboard.press("Control+a");
+  return page;
+}
+
+const look = (page: Page) =>
+  page.evaluate(() => {
+    const { color, undo } = paintPage.paint;
+    const [item] = paintPage.paper.project.activeLayer.children as [paper.Item];
+    const css = (shown: paper.Color | null) =>
+      shown?.gradient ? shown.gradient.stops.map((stop) => stop.color.toCSS(true)) : (shown?.toCSS(true) ?? null);
+    return {
+      fill: css(item.fillColor),
+      stroke: css(item.strokeColor),
+      width: item.strokeWidth,
+      storedWidth: color.strokeWidth,
+      steps: undo.pointer,
+    };
+  });
+
+/** Presses the slider with this name at a share of its length, and drags from there. */
+async function slide(page: Page, name: string, ...shares: number[]): Promise<void> {
+  const slider = page.locator(`[class^=color-picker_row-header]:has-text("${name}") + [class^=slider_container]`);
+  const { x, y } = (await slider.boundingBox())!;
+  for (const [i, share] of shares.entries()) {
+    await page.mouse.move(x + 13 + 124 * share, y + 11, { steps: 4 });
+    if (i === 0) await page.mouse.down();
+  }
+  await page.mouse.up();
+}
+
+test("a shape follows the sliders, and a visit to the picker is one undo step", async () => {
+  const page = await openWithSquare();
+  await page.getByRole("button", { name: "Fill" }).click();
+  await slide(page, "Color", 0.5, 0);
+  expect(await look(page)).toMatchObject({ fill: "#ff0000", steps: 0 });
+  // Grey has no hue, but the slider keeps it.
+  await slide(page, "Saturation", 0);
+  expect(await look(page)).toMatchObject({ fill: "#ffffff" });
+  await slide(page, "Saturation", 1);
+  await slide(page, "Color", 1 / 3);
+  expect(await look(page)).toMatchObject({ fill: "#00ff00", steps: 0 });
+  await page.keyboard.press("Escape");
+  await expect.poll(() => look(page)).toMatchObject({ fill: "#00ff00", steps: 1 });
+  expect(await page.evaluate(() => paintPage.paint.selectedItems.length)).toBe(1);
+
+  // Undone while the picker is still open, which then shows the colour that came back.
+  await page.getByRole("button", { name: "Fill" }).click();
+  await slide(page, "Brightness", 0);
+  expect(await look(page)).toMatchObject({ fill: "#000000" });
+  await page.keyboard.press("Control+z");
+  expect(await look(page)).toMatchObject({ fill: "#00ff00", steps: 1 });
+  await expect.poll(() => page.getByRole("spinbutton", { name: "Brightness" }).inputValue()).toBe("100");
+});
+
+test("an outline comes and goes with its colour, and its width is kept in its bounds", async () => {
+  const page = await openWithSquare();
+  const width = page.locator("input[type=number]").first();
+  await width.fill("250");
+  expect(await look(page)).toMatchObject({ width: 100, storedWidth: 100 });
+  await width.fill("");
+  expect(await look(page)).toMatchObject({ width: 0, storedWidth: 0 });
+  await width.fill("6");
+  expect(await look(page)).toMatchObject({ stroke: "#000033", width: 6 });
+  await page.getByRole("button", { name: "Outline" }).click();
+  await slide(page, "Opacity", 0);
+  expect(await look(page)).toMatchObject({ stroke: null, width: 0, storedWidth: 0 });
+  await slide(page, "Color", 0);
+  expect(await look(page)).toMatchObject({ stroke: "#330000", width: 1, storedWidth: 1 });
+});
+
+test.each(["HORIZONTAL", "VERTICAL", "RADIAL"])(
+  "a %s gradient is still there when the costume is opened again",
+  async (type) => {
+    const page = await openWithSquare();
+    await page.getByRole("button", { name: "Fill" }).click();
+    const index = ["SOLID", "HORIZONTAL", "VERTICAL", "RADIAL"].indexOf(type);
+    await page.locator("[class^=color-picker_gradient-picker-row] > img").nth(index).click();
+    // The second colour is the one that is edited now.
+    await page.getByPlaceholder("#123abc").fill("#ffff00");
+    await page.keyboard.press("Enter");
+    await page.getByText("Swap").click();
+    await page.keyboard.press("Escape");
+    await page.waitForFunction(() => paintPage.reports.length === 1);
+    await page.evaluate(() => {
+      const [, image, rotationCenterX, rotationCenterY] = paintPage.reports[0]!;
+      paintPage.show({ image: image as string, rotationCenterX, rotationCenterY, imageId: "again" });
+    });
+    await page.evaluate(() => paintPage.whenOpen());
+    await page.keyboard.press("Control+a");
+    const style = await page.evaluate(() => paintPage.paint.color.fillColor);
+    expect(style).toEqual({ primary: "rgb(255,255,0)", secondary: "rgb(0,0,255)", gradientType: type });
+  },
+);
+
+test("the eye dropper picks for the control that it was called from", async () => {
+  const page = await openWithSquare();
+  await page.getByRole("button", { name: "Outline" }).click();
+  await page.locator("[class^=color-picker_swatches]").last().getByRole("button").click();
+  const inside = await toPage(page, 480, 360);
+  await page.mouse.move(inside.x, inside.y, { steps: 3 });
+  await drag(page, [480, 360]);
+  expect(await look(page)).toMatchObject({ fill: "#0000ff", stroke: "#0000ff" });
+  await expect.poll(() => page.getByPlaceholder("#123abc").inputValue()).toBe("#0000ff");
+});
