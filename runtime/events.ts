@@ -15,6 +15,8 @@ import type { Target, TargetEntry } from "./model/target.ts";
 export interface RuntimeEvents {
   /** Every change, not only the first. */
   PROJECT_CHANGED: [];
+  /** The project is about to be read: editors that store with a delay store now. */
+  EDITS_WANTED: [];
   PROJECT_LOADING: [];
   ASSET_PROGRESS: [finished: number, total: number];
   PROJECT_LOADED: [];

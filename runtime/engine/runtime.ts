@@ -396,8 +396,9 @@ export class Runtime extends ScriptState implements RuntimeHost {
     return this.extensionManager.getLabelForOpcode(opcode);
   }
 
-  /** Edits that the workspace has not delivered yet come in now. */
+  /** Edits that the code area or the paint editor have not delivered yet come in now. */
   flushWorkspace(): void {
+    this.emit("EDITS_WANTED");
     this.zorbelBlocks?.Events?.flush?.();
   }
 

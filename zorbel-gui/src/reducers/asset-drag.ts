@@ -8,7 +8,10 @@ export interface AssetDragState {
   /** Address of the dragged picture. */
   img: string | null;
   dragType?: string | null;
+  /** Position in the project; null for what has none. */
   index?: number | null;
+  /** Position among the rows of the list that it comes from. */
+  place?: number | null;
   payload?: unknown;
 }
 const initialState: AssetDragState = { dragging: false, currentOffset: null, img: null };

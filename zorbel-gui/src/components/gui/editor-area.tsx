@@ -30,7 +30,7 @@ const messages = defineMessages({
 const icons = { code: accentIcon(blocksSvg), costumes: accentIcon(brushSvg), sounds: accentIcon(speakerSvg) };
 const extensionIcon = whiteIcon(extensionSvg);
 
-const costumeTab = async () => (await import("../../containers/costume-tab.tsx")).ConnectedCostumeTab;
+const costumeTab = async () => (await import("../../containers/costumes/costume-tab.tsx")).ConnectedCostumeTab;
 const soundTab = async () => (await import("../../containers/sound-tab.tsx")).ConnectedSoundTab;
 
 type Props = Pick<EditorProps, "backpackHost" | "backpackVisible" | "basePath" | "canUseCloud">;

@@ -3,6 +3,7 @@ import { watchButtons } from "#widgets/buttons/watch-buttons.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
+import { useAssetOperations } from "../../containers/assets/use-asset-operations.ts";
 import { ConnectedTargetPane } from "../../containers/sprites/target-pane.tsx";
 import { isBrowserSupported, isRendererSupported } from "../../lib/browser-support.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
@@ -79,6 +80,7 @@ function Editor(props: Props) {
   const stageSize = useStageDisplaySize();
   useInvertedIconFilters();
   const isStageHidden = useStageColumnHook();
+  useAssetOperations(vm);
 
   return (
     <Box className={styles.pageWrapper} dir={isRtl ? "rtl" : "ltr"} style={leastPageSize(customStageSize, stageSize)}>

@@ -9,13 +9,13 @@ import { positionScriptForTarget } from "../../lib/drag/scripts.ts";
 import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
 import { assetHooks } from "../../lib/editor-hooks/assets.ts";
 import { guiLog } from "../../lib/log.ts";
-import { importFiles } from "../../lib/uploads/import-files.ts";
-import { blankSprite, spriteFromUploadedFile } from "../../lib/uploads/sprite-upload.ts";
+import { blankSprite } from "../../lib/uploads/sprite-upload.ts";
 import { activateTab, BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { openSpriteLayerModal } from "../../reducers/modals.ts";
 import { setRestore } from "../../reducers/restore-deletion.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { highlightTarget } from "../../reducers/targets.ts";
+import { uploadSprites } from "./sprite-uploads.ts";
 
 /** What the backpack tells of an item that is dragged out of it. */
 interface BackpackItem {
@@ -105,11 +105,7 @@ export function createSpriteActions(
       await vm.addSprite(blankSprite(vm));
     },
 
-    handleSpriteUpload: (files: Iterable<File>) =>
-      importFiles(files, store, async (file) => {
-        await vm.addSprite(await spriteFromUploadedFile(file, vm));
-        showCode();
-      }),
+    handleSpriteUpload: (files: Iterable<File>) => uploadSprites(files, vm, store),
 
     /** A drag has ended over the list of sprites. */
     handleDrop: async (drop: Drop) => {

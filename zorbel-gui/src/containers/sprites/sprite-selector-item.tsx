@@ -1,15 +1,15 @@
 import { type MouseEvent, PureComponent, type TouchEvent, useMemo } from "react";
 import { shallowEqual } from "react-redux";
-import type { AssetLike } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Point } from "#widgets/geometry.ts";
 import {
   SpriteSelectorItem,
   type TileViewProps,
 } from "../../components/sprites/sprite-selector-item/sprite-selector-item.tsx";
-import { getCostumeUrl } from "../../lib/costume-url.ts";
+import { getCostumeUrl, type PictureAsset } from "../../lib/costume-url.ts";
 import type { DragType } from "../../lib/drag/drag-constants.ts";
 import { DragRecognizer } from "../../lib/drag/drag-recognizer.ts";
+import { type AssetKind, assetDragTypes, type TileInfo } from "../../lib/editor-hooks/assets.ts";
 import { menuHooks } from "../../lib/editor-hooks/menus.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { type AssetDragState, setAssetDrag } from "../../reducers/asset-drag.ts";
@@ -19,17 +19,22 @@ type Id = string | number;
 
 /** What a list says about a tile. */
 export interface TileProps<TileId extends Id = Id>
-  extends Pick<TileViewProps, "className" | "details" | "disableContextMenu" | "name" | "number" | "onContextMenu"> {
+  extends Pick<
+    TileViewProps,
+    "className" | "details" | "disableContextMenu" | "hasMenu" | "name" | "number" | "onContextMenu"
+  > {
   /** Its picture, where no `costumeURL` is given. */
-  asset?: AssetLike | null;
+  asset?: PictureAsset | null;
   costumeURL?: string;
   dragPayload?: unknown;
   dragType: DragType;
   id: TileId;
-  /** Place in its list. */
-  index: number;
+  /** Position in the project, or in a list that belongs to none; null for a row that stands for nothing. */
+  index: number | null;
+  /** Position among the rows of its list, where that is another one. */
+  place?: number;
   selected?: boolean;
-  onClick: (id: TileId) => void;
+  onClick: (id: TileId, event: MouseEvent) => void;
   onDeleteButtonClick?: (id: TileId) => void;
   onDuplicateButtonClick?: (id: TileId) => void;
   onExportButtonClick?: (id: TileId) => void;
@@ -55,7 +60,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
     onDrag: (point) => this.handleDrag(point),
     onDragEnd: () => this.handleDragEnd(),
   });
-  private shown: { asset?: AssetLike | null; url: string | null } = { url: null };
+  private shown: { asset?: PictureAsset | null; url: string | null } = { url: null };
 
   constructor(props: TileProps & Connection) {
     super(props);
@@ -76,11 +81,12 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
 
   setRef(element: HTMLElement | null): void {
     this.ref = element;
+    if (element) tiles.set(element, this);
   }
 
   handleClick(event: MouseEvent): void {
     event.preventDefault();
-    if (!this.noClick) this.props.onClick(this.props.id);
+    if (!this.noClick) this.props.onClick(this.props.id, event);
   }
 
   handleDelete(event?: MouseEvent): void {
@@ -115,14 +121,15 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
   }
 
   handleDrag(currentOffset: Point): void {
-    const { dragPayload: payload, dragType, index, onDrag } = this.props;
-    onDrag({ img: this.getCostumeData(), currentOffset, dragging: true, dragType, index, payload });
+    const { dragPayload: payload, dragType, index, onDrag, place = index } = this.props;
+    onDrag({ img: this.getCostumeData(), currentOffset, dragging: true, dragType, index, place, payload });
     this.noClick = true;
   }
 
   handleDragEnd(): void {
     if (this.noClick) {
-      this.props.onDrag({ img: null, currentOffset: null, dragging: false, dragType: null, index: null });
+      const none = { img: null, currentOffset: null, dragType: null, index: null, place: null };
+      this.props.onDrag({ ...none, dragging: false });
     }
     setTimeout(() => {
       this.noClick = false;
@@ -130,9 +137,9 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
   }
 
   handleMenuOpening(menu: HTMLElement, trigger: HTMLElement): void {
-    const { dragType, id, index, name } = this.props;
+    const { dragType, id, index, name, place = -1 } = this.props;
     const type = dragType.toLowerCase();
-    menuHooks.contextMenuOpening.send({ menu, trigger, type, id, name: String(name), index });
+    menuHooks.contextMenuOpening.send({ menu, trigger, type, id, name: String(name), index: index ?? place });
   }
 
   override render() {
@@ -144,6 +151,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
         componentRef={this.setRef}
         costumeURL={this.getCostumeData()}
         details={details}
+        hasMenu={this.props.hasMenu}
         disableContextMenu={disableContextMenu}
         id={id}
         name={name}
@@ -179,6 +187,18 @@ const handlers = [
   "handleDragEnd",
   "handleMenuOpening",
 ] as const;
+
+const tiles = new WeakMap<Element, SpriteSelectorItemContainer>();
+const kinds = Object.entries(assetDragTypes) as [AssetKind, DragType][];
+
+/** What the tile stands for that holds an element. */
+export function tileInfo(element: Element): TileInfo | null {
+  const tile = tiles.get(element.closest("[data-za-context-menu-id]") ?? element);
+  if (!tile) return null;
+  const { dragType, id, index, name } = tile.props;
+  const [kind] = kinds.find(([, type]) => type === dragType) ?? [];
+  return kind && index !== null ? { kind, type: kind, id, name: String(name), index } : null;
+}
 
 /** The tile with its ties to the store. */
 export function ConnectedSpriteSelectorItem<TileId extends Id>(props: TileProps<TileId>) {

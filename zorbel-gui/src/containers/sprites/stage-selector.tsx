@@ -5,11 +5,9 @@ import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { DropAreaHOC } from "../../lib/drag/drop-area-hoc.tsx";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { throttledPropertyHOC } from "../../lib/throttled-property-hoc.tsx";
-import { costumeUpload } from "../../lib/uploads/costume-upload.ts";
-import { importFiles } from "../../lib/uploads/import-files.ts";
-import { activateTab, COSTUMES_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { setHoveredSprite } from "../../reducers/hovered-target.ts";
 import type { SpriteActions } from "./sprite-actions.ts";
+import { uploadBackdrops } from "./sprite-uploads.ts";
 
 const StageTile = DropAreaHOC([
   DragConstants.COSTUME,
@@ -43,13 +41,7 @@ export function ConnectedStageSelector({ actions, asset, backdropCount, id, sele
       onDrop: (drop: Parameters<SpriteActions["dropOnTarget"]>[0]) => void actions.dropOnTarget(drop, id),
       onMouseEnter: () => store.dispatch(setHoveredSprite(id)),
       onMouseLeave: () => store.dispatch(setHoveredSprite(null)),
-      onBackdropFileUpload: (files: Iterable<File>) =>
-        importFiles(files, store, async ({ data, type, name }) => {
-          const backdrops = await costumeUpload(data, type, name, vm);
-          vm.setEditingTarget(id);
-          for (const backdrop of backdrops) await vm.addBackdrop(backdrop.md5ext, backdrop);
-          store.dispatch(activateTab(COSTUMES_TAB_INDEX));
-        }),
+      onBackdropFileUpload: (files: Iterable<File>) => uploadBackdrops(files, vm, store),
     }),
     [actions, id, store, vm],
   );

@@ -95,7 +95,7 @@ export function SortableHOC<Props extends SortableListProps>(List: ComponentType
 
     override render() {
       const { dragInfo, ...props } = this.props;
-      const { index = null, dragType = null } = dragInfo;
+      const { place = null, dragType = null } = dragInfo;
       const mouseOverIndex = this.getMouseOverIndex();
       return (
         <>
@@ -103,10 +103,10 @@ export function SortableHOC<Props extends SortableListProps>(List: ComponentType
           <List
             {...(props as unknown as Props)}
             containerRef={this.setRef}
-            draggingIndex={index}
+            draggingIndex={place}
             draggingType={dragType}
             mouseOverIndex={mouseOverIndex}
-            ordering={this.getOrdering(props.items, index, mouseOverIndex)}
+            ordering={this.getOrdering(props.items, place, mouseOverIndex)}
             onAddSortable={this.handleAddSortable}
             onRemoveSortable={this.handleRemoveSortable}
           />

@@ -37,3 +37,10 @@ export function moveListItem<T>(list: readonly T[], from: number, to: number): T
   order.splice(clamp(to, 0, list.length - 1), 0, ...order.splice(from, 1));
   return order;
 }
+
+/** For each item of an order its place in it. */
+export function placesOf(ordering: readonly number[]): number[] {
+  const places: number[] = [];
+  for (const [place, index] of ordering.entries()) places[index] = place;
+  return places;
+}

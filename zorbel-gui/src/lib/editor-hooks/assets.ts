@@ -1,17 +1,31 @@
 import { Chain, Filter, operations, Signal } from "#widgets/hook-point.ts";
+import type { PictureAsset } from "../costume-url.ts";
+import { DragConstants } from "../drag/drag-constants.ts";
 
 /** Backdrops count as costumes. */
 export type AssetKind = "sprite" | "costume" | "sound";
 
+/** What a drag of an asset out of its own list carries. */
+export const assetDragTypes = {
+  sprite: DragConstants.SPRITE,
+  costume: DragConstants.COSTUME,
+  sound: DragConstants.SOUND,
+} as const;
+
+export type AssetAction = "duplicate" | "export" | "delete";
+
+/** A row in a list of assets. */
+
 export interface AssetEntry {
+  /** No other row of the list has it. */
   key: string;
-  id: string;
+  /** The sprite's id, or the real position of a costume or sound. A text lets things be dropped on the row. */
+  id: string | number;
   /** Position in the sprite or project; null for a row that an add-on made. */
   realIndex: number | null;
   name: string;
   number?: number;
-  /** Anything with a picture. */
-  asset?: { assetId: string; encodeDataURI(): string };
+  asset?: PictureAsset | null;
   url?: string;
   details?: string;
   dragPayload?: unknown;
@@ -33,10 +47,7 @@ export interface TileInfo {
 export const assetHooks = {
   listItems: new Filter<AssetEntry[], { kind: AssetKind; selected: string | number | null }>(),
   itemClick: new Chain<{ kind: AssetKind; entry: AssetEntry; event: unknown }, void>(),
-  itemAction: new Chain<
-    { kind: AssetKind; action: "duplicate" | "export" | "rename" | "delete"; entry: AssetEntry },
-    void
-  >(),
+  itemAction: new Chain<{ kind: AssetKind; action: AssetAction; entry: AssetEntry }, void>(),
   /** A drop inside its own list, in positions as shown. */
   listDrop: new Chain<{ kind: AssetKind; index: number; newIndex: number; payload: unknown }, void>(),
   selectionChanged: new Signal<{ kind: AssetKind; id: string | number; index: number }>(),

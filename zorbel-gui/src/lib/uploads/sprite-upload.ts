@@ -1,6 +1,7 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { randomizeSpritePosition } from "../libraries/random-position.ts";
 import { costumeUpload, IMAGE_FILES, type NewCostume, newCostume } from "./costume-upload.ts";
+import { EMPTY_DRAWING } from "./empty-drawing.ts";
 import type { ImportedFile } from "./import-files.ts";
 
 export const SPRITE_FILES = `${IMAGE_FILES}, .sprite2, .sprite3`;
@@ -39,9 +40,6 @@ export async function spriteFromUploadedFile({ data, type, name }: ImportedFile,
   randomizeSpritePosition(sprite);
   return sprite;
 }
-
-const EMPTY_DRAWING =
-  '<svg version="1.1" width="0" height="0" viewBox="0 0 0 0" xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"></svg>';
 
 /** A sprite to draw from the start. Its names are the same in every language. */
 export function blankSprite(vm: VirtualMachine) {

@@ -14,9 +14,8 @@ it("numbers costumes, shows where a dragged one would land, and tells by positio
     <Selector
       {...handlers}
       addIcon=""
-      addKind="costume"
-      dragType={DragConstants.COSTUME}
-      items={[{ name: "up" }, { name: "down" }, { name: "rest" }]}
+      items={["up", "down", "rest"].map((name) => ({ name, dragPayload: name }))}
+      kind="costume"
       selectedItemIndex={1}
     />,
     store,
@@ -33,7 +32,7 @@ it("numbers costumes, shows where a dragged one would land, and tells by positio
   click(slots[2]!.firstElementChild!);
   expect([handlers.onDeleteClick.mock.calls, handlers.onItemClick.mock.calls]).toEqual([[[1]], [[2]]]);
 
-  const drag = { dragging: true, dragType: DragConstants.COSTUME, index: 0, currentOffset: { x: 10, y: 10 } };
+  const drag = { dragging: true, dragType: DragConstants.COSTUME, index: 0, place: 0, currentOffset: { x: 10, y: 10 } };
   act(() => void store.dispatch(setAssetDrag(drag)));
   act(() => void store.dispatch(setAssetDrag({ currentOffset: { x: 10, y: 300 } })));
   expect(slots.map(({ style }) => style.order)).toEqual(["2", "0", "1"]);

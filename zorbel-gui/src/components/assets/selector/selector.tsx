@@ -1,83 +1,95 @@
+import { useMemo } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
-import { ConnectedSpriteSelectorItem, type TileProps } from "../../../containers/sprites/sprite-selector-item.tsx";
-import type { DragType } from "../../../lib/drag/drag-constants.ts";
+import { useFilter } from "#widgets/use-filter.ts";
 import { SortableHOC, type SortableListProps } from "../../../lib/drag/sortable-hoc.tsx";
-import type { AddEntry, AddMenuKind } from "../../../lib/editor-hooks/menus.ts";
+import { placesOf } from "../../../lib/drag/sorting.ts";
+import { type AssetEntry, type AssetKind, assetDragTypes, assetHooks } from "../../../lib/editor-hooks/assets.ts";
+import type { AddEntry } from "../../../lib/editor-hooks/menus.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
-import { SortableSlot } from "../../sprites/sprite-selector/sortable-slot.tsx";
 import { AddMenu } from "../add-menu/add-menu.tsx";
+import { AssetSlot } from "../asset-rows/asset-slot.tsx";
+import { type AssetActs, type AssetHandlers, useAssetActs, useSelectionSignal } from "../asset-rows/use-asset-acts.ts";
 import styles from "./selector.module.css";
 
 /** A costume or sound in the list. */
-export interface SelectorItem extends Pick<TileProps, "asset" | "details" | "dragPayload"> {
+export interface SelectorItem extends Pick<AssetEntry, "asset" | "details" | "url"> {
   name: string;
-  /** A picture in place of the asset's own. */
-  url?: string;
+  /** The costume or sound itself. */
+  dragPayload: unknown;
 }
 
-interface Props extends SortableListProps {
+export interface SelectorProps extends AssetHandlers {
   /** What the button at the foot adds; without entries there is none. */
   addEntries?: readonly AddEntry[];
   addIcon: string;
-  addKind: AddMenuKind;
-  dragType: DragType;
   items: readonly SelectorItem[];
+  kind: Exclude<AssetKind, "sprite">;
   selectedItemIndex: number;
-  /** All of them get the item's position. Menus show what is there to call. */
-  onDeleteClick?: (index: number) => void;
-  onDuplicateClick?: (index: number) => void;
-  onExportClick?: (index: number) => void;
-  onItemClick: (index: number) => void;
 }
 
-function SelectorView(props: Props) {
-  const { addEntries = [], dragType, draggingIndex, draggingType, items, ordering, selectedItemIndex } = props;
+interface ViewProps extends SortableListProps, Omit<SelectorProps, "items"> {
+  acts: AssetActs;
+  items: readonly AssetEntry[];
+}
+
+function SelectorView(props: ViewProps) {
+  const { addEntries = [], draggingIndex, draggingType, items, kind, ordering } = props;
   const isRtl = useEditorState((state) => state.locales.isRtl);
+  const dragType = assetDragTypes[kind];
   const isSorting = draggingType === dragType;
+  const places = useMemo(() => placesOf(ordering), [ordering]);
   return (
     <Box className={styles.wrapper} componentRef={props.containerRef}>
       <Box className={styles.listArea}>
-        {items.map(({ asset, details, dragPayload, name, url }, index) => (
-          <SortableSlot
-            index={isSorting ? ordering.indexOf(index) : index}
-            key={name}
+        {items.map(({ key, ...entry }, place) => (
+          <AssetSlot
+            {...entry}
+            acts={props.acts}
+            canDelete={Boolean(props.onDeleteClick)}
+            canDuplicate={Boolean(props.onDuplicateClick)}
+            canExport={Boolean(props.onExportClick)}
+            className={classNames(
+              styles.listItem,
+              isSorting && place === draggingIndex && styles.placeholder,
+              entry.className,
+            )}
+            dragType={dragType}
+            key={key}
+            order={isSorting ? places[place]! : place}
+            place={place}
+            rowKey={key}
             onAddSortable={props.onAddSortable}
             onRemoveSortable={props.onRemoveSortable}
-          >
-            <ConnectedSpriteSelectorItem<number>
-              asset={asset}
-              className={classNames(styles.listItem, isSorting && index === draggingIndex && styles.placeholder)}
-              costumeURL={url}
-              details={details}
-              dragPayload={dragPayload}
-              dragType={dragType}
-              id={index}
-              index={index}
-              name={name}
-              number={index + 1}
-              selected={index === selectedItemIndex}
-              onClick={props.onItemClick}
-              onDeleteButtonClick={props.onDeleteClick}
-              onDuplicateButtonClick={props.onDuplicateClick}
-              onExportButtonClick={props.onExportClick}
-            />
-          </SortableSlot>
+          />
         ))}
       </Box>
       {addEntries.length > 0 && (
         <Box className={styles.newButtons}>
-          <AddMenu
-            entries={addEntries}
-            img={props.addIcon}
-            kind={props.addKind}
-            tooltipPlace={isRtl ? "left" : "right"}
-          />
+          <AddMenu entries={addEntries} img={props.addIcon} kind={kind} tooltipPlace={isRtl ? "left" : "right"} />
         </Box>
       )}
     </Box>
   );
 }
 
+const SortableSelector = SortableHOC(SelectorView);
+
 /** The costumes or sounds of a sprite, one below the other. */
-export const Selector = SortableHOC(SelectorView);
+export function Selector(props: SelectorProps) {
+  const { items, kind, selectedItemIndex } = props;
+  const own = items.map(
+    (item, index): AssetEntry => ({
+      ...item,
+      key: item.name,
+      id: index,
+      realIndex: index,
+      number: index + 1,
+      selected: index === selectedItemIndex,
+    }),
+  );
+  const rows = useFilter(assetHooks.listItems, own, { kind, selected: selectedItemIndex });
+  const acts = useAssetActs(kind, { ...props, rows });
+  useSelectionSignal(kind, items[selectedItemIndex]?.dragPayload, selectedItemIndex, selectedItemIndex);
+  return <SortableSelector {...props} acts={acts} items={rows} onDrop={acts.drop} />;
+}

@@ -40,6 +40,8 @@ export interface TileViewProps {
   /** A second line. */
   details?: string;
   disableContextMenu?: boolean;
+  /** There is a menu even without entries of the editor: add-ons put theirs in. */
+  hasMenu?: boolean;
   /** A text for sprites and backpack items, which take blocks that are dropped on them; a position for the others. */
   id: string | number;
   /** Anything whose text is the name to show. */
@@ -107,7 +109,7 @@ export const SpriteSelectorItem = memo(function SpriteSelectorItem(props: TileVi
           <DeleteButton className={styles.deleteButton} onClick={onDeleteButtonClick} />
         )}
       </ContextMenuTrigger>
-      {entries.length > 0 && (
+      {(props.hasMenu || entries.length > 0) && (
         <ContextMenu id={menuId} onOpening={props.onMenuOpening}>
           {entries.map(({ message, run, Item = ContextMenuItem }) => (
             <Item key={message.id} onSelect={() => run!()}>

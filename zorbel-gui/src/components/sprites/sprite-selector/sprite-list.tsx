@@ -1,18 +1,22 @@
-import { memo } from "react";
+import { useMemo } from "react";
 import type { TargetEntry } from "#runtime/model/target.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
+import { useFilter } from "#widgets/use-filter.ts";
 import { ConnectedSpriteSelectorItem } from "../../../containers/sprites/sprite-selector-item.tsx";
 import { DragConstants } from "../../../lib/drag/drag-constants.ts";
-import { SortableHOC, type SortableListProps } from "../../../lib/drag/sortable-hoc.tsx";
+import { type Drop, SortableHOC, type SortableListProps } from "../../../lib/drag/sortable-hoc.tsx";
+import { placesOf } from "../../../lib/drag/sorting.ts";
+import { type AssetEntry, assetHooks } from "../../../lib/editor-hooks/assets.ts";
 import { throttledPropertyHOC } from "../../../lib/throttled-property-hoc.tsx";
 import type { HoveredTargetState } from "../../../reducers/hovered-target.ts";
-import { SortableSlot } from "./sortable-slot.tsx";
+import { AssetSlot } from "../../assets/asset-rows/asset-slot.tsx";
+import { type AssetActs, useAssetActs, useSelectionSignal } from "../../assets/asset-rows/use-asset-acts.ts";
 import styles from "./sprite-selector.module.css";
 
 /** Costumes of a running project change many times a second. In milliseconds. */
 export const COSTUME_DELAY = 500;
-const SpriteTile = throttledPropertyHOC("asset", COSTUME_DELAY)(ConnectedSpriteSelectorItem<string>);
+const SpriteTile = throttledPropertyHOC("asset", COSTUME_DELAY)(ConnectedSpriteSelectorItem);
 
 export interface SpriteCallbacks {
   onDeleteSprite: (id: string) => void;
@@ -21,12 +25,19 @@ export interface SpriteCallbacks {
   onSelectSprite: (id: string) => void;
 }
 
-interface Props extends SortableListProps, SpriteCallbacks {
+interface Props extends SpriteCallbacks {
   editingTarget?: string | null;
   hoveredTarget: HoveredTargetState;
   items: readonly TargetEntry[];
   /** Blocks are being dragged over the interface. */
   raised: boolean;
+  selectedId?: string | null;
+  onDrop: (drop: Drop) => void;
+}
+
+interface ViewProps extends SortableListProps, Pick<Props, "editingTarget" | "hoveredTarget" | "raised"> {
+  acts: AssetActs;
+  items: readonly AssetEntry[];
   selectedId?: string | null;
 }
 
@@ -39,11 +50,10 @@ const takenTypes: readonly (string | null)[] = [
   DragConstants.BACKPACK_CODE,
 ];
 
-function SpriteListView(props: Props) {
+function SpriteListView(props: ViewProps) {
   const { draggingIndex, draggingType, editingTarget, hoveredTarget, items, ordering, raised } = props;
   const isSorting = draggingType === DragConstants.SPRITE;
-  const places: number[] = [];
-  for (const [place, index] of ordering.entries()) places[index] = place;
+  const places = useMemo(() => placesOf(ordering), [ordering]);
   return (
     <Box
       className={classNames(
@@ -53,27 +63,35 @@ function SpriteListView(props: Props) {
       componentRef={props.containerRef}
     >
       <Box className={styles.itemsWrapper}>
-        {items.map(({ costume, id, name }, index) => {
-          const isEdited = id === editingTarget;
-          const receivedBlocks = hoveredTarget.receivedBlocks && hoveredTarget.sprite === id && !isEdited;
+        {items.map(({ key, ...entry }, place) => {
+          const isEdited = entry.id === editingTarget;
+          const receivedBlocks = hoveredTarget.receivedBlocks && hoveredTarget.sprite === entry.id && !isEdited;
+          const isRaised = (raised && !isEdited && !receivedBlocks) || takenTypes.includes(draggingType);
           return (
-            <SpriteSlot
-              asset={costume?.asset}
-              id={id}
-              index={index}
-              isPlaceholder={isSorting && index === draggingIndex}
-              key={id}
-              name={name}
-              place={isSorting ? places[index]! : index}
-              raised={(raised && !isEdited && !receivedBlocks) || takenTypes.includes(draggingType)}
-              receivedBlocks={receivedBlocks}
-              selected={id === props.selectedId}
+            <AssetSlot
+              {...entry}
+              acts={props.acts}
+              canDelete
+              canDuplicate
+              canExport
+              className={classNames(
+                styles.sprite,
+                isRaised && styles.raised,
+                receivedBlocks && styles.receivedBlocks,
+                entry.className,
+              )}
+              dragType={DragConstants.SPRITE}
+              key={key}
+              order={isSorting ? places[place]! : place}
+              place={place}
+              rowKey={key}
+              slotClassName={classNames(
+                styles.spriteWrapper,
+                isSorting && place === draggingIndex && styles.placeholder,
+              )}
+              Tile={SpriteTile}
               onAddSortable={props.onAddSortable}
-              onDeleteSprite={props.onDeleteSprite}
-              onDuplicateSprite={props.onDuplicateSprite}
-              onExportSprite={props.onExportSprite}
               onRemoveSortable={props.onRemoveSortable}
-              onSelectSprite={props.onSelectSprite}
             />
           );
         })}
@@ -82,49 +100,42 @@ function SpriteListView(props: Props) {
   );
 }
 
-interface SlotProps extends SpriteCallbacks, Pick<SortableListProps, "onAddSortable" | "onRemoveSortable"> {
-  asset: NonNullable<TargetEntry["costume"]>["asset"];
-  id: string;
-  index: number;
-  isPlaceholder: boolean;
-  name: string;
-  place: number;
-  raised: boolean;
-  receivedBlocks: boolean;
-  selected: boolean;
-}
-
-/** Compares single values, so that a change of one sprite draws one tile and not hundreds. */
-const SpriteSlot = memo(function SpriteSlot(props: SlotProps) {
-  const { asset, id, index, name, selected } = props;
-  return (
-    <SortableSlot
-      className={classNames(styles.spriteWrapper, props.isPlaceholder && styles.placeholder)}
-      index={props.place}
-      onAddSortable={props.onAddSortable}
-      onRemoveSortable={props.onRemoveSortable}
-    >
-      <SpriteTile
-        asset={asset}
-        className={classNames(
-          styles.sprite,
-          props.raised && styles.raised,
-          props.receivedBlocks && styles.receivedBlocks,
-        )}
-        dragPayload={id}
-        dragType={DragConstants.SPRITE}
-        id={id}
-        index={index}
-        name={name}
-        selected={selected}
-        onClick={props.onSelectSprite}
-        onDeleteButtonClick={props.onDeleteSprite}
-        onDuplicateButtonClick={props.onDuplicateSprite}
-        onExportButtonClick={props.onExportSprite}
-      />
-    </SortableSlot>
-  );
-});
+const SortableSprites = SortableHOC(SpriteListView);
 
 /** The tiles of all sprites. */
-export const SpriteList = SortableHOC(SpriteListView);
+export function SpriteList({ items, selectedId = null, ...props }: Props) {
+  const own = items.map(
+    ({ costume, id, name }, index): AssetEntry => ({
+      key: id,
+      id,
+      realIndex: index,
+      name,
+      asset: costume?.asset,
+      dragPayload: id,
+      selected: id === selectedId,
+    }),
+  );
+  const rows = useFilter(assetHooks.listItems, own, { kind: "sprite", selected: selectedId });
+  const idAt = (index: number) => items[index]!.id;
+  const acts = useAssetActs("sprite", {
+    rows,
+    onItemClick: (index) => props.onSelectSprite(idAt(index)),
+    onDeleteClick: (index) => props.onDeleteSprite(idAt(index)),
+    onDuplicateClick: (index) => props.onDuplicateSprite(idAt(index)),
+    onExportClick: (index) => props.onExportSprite(idAt(index)),
+    onDrop: props.onDrop,
+  });
+  const selectedIndex = items.findIndex(({ id }) => id === selectedId);
+  useSelectionSignal("sprite", items[selectedIndex]?.id, selectedId ?? "", selectedIndex);
+  return (
+    <SortableSprites
+      acts={acts}
+      editingTarget={props.editingTarget}
+      hoveredTarget={props.hoveredTarget}
+      items={rows}
+      raised={props.raised}
+      selectedId={selectedId}
+      onDrop={acts.drop}
+    />
+  );
+}

@@ -1,0 +1,82 @@
+import type { Costume } from "#runtime/model/records.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { downloadBlob } from "../../lib/download-blob.ts";
+import { DragConstants } from "../../lib/drag/drag-constants.ts";
+import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
+import { guiLog } from "../../lib/log.ts";
+import { costumeUpload, newCostume } from "../../lib/uploads/costume-upload.ts";
+import { EMPTY_DRAWING } from "../../lib/uploads/empty-drawing.ts";
+import { importFiles } from "../../lib/uploads/import-files.ts";
+import { activateTab, SOUNDS_TAB_INDEX } from "../../reducers/editor-tab.ts";
+import { setRestore } from "../../reducers/restore-deletion.ts";
+import type { AppStore } from "../../reducers/store.ts";
+
+/** Adds image files as costumes to the sprite that is edited now, whichever is selected while they are read. */
+export function uploadCostumes(files: Iterable<File>, vm: VirtualMachine, store: AppStore): Promise<void> {
+  const targetId = vm.editingTarget?.id;
+  return importFiles(files, store, async ({ data, type, name }) => {
+    for (const costume of await costumeUpload(data, type, name, vm)) {
+      await vm.addCostume(costume.md5ext, costume, targetId);
+    }
+  });
+}
+
+/** What the costume tab does with the costumes of the edited sprite. */
+export function createCostumeActions(vm: VirtualMachine, store: AppStore, select: (index: number) => void) {
+  const costumes = (): Costume[] => vm.editingTarget?.getCostumes() ?? [];
+  const logFailure = (error: unknown) => guiLog.error("What was dropped could not be added:", error);
+
+  return {
+    handleSelectCostume: (index: number) => {
+      vm.editingTarget?.setCostume(index);
+      select(index);
+    },
+
+    handleDeleteCostume: (index: number) => {
+      const restoreFun = vm.deleteCostume(index);
+      store.dispatch(setRestore({ restoreFun, deletedItem: "Costume" }));
+    },
+
+    handleDuplicateCostume: (index: number) => void vm.duplicateCostume(index),
+
+    handleExportCostume: (index: number) => {
+      const costume = costumes()[index]!;
+      const { dataFormat } = costume.asset ?? costume;
+      const data = vm.getExportedCostume(costume) as Uint8Array<ArrayBuffer>;
+      downloadBlob(`${costume.name}.${dataFormat}`, new Blob([data], { type: contentTypes[dataFormat] }));
+    },
+
+    handleNewBlankCostume: (name: string) => {
+      const costume = { ...newCostume(name, "svg", EMPTY_DRAWING, vm), rotationCenterX: 0, rotationCenterY: 0 };
+      vm.addCostume(costume.md5ext, costume, vm.editingTarget?.id).catch((error) =>
+        guiLog.error("An empty costume could not be added:", error),
+      );
+    },
+
+    handleCostumeUpload: (files: Iterable<File>) => void uploadCostumes(files, vm, store),
+
+    handleDrop: ({ dragType, index, newIndex, payload }: Drop, selectedIndex: number) => {
+      const item = payload as { name: string; body: string };
+      switch (dragType) {
+        case DragConstants.COSTUME: {
+          const selected = costumes()[selectedIndex];
+          vm.reorderCostume(vm.editingTarget!.id, index!, newIndex);
+          select(Math.max(0, costumes().indexOf(selected!)));
+          return;
+        }
+        case DragConstants.BACKPACK_COSTUME:
+          vm.addCostume(item.body, { name: item.name }).catch(logFailure);
+          return;
+        case DragConstants.BACKPACK_SOUND:
+          store.dispatch(activateTab(SOUNDS_TAB_INDEX));
+          vm.addSound({ md5: item.body, name: item.name }).catch(logFailure);
+      }
+    },
+  };
+}
+
+const contentTypes: Record<string, string | undefined> = {
+  svg: "image/svg+xml",
+  png: "image/png",
+  jpg: "image/jpeg",
+};

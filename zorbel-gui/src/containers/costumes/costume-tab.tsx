@@ -1,0 +1,118 @@
+import addSvg from "lucide-static/icons/image-plus.svg?raw";
+import paintSvg from "lucide-static/icons/paintbrush.svg?raw";
+import uploadSvg from "lucide-static/icons/upload.svg?raw";
+import { memo, useMemo, useRef, useState } from "react";
+import { defineMessages, useIntl } from "react-intl";
+import type { Costume } from "#runtime/model/records.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
+import { LoadedArea } from "#widgets/on-demand/loaded-area.tsx";
+import { AssetPanel } from "../../components/assets/asset-panel/asset-panel.tsx";
+import { useSameItems } from "../../components/assets/asset-rows/use-same-items.ts";
+import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
+import type { AddEntry } from "../../lib/editor-hooks/menus.ts";
+import { ErrorBoundaryHOC } from "../../lib/error-boundary-hoc.tsx";
+import { sharedMessages } from "../../lib/shared-messages.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { IMAGE_FILES } from "../../lib/uploads/costume-upload.ts";
+import { createCostumeActions } from "./costume-actions.ts";
+
+const messages = defineMessages({
+  uploadBackdrop: {
+    id: "gui.costumeTab.addFileBackdrop",
+    defaultMessage: "Upload Backdrop",
+    description: "Adds backdrops from files",
+  },
+  uploadCostume: {
+    id: "gui.costumeTab.addFileCostume",
+    defaultMessage: "Upload Costume",
+    description: "Adds costumes from files",
+  },
+  paint: {
+    id: "gui.costumeTab.addBlankCostume",
+    defaultMessage: "Paint",
+    description: "Adds an empty costume or backdrop",
+  },
+});
+
+const icons = { add: whiteIcon(addSvg), upload: whiteIcon(uploadSvg), paint: whiteIcon(paintSvg) };
+
+const paintEditor = async () => (await import("./paint-editor-wrapper.tsx")).PaintEditorWrapper;
+
+/** Width and height in units of the stage. */
+export function formatCostumeDetails(size: [number, number], bitmapResolution = 1): string {
+  return size.map((side) => Math.ceil(side / (bitmapResolution || 1))).join(" x ");
+}
+
+const listItem = (costume: Costume) => ({
+  name: costume.name,
+  asset: costume.asset,
+  details: costume.size && formatCostumeDetails(costume.size, costume.bitmapResolution),
+  dragPayload: costume,
+});
+
+/** The selected costume. It follows the sprite when that is another one or has gained or lost costumes. */
+function useSelection(vm: VirtualMachine) {
+  const targetId = useEditorState((state) => state.zorbelGui.targets.editingTarget);
+  const target = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId ?? ""] ?? targets.stage);
+  const shown = `${targetId}/${target.costumeCount}`;
+  const worn = () => vm.editingTarget?.currentCostume ?? 0;
+  const [selection, setSelection] = useState(() => ({ shown, index: worn() }));
+  if (selection.shown !== shown) setSelection({ shown, index: worn() });
+  const select = useRef((index: number) => setSelection((before) => ({ ...before, index })));
+  return { index: selection.index, select: select.current };
+}
+
+const Panel = memo(AssetPanel);
+
+/** The costumes of the edited sprite, or the backdrops, and the paint editor. In the page only while selected. */
+export const ConnectedCostumeTab = ErrorBoundaryHOC("Costume Tab")(function CostumeTab({ vm }: { vm: VirtualMachine }) {
+  const store = useEditorStore();
+  const intl = useIntl();
+  const { index, select } = useSelection(vm);
+  const selectedIndex = useRef(index);
+  selectedIndex.current = index;
+  const isStage = vm.editingTarget?.isStage ?? false;
+  const items = useSameItems((vm.editingTarget?.getCostumes() ?? []).map(listItem));
+
+  const actions = useMemo(() => createCostumeActions(vm, store, select), [vm, store, select]);
+  const handleDrop = useRef((drop: Drop) => actions.handleDrop(drop, selectedIndex.current));
+  const addEntries = useMemo<AddEntry[]>(
+    () => [
+      {
+        id: "upload",
+        title: intl.formatMessage(isStage ? messages.uploadBackdrop : messages.uploadCostume),
+        icon: icons.upload,
+        file: { accept: IMAGE_FILES, multiple: true, onFiles: actions.handleCostumeUpload },
+      },
+      {
+        id: "paint",
+        title: intl.formatMessage(messages.paint),
+        icon: icons.paint,
+        onClick: () => {
+          const name = isStage ? sharedMessages.backdrop : sharedMessages.costume;
+          actions.handleNewBlankCostume(intl.formatMessage(name, { index: 1 }));
+        },
+      },
+    ],
+    [actions, intl, isStage],
+  );
+  const editor = useMemo(() => <LoadedArea load={paintEditor} selectedCostumeIndex={index} vm={vm} />, [index, vm]);
+  if (!vm.editingTarget) return null;
+  return (
+    <Panel
+      addEntries={addEntries}
+      addIcon={icons.add}
+      items={items}
+      kind="costume"
+      selectedItemIndex={index}
+      onDeleteClick={items.length > 1 ? actions.handleDeleteCostume : undefined}
+      onDrop={handleDrop.current}
+      onDuplicateClick={actions.handleDuplicateCostume}
+      onExportClick={actions.handleExportCostume}
+      onItemClick={actions.handleSelectCostume}
+    >
+      {editor}
+    </Panel>
+  );
+});
