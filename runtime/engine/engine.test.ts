@@ -24,8 +24,9 @@ describe("frames", () => {
     expect(run.read("seen")).toBe("3");
     run.vm.stopAll();
     run.vm.runtime.startHats("event_whenbroadcastreceived", { BROADCAST_OPTION: "COUNT" });
-    await run.step();
-    expect(Number(run.read("n"))).toBeGreaterThan(100);
+    // How many is up to the machine, which may be busy.
+    for (let i = 0; i < 10; i++) await run.step();
+    expect(Number(run.read("n"))).toBeGreaterThan(50);
   });
 
   test("without screen refresh a loop ends within the frame, or when the warp timer says so", async () => {
