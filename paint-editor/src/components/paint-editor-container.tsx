@@ -76,12 +76,13 @@ export class PaintEditorContainer extends Component<Props, State> {
   }
 
   override componentWillUnmount(): void {
+    this.stop.abort();
+    this.eyeDropper?.stop();
+    // The tools may have an edit to finish.
+    this.tools?.dispose();
     this.session.finishReports();
     this.session.isMounted = false;
     this.session.conversion = null;
-    this.stop.abort();
-    this.eyeDropper?.stop();
-    this.tools?.dispose();
     mounted.session = null;
   }
 

@@ -11,11 +11,10 @@ export interface PaintTool extends paper.Tool {
 /** What a tool mode is: a row that `ToolRunner` reads. */
 export interface ToolModeRow<Tool extends PaintTool, Values extends object> {
   mode: Mode;
-  /** What the tool follows in the store. */
-  read(paint: PaintState): Values;
+  /** What the tool follows in the store. It can also read `session.state` when it needs a value. */
+  read?(paint: PaintState): Values;
   /**
    * Puts right the colours that the tool cannot draw with (`session.dispatch`), makes the tool and gives it its values.
-   * `read` is called after each dispatch, so ask `row.read(session.state)` again for values that were corrected.
    */
   start(session: PaintSession, read: () => Values): Tool;
   /** Hands changed values to the tool. */
@@ -40,7 +39,7 @@ const isSame = (one: object, other: object): boolean =>
 export const toolMode = <Tool extends PaintTool, Values extends object>(row: ToolModeRow<Tool, Values>): ToolMode => ({
   mode: row.mode,
   run(session) {
-    const read = () => row.read(session.state);
+    const read = () => row.read?.(session.state) ?? ({} as Values);
     const tool = row.start(session, read);
     let values = read();
     return {

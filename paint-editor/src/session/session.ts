@@ -8,6 +8,7 @@ import type { PaintStore } from "../store/paint-store.ts";
 import type { PaintState } from "../store/reducer.ts";
 import { changeHoveredItem, changeSelectedItems, changeTextEditTarget } from "../store/selection.ts";
 import { copyToClipboard, pasteFromClipboard } from "./clipboard.ts";
+import { EditQueue } from "./edit-queue.ts";
 import type { PaintHost } from "./host.ts";
 import { ImageReports } from "./image-reports.ts";
 import { handleRedo, handleUndo } from "./undo.ts";
@@ -18,6 +19,8 @@ import { handleRedo, handleUndo } from "./undo.ts";
 export class PaintSession {
   private readonly reports: ImageReports;
   private openEdit: { imageId: string | undefined } | null = null;
+  /** Edits that the user has made and that are still being worked out. */
+  readonly edits = new EditQueue();
   /** Through it the text tool receives typing. */
   textArea: HTMLTextAreaElement | null = null;
   /** The conversion to a bitmap that is under way. Whoever makes it pointless puts null here. */
@@ -49,12 +52,16 @@ export class PaintSession {
   readonly continueEdit = (): void => {
     this.openEdit = { imageId: this.host().imageId };
   };
-  /** Reports what has changed since the last report, as one undo step. */
+  /** Ends what is still being worked out, and reports what has changed since the last report, as one undo step. */
   readonly finishEdit = (): void => {
+    this.edits.finish();
     if (this.openEdit && this.openEdit.imageId === this.host().imageId) this.onUpdateImage();
   };
   /** Hands the last edit over if that is still to come. */
-  readonly finishReports = (): void => this.reports.flush();
+  readonly finishReports = (): void => {
+    this.edits.finish();
+    this.reports.flush();
+  };
 
   readonly onUndo = (): void => {
     this.finishEdit();

@@ -141,6 +141,8 @@ export function placeSvg({ item, origin }: ParsedSvg, layer: paper.Layer, center
   layer.insertChild(0, root);
   if (isPlainGroup(root)) {
     for (const child of [...root.children]) if (isGroup(child) && child.children.length === 0) child.remove();
-    root.ungroup();
+    // An empty one would stay as it is.
+    if (root.children.length > 0) root.ungroup();
+    else root.remove();
   }
 }

@@ -1,0 +1,74 @@
+import { paintingLayer } from "../../canvas/layers.ts";
+import { subtract } from "../../items/boolean.ts";
+import { isCompoundPath, isGroup, isLayer } from "../../items/kinds.ts";
+import { separateCompoundPath, withLookOf } from "../../items/separate.ts";
+import paper from "../../paper.ts";
+
+/** Whether anything inside of the path is painted. */
+const isFilled = ({ fillColor }: paper.Item): boolean => !!fillColor && (!!fillColor.gradient || fillColor.alpha > 0);
+const hasOutline = ({ strokeColor, strokeWidth }: paper.Item): boolean => !!strokeColor && strokeWidth > 0;
+
+/** The paths that an eraser may touch, also those in groups. */
+function findErased(eraser: paper.PathItem): paper.PathItem[] {
+  const paths: paper.PathItem[] = [];
+  const visit = (item: paper.Item) => {
+    if (item.clipMask || item.guide || !item.bounds.intersects(eraser.bounds)) return;
+    if (isGroup(item)) item.children.forEach(visit);
+    else if (item instanceof paper.PathItem && item.intersects(eraser)) paths.push(item);
+  };
+  paintingLayer().children.forEach(visit);
+  return paths;
+}
+
+/** What is left of the area of a path. */
+function cutArea(path: paper.PathItem, eraser: paper.PathItem): paper.PathItem[] {
+  const rest = subtract(path, eraser);
+  // Better the old shape than none.
+  if (!rest) return [path.clone({ insert: false })];
+  if (isCompoundPath(rest)) return separateCompoundPath(rest);
+  return rest.isEmpty() ? [] : [rest];
+}
+
+/** What is left of a path as a line. */
+function cutLine(path: paper.PathItem, eraser: paper.PathItem): paper.PathItem[] {
+  const rest = path.subtract(eraser, { insert: false, trace: false });
+  const pieces = isCompoundPath(rest) ? (rest.removeChildren() as paper.PathItem[]) : [rest];
+  return pieces.filter((piece) => !piece.isEmpty()).map((piece) => withLookOf(piece, path));
+}
+
+function cut(path: paper.PathItem, eraser: paper.PathItem): paper.PathItem[] {
+  if (!isFilled(path)) return cutLine(path, eraser);
+  if (!(path instanceof paper.Path) || path.closed || !hasOutline(path)) return cutArea(path, eraser);
+  // Between the ends of an open path its area has no outline, which it would get as a closed one.
+  const [area, line] = [path.clone({ insert: false }), path.clone({ insert: false })];
+  area.strokeColor = null;
+  line.fillColor = null;
+  return [...cutArea(area, eraser), ...cutLine(line, eraser)];
+}
+
+/**
+ * Takes the shape of an eraser out of the selected paths that it touches; if there are none, out of all. What falls apart
+ * becomes several items. The last step changes the drawing. Returns whether there was anything to erase.
+ */
+export function* mergeEraser(eraser: paper.PathItem): Generator<void, boolean> {
+  const touched = findErased(eraser);
+  const selected = touched.filter((path) => path.selected);
+  const cuts: { path: paper.PathItem; rest: paper.PathItem[] }[] = [];
+  for (const path of selected.length > 0 ? selected : touched) {
+    cuts.push({ path, rest: cut(path, eraser) });
+    yield;
+  }
+  if (selected.length === 0) paper.project.deselectAll();
+  for (const { path, rest } of cuts) {
+    let { parent } = path;
+    parent.insertChildren(path.index, rest);
+    path.remove();
+    // A group that has nothing left goes as well.
+    while (parent.isEmpty() && !isLayer(parent)) {
+      const empty = parent;
+      parent = empty.parent;
+      empty.remove();
+    }
+  }
+  return cuts.length > 0;
+}

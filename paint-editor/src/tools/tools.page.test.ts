@@ -1,0 +1,129 @@
+import type { Page } from "playwright-core";
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { drag, openPaintPage } from "../../testing/paint-page.ts";
+
+let page: Page;
+beforeAll(async () => {
+  page = await openPaintPage();
+});
+
+let costumes = 0;
+/** Opens a costume that fills the stage, drawn in canvas units. */
+async function open(content: string): Promise<void> {
+  const image = `<svg xmlns="http://www.w3.org/2000/svg" width="480" height="360" viewBox="0 0 960 720">${content}</svg>`;
+  const costume = { image, imageId: `costume ${costumes++}`, rotationCenterX: 240, rotationCenterY: 180 };
+  await page.evaluate((shown) => paintPage.show(shown), costume);
+  await page.evaluate(() => paintPage.whenOpen());
+  await page.getByAltText("Zoom Reset").click();
+}
+beforeEach(async () => {
+  await page.keyboard.press("s");
+  await open("");
+});
+
+const dispatch = (type: string, values: object) =>
+  page.evaluate((action) => paintPage.store.dispatch(action as never), { type: `zorbel-paint/${type}`, ...values });
+
+/** The items from the bottom, each with its place rounded to tens, and the number of undo steps taken. */
+const drawing = () =>
+  page.evaluate(() => {
+    paintPage.session.edits.finish();
+    const { children } = paintPage.helpers.paintingLayer();
+    const items = children.map(({ bounds, fillColor }) => {
+      const place = [bounds.x, bounds.y, bounds.width, bounds.height].map((value) => Math.round(value / 10) * 10);
+      return `${fillColor?.toCSS(true) ?? "none"} ${place.join(" ")}`;
+    });
+    return { items, steps: paintPage.paint.undo.stack.length - 1 };
+  });
+
+test("strokes of one colour that touch become one shape, below what lay between them", async () => {
+  await page.keyboard.press("b");
+  await dispatch("brush-mode/CHANGE_BRUSH_SIZE", { brushSize: 20 });
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#ff0000" });
+  await drag(page, [100, 200], [300, 200]);
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#0000ff" });
+  await drag(page, [100, 250], [300, 250]);
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#ff0000" });
+  await drag(page, [200, 100], [200, 300]);
+  expect(await drawing()).toEqual({ items: ["#ff0000 90 90 220 220", "#0000ff 90 240 220 20"], steps: 3 });
+});
+
+test("quick strokes are all there, and are undone one by one", async () => {
+  await page.keyboard.press("b");
+  for (let i = 0; i < 6; i++) await drag(page, [100 + i * 100, 100], [100 + i * 100, 200]);
+  await page.keyboard.press("Control+z");
+  await page.keyboard.press("Control+z");
+  expect(await drawing()).toMatchObject({ items: { length: 4 }, steps: 6 });
+});
+
+test("the eraser cuts a rectangle in two, makes holes, and cuts lines", async () => {
+  const ring = '<path d="M600 100h200v200h-200z" fill="none" stroke="green" stroke-width="4"/>';
+  await open(`<rect x="100" y="100" width="200" height="200" fill="red"/>${ring}`);
+  await page.keyboard.press("e");
+  await drag(page, [50, 200], [350, 200]);
+  expect((await drawing()).items.slice(0, 2).sort()).toEqual(["#ff0000 100 100 200 80", "#ff0000 100 220 200 80"]);
+  await drag(page, [150, 140], [250, 140]);
+  expect(await drawing()).toMatchObject({ items: { length: 3 }, steps: 2 });
+  await drag(page, [700, 50], [700, 350]);
+  const { items } = await drawing();
+  expect(items.filter((item) => item.startsWith("none")).sort()).toEqual([
+    "none 600 100 80 200",
+    "none 720 100 80 200",
+  ]);
+  // Nothing to erase is no edit.
+  await drag(page, [500, 500], [600, 500]);
+  expect(await drawing()).toEqual({ items, steps: 3 });
+});
+
+test("the eraser cuts what is selected and spares the rest", async () => {
+  await open(
+    '<rect x="100" y="100" width="200" height="200"/><rect x="100" y="400" width="200" height="200" fill="red"/>',
+  );
+  await drag(page, [50, 50], [350, 350]);
+  await page.keyboard.press("e");
+  await drag(page, [200, 50], [200, 650]);
+  expect((await drawing()).items.filter((item) => item.startsWith("#ff0000"))).toEqual(["#ff0000 100 400 200 200"]);
+});
+
+test("selected items keep their place among the others when they are moved, scaled and turned", async () => {
+  const boxes = ["red", "green", "blue"].map(
+    (color, i) => `<rect x="${200 + i * 100}" y="200" width="100" height="100" fill="${color}"/>`,
+  );
+  await open(boxes.join(""));
+  const place = async () => (await drawing()).items;
+  await drag(page, [150, 150], [250, 350]);
+  await page.keyboard.down("Shift");
+  await drag(page, [420, 150], [450, 350]);
+  await page.keyboard.up("Shift");
+  await drag(page, [250, 250], [250, 350]);
+  expect(await place()).toEqual(["#ff0000 200 300 100 100", "#008000 300 200 100 100", "#0000ff 400 300 100 100"]);
+  // From the lower right corner, with the proportions kept.
+  await drag(page, [500, 400], [800, 500]);
+  expect(await place()).toEqual(["#ff0000 200 300 200 200", "#008000 300 200 100 100", "#0000ff 600 300 200 200"]);
+  await page.keyboard.down("Alt");
+  await drag(page, [800, 400], [650, 400]);
+  await page.keyboard.up("Alt");
+  expect(await place()).toEqual(["#ff0000 350 300 100 200", "#008000 300 200 100 100", "#0000ff 550 300 100 200"]);
+  // The handle that turns hangs 20 pixels of the screen below the bounds.
+  await drag(page, [500, 540], [300, 400]);
+  expect(await place()).toEqual(["#ff0000 400 250 200 100", "#008000 300 200 100 100", "#0000ff 400 450 200 100"]);
+  expect((await drawing()).steps).toBe(4);
+});
+
+test("shapes are drawn by dragging, and the last one can be moved at once", async () => {
+  await page.keyboard.press("r");
+  await drag(page, [100, 100], [160, 120]);
+  await page.keyboard.down("Alt");
+  await drag(page, [400, 400], [460, 420]);
+  await page.keyboard.up("Alt");
+  await page.keyboard.press("c");
+  await page.keyboard.down("Shift");
+  await drag(page, [600, 300], [500, 250]);
+  await page.keyboard.up("Shift");
+  await drag(page, [550, 250], [650, 250]);
+  // A click draws nothing.
+  await drag(page, [800, 600]);
+  const { items, steps } = await drawing();
+  expect(items.map((item) => item.slice(8))).toEqual(["100 100 60 20", "370 390 60 20", "600 200 100 100"]);
+  expect(steps).toBe(4);
+});
