@@ -1,5 +1,5 @@
 // The paint editor without the program around it, for developers and for page tests.
-// Address: ?format=bitmap&theme=dark&rtl&size=632x708
+// Address: ?format=bitmap&theme=dark&rtl&locale=ar&size=632x708
 // In the costume tab the editor has 632 by 708 pixels of a window of 1280 by 800.
 
 import messages from "virtual:english-messages";
@@ -117,8 +117,14 @@ function Page() {
   );
 }
 
+const translations = import.meta.glob<Record<string, string>>("../../zorbel-gui/src/lib/locales/messages/*.json", {
+  import: "default",
+});
+const locale = options.get("locale") ?? "en";
+const translated = await translations[`../../zorbel-gui/src/lib/locales/messages/${locale}.json`]?.();
+
 createRoot(container).render(
-  <IntlProvider locale="en" messages={messages}>
+  <IntlProvider locale={locale} messages={{ ...messages, ...translated }}>
     <Provider store={store}>
       <Page />
     </Provider>

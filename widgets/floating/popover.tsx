@@ -34,7 +34,7 @@ export function Popover(props: Props) {
     middleware: [
       offset(hasTip ? TIP.height + 2 : 2),
       flip(),
-      shift({ padding: 4 }),
+      shift({ padding: 4, crossAxis: true }),
       arrow({ element: tip, padding: 6 }),
     ],
     whileElementsMounted: autoUpdate,

@@ -1,5 +1,4 @@
 import swap from "lucide-static/icons/arrow-left-right.svg?raw";
-import caret from "lucide-static/icons/chevron-down.svg?raw";
 import paste from "lucide-static/icons/clipboard-paste.svg?raw";
 import copy from "lucide-static/icons/copy.svg?raw";
 import group from "lucide-static/icons/group.svg?raw";
@@ -10,6 +9,7 @@ import ungroup from "lucide-static/icons/ungroup.svg?raw";
 import { accentIcon } from "#widgets/icons/index.ts";
 import back from "./back.svg?raw";
 import backward from "./backward.svg?raw";
+import caret from "./caret.svg?raw";
 import curved from "./curved.svg?raw";
 import flipHorizontal from "./flip-horizontal.svg?raw";
 import flipVertical from "./flip-vertical.svg?raw";

@@ -4,15 +4,9 @@ import {
   selectionCanGroup,
   selectionCanUngroup,
 } from "../items/groups.ts";
-import { removeSelection } from "../items/remove-selection.ts";
-import {
-  deselectEverything,
-  selectEveryItem,
-  selectEverySegment,
-  selectedRootItems,
-  selectWholeBitmap,
-} from "../items/selection.ts";
+import { deselectEverything, selectedRootItems } from "../items/selection.ts";
 import { isBitmap, type Mode } from "../store/enums.ts";
+import { removeSelected, selectAll } from "./selection-commands.ts";
 import type { PaintSession } from "./session.ts";
 
 /** The letter of each tool, by the kind of costume. The palette shows them. */
@@ -42,23 +36,11 @@ export const toolKeys: { vector: Partial<Record<Mode, string>>; bitmap: Partial<
   },
 };
 
-function removeSelected(session: PaintSession): void {
-  if (removeSelection(session.state.mode, session.onUpdateImage)) session.setSelectedItems();
-}
-
 function changeToASelectMode(session: PaintSession): void {
   const { format, mode } = session.state;
   if (isBitmap(format)) {
     if (mode !== "BIT_SELECT") session.changeMode("BIT_SELECT");
   } else if (mode !== "SELECT" && mode !== "RESHAPE") session.changeMode("SELECT");
-}
-
-/** Selects as the mode does that was in force before. */
-function selectAll(session: PaintSession, mode: Mode): void {
-  if (isBitmap(session.state.format)) {
-    selectWholeBitmap(session.clearSelectedItems);
-    session.setSelectedItems();
-  } else if (mode === "RESHAPE" ? selectEverySegment() : selectEveryItem()) session.setSelectedItems();
 }
 
 interface Shortcut {
@@ -104,6 +86,7 @@ const commands: Record<string, Shortcut> = {
     run(session) {
       const { mode } = session.state;
       changeToASelectMode(session);
+      // As the mode does that was in force before.
       selectAll(session, mode);
     },
   },

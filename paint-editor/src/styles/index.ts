@@ -1,8 +1,4 @@
-// The sheets enter the page in this order, and where two of them style one element, the later one wins. Add each new
-// sheet here, in its place:
-// paper-canvas, scrollable-canvas, button, tool-select-base, button-group, color-button, slider, labeled-icon-button,
-// color-picker, input, pq-color-readout, input-group, label, loupe, dropdown, fixed-tools, font-dropdown, mode-tools,
-// paint-editor
+// The sheets enter the page in this order, and where two of them style one element, the later one wins.
 
 import "../components/canvas/paper-canvas.module.css";
 import "../components/canvas/scrollable-canvas.module.css";
@@ -20,4 +16,6 @@ import "../components/widgets/label.module.css";
 import "../components/canvas/loupe.module.css";
 import "../components/widgets/dropdown.module.css";
 import "../components/fixed-tools/fixed-tools.module.css";
+import "../components/mode-tools/font-dropdown.module.css";
+import "../components/mode-tools/mode-tools.module.css";
 import "../components/paint-editor.module.css";

@@ -1,0 +1,117 @@
+import { useRef, useState } from "react";
+import { defineMessages, FormattedMessage } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { isPointText } from "../../items/kinds.ts";
+import { selectedLeafItems } from "../../items/selection.ts";
+import { useSession } from "../../session/session.ts";
+import { type CustomFont, changeFont, paintFontFamilies } from "../../store/fonts.ts";
+import { usePaint } from "../../store/use-paint.ts";
+import { Dropdown } from "../widgets/dropdown.tsx";
+import { InputGroup } from "../widgets/input-group.tsx";
+import { PaintButton } from "../widgets/paint-button.tsx";
+import styles from "./font-dropdown.module.css";
+
+const messages = defineMessages({
+  more: { id: "pq.paint.fonts.more", defaultMessage: "Add more fonts...", description: "Opens the list of fonts" },
+});
+
+/** Families whose name says nothing to the user. */
+const fontNames: Record<string, string> = {
+  [paintFontFamilies.MOPED_LIKE]: "Mopeds",
+  [paintFontFamilies.CHINESE]: "中文",
+  [paintFontFamilies.JAPANESE]: "日本語",
+  [paintFontFamilies.KOREAN]: "한국어",
+};
+
+function FontName({ family }: { family: string }) {
+  const customFonts = usePaint((paint) => paint.customFonts);
+  const isBuiltIn = Object.values<string>(paintFontFamilies).includes(family);
+  const custom: CustomFont | undefined = isBuiltIn ? undefined : customFonts.find((font) => font.family === family);
+  return <span style={{ fontFamily: family }}>{fontNames[family] ?? custom?.name ?? family}</span>;
+}
+
+/** The press that closes the menu does nothing else, least of all to the drawing. */
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+  if ((event as PointerEvent).pointerType !== "touch") return;
+  const stop = (touch: Event) => touch.stopPropagation();
+  window.addEventListener("touchstart", stop, { capture: true, once: true });
+}
+
+/** The font of texts. The selected ones show each font that the pointer is on. */
+export function FontDropdown() {
+  const session = useSession();
+  const rtl = usePaint((paint) => paint.layout.rtl);
+  const font = usePaint((paint) => paint.font);
+  const customFonts = usePaint((paint) => paint.customFonts);
+  const [isOpen, setOpen] = useState(false);
+  /** As it was when the menu opened. */
+  const saved = useRef<{ font: string; texts: { item: paper.PointText; family: string }[] }>({ font, texts: [] });
+  const { onManageFonts } = session.host();
+
+  const preview = (family: string) => {
+    if (isOpen) session.dispatch(changeFont(family));
+  };
+  const handleToggle = () => {
+    if (isOpen) return handleCancel();
+    const texts = selectedLeafItems().filter(isPointText);
+    saved.current = { font, texts: texts.map((item) => ({ item, family: item.fontFamily as string })) };
+    setOpen(true);
+  };
+  const handleCancel = () => {
+    const { font: before, texts } = saved.current;
+    setOpen(false);
+    // The tool gives this one to all selected texts, which may have had different ones.
+    session.dispatch(changeFont(before));
+    for (const { item, family } of texts) item.fontFamily = family;
+  };
+  const handleChoose = (family: string) => {
+    preview(family);
+    setOpen(false);
+    if (saved.current.texts.length > 0 && family !== saved.current.font) session.onUpdateImage();
+  };
+
+  const families = [...Object.values<string>(paintFontFamilies), ...customFonts.map(({ family }) => family)];
+  const menu = (
+    <InputGroup className={styles.modContextMenu} rtl={rtl}>
+      {families.map((family, i) => (
+        <PaintButton
+          className={styles.modMenuItem}
+          key={i}
+          onClick={() => handleChoose(family)}
+          onMouseOver={() => preview(family)}
+        >
+          <FontName family={family} />
+        </PaintButton>
+      ))}
+      {onManageFonts && (
+        <PaintButton
+          className={styles.modMenuItem}
+          onClick={() => {
+            handleCancel();
+            onManageFonts();
+          }}
+        >
+          <FormattedMessage {...messages.more} />
+        </PaintButton>
+      )}
+    </InputGroup>
+  );
+  return (
+    <Dropdown
+      className={classNames(styles.modUnselect, styles.fontDropdown)}
+      isOpen={isOpen}
+      onOuterAction={(event) => {
+        swallow(event);
+        handleCancel();
+      }}
+      onToggle={handleToggle}
+      popoverContent={menu}
+    >
+      <span className={styles.displayedFontName}>
+        <FontName family={font} />
+      </span>
+    </Dropdown>
+  );
+}

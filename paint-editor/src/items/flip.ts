@@ -1,0 +1,30 @@
+import { mirrorHorizontally, mirrorVertically } from "../bitmap/transform-canvas.ts";
+import { rasterItem } from "../canvas/layers.ts";
+import { drawingContext } from "../canvas/raster-context.ts";
+import { selectedRootItems } from "./selection.ts";
+import { ensureClockwise, getAllRootItems } from "./walk.ts";
+
+/** Which way things are mirrored: sideways, or upside down. */
+export type FlipDirection = "horizontal" | "vertical";
+
+/** Mirrors the selected items in their place, or all of them. */
+export function flipItems(direction: FlipDirection): void {
+  const selected = selectedRootItems();
+  const items = selected.length > 0 ? selected : getAllRootItems();
+  if (items.length === 0) return;
+  const { center } = items.map((item) => item.bounds).reduce((all, bounds) => all.unite(bounds));
+  const [x, y] = direction === "horizontal" ? [-1, 1] : [1, -1];
+  for (const item of items) {
+    item.scale(x, y, center);
+    ensureClockwise(item);
+  }
+}
+
+/** Mirrors the bitmap costume about the middle of the art board. */
+export function flipBitmap(direction: FlipDirection): void {
+  const raster = rasterItem();
+  const mirrored = (direction === "horizontal" ? mirrorHorizontally : mirrorVertically)(raster.canvas);
+  const context = drawingContext(raster);
+  context.clearRect(0, 0, mirrored.width, mirrored.height);
+  context.drawImage(mirrored, 0, 0);
+}
