@@ -22,6 +22,9 @@ export default defineConfig({
     chunkSizeWarningLimit: 10_000,
     rolldownOptions: {
       input: path.join(folder, "src-editor/editor.html"),
+      // One file for all that runs at the start. Else it would be dozens: one for each group of modules that it shares with
+      // some dialog.
+      output: { codeSplitting: { groups: [{ name: "start", tags: ["$initial"] }] } },
       // Some packages mark their code for a server that we do not have.
       onLog: (level, log, report) => log.code !== "MODULE_LEVEL_DIRECTIVE" && report(level, log),
     },
