@@ -142,7 +142,7 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
   } finally {
     if (quiet) kit.Events.enable();
     culled.deferBlockRendering_ = false;
-    culled.intersectionObserver?.catchUp();
+    culled.renderVisibleTopBlocks?.();
     // Other variables and custom blocks have come, of which no event tells.
     (workspace.getToolbox?.() as Toolbox | null | undefined)?.requestRefresh();
   }

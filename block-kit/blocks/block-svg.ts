@@ -5,7 +5,8 @@ import { showBlockMenu } from "../menus/index.ts";
 import { defaultGeometry, type Geometry } from "../render/geometry.ts";
 import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
 import { setParentQuietly } from "../seams.ts";
-import { drawNow, isBuilding, isStill } from "./build.ts";
+import { type Concealed, copyDrawing } from "../workspace/rows.ts";
+import { isBuilding, isStill, measureScript } from "./build.ts";
 import { ConnectionChecker, isMouth, KitConnection } from "./connection.ts";
 import { installHeadlessBlocks } from "./headless.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
@@ -43,6 +44,11 @@ export class BlockSvg extends Blockly.BlockSvg {
   declare deferredRenderPending_: boolean;
   /** Guessed height of a script that was not drawn yet. */
   declare roughHeight_: number | undefined;
+  /** Has its size and place, though perhaps it is not drawn yet; noted on the first block of a script. */
+  declare isMeasured_: boolean;
+  /** What of it is not in the page, since it is far from the view, and the elements that wait to come back. */
+  declare concealed_: Concealed;
+  declare stash_: DocumentFragment | null;
   /** Where a free block stood before it went into a marker. */
   declare borrowedFrom_: Blockly.utils.Coordinate | null;
   /** Has to be drawn anew, not only blocks inside or below it. */
@@ -146,6 +152,7 @@ export class BlockSvg extends Blockly.BlockSvg {
     // The place is a sum over the parents, so it is read while there still are any.
     const borrowed = former?.isInsertionMarker() ? this.borrowedFrom_ : null;
     const place = !parent && former ? (borrowed ?? this.getRelativeToSurfaceXY()) : null;
+    this.shareRest(former?.getRootBlock(), parent?.getRootBlock());
     super.setParent(parent);
     if (place) this.translate(place.x, place.y);
     for (const touched of [former, parent]) {
@@ -154,6 +161,18 @@ export class BlockSvg extends Blockly.BlockSvg {
       // The stack in its mouth has another height.
       const around = touched.getSurroundParent();
       if (around) around.isChanged_ = true;
+    }
+  }
+
+  /** Where a script is not all drawn yet, neither part of it is that the change leaves or makes. */
+  private shareRest(former?: BlockSvg, next?: BlockSvg): void {
+    for (const [from, to] of [
+      [former, this],
+      [this as BlockSvg, next],
+    ]) {
+      if (!from?.deferredRenderPending_ || !to) continue;
+      measureScript(from);
+      to.deferredRenderPending_ = to.isMeasured_ = true;
     }
   }
 
@@ -294,6 +313,10 @@ export class BlockSvg extends Blockly.BlockSvg {
 
   /** From the places that drawing has noted, without reading the page. */
   override getRelativeToSurfaceXY(): Blockly.utils.Coordinate {
+    if (this.getParent()) {
+      const root = this.getRootBlock();
+      if (root.deferredRenderPending_) measureScript(root);
+    }
     let [x, y] = [0, 0];
     for (let block: BlockSvg | null = this; block; block = block.getParent()) {
       x += block.relativeCoords.x;
@@ -302,10 +325,10 @@ export class BlockSvg extends Blockly.BlockSvg {
     return new Blockly.utils.Coordinate(x, y);
   }
 
-  /** Size with all blocks below. A script that was not drawn yet is drawn first. */
+  /** Size with all blocks below. */
   override getHeightWidth(): { height: number; width: number } {
     const root = this.getRootBlock();
-    if (root.deferredRenderPending_) drawNow(root);
+    if (root.deferredRenderPending_) measureScript(root);
     const notch = kit.BlockSvg.NOTCH_HEIGHT;
     let { height, width } = this;
     for (let next = this.getNextBlock(); next; next = next.getNextBlock()) {
@@ -339,6 +362,11 @@ export class BlockSvg extends Blockly.BlockSvg {
     return found;
   }
 
+  /** A copy of the whole drawing, wherever the view is. */
+  copyDrawing(): SVGGElement {
+    return copyDrawing(this);
+  }
+
   override jsonInit(json: BlockJson): void {
     jsonInit(this, json);
   }
@@ -357,6 +385,9 @@ Object.assign(BlockSvg.prototype, {
   checkboxInFlyout_: false,
   defaultExtensionColors_: false,
   deferredRenderPending_: false,
+  isMeasured_: false,
+  concealed_: "",
+  stash_: null,
   borrowedFrom_: null,
   isChanged_: true,
   isStale_: true,

@@ -1,6 +1,10 @@
 import * as Blockly from "blockly/core";
 import { holdComments } from "../comments/block-comment.ts";
+import type { Renderer } from "../render/renderer.ts";
+import type { CullingWorkspace } from "../workspace/culling.ts";
+import { isLong } from "../workspace/rows.ts";
 import type { BlockSvg } from "./block-svg.ts";
+import { isMouth } from "./connection.ts";
 import { forgetArrivals } from "./upkeep.ts";
 
 let depth = 0;
@@ -31,32 +35,60 @@ export function building<T>(act: () => T): T {
 
 export const isBuilding = (): boolean => depth > 0;
 
-/**
- * Draws a fresh script at once, or marks it for later while the workspace draws only what is in view.
- * Children come before their parents, whose size depends on them.
- */
+/** Draws of a fresh script what is in view, or marks it for later while many are made. */
 export function drawBlocks(top: BlockSvg): void {
   const workspace = top.workspace as Blockly.WorkspaceSvg & { deferBlockRendering_?: boolean };
   if (!workspace.rendered) {
     for (const block of top.getDescendants(false)) block.initModel();
     return;
   }
-  if (workspace.deferBlockRendering_) {
+  if (workspace.deferBlockRendering_) top.deferredRenderPending_ = true;
+  else if (isLong(top)) {
     top.deferredRenderPending_ = true;
-    return;
-  }
-  drawNow(top);
+    (workspace as unknown as CullingWorkspace).renderVisibleTopBlocks();
+  } else drawNow(top);
 }
 
+/** Draws what is not drawn yet of a script. */
 export function drawNow(top: BlockSvg): void {
   top.deferredRenderPending_ = false;
-  const blocks = top.getDescendants(false).reverse();
+  draw(top, top.getDescendants(false));
+  top.workspace.resizeContents();
+}
+
+/** Draws one command with what its slots hold. Those in its mouths are rows of their own. */
+export function drawRow(row: BlockSvg): void {
+  const blocks = [row];
+  // The list grows while it is read.
+  for (const block of blocks) {
+    for (const input of block.inputList) {
+      const inside = isMouth(input) ? null : (input.connection?.targetBlock() as BlockSvg | null);
+      if (inside) blocks.push(inside);
+    }
+  }
+  draw(row, blocks);
+}
+
+/** Parents stand before their children in the list, and are drawn after them, since their size depends on these. */
+function draw(first: BlockSvg, blocks: readonly BlockSvg[]): void {
+  const fresh = blocks.filter((block) => !block.initialized).reverse();
   holdComments(() => {
-    for (const block of blocks) block.initSvg();
-    for (const block of blocks) block.renderEfficiently();
-    top.updateComponentLocations(top.getRelativeToSurfaceXY());
+    for (const block of fresh) block.initSvg();
+    for (const block of fresh) block.renderEfficiently();
+    first.updateComponentLocations(first.getRelativeToSurfaceXY());
   });
   // It stands where it was stored.
-  forgetArrivals(top);
-  top.workspace.resizeContents();
+  forgetArrivals(first.getRootBlock());
+}
+
+/**
+ * Gives the blocks of a script their sizes and places before they are drawn. Heights are exact, so that the rows
+ * that are drawn first stand where they belong.
+ */
+export function measureScript(top: BlockSvg): void {
+  if (top.isMeasured_) return;
+  top.isMeasured_ = true;
+  const renderer = top.workspace.getRenderer() as Renderer;
+  for (const block of top.getDescendants(false).reverse()) if (!block.initialized) renderer.measure(block);
+  holdComments(() => top.updateComponentLocations(top.getRelativeToSurfaceXY()));
 }

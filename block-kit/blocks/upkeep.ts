@@ -29,9 +29,11 @@ export function updateLocations(top: BlockSvg, origin: Blockly.utils.Coordinate)
     if (!block.isStale_ && Coordinate.equals(block.seenAt_, place)) continue;
     block.isStale_ = false;
     block.seenAt_ = place;
-    for (const connection of block.getConnections_(false)) if (connection.moveToOffset(place)) moved.push(connection);
     for (const icon of block.getIcons()) icon.onLocationChange(place);
-    for (const { fieldRow } of block.inputList) for (const field of fieldRow) field.onLocationChange(place);
+    if (block.initialized) {
+      for (const connection of block.getConnections_(false)) if (connection.moveToOffset(place)) moved.push(connection);
+      for (const { fieldRow } of block.inputList) for (const field of fieldRow) field.onLocationChange(place);
+    }
     for (const child of block.getChildren(false) as BlockSvg[]) {
       waiting.push([child, Coordinate.sum(place, child.relativeCoords)]);
     }

@@ -5,11 +5,15 @@ import { storedPlace } from "../event-base.ts";
 import { kit } from "../kit.ts";
 import { callsToDeleteWith, deleteCalls } from "../procedures/delete.ts";
 import type { Toolbox } from "../toolbox/toolbox.ts";
+import type { CullingWorkspace } from "../workspace/culling.ts";
 import type { AreaWorkspace } from "./areas.ts";
 import type { BlockDragSurface } from "./drag-surface.ts";
 import { OpenBlockDrag } from "./seams.ts";
 
-type Workspace = AreaWorkspace & { getBlockDragSurface(): BlockDragSurface };
+type Workspace = AreaWorkspace & CullingWorkspace & { getBlockDragSurface(): BlockDragSurface };
+
+/** So far a script moves before its rows are looked at: less than what is shown outside the view. */
+const REACH = 400;
 
 /** A drag takes the block with everything below it, whatever keys are held. */
 class BlockDrag extends OpenBlockDrag {
@@ -51,6 +55,8 @@ export class BlockDragger implements Blockly.IDragger {
   private readonly start: Blockly.utils.Coordinate;
   private readonly strategy: BlockDrag;
   private outside = false;
+  /** How far down the blocks had come when their rows were last looked at, in pixels. */
+  private lookedAt = 0;
   private group = "";
 
   constructor(
@@ -81,6 +87,11 @@ export class BlockDragger implements Blockly.IDragger {
     place.translate(delta.x / scale, delta.y / scale);
     block.drag(place, event);
     workspace.getBlockDragSurface().shift(delta.x, delta.y);
+    if (Math.abs(delta.y - this.lookedAt) > REACH) {
+      // Rows of a long script come into view.
+      this.lookedAt = delta.y;
+      workspace.queueIntersectionCheck();
+    }
 
     const deleting = this.wouldDelete(event);
     const outside = !deleting && !workspace.isInsideBlocksArea(event);

@@ -63,6 +63,15 @@ function roomFor(block: BlockSvg, lines: readonly Line[], geometry: Geometry): n
   return (lines.length === 1 ? first : geometry.EXTRA_STATEMENT_ROW_Y) - 2 * geometry.INLINE_PADDING_Y;
 }
 
+/** Height of a text, and about the width of a letter. */
+const TEXT = { height: 16, letter: 8 };
+
+/** A text that is not drawn yet counts as wide as its letters may be. No other field makes its block higher. */
+function sizeOf(field: Field): { width: number; height: number } {
+  if (field.getSvgRoot() || field instanceof kit.FieldImage) return field.getSize();
+  return { width: TEXT.letter * field.getText().length, height: TEXT.height };
+}
+
 /** Sorts the inputs of a block into lines and mouths. */
 function collectLines(block: BlockSvg, geometry: Geometry): Line[] {
   const lines = [line()];
@@ -71,7 +80,7 @@ function collectLines(block: BlockSvg, geometry: Geometry): Line[] {
     const items = lines[lines.length - 1].items;
     const trailing = input.align === 1;
     for (const field of input.fieldRow) {
-      const size = field.getSize();
+      const size = sizeOf(field);
       if (!size.width && !field.EDITABLE) continue;
       const scale = field instanceof kit.FieldImage ? Math.min(1, roomFor(block, lines, geometry) / size.height) : 1;
       const [width, height] = [size.width * scale, size.height * scale];

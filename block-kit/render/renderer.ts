@@ -95,16 +95,30 @@ export class Renderer extends Blockly.zelos.Renderer {
   override render(blockSvg: Blockly.BlockSvg): void {
     const block = blockSvg as BlockSvg;
     const geometry = kit.BlockSvg as Geometry;
+    const layout = this.resize(block, geometry);
+    block.edgeShape_ = block.outputConnection ? block.outputShape_ : null;
+    this.drawBody(block, layout, geometry);
+    this.placeContents(block, layout, geometry);
+    this.placeConnections(block, layout, geometry);
+  }
+
+  /** Sizes a block that is not drawn yet, and places the commands below and inside it. */
+  measure(block: BlockSvg): void {
+    const geometry = kit.BlockSvg as Geometry;
+    this.placeConnections(block, this.resize(block, geometry), geometry);
+    for (const connection of block.getConnections_(true)) {
+      if (connection.type === Blockly.ConnectionType.NEXT_STATEMENT) connection.tightenEfficiently();
+    }
+  }
+
+  private resize(block: BlockSvg, geometry: Geometry): Layout {
     (this.getConstants() as Constants).follow(geometry);
     const layout = layOut(block, geometry);
     const notch = block.nextConnection ? geometry.NOTCH_HEIGHT : 0;
     block.width = layout.widthWithChildren;
     block.childlessWidth = layout.width;
     block.height = layout.height + notch;
-    block.edgeShape_ = block.outputConnection ? block.outputShape_ : null;
-    this.drawBody(block, layout, geometry);
-    this.placeContents(block, layout, geometry);
-    this.placeConnections(block, layout, geometry);
+    return layout;
   }
 
   private drawBody(block: BlockSvg, layout: Layout, geometry: Geometry): void {

@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawInPlace } from "../blocks/build.ts";
 import { kit } from "../kit.ts";
 import { installKnownNames, keepPlaceWhileHidden } from "../seams.ts";
@@ -36,6 +37,7 @@ const members = {
 /** Draws everything anew, for changed geometry, colours or fonts. */
 function redraw(workspace: Blockly.WorkspaceSvg): void {
   for (const block of workspace.getAllBlocks(false)) {
+    (block as BlockSvg).isMeasured_ = false;
     block.markDirty();
     block.applyColour();
     block.queueRender();

@@ -16,7 +16,7 @@ interface Box {
 
 /** The box of a script; one that waits for its drawing is not drawn for that. */
 export function roughBox(block: BlockSvg): Box {
-  if (!block.deferredRenderPending_) return block.getBoundingRectangle();
+  if (!block.deferredRenderPending_ || block.isMeasured_) return block.getBoundingRectangle();
   const { x, y } = block.getRelativeToSurfaceXY();
   block.roughHeight_ ??= LINE * block.getDescendants(false).filter((each) => !each.outputConnection).length + LINE;
   const left = block.RTL ? x - WIDTH : x;

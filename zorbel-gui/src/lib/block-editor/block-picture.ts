@@ -1,4 +1,5 @@
 import type { BlockSvg } from "blockly/core";
+import type { Kit } from "#block-kit/index.ts";
 
 /** A block with all that is inside and below it, as it looks in its workspace. */
 export interface BlockPicture {
@@ -9,11 +10,10 @@ export interface BlockPicture {
 }
 
 export function copyBlockPicture(block: BlockSvg, margin: number): BlockPicture {
-  // Measured first, since that draws scripts that were never in view.
+  // Copied first, since that draws scripts that were never in view.
+  const drawing = (block as InstanceType<Kit["BlockSvg"]>).copyDrawing();
   const { left, top, right, bottom } = block.getBoundingRectangle();
   const { x, y } = block.getRelativeToSurfaceXY();
-  const drawing = block.getSvgRoot().cloneNode(true) as SVGElement;
   drawing.setAttribute("transform", `translate(${x - left + margin}, ${y - top + margin})`);
-  drawing.style.display = "";
   return { drawing, width: right - left + 2 * margin, height: bottom - top + 2 * margin };
 }
