@@ -246,6 +246,20 @@ describe("bad input", () => {
   });
 });
 
+test("a project waits a few seconds for its extensions, and for all at the same time", async () => {
+  vi.useFakeTimers();
+  const vm = openMachine();
+  const load = vi.spyOn(vm.extensionManager, "loadExtensionURL").mockReturnValue(new Promise(() => {}));
+  const urls = ["one", "two", "three"].map((id) => [id, `https://example.com/${id}.js`]);
+  const project = { targets: [stage], extensions: urls.map(([id]) => id), extensionURLs: Object.fromEntries(urls) };
+  const loading = vm.loadProject(project);
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  await loading;
+  expect(load).toHaveBeenCalledTimes(3);
+  expect(JSON.parse(vm.toJSON()).extensionURLs).toEqual(project.extensionURLs);
+});
+
 describe("sprites", () => {
   test("a sprite file brings scripts, costumes and sounds into another project", async () => {
     const vm = openMachine();
