@@ -6,6 +6,8 @@ import {
   ZipReader,
 } from "@zip.js/zip.js/lib/zip-core-native.js";
 
+import { checkArchive } from "./bounds.ts";
+
 // The platform's own streams unpack beside the page; workers would only copy the bytes once more.
 configure({ useWebWorkers: false });
 
@@ -15,9 +17,10 @@ export interface Archive {
   read(name: string): Promise<Uint8Array | null>;
 }
 
+const isMainFile = (name: string): boolean => /(^|\/)(project|sprite)\.json$/.test(name);
+
 /** The file that describes the project or sprite. */
-export const mainFileOf = ({ names }: Archive): string | undefined =>
-  names.find((name) => /(^|\/)(project|sprite)\.json$/.test(name));
+export const mainFileOf = ({ names }: Archive): string | undefined => names.find(isMainFile);
 
 const baseName = (name: string): string => name.slice(name.lastIndexOf("/") + 1);
 
@@ -34,10 +37,12 @@ function storedContent(archive: Uint8Array, { compressionMethod, encrypted, offs
   return start + uncompressedSize <= archive.length ? archive.slice(start, start + uncompressedSize) : null;
 }
 
-/** Opens a zip archive without unpacking it. Rejects when its directory cannot be read. */
+/** Opens a zip archive without unpacking it. Rejects when its directory cannot be read or promises too much. */
 export async function openArchive(data: Uint8Array): Promise<Archive> {
   const reader = new ZipReader(new Uint8ArrayReader(data), { strictness: "tolerant", filenameValidation: "tolerant" });
   const files = (await reader.getEntries()).filter((entry): entry is FileEntry => !entry.directory);
+  const sizes = files.map(({ uncompressedSize }) => uncompressedSize);
+  checkArchive(data.length, sizes, files.find(({ filename }) => isMainFile(filename))?.uncompressedSize ?? 0);
   const byName = new Map(files.map((file) => [file.filename, file]));
   const byBaseName = new Map(files.map((file) => [baseName(file.filename), file]));
   return {

@@ -4,6 +4,7 @@ import { AssetType, detectFormat } from "../storage/asset.ts";
 import { convertFonts, convertTexts, getSvgOrigin, loadSvgString, serializeSvgToString } from "../svg/index.ts";
 import { vmLog } from "../util/logger.ts";
 import { splitFileName, takeAsset, toAsset } from "./assets.ts";
+import { PictureBounds } from "./bounds.ts";
 import { Decoded } from "./decoded.ts";
 import { imageSize } from "./image-size.ts";
 
@@ -27,8 +28,11 @@ export async function loadCostume(
   const { id, format } = splitFileName(md5ext);
   Object.assign(costume, { assetId: id, dataFormat: format, md5: md5ext, md5ext });
   try {
-    costume.asset ??= await storage!.load(assetType, id, format);
-    if (!costume.asset) throw new Error(`${md5ext} is missing`);
+    if (!costume.asset) {
+      costume.asset = await storage!.load(assetType, id, format);
+      if (!costume.asset) throw new Error(`${md5ext} is missing`);
+      new PictureBounds().add(costume.name, costume.asset.data);
+    }
     return await loadCostumeFromAsset(costume, runtime, version);
   } catch (error) {
     vmLog.error("Error loading costume: ", costume.name, error);

@@ -1,5 +1,6 @@
 export { type Archive, isArchive, openArchive } from "./archive.ts";
 export { fileNameOf, isFontData, takeAsset } from "./assets.ts";
+export { PictureBounds, TooLargeError } from "./bounds.ts";
 export { loadCostume, loadCostumeFromAsset, showCostume, wearsStandIn } from "./costumes.ts";
 export {
   addExtensions,

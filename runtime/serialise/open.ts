@@ -1,4 +1,5 @@
 import { type Archive, isArchive, mainFileOf, openArchive } from "./archive.ts";
+import { TooLargeError } from "./bounds.ts";
 import { convertOldProject, convertOldSprite } from "./old/project.ts";
 import { parseJson, validateProject } from "./repair.ts";
 import { pause } from "./steps.ts";
@@ -37,6 +38,7 @@ async function openData(data: unknown): Promise<{ json: unknown; archive: Archiv
   }
   if (!isArchive(bytes)) return { json: parse(decode(bytes)), archive: null };
   const archive = await openArchive(bytes).catch((error) => {
+    if (error instanceof TooLargeError) throw error;
     throw new Error("This file is damaged: its archive cannot be opened.", { cause: error });
   });
   const main = mainFileOf(archive);

@@ -23,7 +23,7 @@ import { openFile } from "./open.ts";
 import { packArchive } from "./pack.ts";
 import { pause } from "./steps.ts";
 import type { More, StoredFont, StoredMonitor, StoredProject, StoredTarget } from "./stored.ts";
-import { discardTarget, readTarget, type TargetSource, writeTarget } from "./targets.ts";
+import { checkPictures, discardTarget, readTarget, type TargetSource, writeTarget } from "./targets.ts";
 
 /** Names the program in the files that it writes. */
 export const platform = { name: APP_NAME, url: `${addresses.website}/` };
@@ -136,6 +136,7 @@ async function readTargets(
       runtime.emit("ASSET_PROGRESS", runtime.finishedAssetRequests, runtime.totalAssetRequests);
     },
   };
+  await checkPictures(stored, source);
   const results = await Promise.allSettled(tellApart(stored).map((target) => readTarget(target, source)));
   const failed = results.find((result) => result.status === "rejected");
   const targets = results.flatMap((result) => (result.status === "fulfilled" ? [result.value] : []));

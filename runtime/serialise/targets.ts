@@ -1,13 +1,14 @@
 import { Blocks } from "../model/blocks.ts";
 import { Comment } from "../model/comment.ts";
 import type { RuntimeHost } from "../model/host.ts";
-import type { Costume, Sound } from "../model/records.ts";
+import type { AssetLike, Costume, Sound } from "../model/records.ts";
 import { Sprite } from "../model/sprite.ts";
 import type { Target } from "../model/target.ts";
 import { BROADCAST, LIST, SCALAR, Variable } from "../model/variable.ts";
 import { AssetType, toBytes } from "../storage/asset.ts";
-import { type AssetFinder, assetTypeOf } from "./assets.ts";
+import { type AssetFinder, assetTypeOf, toAsset } from "./assets.ts";
 import { readBlocks, writeBlocks } from "./blocks.ts";
+import { PictureBounds } from "./bounds.ts";
 import { loadCostume } from "./costumes.ts";
 import { keepMembers, keptMembers } from "./kept.ts";
 import type { OldAsset } from "./old/project.ts";
@@ -119,11 +120,32 @@ function readComment(id: string, stored: StoredComment): Comment {
   return comment;
 }
 
+const fileOf = ({ md5ext, assetId, dataFormat }: StoredCostume): string => md5ext || `${assetId}.${dataFormat}`;
+
+/** The costume's file from the archive, or the one that the record brings along. */
+async function findPicture(stored: StoredCostume & OldAsset, { findAsset }: TargetSource): Promise<AssetLike | null> {
+  const type = assetTypeOf(stored.dataFormat);
+  return (await findAsset(type, fileOf(stored), stored.fileName)) ?? toAsset(stored.asset, type, fileOf(stored));
+}
+
+/** Throws when the pictures are too much for any machine, before the first is decoded. */
+export async function checkPictures(targets: readonly StoredTarget[], source: TargetSource): Promise<void> {
+  const bounds = new PictureBounds();
+  const checked = new Set<Uint8Array>();
+  const check = async (costume: StoredCostume) => {
+    const data = (await findPicture(costume, source))?.data;
+    if (!data || checked.has(data)) return;
+    checked.add(data);
+    bounds.add(costume.name, data);
+  };
+  await Promise.all(targets.flatMap(({ costumes }) => costumes).map(check));
+}
+
 async function readCostume(stored: StoredCostume & OldAsset, source: TargetSource): Promise<Costume> {
   const { fileName, textLayerFile, ...record } = stored;
-  const md5ext = stored.md5ext || `${stored.assetId}.${stored.dataFormat}`;
+  const md5ext = fileOf(stored);
   const costume = { bitmapResolution: 1, ...record } as Costume;
-  costume.asset = (await source.findAsset(assetTypeOf(stored.dataFormat), md5ext, fileName)) ?? costume.asset;
+  costume.asset = await findPicture(stored, source);
   // The text layer must be in the storage before the costume is put together.
   if (textLayerFile) await source.findAsset(AssetType.ImageBitmap, String(stored.textLayerMD5), textLayerFile);
   return loadCostume(md5ext, costume, source.runtime, source.version);

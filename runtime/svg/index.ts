@@ -10,6 +10,7 @@ export {
   setStageFonts,
 } from "./fonts.ts";
 export { convertTexts } from "./old-texts.ts";
+export { countRepeats } from "./repeats.ts";
 export { getSvgOrigin, getSvgSize } from "./root-tag.ts";
 export { DOMPurify, sanitizeSvg } from "./sanitize.ts";
 export { completeDrawing, loadSvgImage } from "./svg-image.ts";

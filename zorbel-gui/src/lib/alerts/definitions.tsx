@@ -197,4 +197,17 @@ export const alertDefinitions: readonly AlertDefinition[] = [
     content: <FormattedMessage {...sharedMessages.importError} />,
     level: "warn",
   },
+  {
+    alertId: "pqImportTooLarge",
+    clearList: ["pqImportTooLarge"],
+    closeButton: true,
+    content: (
+      <FormattedMessage
+        defaultMessage="Too large to import:"
+        description="Names of files follow"
+        id="pq.alerts.importTooLarge"
+      />
+    ),
+    level: "warn",
+  },
 ];

@@ -1,4 +1,5 @@
 import type { Costume } from "#runtime/model/records.ts";
+import { PictureBounds } from "#runtime/serialise/index.ts";
 import { BitmapAdapter, fixForVanilla, sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { pictureToPng, readFrames } from "./frames.ts";
@@ -26,7 +27,10 @@ export async function costumeUpload(
   const reader = readers[type];
   if (!reader) throw new Error(`Encountered unexpected file type: ${type}`);
   const costumes: NewCostume[] = [];
+  const bounds = new PictureBounds();
+  bounds.add(name, data);
   for await (const { format, bytes } of reader(data, vm)) {
+    bounds.add(name, bytes);
     const number = costumes.length + 1;
     costumes.push(newCostume(number === 1 ? name : `${name}${number}`, format, bytes, vm));
   }

@@ -1,3 +1,4 @@
+import { TooLargeError } from "#runtime/serialise/index.ts";
 import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { guiLog } from "../log.ts";
@@ -12,6 +13,7 @@ export interface ImportedFile {
 
 const NOTICE = "importingAsset";
 const FAILURE = "pqImportError";
+const TOO_LARGE = "pqImportTooLarge";
 
 /** Reads files one after another and hands each on, under a notice. Those that fail are named at the end. */
 export async function importFiles(
@@ -19,7 +21,7 @@ export async function importFiles(
   { dispatch }: AppStore,
   importFile: (file: ImportedFile) => Promise<void>,
 ): Promise<void> {
-  const failed: string[] = [];
+  const failed: Record<string, string[]> = { [FAILURE]: [], [TOO_LARGE]: [] };
   dispatch(showStandardAlert(NOTICE));
   try {
     for (const file of files) {
@@ -28,11 +30,13 @@ export async function importFiles(
         await importFile({ data, type: file.type, name: file.name.split(".")[0] || file.name });
       } catch (error) {
         guiLog.error("A file could not be imported:", file.name, error);
-        failed.push(file.name);
+        failed[error instanceof TooLargeError ? TOO_LARGE : FAILURE]!.push(file.name);
       }
     }
   } finally {
     dispatch(closeAlertWithId(NOTICE));
   }
-  if (failed.length) dispatch(showStandardAlert(FAILURE, failed.join(", ")));
+  for (const [alert, names] of Object.entries(failed)) {
+    if (names.length) dispatch(showStandardAlert(alert, names.join(", ")));
+  }
 }
