@@ -2,7 +2,7 @@ import { smoothRectSegments } from "../geometry/smooth-rect.ts";
 import { deselectEverything } from "../items/selection.ts";
 import paper from "../paper.ts";
 import type { Mode } from "../store/enums.ts";
-import { prepareShapeColors } from "../tools/shape-colors.ts";
+import { prepareShapeColors } from "../tools/prepare-colors.ts";
 import { type Outline, ShapeTool } from "../tools/shape-tool.ts";
 import { toolMode } from "./tool-mode.ts";
 

@@ -21,6 +21,8 @@ export class PaintSession {
   private openEdit: { imageId: string | undefined } | null = null;
   /** Edits that the user has made and that are still being worked out. */
   readonly edits = new EditQueue();
+  /** Takes back what a tool only shows. Nothing of that may be copied, stored or undone. */
+  endPreview: (() => void) | null = null;
   /** Through it the text tool receives typing. */
   textArea: HTMLTextAreaElement | null = null;
   /** The conversion to a bitmap that is under way. Whoever makes it pointless puts null here. */
@@ -52,14 +54,19 @@ export class PaintSession {
   readonly continueEdit = (): void => {
     this.openEdit = { imageId: this.host().imageId };
   };
-  /** Ends what is still being worked out, and reports what has changed since the last report, as one undo step. */
-  readonly finishEdit = (): void => {
+  /** To be called before anything reads the drawing or changes it that is not its tool. */
+  readonly settle = (): void => {
+    this.endPreview?.();
     this.edits.finish();
+  };
+  /** Reports what has changed since the last report, as one undo step. */
+  readonly finishEdit = (): void => {
+    this.settle();
     if (this.openEdit && this.openEdit.imageId === this.host().imageId) this.onUpdateImage();
   };
   /** Hands the last edit over if that is still to come. */
   readonly finishReports = (): void => {
-    this.edits.finish();
+    this.settle();
     this.reports.flush();
   };
 

@@ -119,6 +119,6 @@ export function handleKeyPress(session: PaintSession, event: KeyboardEvent): voi
         : toolShortcut(session, key));
   if (!shortcut) return;
   if (!shortcut.keepsDefault) event.preventDefault();
-  session.edits.finish();
+  session.settle();
   shortcut.run(session);
 }

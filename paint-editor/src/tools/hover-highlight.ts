@@ -1,6 +1,6 @@
 import { highlightBoundsOf, highlightPathCopy } from "../items/highlights.ts";
 import type { HitOptions } from "../items/hit-test.ts";
-import { isBoundsHighlighted, isGroup, rootItemOf } from "../items/kinds.ts";
+import { isBoundsHighlighted, isGroup } from "../items/kinds.ts";
 import { compareByZOrder } from "../items/walk.ts";
 import paper from "../paper.ts";
 import type { PaintSession } from "../session/session.ts";
@@ -25,9 +25,8 @@ export class HoverHighlight {
 
   constructor(private readonly session: PaintSession) {}
 
-  /** With `subselect` it is a path in a group, else the whole group. */
-  show(hit: paper.HitResult | null, subselect: boolean): void {
-    const item = hit && (subselect ? hit.item : rootItemOf(hit.item));
+  /** Null takes the highlight away. */
+  show(item: paper.Item | null): void {
     const isShown = this.session.state.hoveredItemId !== null;
     if (item === this.item && isShown === !!item) return;
     this.item = item;
@@ -36,9 +35,5 @@ export class HoverHighlight {
       const isFrame = isGroup(item) || isBoundsHighlighted(item);
       this.session.setHoveredItem((isFrame ? highlightBoundsOf(item) : highlightPathCopy(item as paper.PathItem)).id);
     }
-  }
-
-  clear(): void {
-    this.show(null, false);
   }
 }

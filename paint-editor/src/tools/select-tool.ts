@@ -43,7 +43,7 @@ export class SelectTool extends PointerTool {
   }
 
   override handleMouseDown(event: paper.ToolEvent): void {
-    this.hover.clear();
+    this.hover.show(null);
     const { alt: clone, shift: multiselect } = event.modifiers;
     const press = { clone, multiselect, doubleClicked: this.isDoubleClick };
     this.selectionBoxMode = !this.boundingBoxTool.onMouseDown(event, this.getHitOptions(), press);
@@ -52,7 +52,8 @@ export class SelectTool extends PointerTool {
 
   override handleMouseMove(event: paper.ToolEvent): void {
     const options = this.getHitOptions();
-    this.hover.show(findHoveredHit(event.point, options), false);
+    const hit = findHoveredHit(event.point, options);
+    this.hover.show(hit && rootItemOf(hit.item));
     this.boundingBoxTool.onMouseMove(event, options);
   }
 
@@ -68,7 +69,7 @@ export class SelectTool extends PointerTool {
   }
 
   override deactivateTool(): void {
-    this.hover.clear();
+    this.hover.show(null);
     this.boundingBoxTool.deactivateTool();
     this.selectionBoxTool.deactivateTool();
   }

@@ -10,7 +10,7 @@ import type { PaintState } from "../store/reducer.ts";
 import { BoundingBoxTool } from "./bounding-box/bounding-box-tool.ts";
 import { NudgeTool } from "./bounding-box/nudge-tool.ts";
 import { PointerTool } from "./pointer-tool.ts";
-import { prepareShapeColors } from "./shape-colors.ts";
+import { prepareShapeColors } from "./prepare-colors.ts";
 
 const TOLERANCE = 2;
 

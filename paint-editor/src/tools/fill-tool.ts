@@ -1,0 +1,136 @@
+import { buildGradientColor } from "../colors/gradient.ts";
+import { type FillTarget, findFillTarget } from "../items/fill-target.ts";
+import { isLayer, isPointText } from "../items/kinds.ts";
+import { ensureClockwise } from "../items/walk.ts";
+import paper from "../paper.ts";
+import type { PaintSession } from "../session/session.ts";
+import { HoverHighlight } from "./hover-highlight.ts";
+import { PointerTool } from "./pointer-tool.ts";
+
+const TOLERANCE = 2;
+/** By how much a filler reaches under the edge of its hole, so that nothing shines through. */
+const OVERLAP = 0.1;
+
+/** What the drawing shows for a moment: the colour that a click would give. */
+interface Preview {
+  target: FillTarget;
+  /** What was painted: the item, or what fills its hole. */
+  item: paper.Item;
+  /** The item's own colour. */
+  color: paper.Color | null;
+}
+
+/** A shape that fills a hole. */
+function makeFiller(hole: paper.Path): paper.Path {
+  const filler = hole.clone({ insert: false });
+  ensureClockwise(filler);
+  const outwards = filler.segments.map(({ curve, previous }) =>
+    curve.getNormalAtTime(0).add(previous.curve.getNormalAtTime(1)).normalize(OVERLAP),
+  );
+  for (const [i, segment] of filler.segments.entries()) segment.point = segment.point.add(outwards[i]!);
+  filler.strokeColor = null;
+  filler.data = { fillsHole: true, noHover: true };
+  return filler;
+}
+
+/** Gives areas and outlines the fill colour. What lies under the pointer shows it before the click. */
+export class FillTool extends PointerTool {
+  private preview: Preview | null = null;
+  private readonly hover: HoverHighlight;
+
+  constructor(private readonly session: PaintSession) {
+    super();
+    this.hover = new HoverHighlight(session);
+    session.endPreview = () => this.endPreview();
+  }
+
+  private get isColorless(): boolean {
+    const { primary, secondary, gradientType } = this.session.state.color.fillColor;
+    return primary === null && (gradientType === "SOLID" || secondary === null);
+  }
+
+  override handleMouseMove({ point }: paper.ToolEvent): void {
+    const before = this.preview?.target;
+    const target = findFillTarget(point, TOLERANCE / paper.view.zoom, before);
+    this.hover.show(target && (target.hole ?? target.item));
+    const isSame = target?.item === before?.item && target?.part === before?.part && target?.hole === before?.hole;
+    if (!isSame) {
+      this.endPreview();
+      if (target) this.beginPreview(target);
+    } else if (this.session.state.color.fillColor.gradientType !== "RADIAL") return;
+    this.paint(point);
+  }
+  override handleMouseDown(event: paper.ToolEvent): void {
+    this.handleMouseMove(event);
+  }
+  override handleMouseDrag(event: paper.ToolEvent): void {
+    this.handleMouseMove(event);
+  }
+
+  private beginPreview(target: FillTarget): void {
+    const { item, part, hole } = target;
+    if (!hole) this.preview = { target, item, color: item[part] };
+    else if (!this.isColorless) {
+      const filler = makeFiller(hole);
+      filler.insertAbove(item);
+      this.preview = { target, item: filler, color: null };
+    }
+  }
+
+  /** A radial gradient has its centre at the pointer. */
+  private paint(point: paper.Point): void {
+    if (!this.preview) return;
+    const { item, target } = this.preview;
+    const { primary, secondary, gradientType } = this.session.state.color.fillColor;
+    const { bounds, strokeWidth } = item;
+    const color = buildGradientColor(primary, secondary, gradientType, bounds, point, strokeWidth);
+    // Text without any colour could not be clicked.
+    item[target.part] = color ?? (isPointText(item) ? new paper.Color(0, 0, 0, 0) : null);
+  }
+
+  private endPreview(): void {
+    const { preview } = this;
+    this.preview = null;
+    if (!preview) return;
+    const { item, target, color } = preview;
+    if (target.hole) item.remove();
+    else item[target.part] = color;
+  }
+
+  override handleMouseUp(): void {
+    const { preview } = this;
+    this.preview = null;
+    if (!preview) return;
+    const { item, target } = preview;
+    if (target.hole) this.keepFiller(item as paper.Path, target.item as paper.CompoundPath, target.hole);
+    else if (this.isColorless && item.data?.fillsHole) this.removeFiller(item);
+    this.hover.show(null);
+    this.session.onUpdateImage();
+  }
+
+  /** In the colour of the shape around it, a filled hole is none. */
+  private keepFiller(filler: paper.Path, around: paper.CompoundPath, hole: paper.Path): void {
+    const { fillColor, strokeColor, strokeWidth } = around;
+    const hasOutline = !!strokeColor && strokeWidth > 0 && (!!strokeColor.gradient || strokeColor.alpha > 0);
+    const isOneColor = !filler.fillColor?.gradient && fillColor?.toCSS(true) === filler.fillColor?.toCSS(true);
+    if (hasOutline || !isOneColor) {
+      filler.data = { fillsHole: true };
+      return;
+    }
+    filler.remove();
+    hole.remove();
+    around.reduce({});
+  }
+
+  private removeFiller(filler: paper.Item): void {
+    const { parent } = filler;
+    filler.remove();
+    if (!isLayer(parent) && parent.children.length === 1) parent.reduce({});
+  }
+
+  override deactivateTool(): void {
+    this.endPreview();
+    this.hover.show(null);
+    this.session.endPreview = null;
+  }
+}
