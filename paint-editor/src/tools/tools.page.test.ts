@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { beforeAll, beforeEach, expect, test } from "vitest";
-import { drag, openPaintPage } from "../../testing/paint-page.ts";
+import { drag, openPaintPage, toPage } from "../../testing/paint-page.ts";
 
 let page: Page;
 beforeAll(async () => {
@@ -126,4 +126,54 @@ test("shapes are drawn by dragging, and the last one can be moved at once", asyn
   const { items, steps } = await drawing();
   expect(items.map((item) => item.slice(8))).toEqual(["100 100 60 20", "370 390 60 20", "600 200 100 100"]);
   expect(steps).toBe(4);
+});
+
+test("lines go on from the ends of others, join them and close", async () => {
+  const lines = () =>
+    page.evaluate(() => {
+      const paths = paintPage.helpers.paintingLayer().children as unknown as paper.Path[];
+      return paths.map((path) => `${path.segments.length}${path.closed ? " closed" : ""}`);
+    });
+  await page.keyboard.press("l");
+  await drag(page, [100, 100], [300, 100]);
+  await drag(page, [303, 103], [300, 300]);
+  await drag(page, [500, 500], [100, 300]);
+  expect(await lines()).toEqual(["3", "2"]);
+  await drag(page, [300, 300], [497, 503]);
+  expect(await lines()).toEqual(["5"]);
+  await drag(page, [100, 300], [103, 103]);
+  expect(await lines()).toEqual(["5 closed"]);
+  // Neither a click nor a drag that comes back is a line.
+  await drag(page, [600, 600]);
+  await drag(page, [600, 600], [700, 600], [601, 600]);
+  expect((await drawing()).steps).toBe(5);
+});
+
+test("the fill tool shows a colour before it is given, and fills holes", async () => {
+  const ring = (x: number) => `<path fill="blue" d="M${x} 100h300v300h-300zM${x + 100} 200v100h100v-100z"/>`;
+  await open(ring(100) + ring(500));
+  const moveTo = async (x: number, y: number) => {
+    const place = await toPage(page, x, y);
+    await page.mouse.move(place.x, place.y);
+  };
+  const colors = async () => (await drawing()).items.map((item) => item.slice(0, 7));
+  await page.keyboard.press("f");
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#ff0000" });
+  await moveTo(150, 150);
+  expect(await colors()).toEqual(["#ff0000", "#0000ff"]);
+  // What is only shown is not copied.
+  await page.keyboard.press("Control+c");
+  expect(await colors()).toEqual(["#0000ff", "#0000ff"]);
+  await moveTo(250, 250);
+  expect(await colors()).toEqual(["#0000ff", "#ff0000", "#0000ff"]);
+  await moveTo(450, 450);
+  expect(await colors()).toEqual(["#0000ff", "#0000ff"]);
+  await drag(page, [250, 250]);
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#0000ff" });
+  await drag(page, [650, 250]);
+  await page.keyboard.press("s");
+  expect(await drawing()).toEqual({
+    items: ["#0000ff 100 100 300 300", "#ff0000 200 200 100 100", "#0000ff 500 100 300 300"],
+    steps: 2,
+  });
 });
