@@ -20,6 +20,10 @@ const dialogs: { flag: ModalName; load: Load<ComponentType> }[] = [
     load: async () => (await import("../sprites/sprite-layer-modal/sprite-layer-modal.tsx")).ConnectedSpriteLayerModal,
   },
   {
+    flag: "fontsModal",
+    load: async () => (await import("../assets/fonts-modal/fonts-modal.tsx")).FontsModalContainer,
+  },
+  {
     flag: "usernameModal",
     load: async () => (await import("../settings/username-modal/username-modal.tsx")).UsernameModalContainer,
   },

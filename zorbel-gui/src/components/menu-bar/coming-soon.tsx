@@ -4,6 +4,7 @@ import { type ReactNode, useState } from "react";
 import { FormattedMessage, type MessageDescriptor } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { Tooltip } from "#widgets/floating/tooltip.tsx";
+import type { TooltipPlace } from "#widgets/floating/tooltip-place.ts";
 import styles from "./coming-soon.module.css";
 import menuBarStyles from "./menu-bar.module.css";
 
@@ -29,15 +30,15 @@ const emojis = [builderSvg, sparklesSvg];
 const anyOf = <Item,>(items: Item[]): Item => items[Math.floor(Math.random() * items.length)];
 
 /** Says something else each time. */
-export function ComingSoonTooltip({ tooltipId }: { tooltipId: string }) {
+export function ComingSoonTooltip({ place = "bottom", tooltipId }: { place?: TooltipPlace; tooltipId: string }) {
   const draw = () => ({ message: anyOf(messages), emoji: anyOf(emojis) });
   const [{ message, emoji }, setContent] = useState(draw);
   return (
     <Tooltip
       afterHide={() => setContent(draw)}
-      className={classNames(styles.comingSoon, styles.bottom)}
+      className={classNames(styles.comingSoon, place === "bottom" && styles.bottom)}
       id={tooltipId}
-      place="bottom"
+      place={place}
     >
       <FormattedMessage
         {...message}

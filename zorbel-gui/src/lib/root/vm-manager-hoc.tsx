@@ -11,6 +11,7 @@ import {
 } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import type { Wrapper } from "../editor-props.ts";
+import { showProjectFonts } from "../fonts/project-fonts.ts";
 import { guiLog } from "../log.ts";
 import { loadProject } from "../project/load-project.ts";
 import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
@@ -30,6 +31,7 @@ function prepareVm(vm: PreparedVm, locale: string, messages: Record<string, stri
     guiLog.error("could not create zorbel-audio", error);
   }
   for (const font of RESTRICTED_FONTS) vm.runtime.fontManager.restrictFont(font);
+  showProjectFonts(vm.runtime.fontManager);
   vm.initialized = true;
   vm.setLocale(locale, messages);
 }

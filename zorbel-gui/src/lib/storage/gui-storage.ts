@@ -56,6 +56,18 @@ export class GUIStorage extends ZorbelStorage {
     );
   }
 
+  _hasAddedBackpackSource = false;
+
+  /** Costumes and sounds that lie in the backpack of a service; the first one that is named. */
+  addBackpackSource(host: string): void {
+    if (this._hasAddedBackpackSource) return;
+    this._hasAddedBackpackSource = true;
+    this.addWebSource(
+      [AssetType.ImageVector, AssetType.ImageBitmap, AssetType.Sound],
+      ({ assetId, dataFormat }) => `${host}/${assetId}.${dataFormat}`,
+    );
+  }
+
   /** Makes an archive the project of new windows. Throws when it cannot be kept, and the earlier one stays. */
   setCustomDefaultProject(bytes: ArrayBuffer | Uint8Array): void {
     guiLog.log("setCustomDefaultProject received projectData:", typeof bytes, bytes?.byteLength);

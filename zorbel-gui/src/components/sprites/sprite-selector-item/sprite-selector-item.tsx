@@ -10,7 +10,8 @@ import {
 } from "#widgets/context-menu/index.ts";
 import styles from "./sprite-selector-item.module.css";
 
-const messages = defineMessages({
+/** The entries of a tile's menu. */
+export const tileMessages = defineMessages({
   duplicate: {
     id: "gui.spriteSelectorItem.contextMenuDuplicate",
     defaultMessage: "duplicate",
@@ -70,10 +71,10 @@ export const SpriteSelectorItem = memo(function SpriteSelectorItem(props: TileVi
   const { costumeURL, details, id, name, number, selected, onDeleteButtonClick } = props;
   const [menuId] = useState(() => `sprite-selector-item-${menuCount++}`);
   const entries = [
-    { message: messages.duplicate, run: props.onDuplicateButtonClick },
-    { message: messages.export, run: props.onExportButtonClick },
-    { message: messages.rename, run: props.onRenameButtonClick },
-    { message: messages.delete, run: onDeleteButtonClick, Item: DangerousContextMenuItem },
+    { message: tileMessages.duplicate, run: props.onDuplicateButtonClick },
+    { message: tileMessages.export, run: props.onExportButtonClick },
+    { message: tileMessages.rename, run: props.onRenameButtonClick },
+    { message: tileMessages.delete, run: onDeleteButtonClick, Item: DangerousContextMenuItem },
   ].filter(({ run }) => run);
   return (
     <>

@@ -1,0 +1,99 @@
+import { type ChangeEvent, useEffect, useRef, useState } from "react";
+import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
+import type { FontManager } from "#runtime/fonts/font-manager.ts";
+import { AssetType } from "#runtime/storage/index.ts";
+import { fontFamilies } from "#runtime/svg/index.ts";
+import { useEditorState } from "../../../lib/store-hooks.ts";
+import { AddFontButton, FallbackFontChooser, FontPlayground } from "./font-choices.tsx";
+import { describeFontFile, FONT_FILES } from "./font-file.ts";
+import { FontNameInput } from "./font-name-input.tsx";
+import styles from "./fonts-modal.module.css";
+import { useTemporaryFont } from "./use-temporary-font.ts";
+
+const messages = {
+  readError: {
+    id: "pq.fonts.readError",
+    defaultMessage: "Failed to read font file: {error}",
+    description: "Alert",
+  },
+} satisfies Record<string, MessageDescriptor>;
+
+interface Props {
+  fontManager: FontManager;
+  onClose: () => void;
+}
+
+/** Adds a font from a file, which travels with the project. */
+export function AddCustomFont({ fontManager, onClose }: Props) {
+  const intl = useIntl();
+  const storage = useEditorState((state) => state.zorbelGui.vm.runtime.storage);
+  const [file, setFile] = useState<File | null>(null);
+  const [name, setName] = useState("");
+  const [fallback, setFallback] = useState<string>(fontFamilies.SANS_SERIF);
+  const [loading, setLoading] = useState(false);
+  const preview = useTemporaryFont(file);
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  const handleChangeFile = ({ target }: ChangeEvent<HTMLInputElement>) => {
+    const [chosen = null] = target.files ?? [];
+    setFile(chosen);
+    setName(chosen ? describeFontFile(chosen.name).name : "");
+  };
+  const handleAdd = async () => {
+    setLoading(true);
+    try {
+      const data = await file!.arrayBuffer();
+      // Tells whether it is a font at all.
+      await new FontFace("font to add", data.slice(0)).load();
+      // The user may have gone back meanwhile.
+      if (!isShown.current) return;
+      const { format } = describeFontFile(file!.name);
+      const asset = storage!.createAsset(AssetType.Font, format, new Uint8Array(data), null, true);
+      fontManager.addCustomFont(name, fallback, asset);
+      onClose();
+    } catch (error) {
+      if (!isShown.current) return;
+      setLoading(false);
+      alert(intl.formatMessage(messages.readError, { error: String(error) }));
+    }
+  };
+  return (
+    <>
+      <p>
+        <FormattedMessage
+          defaultMessage="Select a font file from your computer:"
+          description="Above the file chooser"
+          id="pq.fonts.custom.file"
+        />
+      </p>
+      <input
+        accept={FONT_FILES}
+        className={styles.fileInput}
+        disabled={loading}
+        type="file"
+        onChange={handleChangeFile}
+      />
+      {file && (
+        <>
+          <p>
+            <FormattedMessage
+              defaultMessage="Give the font a name:"
+              description="Above the field for the name"
+              id="pq.fonts.custom.name"
+            />
+          </p>
+          <FontNameInput fontManager={fontManager} isCustom name={name} onChange={setName} />
+          <FontPlayground family={`${preview}, ${fallback}`} />
+          <FallbackFontChooser fallback={fallback} onChange={setFallback} />
+        </>
+      )}
+      <AddFontButton disabled={!file || !name || loading} onClick={handleAdd} />
+    </>
+  );
+}

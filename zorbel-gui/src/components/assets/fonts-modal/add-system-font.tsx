@@ -1,0 +1,40 @@
+import { useState } from "react";
+import { FormattedMessage } from "react-intl";
+import type { FontManager } from "#runtime/fonts/font-manager.ts";
+import { fontFamilies } from "#runtime/svg/index.ts";
+import { AddFontButton, FallbackFontChooser, FontPlayground } from "./font-choices.tsx";
+import { FontNameInput } from "./font-name-input.tsx";
+
+interface Props {
+  fontManager: FontManager;
+  onClose: () => void;
+}
+
+/** Adds a font of the computer, by its name. */
+export function AddSystemFont({ fontManager, onClose }: Props) {
+  const [name, setName] = useState("");
+  const [fallback, setFallback] = useState<string>(fontFamilies.SANS_SERIF);
+  const handleAdd = () => {
+    fontManager.addSystemFont(name, fallback);
+    onClose();
+  };
+  return (
+    <>
+      <p>
+        <FormattedMessage
+          defaultMessage="Type in the name of any font built in to your computer. The font may not appear correctly for everyone."
+          description="Above the field for a font's name"
+          id="pq.fonts.system.name"
+        />
+      </p>
+      <FontNameInput fontManager={fontManager} name={name} placeholder="Wingdings" onChange={setName} />
+      {name && (
+        <>
+          <FontPlayground family={`${name}, ${fallback}`} />
+          <FallbackFontChooser fallback={fallback} onChange={setFallback} />
+        </>
+      )}
+      <AddFontButton disabled={!name} onClick={handleAdd} />
+    </>
+  );
+}

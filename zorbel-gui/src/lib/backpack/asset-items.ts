@@ -1,0 +1,53 @@
+import type { Costume, Sound } from "#runtime/model/records.ts";
+import { toBase64 } from "#runtime/util/base64.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { getCostumeUrl } from "../costume-url.ts";
+import type { BackpackItem } from "./item.ts";
+import { backpackSoundThumbnail } from "./sound-thumbnail.ts";
+import { makeBackpackThumbnail } from "./thumbnail.ts";
+
+const mimeTypes: Record<"costume" | "sound", Record<string, string | undefined>> = {
+  costume: { svg: "image/svg+xml", png: "image/png", jpg: "image/jpeg" },
+  sound: { wav: "audio/x-wav", mp3: "audio/mp3" },
+};
+
+function mimeOf(type: "costume" | "sound", format: string): string {
+  const mime = mimeTypes[type][format];
+  if (mime) return mime;
+  const problem = `Cannot serialize for format: ${format}`;
+  alert(problem);
+  throw new Error(problem);
+}
+
+export async function serializeCostumeForBackpack(costume: Costume, vm: VirtualMachine): Promise<BackpackItem> {
+  return {
+    type: "costume",
+    name: costume.name,
+    mime: mimeOf("costume", costume.dataFormat),
+    body: vm.getExportedCostumeBase64(costume),
+    thumbnail: await makeBackpackThumbnail(getCostumeUrl(costume.asset!)),
+  };
+}
+
+export async function serializeSoundForBackpack({ asset, dataFormat, name }: Sound): Promise<BackpackItem> {
+  return {
+    type: "sound",
+    name,
+    mime: mimeOf("sound", dataFormat),
+    body: toBase64(asset!.data),
+    thumbnail: backpackSoundThumbnail,
+  };
+}
+
+/** Rejects when the sprite is gone. */
+export async function serializeSpriteForBackpack(targetId: string, vm: VirtualMachine): Promise<BackpackItem> {
+  const target = vm.runtime.getTargetById(targetId);
+  if (!target) throw new Error("This sprite does not exist.");
+  return {
+    type: "sprite",
+    name: target.getName(),
+    mime: "application/zip",
+    body: await vm.exportSprite(targetId, "base64"),
+    thumbnail: await makeBackpackThumbnail(getCostumeUrl(target.getCurrentCostume()!.asset!)),
+  };
+}

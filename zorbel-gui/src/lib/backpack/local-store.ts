@@ -1,0 +1,122 @@
+import type { DBSchema } from "idb";
+import { AssetType, md5 } from "#runtime/storage/index.ts";
+import { fromBase64, toBase64 } from "#runtime/util/base64.ts";
+import { keepPageData, PageDatabase } from "../page-database.ts";
+import { guiStorage } from "../storage/gui-storage.ts";
+import type { BackpackItem, BackpackItemType, ListedBackpackItem } from "./item.ts";
+import { backpackSoundThumbnail } from "./sound-thumbnail.ts";
+
+/** The debug window writes records too, with lists of numbers for bytes and perhaps without some of the fields. */
+interface LocalBackpackRecord {
+  /** Given by the database: a newer item has a higher one. */
+  id: number;
+  type: BackpackItemType;
+  mime: string;
+  name: string;
+  bodyData: Uint8Array | number[];
+  bodyMD5: string;
+  thumbnailData: Uint8Array | number[];
+}
+
+interface BackpackSchema extends DBSchema {
+  backpack: { key: number; value: Omit<LocalBackpackRecord, "id"> & { id?: number } };
+}
+
+const database = new PageDatabase<BackpackSchema>({
+  name: "PQ_Backpack",
+  version: 1,
+  openFailure: "DB error",
+  upgrade(upgraded) {
+    if (!upgraded.objectStoreNames.contains("backpack")) {
+      upgraded.createObjectStore("backpack", { keyPath: "id", autoIncrement: true });
+    }
+  },
+});
+
+const bytes = (value: unknown): Uint8Array => {
+  if (value instanceof Uint8Array) return value;
+  if (value instanceof ArrayBuffer) return new Uint8Array(value);
+  return Uint8Array.from(Array.isArray(value) ? value : []);
+};
+
+function assetTypeOf({ type, mime }: LocalBackpackRecord) {
+  if (type === "sound") return AssetType.Sound;
+  if (type !== "costume") return undefined;
+  if (mime === "image/svg+xml") return AssetType.ImageVector;
+  return mime === "image/png" || mime === "image/jpeg" ? AssetType.ImageBitmap : undefined;
+}
+
+const bodyTypes: Partial<Record<BackpackItemType, string>> = { script: "application/json", sprite: "application/zip" };
+
+/** The item of a record. The bytes of a costume or sound become known to the editor's storage, for drops. */
+export function restoreLocalBackpackItem(record: LocalBackpackRecord): ListedBackpackItem {
+  const bodyData = bytes(record.bodyData);
+  const thumbnail = record.type === "sound" ? backpackSoundThumbnail : toBase64(bytes(record.thumbnailData));
+  const item = {
+    ...record,
+    id: String(record.id),
+    name: String(record.name ?? ""),
+    thumbnailUrl: `data:;base64,${thumbnail}`,
+  };
+  const assetType = assetTypeOf(record);
+  if (assetType) {
+    const id = record.bodyMD5 || md5(bodyData);
+    guiStorage.builtinHelper._store(assetType, assetType.runtimeFormat, bodyData, id);
+    return Object.assign(item, { body: `${id}.${assetType.runtimeFormat}` });
+  }
+  const bodyType = bodyTypes[record.type];
+  // Made when it is asked for: sprites can be large, and most of those listed are never taken out.
+  if (bodyType) {
+    Object.defineProperty(item, "bodyUrl", {
+      enumerable: true,
+      get: () => `data:${bodyType};base64,${toBase64(bodyData)}`,
+    });
+  }
+  return item;
+}
+
+/** Newest first. */
+export async function listLocalBackpackItems({ limit, offset }: { limit: number; offset: number }) {
+  const records = await database.transact(["backpack"], "readonly", "Getting contents", async (transaction) => {
+    const found: LocalBackpackRecord[] = [];
+    if (limit < 1) return found;
+    let cursor = await transaction.objectStore("backpack").openCursor(null, "prev");
+    if (offset > 0 && cursor) cursor = await cursor.advance(offset);
+    while (cursor) {
+      found.push(cursor.value as LocalBackpackRecord);
+      if (found.length === limit) break;
+      cursor = await cursor.continue();
+    }
+    return found;
+  });
+  return records.map(restoreLocalBackpackItem);
+}
+
+export async function saveLocalBackpackItem({ type, mime, name, body, thumbnail }: BackpackItem) {
+  keepPageData();
+  const bodyData = fromBase64(body);
+  const record = { type, mime, name, bodyData, bodyMD5: md5(bodyData), thumbnailData: fromBase64(thumbnail) };
+  const id = await database.transact(["backpack"], "readwrite", "Sving object", (transaction) =>
+    transaction.objectStore("backpack").put(record),
+  );
+  return restoreLocalBackpackItem({ ...record, id });
+}
+
+/** Rejects when another window has deleted the item. */
+export async function renameLocalBackpackItem({ id, name }: { id: string | number; name: string }) {
+  const renamed = await database.transact(["backpack"], "readwrite", "Updating object", async (transaction) => {
+    const store = transaction.objectStore("backpack");
+    const record = await store.get(Number(id));
+    if (!record) throw new Error("This item is no longer in the backpack.");
+    const changed = { ...record, name } as LocalBackpackRecord;
+    await store.put(changed);
+    return changed;
+  });
+  return restoreLocalBackpackItem(renamed);
+}
+
+export async function deleteLocalBackpackItem({ id }: { id: string | number }): Promise<void> {
+  await database.transact(["backpack"], "readwrite", "Deleting object", (transaction) =>
+    transaction.objectStore("backpack").delete(Number(id)),
+  );
+}

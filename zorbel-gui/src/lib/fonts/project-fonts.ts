@@ -1,0 +1,18 @@
+import type { FontManager } from "#runtime/fonts/font-manager.ts";
+import { guiLog } from "../log.ts";
+
+/** Lets the page draw with the fonts that the open project brings along, as the paint editor does. */
+export function showProjectFonts(fontManager: FontManager): void {
+  let faces: FontFace[] = [];
+  const update = () => {
+    for (const face of faces) document.fonts.delete(face);
+    faces = fontManager
+      .getFonts()
+      .flatMap(({ data, name }) => (data ? [new FontFace(name, data as Uint8Array<ArrayBuffer>)] : []));
+    for (const face of faces) {
+      document.fonts.add(face);
+      face.load().catch((error) => guiLog.warn("A font of the project cannot be read:", face.family, error));
+    }
+  };
+  fontManager.on("change", update);
+}
