@@ -58,6 +58,13 @@ export const selectedLeafItems = (): paper.Item[] =>
     .filter((item) => !isLayer(item) && !isGroup(item) && item.data && !item.data.isSelectionBound)
     .sort(compareByZOrder);
 
+/** The same without the parts of a compound path that is selected as a whole: what moves by itself. */
+export function selectedMovableItems(): paper.Item[] {
+  const items = selectedLeafItems();
+  const all = new Set(items);
+  return items.filter(({ parent }) => !all.has(parent));
+}
+
 export const selectedSegments = (): paper.Segment[] =>
   selectedLeafItems().flatMap((item) => ((item as paper.Path).segments ?? []).filter((segment) => segment.selected));
 

@@ -3,12 +3,21 @@ import { BrushMode } from "./brush-mode.ts";
 import { EraserMode } from "./eraser-mode.ts";
 import { FillMode } from "./fill-mode.ts";
 import { LineMode } from "./line-mode.ts";
+import { ReshapeMode } from "./reshape-mode.ts";
 import { SelectMode } from "./select-mode.ts";
 import { shapeModes } from "./shape-modes.ts";
 import type { ToolMode } from "./tool-mode.ts";
 
 /** The tools of vector costumes. A tool whose mode is not here does not work yet. */
-export const vectorModes: readonly ToolMode[] = [SelectMode, BrushMode, EraserMode, FillMode, LineMode, ...shapeModes];
+export const vectorModes: readonly ToolMode[] = [
+  SelectMode,
+  ReshapeMode,
+  BrushMode,
+  EraserMode,
+  FillMode,
+  LineMode,
+  ...shapeModes,
+];
 /** The tools of bitmap costumes. */
 export const bitmapModes: readonly ToolMode[] = [];
 

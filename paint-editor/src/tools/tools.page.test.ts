@@ -177,3 +177,37 @@ test("the fill tool shows a colour before it is given, and fills holes", async (
     steps: 2,
   });
 });
+
+test("reshaping adds, moves and removes points, and pulls their handles", async () => {
+  await open('<path d="M100 100h400v400h-400z"/>');
+  const points = () =>
+    page.evaluate(() => {
+      const [path] = paintPage.helpers.paintingLayer().children as unknown as paper.Path[];
+      return path!.segments.map(({ point, handleIn, handleOut }) =>
+        [point, handleIn, handleOut]
+          .map(({ x, y }) => `${Math.round(x / 10) * 10},${Math.round(y / 10) * 10}`)
+          .join(" "),
+      );
+    });
+  // Longer than a double click takes.
+  const pause = () => page.waitForTimeout(300);
+  const corners = ["100,100 0,0 0,0", "500,100 0,0 0,0", "500,500 0,0 0,0", "100,500 0,0 0,0"];
+  await page.keyboard.press("a");
+  await drag(page, [300, 300]);
+  await pause();
+  await drag(page, [300, 100]);
+  await pause();
+  await drag(page, [300, 100], [300, 40]);
+  const added = (await points()).find((point) => point.startsWith("300,40"))!;
+  const [, , handleOut] = added.split(" ");
+  const reach = Number.parseInt(handleOut!, 10);
+  expect(reach).toBeGreaterThan(20);
+  // The other handle turns with the one that is pulled, and keeps its length.
+  await drag(page, [300 + reach, 40], [300, 140]);
+  expect(await points()).toContain(`300,40 0,-${reach} 0,100`);
+  await pause();
+  await drag(page, [300, 40]);
+  await drag(page, [300, 40]);
+  expect((await points()).sort()).toEqual(corners.sort());
+  expect((await drawing()).steps).toBe(4);
+});

@@ -5,7 +5,13 @@ import { clampPoint, snapToAngle } from "../../geometry/constrain.ts";
 import { distanceToRectangle } from "../../geometry/distance.ts";
 import { paintHooks } from "../../hooks.ts";
 import { isCompoundPath, isGroup, isPointText, rootItemOf } from "../../items/kinds.ts";
-import { deselectEverything, selectedLeafItems, selectedRootItems, setRootSelection } from "../../items/selection.ts";
+import {
+  deselectEverything,
+  selectedMovableItems,
+  selectedRootItems,
+  setRootSelection,
+  setSelectedDeep,
+} from "../../items/selection.ts";
 import paper from "../../paper.ts";
 import type { PaintSession } from "../../session/session.ts";
 import { isBitmapMode, type Mode } from "../../store/enums.ts";
@@ -62,7 +68,7 @@ export class MoveTool {
     } else if (multiselect) this.select(item, false, subselect);
 
     if (clone) this.cloneSelection(subselect);
-    const items = this.mode === "RESHAPE" ? selectedLeafItems() : selectedRootItems();
+    const items = this.mode === "RESHAPE" ? selectedMovableItems() : selectedRootItems();
     this.selectionCenter = unitedBounds(items)?.center ?? null;
     this.selectedItems = this.boundsPath && items.length > 0 ? [...items, this.boundsPath] : items;
     this.firstDrag = true;
@@ -80,9 +86,9 @@ export class MoveTool {
   }
 
   private cloneSelection(subselect: boolean): void {
-    for (const item of subselect ? selectedLeafItems() : selectedRootItems()) {
+    for (const item of subselect ? selectedMovableItems() : selectedRootItems()) {
       item.clone();
-      item.selected = false;
+      setSelectedDeep(item, false);
     }
     this.session.setSelectedItems();
   }
