@@ -1,0 +1,142 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { openPaintPage } from "../../testing/paint-page.ts";
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const isEnabled = async (page: Page, name: string) =>
+  (await button(page, name).getAttribute("aria-disabled")) !== "true";
+
+/** Opens a page with three squares, from the bottom: red, green and blue. */
+async function openWithSquares(): Promise<Page> {
+  const page = await openPaintPage();
+  await page.evaluate(() => {
+    const squares = ["#ff0000", "#00ff00", "#0000ff"].map(
+      (color, i) => `<rect x="${i * 20}" width="10" height="${10 + i}" fill="${color}"/>`,
+    );
+    const image = `<svg xmlns="http://www.w3.org/2000/svg" width="50" height="12">${squares.join("")}</svg>`;
+    paintPage.show({ image, imageId: "squares", rotationCenterX: 25, rotationCenterY: 6 });
+  });
+  await page.evaluate(() => paintPage.whenOpen());
+  return page;
+}
+
+const select = (page: Page, ...indices: number[]) =>
+  page.evaluate((indices) => {
+    paintPage.paper.project.deselectAll();
+    for (const i of indices) paintPage.paper.project.activeLayer.children[i]!.selected = true;
+    paintPage.session.setSelectedItems();
+  }, indices);
+
+const state = (page: Page) =>
+  page.evaluate(() => {
+    const { children } = paintPage.paper.project.activeLayer;
+    const names: Record<string, string> = { "#ff0000": "red", "#00ff00": "green", "#0000ff": "blue" };
+    const order = children.map((item) => names[item.fillColor?.toCSS(true) ?? ""] ?? item.className);
+    return { order: order.join(" "), steps: paintPage.paint.undo.pointer };
+  });
+
+test("the commands of the first row do one undo step each, where there is something to do", async () => {
+  const page = await openWithSquares();
+  await select(page, 0);
+  expect([await isEnabled(page, "Backward"), await isEnabled(page, "Group")]).toEqual([false, false]);
+  await button(page, "Forward").click();
+  expect(await state(page)).toEqual({ order: "green red blue", steps: 1 });
+  await button(page, "Front").click();
+  expect(await state(page)).toEqual({ order: "green blue red", steps: 2 });
+  await expect.poll(() => isEnabled(page, "Front")).toBe(false);
+  // Several keep their order among themselves.
+  await select(page, 1, 2);
+  await button(page, "Back").click();
+  expect(await state(page)).toEqual({ order: "blue red green", steps: 3 });
+  await button(page, "Group").click();
+  expect((await state(page)).order).toBe("Group green");
+  await button(page, "Ungroup").click();
+  expect(await state(page)).toEqual({ order: "blue red green", steps: 5 });
+  await button(page, "Undo").click();
+  expect(await state(page)).toEqual({ order: "Group green", steps: 4 });
+});
+
+test("without a selection, mirroring and deleting concern the whole costume", async () => {
+  const page = await openWithSquares();
+  const places = () =>
+    page.evaluate(() => paintPage.paper.project.activeLayer.children.map((item) => Math.round(item.bounds.x)));
+  const [red, green, blue] = await places();
+  await button(page, "Flip Horizontal").click();
+  expect(await places()).toEqual([blue, green, red]);
+  expect((await state(page)).order).toBe("red green blue");
+  await button(page, "Delete").click();
+  expect(await state(page)).toEqual({ order: "", steps: 2 });
+});
+
+test("points become round and pointed", async () => {
+  const page = await openWithSquares();
+  await page.evaluate(() => {
+    paintPage.session.changeMode("RESHAPE");
+    const path = new paintPage.paper.Path([
+      [400, 300],
+      [450, 200],
+      [500, 300],
+    ]);
+    path.strokeColor = new paintPage.paper.Color("black");
+    path.segments[1]!.selected = true;
+    paintPage.session.setSelectedItems();
+  });
+  const handle = () =>
+    page.evaluate(() => {
+      const { handleIn, handleOut } = (paintPage.paper.project.activeLayer.lastChild as paper.Path).segments[1]!;
+      return [handleIn.x, handleIn.y, handleOut.x, handleOut.y].map((value) => Math.round(value) + 0);
+    });
+  await button(page, "Curved").click();
+  expect(await handle()).toEqual([-44, 0, 44, 0]);
+  await expect.poll(() => isEnabled(page, "Curved")).toBe(false);
+  await button(page, "Pointed").click();
+  expect(await handle()).toEqual([0, 0, 0, 0]);
+  expect((await state(page)).steps).toBe(2);
+});
+
+test("a press beside the list of fonts brings the earlier ones back, and does nothing else", async () => {
+  const page = await openWithSquares();
+  await page.evaluate(() => {
+    const { PointText } = paintPage.paper;
+    for (const [i, fontFamily] of ["Serif", "Pixel"].entries()) {
+      const text = new PointText({ point: [400, 200 + 60 * i], content: "Hello", fontFamily, fontSize: 30 });
+      text.selected = true;
+    }
+    paintPage.session.setSelectedItems();
+    // The list is there with the text tool alone.
+    paintPage.store.dispatch({ type: "zorbel-paint/modes/CHANGE_MODE", mode: "TEXT" });
+  });
+  const before = await page.evaluate(() => paintPage.paint.font);
+  await button(page, before).click();
+  await button(page, "Marker").hover();
+  expect(await page.evaluate(() => paintPage.paint.font)).toBe("Marker");
+  const canvas = (await page.locator("canvas").first().boundingBox())!;
+  await page.mouse.click(canvas.x + 10, canvas.y + 10);
+  const after = await page.evaluate(() => {
+    const { children } = paintPage.paper.project.activeLayer;
+    const texts = children.filter((item) => item.className === "PointText") as paper.PointText[];
+    return { font: paintPage.paint.font, families: texts.map((text) => text.fontFamily) };
+  });
+  expect(after).toEqual({ font: before, families: ["Serif", "Pixel"] });
+});
+
+test("the bars follow the width of the window", async () => {
+  const page = await openWithSquares();
+  const shown = async (width: number) => {
+    await page.setViewportSize({ width, height: 800 });
+    // The palette's buttons stand in as many columns as there are places from the left.
+    const columns = () =>
+      page.evaluate(() => {
+        const buttons = [...document.querySelectorAll("[class^=paint-editor_mode-selector] > [role=button]")];
+        return new Set(buttons.map((each) => each.getBoundingClientRect().left)).size;
+      });
+    return {
+      columns: await columns(),
+      more: await button(page, "More").count(),
+      label: await page.getByText("Costume", { exact: true }).count(),
+    };
+  };
+  expect(await shown(1274)).toEqual({ columns: 2, more: 0, label: 1 });
+  expect(await shown(1273)).toEqual({ columns: 2, more: 1, label: 0 });
+  expect(await shown(1256)).toEqual({ columns: 1, more: 1, label: 0 });
+});
