@@ -1,8 +1,10 @@
 import fs from "node:fs/promises";
 import os from "node:os";
 import path from "node:path";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { openWriteStream, writeFileAtomic } from "./atomic-write.ts";
+
+vi.hoisted(() => (process.env.PQ_DATA_FOLDER = `${process.env.TMPDIR}/data`));
 
 let folder: string;
 let target: string;
@@ -69,6 +71,19 @@ test("an error is that of all later calls, keeps the target and frees the path",
   await writeFileAtomic(target, "next");
   expect(await content()).toBe("next");
 });
+
+test.each(["next save into its folder", "next start"])(
+  "what a killed save left behind goes at the %s",
+  async (when) => {
+    await openWriteStream(target);
+    expect(await fs.readdir(folder)).toHaveLength(2);
+    // A new process knows nothing of the save.
+    vi.resetModules();
+    if (when === "next start") await (await import("./unfinished-files.ts")).removeUnfinished();
+    else await (await import("./atomic-write.ts")).writeFileAtomic(path.join(folder, "project.zb3"), "new");
+    expect(await fs.readdir(folder)).toEqual(["project.zb3"]);
+  },
+);
 
 test("the target keeps its permissions", async () => {
   await fs.chmod(target, 0o600);

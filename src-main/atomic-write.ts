@@ -1,6 +1,7 @@
-import { randomBytes, webcrypto } from "node:crypto";
+import { webcrypto } from "node:crypto";
 import fs, { type FileHandle } from "node:fs/promises";
 import path from "node:path";
+import { noteTemporary, removeUnfinished, temporaryName } from "./unfinished-files.ts";
 
 export interface WriteStream {
   write(bytes: Uint8Array): Promise<void>;
@@ -38,16 +39,20 @@ export async function openWriteStream(file: string): Promise<WriteStream> {
 }
 
 async function openTemporary(target: string, release: () => void): Promise<WriteStream> {
-  const prefix = `.${path.basename(target).slice(0, 60)}.`;
-  await removeLeftOvers(path.dirname(target), prefix);
-  const temporary = path.join(path.dirname(target), `${prefix}${randomBytes(6).toString("hex")}.tmp`);
+  const folder = path.dirname(target);
+  await removeUnfinished(folder);
+  const temporary = path.join(folder, temporaryName(path.basename(target).slice(0, 60)));
   const mode = await fs.stat(target).then(
     (stat) => stat.mode & 0o7777,
     () => null,
   );
   // Moving a file over another asks only the folder; a file that its owner protected is to stay.
   if (mode !== null) await fs.access(target, fs.constants.W_OK);
-  const handle: FileHandle = await fs.open(temporary, "wx", 0o666);
+  const forget = await noteTemporary(temporary);
+  const handle: FileHandle = await fs.open(temporary, "wx", 0o666).catch(async (error) => {
+    await forget();
+    throw error;
+  });
   const received: Block[] = [];
   let size = 0;
   let state: "open" | "done" | "failed" = "open";
@@ -57,6 +62,7 @@ async function openTemporary(target: string, release: () => void): Promise<Write
   const discard = async () => {
     await handle.close().catch(() => {});
     await fs.rm(temporary, { force: true }).catch(() => {});
+    await forget();
     release();
   };
   // One step after another; the first error is that of all later steps too.
@@ -91,7 +97,8 @@ async function openTemporary(target: string, release: () => void): Promise<Write
         if (!isWhole) throw new Error("The disk did not keep the file as it was written");
         await handle.close();
         await fs.rename(temporary, target);
-        await syncFolder(path.dirname(target));
+        await syncFolder(folder);
+        await forget();
         state = "done";
         release();
       }),
@@ -103,17 +110,6 @@ async function openTemporary(target: string, release: () => void): Promise<Write
       await discard();
     },
   };
-}
-
-/** Temporary files of a program that was killed while it wrote the same target. */
-async function removeLeftOvers(folder: string, prefix: string): Promise<void> {
-  const yesterday = Date.now() - 24 * 3600 * 1000;
-  for (const name of await fs.readdir(folder).catch(() => [])) {
-    if (!name.startsWith(prefix) || !/^[0-9a-f]{12}\.tmp$/.test(name.slice(prefix.length))) continue;
-    const file = path.join(folder, name);
-    const stat = await fs.stat(file).catch(() => null);
-    if (stat && stat.mtimeMs < yesterday) await fs.rm(file, { force: true });
-  }
 }
 
 /** A link keeps pointing to its file, also to one that does not exist yet. */

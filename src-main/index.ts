@@ -11,6 +11,7 @@ import { bridgeFolder, dataFolder, pagesFolder } from "./paths.ts";
 import { handleScheme, schemes } from "./schemes.ts";
 import { settings } from "./settings.ts";
 import { BrowserShell } from "./shell/browser/index.ts";
+import { removeUnfinished } from "./unfinished-files.ts";
 import { checkForUpdates } from "./update-check.ts";
 import { AppWindow } from "./windows/app-window.ts";
 import { DesktopSettingsWindow } from "./windows/desktop-settings-window.ts";
@@ -62,7 +63,7 @@ async function main(): Promise<void> {
   await ready;
   if ((await openProjects(argv, process.cwd())) === 0) return quit();
   AppWindow.onLastClosed = () => void quit();
-  await checkForUpdates();
+  await Promise.all([removeUnfinished(), checkForUpdates()]);
 }
 
 /** Everything that has to stand before the first window opens. */
