@@ -80,6 +80,33 @@ test("a save that is killed half-way leaves the old file, a finished one the who
   expect(createHash("sha256").update(fs.readFileSync(file)).digest("hex")).toBe(digest);
 });
 
+test("pages open no files by their path, and no other page takes the place of the editor", async () => {
+  const file = path.join(newFolder(), "secret.zb3");
+  fs.writeFileSync(file, "content");
+  const requests: string[] = [];
+  const server = http.createServer(({ url }, response) => {
+    requests.push(url!);
+    response.end("content");
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  const host = `127.0.0.1:${(server.address() as AddressInfo).port}`;
+  try {
+    await page.evaluate(() => Object.assign(window, { isSame: true }));
+    for (const address of [`http://A@${host}/page`, "about:blank", "data:,text", "blob:null/0"]) {
+      await page.evaluate((target) => void location.assign(target), address).catch(() => {});
+    }
+    for (const project of [file, `file://${file}`, `http://${host}/game.zb3`]) {
+      await page.evaluate((name) => void window.open(`?project_url=${encodeURIComponent(name)}`), project);
+    }
+    await until("the project from the web", () => requests.length > 0);
+    expect(requests).toEqual(["/game.zb3"]);
+    expect(app.windows(EDITOR)).toHaveLength(2);
+    expect(await page.evaluate(() => "isSame" in window)).toBe(true);
+  } finally {
+    server.close();
+  }
+});
+
 test("storage is the same in all windows and after a restart", async () => {
   const mark = randomBytes(8).toString("hex");
   await page.evaluate((text) => localStorage.setItem("test:mark", text), mark);

@@ -10,6 +10,7 @@ export function takeOverPage({ call, onEvent, fixedTitle }: Host): void {
     call("shell.open", address).catch(() => {});
   };
   takeOverNewWindows(openOutside);
+  keepPage(openOutside);
   takeOverPermissions((permission) => call("shell.permission", permission));
   afterPage("keydown", dropBrowserKeys, { evenIfStopped: true });
   afterPage("contextmenu", dropBrowserMenu);
@@ -76,6 +77,19 @@ function takeOverNewWindows(openOutside: (address: string) => void): void {
   };
   afterPage("click", handleClick);
   afterPage("auxclick", (event) => event.button === 1 && handleClick(event));
+}
+
+/**
+ * Nothing takes the place of the window's own pages. The host refuses other servers, but never hears of addresses that
+ * ask none, such as `about:blank`.
+ */
+function keepPage(openOutside: (address: string) => void): void {
+  navigation.addEventListener("navigate", (event) => {
+    const { url } = event.destination;
+    if (event.downloadRequest !== null || url.startsWith(`${location.origin}/`)) return;
+    event.preventDefault();
+    openOutside(url);
+  });
 }
 
 type Ask = (permission: "read-clipboard" | "notifications") => Promise<unknown>;

@@ -188,12 +188,10 @@ export class EditorWindow extends AppWindow {
     else super.handleWindowOpen(url);
   }
 
-  private openProject(text: string): void {
-    try {
-      void new EditorWindow(parseOpenedFile(text, "/")).open();
-    } catch (error) {
-      logger.warn("WINDOW", "A project address was not understood", (error as Error).message);
-    }
+  /** A page may name projects on the web. Files of this machine are for the user alone to choose. */
+  private openProject(address: string): void {
+    if (URL.canParse(address) && /^https?:/i.test(address)) void new EditorWindow(parseOpenedFile(address, "/")).open();
+    else logger.warn("WINDOW", "A page named a project that is not on the web", address.slice(0, 200));
   }
 
   override async onBeforeRequest({ url }: PageRequest): Promise<RequestRule> {

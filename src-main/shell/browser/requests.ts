@@ -8,21 +8,24 @@ type Paused = Protocol.Fetch.RequestPausedEvent;
 /** Puts the window's rules for navigation, requests and answers in force. */
 export async function interceptRequests(window: BrowserWindow): Promise<void> {
   const { session } = window.page;
-  session.on("Fetch.requestPaused", (event) => {
+  const own = `http://${hostOfScheme(window.options.address.split(":")[0])}/`;
+  session.on("Fetch.requestPaused", async (event) => {
+    const letPass = () => session.send("Fetch.continueRequest", { requestId: event.requestId }).catch(() => {});
+    if (event.request.url.startsWith(own)) return letPass();
     // A page that has just gone takes its requests with it.
-    rule(window, event).catch(() =>
-      session.send("Fetch.continueRequest", { requestId: event.requestId }).catch(() => {}),
-    );
+    await rule(window, event).catch(letPass);
   });
-  const patterns = allBut(`http://${hostOfScheme(window.options.address.split(":")[0])}/`);
-  await session.send("Fetch.enable", { patterns: patterns.map((urlPattern) => ({ urlPattern })) });
+  const others = allBut(own);
+  // Every page is asked about, whatever its address looks like: none may take the place of the window's own.
+  const pages = { urlPattern: "*", resourceType: "Document" as const };
+  await session.send("Fetch.enable", { patterns: [pages, ...others.map((urlPattern) => ({ urlPattern }))] });
 }
 
 const ADDRESS_CHARACTERS = "abcdefghijklmnopqrstuvwxyz0123456789-.:/[%_";
 
 /**
- * Patterns that match every address which does not begin with this one. Requests to the window's own server need no
- * rules, and held back they would take ten times as long.
+ * Patterns that match the addresses which do not begin with this one. Requests to the window's own server need no rules,
+ * and held back they would take ten times as long.
  */
 function allBut(address: string): string[] {
   const patterns: string[] = [];
