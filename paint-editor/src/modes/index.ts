@@ -1,4 +1,5 @@
 import { type Format, isBitmap, isVector } from "../store/enums.ts";
+import { BitBrushMode, BitEraserMode, BitFillMode, BitLineMode, BitOvalMode, BitRectMode } from "./bitmap-modes.ts";
 import { BrushMode } from "./brush-mode.ts";
 import { EraserMode } from "./eraser-mode.ts";
 import { FillMode } from "./fill-mode.ts";
@@ -19,7 +20,14 @@ export const vectorModes: readonly ToolMode[] = [
   ...shapeModes,
 ];
 /** The tools of bitmap costumes. */
-export const bitmapModes: readonly ToolMode[] = [];
+export const bitmapModes: readonly ToolMode[] = [
+  BitBrushMode,
+  BitLineMode,
+  BitOvalMode,
+  BitRectMode,
+  BitFillMode,
+  BitEraserMode,
+];
 
 export function modesForFormat(format: Format | null): readonly ToolMode[] {
   if (isVector(format)) return vectorModes;

@@ -38,6 +38,12 @@ export function prepareShapeColors({ state, dispatch }: PaintSession): void {
   if (!hasStroke) dispatch(changeStrokeColor(null));
 }
 
+/** For shapes that have one colour, as fill or as outline. */
+export function prepareShapeFill({ state, dispatch }: PaintSession): void {
+  const { primary } = state.color.fillColor;
+  if (primary === null || primary === MIXED) dispatch(changeFillColor(DEFAULT_FILL));
+}
+
 /** For lines, which have nothing but an outline. */
 export function prepareLineColors({ state, dispatch }: PaintSession): void {
   const { strokeWidth, strokeColor } = state.color;

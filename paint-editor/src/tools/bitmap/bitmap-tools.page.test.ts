@@ -1,0 +1,102 @@
+import type { Page } from "playwright-core";
+import { beforeAll, beforeEach, expect, test } from "vitest";
+import { drag, openPaintPage } from "../../../testing/paint-page.ts";
+
+let page: Page;
+beforeAll(async () => {
+  page = await openPaintPage("format=bitmap");
+});
+
+let costumes = 0;
+beforeEach(async () => {
+  const blank = await page.evaluate(() => paintPage.helpers.makeCanvas().toDataURL());
+  const costume = { image: blank, imageId: `bitmap ${costumes++}`, rotationCenterX: 480, rotationCenterY: 360 };
+  await page.evaluate((shown) => paintPage.show({ ...shown, imageFormat: "png" }), costume);
+  await page.evaluate(() => paintPage.whenOpen());
+  await page.getByAltText("Zoom Reset").click();
+  await dispatch("fill-style/CLEAR_FILL_GRADIENT");
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#ff0000" });
+  await dispatch("brush-mode/CHANGE_BIT_BRUSH_SIZE", { brushSize: 20 });
+});
+
+const dispatch = (type: string, values: object = {}) =>
+  page.evaluate((action) => paintPage.store.dispatch(action as never), { type: `zorbel-paint/${type}`, ...values });
+const choose = (mode: string) => dispatch("modes/CHANGE_MODE", { mode });
+const steps = () => page.evaluate(() => paintPage.paint.undo.stack.length - 1);
+/** Colours of the costume, with what floats above it. */
+const colors = (...points: [x: number, y: number][]) =>
+  page.evaluate((places) => {
+    const context = paintPage.helpers.bitmapWithSelection().getContext("2d")!;
+    const hex = (byte: number) => byte.toString(16).padStart(2, "0");
+    return places.map(([x, y]) => [...context.getImageData(x!, y!, 1, 1).data].map(hex).join(""));
+  }, points);
+const RED = "ff0000ff";
+const CLEAR = "00000000";
+
+test("a half-transparent stroke keeps one opacity where it crosses itself, and the eraser leaves nothing", async () => {
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#ff000080" });
+  await choose("BIT_BRUSH");
+  await drag(page, [300, 300], [500, 300], [400, 200], [400, 400]);
+  expect(await colors([320, 300], [400, 300], [400, 390], [600, 300])).toEqual([
+    "ff000080",
+    "ff000080",
+    "ff000080",
+    CLEAR,
+  ]);
+  await dispatch("eraser-mode/CHANGE_BIT_ERASER_SIZE", { eraserSize: 10 });
+  await choose("BIT_ERASER");
+  await drag(page, [350, 300], [450, 300]);
+  expect(await colors([400, 300], [400, 312])).toEqual([CLEAR, "ff000080"]);
+  expect(await steps()).toBe(2);
+});
+
+test("the line tool leaves the last line alone", async () => {
+  await choose("BIT_LINE");
+  await drag(page, [300, 300], [300, 500], [500, 300]);
+  expect(await colors([400, 300], [300, 400], [309, 300])).toEqual([RED, CLEAR, RED]);
+});
+
+test("an oval can be given another colour and be moved until the next click", async () => {
+  await choose("BIT_OVAL");
+  await drag(page, [300, 300], [400, 400]);
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#0000ff" });
+  await drag(page, [350, 350], [550, 350]);
+  expect(await colors([350, 350], [550, 350])).toEqual([CLEAR, "0000ffff"]);
+  await drag(page, [400, 500], [401, 500]);
+  expect(await colors([550, 350], [505, 305])).toEqual(["0000ffff", CLEAR]);
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#00ff00" });
+  expect(await colors([550, 350])).toEqual(["0000ffff"]);
+});
+
+test("an outline is as wide as the brush, at every zoom", async () => {
+  await dispatch("fill-bitmap-shapes/SET_FILLED", { filled: false });
+  await choose("BIT_RECT");
+  await drag(page, [300, 300], [500, 400]);
+  await page.getByAltText("Zoom In").click();
+  await choose("BIT_BRUSH");
+  expect(await colors([400, 291], [400, 309], [400, 312], [400, 288])).toEqual([RED, RED, CLEAR, CLEAR]);
+});
+
+test("filling takes the region, with Shift the colour everywhere, and a gradient spans what it fills", async () => {
+  await choose("BIT_RECT");
+  await dispatch("fill-bitmap-shapes/SET_FILLED", { filled: true });
+  await drag(page, [300, 300], [400, 400]);
+  await drag(page, [500, 300], [600, 400]);
+  await choose("BIT_FILL");
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#0000ff" });
+  await drag(page, [350, 350], [351, 350]);
+  expect(await colors([310, 310], [510, 310], [450, 350])).toEqual(["0000ffff", RED, CLEAR]);
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#000000" });
+  await dispatch("fill-style/CHANGE_FILL_COLOR_2", { color: "#ffffff" });
+  await dispatch("fill-style/CHANGE_FILL_GRADIENT_TYPE", { gradientType: "HORIZONTAL" });
+  const before = await steps();
+  await drag(page, [550, 350], [590, 350]);
+  const [left, right] = await colors([500, 350], [599, 350]);
+  expect([left!.slice(0, 1), right!.slice(0, 1), await steps()]).toEqual(["0", "f", before + 1]);
+  await dispatch("fill-style/CLEAR_FILL_GRADIENT");
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#00ff00" });
+  await page.keyboard.down("Shift");
+  await drag(page, [450, 450], [450, 450]);
+  await page.keyboard.up("Shift");
+  expect(await colors([10, 10], [350, 350])).toEqual(["00ff00ff", "0000ffff"]);
+});
