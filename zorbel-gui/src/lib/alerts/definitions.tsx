@@ -198,6 +198,19 @@ export const alertDefinitions: readonly AlertDefinition[] = [
     level: "warn",
   },
   {
+    alertId: "pqTooManyMonitors",
+    clearList: ["pqTooManyMonitors"],
+    closeButton: true,
+    content: (
+      <FormattedMessage
+        defaultMessage="This project shows too many variables at once. Some are left out."
+        description="Alert about the stage"
+        id="pq.alerts.tooManyMonitors"
+      />
+    ),
+    level: "warn",
+  },
+  {
     alertId: "pqImportTooLarge",
     clearList: ["pqImportTooLarge"],
     closeButton: true,

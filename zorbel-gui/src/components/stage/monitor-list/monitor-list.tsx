@@ -5,13 +5,17 @@ import { Box } from "#widgets/layout/box.tsx";
 import { editorHooks } from "../../../lib/editor-hooks/index.ts";
 import { ErrorBoundaryHOC } from "../../../lib/error-boundary-hoc.tsx";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
+import { closeAlertWithId, showStandardAlert } from "../../../reducers/alerts.ts";
 import { placesOnStage, resetMonitorLayout } from "../../../reducers/monitor-layout.ts";
 import { updateMonitors } from "../../../reducers/monitors.ts";
 import { importList } from "../monitor/list-file.ts";
 import { MonitorContainer } from "../monitor/monitor.tsx";
 import { OVERLAY_CLASS } from "../monitor/use-monitor-drag.ts";
 import { type StageDimensions, stageScaleStyle } from "../stage-dimensions.ts";
+import { drawnMonitors } from "./drawn-monitors.ts";
 import styles from "./monitor-list.module.css";
+
+const TOO_MANY = "pqTooManyMonitors";
 
 interface Props {
   /** In the editor: monitors can be moved and changed. */
@@ -21,20 +25,22 @@ interface Props {
 
 /** The monitors, laid out in stage pixels and scaled with the stage. */
 export const MonitorList = ErrorBoundaryHOC("Monitors")(function MonitorList({ draggable, stageSize }: Props) {
+  const { dispatch } = useEditorStore();
   const monitors = useEditorState((state) => state.zorbelGui.monitors);
+  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
+  const { drawn, isCut } = drawnMonitors(monitors, customStageSize);
   const generation = useGeneration();
   useImportHook();
+  useEffect(() => {
+    dispatch(isCut ? showStandardAlert(TOO_MANY) : closeAlertWithId(TOO_MANY));
+  }, [isCut, dispatch]);
   const { width, height, scale } = stageSize;
   return (
     <Box className={classNames(styles.monitorList, OVERLAY_CLASS)} style={{ width, height }}>
       <Box className={styles.monitorListScaler} key={generation} style={stageScaleStyle(stageSize)}>
-        {monitors
-          .valueSeq()
-          .filter((monitor) => monitor.visible)
-          .map((monitor) => (
-            <MonitorContainer draggable={draggable} dragScale={scale || 1} key={monitor.id} monitor={monitor} />
-          ))
-          .toArray()}
+        {drawn.map((monitor) => (
+          <MonitorContainer draggable={draggable} dragScale={scale || 1} key={monitor.id} monitor={monitor} />
+        ))}
       </Box>
     </Box>
   );
