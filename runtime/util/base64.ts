@@ -1,5 +1,8 @@
-/** Bytes as base64 text, in pieces that fit the arguments of one call. */
-export function toBase64(bytes: Uint8Array): string {
+/** Bytes as base64 text. */
+export function toBase64(bytes: Uint8Array & { toBase64?(): string }): string {
+  // Many times faster, where the engine has it.
+  if (bytes.toBase64) return bytes.toBase64();
+  // In pieces that fit the arguments of one call.
   const parts: string[] = [];
   for (let start = 0; start < bytes.length; start += 0x8000) {
     parts.push(String.fromCharCode(...bytes.subarray(start, start + 0x8000)));

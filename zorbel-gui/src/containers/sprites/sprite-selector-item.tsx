@@ -49,6 +49,22 @@ interface Connection {
   onDrag: (drag: Partial<AssetDragState>) => void;
 }
 
+const tiles = new WeakMap<Element, SpriteSelectorItemContainer>();
+
+/** Tiles that show their picture from the start: about as many as there is room for. */
+const SHOWN_AT_ONCE = 12;
+
+/** Hundreds of pictures take seconds to encode, so those of tiles out of view wait until they come near it. */
+const nearView =
+  globalThis.IntersectionObserver &&
+  new IntersectionObserver(
+    (entries) => {
+      for (const { isIntersecting, target } of entries) if (isIntersecting) tiles.get(target)?.showPicture();
+    },
+    // The type library lacks the margin of lists that scroll.
+    { scrollMargin: "800px" } as IntersectionObserverInit,
+  );
+
 /** A tile that can be clicked, dragged and acted on. Scripts of the page reach it and wrap its methods. */
 export class SpriteSelectorItemContainer extends PureComponent<TileProps & Connection> {
   /** The tile's element. */
@@ -60,6 +76,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
     onDrag: (point) => this.handleDrag(point),
     onDragEnd: () => this.handleDragEnd(),
   });
+  private isNearView = !nearView || (this.props.place ?? this.props.index ?? 0) < SHOWN_AT_ONCE;
   private shown: { asset?: PictureAsset | null; url: string | null } = { url: null };
 
   constructor(props: TileProps & Connection) {
@@ -69,6 +86,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
 
   override componentWillUnmount(): void {
     this.dragRecognizer.reset();
+    if (this.ref) nearView?.unobserve(this.ref);
   }
 
   private getCostumeData(): string | null {
@@ -81,7 +99,15 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
 
   setRef(element: HTMLElement | null): void {
     this.ref = element;
-    if (element) tiles.set(element, this);
+    if (!element) return;
+    tiles.set(element, this);
+    if (!this.isNearView) nearView.observe(element);
+  }
+
+  showPicture(): void {
+    nearView.unobserve(this.ref!);
+    this.isNearView = true;
+    this.forceUpdate();
   }
 
   handleClick(event: MouseEvent): void {
@@ -149,7 +175,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
       <SpriteSelectorItem
         className={className}
         componentRef={this.setRef}
-        costumeURL={this.getCostumeData()}
+        costumeURL={this.isNearView ? this.getCostumeData() : null}
         details={details}
         hasMenu={this.props.hasMenu}
         disableContextMenu={disableContextMenu}
@@ -188,7 +214,6 @@ const handlers = [
   "handleMenuOpening",
 ] as const;
 
-const tiles = new WeakMap<Element, SpriteSelectorItemContainer>();
 const kinds = Object.entries(assetDragTypes) as [AssetKind, DragType][];
 
 /** What the tile stands for that holds an element. */

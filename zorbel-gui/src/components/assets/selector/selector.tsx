@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { startTransition, useEffect, useMemo, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { useFilter } from "#widgets/use-filter.ts";
@@ -75,6 +75,16 @@ function SelectorView(props: ViewProps) {
 
 const SortableSelector = SortableHOC(SelectorView);
 
+/** Rows that are drawn before all others: more than there is room for. */
+const FIRST_ROWS = 15;
+
+/** Shows the top of a long list at once; the rest is drawn in pieces between which the page goes on. */
+function useFirstRows(rows: readonly AssetEntry[]): readonly AssetEntry[] {
+  const [isWhole, setWhole] = useState(false);
+  useEffect(() => startTransition(() => setWhole(true)), []);
+  return isWhole || rows.length <= FIRST_ROWS ? rows : rows.slice(0, FIRST_ROWS);
+}
+
 /** The costumes or sounds of a sprite, one below the other. */
 export function Selector(props: SelectorProps) {
   const { items, kind, selectedItemIndex } = props;
@@ -88,7 +98,7 @@ export function Selector(props: SelectorProps) {
       selected: index === selectedItemIndex,
     }),
   );
-  const rows = useFilter(assetHooks.listItems, own, { kind, selected: selectedItemIndex });
+  const rows = useFirstRows(useFilter(assetHooks.listItems, own, { kind, selected: selectedItemIndex }));
   const acts = useAssetActs(kind, { ...props, rows });
   useSelectionSignal(kind, items[selectedItemIndex]?.dragPayload, selectedItemIndex, selectedItemIndex);
   return <SortableSelector {...props} acts={acts} items={rows} onDrop={acts.drop} />;

@@ -1,0 +1,104 @@
+import fs from "node:fs";
+import path from "node:path";
+import type { Locator } from "playwright-core";
+import { expect, it } from "vitest";
+import { newFolder } from "./driver.ts";
+import { drag } from "./editor.ts";
+import { chooseInMenuBar, page, part } from "./shared.ts";
+
+const folder = newFolder();
+const tiles = () => part("selector_list-item");
+const tile = (name: string) => tiles().filter({ has: page.getByText(name, { exact: true }) });
+const costumes = () => page.evaluate(() => vm.editingTarget!.getCostumes().map(({ name }) => name));
+const selected = () => part("selector_list-item").and(part("sprite-selector-item_is-selected")).innerText();
+
+async function middle(element: Locator): Promise<[number, number]> {
+  const { x, y, width, height } = (await element.boundingBox())!;
+  return [x + width / 2, y + height / 2];
+}
+
+const files: Record<string, [text: string, encoding: BufferEncoding]> = {
+  "tree.svg": ['<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"><circle r="9"/></svg>', "utf8"],
+  "sizeless.svg": ['<svg xmlns="http://www.w3.org/2000/svg"><rect width="20" height="10"/></svg>', "utf8"],
+  "note.png": ["This is no picture.", "utf8"],
+  "nothing.jpg": ["", "utf8"],
+  "my.photo.png": [
+    "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==",
+    "base64",
+  ],
+  // Three frames.
+  "dance.gif": [
+    "R0lGODlhAgABAJEAAP8AAAAA/wD/AAAAACH5BAQKAAAALAAAAAACAAEAAAICBFEAIfkEBAoAAAAsAQAAAAEAAQAAAgJMAQAh+QQECgAAACwAAAAAAQABAAACAlQBADs=",
+    "base64",
+  ],
+};
+
+async function upload(...names: string[]) {
+  const paths = names.map((name) => path.join(folder, name));
+  for (const [i, name] of names.entries()) fs.writeFileSync(paths[i]!, ...files[name]!);
+  const chooser = page.waitForEvent("filechooser");
+  await part("selector_new-buttons").getByRole("button").first().hover();
+  await page.getByRole("button", { name: "Upload Costume" }).click();
+  await (await chooser).setFiles(paths);
+}
+
+it("adds pictures of every kind, names those that are none, and keeps their order", async () => {
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  const before = await costumes();
+  await upload(...Object.keys(files));
+  await page.getByText("Could not import: note.png, nothing.jpg").waitFor();
+  expect(await page.getByText("Importing…").count()).toBe(0);
+  const added = ["tree", "sizeless", "my", "dance", "dance2", "dance3"];
+  expect(await costumes()).toEqual([...before, ...added]);
+  expect(await selected()).toContain("dance3");
+  expect(await tile("tree").innerText()).toContain("40 x 30");
+  const centres = await page.evaluate(() =>
+    vm
+      .editingTarget!.getCostumes()
+      .slice(-6)
+      .map(({ rotationCenterX, rotationCenterY, size }) => [rotationCenterX * 2, rotationCenterY * 2, ...size!]),
+  );
+  for (const [x, y, width, height] of centres) expect([x, y]).toEqual([width, height]);
+
+  // The selected costume stays selected while another one is moved past it.
+  await tile("my").click();
+  await tile("sizeless").scrollIntoViewIfNeeded();
+  await drag(page, await middle(tile("sizeless")), await middle(tile("dance2")));
+  const order = [...before, "tree", "my", "dance", "dance2", "sizeless", "dance3"];
+  expect(await costumes()).toEqual(order);
+  expect(await selected()).toContain("my");
+
+  await tile("dance2").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "delete" }).click();
+  await expect.poll(costumes).toEqual(order.filter((name) => name !== "dance2"));
+  await chooseInMenuBar("Edit", "Restore Costume");
+  await expect.poll(costumes).toEqual(order);
+  await page.evaluate(async () => vm.loadProject(await vm.saveProjectZb3("arraybuffer")));
+  expect(await costumes()).toEqual(order);
+});
+
+it("stores what is drawn in the costume it was drawn in, though another is chosen at once", async () => {
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  const count = (await costumes()).length;
+  await part("selector_new-buttons").getByRole("button").first().click();
+  await expect.poll(() => tiles().count()).toBe(count + 1);
+  const assets = () => page.evaluate(() => vm.editingTarget!.getCostumes().map(({ assetId }) => assetId));
+  const before = await assets();
+  await page.getByRole("button", { name: "Brush" }).click();
+  const canvas = part("paint-editor_canvas-container").locator("canvas").first();
+  const [x, y] = await middle(canvas);
+  await drag(page, [x - 30, y], [x + 30, y + 20]);
+  await tiles().first().click();
+  await expect.poll(assets).not.toEqual(before);
+  const after = await assets();
+  expect(after.slice(0, -1)).toEqual(before.slice(0, -1));
+
+  // A save has the last stroke in it.
+  await tiles().last().click();
+  await page.waitForFunction(
+    () => AddonHooks.editor.assets.selectedIndex("costume") === vm.editingTarget!.getCostumes().length - 1,
+  );
+  await drag(page, [x - 30, y + 40], [x + 30, y + 60]);
+  const stored = await page.evaluate(() => JSON.parse(vm.toJSON()).targets[1].costumes.at(-1).assetId);
+  expect(stored).not.toBe(after.at(-1));
+});
