@@ -35,8 +35,7 @@ const database = new PageDatabase<BackpackSchema>({
 
 const bytes = (value: unknown): Uint8Array => {
   if (value instanceof Uint8Array) return value;
-  if (value instanceof ArrayBuffer) return new Uint8Array(value);
-  return Uint8Array.from(Array.isArray(value) ? value : []);
+  return new Uint8Array(typeof value === "object" && value ? (value as ArrayLike<number>) : []);
 };
 
 function assetTypeOf({ type, mime }: LocalBackpackRecord) {

@@ -78,7 +78,7 @@ export function FontsModalContainer() {
                   defaultMessage="Usually will not work in Zorbel. Supported formats: {formats}."
                   description="About fonts that are stored in the project"
                   id="pq.fonts.custom2"
-                  values={{ formats: FONT_FILES }}
+                  values={{ formats: <bdi dir="ltr">{FONT_FILES}</bdi> }}
                 />
               </OpenButton>
             </div>
