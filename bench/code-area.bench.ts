@@ -1,5 +1,6 @@
 // @bench page
 import * as Blockly from "blockly/core";
+import { DISPLAY_FRAME, framesOf, reportFrames } from "./frames.ts";
 import { median, report, time } from "./run.ts";
 
 const BLOCKS = 10_000;
@@ -110,29 +111,12 @@ async function openWithLibrary(): Promise<number> {
   return result;
 }
 
-/** How long the page is busy with a frame: until the first task that can run after it was drawn. */
-function busyFrame(): Promise<number> {
-  return new Promise((done) => {
-    requestAnimationFrame((start) => {
-      const after = new MessageChannel();
-      after.port1.onmessage = () => done(performance.now() - start);
-      after.port2.postMessage(null);
-    });
-  });
-}
-
-/** The median frame of many turns of the wheel. */
-async function turning(workspace: Blockly.WorkspaceSvg, turn: (step: number) => WheelEventInit): Promise<number> {
-  const steps: number[] = [];
-  for (let i = 0; i < 60; i++) {
-    const wheel = new WheelEvent("wheel", { ...turn(i), bubbles: true, cancelable: true });
+/** The frames of many turns of the wheel. */
+const turning = (workspace: Blockly.WorkspaceSvg, turn: (step: number) => WheelEventInit): Promise<number[]> =>
+  framesOf(60, (step) => {
+    const wheel = new WheelEvent("wheel", { ...turn(step), bubbles: true, cancelable: true });
     workspace.getCanvas().dispatchEvent(wheel);
-    steps.push(await busyFrame());
-  }
-  return median(steps);
-}
-
-const DISPLAY_FRAME = 1000 / 60;
+  });
 
 export default async function run(): Promise<void> {
   const reference = await openWithLibrary();
@@ -145,18 +129,12 @@ export default async function run(): Promise<void> {
   const ours = await opening(() => kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(project), workspace));
   report(`opening a code area of ${BLOCKS} blocks`, { ours, reference, goal: 0.5 });
 
-  report("one step of scrolling it, against a display frame", {
-    ours: await turning(workspace, () => ({ deltaX: 30, deltaY: 60 })),
-    reference: DISPLAY_FRAME,
-    goal: 1,
-  });
+  // At once, while most of it is not drawn yet.
+  await reportFrames("scrolling right after that", await turning(workspace, () => ({ deltaX: 30, deltaY: 60 })));
 
   // Out and in again, as far as the buttons go in a few presses.
-  report("one step of zooming it, against a display frame", {
-    ours: await turning(workspace, (step) => ({ ctrlKey: true, deltaY: step % 30 < 15 ? 10 : -10 })),
-    reference: DISPLAY_FRAME,
-    goal: 1,
-  });
+  const zooming = await turning(workspace, (step) => ({ ctrlKey: true, deltaY: step % 30 < 15 ? 10 : -10 }));
+  await reportFrames("zooming it", zooming);
 
   const rebuild: number[] = [];
   for (let i = 0; i < 9; i++) {

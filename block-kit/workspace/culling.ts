@@ -2,7 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { isBuilding } from "../blocks/build.ts";
 import { kit } from "../kit.ts";
-import { isScrolling, isStretched } from "./glide.ts";
+import { isGliding, isScrolling, isStretched } from "./glide.ts";
 import { MetricsManager } from "./metrics.ts";
 import { Observer } from "./observer.ts";
 import { conceal } from "./rows.ts";
@@ -57,7 +57,8 @@ const workspaceMembers = {
   },
 
   queueIntersectionCheck(this: CullingWorkspace): void {
-    if (this.rendered) this.intersectionObserver.queue();
+    // What lies around the view serves until zooming rests.
+    if (this.rendered && !isStretched(this)) this.intersectionObserver.queue();
   },
 };
 
@@ -95,11 +96,11 @@ export function installCulling(): void {
     const metrics = this.getMetricsManager();
     if (metrics instanceof MetricsManager) metrics.forgetContent();
     resizeContents.call(this);
-    (this as CullingWorkspace).queueIntersectionCheck();
+    // Scrolling looks by itself when it rests.
+    if (!isGliding(this)) (this as CullingWorkspace).queueIntersectionCheck();
   };
   prototype.translate = function (this: CullingWorkspace, x, y) {
     translate.call(this, x, y);
-    // What lies around the view serves until zooming rests.
     if (isStretched(this)) return;
     // Both need a new drawing, so a scroll does them in one frame.
     if (isScrolling(this)) this.renderVisibleTopBlocks();

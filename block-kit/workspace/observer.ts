@@ -9,8 +9,7 @@ import { commandsOf, concealAgain, isLong, showAllRows, showRows } from "./rows.
 
 /** How far outside the view scripts are drawn and shown, in screen pixels. */
 const MARGIN = 480;
-/** Time that drawing ahead may take of a frame while the view moves, and of a rest, in milliseconds. */
-const BUSY = 4;
+/** Time that drawing ahead may take of a rest, in milliseconds. */
 const REST = 8;
 /** Between two such rests. */
 const PAUSE = 50;
@@ -81,11 +80,9 @@ export class Observer {
     if (!workspace.rendered || workspace.deferIntersectionChecks_) return;
     const isMoving = isScrolling(workspace) || isGliding(workspace);
     const missing = this.arrange(wanted);
-    const urgent = missing.filter(({ isInView }) => isInView);
-    this.draw(urgent);
-    const rest = missing.filter(({ isInView }) => !isInView);
-    const isDone = !rest.length || (isMoving && this.draw(rest, performance.now() + BUSY));
-    if (!isDone || this.observing.some((script) => script.deferredRenderPending_)) this.drawAhead();
+    // The margin is for views that move; while they rest, it can wait for a moment.
+    this.draw(missing.filter(({ isInView }) => isInView || isMoving));
+    if (this.observing.some((script) => script.deferredRenderPending_)) this.drawAhead();
   }
 
   /** Shows what is near the view, hides the rest, and tells what is not drawn yet of the former. */
@@ -144,19 +141,15 @@ export class Observer {
   /** Draws the rest little by little, so that scrolling there finds it ready. */
   private drawAhead(): void {
     if (this.timer !== undefined) return;
-    const { workspace } = this;
-    const isMoving = isGliding(workspace);
-    this.timer = setTimeout(
-      () => {
-        this.timer = undefined;
-        if (!workspace.rendered) return;
-        if (workspace.currentGesture_) return this.drawAhead();
-        const near = this.arrange();
-        const end = performance.now() + (isMoving ? BUSY : REST);
-        if (!this.draw(near, end) || (isMoving && near.length) || !this.drawFar(end)) this.drawAhead();
-      },
-      isMoving ? 0 : PAUSE,
-    );
+    this.timer = setTimeout(() => {
+      this.timer = undefined;
+      const { workspace } = this;
+      if (!workspace.rendered) return;
+      // While the drawing moves as one picture, any change would have it painted anew.
+      if (workspace.currentGesture_ || isGliding(workspace)) return this.drawAhead();
+      const end = performance.now() + REST;
+      if (!this.draw(this.arrange(), end) || !this.drawFar(end)) this.drawAhead();
+    }, PAUSE);
   }
 
   /** Draws what is far from the view; true when nothing is left. */

@@ -1,0 +1,57 @@
+import { report } from "./run.ts";
+
+export const DISPLAY_FRAME = 1000 / 60;
+/** A frame that comes later than this is seen as a jerk. */
+const JERK = 33;
+
+/** How long the page is busy with a frame: until the first task that can run after it was drawn. */
+export function busyFrame(): Promise<number> {
+  return new Promise((done) => {
+    requestAnimationFrame((start) => {
+      const after = new MessageChannel();
+      after.port1.onmessage = () => done(performance.now() - start);
+      after.port2.postMessage(null);
+    });
+  });
+}
+
+/** Does something in each of many frames and tells how long each of them took with it. */
+export async function framesOf(count: number, act: (step: number) => void): Promise<number[]> {
+  const times: number[] = [];
+  for (let step = 0; step < count; step++) {
+    const start = performance.now();
+    act(step);
+    const acted = performance.now() - start;
+    times.push(acted + (await busyFrame()));
+  }
+  return times;
+}
+
+/** So many of 100 values are not larger. */
+export function percentile(values: readonly number[], part: number): number {
+  const sorted = [...values].sort((a, b) => a - b);
+  return sorted[Math.min(sorted.length - 1, Math.floor((sorted.length * part) / 100))];
+}
+
+/**
+ * Whether frames in which nothing happens are long already: then other programs decide what is measured, and only
+ * ratios still count.
+ */
+export async function isTooBusy(): Promise<boolean> {
+  return percentile(await framesOf(30, () => {}), 95) > DISPLAY_FRAME / 4;
+}
+
+/** Judges what must not drop frames: 95 of 100 within a display frame, and none that is seen as a jerk. */
+export async function reportFrames(name: string, times: readonly number[]): Promise<void> {
+  const [most, worst] = [percentile(times, 95), Math.max(...times)];
+  const good = most <= DISPLAY_FRAME && worst <= JERK;
+  const verdict = (await isTooBusy()) ? "the machine is too busy to judge" : good ? "good" : "TOO SLOW";
+  const goal = `goal: ${DISPLAY_FRAME.toFixed(1)} and ${JERK} ms, ${verdict}`;
+  console.log(`${name}: 95 of 100 frames within ${most.toFixed(1)} ms, the worst ${worst.toFixed(1)} ms (${goal})`);
+}
+
+/** Judges how long people wait for something that they do now and then. */
+export async function reportWait(name: string, ours: number, goal: number): Promise<void> {
+  if (await isTooBusy()) console.log(`${name}: ${ours.toFixed(0)} ms (the machine is too busy to judge)`);
+  else report(name, { ours, reference: goal, goal: 1 });
+}
