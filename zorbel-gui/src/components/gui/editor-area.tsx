@@ -31,7 +31,7 @@ const icons = { code: accentIcon(blocksSvg), costumes: accentIcon(brushSvg), sou
 const extensionIcon = whiteIcon(extensionSvg);
 
 const costumeTab = async () => (await import("../../containers/costumes/costume-tab.tsx")).ConnectedCostumeTab;
-const soundTab = async () => (await import("../../containers/sound-tab.tsx")).ConnectedSoundTab;
+const soundTab = async () => (await import("../../containers/sounds/sound-tab.tsx")).ConnectedSoundTab;
 
 type Props = Pick<EditorProps, "backpackHost" | "backpackVisible" | "basePath" | "canUseCloud">;
 

@@ -5,6 +5,7 @@ import { type AssetKind, assetHooks } from "../../lib/editor-hooks/assets.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { uploadCostumes } from "../costumes/costume-actions.ts";
+import { uploadSounds } from "../sounds/sound-actions.ts";
 import { tileInfo } from "../sprites/sprite-selector-item.tsx";
 import { uploadBackdrops, uploadSprites } from "../sprites/sprite-uploads.ts";
 
@@ -46,6 +47,7 @@ const uploads: Partial<Record<AssetKind | "backdrop", Upload>> = {
   sprite: uploadSprites,
   backdrop: uploadBackdrops,
   costume: uploadCostumes,
+  sound: uploadSounds,
 };
 
 /** Lets add-ons select and add sprites, costumes and sounds, whatever is on show. */

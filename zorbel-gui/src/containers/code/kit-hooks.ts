@@ -4,7 +4,8 @@ import { addresses } from "#distribution/product.ts";
 import { activateColorPicker } from "../../reducers/color-picker.ts";
 import { setConnectionModalExtensionId } from "../../reducers/connection-modal.ts";
 import { openCustomBlockEditor } from "../../reducers/custom-procedures.ts";
-import { openConnectionModal } from "../../reducers/modals.ts";
+import { activateTab, SOUNDS_TAB_INDEX } from "../../reducers/editor-tab.ts";
+import { openConnectionModal, openSoundRecorder } from "../../reducers/modals.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import type { CodeAreaContext } from "./workspace.ts";
 
@@ -17,6 +18,10 @@ export function handleConnectionModalStart({ dispatch }: AppStore, extensionId: 
 export function installKitHooks(kit: Kit, store: AppStore): void {
   const { dispatch } = store;
   kit.statusButtonCallback = (extensionId) => handleConnectionModalStart(store, extensionId);
+  kit.recordSoundCallback = () => {
+    dispatch(activateTab(SOUNDS_TAB_INDEX));
+    dispatch(openSoundRecorder());
+  };
   kit.FieldColourSlider.activateEyedropper_ = (callback) => dispatch(activateColorPicker(callback));
   kit.Procedures.externalProcedureDefCallback = (mutation, callback) =>
     dispatch(openCustomBlockEditor(mutation, callback));

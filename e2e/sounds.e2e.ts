@@ -1,0 +1,114 @@
+import { beforeEach, expect, it } from "vitest";
+import { encodeWav } from "#runtime/audio/wav.ts";
+import { dispatch, page, part } from "./shared.ts";
+
+const RATE = 22_050;
+
+/** A sound of one second whose samples all differ, so that each can be told from the others. */
+const ramp = (from: number, to: number): Float32Array =>
+  Float32Array.from({ length: RATE }, (_, i) => from + ((to - from) * i) / RATE);
+const wavFile = (name: string, samples: Float32Array) => ({
+  name,
+  mimeType: "audio/wav",
+  buffer: Buffer.from(encodeWav(RATE, [samples])),
+});
+
+// The default project has a sound of its own.
+beforeEach(() => page.evaluate(() => void vm.deleteSound(0)));
+
+async function upload(...files: { name: string; mimeType: string; buffer: Buffer }[]) {
+  await page.getByRole("tab", { name: "Sounds" }).click();
+  await part("selector_wrapper").locator("input[type=file]").setInputFiles(files);
+}
+/** The name, the asset and some samples, in thousandths, of each sound. */
+const sounds = (...places: number[]) =>
+  page.evaluate(
+    (indices) =>
+      vm.editingTarget!.getSounds().map(({ name, assetId }, i) => {
+        const buffer = vm.getSoundBuffer(i)!;
+        const samples = buffer.getChannelData(0);
+        return { name, assetId, length: buffer.length, at: indices.map((place) => Math.round(samples[place]! * 1000)) };
+      }),
+    places,
+  );
+const assetOf = async (index: number) => (await sounds())[index]!.assetId;
+
+async function selectPart(start: number, end: number) {
+  const { x, y, width } = (await part("sound-editor_waveform-container").boundingBox())!;
+  await page.mouse.move(x + width * start, y + 60);
+  await page.mouse.down();
+  await page.mouse.move(x + width * end, y + 60, { steps: 4 });
+  await page.mouse.up();
+}
+
+it("changes the selected half alone, and undo and redo give the same bytes again", async () => {
+  await upload(wavFile("ramp.wav", ramp(0, 0.8)), wavFile("none.wav", new Float32Array(0)));
+  await page.getByText("Could not import: none.wav").waitFor();
+  await selectPart(0.5, 1);
+  const states = [await assetOf(0)];
+  for (const effect of ["Reverse", "Faster", "Robot"]) {
+    await page.getByRole("button", { name: effect }).click();
+    await expect.poll(() => assetOf(0)).not.toBe(states.at(-1));
+    states.push(await assetOf(0));
+    const [sound] = await sounds(2205, 8820);
+    expect(sound!.at).toEqual([80, 320]);
+  }
+  for (const state of states.slice(0, -1).reverse()) {
+    await page.getByTitle("Undo").click();
+    await expect.poll(() => assetOf(0)).toBe(state);
+  }
+  for (const state of states.slice(1)) {
+    await page.getByTitle("Redo").click();
+    await expect.poll(() => assetOf(0)).toBe(state);
+  }
+});
+
+it("delivers an effect to the sound that it was meant for, whatever is chosen meanwhile", async () => {
+  await upload(wavFile("up.wav", ramp(0, 0.8)), wavFile("down.wav", ramp(0.8, 0)));
+  await part("selector_list-item").filter({ hasText: "up" }).click();
+  await page.getByText("0.00 / 00:01.00").waitFor();
+  await page.evaluate(() => {
+    const button = (text: string) =>
+      [...document.querySelectorAll("[role=button]")].find((one) => one.textContent === text);
+    (button("Reverse") as HTMLElement).click();
+    const tiles = [...document.querySelectorAll<HTMLElement>('[class*="selector_list-item"]')];
+    tiles.find((tile) => tile.textContent!.includes("down"))!.click();
+  });
+  await expect
+    .poll(async () => (await sounds(0, 11_025)).map(({ name, at }) => [name, ...at]))
+    .toEqual([
+      ["up", 800, 400],
+      ["down", 800, 400],
+    ]);
+  expect(await part("sound-editor_editor-container").getByRole("textbox").inputValue()).toBe("down");
+});
+
+it("keeps of a recording what was heard, and lets the microphone go", async () => {
+  await page.getByRole("tab", { name: "Sounds" }).click();
+  await page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = async () => {
+      const context = new AudioContext();
+      const output = new MediaStreamAudioDestinationNode(context);
+      const tone = new OscillatorNode(context);
+      tone.connect(output);
+      tone.start(context.currentTime + 1);
+      tone.stop(context.currentTime + 2);
+      Object.assign(globalThis, { microphone: output.stream.getAudioTracks()[0] });
+      return output.stream;
+    };
+  });
+  await dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "soundRecorder" });
+  const dialog = page.getByRole("dialog", { name: "Record Sound" });
+  await dialog.getByRole("button", { name: "Record", exact: true }).click();
+  await page.waitForTimeout(3000);
+  await dialog.getByRole("button", { name: "Stop recording" }).click();
+  await dialog.getByRole("button", { name: "Save" }).click();
+  await dialog.waitFor({ state: "detached" });
+  const [recording] = await sounds();
+  const rate = await page.evaluate(() => vm.editingTarget!.getSounds()[0]!.rate!);
+  expect(recording!.name).toBe("recording1");
+  expect(recording!.length / rate).toBeLessThan(1.5);
+  expect(
+    await page.evaluate(() => (globalThis as unknown as { microphone: MediaStreamTrack }).microphone.readyState),
+  ).toBe("ended");
+});

@@ -1,0 +1,177 @@
+import { useEffect, useRef, useState } from "react";
+import { defineMessages, useIntl } from "react-intl";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { Modal } from "#widgets/dialogs/modal.tsx";
+import { Box } from "#widgets/layout/box.tsx";
+import { PlaybackStepView } from "../../components/sounds/record-modal/playback-step-view.tsx";
+import styles from "../../components/sounds/record-modal/record-modal.module.css";
+import { RecordingStepView } from "../../components/sounds/record-modal/recording-step-view.tsx";
+import { getSharedAudioContext } from "../../lib/audio/audio-context.ts";
+import { AudioRecorder, type Recording } from "../../lib/audio/audio-recorder.ts";
+import { AudioBufferPlayer } from "../../lib/audio/buffer-player.ts";
+import { addRecordedSound, cut, toBuffer } from "../../lib/audio/samples.ts";
+import { guiLog } from "../../lib/log.ts";
+
+const messages = defineMessages({
+  title: { id: "gui.recordModal.title", defaultMessage: "Record Sound", description: "Title of the dialog" },
+  failure: {
+    id: "gui.recordingStep.alertMsg",
+    defaultMessage: "Could not start recording",
+    description: "The microphone is missing or refused",
+  },
+  lost: {
+    id: "pq.recordModal.lost",
+    defaultMessage: "The microphone is gone. What was recorded until then is kept.",
+    description: "The microphone was unplugged during a recording",
+  },
+  saveFailure: {
+    id: "pq.recordModal.saveFailure",
+    defaultMessage: "The sound could not be saved. Please try again.",
+    description: "The recording is kept",
+  },
+});
+
+interface RecordingProps {
+  vm: VirtualMachine;
+  onRecorded: (recording: Recording) => void;
+}
+
+/** Holds the microphone while it is in the page. */
+function RecordingStep({ vm, onRecorded }: RecordingProps) {
+  const intl = useIntl();
+  const recorder = useRef<AudioRecorder | null>(null);
+  const isRecording = useRef(false);
+  const [recording, setRecording] = useState(false);
+  const [listening, setListening] = useState(false);
+  const [heard, setHeard] = useState<{ level: number; levels: number[] | null }>({ level: 0, levels: null });
+
+  const stop = useRef(() => {});
+  stop.current = () => {
+    // Until the first block has come there is nothing to keep.
+    const recorded = recorder.current?.stop();
+    if (recorded) onRecorded(recorded);
+  };
+
+  useEffect(() => {
+    const own = new AudioRecorder(getSharedAudioContext(vm)!);
+    recorder.current = own;
+    let isMounted = true;
+    const handleLevel = (level: number) =>
+      setHeard(({ levels }) => ({ level, levels: isRecording.current ? [...(levels ?? []), level] : levels }));
+    const handleLost = () => {
+      setListening(false);
+      alert(intl.formatMessage(isRecording.current ? messages.lost : messages.failure));
+      stop.current();
+    };
+    own.startListening(handleLevel, handleLost).then(
+      () => isMounted && setListening(true),
+      (error) => {
+        if (!isMounted) return;
+        guiLog.error("The microphone could not be opened:", error);
+        alert(intl.formatMessage(messages.failure));
+      },
+    );
+    return () => {
+      isMounted = false;
+      own.dispose();
+    };
+  }, [intl, vm]);
+
+  return (
+    <RecordingStepView
+      {...heard}
+      listening={listening}
+      recording={recording}
+      onRecord={() => {
+        recorder.current!.startRecording();
+        isRecording.current = true;
+        setRecording(true);
+      }}
+      onStopRecording={() => stop.current()}
+    />
+  );
+}
+
+interface PlaybackProps {
+  recording: Recording;
+  vm: VirtualMachine;
+  onBack: () => void;
+  onSaved: () => void;
+}
+
+function PlaybackStep({ recording, vm, onBack, onSaved }: PlaybackProps) {
+  const intl = useIntl();
+  const [selection, setSelection] = useState(recording.suggestion);
+  const [playhead, setPlayhead] = useState<number | null>(null);
+  const [encoding, setEncoding] = useState(false);
+  const player = useRef<AudioBufferPlayer>(undefined);
+  player.current ??= new AudioBufferPlayer(getSharedAudioContext(vm)!, toBuffer(recording));
+  useEffect(() => () => player.current!.stop(), []);
+
+  const handleStopPlaying = () => {
+    player.current!.stop();
+    setPlayhead(null);
+  };
+  const handleSubmit = async () => {
+    setEncoding(true);
+    try {
+      const samples = cut(recording.samples, selection).selected;
+      await addRecordedSound(vm, { ...recording, samples }, "recording1");
+      onSaved();
+    } catch (error) {
+      guiLog.error("A recording could not be saved:", error);
+      setEncoding(false);
+      alert(intl.formatMessage(messages.saveFailure));
+    }
+  };
+  return (
+    <PlaybackStepView
+      encoding={encoding}
+      levels={recording.levels}
+      playhead={playhead}
+      playing={playhead !== null}
+      selection={selection}
+      onBack={onBack}
+      onPlay={() => player.current!.play(selection, setPlayhead)}
+      onSetTrim={setSelection}
+      onStopPlaying={handleStopPlaying}
+      onSubmit={() => void handleSubmit()}
+    />
+  );
+}
+
+interface Props {
+  vm: VirtualMachine;
+  onClose: () => void;
+  onNewSound: () => void;
+}
+
+/** Records a sound, and lets the user cut it before it is added. */
+export function RecordModal({ vm, onClose, onNewSound }: Props) {
+  const intl = useIntl();
+  const [recording, setRecording] = useState<Recording | null>(null);
+  return (
+    <Modal
+      className={styles.modalContent}
+      contentLabel={intl.formatMessage(messages.title)}
+      id="soundRecorder"
+      onRequestClose={onClose}
+    >
+      <Box className={styles.body}>
+        {recording ? (
+          <PlaybackStep
+            recording={recording}
+            vm={vm}
+            onBack={() => setRecording(null)}
+            onSaved={() => {
+              onClose();
+              onNewSound();
+            }}
+          />
+        ) : (
+          <RecordingStep vm={vm} onRecorded={setRecording} />
+        )}
+      </Box>
+    </Modal>
+  );
+}

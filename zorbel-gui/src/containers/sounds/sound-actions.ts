@@ -1,0 +1,71 @@
+import type { Sound } from "#runtime/model/records.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { downloadBlob } from "../../lib/download-blob.ts";
+import { DragConstants } from "../../lib/drag/drag-constants.ts";
+import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
+import { guiLog } from "../../lib/log.ts";
+import { importFiles } from "../../lib/uploads/import-files.ts";
+import { soundUpload } from "../../lib/uploads/sound-upload.ts";
+import { activateTab, COSTUMES_TAB_INDEX } from "../../reducers/editor-tab.ts";
+import { setRestore } from "../../reducers/restore-deletion.ts";
+import type { AppStore } from "../../reducers/store.ts";
+
+/** Adds sound files to the sprite that is edited now, whichever is selected while they are read. */
+export function uploadSounds(
+  files: Iterable<File>,
+  vm: VirtualMachine,
+  store: AppStore,
+  onNewSound = () => {},
+): Promise<void> {
+  const targetId = vm.editingTarget?.id;
+  return importFiles(files, store, async ({ data, type, name }) => {
+    await vm.addSound(await soundUpload(data, type, name, vm), targetId);
+    if (vm.editingTarget?.id === targetId) onNewSound();
+  });
+}
+
+/** What the sound tab does with the sounds of the edited sprite. */
+export function createSoundActions(vm: VirtualMachine, store: AppStore, select: (index: number) => void) {
+  const sounds = (): Sound[] => vm.editingTarget?.getSounds() ?? [];
+  const handleNewSound = () => select(Math.max(0, sounds().length - 1));
+  const logFailure = (error: unknown) => guiLog.error("A sound could not be added:", error);
+
+  return {
+    handleNewSound,
+
+    handleDeleteSound: (index: number, selectedIndex: number) => {
+      const restoreFun = vm.deleteSound(index);
+      if (index >= selectedIndex) select(Math.max(0, index - 1));
+      store.dispatch(setRestore({ restoreFun, deletedItem: "Sound" }));
+    },
+
+    handleDuplicateSound: (index: number) => void vm.duplicateSound(index).then(() => select(index + 1), logFailure),
+
+    handleExportSound: (index: number) => {
+      const { asset, name } = sounds()[index]!;
+      if (!asset) return;
+      const type = vm.storage!.AssetType.Sound.contentType;
+      downloadBlob(`${name}.${asset.dataFormat}`, new Blob([asset.data as Uint8Array<ArrayBuffer>], { type }));
+    },
+
+    handleSoundUpload: (files: Iterable<File>) => void uploadSounds(files, vm, store, handleNewSound),
+
+    handleDrop: ({ dragType, index, newIndex, payload }: Drop, selectedIndex: number) => {
+      const item = payload as { name: string; body: string };
+      switch (dragType) {
+        case DragConstants.SOUND: {
+          const selected = sounds()[selectedIndex];
+          vm.reorderSound(vm.editingTarget!.id, index!, newIndex);
+          select(Math.max(0, sounds().indexOf(selected!)));
+          return;
+        }
+        case DragConstants.BACKPACK_COSTUME:
+          store.dispatch(activateTab(COSTUMES_TAB_INDEX));
+          vm.addCostume(item.body, { name: item.name }).catch(logFailure);
+          return;
+        case DragConstants.BACKPACK_SOUND:
+          vm.addSound({ md5: item.body, name: item.name }).then(handleNewSound, logFailure);
+      }
+    },
+  };
+}

@@ -1,0 +1,108 @@
+import micSvg from "lucide-static/icons/mic.svg?raw";
+import musicSvg from "lucide-static/icons/music.svg?raw";
+import uploadSvg from "lucide-static/icons/upload.svg?raw";
+import volumeSvg from "lucide-static/icons/volume-2.svg?raw";
+import { useMemo, useRef, useState } from "react";
+import { defineMessages, useIntl } from "react-intl";
+import type { Sound } from "#runtime/model/records.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { useAppearance } from "#widgets/appearance.ts";
+import { accentIcon, whiteIcon } from "#widgets/icons/index.ts";
+import { AssetPanel } from "../../components/assets/asset-panel/asset-panel.tsx";
+import { takeWantedSelection } from "../../components/assets/asset-rows/shown-lists.ts";
+import { useSameItems } from "../../components/assets/asset-rows/use-same-items.ts";
+import { SoundEditorNotSupported } from "../../components/sounds/sound-editor/sound-editor.tsx";
+import { getSharedAudioContext } from "../../lib/audio/audio-context.ts";
+import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
+import type { AddEntry } from "../../lib/editor-hooks/menus.ts";
+import { ErrorBoundaryHOC } from "../../lib/error-boundary-hoc.tsx";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { SOUND_FILES } from "../../lib/uploads/sound-upload.ts";
+import { closeSoundRecorder, openSoundRecorder } from "../../reducers/modals.ts";
+import { RecordModal } from "./record-modal.tsx";
+import { createSoundActions } from "./sound-actions.ts";
+import { SoundEditorContainer } from "./sound-editor-container.tsx";
+
+const messages = defineMessages({
+  upload: { id: "gui.soundTab.fileUploadSound", defaultMessage: "Upload Sound", description: "Adds sounds from files" },
+  record: { id: "gui.soundTab.recordSound", defaultMessage: "Record", description: "Adds a sound from the microphone" },
+});
+
+const icons = {
+  add: whiteIcon(volumeSvg),
+  record: whiteIcon(micSvg),
+  upload: whiteIcon(uploadSvg),
+  tile: accentIcon(musicSvg),
+};
+
+/** The selected sound. Another sprite begins with its first one; a list that has become shorter keeps its last one. */
+function useSelection(vm: VirtualMachine) {
+  const targetId = useEditorState((state) => state.zorbelGui.targets.editingTarget);
+  const [selection, setSelection] = useState(() => ({ targetId, index: takeWantedSelection("sound") }));
+  if (selection.targetId !== targetId) setSelection({ targetId, index: 0 });
+  const last = Math.max(0, (vm.editingTarget?.getSounds().length ?? 0) - 1);
+  const select = useRef((index: number) => setSelection((before) => ({ ...before, index })));
+  return { index: Math.min(selection.index, last), select: select.current };
+}
+
+/** The sounds of the edited sprite, and the editor of the selected one. In the page only while selected. */
+export const ConnectedSoundTab = ErrorBoundaryHOC("Sound Tab")(function SoundTab({ vm }: { vm: VirtualMachine }) {
+  const store = useEditorStore();
+  const intl = useIntl();
+  const { accent } = useAppearance();
+  const isRecorderOpen = useEditorState((state) => state.zorbelGui.modals.soundRecorder);
+  // Every change of the runtime's targets: names, lengths and the order of the sounds come from there.
+  useEditorState((state) => state.zorbelGui.targets);
+  const { index, select } = useSelection(vm);
+  const selectedIndex = useRef(index);
+  selectedIndex.current = index;
+  const url = icons.tile(accent);
+  const items = useSameItems(
+    (vm.editingTarget?.getSounds() ?? []).map((sound: Sound) => ({
+      name: sound.name,
+      url,
+      details: ((sound.sampleCount ?? 0) / (sound.rate || 1)).toFixed(2),
+      dragPayload: sound,
+    })),
+  );
+  const actions = useMemo(() => createSoundActions(vm, store, select), [vm, store, select]);
+  const addEntries = useMemo<AddEntry[]>(
+    () => [
+      {
+        id: "upload",
+        title: intl.formatMessage(messages.upload),
+        icon: icons.upload,
+        file: { accept: SOUND_FILES, multiple: true, onFiles: actions.handleSoundUpload },
+      },
+      {
+        id: "record",
+        title: intl.formatMessage(messages.record),
+        icon: icons.record,
+        onClick: () => store.dispatch(openSoundRecorder()),
+      },
+    ],
+    [actions, intl, store],
+  );
+  if (!vm.editingTarget) return null;
+  const isSupported = getSharedAudioContext(vm) !== null;
+  return (
+    <AssetPanel
+      addEntries={isSupported ? addEntries : undefined}
+      addIcon={icons.add}
+      items={items}
+      kind="sound"
+      selectedItemIndex={index}
+      onDeleteClick={(deleted) => actions.handleDeleteSound(deleted, selectedIndex.current)}
+      onDrop={(drop: Drop) => actions.handleDrop(drop, selectedIndex.current)}
+      onDuplicateClick={actions.handleDuplicateSound}
+      onExportClick={actions.handleExportSound}
+      onItemClick={select}
+    >
+      {items.length > 0 &&
+        (isSupported ? <SoundEditorContainer soundIndex={index} vm={vm} /> : <SoundEditorNotSupported />)}
+      {isRecorderOpen && isSupported && (
+        <RecordModal vm={vm} onClose={() => store.dispatch(closeSoundRecorder())} onNewSound={actions.handleNewSound} />
+      )}
+    </AssetPanel>
+  );
+});

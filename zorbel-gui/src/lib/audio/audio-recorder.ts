@@ -1,0 +1,88 @@
+import { CHUNK, computeChunkLevel, computeChunkLevels } from "./levels.ts";
+import { concatenate, type Samples, type Selection, WHOLE } from "./samples.ts";
+
+/** Frames that come at once. */
+const BLOCK = 8192;
+
+export interface Recording extends Samples {
+  levels: number[];
+  /** From shortly before the first sound to shortly after the last. */
+  suggestion: Selection;
+}
+
+/** What of a recording is worth keeping: all that is not much softer than its loudest part. */
+export function suggestSelection(levels: readonly number[]): Selection {
+  const threshold = levels.reduce((most, level) => Math.max(most, level), 0) / 8;
+  const first = levels.findIndex((level) => level > threshold);
+  const last = levels.findLastIndex((level) => level > threshold);
+  if (first === -1) return WHOLE;
+  const start = Math.max(2, first - 1) / levels.length;
+  const end = Math.min(levels.length - 2, last + 3) / levels.length;
+  return start < end ? { start, end } : WHOLE;
+}
+
+/** Listens to the microphone until it is disposed of, and keeps what it hears while it records. */
+export class AudioRecorder {
+  private stream: MediaStream | null = null;
+  private nodes: AudioNode[] = [];
+  private buffers: Float32Array<ArrayBuffer>[] = [];
+  private isRecording = false;
+  private isDisposed = false;
+
+  constructor(private readonly context: AudioContext) {}
+
+  /** Resolves when the microphone is open; `onLevel` is then called once a frame. Rejects when it is refused. */
+  async startListening(onLevel: (level: number) => void, onLost: () => void): Promise<void> {
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+    if (this.isDisposed) {
+      for (const track of stream.getTracks()) track.stop();
+      return;
+    }
+    await this.context.resume();
+    this.stream = stream;
+    // A microphone that is unplugged ends its track by itself.
+    stream.getAudioTracks()[0]?.addEventListener("ended", () => !this.isDisposed && onLost());
+    this.attachUserMediaStream(stream, onLevel);
+  }
+
+  private attachUserMediaStream(stream: MediaStream, onLevel: (level: number) => void): void {
+    const { context } = this;
+    const source = new MediaStreamAudioSourceNode(context, { mediaStream: stream });
+    const gain = new GainNode(context);
+    const analyser = new AnalyserNode(context, { fftSize: 2048 });
+    const processor = context.createScriptProcessor(BLOCK, 1, 1);
+    processor.onaudioprocess = ({ inputBuffer }) => {
+      if (this.isRecording && !this.isDisposed) this.buffers.push(inputBuffer.getChannelData(0).slice());
+    };
+    source.connect(gain).connect(analyser).connect(processor).connect(context.destination);
+    this.nodes = [source, gain, analyser, processor];
+
+    const heard = new Float32Array(CHUNK);
+    const update = () => {
+      if (this.isDisposed) return;
+      analyser.getFloatTimeDomainData(heard);
+      onLevel(computeChunkLevel(heard, 0, heard.length));
+      requestAnimationFrame(update);
+    };
+    update();
+  }
+
+  startRecording(): void {
+    this.isRecording = true;
+  }
+
+  /** What has been recorded so far; null before the first block has come. */
+  stop(): Recording | null {
+    if (this.buffers.length === 0) return null;
+    const samples = concatenate(...this.buffers);
+    const levels = computeChunkLevels(samples);
+    return { samples, sampleRate: this.context.sampleRate, levels, suggestion: suggestSelection(levels) };
+  }
+
+  /** Lets the microphone go. */
+  dispose(): void {
+    this.isDisposed = true;
+    for (const node of this.nodes) node.disconnect();
+    for (const track of this.stream?.getTracks() ?? []) track.stop();
+  }
+}

@@ -1,0 +1,239 @@
+import { encodeWav } from "#runtime/audio/index.ts";
+import type { AudioBufferLike } from "#runtime/model/host.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { guiLog } from "../log.ts";
+import { getSharedAudioContext } from "./audio-context.ts";
+import { AudioBufferPlayer } from "./buffer-player.ts";
+import { AudioEffects, type EffectName } from "./effects.ts";
+import { CHUNK, computeChunkLevels, computeLevelsOfLong } from "./levels.ts";
+import {
+  addRecordedSound,
+  concatenate,
+  cut,
+  resample,
+  type Samples,
+  type Selection,
+  toBuffer,
+  WHOLE,
+} from "./samples.ts";
+
+/** A state to which undo and redo lead. */
+interface Step extends Samples {
+  selection: Selection | null;
+}
+
+interface Edited extends Samples {
+  /** What is selected afterwards; left out, the selection stays. */
+  selection?: Selection | null;
+  /** Plays the result, or what is selected of it. */
+  plays?: boolean;
+}
+
+const MOST_STEPS = 99;
+/** Two bytes a sample. Longer sounds are stored with fewer samples a second. */
+const MOST_BYTES = 10_000_000;
+const RATE_OF_LONG = 22_050;
+/** Levels of what is shorter than this are there at once. */
+const SHORT = 1000 * CHUNK;
+
+/** A chunk above this would be cut off if it were made louder. */
+const TOO_LOUD = 1.2;
+
+/**
+ * One sound while it is edited. Edits take their time, so the session keeps its sound: it delivers them there, whatever
+ * the user has chosen meanwhile, and one after another.
+ */
+export class SoundSession {
+  selection: Selection | null = null;
+  /** Where it plays, as a part of the whole sound; null while it is silent. */
+  playhead: number | null = null;
+  /** One for each 1024 samples. Empty while those of a long sound are being worked out. */
+  levels: readonly number[] = [];
+  private sound!: Samples;
+  private player!: AudioBufferPlayer;
+  private undoStack: Step[] = [];
+  private redoStack: Step[] = [];
+  private work: Promise<unknown> = Promise.resolve();
+  private isShown = true;
+
+  constructor(
+    private readonly vm: VirtualMachine,
+    private readonly targetId: string,
+    readonly soundId: string,
+    /** As the runtime has it. Another one means that somebody else has changed the sound. */
+    public buffer: AudioBufferLike,
+    private readonly changed: () => void,
+  ) {
+    this.keep(buffer);
+  }
+
+  private keep(buffer: AudioBufferLike): void {
+    this.player?.stop();
+    this.playhead = null;
+    this.buffer = buffer;
+    const samples = buffer.getChannelData(0) as Float32Array<ArrayBuffer>;
+    const sound = { samples, sampleRate: buffer.sampleRate };
+    this.sound = sound;
+    const isMono = buffer instanceof AudioBuffer && buffer.numberOfChannels === 1;
+    this.player = new AudioBufferPlayer(getSharedAudioContext(this.vm)!, isMono ? buffer : toBuffer(sound));
+    this.levels = samples.length <= SHORT ? computeChunkLevels(samples) : [];
+    if (samples.length <= SHORT) return;
+    void computeLevelsOfLong(samples, () => this.sound === sound && this.isShown).then((levels) => {
+      if (!levels) return;
+      this.levels = levels;
+      this.changed();
+    });
+  }
+
+  get canUndo(): boolean {
+    return this.undoStack.length > 0;
+  }
+  get canRedo(): boolean {
+    return this.redoStack.length > 0;
+  }
+  get tooLoud(): boolean {
+    const { levels } = this;
+    const { start, end } = this.selection ?? WHOLE;
+    const chunks = levels.slice(Math.floor(start * levels.length), Math.ceil(end * levels.length));
+    return chunks.some((level) => level > TOO_LOUD);
+  }
+
+  private get range(): Selection {
+    return this.selection ?? WHOLE;
+  }
+
+  // ---- playing ----
+
+  play(): void {
+    this.player.play(this.range, (position) => {
+      this.playhead = position;
+      this.changed();
+    });
+    this.changed();
+  }
+
+  stop(): void {
+    this.player.stop();
+    this.playhead = null;
+    this.changed();
+  }
+
+  select(selection: Selection | null): void {
+    this.selection = selection;
+    this.stop();
+  }
+
+  /** Another sound is shown. What is still being worked out goes on. */
+  close(): void {
+    this.isShown = false;
+    this.player.stop();
+  }
+
+  // ---- edits ----
+
+  /** Runs an edit after those before it. One that fails changes nothing. */
+  private edit(change: () => Promise<Edited | null> | Edited | null, keepsStep = true): Promise<void> {
+    const run = async () => {
+      try {
+        const edited = await change();
+        if (edited) await this.submitNewSamples(edited, keepsStep);
+      } catch (error) {
+        guiLog.error("Encountered error while trying to encode sound update:", error);
+      }
+    };
+    const done = this.work.then(run);
+    this.work = done;
+    return done;
+  }
+
+  private async submitNewSamples(edited: Edited, keepsStep: boolean): Promise<void> {
+    const isLong = edited.samples.length * 2 >= MOST_BYTES;
+    const sound = isLong ? await resample(edited, RATE_OF_LONG) : edited;
+    const index = this.vm.runtime
+      .getTargetById(this.targetId)
+      ?.getSounds()
+      .findIndex(({ soundId }) => soundId === this.soundId);
+    // The sound was deleted meanwhile.
+    if (index === undefined || index === -1) return;
+    const wav = encodeWav(sound.sampleRate, [sound.samples]);
+    if (keepsStep) {
+      this.redoStack = [];
+      this.undoStack = [...this.undoStack.slice(1 - MOST_STEPS), this.step()];
+    }
+    const { selection = this.selection, plays } = edited;
+    this.keep(toBuffer(sound));
+    this.selection = selection;
+    this.vm.updateSoundBuffer(index, this.buffer, wav, this.targetId);
+    if (plays && this.isShown) this.play();
+    this.changed();
+  }
+
+  private step(): Step {
+    return { ...this.sound, selection: this.selection };
+  }
+
+  private goBack(from: Step[], to: Step[]): Promise<void> {
+    return this.edit(() => {
+      const step = from.pop();
+      if (!step) return null;
+      to.push(this.step());
+      return { ...step, plays: true };
+    }, false);
+  }
+
+  undo(): Promise<void> {
+    return this.goBack(this.undoStack, this.redoStack);
+  }
+  redo(): Promise<void> {
+    return this.goBack(this.redoStack, this.undoStack);
+  }
+
+  /** Takes out what is selected. A sound has one sample at least. */
+  delete(): Promise<void> {
+    return this.edit(() => {
+      const { before, after } = cut(this.sound.samples, this.range);
+      return { ...this.sound, samples: orSilence(concatenate(before, after)), selection: null };
+    });
+  }
+
+  /** Keeps nothing but what is selected. */
+  deleteInverse(): Promise<void> {
+    return this.edit(() => {
+      const { selected } = cut(this.sound.samples, this.range);
+      return { ...this.sound, samples: orSilence(selected.slice()), selection: null };
+    });
+  }
+
+  copy(): Samples {
+    return { ...this.sound, samples: cut(this.sound.samples, this.range).selected.slice() };
+  }
+
+  copyToNew(name: string): Promise<void> {
+    return addRecordedSound(this.vm, this.copy(), name, this.targetId);
+  }
+
+  /** Puts samples in the place of what is selected, or at the end. */
+  paste(clipboard: Samples): Promise<void> {
+    return this.edit(async () => {
+      const { selection, sound } = this;
+      const { samples: pasted } = await resample(clipboard, sound.sampleRate);
+      if (!selection) return { ...sound, samples: concatenate(sound.samples, pasted), plays: true };
+      const { before, after } = cut(sound.samples, selection);
+      const samples = concatenate(before, pasted, after);
+      const start = before.length / samples.length;
+      return { ...sound, samples, selection: { start, end: start + pasted.length / samples.length }, plays: true };
+    });
+  }
+
+  applyEffect(name: EffectName): Promise<void> {
+    return this.edit(async () => {
+      if (this.sound.samples.length < 2) return null;
+      const { selection } = this;
+      const changed = await new AudioEffects(this.sound, name, this.range).process();
+      return { ...changed, selection: selection && changed.selection, plays: true };
+    });
+  }
+}
+
+const orSilence = (samples: Float32Array<ArrayBuffer>): Float32Array<ArrayBuffer> =>
+  samples.length > 0 ? samples : new Float32Array(1);
