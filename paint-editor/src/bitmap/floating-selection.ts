@@ -1,4 +1,5 @@
 import { artBoardBounds } from "../canvas/art-board.ts";
+import { drawnItems } from "../canvas/drawing-record.ts";
 import { makeCanvas, paintingLayer, rasterItem } from "../canvas/layers.ts";
 import { drawingContext } from "../canvas/raster-context.ts";
 import { clampPoint } from "../geometry/constrain.ts";
@@ -6,6 +7,7 @@ import { isPointText, isRaster } from "../items/kinds.ts";
 import { imageItem } from "../items/raster-item.ts";
 import { selectedLeafItems } from "../items/selection.ts";
 import paper from "../paper.ts";
+import type { Mode } from "../store/enums.ts";
 import { commitOvalToRaster, commitRectangleToRaster } from "./commit-shapes.ts";
 import { opaqueBounds } from "./pixels.ts";
 
@@ -58,6 +60,23 @@ export function commitItemToRaster(item: paper.Item, raster: paper.Raster): void
   else if (item instanceof paper.Shape) {
     if (item.type === "rectangle") commitRectangleToRaster(item, raster);
     else commitOvalToRaster(item, raster);
+  }
+}
+
+/** Whether a tool takes up an item that floats above the bitmap costume. */
+const isItemOfMode = (item: paper.Item, mode: Mode): boolean =>
+  isRaster(item)
+    ? mode === "BIT_SELECT"
+    : isPointText(item)
+      ? mode === "BIT_TEXT"
+      : mode === "BIT_OVAL" || mode === "BIT_RECT";
+
+/** Undo can bring back what floated when another tool was in use. */
+export function putDownStrayItems(mode: Mode): void {
+  for (const item of drawnItems()) {
+    if (isItemOfMode(item, mode)) continue;
+    commitItemToRaster(item, rasterItem());
+    item.remove();
   }
 }
 

@@ -7,8 +7,12 @@ const colors = {
   dark: { board: "#111", bitmapCheckers: "#222", around: "#333", checkers: "#222", outline: "#555555" },
 };
 
+/** What shows where nothing is drawn, for what the eraser will leave. */
+export let boardColor = colors.light.board;
+
 export function applyCanvasTheme(theme: CanvasTheme): void {
   const chosen = colors[theme] ?? colors.light;
+  boardColor = chosen.board;
   const { vectorBackground, bitmapBackground } = backgroundGuideLayer()?.data ?? {};
   if (!vectorBackground) return;
   const [around, checkerboard] = vectorBackground.children;

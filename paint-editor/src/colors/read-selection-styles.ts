@@ -5,9 +5,10 @@ import type { GradientType } from "../store/enums.ts";
 import { type ColorValue, MIXED } from "./color-value.ts";
 
 export interface SelectionStyles {
-  fillColor: ColorValue;
-  fillColor2: ColorValue;
-  fillGradientType: GradientType;
+  /** Pictures say nothing about the colour to paint with. */
+  fillColor?: ColorValue;
+  fillColor2?: ColorValue;
+  fillGradientType?: GradientType;
   /** The stroke is read from vector drawings only. */
   strokeColor?: ColorValue;
   strokeColor2?: ColorValue;
@@ -76,11 +77,14 @@ export function readSelectionStyles(items: readonly paper.Item[], bitmapMode: bo
   const stroke = read.map((each) => each.stroke).reduce(common, read[0]?.stroke ?? noPaint);
   const direct = ({ type }: Paint, color: paper.Color | null) =>
     type !== "SOLID" && isUpright(color) ? "VERTICAL" : type;
-  const styles: SelectionStyles = {
-    fillColor: fill.primary,
-    fillColor2: fill.secondary,
-    fillGradientType: direct(fill, first && ((bitmapMode && first.strokeColor) || first.fillColor)),
-  };
+  const hasFill = styled.some((item) => item.className !== "Raster");
+  const styles: SelectionStyles = hasFill
+    ? {
+        fillColor: fill.primary,
+        fillColor2: fill.secondary,
+        fillGradientType: direct(fill, first && ((bitmapMode && first.strokeColor) || first.fillColor)),
+      }
+    : {};
   if (bitmapMode) {
     const { strokeWidth, data } = first ?? {};
     if (strokeWidth && data?.zoomLevel) styles.thickness = strokeWidth / data.zoomLevel;

@@ -1,4 +1,5 @@
 import { type Format, isBitmap, isVector } from "../store/enums.ts";
+import { BitSelectMode } from "./bit-select-mode.ts";
 import { BitBrushMode, BitEraserMode, BitFillMode, BitLineMode, BitOvalMode, BitRectMode } from "./bitmap-modes.ts";
 import { BrushMode } from "./brush-mode.ts";
 import { EraserMode } from "./eraser-mode.ts";
@@ -7,6 +8,7 @@ import { LineMode } from "./line-mode.ts";
 import { ReshapeMode } from "./reshape-mode.ts";
 import { SelectMode } from "./select-mode.ts";
 import { shapeModes } from "./shape-modes.ts";
+import { BitTextMode, TextMode } from "./text-mode.ts";
 import type { ToolMode } from "./tool-mode.ts";
 
 /** The tools of vector costumes. A tool whose mode is not here does not work yet. */
@@ -16,6 +18,7 @@ export const vectorModes: readonly ToolMode[] = [
   BrushMode,
   EraserMode,
   FillMode,
+  TextMode,
   LineMode,
   ...shapeModes,
 ];
@@ -25,8 +28,10 @@ export const bitmapModes: readonly ToolMode[] = [
   BitLineMode,
   BitOvalMode,
   BitRectMode,
+  BitTextMode,
   BitFillMode,
   BitEraserMode,
+  BitSelectMode,
 ];
 
 export function modesForFormat(format: Format | null): readonly ToolMode[] {

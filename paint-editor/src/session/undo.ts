@@ -1,3 +1,4 @@
+import { putDownStrayItems } from "../bitmap/floating-selection.ts";
 import { recordDrawing, restoreDrawing } from "../canvas/drawing-record.ts";
 import { paintHooks, withoutGuides } from "../hooks.ts";
 import { selectedLeafItems } from "../items/selection.ts";
@@ -19,6 +20,7 @@ export function restoreUndoSnapshot(
   onUpdateImage: (skipSnapshot: boolean, format: Format) => void,
 ): void {
   restoreDrawing(json);
+  if (isBitmap(paintEditorFormat)) putDownStrayItems(store.getState().zorbelPaint.mode);
   paintHooks.snapshotRestored.send();
   store.dispatch(changeHoveredItem(null));
   store.dispatch(changeSelectedItems(selectedLeafItems(), isBitmap(paintEditorFormat)));

@@ -2,7 +2,7 @@
 
 import type { ColorStyle } from "../colors/color-style-reducer.ts";
 import { MIXED } from "../colors/color-value.ts";
-import { pickSecondColor } from "../colors/gradient.ts";
+import { pickSecondColor, toColor } from "../colors/gradient.ts";
 import type { PaintSession } from "../session/session.ts";
 import {
   changeFillColor,
@@ -42,6 +42,15 @@ export function prepareShapeColors({ state, dispatch }: PaintSession): void {
 export function prepareShapeFill({ state, dispatch }: PaintSession): void {
   const { primary } = state.color.fillColor;
   if (primary === null || primary === MIXED) dispatch(changeFillColor(DEFAULT_FILL));
+}
+
+/** For texts, which have one colour. In a bitmap costume that is always the fill. */
+export function prepareTextColors({ state, dispatch }: PaintSession, isBitmap: boolean): void {
+  const { fillColor, strokeColor, strokeWidth } = state.color;
+  const hasFill = toColor(fillColor.primary) !== null;
+  const hasStroke = !isBitmap && !!strokeWidth && toColor(strokeColor.primary) !== null;
+  if (!hasFill) dispatch(changeFillColor(hasStroke ? null : DEFAULT_FILL));
+  if (!hasStroke) dispatch(changeStrokeColor(null));
 }
 
 /** For lines, which have nothing but an outline. */

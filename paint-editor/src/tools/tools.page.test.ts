@@ -211,3 +211,80 @@ test("reshaping adds, moves and removes points, and pulls their handles", async 
   expect((await points()).sort()).toEqual(corners.sort());
   expect((await drawing()).steps).toBe(4);
 });
+
+const texts = () =>
+  page.evaluate(() => {
+    const items = paintPage.helpers.paintingLayer().children as unknown as paper.PointText[];
+    return items.map(({ content, selected }) => `${content}${selected ? " (selected)" : ""}`);
+  });
+
+test("a text is written where it lies, with an undo step after each pause", async () => {
+  const isOverText = () =>
+    page.evaluate(() => {
+      const { paper, session, helpers } = paintPage;
+      const [text] = helpers.paintingLayer().children as unknown as paper.PointText[];
+      const { x, y, width, height } = session.textArea!.getBoundingClientRect();
+      const { left, top } = paper.view.element.getBoundingClientRect();
+      const corner = paper.view.projectToView(text!.bounds.topLeft).add([left, top]);
+      const size = text!.bounds.size.multiply(paper.view.zoom);
+      return Math.max(...[corner.x - x, corner.y - y, size.width - width, size.height - height].map(Math.abs)) < 1.5;
+    });
+  await page.keyboard.press("t");
+  await drag(page, [200, 300]);
+  await page.keyboard.type("one");
+  await page.waitForTimeout(1100);
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("two");
+  expect(await isOverText()).toBe(true);
+  const middle = await toPage(page, 400, 350);
+  await page.mouse.move(middle.x, middle.y);
+  await page.keyboard.down("Control");
+  await page.mouse.wheel(0, -200);
+  await page.keyboard.up("Control");
+  await page.waitForFunction(() => paintPage.paper.view.zoom > 0.8);
+  expect(await isOverText()).toBe(true);
+  await drag(page, [350, 400]);
+  expect(await texts()).toEqual(["one\ntwo (selected)"]);
+  expect((await drawing()).steps).toBe(2);
+  // A click beside it begins another text, and leaves nothing when nothing is typed.
+  await drag(page, [350, 450]);
+  await page.waitForTimeout(300);
+  await drag(page, [350, 400]);
+  expect(await texts()).toEqual(["one\ntwo"]);
+  // An old text that is emptied goes, and that is an edit.
+  await drag(page, [220, 290]);
+  await page.keyboard.press("Control+a");
+  await page.keyboard.press("Delete");
+  await page.getByText("Convert to Bitmap").hover();
+  await page.mouse.down();
+  await page.mouse.move(0, 0);
+  await page.mouse.up();
+  expect(await drawing()).toEqual({ items: [], steps: 3 });
+});
+
+test("pixels are lifted out of a bitmap, moved, and put down once", async () => {
+  const pixels = () =>
+    page.evaluate(() => {
+      const { opaqueBounds, bitmapWithSelection } = paintPage.helpers;
+      const { x, y, width, height } = opaqueBounds(bitmapWithSelection().getContext("2d")!);
+      return { bounds: [x, y, width, height], steps: paintPage.paint.undo.stack.length - 1 };
+    });
+  await page.getByText("Convert to Bitmap").click();
+  await page.evaluate(() => {
+    paintPage.drawInto((context) => context.fillRect(100, 100, 80, 60));
+    paintPage.session.onUpdateImage();
+  });
+  await page.keyboard.press("s");
+  const { steps } = await pixels();
+  await drag(page, [50, 50], [300, 300]);
+  expect(await pixels()).toEqual({ bounds: [100, 100, 80, 60], steps });
+  await drag(page, [160, 118], [360, 218]);
+  expect(await pixels()).toEqual({ bounds: [300, 200, 80, 60], steps: steps + 1 });
+  // Another tool puts down what floats, also when undo brings it back.
+  await page.keyboard.press("t");
+  await page.keyboard.press("Control+z");
+  await page.keyboard.press("Control+z");
+  expect(await pixels()).toMatchObject({ bounds: [100, 100, 80, 60] });
+  expect((await drawing()).items).toEqual([]);
+  await page.getByText("Convert to Vector").click();
+});

@@ -7,6 +7,7 @@ export interface TextLines {
 /** A piece of text that is drawn in one go. */
 interface Run {
   content: string;
+  /** Its left end. */
   x: number;
   y: number;
   element: SVGTSpanElement;
@@ -48,7 +49,10 @@ function findRuns(text: SVGTextElement): Run[] {
     element.append(node);
     const length = element.getNumberOfChars();
     if (length === 0) return [];
-    const { x, y } = element.getStartPositionOfChar(0);
+    const { y } = element.getStartPositionOfChar(0);
+    // Letters can run from the right to the left.
+    const ends = Array.from({ length }, (_, i) => [element.getStartPositionOfChar(i), element.getEndPositionOfChar(i)]);
+    const x = Math.min(...ends.flat().map((end) => end.x));
     return [{ content: drawnContent(node.data, length), x, y, element, style: getComputedStyle(element) }];
   });
 }

@@ -155,6 +155,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   ): void {
     if (oldZoomId && oldZoomId !== newZoomId) this.saveZoom();
     if (newZoomId && oldZoomId !== newZoomId) this.chooseZoomLevel(newZoomId);
+    // What the tools put down now is no edit of the costume that is coming.
+    importing.current = true;
     this.forgetCostume();
     this.importImage(format, image, centerX, centerY);
   }

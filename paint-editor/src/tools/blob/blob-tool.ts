@@ -1,5 +1,6 @@
 import { markAsGuide } from "../../canvas/guides.ts";
 import { guideLayer } from "../../canvas/layers.ts";
+import { boardColor } from "../../canvas/theme.ts";
 import { toColor } from "../../colors/gradient.ts";
 import paper from "../../paper.ts";
 import type { Edit } from "../../session/edit-queue.ts";
@@ -35,7 +36,7 @@ export class BlobTool extends PointerTool {
   }
 
   private get color(): paper.Color {
-    const painted = this.isEraser ? "white" : this.session.state.color.fillColor.primary;
+    const painted = this.isEraser ? boardColor : this.session.state.color.fillColor.primary;
     return toColor(painted) ?? new paper.Color("black");
   }
 

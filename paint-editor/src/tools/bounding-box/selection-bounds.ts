@@ -8,6 +8,8 @@ const COLOR = "#009dec";
 // Sizes in pixels of the screen.
 const HANDLE_RADIUS = 4;
 const HALO_RADIUS = 5.5;
+/** On a shorter side a handle in the middle would cover those at its ends, and what is to be moved. */
+const MIN_SIDE = 20;
 
 /** The outline of the selection, and the cross in its middle. */
 export interface BoundsGroup extends paper.Group {
@@ -94,7 +96,10 @@ export function drawSelectionBounds(): BoundsGroup | null {
   const bounds = unitedBounds(selectedRootItems());
   if (!bounds) return null;
   const outline = makeOutline(bounds);
-  const handles = handleNames.map((name, index) => makeScaleHandle(bounds[name], index));
+  const { zoom } = paper.view;
+  const isRoomy = (index: number) =>
+    index % 2 === 0 || (index % 4 === 1 ? bounds.height : bounds.width) * zoom >= MIN_SIDE;
+  const handles = handleNames.flatMap((name, index) => (isRoomy(index) ? [makeScaleHandle(bounds[name], index)] : []));
   guideLayer().addChildren([outline, makeRotationHandle(bounds[handleNames[ROTATION_INDEX]]), ...handles]);
   return outline;
 }

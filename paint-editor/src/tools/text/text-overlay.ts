@@ -1,0 +1,73 @@
+import paper from "../../paper.ts";
+
+const cssColor = (color: paper.Color | null): string => {
+  const [stop] = color?.gradient?.stops ?? [];
+  const shown = (stop?.color ?? color)?.clone();
+  if (!shown) return "";
+  shown.alpha = 1;
+  return shown.toCSS(false);
+};
+
+/**
+ * The text area through which a text of the drawing is written. It lies exactly over it and shows the cursor and what is
+ * marked; the letters are those of the drawing.
+ */
+export class TextOverlay {
+  constructor(
+    private readonly element: HTMLTextAreaElement,
+    private readonly onInput: (event: Event) => void,
+  ) {}
+
+  get value(): string {
+    return this.element.value;
+  }
+
+  /** Begins writing in a text. */
+  open(text: paper.PointText): void {
+    const { element } = this;
+    element.style.display = "initial";
+    element.value = text.content;
+    this.follow(text);
+    // The page would scroll to the element.
+    element.focus({ preventScroll: true });
+    element.addEventListener("input", this.onInput);
+  }
+
+  close(): void {
+    this.element.removeEventListener("input", this.onInput);
+    this.element.style.display = "none";
+    this.element.blur();
+  }
+
+  selectAll(): void {
+    this.element.select();
+  }
+
+  /** Lies where the text is, and is as large: after each change of the text and of the view. */
+  follow(text: paper.PointText): void {
+    const { x, y, width, height } = text.internalBounds;
+    const { a, b, c, d, tx, ty } = paper.view.matrix.appended(text.matrix).translate(x, y);
+    const { fontFamily, fontSize, fontWeight, leading } = text;
+    const size = Number(fontSize);
+    Object.assign(this.element.style, {
+      left: "0",
+      top: "0",
+      transformOrigin: "0 0",
+      transform: `matrix(${[a, b, c, d, tx, ty].join()})`,
+      // The cursor needs a place behind the last letter.
+      width: `${width + 1}px`,
+      height: `${height}px`,
+      fontFamily,
+      fontWeight,
+      fontSize: `${size}px`,
+      lineHeight: `${leading / size}`,
+      textAlign: text.justification,
+      // As the stage draws all texts.
+      direction: "ltr",
+      color: cssColor(text.fillColor),
+      whiteSpace: "pre",
+    });
+    // Before it grew, the element may have made room for the last letter.
+    this.element.scrollTo(0, 0);
+  }
+}
