@@ -43,7 +43,7 @@ async function slide(page: Page, name: string, ...shares: number[]): Promise<voi
 
 test("a shape follows the sliders, and a visit to the picker is one undo step", async () => {
   const page = await openWithSquare();
-  await page.getByRole("button", { name: "Fill" }).click();
+  await page.getByLabel("Fill▾").click();
   await slide(page, "Color", 0.5, 0);
   expect(await look(page)).toMatchObject({ fill: "#ff0000", steps: 0 });
   // Grey has no hue, but the slider keeps it.
@@ -57,7 +57,7 @@ test("a shape follows the sliders, and a visit to the picker is one undo step", 
   expect(await page.evaluate(() => paintPage.paint.selectedItems.length)).toBe(1);
 
   // Undone while the picker is still open, which then shows the colour that came back.
-  await page.getByRole("button", { name: "Fill" }).click();
+  await page.getByLabel("Fill▾").click();
   await slide(page, "Brightness", 0);
   expect(await look(page)).toMatchObject({ fill: "#000000" });
   await page.keyboard.press("Control+z");
@@ -85,7 +85,7 @@ test.each(["HORIZONTAL", "VERTICAL", "RADIAL"])(
   "a %s gradient is still there when the costume is opened again",
   async (type) => {
     const page = await openWithSquare();
-    await page.getByRole("button", { name: "Fill" }).click();
+    await page.getByLabel("Fill▾").click();
     const index = ["SOLID", "HORIZONTAL", "VERTICAL", "RADIAL"].indexOf(type);
     await page.locator("[class^=color-picker_gradient-picker-row] > img").nth(index).click();
     // The second colour is the one that is edited now.
