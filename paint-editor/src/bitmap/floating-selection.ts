@@ -63,18 +63,17 @@ export function commitItemToRaster(item: paper.Item, raster: paper.Raster): void
   }
 }
 
-/** Whether a tool takes up an item that floats above the bitmap costume. */
-const isItemOfMode = (item: paper.Item, mode: Mode): boolean =>
-  isRaster(item)
-    ? mode === "BIT_SELECT"
-    : isPointText(item)
-      ? mode === "BIT_TEXT"
-      : mode === "BIT_OVAL" || mode === "BIT_RECT";
+/** The tool that takes up an item which floats above the bitmap costume. */
+function modeOfItem(item: paper.Item): Mode {
+  if (isRaster(item)) return "BIT_SELECT";
+  if (isPointText(item)) return "BIT_TEXT";
+  return (item as paper.Shape).type === "rectangle" ? "BIT_RECT" : "BIT_OVAL";
+}
 
 /** Undo can bring back what floated when another tool was in use. */
 export function putDownStrayItems(mode: Mode): void {
   for (const item of drawnItems()) {
-    if (isItemOfMode(item, mode)) continue;
+    if (modeOfItem(item) === mode) continue;
     commitItemToRaster(item, rasterItem());
     item.remove();
   }

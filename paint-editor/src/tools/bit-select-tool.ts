@@ -35,21 +35,20 @@ export class BitSelectTool extends PointerTool {
 
   onSelectionChanged(items: readonly paper.Item[]): void {
     this.boundingBoxTool.onSelectionChanged(items);
-    // With Alt the copy floats on, and the press is one edit with the drag that follows.
-    if (this.selection && !this.selection.selected) this.commitSelection(!this.active);
+    if (this.selection && !this.selection.selected) this.commitSelection();
     const [only] = items;
     // Also what was pasted.
     if (!this.selection?.isInserted() && items.length === 1 && isRaster(only)) this.selection = only;
   }
 
-  /** Puts down what floats, where it is. */
-  commitSelection(reports = true): void {
+  /** Puts down what floats, where it is. It looks the same afterwards, which is no undo step. */
+  commitSelection(): void {
     const { selection } = this;
     this.selection = null;
     if (!selection?.isInserted()) return;
     commitSelectionRaster(selection, rasterItem());
     selection.remove();
-    if (reports) this.session.onUpdateImage();
+    this.session.onUpdateImage(true);
   }
 
   override handleMouseDown(event: paper.ToolEvent): void {

@@ -280,11 +280,12 @@ test("pixels are lifted out of a bitmap, moved, and put down once", async () => 
   expect(await pixels()).toEqual({ bounds: [100, 100, 80, 60], steps });
   await drag(page, [160, 118], [360, 218]);
   expect(await pixels()).toEqual({ bounds: [300, 200, 80, 60], steps: steps + 1 });
-  // Another tool puts down what floats, also when undo brings it back.
+  // Another tool puts down what floats, also when redo brings it back.
   await page.keyboard.press("t");
   await page.keyboard.press("Control+z");
-  await page.keyboard.press("Control+z");
   expect(await pixels()).toMatchObject({ bounds: [100, 100, 80, 60] });
+  await page.keyboard.press("Control+y");
+  expect(await pixels()).toEqual({ bounds: [300, 200, 80, 60], steps: steps + 1 });
   expect((await drawing()).items).toEqual([]);
   await page.getByText("Convert to Vector").click();
 });

@@ -180,14 +180,14 @@ export class TextTool extends PointerTool {
     this.state = null;
   }
 
-  /** In a bitmap costume the text becomes pixels. */
+  /** In a bitmap costume the text becomes pixels. It looks the same afterwards, which is no undo step. */
   private commitText(): void {
     const text = this.textBox;
     if (!this.isBitmap || !text?.isInserted()) return;
     commitTextToRaster(text, rasterItem());
     text.remove();
     this.textBox = null;
-    this.session.onUpdateImage();
+    this.session.onUpdateImage(true);
   }
 
   /** The user presses something outside of the canvas. */
