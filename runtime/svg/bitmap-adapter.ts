@@ -3,6 +3,15 @@ const RESOLUTION = 2;
 
 type Bytes = Uint8Array | ArrayBuffer;
 
+/** A picture that is decoded already. Whoever takes it closes it. */
+type Decoded = ImageBitmap | VideoFrame;
+
+const sizeOf = (picture: HTMLImageElement | Decoded): [width: number, height: number] => {
+  if ("displayWidth" in picture) return [picture.displayWidth, picture.displayHeight];
+  if ("naturalWidth" in picture) return [picture.naturalWidth, picture.naturalHeight];
+  return [picture.width, picture.height];
+};
+
 function readPicture(data: Bytes | string, contentType: string): Promise<HTMLImageElement> {
   const isAddress = typeof data === "string";
   const address = isAddress
@@ -40,9 +49,9 @@ export class BitmapAdapter {
   }
 
   /** An uploaded picture as the bytes to store: two pixels per stage unit, no larger than the stage. */
-  async importBitmap(data: Bytes | string, contentType: string): Promise<Uint8Array> {
-    const image = await readPicture(data, contentType);
-    const { naturalWidth: width, naturalHeight: height } = image;
+  async importBitmap(data: Bytes | string | Decoded, contentType: string): Promise<Uint8Array> {
+    const image = typeof data === "object" && "close" in data ? data : await readPicture(data, contentType);
+    const [width, height] = sizeOf(image);
     const [stageWidth, stageHeight] = this.#stageSize;
     const fit = Math.min(1, stageWidth / width, stageHeight / height);
     const [canvas, context] = makeCanvas(width * fit * RESOLUTION, height * fit * RESOLUTION);
@@ -50,6 +59,7 @@ export class BitmapAdapter {
     context.imageSmoothingEnabled = fit * RESOLUTION < 1;
     context.imageSmoothingQuality = "high";
     context.drawImage(image, 0, 0, canvas.width, canvas.height);
+    if ("close" in image) image.close();
     return bytesOf(canvas, contentType);
   }
 

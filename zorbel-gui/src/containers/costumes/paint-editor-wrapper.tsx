@@ -32,6 +32,25 @@ function useFonts({ runtime: { fontManager } }: VirtualMachine) {
   return fonts;
 }
 
+/** Milliseconds between two costumes that belong to a quick series. */
+const HURRY = 300;
+
+/** False while one costume follows another, as when an animation is added: only the last one is to be opened. */
+function useIsAtRest(imageId: string): boolean {
+  const [restingId, setRestingId] = useState(imageId);
+  const last = useRef({ imageId, time: Number.NEGATIVE_INFINITY });
+  const now = performance.now();
+  const isNew = last.current.imageId !== imageId;
+  const isHurried = isNew && now - last.current.time < HURRY;
+  if (isNew) last.current = { imageId, time: now };
+  if (isNew && !isHurried && restingId !== imageId) setRestingId(imageId);
+  useEffect(() => {
+    const timer = setTimeout(setRestingId, HURRY, imageId);
+    return () => clearTimeout(timer);
+  }, [imageId]);
+  return restingId === imageId;
+}
+
 /** The paint editor on the selected costume. */
 export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditorWrapper(props: Props) {
   const { selectedCostumeIndex, vm } = props;
@@ -55,8 +74,9 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
   const index = Math.min(selectedCostumeIndex, all.length - 1);
   const costume = all[index];
   const imageId = target && costume ? `${target.id}${costume.skinId}` : "";
+  const isAtRest = useIsAtRest(imageId);
   // A costume whose last edit is still being stored would be opened without it.
-  if (target && costume && imageId !== opened.current.imageId && !storing.current.has(costume)) {
+  if (target && costume && isAtRest && imageId !== opened.current.imageId && !storing.current.has(costume)) {
     const { rotationCenterX, rotationCenterY, dataFormat: imageFormat } = costume;
     const image = vm.getCostume(index) ?? undefined;
     const isVector = imageFormat === "svg" && image !== undefined;

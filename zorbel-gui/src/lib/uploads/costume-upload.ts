@@ -2,7 +2,7 @@ import type { Costume } from "#runtime/model/records.ts";
 import { PictureBounds } from "#runtime/serialise/index.ts";
 import { BitmapAdapter, fixForVanilla, sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { pictureToPng, readFrames } from "./frames.ts";
+import { readFrames } from "./frames.ts";
 
 /** A costume record with its asset, ready to be added. */
 export type NewCostume = Pick<
@@ -68,7 +68,11 @@ async function* readDrawing(data: Bytes): AsyncIterable<Picture> {
 }
 
 /** Brings a bitmap to the size of the stage. */
-async function importBitmap(data: Bytes, type: string, { runtime }: VirtualMachine): Promise<Uint8Array> {
+async function importBitmap(
+  data: Bytes | ImageBitmap | VideoFrame,
+  type: string,
+  { runtime }: VirtualMachine,
+): Promise<Uint8Array> {
   const adapter = new BitmapAdapter();
   adapter.setStageSize(runtime.stageWidth, runtime.stageHeight);
   return adapter.importBitmap(data, type);
@@ -83,7 +87,7 @@ const bitmapReader = (type: string, format: string): Reader =>
 const convertedReader = (type: string): Reader =>
   async function* (data, vm) {
     const picture = await createImageBitmap(new Blob([data], { type }));
-    yield { format: "png", bytes: await importBitmap(await pictureToPng(picture), "image/png", vm) };
+    yield { format: "png", bytes: await importBitmap(picture, "image/png", vm) };
   };
 
 async function* readAnimation(data: Bytes, vm: VirtualMachine): AsyncIterable<Picture> {

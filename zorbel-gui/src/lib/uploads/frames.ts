@@ -7,24 +7,14 @@ interface AnimationDecoder {
 }
 declare const ImageDecoder: new (options: { data: Uint8Array; type: string }) => AnimationDecoder;
 
-export async function pictureToPng(picture: ImageBitmap | VideoFrame): Promise<Uint8Array<ArrayBuffer>> {
-  const [width, height] =
-    "displayWidth" in picture ? [picture.displayWidth, picture.displayHeight] : [picture.width, picture.height];
-  const canvas = new OffscreenCanvas(width, height);
-  canvas.getContext("2d")!.drawImage(picture, 0, 0);
-  picture.close();
-  return new Uint8Array(await (await canvas.convertToBlob({ type: "image/png" })).arrayBuffer());
-}
-
-/** The frames of an animation as a player shows them, each whole, as PNG files. */
-export async function* readFrames(data: Uint8Array, type: string): AsyncIterable<Uint8Array<ArrayBuffer>> {
+/** The frames of an animation as a player shows them, each whole. Whoever takes one closes it. */
+export async function* readFrames(data: Uint8Array, type: string): AsyncIterable<VideoFrame> {
   const decoder = new ImageDecoder({ data, type });
   try {
     await Promise.all([decoder.tracks.ready, decoder.completed]);
     const count = decoder.tracks.selectedTrack?.frameCount ?? 0;
     for (let frameIndex = 0; frameIndex < count; frameIndex++) {
-      const { image } = await decoder.decode({ frameIndex });
-      yield await pictureToPng(image);
+      yield (await decoder.decode({ frameIndex })).image;
     }
   } finally {
     decoder.close();
