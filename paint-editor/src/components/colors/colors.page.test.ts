@@ -15,6 +15,9 @@ async function openWithSquare(): Promise<Page> {
   return page;
 }
 
+/** A tool may have the same name. */
+const openPicker = (page: Page, name: string) => page.locator("label").getByRole("button", { name }).click();
+
 const look = (page: Page) =>
   page.evaluate(() => {
     const { color, undo } = paintPage.paint;
@@ -43,7 +46,7 @@ async function slide(page: Page, name: string, ...shares: number[]): Promise<voi
 
 test("a shape follows the sliders, and a visit to the picker is one undo step", async () => {
   const page = await openWithSquare();
-  await page.getByLabel("Fill▾").click();
+  await openPicker(page, "Fill");
   await slide(page, "Color", 0.5, 0);
   expect(await look(page)).toMatchObject({ fill: "#ff0000", steps: 0 });
   // Grey has no hue, but the slider keeps it.
@@ -57,7 +60,7 @@ test("a shape follows the sliders, and a visit to the picker is one undo step", 
   expect(await page.evaluate(() => paintPage.paint.selectedItems.length)).toBe(1);
 
   // Undone while the picker is still open, which then shows the colour that came back.
-  await page.getByLabel("Fill▾").click();
+  await openPicker(page, "Fill");
   await slide(page, "Brightness", 0);
   expect(await look(page)).toMatchObject({ fill: "#000000" });
   await page.keyboard.press("Control+z");
@@ -74,7 +77,7 @@ test("an outline comes and goes with its colour, and its width is kept in its bo
   expect(await look(page)).toMatchObject({ width: 0, storedWidth: 0 });
   await width.fill("6");
   expect(await look(page)).toMatchObject({ stroke: "#000033", width: 6 });
-  await page.getByRole("button", { name: "Outline" }).click();
+  await openPicker(page, "Outline");
   await slide(page, "Opacity", 0);
   expect(await look(page)).toMatchObject({ stroke: null, width: 0, storedWidth: 0 });
   await slide(page, "Color", 0);
@@ -85,7 +88,7 @@ test.each(["HORIZONTAL", "VERTICAL", "RADIAL"])(
   "a %s gradient is still there when the costume is opened again",
   async (type) => {
     const page = await openWithSquare();
-    await page.getByLabel("Fill▾").click();
+    await openPicker(page, "Fill");
     const index = ["SOLID", "HORIZONTAL", "VERTICAL", "RADIAL"].indexOf(type);
     await page.locator("[class^=color-picker_gradient-picker-row] > img").nth(index).click();
     // The second colour is the one that is edited now.
@@ -107,7 +110,7 @@ test.each(["HORIZONTAL", "VERTICAL", "RADIAL"])(
 
 test("the eye dropper picks for the control that it was called from", async () => {
   const page = await openWithSquare();
-  await page.getByRole("button", { name: "Outline" }).click();
+  await openPicker(page, "Outline");
   await page.locator("[class^=color-picker_swatches]").last().getByRole("button").click();
   const inside = await toPage(page, 480, 360);
   await page.mouse.move(inside.x, inside.y, { steps: 3 });
