@@ -28,7 +28,9 @@ export function ColorButton({ color, color2, gradientType, disabled, isOpen, out
       >
         {icon && <img alt="" className={styles.swatchIcon} draggable={false} src={icon} />}
       </span>
-      <span className={styles.colorButtonArrow}>▾</span>
+      <span aria-hidden className={styles.colorButtonArrow}>
+        ▾
+      </span>
     </button>
   );
 }

@@ -1,4 +1,4 @@
-import { useLayoutEffect } from "react";
+import { useEffect, useLayoutEffect } from "react";
 import { type MessageDescriptor, useIntl } from "react-intl";
 import {
   type PaintedPart,
@@ -127,6 +127,13 @@ export function ColorIndicator({ channel, className }: Props) {
     session.dispatch(closeModal(modal));
     session.dispatch(changeColorIndex(0));
   };
+  // A key can choose a tool that has no use for this colour.
+  useEffect(() => {
+    if (isOpen && isDisabled) handleClose();
+  });
+  // The store outlives the control, which should not come back with an open picker.
+  useEffect(() => () => void session.dispatch(closeModal(modal)), [modal, session]);
+
   const handleOuterAction = (event: Event) => {
     // Escape would also take the selection away.
     if (event.type === "keydown") event.stopPropagation();

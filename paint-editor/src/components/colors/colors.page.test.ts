@@ -118,3 +118,16 @@ test("the eye dropper picks for the control that it was called from", async () =
   expect(await look(page)).toMatchObject({ fill: "#0000ff", stroke: "#0000ff" });
   await expect.poll(() => page.getByPlaceholder("#123abc").inputValue()).toBe("#0000ff");
 });
+
+test("the picker closes with a tool that has no use for its colour, and with the editor", async () => {
+  const page = await openWithSquare();
+  const isOpen = () => page.evaluate(() => paintPage.paint.modals.fillColor);
+  await openPicker(page, "Fill");
+  await page.keyboard.press("l");
+  await expect.poll(isOpen).toBe(false);
+  await page.keyboard.press("s");
+  await openPicker(page, "Fill");
+  expect(await isOpen()).toBe(true);
+  await page.evaluate(() => paintPage.remount());
+  await expect.poll(isOpen).toBe(false);
+});
