@@ -23,7 +23,7 @@ function useSoundSession({ soundIndex, vm }: Props): SoundSession | null {
     session.current = null;
   }
   if (target && sound && buffer) {
-    session.current ??= new SoundSession(vm, target.id, sound.soundId, buffer, redraw);
+    session.current ??= SoundSession.open(vm, target.id, sound.soundId, buffer, redraw);
   }
   useEffect(
     () => () => {

@@ -30,6 +30,8 @@ interface Edited extends Samples {
 }
 
 const MOST_STEPS = 99;
+/** Samples in all steps that can be undone, half a gigabyte: a long sound has fewer steps. The last one always stays. */
+const MOST_STEP_SAMPLES = 128 * 1024 * 1024;
 /** Two bytes a sample. Longer sounds are stored with fewer samples a second. */
 const MOST_BYTES = 10_000_000;
 const RATE_OF_LONG = 22_050;
@@ -38,6 +40,19 @@ const SHORT = 1000 * CHUNK;
 
 /** A chunk above this would be cut off if it were made louder. */
 const TOO_LOUD = 1.2;
+
+/** Sessions with edits that are still being worked out, by the id of their sound. */
+const busy = new Map<string, SoundSession>();
+
+/** The last steps, as many as may be kept. */
+export function latestSteps<T extends Pick<Samples, "samples">>(steps: readonly T[], mostSamples: number): T[] {
+  let count = 0;
+  const tooMany = steps.findLastIndex(({ samples }, i) => {
+    count += samples.length;
+    return i < steps.length - 1 && (count > mostSamples || steps.length - i > MOST_STEPS);
+  });
+  return steps.slice(tooMany + 1);
+}
 
 /**
  * One sound while it is edited. Edits take their time, so the session keeps its sound: it delivers them there, whatever
@@ -56,13 +71,25 @@ export class SoundSession {
   private work: Promise<unknown> = Promise.resolve();
   private isShown = true;
 
+  /** The user may come back to a sound before its edits are done: these go on then, and new ones follow them. */
+  static open(...[vm, targetId, soundId, buffer, changed]: ConstructorParameters<typeof SoundSession>): SoundSession {
+    const session = busy.get(soundId);
+    if (session?.vm !== vm || session.targetId !== targetId || session.buffer !== buffer) {
+      return new SoundSession(vm, targetId, soundId, buffer, changed);
+    }
+    session.changed = changed;
+    session.isShown = true;
+    if (session.levels.length === 0) session.keep(buffer);
+    return session;
+  }
+
   constructor(
     private readonly vm: VirtualMachine,
     private readonly targetId: string,
     readonly soundId: string,
     /** As the runtime has it. Another one means that somebody else has changed the sound. */
     public buffer: AudioBufferLike,
-    private readonly changed: () => void,
+    private changed: () => void,
   ) {
     this.keep(buffer);
   }
@@ -127,6 +154,7 @@ export class SoundSession {
   close(): void {
     this.isShown = false;
     this.player.stop();
+    this.playhead = null;
   }
 
   // ---- edits ----
@@ -141,13 +169,17 @@ export class SoundSession {
         guiLog.error("Encountered error while trying to encode sound update:", error);
       }
     };
-    const done = this.work.then(run);
+    const done = this.work.then(run).finally(() => {
+      if (this.work === done && busy.get(this.soundId) === this) busy.delete(this.soundId);
+    });
     this.work = done;
+    busy.set(this.soundId, this);
     return done;
   }
 
   private async submitNewSamples(edited: Edited, keepsStep: boolean): Promise<void> {
-    const isLong = edited.samples.length * 2 >= MOST_BYTES;
+    // Undo gives back what was there, however long it was.
+    const isLong = keepsStep && edited.samples.length * 2 >= MOST_BYTES;
     const sound = isLong ? await resample(edited, RATE_OF_LONG) : edited;
     const index = this.vm.runtime
       .getTargetById(this.targetId)
@@ -158,7 +190,7 @@ export class SoundSession {
     const wav = encodeWav(sound.sampleRate, [sound.samples]);
     if (keepsStep) {
       this.redoStack = [];
-      this.undoStack = [...this.undoStack.slice(1 - MOST_STEPS), this.step()];
+      this.undoStack = latestSteps([...this.undoStack, this.step()], MOST_STEP_SAMPLES);
     }
     const { selection = this.selection, plays } = edited;
     this.keep(toBuffer(sound));
