@@ -3,7 +3,7 @@ import path from "node:path";
 import { expect, it } from "vitest";
 import { newFolder } from "./driver.ts";
 import { projectShown } from "./editor.ts";
-import { app, dispatch, page, restart } from "./shared.ts";
+import { app, dispatch, openFile, page, restart } from "./shared.ts";
 
 const spriteNames = () => page.evaluate(() => vm.runtime.targets.map((target) => target.getName()));
 const openRestorePoints = () => dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "restorePointModal" });
@@ -43,7 +43,7 @@ it("keeps project and title when the language changes, and mirrors the page", as
 it("shows why a damaged file did not load, and opens the default project", async () => {
   const file = path.join(newFolder(), "Damaged.zb3");
   fs.writeFileSync(file, Buffer.from("PK\u0003\u0004 cut off"));
-  await restart({ args: [file] });
+  await openFile(file);
   expect(await page.getByRole("dialog").locator("textarea").inputValue()).toContain("Stack:");
   expect(await page.evaluate(() => AppStateStore.getState().zorbelGui.pq.fileHandle)).toBeNull();
   expect(await page.title()).toBe("Project");

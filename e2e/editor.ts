@@ -11,12 +11,13 @@ declare global {
   const vm: VirtualMachine;
 }
 
+export const EDITOR = "pq-editor://./editor";
 export const SIZE = { width: 1280, height: 800 };
 
 /** Starts the application and waits until its editor shows a project. */
 export async function openEditor(options?: StartOptions): Promise<{ app: App; page: Page }> {
   const app = await startApp(options);
-  const page = await app.window("pq-editor://./editor");
+  const page = await app.window(EDITOR);
   await page.setViewportSize(SIZE);
   await projectShown(page);
   return { app, page };

@@ -6,11 +6,10 @@ import path from "node:path";
 import { expect, test } from "vitest";
 import type { EditorHost, FileId } from "#bridge/types.ts";
 import { exitOf, newFolder, startProcess, until } from "./driver.ts";
+import { EDITOR } from "./editor.ts";
 import { app, page, restart } from "./shared.ts";
 
 declare const pqHost: EditorHost;
-
-const EDITOR = "pq-editor://./editor";
 
 /** Lets the page choose a place in the save dialog. */
 async function choosePlace(file: string, replace: boolean): Promise<FileId> {

@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { expect, test } from "vitest";
 import { newFolder } from "./driver.ts";
-import { app, chooseInMenuBar as choose, page, restart } from "./shared.ts";
+import { app, chooseInMenuBar as choose, openFile, page, restart } from "./shared.ts";
 
 const spriteName = () => page.evaluate(() => vm.runtime.targets[1].getName());
 const rename = (name: string) => page.evaluate((newName) => vm.renameSprite(vm.runtime.targets[1].id, newName), name);
@@ -109,7 +109,7 @@ test("settings stored in a project are in force in the window that opens it", as
   await app.saveTo(file);
   await saved().waitFor();
 
-  await restart({ args: [file] });
+  await openFile(file);
   const { framerate, runtimeOptions } = await page.evaluate(() => {
     const { pq } = AppStateStore.getState().zorbelGui;
     return { framerate: pq.framerate, runtimeOptions: String(pq.runtimeOptions.maxClones) };

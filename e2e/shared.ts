@@ -2,8 +2,8 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeEach } from "vitest";
 import type { EditorHost } from "#bridge/types.ts";
 import type { EditorAction } from "#gui/reducers/store.ts";
-import type { App, StartOptions } from "./driver.ts";
-import { openEditor, projectShown, SIZE } from "./editor.ts";
+import { type App, startProcess } from "./driver.ts";
+import { EDITOR, openEditor, projectShown, SIZE } from "./editor.ts";
 
 declare const pqHost: EditorHost;
 
@@ -11,7 +11,7 @@ declare const pqHost: EditorHost;
 export let app: App;
 export let page: Page;
 
-/** The one that the next test goes on with. One that a test has started again, or failed in, is left behind. */
+/** The one that the next test goes on with. One that a test has failed in is left behind. */
 let shared: App | undefined;
 
 beforeEach(async ({ onTestFailed }) => {
@@ -26,9 +26,19 @@ beforeEach(async ({ onTestFailed }) => {
 afterAll(() => app?.stop());
 
 /** Ends the application and starts it again with the same data folder, as a user does. */
-export async function restart(options?: StartOptions): Promise<void> {
+export async function restart(): Promise<void> {
   await app.stop();
-  ({ app, page } = await openEditor({ dataFolder: app.dataFolder, ...options }));
+  ({ app, page } = await openEditor({ dataFolder: app.dataFolder }));
+  shared = app;
+}
+
+/** Opens a project file in a window of its own, as the file manager does. From then on `page` is that window. */
+export async function openFile(file: string): Promise<void> {
+  const count = app.windows(EDITOR).length + 1;
+  startProcess({ dataFolder: app.dataFolder, args: [file] });
+  page = await app.window(EDITOR, { count });
+  await page.setViewportSize(SIZE);
+  await projectShown(page);
 }
 
 /** Leaves the window as it is in a new application, in a third of the time that such a one takes. */
