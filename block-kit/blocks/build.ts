@@ -56,6 +56,13 @@ export function drawNow(top: BlockSvg): void {
   top.workspace.resizeContents();
 }
 
+/** Draws a script outside the page, where it costs the browser nothing. Whoever shows it puts it there. */
+export function drawAside(top: BlockSvg): void {
+  if (!top.getSvgRoot().parentNode) document.createDocumentFragment().append(top.getSvgRoot());
+  top.deferredRenderPending_ = false;
+  draw(top, top.getDescendants(false));
+}
+
 /** Draws one command with what its slots hold. Those in its mouths are rows of their own. */
 export function drawRow(row: BlockSvg): void {
   const blocks = [row];

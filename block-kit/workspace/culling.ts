@@ -68,7 +68,10 @@ const blockMembers = {
   setIntersects(this: CulledBlock, flag: boolean): void {
     if (flag === this.intersects_) return;
     this.intersects_ = flag;
-    this.getSvgRoot().style.display = flag ? "" : "none";
+    const root = this.getSvgRoot();
+    root.style.display = flag ? "" : "none";
+    // It may have been drawn outside the page.
+    if (flag && !this.getParent() && !root.isConnected) this.workspace.getCanvas().append(root);
     conceal(this, flag ? "" : "all");
   },
 

@@ -85,6 +85,12 @@ function drawBars(workspace: Blockly.WorkspaceSvg): void {
   }
 }
 
+/** Workspaces around whose view something is still missing in the drawing. */
+const partial = new WeakSet<Blockly.WorkspaceSvg>();
+
+/** The next step of scrolling draws again, since this drawing does not reach as far as it should. */
+export const drawAgainSoon = (workspace: Blockly.WorkspaceSvg): void => void partial.add(workspace);
+
 /** Whether this call comes from a step of scrolling. */
 export const isScrolling = (workspace: Blockly.WorkspaceSvg): boolean => scrolling === workspace;
 
@@ -140,7 +146,8 @@ export function installGlide(): void {
     const drawing = this.getParentSvg();
     const glide = glides.get(this);
     const place = { x, y, scale: this.scale };
-    const way = glide && scrolling === this ? wayTo(this, glide, place) : null;
+    const isPartial = partial.delete(this);
+    const way = glide && scrolling === this && !isPartial ? wayTo(this, glide, place) : null;
     if (glide && way) {
       if (!isGliding(this)) extendGround(this);
       glide.seen = place;

@@ -1,16 +1,19 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
-import { drawNow, drawRow, measureScript } from "../blocks/build.ts";
+import { drawAside, drawNow, drawRow, measureScript } from "../blocks/build.ts";
 import { kit } from "../kit.ts";
 import type { CulledBlock, CullingWorkspace } from "./culling.ts";
-import { isGliding, isScrolling } from "./glide.ts";
+import { drawAgainSoon, isGliding, isScrolling } from "./glide.ts";
 import { MetricsManager, roughBox } from "./metrics.ts";
 import { commandsOf, concealAgain, isLong, showAllRows, showRows } from "./rows.ts";
 
 /** How far outside the view scripts are drawn and shown, in screen pixels. */
 const MARGIN = 480;
-/** Time that drawing ahead may take of a rest, in milliseconds. */
+/** Time that drawing ahead may take of a frame while the view moves, and of a rest, in milliseconds. */
+const BUSY = 4;
 const REST = 8;
+/** Between two frames. */
+const FRAME = 16;
 /** Between two such rests. */
 const PAUSE = 50;
 
@@ -80,8 +83,10 @@ export class Observer {
     if (!workspace.rendered || workspace.deferIntersectionChecks_) return;
     const isMoving = isScrolling(workspace) || isGliding(workspace);
     const missing = this.arrange(wanted);
-    // The margin is for views that move; while they rest, it can wait for a moment.
-    this.draw(missing.filter(({ isInView }) => isInView || isMoving));
+    this.draw(missing.filter(({ isInView }) => isInView));
+    // The margin is for views that move, and comes in a few steps; while they rest, it can wait for a moment.
+    const margin = missing.filter(({ isInView }) => !isInView);
+    if (isMoving && !this.draw(margin, performance.now() + BUSY)) drawAgainSoon(workspace);
     if (this.observing.some((script) => script.deferredRenderPending_)) this.drawAhead();
   }
 
@@ -141,15 +146,37 @@ export class Observer {
   /** Draws the rest little by little, so that scrolling there finds it ready. */
   private drawAhead(): void {
     if (this.timer !== undefined) return;
-    this.timer = setTimeout(() => {
-      this.timer = undefined;
-      const { workspace } = this;
-      if (!workspace.rendered) return;
-      // While the drawing moves as one picture, any change would have it painted anew.
-      if (workspace.currentGesture_ || isGliding(workspace)) return this.drawAhead();
-      const end = performance.now() + REST;
-      if (!this.draw(this.arrange(), end) || !this.drawFar(end)) this.drawAhead();
-    }, PAUSE);
+    const { workspace } = this;
+    this.timer = setTimeout(
+      () => {
+        this.timer = undefined;
+        if (!workspace.rendered) return;
+        if (workspace.currentGesture_) return this.drawAhead();
+        if (isGliding(workspace)) {
+          this.prepare(performance.now() + BUSY);
+          return this.drawAhead();
+        }
+        const end = performance.now() + REST;
+        if (!this.draw(this.arrange(), end) || !this.drawFar(end)) this.drawAhead();
+      },
+      isGliding(workspace) ? FRAME : PAUSE,
+    );
+  }
+
+  /**
+   * Draws hidden scripts that may come into view next. While the drawing moves as one picture, a change of anything
+   * that can be seen would have it painted anew.
+   */
+  private prepare(end: number): void {
+    const { workspace } = this;
+    const area = areaOf(workspace, 2 * (kit.__pqOffscreenCullingScreenMargin ?? MARGIN));
+    const waiting = (this.observing as CulledBlock[]).filter(
+      (script) => script.deferredRenderPending_ && !script.getSvgRoot().parentNode && touches(roughBox(script), area),
+    );
+    for (const script of waiting) {
+      if (performance.now() >= end) return;
+      if (!isLong(script)) drawAside(script);
+    }
   }
 
   /** Draws what is far from the view; true when nothing is left. */
