@@ -43,7 +43,11 @@ async function runInPage(file) {
       configFile: path.join(root, "vite.config.ts"),
       root: work,
       logLevel: "warn",
-      build: { outDir: output, rolldownOptions: { input: path.join(work, "index.html") } },
+      build: {
+        outDir: output,
+        // Joined into one file as for the editor, packages that load parts of themselves would wait for themselves.
+        rolldownOptions: { input: path.join(work, "index.html"), output: { codeSplitting: true } },
+      },
     });
     const browser = await chromium.launch({
       executablePath: browserProgram,
