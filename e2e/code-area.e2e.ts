@@ -202,6 +202,8 @@ it("makes a block and changes it together with its calls", async () => {
 
   await page.mouse.click(...(await grip("procedures_call", "scripts")), { button: "right" });
   await page.locator(".goog-menuitem", { hasText: "Edit" }).click();
+  // In a low window the buttons have to be scrolled to.
+  await page.setViewportSize({ width: 1024, height: 400 });
   await page.getByRole("button", { name: "Add a label" }).click();
   await type("now");
   await page.getByRole("button", { name: "OK" }).click();

@@ -94,6 +94,8 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
       onAddTextNumber={() => mutationRoot.current?.addStringNumberExternal()}
       onCancel={() => onRequestClose()}
       onOk={() => onRequestClose(mutationRoot.current?.mutationToDom(true))}
+      // A field that is open lies above the page and would stay where it is.
+      onScroll={() => blockEditorLoader.get().hideChaff()}
       onToggleWarp={() => {
         mutationRoot.current?.setWarp(!warp);
         setWarp(!warp);

@@ -53,6 +53,7 @@ interface Props {
   onAddTextNumber: () => void;
   onCancel: () => void;
   onOk: () => void;
+  onScroll: () => void;
   onToggleWarp: () => void;
 }
 
@@ -65,7 +66,7 @@ export function CustomProceduresModal(props: Props) {
       id="customProceduresModal"
       onRequestClose={props.onCancel}
     >
-      <div className={styles.body}>
+      <div className={styles.body} onScroll={props.onScroll}>
         <div className={styles.workspace} ref={props.componentRef} />
         <div className={styles.optionsRow}>
           <OptionCard
