@@ -7,7 +7,7 @@
  * What the main process remembers, such as desktop settings, lasts until a test calls `app.stop()`: the next one gets a
  * new application. Wait for what the user would see (`waitFor`, `expect.poll`), never for a time.
  *
- *     import { app, page, restart } from "./shared.ts";
+ *     import { app, chooseInMenuBar, openFile, page, restart } from "./shared.ts";
  *
  *     test("a saved project is opened again", async () => {
  *       const file = path.join(newFolder(), "game.zb3");
@@ -16,6 +16,7 @@
  *       await app.answer("Replace");                           // presses a button of a message box
  *       await app.openFrom(page, file, () => chooseInMenuBar("File", "Load from your computer"));
  *       const about = await app.window("pq-about://./about");  // another window, a Playwright page too
+ *       await openFile(file);                                  // in a window of its own, `page` from then on
  *       await restart();                                       // same data folder, as a user does
  *     });
  *
