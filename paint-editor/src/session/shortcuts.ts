@@ -5,7 +5,9 @@ import {
   selectionCanUngroup,
 } from "../items/groups.ts";
 import { deselectEverything, selectedRootItems } from "../items/selection.ts";
+import paper from "../paper.ts";
 import { isBitmap, type Mode } from "../store/enums.ts";
+import type { PointerTool } from "../tools/pointer-tool.ts";
 import { removeSelected, selectAll } from "./selection-commands.ts";
 import type { PaintSession } from "./session.ts";
 
@@ -119,6 +121,8 @@ export function handleKeyPress(session: PaintSession, event: KeyboardEvent): voi
         : toolShortcut(session, key));
   if (!shortcut) return;
   if (!shortcut.keepsDefault) event.preventDefault();
+  // A drag has the drawing in hand until it ends.
+  if ((paper.tool as PointerTool | null)?.active) return;
   session.settle();
   shortcut.run(session);
 }

@@ -32,6 +32,8 @@ export interface PressOptions {
 export class BoundingBoxTool {
   readonly _modeMap: { SCALE: ScaleTool; ROTATE: RotateTool; MOVE: MoveTool };
   private gesture: Gesture | null = null;
+  /** Of the drag that is under way. */
+  private lastEvent!: paper.ToolEvent;
   private bounds: BoundsGroup | null = null;
   private cursor: Cursor = "default";
 
@@ -94,6 +96,7 @@ export class BoundingBoxTool {
       this.removeBoundsPath();
     }
     this.gesture = gesture;
+    this.lastEvent = event;
     return true;
   }
 
@@ -115,10 +118,13 @@ export class BoundingBoxTool {
 
   onMouseUp(event: paper.ToolEvent, options: HitOptions): void {
     if (!this.gesture) return;
-    this._modeMap[this.gesture].onMouseUp(event);
-    this.gesture = null;
+    this.endGesture(event);
     this.setSelectionBounds();
     this.onMouseMove(event, options);
+  }
+  private endGesture(event: paper.ToolEvent): void {
+    if (this.gesture) this._modeMap[this.gesture].onMouseUp(event);
+    this.gesture = null;
   }
 
   setCursor(cursor: Cursor): void {
@@ -127,7 +133,9 @@ export class BoundingBoxTool {
     this.session.setCursor(cursor);
   }
 
+  /** Another tool can be chosen in the middle of a drag. */
   deactivateTool(): void {
+    this.endGesture(this.lastEvent);
     this.removeBoundsPath();
     this.setCursor("default");
   }
