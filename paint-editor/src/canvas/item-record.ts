@@ -47,9 +47,7 @@ function readPixels(raster: paper.Raster): Pixels {
 export const forgetPixels = (raster: paper.Item): boolean => pixelsOf.delete(raster as paper.Raster);
 
 function rastersIn(item: paper.Item): paper.Raster[] {
-  // The bitmap select tool keeps a second image with each that it lifts.
-  const { expanded } = item.data ?? {};
-  if (item instanceof paper.Raster) return expanded instanceof paper.Raster ? [item, expanded] : [item];
+  if (item instanceof paper.Raster) return [item];
   return (item.children ?? []).flatMap(rastersIn);
 }
 

@@ -1,6 +1,6 @@
 import { drawnItems } from "../canvas/drawing-record.ts";
 import paper from "../paper.ts";
-import { isCompoundPath, isGroup, isPointText } from "./kinds.ts";
+import { hasOutline, isCompoundPath, isGroup, isPointText } from "./kinds.ts";
 
 /** What the fill tool colours at a point. */
 export interface FillTarget {
@@ -35,8 +35,8 @@ function targetIn(item: paper.Item, point: paper.Point, tolerance: number, known
   if (!item.bounds.expand(2 * reach).contains(point)) return null;
   // An outline that is shown without its colour can still be left alone.
   const isKnown = known?.item === item && known.part === "strokeColor";
-  const hasOutline = (!!item.strokeColor && item.strokeWidth > 0) || isKnown;
-  if (hasOutline && item.getNearestPoint(point).getDistance(point) <= reach) return { item, part: "strokeColor" };
+  if ((hasOutline(item) || isKnown) && item.getNearestPoint(point).getDistance(point) <= reach)
+    return { item, part: "strokeColor" };
   if (!hasArea(item)) return null;
   if (item.contains(point)) return { item, part: "fillColor" };
   const hole = isCompoundPath(item) ? holeAt(item, point) : undefined;

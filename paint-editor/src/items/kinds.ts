@@ -32,3 +32,7 @@ export function getItemDepth(item: paper.Item): number | null {
 /** Items that the hover shows by a frame around them, where others get an outline. */
 export const isBoundsHighlighted = (item: paper.Item): boolean =>
   ["PointText", "Raster", "Shape"].includes(item.className) || isTextAsPaths(item);
+
+const shows = (color: paper.Color | null): boolean => !!color && (!!color.gradient || color.alpha > 0);
+export const hasFill = ({ fillColor }: paper.Item): boolean => shows(fillColor);
+export const hasOutline = ({ strokeColor, strokeWidth }: paper.Item): boolean => strokeWidth > 0 && shows(strokeColor);

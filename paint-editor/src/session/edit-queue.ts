@@ -31,7 +31,8 @@ export class EditQueue {
 
   private step(): void {
     const [first] = this.edits;
-    if (!first!.isWanted() || first!.edit.next().done) this.edits.shift();
+    if (!first) return;
+    if (!first.isWanted() || first.edit.next().done) this.edits.shift();
   }
 
   /** Ends all edits now. Whatever reads the drawing or changes it counts on that. */

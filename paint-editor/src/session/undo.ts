@@ -2,7 +2,8 @@ import { putDownStrayItems } from "../bitmap/floating-selection.ts";
 import { recordDrawing, restoreDrawing } from "../canvas/drawing-record.ts";
 import { paintHooks, withoutGuides } from "../hooks.ts";
 import { selectedLeafItems } from "../items/selection.ts";
-import { type Format, isBitmap } from "../store/enums.ts";
+import paper from "../paper.ts";
+import { type Format, isBitmap, type Mode } from "../store/enums.ts";
 import type { PaintStore } from "../store/paint-store.ts";
 import { changeHoveredItem, changeSelectedItems } from "../store/selection.ts";
 import { redo, shouldShowRedo, shouldShowUndo, type UndoSnapshot, undo, undoSnapshot } from "../store/undo.ts";
@@ -13,14 +14,19 @@ export function takeUndoSnapshot(store: PaintStore, format: Format): void {
   store.dispatch(undoSnapshot({ json, paintEditorFormat: format }));
 }
 
+/** Tools that have nothing selected. A selection would change the colour that they draw with. */
+const modesWithoutSelection: Mode[] = ["BRUSH", "FILL", "LINE", "BIT_BRUSH", "BIT_ERASER", "BIT_FILL", "BIT_LINE"];
+
 /** Shows the drawing of a snapshot and reports it. The costume gets it without a new snapshot. */
 export function restoreUndoSnapshot(
   { json, paintEditorFormat }: UndoSnapshot,
   store: PaintStore,
   onUpdateImage: (skipSnapshot: boolean, format: Format) => void,
 ): void {
+  const { mode } = store.getState().zorbelPaint;
   restoreDrawing(json);
-  if (isBitmap(paintEditorFormat)) putDownStrayItems(store.getState().zorbelPaint.mode);
+  if (isBitmap(paintEditorFormat)) putDownStrayItems(mode);
+  if (modesWithoutSelection.includes(mode)) paper.project.deselectAll();
   paintHooks.snapshotRestored.send();
   store.dispatch(changeHoveredItem(null));
   store.dispatch(changeSelectedItems(selectedLeafItems(), isBitmap(paintEditorFormat)));

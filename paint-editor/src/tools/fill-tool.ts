@@ -1,6 +1,6 @@
 import { buildGradientColor } from "../colors/gradient.ts";
 import { type FillTarget, findFillTarget } from "../items/fill-target.ts";
-import { isLayer, isPointText } from "../items/kinds.ts";
+import { hasOutline, isLayer, isPointText } from "../items/kinds.ts";
 import { ensureClockwise } from "../items/walk.ts";
 import paper from "../paper.ts";
 import type { PaintSession } from "../session/session.ts";
@@ -110,10 +110,8 @@ export class FillTool extends PointerTool {
 
   /** In the colour of the shape around it, a filled hole is none. */
   private keepFiller(filler: paper.Path, around: paper.CompoundPath, hole: paper.Path): void {
-    const { fillColor, strokeColor, strokeWidth } = around;
-    const hasOutline = !!strokeColor && strokeWidth > 0 && (!!strokeColor.gradient || strokeColor.alpha > 0);
-    const isOneColor = !filler.fillColor?.gradient && fillColor?.toCSS(true) === filler.fillColor?.toCSS(true);
-    if (hasOutline || !isOneColor) {
+    const isOneColor = !filler.fillColor?.gradient && around.fillColor?.toCSS(false) === filler.fillColor?.toCSS(false);
+    if (hasOutline(around) || !isOneColor) {
       filler.data = { fillsHole: true };
       return;
     }

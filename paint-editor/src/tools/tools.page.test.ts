@@ -48,6 +48,20 @@ test("strokes of one colour that touch become one shape, below what lay between 
   expect(await drawing()).toEqual({ items: ["#ff0000 90 90 220 220", "#0000ff 90 240 220 20"], steps: 3 });
 });
 
+test("undo changes neither the brush nor its colour", async () => {
+  await page.keyboard.press("r");
+  await drag(page, [100, 100], [300, 200]);
+  await page.keyboard.press("b");
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#ff0000" });
+  await drag(page, [100, 400], [300, 400]);
+  await page.keyboard.press("Control+z");
+  const state = await page.evaluate(() => [
+    paintPage.paint.color.fillColor.primary,
+    paintPage.paint.selectedItems.length,
+  ]);
+  expect(state).toEqual(["#ff0000", 0]);
+});
+
 test("quick strokes are all there, and are undone one by one", async () => {
   await page.keyboard.press("b");
   for (let i = 0; i < 6; i++) await drag(page, [100 + i * 100, 100], [100 + i * 100, 200]);

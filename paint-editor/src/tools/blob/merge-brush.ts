@@ -1,9 +1,8 @@
 import { drawnItems } from "../../canvas/drawing-record.ts";
 import { paintingLayer } from "../../canvas/layers.ts";
 import { unite } from "../../items/boolean.ts";
+import { hasOutline } from "../../items/kinds.ts";
 import paper from "../../paper.ts";
-
-const hasOutline = ({ strokeColor, strokeWidth }: paper.Item): boolean => !!strokeColor?.alpha && strokeWidth > 0;
 
 /** Whether one could have been painted with the other. */
 const hasSameLook = (shape: paper.PathItem, item: paper.Item): item is paper.PathItem =>

@@ -1,12 +1,8 @@
 import { paintingLayer } from "../../canvas/layers.ts";
 import { subtract } from "../../items/boolean.ts";
-import { isCompoundPath, isGroup, isLayer } from "../../items/kinds.ts";
+import { hasFill, hasOutline, isCompoundPath, isGroup, isLayer } from "../../items/kinds.ts";
 import { separateCompoundPath, withLookOf } from "../../items/separate.ts";
 import paper from "../../paper.ts";
-
-/** Whether anything inside of the path is painted. */
-const isFilled = ({ fillColor }: paper.Item): boolean => !!fillColor && (!!fillColor.gradient || fillColor.alpha > 0);
-const hasOutline = ({ strokeColor, strokeWidth }: paper.Item): boolean => !!strokeColor && strokeWidth > 0;
 
 /** The paths that an eraser may touch, also those in groups. */
 function findErased(eraser: paper.PathItem): paper.PathItem[] {
@@ -37,7 +33,7 @@ function cutLine(path: paper.PathItem, eraser: paper.PathItem): paper.PathItem[]
 }
 
 function cut(path: paper.PathItem, eraser: paper.PathItem): paper.PathItem[] {
-  if (!isFilled(path)) return cutLine(path, eraser);
+  if (!hasFill(path)) return cutLine(path, eraser);
   if (!(path instanceof paper.Path) || path.closed || !hasOutline(path)) return cutArea(path, eraser);
   // Between the ends of an open path its area has no outline, which it would get as a closed one.
   const [area, line] = [path.clone({ insert: false }), path.clone({ insert: false })];
