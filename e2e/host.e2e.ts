@@ -73,8 +73,10 @@ test("a save that is killed half-way leaves the old file, a finished one the who
   app.process.kill("SIGKILL");
   await exitOf(app.process);
   expect(fs.readFileSync(file, "utf8")).toBe("old");
+  expect(fs.readdirSync(path.dirname(file))).toHaveLength(2);
 
   await restart();
+  await until("a folder without left-overs", () => fs.readdirSync(path.dirname(file)).length === 1);
   const digest = await save(await choosePlace(file, true), true);
   expect(createHash("sha256").update(fs.readFileSync(file)).digest("hex")).toBe(digest);
 });
