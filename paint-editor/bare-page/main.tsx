@@ -14,6 +14,7 @@ import * as pixels from "../src/bitmap/pixels.ts";
 import { importing } from "../src/canvas/importing.ts";
 import * as layers from "../src/canvas/layers.ts";
 import { drawingContext } from "../src/canvas/raster-context.ts";
+import { paintHooks } from "../src/hooks.ts";
 import PaintEditor, { ZorbelPaintReducer } from "../src/index.ts";
 import * as highlights from "../src/items/highlights.ts";
 import * as selection from "../src/items/selection.ts";
@@ -21,7 +22,7 @@ import paper from "../src/paper.ts";
 import type { PaintHost } from "../src/session/host.ts";
 import { mounted, type PaintSession } from "../src/session/session.ts";
 
-const helpers = { ...floating, ...floodFill, ...pixels, ...layers, ...highlights, ...selection };
+const helpers = { paintHooks, ...floating, ...floodFill, ...pixels, ...layers, ...highlights, ...selection };
 
 const options = new URLSearchParams(location.search);
 const isDark = options.get("theme") === "dark";

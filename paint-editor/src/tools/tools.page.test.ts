@@ -303,3 +303,37 @@ test("pixels are lifted out of a bitmap, moved, and put down once", async () => 
   expect((await drawing()).items).toEqual([]);
   await page.getByText("Convert to Vector").click();
 });
+
+test("add-ons put drags of their own in place, and a double click on a text opens it", async () => {
+  await open('<rect x="100" y="100" width="200" height="200"/><text x="500" y="300" font-size="60">word</text>');
+  await page.evaluate(() => {
+    const { toolHooks } = paintPage.helpers.paintHooks;
+    toolHooks.paintMove = function () {
+      for (const item of this.selectedItems) item.position = this.selectionCenter!.add([300, 0]);
+    };
+    toolHooks.paintSkew = (event, next) => next(event);
+    toolHooks.paintSnap = function () {
+      this.itemGroup!.scale(3 / this.lastSx, 1, this.pivot);
+      this.lastSx = 3;
+    };
+  });
+  await drag(page, [200, 200], [210, 210]);
+  expect((await drawing()).items[0]).toBe("#000000 400 100 200 200");
+  await drag(page, [600, 200], [700, 200]);
+  expect((await drawing()).items[0]).toBe("#000000 400 100 600 200");
+  await page.evaluate(() => {
+    const { toolHooks } = paintPage.helpers.paintHooks;
+    toolHooks.paintMove = toolHooks.paintSkew = toolHooks.paintSnap = null;
+  });
+  await page.waitForTimeout(300);
+  await drag(page, [540, 290]);
+  await drag(page, [540, 290]);
+  expect(await page.evaluate(() => [paintPage.paint.mode, paintPage.session.textArea!.value])).toEqual([
+    "TEXT",
+    "word",
+  ]);
+  await page.keyboard.press("Control+a");
+  await page.keyboard.type("new");
+  await drag(page, [100, 600]);
+  expect((await texts())[1]).toBe("new (selected)");
+});
