@@ -1,5 +1,5 @@
 import type { AudioBufferLike, RuntimeHost, SoundBankLike } from "../model/host.ts";
-import type { Sound } from "../model/records.ts";
+import type { AssetLike, Sound } from "../model/records.ts";
 import { AssetType } from "../storage/asset.ts";
 import { newId } from "../util/ids.ts";
 import { vmLog } from "../util/logger.ts";
@@ -28,6 +28,11 @@ export async function loadSound(sound: Sound, runtime: RuntimeHost, soundBank: S
 }
 
 const buffers = new Decoded<AudioBufferLike>();
+
+/** Spares a sound that has been decoded already from being decoded again when it is opened. */
+export async function rememberDecoded(asset: AssetLike, buffer: AudioBufferLike): Promise<void> {
+  await buffers.get(asset, async () => buffer);
+}
 
 /** Makes the player of a sound whose asset is there. One that cannot be read is silent. */
 export async function openSound(sound: Sound, runtime: RuntimeHost, soundBank: SoundBankLike | null): Promise<Sound> {

@@ -1,31 +1,38 @@
-const shifts = [7, 12, 17, 22, 5, 9, 14, 20, 4, 11, 16, 23, 6, 10, 15, 21];
 const constants = Int32Array.from({ length: 64 }, (_, i) => Math.floor(Math.abs(Math.sin(i + 1)) * 2 ** 32));
 
-/** Mixes one block of 64 bytes, given as 16 little-endian words, into the state. */
+const turn = (sum: number, shift: number): number => (sum << shift) | (sum >>> (32 - shift));
+
+/**
+ * Mixes one block of 64 bytes, given as 16 little-endian words, into the state. Long sounds have a million blocks: four
+ * steps are written out, so that nothing has to be looked up or handed on between them.
+ */
 function mix(state: Int32Array, words: Int32Array): void {
+  const k = constants;
+  const w = words;
   let [a, b, c, d] = state as unknown as [number, number, number, number];
-  for (let i = 0; i < 64; i++) {
-    let f: number;
-    let word: number;
-    if (i < 16) {
-      f = (b & c) | (~b & d);
-      word = i;
-    } else if (i < 32) {
-      f = (d & b) | (~d & c);
-      word = (5 * i + 1) & 15;
-    } else if (i < 48) {
-      f = b ^ c ^ d;
-      word = (3 * i + 5) & 15;
-    } else {
-      f = c ^ (b | ~d);
-      word = (7 * i) & 15;
-    }
-    const sum = (a + f + constants[i]! + words[word]!) | 0;
-    const shift = shifts[((i >> 4) << 2) | (i & 3)]!;
-    a = d;
-    d = c;
-    c = b;
-    b = (b + ((sum << shift) | (sum >>> (32 - shift)))) | 0;
+  for (let i = 0; i < 16; i += 4) {
+    a = (b + turn((a + ((b & c) | (~b & d)) + k[i]! + w[i]!) | 0, 7)) | 0;
+    d = (a + turn((d + ((a & b) | (~a & c)) + k[i + 1]! + w[i + 1]!) | 0, 12)) | 0;
+    c = (d + turn((c + ((d & a) | (~d & b)) + k[i + 2]! + w[i + 2]!) | 0, 17)) | 0;
+    b = (c + turn((b + ((c & d) | (~c & a)) + k[i + 3]! + w[i + 3]!) | 0, 22)) | 0;
+  }
+  for (let i = 16; i < 32; i += 4) {
+    a = (b + turn((a + ((d & b) | (~d & c)) + k[i]! + w[(5 * i + 1) & 15]!) | 0, 5)) | 0;
+    d = (a + turn((d + ((c & a) | (~c & b)) + k[i + 1]! + w[(5 * i + 6) & 15]!) | 0, 9)) | 0;
+    c = (d + turn((c + ((b & d) | (~b & a)) + k[i + 2]! + w[(5 * i + 11) & 15]!) | 0, 14)) | 0;
+    b = (c + turn((b + ((a & c) | (~a & d)) + k[i + 3]! + w[(5 * i + 16) & 15]!) | 0, 20)) | 0;
+  }
+  for (let i = 32; i < 48; i += 4) {
+    a = (b + turn((a + (b ^ c ^ d) + k[i]! + w[(3 * i + 5) & 15]!) | 0, 4)) | 0;
+    d = (a + turn((d + (a ^ b ^ c) + k[i + 1]! + w[(3 * i + 8) & 15]!) | 0, 11)) | 0;
+    c = (d + turn((c + (d ^ a ^ b) + k[i + 2]! + w[(3 * i + 11) & 15]!) | 0, 16)) | 0;
+    b = (c + turn((b + (c ^ d ^ a) + k[i + 3]! + w[(3 * i + 14) & 15]!) | 0, 23)) | 0;
+  }
+  for (let i = 48; i < 64; i += 4) {
+    a = (b + turn((a + (c ^ (b | ~d)) + k[i]! + w[(7 * i) & 15]!) | 0, 6)) | 0;
+    d = (a + turn((d + (b ^ (a | ~c)) + k[i + 1]! + w[(7 * i + 7) & 15]!) | 0, 10)) | 0;
+    c = (d + turn((c + (a ^ (d | ~b)) + k[i + 2]! + w[(7 * i + 14) & 15]!) | 0, 15)) | 0;
+    b = (c + turn((b + (d ^ (c | ~a)) + k[i + 3]! + w[(7 * i + 21) & 15]!) | 0, 21)) | 0;
   }
   state[0] = (state[0]! + a) | 0;
   state[1] = (state[1]! + b) | 0;

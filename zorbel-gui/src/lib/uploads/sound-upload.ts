@@ -1,5 +1,6 @@
 import { encodeWav } from "#runtime/audio/index.ts";
 import type { Sound } from "#runtime/model/records.ts";
+import { rememberDecoded } from "#runtime/serialise/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 
 export const SOUND_FILES = ".wav, .mp3, .ogg, .flac, .aac, .m4a";
@@ -29,6 +30,7 @@ export async function soundUpload(
   const bytes = storedFormats[type] ? data : encodeWav(buffer.sampleRate, channels);
   const storage = vm.storage!;
   const asset = storage.createAsset(storage.AssetType.Sound, format, bytes, null, true);
+  await rememberDecoded(asset, buffer);
   const md5 = `${asset.assetId}.${format}`;
   return { name, dataFormat: format, format: "", asset, assetId: asset.assetId, md5, md5ext: md5 };
 }
