@@ -83,6 +83,43 @@ it("delivers an effect to the sound that it was meant for, whatever is chosen me
   expect(await part("sound-editor_editor-container").getByRole("textbox").inputValue()).toBe("down");
 });
 
+it("goes on with a sound whose effect is still being worked out when the user comes back to it", async () => {
+  await upload(wavFile("up.wav", ramp(0, 0.8)), wavFile("down.wav", ramp(0.8, 0)));
+  await part("selector_list-item").filter({ hasText: "up" }).click();
+  await page.getByText("0.00 / 00:01.00").waitFor();
+  const before = await assetOf(0);
+  await page.evaluate(async () => {
+    const click = (selector: string, text: string) =>
+      [...document.querySelectorAll<HTMLElement>(selector)].find((one) => one.textContent!.includes(text))!.click();
+    click("[role=button]", "Reverse");
+    click('[class*="selector_list-item"]', "down");
+    await Promise.resolve();
+    click('[class*="selector_list-item"]', "up");
+    await Promise.resolve();
+    click("[role=button]", "Slower");
+  });
+  const state = async () => {
+    const { at, length } = (await sounds(0))[0]!;
+    return { first: at[0], isLonger: length > RATE };
+  };
+  await expect.poll(state).toEqual({ first: 800, isLonger: true });
+  await page.getByTitle("Undo").click();
+  await expect.poll(state).toEqual({ first: 800, isLonger: false });
+  await page.getByTitle("Undo").click();
+  await expect.poll(state).toEqual({ first: 0, isLonger: false });
+  expect(await assetOf(0)).toBe(before);
+
+  // An effect that is undone before it is there.
+  const button = await page.getByRole("button", { name: "Slower" }).elementHandle();
+  await button!.evaluate((element) => {
+    (element as HTMLElement).click();
+    document.dispatchEvent(new KeyboardEvent("keydown", { key: "z", ctrlKey: true }));
+  });
+  await page.locator('button[title="Redo"]:enabled').waitFor();
+  await page.locator('button[title="Undo"]:disabled').waitFor();
+  expect(await assetOf(0)).toBe(before);
+});
+
 it("keeps of a recording what was heard, and lets the microphone go", async () => {
   await page.getByRole("tab", { name: "Sounds" }).click();
   await page.evaluate(() => {

@@ -112,8 +112,9 @@ export class SoundSession {
     });
   }
 
+  /** What is still being worked out can be undone as well, once it is there. */
   get canUndo(): boolean {
-    return this.undoStack.length > 0;
+    return this.undoStack.length > 0 || busy.get(this.soundId) === this;
   }
   get canRedo(): boolean {
     return this.redoStack.length > 0;
@@ -170,10 +171,13 @@ export class SoundSession {
       }
     };
     const done = this.work.then(run).finally(() => {
-      if (this.work === done && busy.get(this.soundId) === this) busy.delete(this.soundId);
+      if (this.work !== done || busy.get(this.soundId) !== this) return;
+      busy.delete(this.soundId);
+      this.changed();
     });
     this.work = done;
     busy.set(this.soundId, this);
+    this.changed();
     return done;
   }
 
@@ -204,8 +208,10 @@ export class SoundSession {
     return { ...this.sound, selection: this.selection };
   }
 
-  private goBack(from: Step[], to: Step[]): Promise<void> {
+  private go(direction: "back" | "forth"): Promise<void> {
     return this.edit(() => {
+      // Only now: an edit before this one may have added a step.
+      const [from, to] = direction === "back" ? [this.undoStack, this.redoStack] : [this.redoStack, this.undoStack];
       const step = from.pop();
       if (!step) return null;
       to.push(this.step());
@@ -214,10 +220,10 @@ export class SoundSession {
   }
 
   undo(): Promise<void> {
-    return this.goBack(this.undoStack, this.redoStack);
+    return this.go("back");
   }
   redo(): Promise<void> {
-    return this.goBack(this.redoStack, this.undoStack);
+    return this.go("forth");
   }
 
   /** Takes out what is selected. A sound has one sample at least. */
