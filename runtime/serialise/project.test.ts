@@ -253,10 +253,10 @@ test("a project waits a few seconds for its extensions, and for all at the same 
   const urls = ["one", "two", "three"].map((id) => [id, `https://example.com/${id}.js`]);
   const project = { targets: [stage], extensions: urls.map(([id]) => id), extensionURLs: Object.fromEntries(urls) };
   const loading = vm.loadProject(project);
+  await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(3));
   await vi.advanceTimersByTimeAsync(5000);
   vi.useRealTimers();
   await loading;
-  expect(load).toHaveBeenCalledTimes(3);
   expect(JSON.parse(vm.toJSON()).extensionURLs).toEqual(project.extensionURLs);
 });
 
