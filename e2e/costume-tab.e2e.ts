@@ -98,6 +98,10 @@ it("stores what is drawn in the costume it was drawn in, though another is chose
   await page.waitForFunction(
     () => AddonHooks.editor.assets.selectedIndex("costume") === vm.editingTarget!.getCostumes().length - 1,
   );
+  const busy = part("paint-editor_editor-container").and(
+    page.locator('[aria-busy="true"], :has(canvas[aria-busy="true"])'),
+  );
+  await expect.poll(() => busy.count()).toBe(0);
   await drag(page, [x - 30, y + 40], [x + 30, y + 60]);
   const stored = await page.evaluate(() => JSON.parse(vm.toJSON()).targets[1].costumes.at(-1).assetId);
   expect(stored).not.toBe(after.at(-1));

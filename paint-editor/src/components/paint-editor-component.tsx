@@ -64,7 +64,12 @@ export function PaintEditorComponent(props: ViewProps) {
   const cursor = usePaint((paint) => paint.cursor);
   const isEyeDropping = usePaint((paint) => paint.color.eyeDropper.active);
   return (
-    <div className={styles.editorContainer} data-paint-theme={theme} dir={host.rtl ? "rtl" : "ltr"}>
+    <div
+      aria-busy={host.isOutdated}
+      className={styles.editorContainer}
+      data-paint-theme={theme}
+      dir={host.rtl ? "rtl" : "ltr"}
+    >
       {canvas && <Bars host={host} />}
       <div className={styles.topAlignRow}>
         {canvas && <ToolPalette className={styles.modeSelector} />}

@@ -5,6 +5,8 @@ import type { CustomFont } from "../store/fonts.ts";
 /** What the program around the paint editor hands in. */
 export interface PaintHost extends CostumeImage {
   name?: string;
+  /** Another costume is chosen and about to be handed in. Until then nobody can draw on this one. */
+  isOutdated?: boolean;
   /** The stage size. */
   width?: number;
   height?: number;

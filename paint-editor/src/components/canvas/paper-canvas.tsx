@@ -145,6 +145,12 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     this.dispatch(setZoomLevelId(id));
   }
 
+  /** Nothing can be drawn while the costume is on its way. */
+  private setImporting(isImporting: boolean): void {
+    importing.current = isImporting;
+    if (this.canvas) this.canvas.ariaBusy = String(isImporting);
+  }
+
   switchCostume(
     format?: string,
     image?: string,
@@ -156,7 +162,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     if (oldZoomId && oldZoomId !== newZoomId) this.saveZoom();
     if (newZoomId && oldZoomId !== newZoomId) this.chooseZoomLevel(newZoomId);
     // What the tools put down now is no edit of the costume that is coming.
-    importing.current = true;
+    this.setImporting(true);
     this.forgetCostume();
     this.importImage(format, image, centerX, centerY);
   }
@@ -172,7 +178,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
       this.loadingImage.src = "";
       this.loadingImage = null;
     }
-    importing.current = false;
+    this.setImporting(false);
   }
 
   importImage(format?: string, image?: string, centerX?: number, centerY?: number): void {
@@ -194,7 +200,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
 
   /** The drawing is that of the costume now. */
   private finishImport(format: Format): void {
-    importing.current = false;
+    this.setImporting(false);
     this.dispatch(changeFormat(format));
     takeUndoSnapshot(this.props.store, format);
     this.pendingImport = this.recalibrateSize(() => {
@@ -214,7 +220,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
 
   private importBitmap(address: string, centerX?: number, centerY?: number): void {
     this.dispatch(changeFormat("BITMAP_SKIP_CONVERT"));
-    importing.current = true;
+    this.setImporting(true);
     const image = new Image();
     this.loadingImage = image;
     image.onload = () => {
@@ -234,7 +240,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
 
   private async importSvg(text: string, centerX?: number, centerY?: number): Promise<void> {
     this.dispatch(changeFormat("VECTOR_SKIP_CONVERT"));
-    importing.current = true;
+    this.setImporting(true);
     const current = this.importCount;
     const parsed = await parseSvg(text).catch((error: unknown) => void paintLog.error(error));
     if (current !== this.importCount) return;

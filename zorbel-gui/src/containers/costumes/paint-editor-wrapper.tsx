@@ -130,6 +130,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
       {...opened.current}
       customFonts={customFonts}
       height={height}
+      isOutdated={imageId !== opened.current.imageId}
       name={costume.name}
       rtl={isRtl}
       theme={theme.isDark() ? "dark" : "light"}
