@@ -52,6 +52,14 @@ const targets = [
     },
   },
   {
+    name: "library files",
+    sources: ["library/files"],
+    build() {
+      fs.rmSync(path.join(out, "library"), { recursive: true, force: true });
+      copy("library/files", "library");
+    },
+  },
+  {
     name: "editor page",
     sources: [
       "distribution",
