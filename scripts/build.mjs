@@ -74,12 +74,17 @@ const targets = [
       "vite.config.ts",
       "package-lock.json",
     ],
-    async build() {
+    async build(stamp) {
       const { build } = await import("vite");
       const fresh = path.join(out, `editor-${process.pid}`);
       const mode = process.env.NODE_ENV;
       try {
-        await build({ configFile: path.join(root, "vite.config.ts"), logLevel: "warn", build: { outDir: fresh } });
+        await build({
+          configFile: path.join(root, "vite.config.ts"),
+          logLevel: "warn",
+          define: { "import.meta.env.BUILD_ID": JSON.stringify(stamp.slice(0, 12)) },
+          build: { outDir: fresh },
+        });
         replaceEditorPage(fresh, path.join(out, "pages/pq-editor"));
       } finally {
         fs.rmSync(fresh, { recursive: true, force: true });
@@ -183,7 +188,7 @@ export async function buildStale({ force = false, log = console.log } = {}) {
       if (!force && !isStale(target)) continue;
       log(`Building the ${target.name} ...`);
       const stamp = fingerprint(target.sources);
-      await target.build();
+      await target.build(stamp);
       fs.writeFileSync(stampFile, JSON.stringify({ ...readStamps(), [target.name]: stamp }, null, 2));
       built.push(target.name);
     }

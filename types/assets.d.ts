@@ -28,6 +28,8 @@ declare module "virtual:english-messages" {
   export default messages;
 }
 interface ImportMeta {
+  /** Constants of the build. */
+  readonly env: { readonly BUILD_ID?: string };
   /** The bundler replaces this by a table of the files that fit: their modules if `eager`, else loaders for them. */
   glob<Module>(pattern: string, options: { import?: string; query?: string; eager: true }): Record<string, Module>;
   glob<Module>(pattern: string, options?: { import?: string }): Record<string, () => Promise<Module>>;

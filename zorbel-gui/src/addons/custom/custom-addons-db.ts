@@ -1,0 +1,162 @@
+import type { DBSchema } from "idb";
+import { readStored, writeStored } from "../../lib/local-storage.ts";
+import { guiLog } from "../../lib/log.ts";
+import { keepPageData, PageDatabase } from "../../lib/page-database.ts";
+import type { AddonManifest, AddonManifests } from "../manifest.ts";
+
+const KEY = "customAddonsMetadata";
+/** Where a list that cannot be read is kept when a new one takes its place. */
+const RESCUE_KEY = `${KEY}:unreadable`;
+
+/** Texts, and pictures as data addresses, by their path inside the add-on. */
+export type AddonFiles = Record<string, string>;
+
+export interface CustomAddonMetadata {
+  manifest: AddonManifest;
+  fileNames: string[];
+  /** Milliseconds since 1970. */
+  installTime: number;
+  /** Always written as true: the user's switch lies with the settings. */
+  enabled: boolean;
+}
+
+export interface CustomAddon extends Pick<CustomAddonMetadata, "manifest" | "enabled" | "installTime"> {
+  files: Record<string, string | undefined>;
+}
+
+interface FilesSchema extends DBSchema {
+  addonFiles: { key: string; value: string };
+}
+
+const fileTypes: [ending: string, type: string][] = [
+  [".js", "application/javascript"],
+  [".css", "text/css"],
+  [".svg", "image/svg+xml"],
+  [".png", "image/png"],
+];
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+/** The add-ons that the user has imported: their records in local storage, at hand at once, and their files in a database. */
+export class CustomAddonsDB {
+  readonly #database = new PageDatabase<FilesSchema>({
+    name: "CustomAddonsDB",
+    version: 1,
+    openFailure: "Failed to open the addon database",
+    upgrade(upgraded) {
+      if (!upgraded.objectStoreNames.contains("addonFiles")) upgraded.createObjectStore("addonFiles");
+    },
+  });
+
+  /** Read afresh at each call, since other windows write it too. */
+  getMetadata(): Record<string, CustomAddonMetadata> {
+    const text = readStored(KEY);
+    if (text === null) return {};
+    try {
+      const metadata: unknown = JSON.parse(text);
+      if (!isRecord(metadata)) throw new TypeError("No record of addons");
+      const entries = Object.entries(metadata).filter(([, entry]) => isRecord(entry) && isRecord(entry.manifest));
+      return Object.fromEntries(entries) as Record<string, CustomAddonMetadata>;
+    } catch (error) {
+      guiLog.error("Error reading custom addons metadata:", error);
+      return {};
+    }
+  }
+
+  /** Puts an entry into the list, in its old place if there is one, or takes it out. */
+  #changeMetadata(id: string, entry: CustomAddonMetadata | null): void {
+    const former = readStored(KEY);
+    if (former !== null && !isReadable(former)) writeStored(RESCUE_KEY, former);
+    const metadata = this.getMetadata();
+    if (entry) metadata[id] = entry;
+    else delete metadata[id];
+    if (!writeStored(KEY, JSON.stringify(metadata))) throw new Error("There is no room left to store the addon.");
+  }
+
+  getAllAddonIds(): string[] {
+    return Object.keys(this.getMetadata());
+  }
+
+  getAllManifests(): AddonManifests {
+    return Object.fromEntries(Object.entries(this.getMetadata()).map(([id, { manifest }]) => [id, manifest]));
+  }
+
+  hasAddon(id: string): boolean {
+    return Object.hasOwn(this.getMetadata(), id);
+  }
+
+  #entryOf(id: string): CustomAddonMetadata | null {
+    const metadata = this.getMetadata();
+    return Object.hasOwn(metadata, id) ? metadata[id]! : null;
+  }
+
+  setAddonEnabled(id: string, enabled: boolean): boolean {
+    const entry = this.#entryOf(id);
+    if (entry) this.#changeMetadata(id, { ...entry, enabled });
+    return entry !== null;
+  }
+
+  /** Installs an add-on or replaces it whole. After a failure the former one is still there. */
+  async saveAddon(id: string, manifest: AddonManifest, files: AddonFiles): Promise<true> {
+    keepPageData();
+    const fileNames = Object.keys(files);
+    const former = this.#entryOf(id)?.fileNames ?? [];
+    await this.#database.transact(["addonFiles"], "readwrite", "Failed to store the files", async (transaction) => {
+      const store = transaction.objectStore("addonFiles");
+      await Promise.all([
+        ...fileNames.map((name) => store.put(files[name]!, `${id}/${name}`)),
+        ...former.filter((name) => !Object.hasOwn(files, name)).map((name) => store.delete(`${id}/${name}`)),
+      ]);
+    });
+    this.#changeMetadata(id, { manifest, fileNames, installTime: Date.now(), enabled: true });
+    return true;
+  }
+
+  async getAddon(id: string): Promise<CustomAddon | null> {
+    const entry = this.#entryOf(id);
+    if (!entry) return null;
+    const { manifest, enabled, installTime, fileNames } = entry;
+    const contents = await this.#database.transact(
+      ["addonFiles"],
+      "readonly",
+      "Failed to read the files",
+      (transaction) => Promise.all(fileNames.map((name) => transaction.objectStore("addonFiles").get(`${id}/${name}`))),
+    );
+    const files = Object.fromEntries(fileNames.map((name, i) => [name, contents[i]]));
+    return { manifest, files, enabled, installTime };
+  }
+
+  /** False when there is no such add-on. */
+  async removeAddon(id: string): Promise<boolean> {
+    const entry = this.#entryOf(id);
+    if (!entry) return false;
+    await this.#database.transact(["addonFiles"], "readwrite", "Failed to delete the files", async (transaction) => {
+      const store = transaction.objectStore("addonFiles");
+      await Promise.all(entry.fileNames.map((name) => store.delete(`${id}/${name}`)));
+    });
+    this.#changeMetadata(id, null);
+    return true;
+  }
+
+  /** Object addresses of the stored files, by name. */
+  async createBlobURLs(id: string): Promise<Record<string, string> | null> {
+    const addon = await this.getAddon(id);
+    if (!addon) return null;
+    const addresses = Object.entries(addon.files).map(([name, content = ""]) => {
+      const type = fileTypes.find(([ending]) => name.endsWith(ending))?.[1] ?? "text/plain";
+      return [name, URL.createObjectURL(new Blob([content], { type }))];
+    });
+    return Object.fromEntries(addresses);
+  }
+}
+
+function isReadable(text: string): boolean {
+  try {
+    return isRecord(JSON.parse(text));
+  } catch {
+    return false;
+  }
+}
+
+export const customAddonsDB = new CustomAddonsDB();

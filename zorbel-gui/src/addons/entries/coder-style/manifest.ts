@@ -1,0 +1,53 @@
+import type { AddonManifest } from "../../manifest.ts";
+
+export default {
+  name: "Coder Style",
+  description: "Ultra-minimalist block style: colored text only, no visible borders, parentheses style for inputs",
+  tags: ["theme", "blocks"],
+  editorOnly: true,
+  dynamicDisable: true,
+  settings: [
+    {
+      id: "block-opacity",
+      name: "Block opacity",
+      type: "number",
+      min: 0.01,
+      max: 0.1,
+      step: 0.01,
+      default: 0.02,
+      dynamic: true,
+    },
+    {
+      id: "c-shape-opacity",
+      name: "C-shape block opacity",
+      type: "number",
+      min: 0.01,
+      max: 0.2,
+      step: 0.01,
+      default: 0.08,
+      dynamic: true,
+    },
+    {
+      id: "boolean-opacity",
+      name: "Boolean block opacity",
+      type: "number",
+      min: 0.05,
+      max: 0.3,
+      step: 0.01,
+      default: 0.15,
+      dynamic: true,
+    },
+    {
+      id: "input-opacity",
+      name: "Input block opacity",
+      type: "number",
+      min: 0.05,
+      max: 0.3,
+      step: 0.01,
+      default: 0.12,
+      dynamic: true,
+    },
+  ],
+  userscripts: [{ url: "userscript.js" }],
+  userstyles: [{ url: "coder-style.css" }],
+} satisfies AddonManifest;

@@ -1,0 +1,12 @@
+import type { AddonManifest } from "../../manifest.ts";
+
+export default {
+  name: "Variable manager",
+  description: 'Adds a tab next to "sounds" in the editor for easily updating variables and lists.',
+  tags: [],
+  enabledByDefault: true,
+  editorOnly: true,
+  dynamicDisable: true,
+  userscripts: [{ url: "userscript.js" }],
+  userstyles: [{ url: "style.css" }],
+} satisfies AddonManifest;
