@@ -11,7 +11,7 @@ const root = path.dirname(import.meta.dirname);
 const out = path.join(root, "build");
 
 /** Window kinds with a bridge script; "dialog" is the shell's own. */
-const bridges = ["editor", "data-preview", "dialog", "documentation", "migrate"];
+const bridges = ["addons", "editor", "data-preview", "dialog", "documentation", "migrate"];
 /** Small pages, each with a bridge script and a scheme of its own. */
 const smallPages = ["about", "desktop-settings", "file-access", "privacy", "security-prompt", "update"];
 
@@ -79,12 +79,19 @@ const targets = [
       const fresh = path.join(out, `editor-${process.pid}`);
       const mode = process.env.NODE_ENV;
       try {
-        await build({
-          configFile: path.join(root, "vite.config.ts"),
-          logLevel: "warn",
-          define: { "import.meta.env.BUILD_ID": JSON.stringify(stamp.slice(0, 12)) },
-          build: { outDir: fresh },
-        });
+        // One after the other: together they would share one first script, and each would load that of both.
+        for (const page of ["editor", "addons"]) {
+          await build({
+            configFile: path.join(root, "vite.config.ts"),
+            logLevel: "warn",
+            define: { "import.meta.env.BUILD_ID": JSON.stringify(stamp.slice(0, 12)) },
+            build: {
+              outDir: fresh,
+              emptyOutDir: false,
+              rolldownOptions: { input: path.join(root, `src-editor/${page}.html`) },
+            },
+          });
+        }
         replaceEditorPage(fresh, path.join(out, "pages/pq-editor"));
       } finally {
         fs.rmSync(fresh, { recursive: true, force: true });

@@ -55,6 +55,7 @@ const operations: (keyof EditorHost)[] = [
   "openDesktopSettings",
   "openPrivacy",
   "openAbout",
+  "openAddonSettings",
   "getCustomisations",
   "nextDownload",
 ];

@@ -44,6 +44,8 @@ export interface EditorOperations {
   openDesktopSettings(): void;
   openPrivacy(): void;
   openAbout(): void;
+  /** With a text, the window searches for it. */
+  openAddonSettings(search: string | null): void;
   getCustomisations(): Customisations;
   nextDownload(): DownloadOutcome;
   openWriteStream(id: FileId): number;
@@ -65,6 +67,11 @@ export type Settings = {
 
 /** Settings that the user changes in the desktop settings window. */
 export type UserSettings = Pick<Settings, "graphicsAcceleration" | "updateChecker">;
+
+export interface AddonsOperations {
+  /** Asks for a place. Rejects when the file could not be written; a user who wants none is no failure. */
+  exportSettings(text: string): void;
+}
 
 export interface DesktopSettingsOperations {
   getSettings(): UserSettings;
@@ -123,6 +130,11 @@ export type Handlers<Operations> = {
 };
 
 type StreamOperation = "openWriteStream" | "writeBytes" | "closeWriteStream" | "abortWriteStream" | "mediaRefused";
+
+/** `pqHost` in the page of the add-on settings. */
+export interface AddonsHost extends Remote<AddonsOperations> {
+  readonly kind: "addons";
+}
 
 /** `pqHost` in the editor page. */
 export interface EditorHost extends Remote<Omit<EditorOperations, StreamOperation>> {

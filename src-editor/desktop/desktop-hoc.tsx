@@ -48,6 +48,8 @@ export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<Edi
         onClickAbout={aboutCommands(texts)}
         onClickNewWindow={() => void host.openNewWindow()}
         onClickDesktopSettings={() => void host.openDesktopSettings()}
+        // The button of the menu bar gives its event.
+        onClickAddonSettings={(search) => void host.openAddonSettings(typeof search === "string" ? search : null)}
         securityManager={securityManager}
       />
     );

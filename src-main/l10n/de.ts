@@ -46,7 +46,7 @@ export const de: Record<TextId, string> = {
     "Das System lässt diese Anwendung die Kamera nicht benutzen. Erlaube es in den Systemeinstellungen und versuche es noch einmal.",
   "permission.macos-help": "Unter macOS: Systemeinstellungen, Datenschutz & Sicherheit, dann Mikrofon oder Kamera.",
 
-  "addon-settings.title": "Addon-Einstellungen",
+  "addon-settings.title": "Add-on-Einstellungen",
   "packager.loading-preview": "Lädt ...",
 
   "about.title": "Über",

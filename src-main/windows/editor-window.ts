@@ -21,6 +21,7 @@ import { isPathRefused } from "../save-guard.ts";
 import { settings } from "../settings.ts";
 import type { Download, PageRequest, Permission, RequestRule, Shell } from "../shell/types.ts";
 import { AboutWindow } from "./about-window.ts";
+import { AddonsWindow } from "./addons-window.ts";
 import { AppWindow, answers } from "./app-window.ts";
 import { DataPreviewWindow } from "./data-preview-window.ts";
 import { DesktopSettingsWindow } from "./desktop-settings-window.ts";
@@ -68,6 +69,7 @@ export class EditorWindow extends AppWindow {
       openDesktopSettings: () => void AppWindow.showOnly(DesktopSettingsWindow, () => new DesktopSettingsWindow()),
       openPrivacy: () => void AppWindow.showOnly(PrivacyWindow, () => new PrivacyWindow()),
       openAbout: () => void AppWindow.showOnly(AboutWindow, () => new AboutWindow()),
+      openAddonSettings: (search) => void AddonsWindow.open(typeof search === "string" ? search : null),
       getCustomisations: readCustomisations,
       nextDownload: () => new Promise((resolve, reject) => this.awaitedDownloads.push({ resolve, reject })),
       openWriteStream: (id) => this.openStream(id),

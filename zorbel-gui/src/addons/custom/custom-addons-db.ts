@@ -104,10 +104,8 @@ export class CustomAddonsDB {
     const former = this.#entryOf(id)?.fileNames ?? [];
     await this.#database.transact(["addonFiles"], "readwrite", "Failed to store the files", async (transaction) => {
       const store = transaction.objectStore("addonFiles");
-      await Promise.all([
-        ...fileNames.map((name) => store.put(files[name]!, `${id}/${name}`)),
-        ...former.filter((name) => !Object.hasOwn(files, name)).map((name) => store.delete(`${id}/${name}`)),
-      ]);
+      for (const name of former) await store.delete(`${id}/${name}`);
+      for (const name of fileNames) await store.put(files[name]!, `${id}/${name}`);
     });
     this.#changeMetadata(id, { manifest, fileNames, installTime: Date.now(), enabled: true });
     return true;
@@ -133,7 +131,7 @@ export class CustomAddonsDB {
     if (!entry) return false;
     await this.#database.transact(["addonFiles"], "readwrite", "Failed to delete the files", async (transaction) => {
       const store = transaction.objectStore("addonFiles");
-      await Promise.all(entry.fileNames.map((name) => store.delete(`${id}/${name}`)));
+      for (const name of entry.fileNames) await store.delete(`${id}/${name}`);
     });
     this.#changeMetadata(id, null);
     return true;

@@ -1,0 +1,3 @@
+import { expose } from "./common.ts";
+
+expose("addons", ["exportSettings"]);

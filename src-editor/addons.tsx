@@ -1,0 +1,22 @@
+import { createRoot } from "react-dom/client";
+import type { AddonsHost } from "#bridge/types.ts";
+import { APP_NAME } from "#distribution/product.ts";
+import { AddonSettingsApp } from "#gui/addons/settings/addon-settings-app.tsx";
+import { settingsPageLocale } from "#gui/addons/settings/page-locale.ts";
+import { text } from "#gui/addons/settings/texts.ts";
+import { isRtlLocale } from "#gui/lib/locales/locale-names.ts";
+import { detectTheme } from "#gui/lib/themes/detect.ts";
+import { applyGuiColors } from "#gui/lib/themes/gui-helpers.ts";
+import { ErrorContainerHOC } from "./error-container-hoc.tsx";
+
+const host = window.pqHost as unknown as AddonsHost;
+const Page = ErrorContainerHOC(AddonSettingsApp);
+
+document.documentElement.lang = settingsPageLocale;
+document.documentElement.dir = isRtlLocale(settingsPageLocale) ? "rtl" : "ltr";
+document.title = `${text("title")} - ${APP_NAME}`;
+applyGuiColors(detectTheme());
+document.body.classList.add("pq-loaded");
+createRoot(document.getElementById("app")!).render(
+  <Page onExportSettings={(settings) => host.exportSettings(JSON.stringify(settings))} />,
+);

@@ -1,0 +1,127 @@
+// @vitest-environment jsdom
+import "fake-indexeddb/auto";
+import { beforeEach, expect, it, vi } from "vitest";
+import { CustomAddonsDB, customAddonsDB } from "./custom-addons-db.ts";
+import { installAddon } from "./install-addon.ts";
+import { type PackedFile, readFolder } from "./read-package.ts";
+
+/** A folder with these files. */
+const folder = (name: string, files: Record<string, string | object>) => {
+  const packed: PackedFile[] = Object.entries(files).map(([path, content]) => ({
+    path: `${name}/${path}`,
+    read: async () => new Blob([typeof content === "string" ? content : JSON.stringify(content)]),
+  }));
+  return readFolder(packed);
+};
+const install = async (name: string, files: Record<string, string | object>, replace = true) =>
+  installAddon(await folder(name, files), () => replace);
+const manifest = { name: "Lamp", description: "Glows" };
+
+beforeEach(async () => {
+  localStorage.clear();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+});
+
+it("takes a folder with a manifest, by the files' kinds", async () => {
+  const files = {
+    "addon.json": { ...manifest, enabledByDefault: false },
+    "lamp.js": "on()",
+    "img/a.png": "x",
+    "a.txt": "",
+  };
+  expect(await install("my-lamp", files)).toBe("Lamp");
+  const addon = (await customAddonsDB.getAddon("my-lamp"))!;
+  expect(addon.files).toEqual({ "lamp.js": "on()", "img/a.png": `data:image/png;base64,${btoa("x")}` });
+  expect(addon.manifest).toMatchObject({ tags: ["custom"], settings: [], enabledByDefault: false });
+});
+
+it("makes a manifest for a folder without one", async () => {
+  await install("My Addon!", { "userscript.js": "1", "style.css": "a{}" });
+  expect(customAddonsDB.getAllManifests()["my-addon-"]).toMatchObject({
+    name: "My Addon!",
+    description: "Custom addon: My Addon!",
+    userscripts: [{ url: "userscript.js" }],
+    userstyles: [{ url: "style.css" }],
+    enabledByDefault: true,
+  });
+});
+
+const select = { id: "place", name: "Place", type: "select" };
+it.each([
+  ["a broken manifest", "{", "Invalid JSON in addon.json: "],
+  ["no object", 5, "Invalid manifest:\nManifest is missing"],
+  ["a built-in id", { ...manifest, id: "find-bar" }, "Invalid addon ID: ID belongs to a built-in addon"],
+  ["a short id", { ...manifest, id: "ab" }, "Invalid addon ID: ID must be between 3 and 50 characters"],
+  ["a wrong id", { ...manifest, id: "My-Addon" }, "Invalid addon ID: ID must contain only"],
+  ["no description", { name: "Lamp" }, 'Missing or invalid "description" field'],
+  [
+    "a text for a list",
+    { ...manifest, userscripts: "a.js" },
+    /^Invalid manifest:\nField "userscripts" must be an array$/,
+  ],
+  [
+    "a script that is not there",
+    { ...manifest, userscripts: [{ url: "b.js" }] },
+    'Referenced userscript "b.js" not found',
+  ],
+  [
+    "an unknown type",
+    { ...manifest, settings: [{ ...select, type: "untranslated" }] },
+    'Setting 0: invalid type "untranslated"',
+  ],
+  ["a choice without options", { ...manifest, settings: [select] }, 'Setting 0: missing or invalid "potentialValues"'],
+  [
+    "options without names",
+    { ...manifest, settings: [{ ...select, potentialValues: [{ id: "a" }] }] },
+    "potentialValues",
+  ],
+  [
+    "a reserved setting",
+    { ...manifest, settings: [{ ...select, id: "dirty", type: "string" }] },
+    'the id "dirty" is reserved',
+  ],
+  [
+    "a condition on what is not there",
+    { ...manifest, settings: [{ ...select, type: "string", if: { addonEnabled: "moon", settings: { sun: 1 } } }] },
+    /unknown addon "moon"\n.*unknown setting "sun"/,
+  ],
+  ["credits without names", { ...manifest, credits: [null] }, 'Credit 0: missing or invalid "name" field'],
+])("refuses %s", async (_what, content, message) => {
+  const installing = install("some-addon", { "addon.json": content as object, "a.js": "1" });
+  await expect(installing).rejects.toThrow(message);
+  expect(customAddonsDB.getAllAddonIds()).toEqual([]);
+});
+
+it("replaces an addon whole, if the user agrees", async () => {
+  await install("lamp", { "addon.json": manifest, "old.js": "1", "both.js": "1" });
+  await install("moon", { "moon.js": "1" });
+  await expect(install("lamp", { "new.js": "2" }, false)).rejects.toThrow("cancelled");
+  await install("lamp", { "addon.json": manifest, "new.js": "2", "both.js": "2" });
+  expect(customAddonsDB.getAllAddonIds()).toEqual(["lamp", "moon"]);
+  expect((await customAddonsDB.getAddon("lamp"))!.files).toEqual({ "new.js": "2", "both.js": "2" });
+  // A list that still names the old file finds nothing there.
+  const metadata = customAddonsDB.getMetadata();
+  metadata.lamp!.fileNames = ["old.js"];
+  localStorage.setItem("customAddonsMetadata", JSON.stringify(metadata));
+  expect((await customAddonsDB.getAddon("lamp"))!.files).toEqual({ "old.js": undefined });
+
+  expect(await customAddonsDB.removeAddon("lamp")).toBe(true);
+  expect(await customAddonsDB.removeAddon("lamp")).toBe(false);
+  expect(customAddonsDB.getAllAddonIds()).toEqual(["moon"]);
+});
+
+it("leaves the former addon as it was when a file cannot be stored", async () => {
+  await install("lamp", { "addon.json": manifest, "a.js": "1" });
+  // A function is nothing that a database takes.
+  const files = { "a.js": "2", "b.js": (() => {}) as unknown as string };
+  await expect(customAddonsDB.saveAddon("lamp", { ...manifest, tags: [] }, files)).rejects.toThrow("Failed to store");
+  expect((await customAddonsDB.getAddon("lamp"))!.files).toEqual({ "a.js": "1" });
+});
+
+it("keeps a list that cannot be read", async () => {
+  localStorage.setItem("customAddonsMetadata", "{broken");
+  expect(new CustomAddonsDB().getAllAddonIds()).toEqual([]);
+  await install("lamp", { "addon.json": manifest });
+  expect(customAddonsDB.getAllAddonIds()).toEqual(["lamp"]);
+  expect(Object.values({ ...localStorage })).toContain("{broken");
+});

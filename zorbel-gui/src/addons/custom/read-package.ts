@@ -1,0 +1,66 @@
+import { readAsDataURL } from "../../lib/read-data-url.ts";
+import type { AddonFiles } from "./custom-addons-db.ts";
+
+export interface PackedFile {
+  /** Names of the folders and the file, with slashes between them. */
+  path: string;
+  read(): Promise<Blob>;
+}
+
+/** A folder or archive with an add-on. */
+export interface AddonPackage {
+  name: string;
+  /** The text of `addon.json`, if there is one. */
+  manifest: string | null;
+  files: AddonFiles;
+}
+
+const MANIFEST = "addon.json";
+const textFile = /\.(js|css|json)$/;
+const pictureFile = /\.(svg|png|jpe?g)$/;
+const pictureTypes: Record<string, string> = { svg: "image/svg+xml", png: "image/png" };
+
+const baseName = (path: string): string => path.slice(path.lastIndexOf("/") + 1);
+
+/** Everything below `prefix`, by the rest of its path. Files of other kinds are left where they are. */
+async function readFiles(packed: PackedFile[], prefix: string): Promise<AddonFiles> {
+  const files: AddonFiles = {};
+  for (const { path, read } of packed) {
+    const name = path.slice(prefix.length);
+    if (!path.startsWith(prefix) || name === MANIFEST) continue;
+    if (textFile.test(name)) files[name] = await (await read()).text();
+    const [, ending] = pictureFile.exec(name) ?? [];
+    if (ending)
+      files[name] = await readAsDataURL(new Blob([await read()], { type: pictureTypes[ending] ?? "image/jpeg" }));
+  }
+  return files;
+}
+
+/** The files of a chosen folder, whose name begins each path. */
+export async function readFolder(packed: PackedFile[]): Promise<AddonPackage> {
+  const [folder, ...rest] = packed[0]!.path.split("/");
+  const manifest = packed.find(({ path }) => baseName(path) === MANIFEST);
+  return {
+    name: rest.length > 0 ? folder! : "custom-addon",
+    manifest: manifest ? await (await manifest.read()).text() : null,
+    files: await readFiles(packed, rest.length > 0 ? `${folder}/` : ""),
+  };
+}
+
+/** What lies beside `addon.json` and below it; without one, the first folder. */
+export async function readZip(archive: File): Promise<AddonPackage> {
+  const { openArchive } = await import("#runtime/serialise/archive.ts");
+  const opened = await openArchive(new Uint8Array(await archive.arrayBuffer()));
+  const packed = opened.names.map((path) => ({
+    path,
+    read: async () => new Blob([(await opened.read(path)) as BlobPart]),
+  }));
+  const manifest = packed.find(({ path }) => baseName(path) === MANIFEST);
+  const inside = packed.find(({ path }) => path.includes("/"))?.path ?? "";
+  const prefix = manifest ? manifest.path.slice(0, -MANIFEST.length) : inside.slice(0, inside.indexOf("/") + 1);
+  return {
+    name: archive.name.replace(/\.zip$/i, ""),
+    manifest: manifest ? await (await manifest.read()).text() : null,
+    files: await readFiles(packed, prefix),
+  };
+}

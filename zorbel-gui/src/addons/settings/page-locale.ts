@@ -1,0 +1,24 @@
+import { readStored } from "../../lib/local-storage.ts";
+
+/** Languages in which this window can be shown, besides English. */
+export const translatedLocales = [
+  ...["de", "es", "fi", "fr", "hu", "it", "ja", "ko", "nl", "pl", "pt", "ro", "ru", "sl", "tr", "zh-cn", "zh-tw"],
+  "ar",
+];
+
+/** The language chosen in the editor, else the one that the address names, else the system's. */
+export function detectLocale(
+  candidates: string[],
+  query = location.search,
+  systemLanguage = navigator.language,
+): string {
+  const find = (locale?: string | null) => candidates.find((candidate) => candidate === locale);
+  const parameters = new URLSearchParams(query);
+  const asked = [...parameters.getAll("locale"), ...parameters.getAll("lang")].find((value) => value !== "");
+  const system = systemLanguage.toLowerCase();
+  return (
+    find(readStored("pq:language")) ?? find(asked?.toLowerCase()) ?? find(system) ?? find(system.split("-")[0]) ?? "en"
+  );
+}
+
+export const settingsPageLocale = detectLocale([...translatedLocales, "en"]);
