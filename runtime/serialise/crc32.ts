@@ -12,15 +12,12 @@ for (let n = 1; n < 4; n++) {
   }
 }
 
-/**
- * The check sum that archives keep of each file; `before` is that of the bytes before these. Four bytes a step, since
- * projects have many megabytes.
- */
-export function crc32(data: Uint8Array, before = 0): number {
+/** The check sum that archives keep of each file. Four bytes a step, since projects have many megabytes. */
+export function crc32(data: Uint8Array): number {
   const [last, third, second, first] = tables as [Int32Array, Int32Array, Int32Array, Int32Array];
   const view = new DataView(data.buffer, data.byteOffset, data.byteLength);
   const whole = data.length & ~3;
-  let crc = ~before;
+  let crc = -1;
   let at = 0;
   for (; at < whole; at += 4) {
     crc ^= view.getInt32(at, true);

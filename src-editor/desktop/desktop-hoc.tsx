@@ -7,6 +7,7 @@ import { useEditorState, useEditorStore } from "#gui/lib/store-hooks.ts";
 import { setUsername } from "#gui/reducers/pq.ts";
 import { host } from "../host.ts";
 import { setPromptTexts } from "../prompt/prompt.ts";
+import { startAddonsWhenReady } from "./addons.ts";
 import type { WrappedFileHandle } from "./file-handle.ts";
 import { loadFirstProject } from "./first-project.ts";
 
@@ -37,6 +38,7 @@ export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<Edi
     useState(() => store.dispatch(setUsername(readStored(USERNAME_KEY) ?? "player")));
     useEffect(() => {
       void loadFirstProject(store, (title) => title && handleUpdateProjectTitle(title));
+      void startAddonsWhenReady(store);
     }, [store, handleUpdateProjectTitle]);
     const texts = useReports();
 

@@ -1,16 +1,18 @@
 import { loadProject, replaceProject, showProjectError } from "#gui/lib/project/load-project.ts";
 import { closeLoadingProject, openLoadingProject } from "#gui/reducers/modals.ts";
 import { setFileHandle } from "#gui/reducers/pq.ts";
+import { setProjectChanged } from "#gui/reducers/project-changed.ts";
 import { defaultProjectId, requestNewProject, setProjectId } from "#gui/reducers/project-state.ts";
 import type { AppStore } from "#gui/reducers/store.ts";
 import { host } from "../host.ts";
 import { WrappedFileHandle } from "./file-handle.ts";
+import { takeKeptProject } from "./kept-project.ts";
 
 let isStarted = false;
 
 /**
- * Loads the file that the window was opened with, or the default project. It runs once per page: a change of language
- * mounts the editor anew, but the project stays.
+ * Loads what the page before this one has kept, else the file that the window was opened with, else the default project.
+ * It runs once per page: a change of language mounts the editor anew, but the project stays.
  */
 export async function loadFirstProject(store: AppStore, setTitle: (title: string) => void): Promise<void> {
   if (isStarted) return;
@@ -18,6 +20,7 @@ export async function loadFirstProject(store: AppStore, setTitle: (title: string
   const { dispatch } = store;
   dispatch(openLoadingProject());
   try {
+    if (await loadKeptProject(store, setTitle)) return;
     const id = await host.getInitialFile();
     if (id === null) {
       dispatch(setProjectId(defaultProjectId));
@@ -34,6 +37,19 @@ export async function loadFirstProject(store: AppStore, setTitle: (title: string
     dispatch(setProjectId(defaultProjectId));
     dispatch(requestNewProject(false));
   }
+}
+
+/** Goes on with unsaved work. False when there is none. */
+async function loadKeptProject(store: AppStore, setTitle: (title: string) => void): Promise<boolean> {
+  const kept = await takeKeptProject();
+  if (!kept) return false;
+  const { data, file, title } = kept.project;
+  await replaceProject(store, () => loadProject(store.getState().zorbelGui.vm, data));
+  setTitle(title);
+  if (file) store.dispatch(setFileHandle(new WrappedFileHandle(file.id, file.name)));
+  store.dispatch(setProjectChanged());
+  await kept.done();
+  return true;
 }
 
 /** The name without folders and without the ending of a project file. */

@@ -35,7 +35,8 @@ function takeFocusBack({ relatedTarget }: globalThis.FocusEvent): void {
   });
 }
 
-function addBox(box: HTMLElement): () => void {
+/** For a dialog that opens: the page is behind it until the returned function is called. */
+export function addBox(box: HTMLElement): () => void {
   openBoxes.push(box);
   hideApp();
   document.addEventListener("focusout", takeFocusBack);
@@ -112,7 +113,8 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
 
 const FOCUSABLE = "a[href], button, input, select, textarea, iframe, [contenteditable], [tabindex]";
 
-function keepFocusInside(event: KeyboardEvent, box: HTMLElement): void {
+/** Call it for every press of Tab in the dialog. */
+export function keepFocusInside(event: Pick<KeyboardEvent, "shiftKey" | "preventDefault">, box: HTMLElement): void {
   const stops = [...box.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
     (element) => element.tabIndex >= 0 && !element.matches(":disabled") && element.getClientRects().length > 0,
   );

@@ -87,7 +87,10 @@ export interface AddonResourceEntry {
 /** A value worked out from settings: a constant, or a node whose parts are worked out first. */
 export type CssValue = SettingValue | CssNode;
 
-interface Factors {
+/** Absent factors count as 1. */
+interface Scaled<Type extends string> {
+  type: Type;
+  source: CssValue;
   r?: number;
   g?: number;
   b?: number;
@@ -99,7 +102,8 @@ export type CssNode =
   | { type: "map"; source: CssValue; options: Record<string, SettingValue> }
   | { type: "ternary"; source: CssValue; true: CssValue; false: CssValue }
   | { type: "textColor"; source: CssValue; black?: CssValue; white?: CssValue; threshold?: CssValue }
-  | ({ type: "multiply" | "brighten"; source: CssValue } & Factors)
+  | Scaled<"multiply">
+  | Scaled<"brighten">
   | { type: "alphaBlend"; opaqueSource: CssValue; transparentSource: CssValue }
   | { type: "alphaThreshold"; source: CssValue; threshold?: CssValue; opaque: CssValue; transparent: CssValue }
   | { type: "makeHsv"; h: CssValue; s: CssValue; v: CssValue }

@@ -1,8 +1,7 @@
-import { useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { LibraryModal } from "../../components/libraries/library-modal/library-modal.tsx";
-import { type ExtensionLibraryItem, extensionLibraryContent } from "../../lib/libraries/extensions/index.ts";
+import { extensionLibraryContent } from "../../lib/libraries/extensions/index.ts";
 
 const messages = defineMessages({
   title: {
@@ -25,14 +24,10 @@ interface Props {
 /** Adds the blocks of an extension that comes with the editor. */
 export function ExtensionLibrary({ vm, onCategorySelected, onEnableProcedureReturns, onRequestClose }: Props) {
   const { extensionManager } = vm;
-  const [items] = useState(() =>
-    extensionLibraryContent
-      .filter(
-        ({ extensionId }) => extensionId === PROCEDURE_RETURNS || extensionManager.isBuiltinExtension(extensionId),
-      )
-      .map((item) => ({ ...item, rawURL: item.iconURL })),
+  const items = extensionLibraryContent.filter(
+    ({ extensionId }) => extensionId === PROCEDURE_RETURNS || extensionManager.isBuiltinExtension(extensionId),
   );
-  const handleItemSelected = ({ extensionId }: ExtensionLibraryItem) => {
+  const handleItemSelected = (extensionId: string) => {
     if (extensionId === PROCEDURE_RETURNS) {
       onEnableProcedureReturns();
       onCategorySelected("myBlocks");
@@ -47,10 +42,10 @@ export function ExtensionLibrary({ vm, onCategorySelected, onEnableProcedureRetu
   };
   return (
     <LibraryModal
-      data={items}
-      filterable
+      data={items.map(({ description, extensionId, iconURL, name }) => {
+        return { id: extensionId, name, description, rawURL: iconURL };
+      })}
       id="extensionLibrary"
-      persistableKey="extensionId"
       title={useIntl().formatMessage(messages.title)}
       onItemSelected={handleItemSelected}
       onRequestClose={onRequestClose}

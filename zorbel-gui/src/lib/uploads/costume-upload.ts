@@ -2,7 +2,6 @@ import type { Costume } from "#runtime/model/records.ts";
 import { PictureBounds } from "#runtime/serialise/index.ts";
 import { BitmapAdapter, fixForVanilla, sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { EMPTY_DRAWING } from "./empty-drawing.ts";
 import { readFrames } from "./frames.ts";
 
 /** A costume record with its asset, ready to be added. */
@@ -57,13 +56,6 @@ export function newCostume(name: string, format: string, data: Uint8Array | stri
     bitmapResolution: isVector ? 1 : 2,
   };
 }
-
-/** A costume that is to be painted. */
-export const blankCostume = (name: string, vm: VirtualMachine) => ({
-  ...newCostume(name, "svg", EMPTY_DRAWING, vm),
-  rotationCenterX: 0,
-  rotationCenterY: 0,
-});
 
 interface Picture {
   format: string;

@@ -1,4 +1,3 @@
-import type { ReactNode } from "react";
 import type { MessageDescriptor } from "react-intl";
 import { addresses } from "#distribution/product.ts";
 
@@ -34,7 +33,7 @@ export interface ExtensionLibraryItem {
   connectionTipIconURL?: string;
   connectingMessage?: MessageDescriptor;
   helpLink?: string;
-  credits?: ReactNode[];
+  credits?: unknown[];
   docsURI?: string;
   samples?: { href: string; text: string }[];
 }

@@ -1,0 +1,26 @@
+import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
+
+const COLOUR = "#ffff80";
+const STEP = 200;
+const STEPS = 4;
+
+/** Ends the flash that runs. */
+let endFlash = () => {};
+
+/** Makes a block flash twice. Only one block of the page flashes at a time. */
+export function flashBlock(block: BlockSvg): void {
+  endFlash();
+  const { style } = block.svgPath_;
+  let timer = 0;
+  let step = 0;
+  const goOn = () => {
+    style.fill = step % 2 === 0 ? COLOUR : "";
+    step++;
+    if (step < STEPS) timer = window.setTimeout(goOn, STEP);
+  };
+  endFlash = () => {
+    clearTimeout(timer);
+    style.fill = "";
+  };
+  goOn();
+}

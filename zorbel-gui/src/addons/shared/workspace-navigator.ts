@@ -1,0 +1,98 @@
+import type { WorkspaceSvg } from "blockly/core";
+import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
+import type { Kit } from "#block-kit/kit.ts";
+import type { Target } from "#runtime/model/target.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { codeHooks } from "../../lib/editor-hooks/code.ts";
+import type { AddonPublicAPI } from "../api.ts";
+import { flashBlock } from "./flash-block.ts";
+import { NavigationHistory, scrollMetrics, scrollTo, type View } from "./navigation-history.ts";
+
+/** Names a block of any sprite, so that it can be shown while another sprite is edited. */
+export class BlockRef {
+  readonly targetId: string;
+  readonly id: string;
+
+  constructor(target: { id: string }, block: { id: string }) {
+    this.targetId = target.id;
+    this.id = block.id;
+  }
+}
+
+/** How far a block may lie in the margin and still count as in view, in pixels. */
+const TOLERANCE = 4;
+
+/** Brings blocks into view, whatever sprite they belong to. */
+export class WorkspaceNavigator {
+  blockly: Kit | null = null;
+  readonly vm: VirtualMachine;
+  /** Room between the view's corner and a block that was jumped to, in pixels. */
+  offsetX = 32;
+  offsetY = 32;
+  readonly navigationHistory = new NavigationHistory(() => this.getWorkspace());
+
+  constructor(readonly addon: AddonPublicAPI["addon"]) {
+    const { traps } = addon.tab;
+    this.vm = traps.vm;
+    void traps.getBlockly().then((kit) => {
+      this.blockly = kit;
+    });
+  }
+
+  getEditingTarget(): Target | null {
+    return this.vm.editingTarget;
+  }
+
+  setEditingTarget(id: string): void {
+    if (this.getEditingTarget()?.id !== id) this.vm.setEditingTarget(id);
+  }
+
+  /** The code area, also while a dialog has a workspace of its own. */
+  getWorkspace(): WorkspaceSvg | null {
+    return this.blockly?.getCodeWorkspace() ?? null;
+  }
+
+  /** For a reporter the statement around it. */
+  getTopOfStackFor(block: BlockSvg): BlockSvg {
+    let top = block;
+    for (let outer: BlockSvg | null = block; outer; outer = outer.getSurroundParent() as BlockSvg | null) {
+      top = outer;
+      if (!outer.outputConnection) break;
+    }
+    return top;
+  }
+
+  /** Takes a reference, a block, or the id of a block that is on screen. The block flashes. */
+  async scrollBlockIntoView(wanted: BlockRef | BlockSvg | string): Promise<void> {
+    // The blocks of another sprite have to be there first.
+    if (wanted instanceof BlockRef) await codeHooks.showTarget(wanted.targetId);
+    const workspace = this.getWorkspace();
+    const id = typeof wanted === "string" ? wanted : wanted.id;
+    const block = workspace?.getBlockById(id) as BlockSvg | null | undefined;
+    if (!workspace || !block) return;
+    const view = this.viewFor(workspace, block);
+    if (view) {
+      this.navigationHistory.storeView();
+      scrollTo(workspace, view);
+      this.navigationHistory.storeView();
+    }
+    this.blockly!.hideChaff();
+    flashBlock(block);
+  }
+
+  /** Where to scroll for a block: its script at the side where scripts begin, its stack at the top. Null: it is in view. */
+  private viewFor(workspace: WorkspaceSvg, block: BlockSvg): View | null {
+    const { scale, RTL: isRtl } = workspace;
+    const { viewLeft, viewTop, viewWidth, viewHeight } = scrollMetrics(workspace);
+    const side = block.getRootBlock().getRelativeToSurfaceXY().x * scale;
+    const top = this.getTopOfStackFor(block).getRelativeToSurfaceXY().y * scale;
+    const begin = isRtl ? viewLeft + viewWidth - side : side - viewLeft;
+    const isInView =
+      begin >= this.offsetX - TOLERANCE &&
+      begin + block.width * scale <= viewWidth &&
+      top - viewTop >= this.offsetY - TOLERANCE &&
+      top - viewTop + block.height * scale <= viewHeight;
+    if (isInView) return null;
+    return { left: isRtl ? side + this.offsetX - viewWidth : side - this.offsetX, top: top - this.offsetY };
+  }
+}

@@ -1,0 +1,136 @@
+import { isInSnapshot } from "../../lib/active-root.ts";
+import type { RootState } from "../../reducers/store.ts";
+import { stateBridge } from "./state-bridge.ts";
+
+export interface WaitOptions {
+  /** Later waits of the same add-on pass over the element. */
+  markAsSeen?: boolean;
+  condition?: () => boolean;
+  reduxCondition?: (state: RootState) => boolean;
+  /** Unless the element is there at once, the wait begins with one of these actions. */
+  reduxEvents?: readonly string[];
+}
+
+/** Synthetic and real, this one comes so often that it opens no wait. */
+const FONTS_LOADED = "fontsLoaded/SET_FONTS_LOADED";
+
+class Wait {
+  private isOpen = true;
+  private resolve!: (element: Element) => void;
+  readonly element = new Promise<Element>((resolve) => {
+    this.resolve = resolve;
+  });
+
+  constructor(
+    readonly selector: string,
+    private readonly options: WaitOptions,
+    private readonly seen: Set<Element>,
+  ) {}
+
+  /** Keeps the wait closed until one of its actions has come. */
+  waitForActions(): void {
+    const types = this.options.reduxEvents?.filter((type) => type !== FONTS_LOADED);
+    if (!types) return;
+    this.isOpen = false;
+    const stop = stateBridge.on(types, () => {
+      this.isOpen = true;
+      stop();
+      // The element may be there already, and nothing else may change on the page.
+      scheduleFullCheck();
+    });
+  }
+
+  /** Whether the wait has ended. */
+  check(): boolean {
+    const { condition, markAsSeen, reduxCondition } = this.options;
+    if (!this.isOpen || (condition && !condition())) return false;
+    if (reduxCondition && !reduxCondition(stateBridge.state)) return false;
+    for (const element of document.querySelectorAll(this.selector)) {
+      if (this.seen.has(element) || isInSnapshot(element)) continue;
+      if (markAsSeen) this.seen.add(element);
+      this.resolve(element);
+      return true;
+    }
+    return false;
+  }
+
+  /** Whether one of these elements or their contents may be the one. */
+  concerns(added: readonly Element[]): boolean {
+    return added.some((element) => element.matches(this.selector) || element.querySelector(this.selector));
+  }
+}
+
+/** In the order in which they began. */
+const pending = new Set<Wait>();
+let observer: MutationObserver | null = null;
+
+function check(wait: Wait): void {
+  try {
+    if (wait.check()) pending.delete(wait);
+  } catch (error) {
+    console.error("Error while running addon mutation observer callback", error);
+  }
+}
+
+/** Looks for every awaited element in the whole page. */
+export function runPendingChecks(): void {
+  for (const wait of [...pending]) check(wait);
+}
+
+/**
+ * Dozens of waits may be pending, and a running project or a dragged block changes the page in every frame. So a wait
+ * looks at once only at what was added to the interface. What it misses (elements that were given another class, parts
+ * of drawings, conditions that hold now) it finds as soon as the page has a moment of rest.
+ */
+function handleChanges(records: readonly MutationRecord[]): void {
+  const added: Element[] = [];
+  let hasChanged = false;
+  for (const { target, addedNodes, removedNodes } of records) {
+    for (const node of addedNodes) {
+      if (!(node instanceof Element)) continue;
+      hasChanged = true;
+      if (!(target instanceof SVGElement) && node.isConnected) added.push(node);
+    }
+    hasChanged ||= [...removedNodes].some((node) => node instanceof Element);
+  }
+  if (!hasChanged) return;
+  if (added.length) for (const wait of [...pending]) if (wait.concerns(added)) check(wait);
+  scheduleFullCheck();
+}
+
+let isScheduled = false;
+
+function scheduleFullCheck(): void {
+  if (isScheduled || !pending.size) return;
+  isScheduled = true;
+  whenIdle((hasTime) => {
+    isScheduled = false;
+    const rest = [...pending];
+    const goOn = (hasTimeLeft: () => boolean) => {
+      do {
+        const wait = rest.shift();
+        if (wait && pending.has(wait)) check(wait);
+      } while (rest.length && hasTimeLeft());
+      if (rest.length) whenIdle(goOn);
+    };
+    goOn(hasTime);
+  });
+}
+
+function whenIdle(work: (hasTime: () => boolean) => void): void {
+  if (!globalThis.requestIdleCallback) setTimeout(() => work(() => true));
+  else requestIdleCallback((deadline) => work(() => deadline.timeRemaining() > 1), { timeout: 500 });
+}
+
+/** The first element in the page that matches, is not in `seen` and belongs to no still picture. May wait without end. */
+export function waitForElement(selector: string, options: WaitOptions, seen: Set<Element>): Promise<Element> {
+  const wait = new Wait(selector, options, seen);
+  if (wait.check()) return wait.element;
+  wait.waitForActions();
+  pending.add(wait);
+  if (!observer) {
+    observer = new MutationObserver(handleChanges);
+    observer.observe(document.documentElement, { childList: true, subtree: true });
+  }
+  return wait.element;
+}

@@ -1,0 +1,159 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from "vitest";
+import { setFullScreen } from "../../reducers/mode.ts";
+import { createTestStore } from "../../testing/store.ts";
+import type { AddonSelf } from "../api.ts";
+import { AddonTab } from "./tab.ts";
+
+const newTab = (id = "probe") =>
+  new AddonTab(id, Object.assign(new EventTarget(), { id, disabled: false }) as AddonSelf);
+let store: ReturnType<typeof createTestStore>;
+let tab: AddonTab;
+
+beforeEach(() => {
+  store = createTestStore();
+  tab = newTab();
+  document.body.replaceChildren();
+});
+
+const add = (markup: string, parent: Element = document.body) => {
+  parent.insertAdjacentHTML("beforeend", markup);
+  return parent.lastElementChild as HTMLElement;
+};
+/** What a promise has given by now. */
+const settled = (promise: Promise<unknown>) =>
+  Promise.race([promise, new Promise((resolve) => setTimeout(resolve, 50))]);
+
+test("waits give each element once, and none of a still picture", async () => {
+  add('<div data-editor-window-snapshot="true"><i class="row"></i></div>');
+  const first = add('<i class="row"></i>');
+  const wait = () => tab.waitForElement(".row", { markAsSeen: true });
+  expect(await wait()).toBe(first);
+  const next = wait();
+  expect(await settled(next)).toBeUndefined();
+  const list = add("<ul><li><i class='row'></i></li></ul>");
+  expect(await next).toBe(list.querySelector(".row"));
+  expect(await newTab("other").waitForElement(".row", { markAsSeen: true })).toBe(first);
+});
+
+test("a wait finds what comes to match without being added, and when its condition comes to hold", async () => {
+  let isWanted = false;
+  const element = add("<p></p>");
+  const marked = tab.waitForElement(".marked");
+  const wanted = tab.waitForElement("p", { condition: () => isWanted });
+  element.className = "marked";
+  isWanted = true;
+  add("<hr>");
+  expect(await marked).toBe(element);
+  expect(await wanted).toBe(element);
+});
+
+test("a wait with actions begins with one of them, and never with that of the fonts", async () => {
+  const reduxEvents = ["fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/mode/SET_FULL_SCREEN"];
+  const element = tab.waitForElement("b", { reduxEvents });
+  store.dispatch({ type: "fontsLoaded/SET_FONTS_LOADED" } as never);
+  const bold = add("<b></b>");
+  expect(await settled(element)).toBeUndefined();
+  store.dispatch(setFullScreen(true));
+  expect(await element).toBe(bold);
+});
+
+test("listeners see the state that an action makes, and their own actions follow it", async () => {
+  const seen: unknown[] = [];
+  const listener = ({ detail }: any) => {
+    seen.push([detail.action.type, tab.editorMode]);
+    if (tab.editorMode === "fullscreen") tab.redux.dispatch(setFullScreen(false));
+  };
+  tab.redux.addEventListener("statechanged", listener);
+  store.dispatch(setFullScreen(true));
+  await Promise.resolve();
+  tab.redux.removeEventListener("statechanged", listener);
+  const type = "zorbel-gui/mode/SET_FULL_SCREEN";
+  expect(seen).toEqual([
+    [type, "fullscreen"],
+    [type, "editor"],
+  ]);
+});
+
+const mark = (id: string) => Object.assign(document.createElement("i"), { id });
+
+test("elements share a space by their order and stay before its end", () => {
+  const controls = add(
+    '<div class="controls_controls-container_AAAAA"><a id="flag"></a><a class="stop-all_stop-all_BBBBB" id="stop"></a><a id="last"></a></div>',
+  );
+  const append = (space: "afterGreenFlag" | "afterStopButton", id: string, order: number) =>
+    tab.appendToSharedSpace({ space, element: mark(id), order });
+  expect([
+    append("afterGreenFlag", "one", 1),
+    append("afterGreenFlag", "zero", 0),
+    append("afterGreenFlag", "one-too", 1),
+    append("afterStopButton", "after", 5),
+    append("afterStopButton", "before", 4),
+  ]).not.toContain(false);
+  const ids = () => [...controls.children].map(({ id }) => id);
+  expect(ids()).toEqual(["flag", "zero", "one", "one-too", "stop", "last", "before", "after"]);
+
+  const again = mark("again");
+  again.dataset.zaId = "x";
+  (controls.children[1] as HTMLElement).dataset.zaId = "x";
+  tab.appendToSharedSpace({ space: "afterGreenFlag", element: again, order: 0 });
+  expect(ids().slice(0, 3)).toEqual(["flag", "again", "one"]);
+});
+
+test("a place that is not there takes nothing", () => {
+  const menu = add("<div><p>hide</p></div>");
+  expect(tab.appendToSharedSpace({ space: "monitor", element: mark("x"), order: 1, scope: menu })).toBe(false);
+  expect(tab.appendToSharedSpace({ space: "stageHeader", element: mark("x"), order: 1 })).toBe(false);
+  expect(tab.appendToSharedSpace({ space: "toString" as never, element: mark("x"), order: 1 })).toBe(false);
+});
+
+test("class names are found in the page's sheets, those that come later too", () => {
+  const addSheet = (css: string) =>
+    document.head.append(Object.assign(document.createElement("style"), { textContent: css }));
+  addSheet(".test-input_form_AAAAA:hover,.test-input_form-small_BBBBB{} .test-input_form_CCCCC{}");
+  expect(tab.zorbelClass("test-input_form", "test-input_later", { others: ["za-x", "za-y"] })).toBe(
+    "test-input_form_AAAAA za-x za-y",
+  );
+  addSheet(".test-input_later_DDDDD{}");
+  expect(tab.zorbelClass("test-input_later")).toBe("test-input_later_DDDDD");
+});
+
+test("a question is answered once, by keys, buttons and the page around it", async () => {
+  const press = (element: Element, key: string) =>
+    element.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
+  const box = () => document.querySelector<HTMLElement>("[role=dialog]")!;
+  const typed = tab.prompt("Rename", "Name", "old");
+  const field = document.querySelector("input")!;
+  expect([document.activeElement, field.selectionEnd]).toEqual([field, 3]);
+  field.value = "new";
+  press(field, "Enter");
+  expect(await typed).toBe("new");
+
+  const given = tab.prompt("Rename", "Name", "old");
+  press(document.querySelector("input")!, "Escape");
+  expect(await given).toBeNull();
+
+  const confirmed = tab.confirm("Delete", "Really?");
+  box().click();
+  expect(document.activeElement?.textContent).toBe("OK");
+  (document.activeElement as HTMLElement).click();
+  expect(await confirmed).toBe(true);
+
+  const refused = tab.confirm("Delete", "Really?");
+  box().parentElement!.click();
+  expect(await refused).toBe(false);
+  expect(document.querySelector("[role=dialog]")).toBeNull();
+});
+
+test("images follow the theme", () => {
+  const draw = (colour: string) => {
+    vi.stubGlobal("Recolor", { primary: colour });
+    return decodeURIComponent(image.getAttribute("src")!);
+  };
+  const image = tab.recolorable();
+  vi.stubGlobal("Recolor", { primary: "#123456" });
+  image.src = `data:image/svg+xml;base64,${btoa('<svg fill="#855CD6"/>')}`;
+  expect(draw("#123456")).toContain('fill="#123456"');
+  expect(decodeURIComponent(image.src)).toContain('fill="#855CD6"');
+  vi.unstubAllGlobals();
+});
