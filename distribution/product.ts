@@ -27,6 +27,12 @@ export const addresses = {
 
   /** The gallery whose samples and documentation come with the application. */
   extensionGallery: "https://extensions.kelvra.example/",
+  /** Further galleries, by what the extension library calls them. */
+  otherGalleries: {
+    kelvra: "https://gallery.kelvra.example/",
+    holver: "https://holver.example/",
+    quillon: "https://quillon.example/",
+  },
   extensionFinder: "https://extfind.example/",
   /** Translates for the blocks of the translate extension. */
   translation: "https://translate.kelvra.example/translate",

@@ -115,6 +115,9 @@ export class CodeArea {
     const palette = workspace.getFlyout().getWorkspace();
     (palette as CodeWorkspace).setOffscreenTopBlockCullingEnabled(true);
     workspace.addChangeListener(vm.blockListener as never);
+    workspace.addChangeListener(({ isUiEvent }) => {
+      if (!this.#isVisible && !isUiEvent) this.#scripts.restSoon();
+    });
     palette.addChangeListener(vm.flyoutBlockListener as never);
     palette.addChangeListener(vm.monitorBlockListener as never);
     this.#attachVM();

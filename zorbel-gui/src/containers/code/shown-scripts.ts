@@ -31,6 +31,7 @@ export class ShownScripts {
   #pendingWorkspaceData: WorkspaceUpdate | null = null;
   /** The text that is on screen; null once the user has edited it. */
   #lastAppliedWorkspaceXML: string | null = null;
+  #isResting = false;
 
   constructor(context: CodeAreaContext) {
     this.#context = context;
@@ -76,6 +77,16 @@ export class ShownScripts {
     else if (!update.rebuild) workspace.clearUndo();
     this.views.restoreWorkspaceMetrics(isNewProject);
     vm.reportWorkspaceShown(target.id);
+  }
+
+  /** Programs edit here while nobody sees it. Their steps can be undone when the user comes back. */
+  restSoon(): void {
+    if (this.#isResting) return;
+    this.#isResting = true;
+    queueMicrotask(() => {
+      this.#isResting = false;
+      this.rest();
+    });
   }
 
   /** Nobody edits here for now, so whatever differs later comes from somewhere else. */

@@ -1,0 +1,264 @@
+import {
+  type BlockMenu,
+  blockCatalog,
+  catalogEntry,
+  type MenuSource,
+  projectOpcode,
+  variableFieldTypes,
+} from "#runtime/blocks/catalog.ts";
+import type { Runtime } from "#runtime/engine/runtime.ts";
+import type { BlockInfo } from "#runtime/extensions/api.ts";
+import { type ExtensionRecord, menuOptions } from "#runtime/extensions/records.ts";
+import type { BlockMetadata, FieldMeta, InputMeta, MenuOption, UcfBlockType } from "../ucf/types.ts";
+import { unknownBlock } from "../ucf/types.ts";
+import { type HardwareBlock, hardwareBlocks } from "./hardware.ts";
+import { AllBlockInfo, BlockSearchAliases, englishLabel } from "./labels.ts";
+import { normalizeOpcodeKey, opcodeAliases } from "./opcodes.ts";
+
+type KnownRuntime = Pick<Runtime, "_blockInfo" | "_primitives" | "getEditingTarget" | "getTargetForStage" | "targets">;
+
+const coreCategories = new Set(
+  "motion looks sound events control sensing operators variables lists myBlocks".split(" "),
+);
+
+const extensionOf = (opcode: string): string => opcode.slice(0, opcode.indexOf("_"));
+
+const option = (value: string): MenuOption => ({ text: value, value });
+
+const shadowTypes: Readonly<Record<string, string>> = {
+  math_angle: "angle",
+  note: "note",
+  text: "string",
+  colour_picker: "color",
+};
+
+/** What is known about blocks: those of the core and the built-in extensions by the catalogue, others by themselves. */
+export class BlockKnowledge {
+  constructor(private readonly runtime: KnownRuntime | undefined) {}
+
+  private get extensions(): readonly ExtensionRecord[] {
+    return (this.runtime?._blockInfo ?? []) as readonly ExtensionRecord[];
+  }
+
+  private loadedBlock(opcode: string): { record: ExtensionRecord; info: BlockInfo } | undefined {
+    for (const record of this.extensions) {
+      const block = record.blocks.find(({ info }) => info.opcode && `${record.id}_${info.opcode}` === opcode);
+      if (block) return { record, info: block.info as BlockInfo };
+    }
+    return undefined;
+  }
+
+  /** Whether scripts can hold the block now: an extension has to be loaded first. */
+  isUsable(opcode: string): boolean {
+    const entry = Object.hasOwn(blockCatalog, opcode) ? blockCatalog[opcode] : undefined;
+    if (entry) return coreCategories.has(entry.category) || this.extensions.some(({ id }) => id === entry.category);
+    return this.loadedBlock(opcode) !== undefined || Object.hasOwn(this.runtime?._primitives ?? {}, opcode);
+  }
+
+  _isKnownOpcode(opcode: string): boolean {
+    return opcode !== "" && (catalogEntry(opcode) !== undefined || hardwareBlocks.has(opcode) || this.isUsable(opcode));
+  }
+
+  /** Every opcode that can be found, with a label: built-in ones first, then those of loaded extensions. */
+  _getAllBlockIds(): Map<string, string> {
+    const all = new Map<string, string>();
+    for (const [opcode, { hidden, category }] of Object.entries(blockCatalog)) {
+      if (hidden && category !== "myBlocks" && !AllBlockInfo[opcode]) continue;
+      all.set(opcode, AllBlockInfo[opcode] ?? englishLabel(opcode) ?? opcode);
+    }
+    for (const [opcode, { text }] of hardwareBlocks) all.set(opcode, text);
+    for (const opcode of Object.keys(BlockSearchAliases)) if (!all.has(opcode)) all.set(opcode, opcode);
+    for (const { id, blocks } of this.extensions) {
+      for (const { info } of blocks) {
+        if (!info.opcode) continue;
+        const kinds = Object.entries(info.arguments ?? {}).map(([name, { type }]) => `${name}：${type ?? "string"}`);
+        all.set(`${id}_${info.opcode}`, (info.text ?? "") + (kinds.length ? `（${kinds.join(", ")}）` : ""));
+      }
+    }
+    return all;
+  }
+
+  /** The opcode that a name means: another spelling, a dotted call, a shorter name. */
+  _resolveOpcodeLookup(name: string): string {
+    const text = name.trim();
+    if (text === "" || this._isKnownOpcode(text)) return text;
+    const key = normalizeOpcodeKey(text);
+    const alias = opcodeAliases.get(key);
+    if (alias) return alias;
+    const dotted = text.replaceAll(".", "_");
+    if (this._isKnownOpcode(dotted)) return dotted;
+    for (const opcode of this._getAllBlockIds().keys()) if (normalizeOpcodeKey(opcode) === key) return opcode;
+    return text;
+  }
+
+  getBlockInfo(name: unknown): BlockMetadata {
+    const asked = String(name ?? "").trim();
+    if (asked === "") throw new Error("getBlockInfo: opcode 不能为空");
+    const resolved = this._resolveOpcodeLookup(asked);
+    const info = this.describe(projectOpcode(resolved));
+    if (info.found) return info;
+    const tried = resolved === asked ? "" : `，已自动尝试 "${resolved}"`;
+    throw new Error(`getBlockInfo: 未找到积木 opcode "${asked}"${tried}`);
+  }
+
+  /** The same without a search for other spellings, and without an error. */
+  describe(opcode: string): BlockMetadata {
+    const info = unknownBlock(opcode);
+    const loaded = this.loadedBlock(opcode);
+    const known = Object.hasOwn(blockCatalog, opcode);
+    const hardware = loaded ? undefined : hardwareBlocks.get(opcode);
+    if (known) this.fromCatalog(info);
+    else if (loaded) this.fromExtension(info, loaded.record, loaded.info);
+    else if (hardware) this.fromHardware(info, hardware);
+    info.found =
+      known || loaded !== undefined || hardware !== undefined || Object.hasOwn(this.runtime?._primitives ?? {}, opcode);
+    if (loaded) Object.assign(info, { extensionId: loaded.record.id, text: loaded.info.text });
+    info.type = info.blockType;
+    const menus = menusOf(info);
+    if (Object.keys(menus).length) info.menus = menus;
+    return info;
+  }
+
+  private fromCatalog(info: BlockMetadata): void {
+    const { opcode } = info;
+    const entry = blockCatalog[opcode]!;
+    info.blockType = entry.kind;
+    info.text = AllBlockInfo[opcode] ?? englishLabel(opcode);
+    for (const { name, value } of entry.fields) {
+      const type = variableFieldTypes[name];
+      const menu = entry.menus[name];
+      const isData = type !== undefined && menu?.from !== undefined;
+      info.fields[name] = {
+        type: isData ? { "": "variable", list: "list", broadcast_msg: "broadcast" }[type] : "string",
+        menu: menu ? name : null,
+        defaultValue: menu ? value || undefined : "argumentName",
+        ...(menu ? { menuType: "non_placeable", menuOptions: this.options(menu) } : {}),
+      };
+    }
+    for (const { name, accepts, shadow } of entry.inputs) {
+      const menu = entry.menus[name];
+      if (accepts === "statement") {
+        if (!name.startsWith("SUBSTACK")) continue;
+        info.substacks.push(name);
+        info.inputs[name] = { type: "substack", menu: null };
+      } else if (menu && shadow) {
+        const menuName = /_menu_(.+)$/.exec(shadow.opcode)?.[1] ?? name;
+        info.fields[name] = {
+          type: name === "BROADCAST_INPUT" ? "broadcast" : "string",
+          menu: menuName,
+          defaultValue: shadow.value || undefined,
+          menuType: "placeable",
+          menuOptions: this.options(menu),
+          shadow,
+        };
+      } else {
+        const type = accepts === "boolean" ? "boolean" : (shadowTypes[shadow?.opcode ?? ""] ?? "number");
+        info.inputs[name] = { type, menu: null, ...(shadow ? { defaultValue: shadow.value, shadow } : {}) };
+      }
+    }
+  }
+
+  private fromExtension(info: BlockMetadata, record: ExtensionRecord, block: BlockInfo): void {
+    const kinds: Record<string, UcfBlockType> = { hat: "hat", event: "hat", reporter: "reporter", Boolean: "boolean" };
+    info.blockType = kinds[block.blockType] ?? "command";
+    for (const [name, { type = "string", menu, defaultValue }] of Object.entries(block.arguments)) {
+      if (type === "image") continue;
+      const source = menu === undefined ? undefined : record.menuInfo[menu];
+      if (!source) {
+        info.inputs[name] = {
+          type: type.toLowerCase(),
+          menu: null,
+          defaultValue,
+          ...valueShadow(record, type, defaultValue),
+        };
+        continue;
+      }
+      const options = typeof source.items === "string" ? null : menuOptions(source.items);
+      const first = defaultValue ?? options?.[0]?.[1];
+      const field: FieldMeta = {
+        type: type.toLowerCase(),
+        menu: menu!,
+        defaultValue: first,
+        menuType: source.acceptReporters ? "placeable" : "non_placeable",
+        menuOptions: options?.map(([text, value]) => ({ text, value })) ?? null,
+      };
+      if (source.acceptReporters) {
+        field.shadow = { opcode: `${record.id}_menu_${menu}`, field: menu!, value: String(first ?? "") };
+      }
+      info.fields[name] = field;
+    }
+    const hasMouths = block.blockType === "loop" || block.blockType === "conditional";
+    for (let i = 1; i <= (hasMouths ? (block.branchCount ?? 1) : 0); i++) {
+      const name = i === 1 ? "SUBSTACK" : `SUBSTACK${i}`;
+      info.substacks.push(name);
+      info.inputs[name] = { type: "substack", menu: null };
+    }
+  }
+
+  private fromHardware(info: BlockMetadata, { blockType, fields, inputs, text }: HardwareBlock): void {
+    Object.assign(info, { blockType, fields: { ...fields }, inputs: { ...inputs }, text });
+  }
+
+  /** Fixed values, then what the project has at the moment. */
+  private options({ values, from }: BlockMenu): MenuOption[] {
+    return [...values, ...(from ? this.names(from) : [])].map(option);
+  }
+
+  private names(source: MenuSource): string[] {
+    const { runtime } = this;
+    const target = runtime?.getEditingTarget();
+    const stage = runtime?.getTargetForStage();
+    switch (source) {
+      case "sprites":
+        return (
+          runtime?.targets
+            .filter((each) => each.isOriginal && !each.isStage && each !== target)
+            .map((each) => each.getName()) ?? []
+        );
+      case "costumes":
+        return target?.getCostumes().map(({ name }) => name) ?? [];
+      case "backdrops":
+        return stage?.getCostumes().map(({ name }) => name) ?? [];
+      case "sounds":
+        return target?.getSounds().map(({ name }) => name) ?? [];
+      case "messages":
+        return stage?.getAllVariableNamesInScopeByType("broadcast_msg") ?? [];
+      case "variables":
+        return target?.getAllVariableNamesInScopeByType("") ?? [];
+      case "lists":
+        return target?.getAllVariableNamesInScopeByType("list") ?? [];
+    }
+  }
+
+  /** Blocks of an extension that is known and not loaded. */
+  missingExtension(opcode: string): string | null {
+    if (!this._isKnownOpcode(opcode) || this.isUsable(opcode)) return null;
+    return catalogEntry(opcode)?.category ?? (opcode.startsWith("gdx_for_") ? "gdxfor" : extensionOf(opcode));
+  }
+}
+
+const valueShadows: Readonly<Record<string, [opcode: string, field: string]>> = {
+  string: ["text", "TEXT"],
+  number: ["math_number", "NUM"],
+  angle: ["math_angle", "NUM"],
+  color: ["colour_picker", "COLOUR"],
+  note: ["note", "NOTE"],
+};
+
+function valueShadow(record: ExtensionRecord, type: string, value: unknown): Pick<InputMeta, "shadow"> {
+  const own = Object.hasOwn(record.customFieldTypes, type) ? `field_${record.id}_${type}` : undefined;
+  const [opcode, field] = own ? [own, own] : (valueShadows[type] ?? []);
+  return opcode && field ? { shadow: { opcode, field, value: String(value ?? "") } } : {};
+}
+
+function menusOf({ fields }: BlockMetadata): NonNullable<BlockMetadata["menus"]> {
+  const menus: NonNullable<BlockMetadata["menus"]> = {};
+  for (const [sourceName, { menu, menuOptions: options = null, menuType = "non_placeable" }] of Object.entries(
+    fields,
+  )) {
+    if (!menu) continue;
+    menus[menu] ??= { menuType, options, sources: [] };
+    menus[menu].sources.push({ sourceType: "field", sourceName });
+  }
+  return menus;
+}

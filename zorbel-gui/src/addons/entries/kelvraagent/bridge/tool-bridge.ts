@@ -1,0 +1,205 @@
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { putSecret, readSecret } from "../../../../lib/credential-store.ts";
+import { agentSystemPrompt } from "../chat/system-prompt.ts";
+import { AgentTools, executeAgentTool } from "../tools/agent-tools.ts";
+import { agentToolSchemas } from "../tools/schemas.ts";
+
+export interface BridgeConfig {
+  enabled: boolean;
+  port: number;
+  /** Lies in the credential store, never in the page's own storage. */
+  token: string;
+}
+
+export type BridgeStatus = "disabled" | "connecting" | "connected" | "error";
+
+const STORAGE_KEY = "KELVRAAGENT_BRIDGE_CONFIG";
+const SECRET_NAME = "agent-bridge";
+const DEFAULT_PORT = 40202;
+const RETRY_AFTER = 1500;
+const LONGEST_ANSWER = 2_097_152;
+
+const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+
+function generateBridgeToken(): string {
+  const bytes = crypto.getRandomValues(new Uint8Array(16));
+  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
+}
+
+function readStored(): Partial<BridgeConfig> {
+  try {
+    return (JSON.parse(localStorage.getItem(STORAGE_KEY) ?? "{}") as Partial<BridgeConfig> | null) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+const write = ({ enabled, port }: BridgeConfig): void =>
+  localStorage.setItem(STORAGE_KEY, JSON.stringify({ enabled, port, token: "" }));
+
+async function readConfig(): Promise<BridgeConfig> {
+  const { enabled, port, token: oldToken } = readStored();
+  const config = { enabled: Boolean(enabled), port: Number(port) || DEFAULT_PORT, token: "" };
+  // It once stood beside the other settings.
+  if (oldToken) {
+    await putSecret(SECRET_NAME, oldToken);
+    write(config);
+  }
+  config.token = oldToken || (await readSecret(SECRET_NAME));
+  return config;
+}
+
+interface Request {
+  id?: unknown;
+  method?: unknown;
+  params?: { name?: unknown; arguments?: unknown };
+}
+
+/** Lets a program on this machine use the agent's tools. It listens; we connect to it, and try until it is there. */
+export class ToolBridge {
+  config: BridgeConfig = { enabled: false, port: DEFAULT_PORT, token: "" };
+  status: BridgeStatus = "disabled";
+  lastError = "";
+  private socket: WebSocket | null = null;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  /** Made for the first one who connects. */
+  private tools: AgentTools | null = null;
+
+  constructor(
+    private readonly vm: VirtualMachine,
+    private readonly onChange: () => void = () => {},
+  ) {}
+
+  async start(): Promise<void> {
+    this.config = await readConfig();
+    if (this.config.enabled) await this.ensureToken();
+    this.apply();
+  }
+
+  private async ensureToken(): Promise<void> {
+    if (!this.config.token) await this.resetToken();
+  }
+
+  readonly resetToken = async (): Promise<void> => {
+    this.config = { ...this.config, token: generateBridgeToken() };
+    await putSecret(SECRET_NAME, this.config.token);
+  };
+
+  readonly toggle = async (): Promise<void> => {
+    await this.ensureToken();
+    this.config = { ...this.config, enabled: !this.config.enabled };
+    write(this.config);
+    this.apply();
+  };
+
+  private tell(status: BridgeStatus, lastError = this.lastError): void {
+    this.status = status;
+    this.lastError = lastError;
+    this.onChange();
+  }
+
+  private apply(): void {
+    this.disconnect();
+    if (this.config.enabled) this.connect();
+    else this.tell("disabled", "");
+  }
+
+  disconnect(): void {
+    clearTimeout(this.timer);
+    const { socket } = this;
+    // Its late events are no longer ours.
+    this.socket = null;
+    socket?.close();
+  }
+
+  private connect(): void {
+    const { port, token } = this.config;
+    this.tell("connecting", "");
+    const socket = new WebSocket(`ws://127.0.0.1:${port}/agent?token=${encodeURIComponent(token)}`);
+    this.socket = socket;
+    const whileCurrent = (handle: () => void) => () => {
+      if (this.socket === socket) handle();
+    };
+    socket.onopen = whileCurrent(() => {
+      this.tell("connected", "");
+      this.send(socket, { type: "register", result: this.manifest() });
+    });
+    socket.onmessage = ({ data }) => void this.receive(socket, String(data));
+    socket.onerror = whileCurrent(() =>
+      this.tell("error", `等待 AI/Skill 启动 127.0.0.1:${port} 桥接服务。启动后会自动连接。`),
+    );
+    socket.onclose = whileCurrent(() => {
+      this.tell("connecting");
+      this.timer = setTimeout(() => this.connect(), RETRY_AFTER);
+    });
+  }
+
+  private manifest(): Record<string, unknown> {
+    return {
+      protocol: "kelvraagent-bridge",
+      manifestVersion: 1,
+      agent: { id: "kelvraagent", name: "KelvraAgent", version: "0.1.0", runtime: "zorbel-gui-addon" },
+      capabilities: { dynamicTools: true, toolCalling: true, prompts: true, projectContext: true },
+      security: {
+        transport: "ws://127.0.0.1",
+        requiresToken: true,
+        apiKeysExposed: false,
+        dangerousOperationsMayMutateProject: true,
+      },
+      prompts: {
+        system: agentSystemPrompt,
+        publicGuidance:
+          "Use the exposed KelvraAgent tools to inspect and edit the currently open Zorbel project in kelvra. Start with getProjectOverview. Never assume API keys or model settings are available through the bridge.",
+      },
+      tools: agentToolSchemas,
+      projectOverview: this.overview(),
+    };
+  }
+
+  private overview(): unknown {
+    this.tools ??= new AgentTools(this.vm);
+    try {
+      return this.tools.getProjectOverview();
+    } catch {
+      return null;
+    }
+  }
+
+  private async receive(socket: WebSocket, text: string): Promise<void> {
+    let request: Request | null;
+    try {
+      request = JSON.parse(text) as Request | null;
+    } catch (error) {
+      this.tell(this.status, messageOf(error));
+      return;
+    }
+    const id = request?.id;
+    if (!id) return;
+    try {
+      this.send(socket, { id, result: await this.answer(request!) });
+    } catch (error) {
+      this.send(socket, { id, error: { message: messageOf(error) } });
+    }
+  }
+
+  private async answer({ method, params }: Request): Promise<unknown> {
+    if (method === "getManifest") return this.manifest();
+    if (method !== "callTool") throw new Error(`Unsupported bridge method: ${method || "unknown"}`);
+    const given = params?.arguments;
+    const values = given && typeof given === "object" ? (given as Record<string, unknown>) : {};
+    return executeAgentTool(this.tools, String(params?.name ?? ""), values);
+  }
+
+  private send(socket: WebSocket, message: Record<string, unknown>): void {
+    if (socket.readyState !== WebSocket.OPEN) return;
+    const failed = (reason: string) => JSON.stringify({ id: message.id, error: { message: reason } });
+    let text: string;
+    try {
+      text = JSON.stringify(message);
+    } catch (error) {
+      text = failed(messageOf(error));
+    }
+    const tooLong = `KelvraAgent bridge response exceeded ${LONGEST_ANSWER} characters; retry with a narrower tool call.`;
+    socket.send(text.length > LONGEST_ANSWER ? failed(tooLong) : text);
+  }
+}

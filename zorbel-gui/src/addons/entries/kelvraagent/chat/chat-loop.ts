@@ -1,0 +1,155 @@
+import { type AgentTools, executeAgentTool } from "../tools/agent-tools.ts";
+import { agentToolSchemas } from "../tools/schemas.ts";
+import { AnthropicClient } from "./anthropic-client.ts";
+import { anthropicProviders, buildApiMessages, createMessageId, sanitizeChatHistory } from "./messages.ts";
+import { OpenAICompatibleClient } from "./openai-client.ts";
+import { agentSystemPrompt } from "./system-prompt.ts";
+import type { ApiMessage, ChatMessage, FlattenedModel, ToolCall } from "./types.ts";
+
+/** How often a reply that is coming in is shown. */
+const INTERVAL = 50;
+
+export interface ChatRun {
+  agent: FlattenedModel;
+  enableReasoning: boolean;
+  tools: AgentTools | null;
+  signal: AbortSignal;
+  /** The conversation with the user's message at its end. */
+  messages: readonly ChatMessage[];
+  publish(messages: ChatMessage[]): void;
+}
+
+const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
+
+/** The arguments of a call. Models send none at all when there are none. */
+function readArguments(text: string): Record<string, unknown> {
+  const failed = (reason: string) => new Error(`Invalid tool arguments: ${reason}`);
+  let given: unknown;
+  try {
+    given = text === "" ? {} : JSON.parse(text);
+  } catch (error) {
+    throw failed(messageOf(error));
+  }
+  if (!given || typeof given !== "object" || Array.isArray(given)) throw failed("Tool arguments must be a JSON object");
+  return given as Record<string, unknown>;
+}
+
+async function runCall(tools: AgentTools | null, { function: call }: ToolCall): Promise<string> {
+  try {
+    const result = await executeAgentTool(tools, call.name, readArguments(call.arguments));
+    if (typeof result !== "object") return String(result);
+    try {
+      return JSON.stringify(result);
+    } catch (error) {
+      return `Error: Tool result could not be serialized: ${messageOf(error)}`;
+    }
+  } catch (error) {
+    return `Error: ${messageOf(error)}`;
+  }
+}
+
+/** Asks the model again and again until it wants no more tools. */
+export class ChatLoop {
+  private messages: ChatMessage[];
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly run: ChatRun) {
+    this.messages = [...run.messages];
+  }
+
+  private show(): void {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    this.run.publish(this.messages);
+  }
+
+  private showSoon(): void {
+    this.timer ??= setTimeout(() => this.show(), INTERVAL);
+  }
+
+  private append(message: Omit<ChatMessage, "id">): void {
+    this.messages = [...this.messages, { id: createMessageId(), ...message }];
+    this.show();
+  }
+
+  /** Entries are never changed in place, since others hold the list. */
+  private changeLast(change: (last: ChatMessage) => Partial<ChatMessage>): void {
+    const last = this.messages.at(-1)!;
+    this.messages = [...this.messages.slice(0, -1), { ...last, ...change(last) }];
+  }
+
+  async start(): Promise<void> {
+    try {
+      while (await this.turn());
+    } catch (error) {
+      if (this.run.signal.aborted || (error as Error)?.name === "AbortError") this.stop();
+      else this.append({ role: "assistant", content: `Error: ${messageOf(error)}` });
+    } finally {
+      if (this.timer) this.show();
+    }
+  }
+
+  /** What has arrived stays; calls that nobody ran do not. */
+  private stop(): void {
+    const { content, reasoning, role, tool_calls: calls } = this.messages.at(-1)!;
+    if (role === "assistant" && !content && !reasoning && !calls?.length) this.messages = this.messages.slice(0, -1);
+    this.messages = sanitizeChatHistory(this.messages);
+    this.show();
+  }
+
+  /** Tells whether the model waits for results. */
+  private async turn(): Promise<boolean> {
+    const { agent, enableReasoning, signal, tools } = this.run;
+    signal.throwIfAborted();
+    const options = { includeAssistantMetadata: enableReasoning, provider: agent.provider };
+    const system: ApiMessage = { role: "system", content: agentSystemPrompt };
+    const messages = [system, ...buildApiMessages(this.messages, options)];
+    this.append({
+      role: "assistant",
+      content: "",
+      reasoning: "",
+      ...(enableReasoning ? { reasoningStartedAt: Date.now() } : {}),
+    });
+    const client = anthropicProviders.has(agent.provider) ? new AnthropicClient() : new OpenAICompatibleClient();
+    const response = await client.sendChatCompletion({
+      agent,
+      messages,
+      tools: agentToolSchemas,
+      toolChoice: "auto",
+      enableReasoning,
+      signal,
+      onReasoningDelta: (text) => {
+        this.changeLast(({ reasoning = "", reasoningStartedAt = Date.now() }) => {
+          return { reasoning: reasoning + text, reasoningStartedAt };
+        });
+        this.showSoon();
+      },
+      onTextDelta: (text) => {
+        this.changeLast(({ content }) => ({ content: content + text }));
+        this.showSoon();
+      },
+      onToolCallsDelta: (calls) => {
+        this.changeLast(() => ({ tool_calls: calls }));
+        this.showSoon();
+      },
+    });
+    const { message } = response.choices[0];
+    const calls = message.tool_calls ?? [];
+    this.changeLast((last) => ({
+      ...message,
+      content: message.content || last.content,
+      reasoning: message.reasoning || last.reasoning,
+      tool_calls: calls.length ? calls : undefined,
+      ...(last.reasoningStartedAt && (message.reasoning || last.reasoning) ? { reasoningEndedAt: Date.now() } : {}),
+    }));
+    this.show();
+    for (const call of calls) {
+      this.append({ role: "tool", tool_call_id: call.id, name: call.function.name, content: "" });
+      const content = await runCall(tools, call);
+      this.changeLast(() => ({ id: createMessageId(), content }));
+      this.show();
+    }
+    // A result without an id can never reach the model, so it would ask for the same again.
+    return calls.some(({ id }) => id);
+  }
+}

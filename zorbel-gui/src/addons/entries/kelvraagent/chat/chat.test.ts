@@ -1,0 +1,160 @@
+import http from "node:http";
+import type { AddressInfo } from "node:net";
+import { afterEach, expect, test } from "vitest";
+import { ChatLoop } from "./chat-loop.ts";
+import type { ChatMessage, FlattenedModel } from "./types.ts";
+
+type Answer = (response: http.ServerResponse, request: any) => void | Promise<void>;
+
+let server: http.Server | undefined;
+afterEach(() => server?.close());
+
+/** A provider that gives these answers one after another. */
+async function provider(name: string, ...answers: Answer[]) {
+  const requests: any[] = [];
+  server = http.createServer(async (request, response) => {
+    let text = "";
+    for await (const part of request) text += part;
+    const body = JSON.parse(text);
+    requests.push({ url: request.url, headers: request.headers, body });
+    await answers[requests.length - 1]!(response, body);
+  });
+  await new Promise<void>((resolve) => server!.listen(0, "127.0.0.1", resolve));
+  const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1/`;
+  const agent: FlattenedModel = { provider: name, baseUrl, apiKey: "key", modelName: "model" };
+  return { agent, requests };
+}
+
+/** Sends records as a stream, cut in the middle of words and letters. */
+const stream =
+  (records: unknown[], end = ""): Answer =>
+  async (response) => {
+    const bytes = Buffer.from(
+      `${records.map((record) => `event: x\r\ndata: ${JSON.stringify(record)}\r\n\r\n`).join("")}${end}`,
+    );
+    for (let i = 0; i < bytes.length; i += 37) {
+      response.write(bytes.subarray(i, i + 37));
+      await new Promise((resolve) => setImmediate(resolve));
+    }
+    response.end();
+  };
+
+const openAI = (...deltas: unknown[]) =>
+  stream(
+    deltas.map((delta) => ({ choices: [{ delta }] })),
+    "data: [DONE]\n",
+  );
+const anthropic = (...events: unknown[]) => stream([...events, { type: "message_stop" }]);
+
+async function chat(
+  agent: FlattenedModel,
+  options: { signal?: AbortSignal; onPublish?(messages: ChatMessage[]): void } = {},
+) {
+  let conversation: ChatMessage[] = [];
+  const loop = new ChatLoop({
+    agent,
+    enableReasoning: true,
+    tools: null,
+    signal: options.signal ?? new AbortController().signal,
+    messages: [{ id: "1", role: "user", content: "你好" }],
+    publish(messages) {
+      conversation = messages;
+      options.onPublish?.(messages);
+    },
+  });
+  await loop.start();
+  return conversation;
+}
+
+test("a provider of the widespread form streams text, reasoning and calls in pieces", async () => {
+  const { agent, requests } = await provider(
+    "custom",
+    openAI(
+      { reasoning_details: [{ text: "Hm" }] },
+      { content: "写" },
+      { tool_calls: [{ index: 0, id: "a", function: { name: "list", arguments: "" } }] },
+      { tool_calls: [{ index: 0, function: { name: "Files", arguments: "{" } }] },
+      { tool_calls: [{ function: { arguments: "}" } }] },
+    ),
+    openAI({ content: "完成" }),
+  );
+  const conversation = await chat(agent);
+  expect(conversation).toMatchObject([
+    { role: "user" },
+    {
+      role: "assistant",
+      content: "写",
+      reasoning: "Hm",
+      tool_calls: [{ id: "a", function: { name: "listFiles", arguments: "{}" } }],
+    },
+    { role: "tool", tool_call_id: "a", content: "Error: Tool listFiles not found" },
+    { role: "assistant", content: "完成" },
+  ]);
+  expect(requests[0]).toMatchObject({ url: "/v1/chat/completions", headers: { authorization: "Bearer key" } });
+  expect(requests[1].body.messages.slice(1)).toMatchObject([
+    { role: "user", content: "你好" },
+    { role: "assistant", reasoning_content: "Hm", tool_calls: [{ id: "a" }] },
+    { role: "tool", tool_call_id: "a" },
+  ]);
+});
+
+test("a provider with content blocks gets its signed thoughts back, and results in one message", async () => {
+  const { agent, requests } = await provider(
+    "anthropic",
+    anthropic(
+      { type: "content_block_start", index: 0, content_block: { type: "thinking", thinking: "" } },
+      { type: "content_block_delta", index: 0, delta: { type: "thinking_delta", thinking: "Hm" } },
+      { type: "content_block_delta", index: 0, delta: { type: "signature_delta", signature: "signed" } },
+      {
+        type: "content_block_start",
+        index: 1,
+        content_block: { type: "tool_use", id: "a", name: "readFile", input: {} },
+      },
+      { type: "content_block_delta", index: 1, delta: { type: "input_json_delta", partial_json: '{"path":' } },
+      { type: "content_block_delta", index: 1, delta: { type: "input_json_delta", partial_json: '"/stage.js"}' } },
+    ),
+    anthropic({ type: "content_block_start", index: 0, content_block: { type: "text", text: "Done" } }),
+  );
+  const conversation = await chat(agent);
+  expect(conversation.at(-1)).toMatchObject({ role: "assistant", content: "Done" });
+  expect(requests[0]).toMatchObject({ url: "/v1/messages", headers: { "x-api-key": "key" } });
+  expect(requests[0].body.thinking.budget_tokens).toBeLessThan(requests[0].body.max_tokens);
+  expect(requests[1].body.messages.slice(1)).toEqual([
+    {
+      role: "assistant",
+      content: [
+        { type: "thinking", thinking: "Hm", signature: "signed" },
+        { type: "tool_use", id: "a", name: "readFile", input: { path: "/stage.js" } },
+      ],
+    },
+    { role: "user", content: [{ type: "tool_result", tool_use_id: "a", content: "Error: Tool readFile not found" }] },
+  ]);
+});
+
+test.each<[string, Answer, string]>([
+  [
+    "refuses",
+    (response) => void response.writeHead(401, "Unauthorized").end("no key"),
+    "API Error: 401 Unauthorized - no key",
+  ],
+  ["reports a failure", stream([{ error: { message: "overloaded" } }]), "overloaded"],
+  ["stops in the middle", stream([{ choices: [{ delta: { content: "Half" } }] }]), "Stream ended unexpectedly"],
+])("a provider that %s ends the reply with a clear text", async (_name, answer, message) => {
+  const { agent } = await provider("openai", answer);
+  const last = (await chat(agent)).at(-1)!;
+  expect(last.role).toBe("assistant");
+  expect(last.content).toContain(`Error: ${message}`);
+});
+
+test("a stop keeps what has arrived", async () => {
+  const stopper = new AbortController();
+  const { agent } = await provider("openai", (response) => {
+    response.write('data: {"choices":[{"delta":{"content":"So far"}}]}\n');
+  });
+  const conversation = await chat(agent, {
+    signal: stopper.signal,
+    onPublish: (messages) => messages.at(-1)!.content && stopper.abort(),
+  });
+  expect(conversation).toMatchObject([{ role: "user" }, { role: "assistant", content: "So far" }]);
+  server!.closeAllConnections();
+});

@@ -1,0 +1,115 @@
+import type { ChatMessage } from "./types.ts";
+
+/** A text with its beginning and its end. */
+export function compactText(text: string | undefined, limit: number): string {
+  if (!text || text.length <= limit) return text ?? "";
+  const head = Math.max(1, Math.floor(limit * 0.62));
+  const tail = Math.max(1, limit - head);
+  return `${text.slice(0, head)}\n... <omitted ${text.length - head - tail} chars> ...\n${text.slice(-tail)}`;
+}
+
+const LONGEST_TEXT = 1200;
+const MOST_ITEMS = 16;
+const MOST_KEYS = 40;
+const DEEPEST = 6;
+
+export function compactJsonValue(value: unknown, depth = 0): unknown {
+  if (typeof value === "string") return compactText(value, LONGEST_TEXT);
+  if (Array.isArray(value)) {
+    const items = value.slice(0, MOST_ITEMS).map((item) => compactJsonValue(item, depth + 1));
+    return value.length > MOST_ITEMS ? [...items, `... <omitted ${value.length - MOST_ITEMS} items> ...`] : items;
+  }
+  if (!value || typeof value !== "object") return value;
+  const entries = Object.entries(value);
+  const kept = entries.slice(0, MOST_KEYS).map(([key, inner]): [string, unknown] => {
+    return [key, depth > DEEPEST ? "... <max depth> ..." : compactJsonValue(inner, depth + 1)];
+  });
+  if (entries.length > MOST_KEYS) kept.push(["...", `<omitted ${entries.length - MOST_KEYS} keys>`]);
+  return Object.fromEntries(kept);
+}
+
+/** Long texts inside a value are cut once, so that the numbers of what is left out are true. */
+export function compactToolValue(text: string | undefined, limit = 3200): string {
+  try {
+    const short = JSON.stringify(compactJsonValue(JSON.parse(text ?? "")), null, 2);
+    return short.length <= limit ? short : compactText(JSON.stringify(JSON.parse(text ?? ""), null, 2), limit);
+  } catch {
+    return compactText(text, limit);
+  }
+}
+
+export type ToolCallStatus = "running" | "success" | "error";
+
+export function toolCallStatus(result: Pick<ChatMessage, "content"> | undefined): ToolCallStatus {
+  // The entry stands there, empty, while its tool still runs.
+  if (!result?.content) return result ? "success" : "running";
+  if (result.content.startsWith("Error:")) return "error";
+  try {
+    const record = JSON.parse(result.content) as { success?: unknown } | null;
+    if (record && typeof record === "object" && "success" in record)
+      return record.success === true ? "success" : "error";
+  } catch {
+    // A plain text is a result too.
+  }
+  return "success";
+}
+
+const indented = (text: string, blanks: string): string => text.replaceAll("\n", `\n${blanks}`);
+
+const resultOf = (all: readonly ChatMessage[], place: number, id: string): ChatMessage | undefined =>
+  all.slice(place + 1).find((message) => message.role === "tool" && message.tool_call_id === id);
+
+export function buildConversationExport(
+  message: ChatMessage,
+  number: number,
+  all: readonly ChatMessage[],
+  place: number,
+): string {
+  const { attachments = [], content, name, reasoning = "", role, tool_calls: calls = [] } = message;
+  const lines = [`[${number}] ${role}${name ? ` (${name})` : ""}`];
+  if (content?.trim() && role !== "tool") lines.push(compactText(content.trim(), 6000));
+  if (reasoning.trim()) lines.push(`reasoning: <${reasoning.trim().length} chars omitted>`);
+  if (attachments.length) lines.push("attachments:");
+  for (const [i, { content: full, kind, meta, mimeType, name: file, preview }] of attachments.entries()) {
+    const details = meta ? ` meta=${JSON.stringify(compactJsonValue(meta))}` : "";
+    const text = preview || full;
+    const shown = text ? `\n  content: ${indented(compactText(text, LONGEST_TEXT), "  ")}` : "";
+    lines.push(`- attachment ${i + 1}: ${file} (${kind}, ${mimeType})${details}${shown}`);
+  }
+  if (calls.length) lines.push("tool_calls:");
+  for (const [i, call] of calls.entries()) {
+    const result = resultOf(all, place, call.id);
+    lines.push(`  - tool ${i + 1}: ${call.function.name} [${toolCallStatus(result)}]`);
+    lines.push(`    args: ${indented(compactToolValue(call.function.arguments || "{}"), "    ")}`);
+    const text = result ? indented(compactToolValue(result.content), "    ") : "<running/no result>";
+    lines.push(`    result: ${text}`);
+  }
+  if (role === "tool") lines.push(`tool_result: ${compactToolValue(content)}`);
+  return lines.join("\n");
+}
+
+interface Session {
+  id?: string;
+  title?: string;
+  messages: readonly ChatMessage[];
+}
+
+/** The whole conversation as one text that people can read and send on. */
+export function conversationText({ id, messages, title }: Session): string {
+  const claimed = new Set(
+    messages.flatMap(({ tool_calls: calls = [] }, place) =>
+      calls.map((call) => resultOf(messages, place, call.id)?.id),
+    ),
+  );
+  const printed = messages.flatMap((message, place) => (claimed.has(message.id) ? [] : { message, place }));
+  const head = [
+    "# KelvraAgent Conversation Export",
+    `title: ${title || "未命名会话"}`,
+    `sessionId: ${id || "unsaved"}`,
+    `exportedAt: ${new Date().toLocaleString()}`,
+    `messages: ${messages.length}`,
+    "note: tool args/results are compacted; long fields keep head/tail with omitted length.",
+  ];
+  const blocks = printed.map(({ message, place }, i) => buildConversationExport(message, i + 1, messages, place));
+  return `${head.join("\n")}\n\n${blocks.join("\n\n---\n\n")}`.trim();
+}

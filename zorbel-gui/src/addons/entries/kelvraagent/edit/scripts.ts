@@ -1,0 +1,183 @@
+import { copyBlocks } from "#runtime/model/blocks.ts";
+import type { Target } from "#runtime/model/target.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { stripBlockIdComments } from "../ucf/comments.ts";
+import { type UcfReadOptions, ucfToBlocks } from "../ucf/read.ts";
+import type { UcfBlock } from "../ucf/types.ts";
+import { isTerminal } from "../ucf/validate.ts";
+import { blocksToUcf, readList } from "../ucf/write.ts";
+import { changeScripts } from "./script-area.ts";
+
+export type EditFailure = { success: false; error: string; stage: string };
+export type EditResult =
+  | EditFailure
+  | { success: true; targetId: string; insertedTopBlockId: string | null; blockCount: number; syncMode: string };
+
+export const editFailure = (error: string, stage: string): EditFailure => ({ success: false, error, stage });
+
+const messageOf = (error: unknown, otherwise: string): string => (error instanceof Error && error.message) || otherwise;
+
+/** Argument ids of the custom blocks of a target, so that definitions and calls go on fitting each other. */
+export function argumentIdsOf(target: Target | null | undefined): Map<string, string[]> {
+  const ids = new Map<string, string[]>();
+  const blocks = Object.values(target?.blocks._blocks ?? {});
+  // A definition decides; calls of add-on blocks have none.
+  for (const opcode of ["procedures_prototype", "procedures_call"]) {
+    for (const { mutation, opcode: type } of blocks) {
+      const proccode = String(mutation?.proccode ?? "");
+      if (type === opcode && !ids.has(proccode)) ids.set(proccode, readList(mutation?.argumentids).map(String));
+    }
+  }
+  return ids;
+}
+
+export const readScript = (text: string, options: UcfReadOptions = {}): UcfBlock[] =>
+  ucfToBlocks(stripBlockIdComments(text), { isOneScript: true, includeComments: true, ...options });
+
+/** The records of a script with all inside and below it, but for what reporters cover. */
+export function scriptBlocks({ blocks: { _blocks } }: Target, top: string): UcfBlock[] {
+  const found: UcfBlock[] = [];
+  const seen = new Set<string>();
+  const visit = (start: string | null) => {
+    for (let id = start; id && _blocks[id] && !seen.has(id); id = _blocks[id]!.next) {
+      seen.add(id);
+      found.push(_blocks[id]!);
+      for (const { block } of Object.values(_blocks[id]!.inputs)) visit(block);
+    }
+  };
+  visit(top);
+  return found;
+}
+
+const holderOf = (vm: VirtualMachine, id: string): Target | undefined =>
+  vm.runtime.targets.find((target) => target.isOriginal && target.blocks.getBlock(id));
+
+/** The blocks of a stack from one block to another, or a reason why they are no range. */
+function rangeIn(target: Target, startId: string, endId: string): string[] | "Invalid range order" {
+  const { blocks } = target;
+  const chain: string[] = [];
+  for (let id: string | null = blocks.getTopLevelScript(startId); id; id = blocks.getNextBlock(id)) chain.push(id);
+  const [start, end] = [chain.indexOf(startId), chain.indexOf(endId)];
+  return start < 0 || end < start ? "Invalid range order" : chain.slice(start, end + 1);
+}
+
+export function readBlockRangeAsUcf(vm: VirtualMachine, startBlockId: string, endBlockId: string) {
+  const target = holderOf(vm, startBlockId);
+  if (!target?.blocks.getBlock(endBlockId)) return { success: false, error: "Range blocks not found" } as const;
+  const range = rangeIn(target, startBlockId, endBlockId);
+  if (typeof range === "string") return { success: false, error: range } as const;
+  const blocks = scriptBlocks(target, startBlockId).map((block) =>
+    block.id === startBlockId
+      ? { ...block, topLevel: true, parent: null, next: startBlockId === endBlockId ? null : block.next }
+      : block.id === endBlockId
+        ? { ...block, next: null }
+        : block,
+  );
+  const ucf = blocksToUcf(blocks, { includeBlockIds: true, commentsByBlockId: commentsOf(target) });
+  return { success: true, ucf, blockCount: range.length, startBlockId, endBlockId } as const;
+}
+
+export function commentsOf({ comments }: Target): Record<string, string> {
+  const attached = Object.values(comments).filter(({ blockId }) => blockId);
+  return Object.fromEntries(attached.map(({ blockId, text }) => [blockId!, text]));
+}
+
+async function apply(vm: VirtualMachine, target: Target, added: UcfBlock[], removed?: string): Promise<EditResult> {
+  const tops = added.filter(({ topLevel }) => topLevel);
+  if (tops.length !== 1) {
+    return editFailure(`The text has to be one script; it holds ${tops.length}.`, "validate_topology");
+  }
+  try {
+    const { syncMode } = await changeScripts(vm, target, [{ added, removed }]);
+    const [{ id }] = tops as [UcfBlock];
+    return { success: true, targetId: target.id, insertedTopBlockId: id, blockCount: added.length, syncMode };
+  } catch (error) {
+    return editFailure(messageOf(error, "Failed to change the script"), "exception");
+  }
+}
+
+function read(target: Target, text: string, options?: UcfReadOptions): UcfBlock[] | EditFailure {
+  try {
+    return readScript(text, { argumentIds: argumentIdsOf(target), ...options });
+  } catch (error) {
+    return editFailure(messageOf(error, "Failed to parse the script"), "parse");
+  }
+}
+
+export async function insertScriptFromUcf(vm: VirtualMachine, target: Target, text: string): Promise<EditResult> {
+  const blocks = read(target, text);
+  return Array.isArray(blocks) ? apply(vm, target, blocks) : blocks;
+}
+
+export async function replaceScriptWithUcf(vm: VirtualMachine, scriptId: string, text: string): Promise<EditResult> {
+  const target = holderOf(vm, scriptId);
+  if (!target) return editFailure("Script not found in runtime targets", "resolve_script_target");
+  if (target.blocks.getTopLevelScript(scriptId) !== scriptId) {
+    return editFailure("Script not found or is not a top-level script", "resolve_script_boundaries");
+  }
+  const blocks = read(target, text);
+  return Array.isArray(blocks) ? apply(vm, target, blocks, scriptId) : blocks;
+}
+
+/** Replaces some blocks of a stack; what stands above and below them stays where it is. */
+export async function replaceBlockRangeWithUcf(
+  vm: VirtualMachine,
+  startBlockId: string,
+  endBlockId: string,
+  text: string,
+): Promise<EditResult> {
+  const target = holderOf(vm, startBlockId);
+  if (!target?.blocks.getBlock(endBlockId)) {
+    return editFailure("Range blocks not found in runtime targets", "resolve_target");
+  }
+  const range = rangeIn(target, startBlockId, endBlockId);
+  if (typeof range === "string") return editFailure(range, "resolve_range");
+  const added = read(target, text, { linkTopLevelStatements: true });
+  if (!Array.isArray(added)) return added;
+  const first = added.find(({ topLevel }) => topLevel);
+  if (!first) return editFailure("Replacement UCF produced no blocks", "parse");
+
+  const { blocks } = target;
+  const top = blocks.getTopLevelScript(startBlockId)!;
+  const comments = commentsOf(target);
+  const gone = new Set(range.flatMap((id) => insideOf(target, id)));
+  const kept = blocks
+    .collectBlocks(top)
+    .filter((id) => !gone.has(id))
+    .map((id): UcfBlock => ({ ...structuredClone(blocks.getBlock(id)!), commentText: comments[id] }));
+  const all = [...kept, ...added];
+  const blockAt = (id: string | null | undefined) => all.find((block) => block.id === id);
+  const above = blockAt(blocks.getBlock(startBlockId)!.parent);
+  const below = blockAt(blocks.getNextBlock(endBlockId));
+  let last = first;
+  while (last.next) last = blockAt(last.next)!;
+  if (below && isTerminal(last)) return editFailure(`Nothing can follow ${last.opcode}.`, "reconnect_boundaries");
+  if (above) Object.assign(first, { topLevel: false, parent: above.id });
+  if (above) above.next = first.id;
+  if (below) below.parent = last.id;
+  last.next = below?.id ?? null;
+  return apply(vm, target, copyBlocks(all) as UcfBlock[], top);
+}
+
+/** The block with all that it holds, but nothing below it. */
+function insideOf({ blocks }: Target, id: string): string[] {
+  const slots = Object.values(blocks.getBlock(id)?.inputs ?? {});
+  return [
+    id,
+    ...slots.flatMap(({ block, shadow }) =>
+      [block, shadow].flatMap((inner) => (inner ? blocks.collectBlocks(inner) : [])),
+    ),
+  ];
+}
+
+export async function deleteScriptById(vm: VirtualMachine, scriptId: string): Promise<EditResult> {
+  const target = holderOf(vm, scriptId);
+  if (!target) return editFailure("Script not found in runtime targets", "resolve_script_target");
+  try {
+    const blockCount = target.blocks.collectBlocks(scriptId).length;
+    const { syncMode } = await changeScripts(vm, target, [{ removed: scriptId }]);
+    return { success: true, targetId: target.id, insertedTopBlockId: null, blockCount, syncMode };
+  } catch (error) {
+    return editFailure(messageOf(error, "Failed to delete script"), "exception");
+  }
+}

@@ -1,0 +1,191 @@
+import type { Target } from "#runtime/model/target.ts";
+import type { BlockKnowledge } from "../blocks/metadata.ts";
+import { argumentIdsOf } from "../edit/scripts.ts";
+import { stripBlockIdComments } from "../ucf/comments.ts";
+import { _isInternalShadowOpcode } from "../ucf/names.ts";
+import { UcfError, ucfToBlocks } from "../ucf/read.ts";
+import type { UcfBlock } from "../ucf/types.ts";
+import { readList } from "../ucf/write.ts";
+import { type ScriptSection, splitScriptSections } from "./sections.ts";
+import { parseSvgSize, validateSvgMarkup } from "./svg.ts";
+import type { VirtualFile } from "./virtual-file.ts";
+
+export interface DiagnosticEntry {
+  /** From 1, in the file. */
+  line: number;
+  scriptId?: string;
+  blockId?: string;
+  opcode?: string;
+  message: string;
+}
+
+export interface FileDiagnostics {
+  path: string;
+  valid: boolean;
+  errors: DiagnosticEntry[];
+  warnings: DiagnosticEntry[];
+  [more: string]: unknown;
+}
+
+const LARGE = 80;
+
+/** The line of an offset in a section's code. */
+const lineAt = ({ codeLine, code }: ScriptSection, offset = 0): number =>
+  codeLine + code.slice(0, offset).split("\n").length - 1;
+
+type Report = (block: UcfBlock, message: string) => void;
+
+/** What the reader cannot know: whether the blocks are there, and whether values make sense. */
+function checkBlocks(
+  blocks: readonly UcfBlock[],
+  target: Target | undefined,
+  knowledge: BlockKnowledge,
+  error: Report,
+): void {
+  const parameters = new Set(
+    blocks.flatMap(({ opcode, mutation }) =>
+      opcode === "procedures_prototype" ? readList(mutation?.argumentnames) : [],
+    ),
+  );
+  const byId = new Map(blocks.map((block) => [block.id, block]));
+  for (const block of blocks) {
+    const { opcode, fields, inputs } = block;
+    for (const { block: id, name } of Object.values(inputs)) {
+      const inner = byId.get(id ?? "");
+      if (!inner || inner.opcode === "procedures_call" || knowledge.describe(opcode).inputs[name]?.type !== "boolean")
+        continue;
+      if (knowledge.describe(inner.opcode).blockType === "boolean") continue;
+      const advice = "Wrap reporters with operator.equals/operator.gt/operator.lt.";
+      error(inner, `Input ${name} expects a Boolean block, but got ${inner.opcode}. ${advice}`);
+    }
+    const extension = knowledge.missingExtension(opcode);
+    if (extension) error(block, `The extension "${extension}" is not loaded. Install it before you use ${opcode}.`);
+    else if (!_isInternalShadowOpcode(opcode) && !knowledge.isUsable(opcode)) {
+      error(block, `getBlockInfo: 未找到积木 opcode "${opcode}"`);
+    }
+    if (opcode.startsWith("argument_reporter_") && !fields.VALUE) {
+      error(
+        block,
+        'Custom block arguments must be read with argument.reporter_string_number({ $field_VALUE: "argName" }) or argument.reporter_boolean({ $field_VALUE: "argName" }). VALUE is a field, not an input.',
+      );
+    }
+    const name = fields.VARIABLE?.value;
+    if (opcode === "data_variable" && parameters.has(name) && !target?.lookupVariableByNameAndType(String(name))) {
+      error(
+        block,
+        `Custom block parameter "${name}" is being read as a global variable. Use argument.reporter_string_number({ $field_VALUE: "${name}" }) inside the define body.`,
+      );
+    }
+    if (opcode === "colour_picker" && !/^#([\da-f]{3}|[\da-f]{6})$/i.test(String(fields.COLOUR?.value).trim())) {
+      error(
+        block,
+        'A colour slot expects a hex color like "#4a90d9". For hue/brightness numbers, use pen.setPenColorParamTo({ $field_COLOR_PARAM: "color", VALUE: 50 }).',
+      );
+    }
+  }
+}
+
+const withoutNames = (proccode: unknown): string => String(proccode).replace(/\s+/g, " ").trim();
+
+/** Which script sections of a text can become scripts, and what is wrong with the others. */
+export function validateTargetText(file: VirtualFile, text: string, knowledge: BlockKnowledge): FileDiagnostics {
+  const errors: DiagnosticEntry[] = [];
+  const warnings: DiagnosticEntry[] = [];
+  const scripts: Record<string, unknown>[] = [];
+  const seen = new Set<string>();
+  const argumentIds = argumentIdsOf(file.target);
+  const defined = new Set([...argumentIds.keys()].map(withoutNames));
+  const calls: { line: number; scriptId: string; proccode: string }[] = [];
+  const sections = splitScriptSections(text);
+  if (sections.length === 0 && text.replace(/\/\*[\s\S]*?\*\//g, "").trim() !== "") {
+    errors.push({ line: 1, message: "Every script needs a marker line, such as // @script new-score-loop." });
+  }
+  for (const section of sections) {
+    const { code, markerLine, scriptId, startLine } = section;
+    if (seen.has(scriptId)) {
+      errors.push({
+        line: markerLine,
+        scriptId,
+        message: `Duplicate script marker "${scriptId}". Use unique // @script ids.`,
+      });
+    }
+    seen.add(scriptId);
+    if (code === "") {
+      errors.push({ line: startLine, scriptId, message: "Script marker has no JavaScript block code." });
+      continue;
+    }
+    const offsets = new Map<string, number>();
+    try {
+      const settings = { isOneScript: true, includeComments: true, requireMenus: true, argumentIds, offsets };
+      const blocks = ucfToBlocks(stripBlockIdComments(code), settings);
+      const tops = blocks.filter(({ topLevel }) => topLevel).length;
+      if (tops !== 1) {
+        const message = `Each // @script section must produce exactly one top-level script; got ${tops}.`;
+        errors.push({ line: startLine, scriptId, message });
+      }
+      checkBlocks(blocks, file.target, knowledge, ({ id, opcode, parent }, message) => {
+        const line = lineAt(section, offsets.get(id) ?? offsets.get(parent ?? ""));
+        errors.push({ line, scriptId, blockId: id, opcode, message });
+      });
+      for (const { id, mutation, opcode } of blocks) {
+        const proccode = withoutNames(mutation?.proccode ?? "");
+        if (opcode === "procedures_prototype") defined.add(proccode);
+        if (opcode === "procedures_call") calls.push({ line: lineAt(section, offsets.get(id)), scriptId, proccode });
+      }
+      if (blocks.length > LARGE) {
+        const message = `Large script (${blocks.length} blocks). Prefer splitting into smaller broadcast or custom-block scripts for easier patching and debugging.`;
+        warnings.push({ line: startLine, scriptId, message });
+      }
+      const commentCount = blocks.filter(({ commentText }) => commentText?.trim()).length;
+      scripts.push({ scriptId, line: startLine, blockCount: blocks.length, commentCount, topLevelBlockCount: tops });
+    } catch (error) {
+      const { message, pos } = error as Error & { pos?: number };
+      const offset = error instanceof UcfError ? error.position : pos;
+      // The parser counts lines from the beginning of the script.
+      const text = message.replace(/ \(\d+:\d+\)$/, "") || "Failed to parse script section.";
+      errors.push({ line: lineAt(section, offset), scriptId, message: text });
+    }
+  }
+  for (const { proccode, ...place } of calls) {
+    if (defined.has(proccode) || file.target?.runtime.getAddonBlock(proccode)) continue;
+    const message = `No matching define(...) found in this target for procedures.call proccode "${proccode}". Define proccodes may name arguments like %n[value], but calls should use the same placeholder shape, e.g. "%n".`;
+    warnings.push({ ...place, message });
+  }
+  warnings.push(...adviceFor(text));
+  return { path: file.path, valid: errors.length === 0, scriptCount: sections.length, scripts, errors, warnings };
+}
+
+function adviceFor(text: string): DiagnosticEntry[] {
+  if (/\bdefine\s*\(/.test(text)) return [];
+  const advice: DiagnosticEntry[] = [];
+  if ((text.match(/\bevent\.broadcast(andwait)?\s*\(/g) ?? []).length >= 4) {
+    const message =
+      'This file uses many broadcasts but no custom blocks. Prefer define({ proccode: "...", info: ["warp"] }, () => { ... }) for local parameterized logic; keep broadcasts for cross-target events.';
+    advice.push({ line: 1, message });
+  }
+  if (/\bpen\./.test(text) && /\bcontrol\.repeat/.test(text)) {
+    const message =
+      'Pen rendering loops should usually live in a warp custom block so the full frame draws without screen refresh. Example: define({ proccode: "draw frame %n[left] %n[right]", info: ["warp"] }, () => { ... }).';
+    advice.push({ line: 1, message });
+  }
+  return advice;
+}
+
+export function validateCostumeText(file: VirtualFile, text: string): FileDiagnostics {
+  const { costumeIndex, costumeName, dataFormat, path, target, targetId } = file;
+  const errors: DiagnosticEntry[] = validateSvgMarkup(text);
+  const warnings: DiagnosticEntry[] = [];
+  if (dataFormat && dataFormat !== "svg") {
+    const message = `Original costume format was ${dataFormat}; successful writeback will convert it to SVG with embedded image data.`;
+    warnings.push({ line: 1, message });
+  }
+  const size = target?.isStage && errors.length === 0 ? parseSvgSize(text) : null;
+  if (size && target) {
+    const { stageWidth: width, stageHeight: height } = target.runtime;
+    if (Math.abs(size.width - width) > 0.01 || Math.abs(size.height - height) > 0.01) {
+      const message = `Stage backdrop SVG canvas is ${size.width}x${size.height}; Zorbel stage is ${width}x${height}. Use width="${width}" height="${height}" viewBox="0 0 ${width} ${height}" for full-stage backdrops.`;
+      warnings.push({ line: 1, message });
+    }
+  }
+  return { path, valid: errors.length === 0, kind: "costume", targetId, costumeIndex, costumeName, errors, warnings };
+}

@@ -1,0 +1,82 @@
+import type { Target } from "#runtime/model/target.ts";
+
+export interface SvgIssue {
+  line: 1;
+  message: string;
+}
+
+const parse = (svg: string): Document => new DOMParser().parseFromString(svg, "image/svg+xml");
+
+const refusals: readonly [test: (svg: string) => boolean, message: string][] = [
+  [(svg) => svg === "", "SVG content is empty."],
+  [(svg) => !/^<svg[\s>]/i.test(svg) && !svg.includes("<svg"), "Costume file must contain an <svg> root element."],
+  [(svg) => /<script[\s>]/i.test(svg), "SVG <script> elements are not allowed."],
+  [(svg) => /\son[a-z]+\s*=/i.test(svg), "SVG event handler attributes such as onclick are not allowed."],
+  [
+    (svg) => /href\s*=\s*["']https?:\/\//i.test(svg),
+    "Remote image links are not allowed; use data: images inside SVG.",
+  ],
+];
+
+/** Why a text cannot become a costume; nothing when it can. */
+export function validateSvgMarkup(text: string): SvgIssue[] {
+  const svg = text.trim();
+  const messages = refusals.filter(([test]) => test(svg)).map(([, message]) => message);
+  if (svg !== "") {
+    const error = parse(svg).querySelector("parsererror");
+    if (error) messages.push(error.textContent?.trim().slice(0, 300) || "Invalid SVG XML.");
+  }
+  return messages.map((message) => ({ line: 1, message }));
+}
+
+export function parseSvgSize(svg: string): { width: number; height: number } | null {
+  const root = parse(svg).querySelector("svg");
+  if (!root) return null;
+  const [, , ...box] = (root.getAttribute("viewBox") ?? "")
+    .trim()
+    .split(/[\s,]+/)
+    .map(Number);
+  const [width, height] = ["width", "height"].map((name, i) => {
+    const side = box[i]! > 0 && Number.isFinite(box[i]) ? box[i]! : 0;
+    return Number.parseFloat(root.getAttribute(name) ?? "") || side;
+  });
+  return width && height ? { width, height } : null;
+}
+
+/** Takes away what models put around a drawing, and mends signs that XML does not know. */
+export function normalizeSvgText(text: string): string {
+  let svg = text.trim();
+  const fenced = /^```(?:svg|xml)?\s*([\s\S]*?)\s*```$/i.exec(svg);
+  if (fenced) svg = fenced[1]!;
+  const start = svg.search(/<svg[\s>]/i);
+  const end = svg.toLowerCase().lastIndexOf("</svg>");
+  if (start > 0 && end > start) svg = svg.slice(start, end + "</svg>".length);
+  return svg.replace(/&nbsp;/gi, "&#160;").replace(/&(?!(?:amp|lt|gt|quot|apos|#\d+|#x[\da-f]+);)/gi, "&amp;");
+}
+
+/** The point of a drawing that stands on the sprite's place. */
+export function _inferSvgRotationCenter(
+  target: Target | null,
+  svg: string,
+  fallback?: readonly [number, number],
+): [x: number, y: number] {
+  const size = parseSvgSize(svg);
+  if (size) return [size.width / 2, size.height / 2];
+  if (target?.isStage) return [target.runtime.stageWidth / 2, target.runtime.stageHeight / 2];
+  return fallback?.every(Number.isFinite) ? [...fallback] : [0, 0];
+}
+
+const MOST = 240;
+
+/** A value short enough for a tool's result. */
+export function truncateForResult(value: unknown, limit = MOST): unknown {
+  if (value === null || value === undefined || typeof value === "number" || typeof value === "boolean") return value;
+  let text: string;
+  try {
+    text = typeof value === "string" ? value : (JSON.stringify(value) ?? String(value));
+  } catch {
+    text = String(value);
+  }
+  if (text.length > limit) return `${text.slice(0, limit)}... [truncated ${text.length - limit} chars]`;
+  return value;
+}

@@ -1,0 +1,228 @@
+// @vitest-environment jsdom
+import { beforeEach, describe, expect, test } from "vitest";
+import type { Target } from "#runtime/model/target.ts";
+import { buildProject, define, parameter, set } from "#runtime/testing/build.ts";
+import { randomSprite } from "#runtime/testing/random-scripts.ts";
+import { openProject, type Run } from "#runtime/testing/run.ts";
+import { agentSystemPrompt } from "../chat/system-prompt.ts";
+import { changeScripts } from "../edit/script-area.ts";
+import { argumentIdsOf, readScript } from "../edit/scripts.ts";
+import { splitScriptSections } from "../files/sections.ts";
+import { agentGuide } from "../guide/document.ts";
+import { guideTopics } from "../guide/topics.ts";
+import { idOfMark } from "../ucf/comments.ts";
+import { AgentTools, executeAgentTool } from "./agent-tools.ts";
+import { agentToolSchemas } from "./schemas.ts";
+
+const project = buildProject({
+  Cat: {
+    scripts: [
+      [["event_whenflagclicked"], set("score", 1), ["looks_say", { MESSAGE: "Hello" }]],
+      [define("jump %n", ["height"]), ["motion_changeyby", { DY: parameter("height") }]],
+      [
+        ["event_whenkeypressed", { KEY_OPTION: "space" }],
+        ["procedures_call", { code: "jump %n", arg0: 30 }],
+      ],
+    ],
+    lists: { numbers: Array.from({ length: 50_000 }, (_, i) => i) },
+  },
+});
+
+let run: Run;
+let tools: AgentTools;
+const call = (name: string, given: Record<string, unknown> = {}) =>
+  executeAgentTool(tools, name, given) as Promise<any>;
+const read = async (path = "/sprites/Cat.js"): Promise<string> =>
+  (await call("readFile", { path, startLine: 1 })).content;
+const patch = (...lines: string[]) =>
+  call("applyPatch", { patch: ["*** Begin Patch", ...lines, "*** End Patch"].join("\n") });
+const cat = (): Target => run.vm.runtime.getSpriteTargetByName("Cat")!;
+/** The scripts of a file as they read, whatever their blocks are called. */
+const scriptsIn = (text: string): string[] =>
+  splitScriptSections(text)
+    .map(({ normalizedCode }) => normalizedCode)
+    .sort();
+
+beforeEach(async () => {
+  run = await openProject(project);
+  tools = new AgentTools(run.vm);
+});
+
+test("every tool that models are offered can be called, and nothing else", async () => {
+  expect(agentToolSchemas).toHaveLength(25);
+  for (const { function: tool } of agentToolSchemas)
+    expect(tools[tool.name as keyof AgentTools], tool.name).toBeTypeOf("function");
+  await expect(call("generateCodeFromUCF", { text: "" })).rejects.toThrow("Tool generateCodeFromUCF not found");
+  await expect(call("reorderCostume", {})).rejects.toThrow("requires argument(s): newIndex. Received: {}");
+  await expect(call("readVariable", { name: " " })).rejects.toThrow("requires either name or variableId");
+});
+
+describe("a patch", () => {
+  test("changes one line of a script and nothing else", async () => {
+    const before = await read();
+    const ids = Object.keys(cat().blocks._blocks);
+    const result = await patch(
+      "*** Update File: /sprites/Cat.js",
+      "@@",
+      '-    looks.say({ MESSAGE: "Hello" })',
+      '+    looks.say({ MESSAGE: "Bye" })',
+    );
+    expect(result.diagnostics?.[0].errors).toEqual([]);
+    expect(result).toMatchObject({ success: true, scriptOperationCount: 1 });
+    expect(scriptsIn(await read())).toEqual(scriptsIn(before.replace("Hello", "Bye")));
+    // The blocks of the two other scripts are the same ones.
+    expect(Object.keys(cat().blocks._blocks).filter((id) => ids.includes(id))).toHaveLength(8);
+    run.vm.greenFlag();
+    await (run as any).step();
+    expect(run.said).toEqual(["Bye"]);
+  });
+
+  test("adds scripts with new data, which are there for all sprites", async () => {
+    const result = await patch(
+      "*** Update File: /sprites/Cat.js",
+      "@@",
+      " */",
+      "+// @script new-game",
+      "+event.whenflagclicked({}, () => {",
+      "+    // Everybody starts.",
+      '+    event.broadcast({ BROADCAST_INPUT: "go" });',
+      '+    data.setvariableto({ $field_VARIABLE: "lives", VALUE: 3 });',
+      "+});",
+    );
+    expect(result.success).toBe(true);
+    const stage = run.vm.runtime.getTargetForStage()!;
+    expect(stage.lookupBroadcastByInputValue("go")).toBeDefined();
+    expect(stage.lookupVariableByNameAndType("lives")).toBeDefined();
+    expect(Object.values(cat().comments)).toMatchObject([{ text: "Everybody starts." }]);
+    expect(await read()).toContain('    // Everybody starts.\n    event.broadcast({ BROADCAST_INPUT: "go" })');
+  });
+
+  test("of a custom block leaves its calls their arguments", async () => {
+    const line = 'motion.changeyby({ DY: argument.reporter_string_number({ $field_VALUE: "height" }) })';
+    const result = await patch(
+      "*** Update File: /sprites/Cat.js",
+      "@@",
+      `-    ${line}`,
+      `+    ${line}`,
+      `+    ${line}`,
+    );
+    expect(result.success).toBe(true);
+    run.vm.postIOData("keyboard", { key: " ", isDown: true });
+    for (let i = 0; i < 3; i++) await (run as any).step();
+    expect(cat().y).toBe(60);
+  });
+
+  test.each([
+    ["pen.penDown();", 'extension "pen" is not loaded'],
+    ["looks.shout();", "looks_shout"],
+    ['control.if({ CONDITION: data.variable({ $field_VARIABLE: "score" }) });', "expects a Boolean block"],
+    ["control.forever({ SUBSTACK: () => { looks.show(); } }); looks.hide();", "nothing can follow: control_forever"],
+    ["looks.say({ TEXT: 1 });", "unexpected input: looks_say"],
+    ["let i = 0;", "unsupported_statement: VariableDeclaration"],
+    ["looks.say({ MESSAGE: );", "Unexpected token"],
+    ["event.whenkeypressed({}, () => {});", "Missing menu field KEY_OPTION"],
+  ])("with %s changes nothing and names the line", async (wrong, message) => {
+    const before = run.vm.toJSON();
+    const result = await patch(
+      "*** Update File: /stage.js",
+      "// @script good",
+      "looks.nextbackdrop();",
+      "// @script new",
+      "",
+      wrong,
+    );
+    expect(result.success).toBe(false);
+    const [{ errors }] = result.diagnostics;
+    expect(errors[0]).toMatchObject({ scriptId: "new", line: 5 });
+    expect(errors[0].message).toContain(message);
+    expect(run.vm.toJSON()).toBe(before);
+  });
+
+  test.each([
+    [["*** Delete File: /stage.js"], "may only update existing"],
+    [["*** Update File: /stage.js", "@@"], "has no hunks"],
+    [["looks.say();"], "Unexpected patch line"],
+  ])("in another form is refused: %s", async (lines, message) => {
+    await expect(patch(...lines)).rejects.toThrow(message);
+  });
+
+  test("that would delete every script is refused", async () => {
+    const result = await patch("*** Update File: /sprites/Cat.js", "looks.show();");
+    expect(result.success).toBe(false);
+    expect(cat().blocks.getScripts()).toHaveLength(3);
+  });
+});
+
+test("scripts do the same after they were written as text and read again", async () => {
+  for (let seed = 1; seed <= 15; seed++) {
+    const source = buildProject({ Cat: randomSprite(seed) });
+    const play = async (isRewritten: boolean) => {
+      run = await openProject(source);
+      tools = new AgentTools(run.vm);
+      if (isRewritten) {
+        const argumentIds = argumentIdsOf(cat());
+        const sections = splitScriptSections(await read());
+        const changes = sections.map(({ code, scriptId }) => ({
+          removed: idOfMark(scriptId),
+          added: readScript(code, { argumentIds }),
+        }));
+        await changeScripts(run.vm, cat(), changes);
+      }
+      run.vm.greenFlag();
+      do await (run as any).step();
+      while (run.vm.runtime.threads.length > 0 && run.frames < 300);
+      return ["a", "b", "c", "d", "l", "m"].map((name) => run.read(name));
+    };
+    expect(await play(true), `seed ${seed}`).toEqual(await play(false));
+  }
+});
+
+test("every example that a model is shown can be used as it stands", async () => {
+  for (const id of ["pen"]) await run.vm.extensionManager.loadExtensionURL(id);
+  const isScript = (text: string) => /^[a-z]+[.(]/.test(text) && !text.startsWith("get");
+  const examples = Object.values(guideTopics).flatMap(({ examples: list = [] }) => {
+    // Those with an empty line in them are one text over several entries.
+    return list.includes("") ? list.join("\n").split("\n\n") : list;
+  });
+  const documents = [agentGuide, agentSystemPrompt].flatMap((text) =>
+    text.split(/\n(?=define\(|[a-z]+\.[a-z_]+\()|\n\n|\n\*\*\*/).map((part) => part.trim()),
+  );
+  const scripts = [...examples, ...documents].filter(isScript);
+  expect(scripts.length).toBeGreaterThan(50);
+  for (const script of scripts) {
+    const result = await patch("*** Update File: /stage.js", "// @script new", script);
+    const errors = result.diagnostics?.[0]?.errors ?? result.error;
+    expect(result.success, `${script}\n${JSON.stringify(errors)}`).toBe(true);
+    for (const id of run.vm.runtime.getTargetForStage()!.blocks.getScripts()) {
+      run.vm.runtime.getTargetForStage()!.blocks.deleteBlock(id);
+    }
+  }
+});
+
+test("help on any name of a block shows an example that works", async () => {
+  for (const name of ["operator.less", "pen.down", "control.start_as_clone", "LOOKS_SAY"]) {
+    expect(await call("getBlockHelp", { opcode: name })).toMatchObject({ success: true });
+  }
+  const { matches } = await call("searchBlocks", { query: "小于" });
+  expect(matches[0].opcode).toBe("operator_lt");
+  for (const opcode of tools.knowledge._getAllBlockIds().keys()) {
+    if (!tools.knowledge.isUsable(opcode) || opcode === "procedures_call_with_return") continue;
+    const { example } = await call("getBlockHelp", { opcode });
+    expect(() => readScript(example, { requireMenus: true }), example).not.toThrow();
+  }
+});
+
+test("large lists are read in pieces", async () => {
+  const target = { targetName: "cat" };
+  expect(await call("readListSlice", { ...target, name: "Numbers", start: 49_998 })).toMatchObject({
+    items: [49_998, 49_999],
+  });
+  expect(await call("searchList", { ...target, name: "numbers", query: "4999", limit: 3 })).toMatchObject({
+    matches: [{ index: 4999 }, { index: 14_999 }, { index: 24_999 }],
+  });
+  expect(await call("getProjectOverview")).toMatchObject({ mode: "indexed" });
+  expect(await call("readListSlice", { targetName: "Dog", name: "numbers" })).toEqual({
+    success: false,
+    error: "Target not found.",
+  });
+});

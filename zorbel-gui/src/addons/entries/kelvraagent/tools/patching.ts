@@ -1,0 +1,253 @@
+import { showCostume } from "#runtime/serialise/index.ts";
+import { changeScripts, type ScriptChange } from "../edit/script-area.ts";
+import { argumentIdsOf, readScript } from "../edit/scripts.ts";
+import { type FileDiagnostics, validateCostumeText, validateTargetText } from "../files/diagnostics.ts";
+import { applyPatchHunks, parsePatchText } from "../files/patch.ts";
+import { type ScriptSection, splitScriptSections } from "../files/sections.ts";
+import { _inferSvgRotationCenter, normalizeSvgText, validateSvgMarkup } from "../files/svg.ts";
+import type { VirtualFile } from "../files/virtual-file.ts";
+import { idOfMark } from "../ucf/comments.ts";
+import { DataTools } from "./data.ts";
+import type { ToolResult } from "./project-files.ts";
+
+interface ChangedFile {
+  file: VirtualFile;
+  before: string;
+  after: string;
+}
+
+/** What was written, and how it is taken back. */
+interface WrittenFile {
+  result: Record<string, unknown> & { operationCount: number };
+  takeBack(): void | Promise<void>;
+}
+
+const byId = (sections: readonly ScriptSection[]) => new Map(sections.map((section) => [section.scriptId, section]));
+
+/** What a project loses when its texts grow too long for a tool's answer. */
+const sizeThresholds = {
+  smallProjectMaxTotalListItems: 5000,
+  smallProjectMaxListLength: 1000,
+  hugeProjectMaxTotalListItems: 100_000,
+  hugeProjectMaxListLength: 50_000,
+};
+const LARGE_TEXT = 1_048_576;
+
+/** Changes scripts and drawings through their texts. */
+export class PatchTools extends DataTools {
+  _getProjectSizeProfile(files: readonly VirtualFile[] = []) {
+    const { targets } = this;
+    const variables = targets.flatMap((target) => Object.values(target.variables));
+    const isList = (variable: (typeof variables)[number]) => variable.type === "list" || Array.isArray(variable.value);
+    const lists = variables.filter(isList).map(({ value }) => (Array.isArray(value) ? value.length : 0));
+    const blockCount = targets.reduce((sum, { blocks }) => sum + Object.keys(blocks._blocks).length, 0);
+    const scriptCount = targets.reduce((sum, { blocks }) => sum + blocks.getScripts().length, 0);
+    const totalListItems = lists.reduce((sum, length) => sum + length, 0);
+    const maxListLength = Math.max(0, ...lists);
+    const estimatedVirtualFileChars = files.reduce((sum, { content }) => sum + content.length, 0);
+    const data = variables.reduce((sum, variable) => {
+      if (isList(variable)) return sum + 240 * Math.min(10, Array.isArray(variable.value) ? variable.value.length : 0);
+      return sum + (typeof variable.value === "string" ? variable.value.length : 32);
+    }, 0);
+    const {
+      hugeProjectMaxListLength,
+      hugeProjectMaxTotalListItems,
+      smallProjectMaxListLength,
+      smallProjectMaxTotalListItems,
+    } = sizeThresholds;
+    const isHuge = totalListItems >= hugeProjectMaxTotalListItems || maxListLength >= hugeProjectMaxListLength;
+    const isLarge =
+      totalListItems >= smallProjectMaxTotalListItems ||
+      maxListLength >= smallProjectMaxListLength ||
+      estimatedVirtualFileChars >= LARGE_TEXT;
+    const scale = isHuge ? "huge" : isLarge ? "large" : "small";
+    return {
+      scale,
+      isSmall: scale === "small",
+      isLargeRuntimeData: scale !== "small",
+      targetCount: targets.length,
+      scriptCount,
+      blockCount,
+      variableCount: variables.length - lists.length,
+      listCount: lists.length,
+      totalListItems,
+      maxListLength,
+      estimatedJsonChars: data + estimatedVirtualFileChars + 500 * blockCount,
+      estimatedVirtualFileChars,
+      thresholds: { ...sizeThresholds },
+    };
+  }
+
+  private _validateVirtualFile(file: VirtualFile, text: string): FileDiagnostics {
+    if (file.kind === "target") return validateTargetText(file, text, this.knowledge);
+    if (file.kind === "costume") return validateCostumeText(file, text);
+    return { path: file.path, valid: true, errors: [], warnings: [] };
+  }
+
+  getDiagnostics(path?: unknown): ToolResult {
+    const files = this._getVirtualFiles();
+    const only = path ? this._findVirtualFileEntry(files, path) : undefined;
+    if (path && !only) {
+      return { success: false, valid: false, error: `Virtual file not found: ${path}`, diagnostics: [] };
+    }
+    const diagnostics = (only ? [only] : files).map((file) => this._validateVirtualFile(file, file.content));
+    const valid = diagnostics.every((each) => each.valid);
+    return { success: valid, valid, diagnostics };
+  }
+
+  async applyPatch(patch: unknown): Promise<ToolResult> {
+    const updates = parsePatchText(String(patch));
+    const files = this._getVirtualFiles();
+    const changed = new Map<VirtualFile, string>();
+    for (const { hunks, path, replacementContent } of updates) {
+      const file = this._findVirtualFileEntry(files, path);
+      if (!file) {
+        const error = `Virtual file not found: ${path}. Call listFiles and use the stable path such as /stage.js, /sprites/<name>.js, or /sprites/<name>/costumes/*.svg.`;
+        return { success: false, error };
+      }
+      if (!file.writable) return { success: false, error: `Virtual file is read-only: ${path}` };
+      try {
+        const text = replacementContent ?? applyPatchHunks(changed.get(file) ?? file.content, hunks);
+        changed.set(file, file.kind === "costume" ? normalizeSvgText(text) : text);
+      } catch (error) {
+        return { success: false, error: (error as Error).message, path };
+      }
+    }
+    const edits = [...changed]
+      .map(([file, after]): ChangedFile => ({ file, before: file.content, after }))
+      .filter(({ after, before }) => after !== before);
+    return this.writeAll(edits, files);
+  }
+
+  private async writeAll(edits: readonly ChangedFile[], files: readonly VirtualFile[]): Promise<ToolResult> {
+    const diagnostics = edits.map((edit) => this.diagnose(edit));
+    const changedFiles = edits.map(({ file }) => file.path);
+    const costumes = edits.filter(({ file }) => file.kind === "costume");
+    const keepDrafts = () => {
+      for (const { after, file } of costumes) this.draftContentByPath.set(file.path, after);
+    };
+    if (diagnostics.some(({ valid }) => !valid)) {
+      keepDrafts();
+      const error = costumes.length
+        ? "Patched virtual file has diagnostics errors. No Zorbel changes were applied. Invalid costume drafts were saved in KelvraAgent memory; script changes were discarded."
+        : "Patched virtual file has diagnostics errors. No Zorbel blocks were changed.";
+      return { success: false, error, draftSaved: costumes.length > 0, changedFiles, diagnostics };
+    }
+    const sizeProfile = this._getProjectSizeProfile(files);
+    const about = { mode: sizeProfile.isSmall ? "full" : "large-project", sizeProfile };
+    const written: WrittenFile[] = [];
+    try {
+      for (const edit of edits) {
+        written.push(edit.file.kind === "costume" ? this.writeCostume(edit) : await this.writeScripts(edit));
+      }
+    } catch (error) {
+      for (const { takeBack } of written.reverse()) await takeBack();
+      keepDrafts();
+      const message = (error as Error).message || "Failed to apply virtual file changes";
+      return {
+        success: false,
+        error: message,
+        ...about,
+        rolledBack: true,
+        draftSaved: costumes.length > 0,
+        syncResults: [],
+      };
+    }
+    const syncResults = written.map(({ result }) => result);
+    const scriptOperationCount = syncResults.reduce((sum, { operationCount }) => sum + operationCount, 0);
+    if (edits.some(({ file }) => file.kind === "target") && scriptOperationCount === 0) {
+      const error =
+        "Patch changed virtual file text but did not add, delete, or modify any // @script sections. Header-only changes are ignored.";
+      return { success: false, error, ...about, changedFiles, syncResults, diagnostics };
+    }
+    return {
+      success: true,
+      ...about,
+      changedFiles,
+      fileCount: edits.length,
+      scriptOperationCount,
+      syncResults,
+      diagnostics,
+    };
+  }
+
+  /** Mistakes in scripts that a patch leaves alone do not stand in its way. */
+  private diagnose({ after, before, file }: ChangedFile): FileDiagnostics {
+    const result = this._validateVirtualFile(file, after);
+    if (file.kind !== "target") return result;
+    const old = byId(splitScriptSections(before));
+    const untouched = new Set(
+      splitScriptSections(after)
+        .filter(({ normalizedCode, scriptId }) => old.get(scriptId)?.normalizedCode === normalizedCode)
+        .map(({ scriptId }) => scriptId),
+    );
+    const isOld = ({ message, scriptId }: { message: string; scriptId?: string }) =>
+      scriptId !== undefined && untouched.has(scriptId) && !message.startsWith("Duplicate");
+    const errors = result.errors.filter((entry) => !isOld(entry));
+    const warnings = [...result.warnings, ...result.errors.filter(isOld)];
+    if (old.size > 0 && splitScriptSections(after).length === 0) {
+      const message =
+        "This text has no // @script section and would delete every script. Delete scripts one by one, with their markers.";
+      errors.push({ line: 1, message });
+    }
+    return { ...result, valid: errors.length === 0, errors, warnings };
+  }
+
+  /** Scripts whose text is new replace the old ones; the others are not touched. */
+  private async writeScripts({ after, before, file }: ChangedFile): Promise<WrittenFile> {
+    const target = file.target!;
+    const [old, next] = [splitScriptSections(before), splitScriptSections(after)];
+    const [oldById, nextById] = [byId(old), byId(next)];
+    const argumentIds = argumentIdsOf(target);
+    const operations: { type: string; scriptId: string; blockCount?: number }[] = [];
+    const changes: ScriptChange[] = [];
+    for (const { scriptId } of old) {
+      if (nextById.has(scriptId)) continue;
+      operations.push({ type: "delete", scriptId });
+      changes.push({ removed: idOfMark(scriptId) });
+    }
+    for (const { code, normalizedCode, scriptId } of next) {
+      const former = oldById.get(scriptId);
+      if (former?.normalizedCode === normalizedCode) continue;
+      const added = readScript(code, { argumentIds });
+      operations.push({ type: former ? "replace" : "insert", scriptId, blockCount: added.length });
+      changes.push({ added, removed: former && idOfMark(scriptId) });
+    }
+    const head = { path: file.path, targetId: target.id, operationCount: operations.length, operations };
+    if (changes.length === 0) return { result: head, takeBack() {} };
+    const { syncMode, takeBack } = await changeScripts(this.vm, target, changes);
+    return { result: { ...head, syncMode }, takeBack };
+  }
+
+  private writeCostume({ after, file }: ChangedFile): WrittenFile {
+    const { costume, target } = file;
+    const index = costume && target ? target.getCostumes().indexOf(costume) : -1;
+    if (!costume || !target || index < 0) throw new Error(`Costume target not found for ${file.path}`);
+    const problems = validateSvgMarkup(after);
+    if (problems.length) throw new Error(`Invalid SVG costume: ${problems.map(({ message }) => message).join("; ")}`);
+    // Its text shows a photo in units of the stage, as a drawing counts.
+    const resolution = costume.bitmapResolution || 1;
+    const centre: [number, number] = [costume.rotationCenterX / resolution, costume.rotationCenterY / resolution];
+    const [x, y] = target.isStage ? _inferSvgRotationCenter(target, after, centre) : centre;
+    const former = { ...costume };
+    this.vm.updateSvg(index, after, x, y, target.id);
+    this.draftContentByPath.delete(file.path);
+    const place = { costumeIndex: index, costumeName: costume.name };
+    const details = { ...place, rotationCenterX: x, rotationCenterY: y };
+    return {
+      result: {
+        path: file.path,
+        targetId: target.id,
+        ...details,
+        operationCount: 1,
+        operations: [{ type: "update-costume-svg", ...details }],
+      },
+      takeBack: async () => {
+        Object.assign(costume, former);
+        await showCostume(costume, this.vm.runtime);
+        for (const clone of target.sprite.clones) clone.updateAllDrawableProperties();
+        this.vm.emitTargetsUpdate();
+      },
+    };
+  }
+}

@@ -1,0 +1,54 @@
+import { catalogEntry } from "#runtime/blocks/catalog.ts";
+import { _isInternalShadowOpcode } from "./names.ts";
+import type { BlockMetadata, UcfBlock } from "./types.ts";
+
+const MOST = 50;
+
+/** Nothing can follow these, whatever the text says. */
+export function isTerminal({ opcode, fields }: UcfBlock): boolean {
+  if (opcode === "control_stop") return !String(fields.STOP_OPTION?.value).startsWith("other scripts");
+  return catalogEntry(opcode)?.terminal ?? false;
+}
+
+/** Looks for slots that blocks do not have, and for blocks where their kind does not fit. */
+export function _validateUcfBlocks(blocks: readonly UcfBlock[], describe: (opcode: string) => BlockMetadata): void {
+  const problems: string[] = [];
+  const byId = new Map(blocks.map((block) => [block.id, block]));
+  let first: string | undefined;
+  const report = (problem: string, { opcode, id }: UcfBlock, rest = "") => {
+    first ??= opcode;
+    if (problems.length < MOST) problems.push(`${problem}: ${opcode} ${id}${rest}`);
+  };
+  for (const block of blocks) {
+    const { opcode } = block;
+    if (block.next && isTerminal(block)) report("nothing can follow", block);
+    const parent = block.parent ? byId.get(block.parent) : undefined;
+    const holder = parent && Object.values(parent.inputs).find((input) => input.block === block.id);
+    const info = describe(opcode);
+    if (!info.found || _isInternalShadowOpcode(opcode)) continue;
+    const isValue = info.blockType === "reporter" || info.blockType === "boolean";
+    const mayBeBoth = opcode.startsWith("procedures_");
+    if (parent && info.blockType === "hat" && opcode !== "procedures_definition")
+      report("a hat begins a script", block);
+    else if (parent && !holder && isValue && !mayBeBoth) report("a reporter stands in a slot, not in a script", block);
+    else if (
+      holder &&
+      !isValue &&
+      !mayBeBoth &&
+      info.blockType &&
+      !describe(parent.opcode).substacks.includes(holder.name)
+    )
+      report("a command stands in a script, not in a slot", block, ` ${holder.name}`);
+    if (opcode.startsWith("procedures_")) continue;
+    const hasSlots = Object.keys(info.fields).length + Object.keys(info.inputs).length > 0;
+    for (const name of Object.keys(block.fields)) {
+      if (hasSlots && !info.fields[name]) report("unexpected field", block, ` ${name}`);
+    }
+    for (const name of Object.keys(block.inputs)) {
+      const isKnown = info.inputs[name] || info.fields[name]?.shadow || name.startsWith("SUBSTACK") || block.mutation;
+      if (!isKnown) report("unexpected input", block, ` ${name}`);
+    }
+  }
+  if (problems.length === 0) return;
+  throw new Error(`invalid_blocks\n${problems.join("\n")}\nblockInfo:${JSON.stringify(describe(first!))}`);
+}
