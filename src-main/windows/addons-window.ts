@@ -22,7 +22,7 @@ export class AddonsWindow extends AppWindow {
   }
 
   /** A search begins in a window of its own, which takes the place of those before. */
-  static async open(search: string | null): Promise<void> {
+  static async show(search: string | null): Promise<void> {
     const former = search === null ? [] : AppWindow.list(AddonsWindow);
     await Promise.all(former.map((window) => window.close()));
     await AppWindow.showOnly(AddonsWindow, () => new AddonsWindow(search));

@@ -69,7 +69,7 @@ export class EditorWindow extends AppWindow {
       openDesktopSettings: () => void AppWindow.showOnly(DesktopSettingsWindow, () => new DesktopSettingsWindow()),
       openPrivacy: () => void AppWindow.showOnly(PrivacyWindow, () => new PrivacyWindow()),
       openAbout: () => void AppWindow.showOnly(AboutWindow, () => new AboutWindow()),
-      openAddonSettings: (search) => void AddonsWindow.open(typeof search === "string" ? search : null),
+      openAddonSettings: (search) => void AddonsWindow.show(typeof search === "string" ? search : null),
       getCustomisations: readCustomisations,
       nextDownload: () => new Promise((resolve, reject) => this.awaitedDownloads.push({ resolve, reject })),
       openWriteStream: (id) => this.openStream(id),

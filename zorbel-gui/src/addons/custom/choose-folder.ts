@@ -19,8 +19,9 @@ async function pickFolder(): Promise<PackedFile[] | null> {
     const folder = await window.showDirectoryPicker!();
     return await readDirectory(folder, folder.name);
   } catch (error) {
-    if ((error as Error).name === "AbortError") return null;
-    throw error;
+    const { name, message } = error as Error;
+    if (name === "AbortError") return null;
+    throw new RefusedAddon(`Error: ${message}`);
   }
 }
 

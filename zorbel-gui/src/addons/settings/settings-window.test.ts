@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { buildId } from "../build-id.ts";
+import { builtinAddonManifests } from "../catalogue.ts";
 import type { AddonManifest } from "../manifest.ts";
 import { AddonSettingsStore } from "../settings-store.ts";
 import { announceChanges } from "./announce-changes.ts";
@@ -41,6 +42,31 @@ it("has tables whose texts have the values of the English ones", () => {
   }
 });
 
+it("has translations for texts that there are, and no others", () => {
+  const texts = new Map<string, string | undefined>();
+  for (const [id, manifest] of Object.entries(builtinAddonManifests)) {
+    const add = (key: string, own?: string) => texts.set(`${id}/@${key}`, own);
+    add("name", manifest.name);
+    add("description", manifest.description);
+    for (const notice of manifest.info ?? []) add(`info-${notice.id}`, notice.text);
+    for (const setting of manifest.settings ?? []) {
+      add(`settings-name-${setting.id}`, setting.name);
+      if (setting.type !== "select") continue;
+      for (const option of setting.potentialValues) add(`settings-select-${setting.id}-${option.id}`, option.name);
+    }
+    for (const preset of manifest.presets ?? []) {
+      add(`preset-name-${preset.id}`, preset.name);
+      add(`preset-description-${preset.id}`, preset.description);
+    }
+  }
+  const folder = path.join(import.meta.dirname, "translations");
+  for (const file of readdirSync(folder)) {
+    const table: Record<string, string> = JSON.parse(readFileSync(path.join(folder, file), "utf8"));
+    const useless = Object.keys(table).filter((key) => !texts.get(key) || texts.get(key) === table[key]);
+    expect(useless, file).toEqual([]);
+  }
+});
+
 describe("the search", () => {
   const lamp: AddonManifest = {
     name: "Café lamp",
@@ -68,6 +94,18 @@ describe("the search", () => {
     [" - ", []],
   ])("%j finds %j", (query, expected) => {
     expect(index.search(query).map((hit) => hit.index)).toEqual(expected);
+  });
+
+  it("finds an addon by words of the window's language, and by its own", async () => {
+    localStorage.setItem("pq:language", "de");
+    vi.resetModules();
+    const german = await import("./search.ts");
+    const addons = Object.entries(builtinAddonManifests);
+    const all = new german.AddonSearch(addons.map(([id, manifest]) => german.addonSearchItems(id, manifest)));
+    const found = (query: string) => all.search(query).map((hit) => addons[hit.index]![0]);
+    expect(found("Zwiebelhäute")).toEqual(["onion-skinning"]);
+    expect(found("onion skinning")).toEqual(["onion-skinning"]);
+    expect(found("Deckkraft")).toEqual(["onion-skinning"]);
   });
 
   it("counts the start of a word more", () => {
