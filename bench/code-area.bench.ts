@@ -126,7 +126,7 @@ export default async function run(): Promise<void> {
   const toolbox = makeToolboxXML(false, false, "sprite");
   const zoom = { wheel: true, startScale: 0.675 };
   const workspace = kit.inject(makeRoom(), { media, scrollbars: true, zoom, toolbox });
-  const ours = await opening(() => kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(project), workspace));
+  const ours = await opening(() => kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.scriptsToDom(project), workspace));
   report(`opening a code area of ${BLOCKS} blocks`, { ours, reference, goal: 0.5 });
 
   // At once, while most of it is not drawn yet.

@@ -75,7 +75,7 @@ export default async function run(): Promise<void> {
   const shown: number[] = [];
   for (let round = 0; round < 7; round++) {
     const start = performance.now();
-    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(text), workspace);
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.scriptsToDom(text), workspace);
     await busyFrame();
     shown.push(performance.now() - start);
     // The rest is drawn in the pauses.

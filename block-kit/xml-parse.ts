@@ -9,13 +9,13 @@ const decode = (text: string): string =>
   });
 
 /** Drawing deeper nesting would bring down the page. Each block of a stack takes two levels. */
-const DEEPEST = 8000;
+export const DEEPEST = 8000;
 
 /**
  * Reads well-formed XML of any depth. The browser's own parser gives up on scripts of some 2500 blocks, since
  * each block lies inside the one before it.
  */
-export function parseDeepXml(text: string): Element {
+function parseDeepXml(text: string): Element {
   const top = element("xml");
   const open = [top];
   for (const [, comment, closing, name, attributes, alone, content] of text.matchAll(
@@ -38,4 +38,13 @@ export function parseDeepXml(text: string): Element {
   const [root] = top.children;
   root.remove();
   return root;
+}
+
+export function textToDom(text: string): Element {
+  const page = new DOMParser().parseFromString(text, "text/xml");
+  const error = page.querySelector("parsererror");
+  if (error?.textContent?.includes("Excessive node nesting")) return parseDeepXml(text);
+  if (error || !page.documentElement)
+    throw new Error(`The block text is no XML: ${error?.textContent ?? "it is empty"}`);
+  return page.documentElement;
 }

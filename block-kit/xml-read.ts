@@ -1,14 +1,22 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
 import { type KitConnection, keep, withNewIds } from "./blocks/connection.ts";
+import { hangUnread } from "./blocks/unread.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
+import { UNREAD, type UnreadRows, unreadOf } from "./script-text.ts";
 import { mapOf } from "./variables.ts";
 
 const nameOf = (element: Element): string => element.localName.toLowerCase();
 const isBlock = (element: Element): boolean => /^(block|shadow)$/i.test(element.localName);
 /** Attributes that need no keeping: places are written anew, and a gap belongs to the palette. */
 const ownAttributes = new Set(["id", "type", "x", "y", "xmlns", "gap"]);
+
+/** The commands of a large text that belong here and are still to be read. */
+function unreadIn(xml: Element): UnreadRows | undefined {
+  const mark = xml.firstElementChild;
+  return mark && nameOf(mark) === UNREAD ? unreadOf(mark) : undefined;
+}
 
 /** The connection of a child that fits one of its parent; made if a definition has lost it. */
 export function matching(child: BlockSvg, parent: Blockly.Connection): KitConnection {
@@ -43,7 +51,11 @@ function readInput(block: BlockSvg, xml: Element, workspace: Blockly.WorkspaceSv
   const real = inner.find((child) => nameOf(child) === "block");
   const shadow = inner.find((child) => nameOf(child) === "shadow");
   const content = real ?? shadow;
-  if (!content) return;
+  if (!content) {
+    const unread = unreadIn(xml);
+    if (unread) hangUnread(slotOf(block, name, false), unread);
+    return;
+  }
   const connection = slotOf(block, name, nameOf(xml) !== "statement");
   // Listeners know a covered shadow by its id, so that of a copied block needs one of its own.
   const copied = xml.parentElement?.getAttribute("id") !== block.id;
@@ -110,6 +122,8 @@ export function buildBlocks(xml: Element, workspace: Blockly.WorkspaceSvg): Bloc
       connection.join(matching(block, connection));
       last = block;
     }
+    const unread = next && unreadIn(next);
+    if (unread) hangUnread(nextOf(last), unread);
     current = following;
   }
   return top;

@@ -2,6 +2,7 @@ import type * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
 import { isMouth, type KitConnection, keptOf } from "./blocks/connection.ts";
 import { inOrder } from "./blocks/order.ts";
+import { readAll } from "./blocks/unread.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
 
@@ -78,15 +79,21 @@ function singleToDom(block: BlockSvg): Element {
     if (!child && !covered) continue;
     const slot = element(isMouth(input) ? "statement" : "value", { name: input.name });
     if (covered) slot.append(copyOf(covered));
-    if (child && !child.isInsertionMarker()) slot.append(blockToDom(child));
+    if (child && !child.isInsertionMarker()) slot.append(stackToDom(child));
     xml.append(slot);
   }
   for (const child of kept?.children ?? []) if (!isField(child)) xml.append(copyOf(child));
   return xml;
 }
 
-/** A block with everything inside and below it. Stacks are walked in a loop, since they may be very long. */
+/** A block with everything inside and below it. */
 export function blockToDom(block: Blockly.Block): Element {
+  readAll(block.workspace, block.getRootBlock() as BlockSvg);
+  return stackToDom(block);
+}
+
+/** Stacks are walked in a loop, since they may be very long. */
+function stackToDom(block: Blockly.Block): Element {
   const top = singleToDom(block as BlockSvg);
   let last = top;
   for (let next = block.getNextBlock(); next; next = next.getNextBlock()) {

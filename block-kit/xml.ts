@@ -2,14 +2,16 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
 import { building, drawBlocks } from "./blocks/build.ts";
 import { forgetOrder } from "./blocks/order.ts";
+import { readAll } from "./blocks/unread.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
 import { kit } from "./kit.ts";
 import { asOneStep } from "./one-step.ts";
+import { ScriptText, UNREAD, unreadOf } from "./script-text.ts";
 import type { Toolbox } from "./toolbox/toolbox.ts";
 import { mapOf } from "./variables.ts";
 import type { CullingWorkspace } from "./workspace/culling.ts";
-import { parseDeepXml } from "./xml-parse.ts";
+import { textToDom } from "./xml-parse.ts";
 import { buildBlocks, readVariables } from "./xml-read.ts";
 import { blockToDom, blockToDomWithXY, commentToDom, copyOf, workspaceToDom } from "./xml-write.ts";
 
@@ -21,16 +23,23 @@ declare module "./kit.ts" {
 
 /** From this many blocks on, only the scripts near the view are drawn at once. */
 const MANY = 100;
+/** Texts without as many characters have no script of that length. */
+const SHORT = 10_000;
 /** And from this many on, the others are also hidden. */
 const LARGE = 1000;
 
-function textToDom(text: string): Element {
-  const page = new DOMParser().parseFromString(text, "text/xml");
-  const error = page.querySelector("parsererror");
-  if (error?.textContent?.includes("Excessive node nesting")) return parseDeepXml(text);
-  if (error || !page.documentElement)
-    throw new Error(`The block text is no XML: ${error?.textContent ?? "it is empty"}`);
-  return page.documentElement;
+/**
+ * Reads the text of a workspace for loading it. Of large texts only what is needed at once is read, so the element is of
+ * no other use.
+ */
+function scriptsToDom(text: string): Element {
+  const scripts = text.length > SHORT ? ScriptText.of(text, kit.BlockSvg) : null;
+  return scripts && scripts.commands >= MANY ? scripts.toDom() : textToDom(text);
+}
+
+function countBlocks(element: Element): number {
+  const unread = [...element.getElementsByTagName(UNREAD)].map((mark) => unreadOf(mark)?.commands ?? 0);
+  return unread.reduce((sum, commands) => sum + commands, element.getElementsByTagName("block").length);
 }
 
 const domToText = (element: Node): string => new XMLSerializer().serializeToString(element);
@@ -55,6 +64,8 @@ function domToBlock(first: Element | Blockly.Workspace, second: Element | Blockl
 }
 
 function makeTold(element: Element, workspace: Blockly.WorkspaceSvg, placed: boolean): BlockSvg {
+  // New blocks must know which ids are taken.
+  if (kit.Events.isEnabled()) readAll(workspace);
   const map = mapOf(workspace);
   const before = map.getAllVariables();
   kit.Events.disable();
@@ -131,7 +142,7 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
     // A palette shows those of its code area.
     if (quiet) mapOf(workspace).forgetAll();
     forgetOrder(workspace);
-    const count = quiet && culled.intersectionObserver ? element.getElementsByTagName("block").length : 0;
+    const count = quiet && culled.intersectionObserver ? countBlocks(element) : 0;
     if (count >= LARGE) culled.setOffscreenTopBlockCullingEnabled?.(true);
     culled.deferBlockRendering_ = count >= MANY;
     return kit.Xml.domToWorkspace(element, workspace);
@@ -150,6 +161,7 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
 
 export const xml = {
   textToDom,
+  scriptsToDom,
   domToText,
   blockToDom,
   blockToDomWithXY,

@@ -4,15 +4,17 @@ import { kit } from "../kit.ts";
 import { showBlockMenu } from "../menus/index.ts";
 import { defaultGeometry, type Geometry } from "../render/geometry.ts";
 import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
+import type { UnreadRows } from "../script-text.ts";
 import { setParentQuietly } from "../seams.ts";
 import { type Concealed, copyDrawing } from "../workspace/rows.ts";
-import { isBuilding, isStill, measureScript } from "./build.ts";
+import { blocksIn, isBuilding, isStill, measureScript } from "./build.ts";
 import { ConnectionChecker, isMouth, KitConnection } from "./connection.ts";
 import { installHeadlessBlocks } from "./headless.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
 import { interpolate, jsonInit } from "./json-init.ts";
 import { rememberOrder } from "./order.ts";
 import { withDefinition } from "./placeholder.ts";
+import { forgetStandIn, installReading, readAll } from "./unread.ts";
 import { bumpArrivals, forgetArrivals, markStale, updateLocations } from "./upkeep.ts";
 import { installWrapping } from "./wrapping.ts";
 
@@ -42,6 +44,8 @@ export class BlockSvg extends Blockly.BlockSvg {
   declare defaultExtensionColors_: boolean;
   /** Made while the workspace drew nothing: the script waits until it comes into view. */
   declare deferredRenderPending_: boolean;
+  /** The commands for which it stands, since they are not read yet. */
+  declare unread_: UnreadRows | null;
   /** Guessed height of a script that was not drawn yet. */
   declare roughHeight_: number | undefined;
   /** Has its size and place, though perhaps it is not drawn yet; noted on the first block of a script. */
@@ -146,6 +150,7 @@ export class BlockSvg extends Blockly.BlockSvg {
       parent?.getSvgRoot().append(this.getSvgRoot());
       return;
     }
+    for (const script of [this, parent]) if (script) readAll(this.workspace, script.getRootBlock());
     const former = this.getParent();
     // A marker only borrows a free block: it stands exactly where it stood when the marker goes.
     if (parent?.isInsertionMarker() && !former) this.borrowedFrom_ = this.getRelativeToSurfaceXY();
@@ -270,6 +275,8 @@ export class BlockSvg extends Blockly.BlockSvg {
   }
 
   override dispose(heal = false, animate = false): void {
+    // Events tell of all that goes; clearing a workspace needs none.
+    if (!this.workspace.isClearing || kit.Events.isEnabled()) readAll(this.workspace, this.getRootBlock());
     const manager = Blockly.getFocusManager();
     const focused = manager.getFocusedNode();
     // The library would select a neighbour, which a second press of Delete would take away too.
@@ -289,9 +296,10 @@ export class BlockSvg extends Blockly.BlockSvg {
 
   /** Takes away everything inside and below too, in a loop, since stacks may be very long. */
   override disposeInternal(): void {
-    const all = this.getDescendants(false);
+    const all = blocksIn<BlockSvg>(this);
     for (const block of all) block.disposing = true;
     for (const block of all.reverse()) {
+      if (block.unread_) forgetStandIn(block);
       block.childBlocks_.length = 0;
       Blockly.BlockSvg.prototype.disposeInternal.call(block);
     }
@@ -349,17 +357,10 @@ export class BlockSvg extends Blockly.BlockSvg {
     return box;
   }
 
-  /** Itself first, containers before contents. Long stacks are walked in a loop. */
+  /** Itself first, containers before contents. */
   override getDescendants(ordered: boolean): this[] {
-    const found: this[] = [];
-    const waiting: this[] = [this];
-    while (waiting.length) {
-      const block = waiting.pop()!;
-      found.push(block);
-      const children = block.getChildren(ordered) as this[];
-      for (let i = children.length - 1; i >= 0; i--) waiting.push(children[i]);
-    }
-    return found;
+    readAll(this.workspace, this.getRootBlock());
+    return blocksIn(this, ordered);
   }
 
   /** A copy of the whole drawing, wherever the view is. */
@@ -385,6 +386,7 @@ Object.assign(BlockSvg.prototype, {
   checkboxInFlyout_: false,
   defaultExtensionColors_: false,
   deferredRenderPending_: false,
+  unread_: null,
   isMeasured_: false,
   concealed_: "",
   stash_: null,
@@ -419,4 +421,5 @@ export function installBlocks(): void {
     rememberOrder(block);
     return block;
   };
+  installReading();
 }

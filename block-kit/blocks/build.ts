@@ -35,6 +35,19 @@ export function building<T>(act: () => T): T {
 
 export const isBuilding = (): boolean => depth > 0;
 
+/** A block with all inside and below it, parents first. Long stacks are walked in a loop. */
+export function blocksIn<T extends Blockly.Block>(top: T, ordered = false): T[] {
+  const found: T[] = [];
+  const waiting = [top];
+  while (waiting.length) {
+    const block = waiting.pop()!;
+    found.push(block);
+    const children = block.getChildren(ordered) as T[];
+    for (let i = children.length - 1; i >= 0; i--) waiting.push(children[i]!);
+  }
+  return found;
+}
+
 /** Draws of a fresh script what is in view, or marks it for later while many are made. */
 export function drawBlocks(top: BlockSvg): void {
   const workspace = top.workspace as Blockly.WorkspaceSvg & { deferBlockRendering_?: boolean };
@@ -96,6 +109,6 @@ export function measureScript(top: BlockSvg): void {
   if (top.isMeasured_) return;
   top.isMeasured_ = true;
   const renderer = top.workspace.getRenderer() as Renderer;
-  for (const block of top.getDescendants(false).reverse()) if (!block.initialized) renderer.measure(block);
+  for (const block of blocksIn(top).reverse()) if (!block.initialized) renderer.measure(block);
   holdComments(() => top.updateComponentLocations(top.getRelativeToSurfaceXY()));
 }

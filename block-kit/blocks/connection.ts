@@ -3,6 +3,7 @@ import { kit } from "../kit.ts";
 import type { PathObject } from "../render/path-object.ts";
 import { connectionCheck, isTracked } from "../seams.ts";
 import type { BlockSvg } from "./block-svg.ts";
+import { readAll } from "./unread.ts";
 
 /** What a stored block has beyond its definition: kept here and written back as it was. */
 export interface Kept {
@@ -64,6 +65,7 @@ export class KitConnection extends Blockly.RenderedConnection {
     const child = childConnection as KitConnection;
     const parentBlock = this.getSourceBlock() as BlockSvg;
     const childBlock = child.getSourceBlock() as BlockSvg;
+    for (const block of [parentBlock, childBlock]) readAll(block.workspace, block.getRootBlock());
     if (child.isConnected()) child.disconnectInternal(false);
     let orphan: BlockSvg | null = null;
     const current = this.targetBlock() as BlockSvg | null;
@@ -96,6 +98,7 @@ export class KitConnection extends Blockly.RenderedConnection {
   }
 
   override disconnectInternal(setParent = true): void {
+    readAll(this.getSourceBlock().workspace, this.getSourceBlock().getRootBlock() as BlockSvg);
     const child = (this.isSuperior() ? this.targetBlock() : this.getSourceBlock()) as BlockSvg | null;
     super.disconnectInternal(setParent);
     if (child && setParent && !child.isDeadOrDying()) drawStackEnds(child);

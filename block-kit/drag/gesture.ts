@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { readAll } from "../blocks/unread.ts";
 import type { WorkspaceComment } from "../comments/comment.ts";
 import { kit } from "../kit.ts";
 import type { WheelWorkspace } from "../workspace/wheel.ts";
@@ -94,6 +95,7 @@ export class Gesture extends OpenGesture {
       this.freshBlock = true;
     }
     const block = this.targetBlock as BlockSvg;
+    readAll(workspace, block.getRootBlock());
     Blockly.getFocusManager().focusNode(block);
     this.dragging = true;
     this.dragger = new BlockDragger(block, workspace as never, this.freshBlock);

@@ -190,6 +190,15 @@ function startOf(row: Line, index: number, block: BlockSvg, geometry: Geometry):
   return clear ? Math.max(GAP, geometry.INPUT_AND_FIELD_MIN_X) : GAP;
 }
 
+/** Nothing, of that height. */
+export const emptyLayout = (height: number): Layout => ({
+  width: 0,
+  height,
+  widthWithChildren: 0,
+  mouthX: 0,
+  lines: [],
+});
+
 /** Where everything on a block stands, seen from its top left corner, left to right. */
 export function layOut(block: BlockSvg, geometry: Geometry): Layout {
   const lines = collectLines(block, geometry);

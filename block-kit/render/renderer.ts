@@ -5,7 +5,7 @@ import { Colours } from "../colours.ts";
 import { svg } from "../fields/popup.ts";
 import { kit } from "../kit.ts";
 import type { Geometry } from "./geometry.ts";
-import { type Item, type Layout, layOut } from "./layout.ts";
+import { emptyLayout, type Item, type Layout, layOut } from "./layout.ts";
 import { blockPath, type Shape, shapePath } from "./outline.ts";
 import { PathObject } from "./path-object.ts";
 
@@ -113,7 +113,7 @@ export class Renderer extends Blockly.zelos.Renderer {
 
   private resize(block: BlockSvg, geometry: Geometry): Layout {
     (this.getConstants() as Constants).follow(geometry);
-    const layout = layOut(block, geometry);
+    const layout = block.unread_ ? emptyLayout(block.unread_.height) : layOut(block, geometry);
     const notch = block.nextConnection ? geometry.NOTCH_HEIGHT : 0;
     block.width = layout.widthWithChildren;
     block.childlessWidth = layout.width;

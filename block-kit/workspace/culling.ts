@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { isBuilding } from "../blocks/build.ts";
+import { topsOf } from "../blocks/unread.ts";
 import { kit } from "../kit.ts";
 import { isGliding, isScrolling, isStretched } from "./glide.ts";
 import { MetricsManager } from "./metrics.ts";
@@ -48,7 +49,7 @@ const workspaceMembers = {
       return;
     }
     this.intersectionCheckPendingAfterDrag_ = false;
-    for (const block of this.getTopBlocks(false) as CulledBlock[]) block.setIntersects(true);
+    for (const block of topsOf(this) as CulledBlock[]) block.setIntersects(true);
     this.renderVisibleTopBlocks();
   },
 

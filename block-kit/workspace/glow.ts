@@ -1,7 +1,11 @@
-import type * as Blockly from "blockly/core";
+import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import type { PathObject } from "../render/path-object.ts";
 import type { Constants } from "../render/renderer.ts";
+
+/** What is not read yet is not in view either. */
+const find = (workspace: Blockly.WorkspaceSvg, id: string) =>
+  Blockly.Workspace.prototype.getBlockById.call(workspace, id) as BlockSvg | null;
 
 function setGlow(block: BlockSvg | null, on: boolean): void {
   if (!block) return;
@@ -11,10 +15,10 @@ function setGlow(block: BlockSvg | null, on: boolean): void {
 
 /** Lights up one block; nothing for an unknown id. */
 export function glowBlock(this: Blockly.WorkspaceSvg, id: string, on: boolean): void {
-  setGlow(this.getBlockById(id) as BlockSvg | null, on);
+  setGlow(find(this, id), on);
 }
 
 /** Lights up the whole script of a block while it runs. */
 export function glowStack(this: Blockly.WorkspaceSvg, id: string, on: boolean): void {
-  setGlow((this.getBlockById(id) as BlockSvg | null)?.getRootBlock() ?? null, on);
+  setGlow(find(this, id)?.getRootBlock() ?? null, on);
 }

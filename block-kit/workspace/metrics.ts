@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { blocksIn } from "../blocks/build.ts";
 
 type Region = Blockly.MetricsManager.ContainerRegion;
 
@@ -18,7 +19,10 @@ interface Box {
 export function roughBox(block: BlockSvg): Box {
   if (!block.deferredRenderPending_ || block.isMeasured_) return block.getBoundingRectangle();
   const { x, y } = block.getRelativeToSurfaceXY();
-  block.roughHeight_ ??= LINE * block.getDescendants(false).filter((each) => !each.outputConnection).length + LINE;
+  block.roughHeight_ ??= blocksIn(block).reduce(
+    (sum, { unread_, outputConnection }) => sum + (unread_?.height ?? (outputConnection ? 0 : LINE)),
+    LINE,
+  );
   const left = block.RTL ? x - WIDTH : x;
   return { left, top: y, right: left + WIDTH, bottom: y + block.roughHeight_ };
 }

@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawAside, drawNow, drawRow, measureScript } from "../blocks/build.ts";
+import { readAhead, readBand, readSome, standInsOf, topsOf } from "../blocks/unread.ts";
 import { kit } from "../kit.ts";
 import type { CulledBlock, CullingWorkspace } from "./culling.ts";
 import { drawAgainSoon, isGliding, isScrolling } from "./glide.ts";
@@ -100,7 +101,7 @@ export class Observer {
     const boxOf = metrics instanceof MetricsManager ? (script: BlockSvg) => metrics.boxOf(script) : roughBox;
     const pieces: Piece[] = [];
     const shortened = new Set<BlockSvg>();
-    this.observing = workspace.getTopBlocks(false) as BlockSvg[];
+    this.observing = topsOf(workspace);
     for (const script of this.observing as CulledBlock[]) {
       const isKept = script.isDragged_ || inUse.has(script);
       const isNear = isKept || touches(boxOf(script), area);
@@ -112,6 +113,7 @@ export class Observer {
       const isInView = isKept || touches(boxOf(script), view);
       if (isLong(script)) {
         measureScript(script);
+        if (isInView) readBand(script, view);
         shortened.add(script);
         const seen = (top: number, height: number) => isInView && top <= view.bottom && top + height >= view.top;
         for (const { block, top } of showRows(script, area, inUse)) {
@@ -133,14 +135,20 @@ export class Observer {
     const dragging = workspace.isDragging();
     if (!dragging) workspace.setResizesEnabled(false);
     let drawn = 0;
+    let hasRead = false;
     for (; drawn < pieces.length && performance.now() < end; drawn++) {
       const { block, isRow } = pieces[drawn];
+      if (block.unread_) {
+        // The next look finds these commands, and others behind them.
+        hasRead = readSome(block, areaOf(workspace, kit.__pqOffscreenCullingScreenMargin ?? MARGIN)) || hasRead;
+        continue;
+      }
       if (isRow) drawRow(block);
       else drawNow(block);
       concealAgain(block);
     }
     if (!dragging) workspace.setResizesEnabled(true);
-    return drawn === pieces.length;
+    return drawn === pieces.length && !hasRead;
   }
 
   /** Draws the rest little by little, so that scrolling there finds it ready. */
@@ -157,9 +165,10 @@ export class Observer {
           return this.drawAhead();
         }
         const end = performance.now() + REST;
-        if (!this.draw(this.arrange(), end) || !this.drawFar(end)) this.drawAhead();
+        const isDone = this.draw(this.arrange(), end) && readAhead(workspace, end) && this.drawFar(end);
+        if (!isDone) this.drawAhead();
       },
-      isGliding(workspace) ? FRAME : PAUSE,
+      isGliding(workspace) || standInsOf(workspace)?.size ? FRAME : PAUSE,
     );
   }
 

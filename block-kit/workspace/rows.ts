@@ -31,7 +31,10 @@ export function* commandsOf(script: BlockSvg): Generator<BlockSvg> {
 
 export function isLong(script: BlockSvg): boolean {
   let count = 0;
-  for (const _ of commandsOf(script)) if (++count === LONG) return true;
+  for (const { unread_ } of commandsOf(script)) {
+    count += unread_?.commands ?? 1;
+    if (count >= LONG) return true;
+  }
   return false;
 }
 

@@ -111,14 +111,15 @@ export class ShownScripts {
     // The target's own view comes afterwards, and only what lies there needs to be drawn at once.
     workspace.deferIntersectionChecks_ = true;
     try {
-      kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(xml), workspace);
+      kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.scriptsToDom(xml), workspace);
       this.#lastAppliedWorkspaceXML = xml;
     } catch (error) {
       guiLog.error("Workspace Update Error:", error);
       // What is still there may belong to another target.
       kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom("<xml/>"), workspace);
     }
-    this.isLargeWorkspace = workspace.getAllBlocks(false).length >= LARGE;
+    // Asking the workspace for its blocks would have all of them made.
+    this.isLargeWorkspace = (xml.match(/<(block|shadow) /g)?.length ?? 0) >= LARGE;
     workspace.setOffscreenTopBlockCullingEnabled(this.isLargeWorkspace);
     workspace.deferIntersectionChecks_ = false;
     return this.#lastAppliedWorkspaceXML !== null;
