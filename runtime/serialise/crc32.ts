@@ -12,12 +12,15 @@ for (let n = 1; n < 4; n++) {
   }
 }
 
-/** The check sum that archives keep of each file. Four bytes a step, since projects have many megabytes. */
-export function crc32(data: Uint8Array): number {
+/**
+ * The check sum that archives keep of each file; `before` is that of the bytes before these. Four bytes a step, since
+ * projects have many megabytes.
+ */
+export function crc32(data: Uint8Array, before = 0): number {
   const [last, third, second, first] = tables as [Int32Array, Int32Array, Int32Array, Int32Array];
   const view = new DataView(data.buffer, data.byteOffset, data.byteLength);
   const whole = data.length & ~3;
-  let crc = -1;
+  let crc = ~before;
   let at = 0;
   for (; at < whole; at += 4) {
     crc ^= view.getInt32(at, true);

@@ -50,6 +50,10 @@ interface Entry {
   offset: number;
 }
 
+/** Old fields hold no more; a larger value stands in an additional one of 64 bits. */
+const largest = 0xffffffff;
+const setLarge = (view: DataView, at: number, value: number): void => view.setBigUint64(at, BigInt(value), true);
+
 /** The fields that stand alike before a file and in the directory at the end. */
 function writeFields(view: DataView, at: number, { name, isPacked, crc, packedSize, size }: Entry): void {
   view.setUint16(at, 20, true);
@@ -73,54 +77,114 @@ function localHeader(entry: Entry): Uint8Array {
 }
 
 function directoryRecord(entry: Entry): Uint8Array {
-  const record = new Uint8Array(46 + entry.name.length);
+  const isFar = entry.offset >= largest;
+  const record = new Uint8Array(46 + entry.name.length + (isFar ? 12 : 0));
   const view = new DataView(record.buffer);
   view.setUint32(0, 0x02014b50, true);
   view.setUint16(4, 20, true);
   writeFields(view, 6, entry);
-  view.setUint32(42, entry.offset, true);
+  view.setUint32(42, Math.min(entry.offset, largest), true);
   record.set(entry.name, 46);
+  if (isFar) {
+    view.setUint16(30, 12, true);
+    view.setUint16(record.length - 12, 1, true);
+    view.setUint16(record.length - 10, 8, true);
+    setLarge(view, record.length - 8, entry.offset);
+  }
   return record;
 }
 
-function directoryEnd(count: number, size: number, offset: number): Uint8Array {
-  const end = new Uint8Array(22);
-  const view = new DataView(end.buffer);
+/** What follows the directory. Its last 22 bytes are the record that every archive ends with. */
+export function directoryEnd(count: number, size: number, offset: number): Uint8Array {
+  const isLarge = count >= 0xffff || offset >= largest;
+  const end = new Uint8Array(isLarge ? 98 : 22);
+  if (isLarge) {
+    const view = new DataView(end.buffer);
+    view.setUint32(0, 0x06064b50, true);
+    setLarge(view, 4, 44);
+    view.setUint16(12, 45, true);
+    view.setUint16(14, 45, true);
+    setLarge(view, 24, count);
+    setLarge(view, 32, count);
+    setLarge(view, 40, size);
+    setLarge(view, 48, offset);
+    // Where the record above begins.
+    view.setUint32(56, 0x07064b50, true);
+    setLarge(view, 64, offset + size);
+    view.setUint32(72, 1, true);
+  }
+  const view = new DataView(end.buffer, end.length - 22);
   view.setUint32(0, 0x06054b50, true);
-  view.setUint16(8, count, true);
-  view.setUint16(10, count, true);
+  view.setUint16(8, Math.min(count, 0xffff), true);
+  view.setUint16(10, Math.min(count, 0xffff), true);
   view.setUint32(12, size, true);
-  view.setUint32(16, offset, true);
+  view.setUint32(16, Math.min(offset, largest), true);
   return end;
 }
 
-const lengthOf = (pieces: readonly Uint8Array[]): number => pieces.reduce((length, piece) => length + piece.length, 0);
+export const lengthOf = (pieces: readonly Uint8Array[]): number =>
+  pieces.reduce((length, piece) => length + piece.length, 0);
+
+/** A file as it lies in an archive. */
+export interface PackedFile {
+  isPacked: boolean;
+  crc: number;
+  size: number;
+  pieces: Uint8Array[];
+}
+
+async function packFile(name: string, data: Uint8Array, isPacking: boolean): Promise<PackedFile> {
+  const facts = knownOf(data);
+  const isPacked = isPacking && (facts.isWorthPacking ??= await isWorthPacking(name, data));
+  return { isPacked, crc: facts.crc, size: data.length, pieces: [isPacked ? await deflate(data) : data] };
+}
+
+/** The largest block of packed data that holds plain bytes. */
+const blockSize = 0xffff;
+
+/** The start of a file, for bytes that hardly shrink: they are framed, not packed, and serve again with another rest. */
+export function packStart(data: Uint8Array): PackedFile {
+  const blocks = new Uint8Array(data.length + 5 * Math.ceil(data.length / blockSize));
+  const view = new DataView(blocks.buffer);
+  for (let start = 0, at = 0; start < data.length; start += blockSize, at += 5 + blockSize) {
+    const part = data.subarray(start, start + blockSize);
+    view.setUint16(at + 1, part.length, true);
+    view.setUint16(at + 3, ~part.length, true);
+    blocks.set(part, at + 5);
+  }
+  return { isPacked: true, crc: crc32(data), size: data.length, pieces: [blocks] };
+}
+
+export async function packRest(start: PackedFile, rest: Uint8Array): Promise<PackedFile> {
+  return {
+    isPacked: true,
+    crc: crc32(rest, start.crc),
+    size: start.size + rest.length,
+    pieces: [...start.pieces, await deflate(rest)],
+  };
+}
+
+/** What an archive holds from `offset` on, and the file's record in the directory. */
+export function placeFile(name: string, file: PackedFile, offset: number) {
+  const { isPacked, crc, size } = file;
+  const packedSize = lengthOf(file.pieces);
+  const entry: Entry = { name: new TextEncoder().encode(name), isPacked, crc, packedSize, size, offset };
+  return { pieces: [localHeader(entry), ...file.pieces], record: directoryRecord(entry) };
+}
 
 /** Puts the files into an archive in the given order. The pieces belong together one after another. */
 export async function packArchive(files: ArchiveFiles, isPacking = true): Promise<Uint8Array<ArrayBuffer>[]> {
-  const pieces: Uint8Array[] = [];
-  const entries: Entry[] = [];
+  const all: Uint8Array[] = [];
+  const directory: Uint8Array[] = [];
   let offset = 0;
   for (const [name, data] of files) {
-    const facts = knownOf(data);
-    const isPacked = isPacking && (facts.isWorthPacking ??= await isWorthPacking(name, data));
-    const content = isPacked ? await deflate(data) : data;
-    const entry: Entry = {
-      name: new TextEncoder().encode(name),
-      isPacked,
-      crc: facts.crc,
-      packedSize: content.length,
-      size: data.length,
-      offset,
-    };
-    const header = localHeader(entry);
-    entries.push(entry);
-    pieces.push(header, content);
-    offset += header.length + content.length;
+    const { pieces, record } = placeFile(name, await packFile(name, data, isPacking), offset);
+    all.push(...pieces);
+    directory.push(record);
+    offset += lengthOf(pieces);
   }
-  const directory = entries.map(directoryRecord);
-  pieces.push(...directory, directoryEnd(entries.length, lengthOf(directory), offset));
-  return pieces as Uint8Array<ArrayBuffer>[];
+  all.push(...directory, directoryEnd(directory.length, lengthOf(directory), offset));
+  return all as Uint8Array<ArrayBuffer>[];
 }
 
 export function joinPieces(pieces: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { openArchive } from "#runtime/serialise/archive.ts";
-import { packArchive } from "#runtime/serialise/pack.ts";
+import { joinPieces, packArchive } from "#runtime/serialise/pack.ts";
 import { addRepositoryToProject, embedGitInProject, exportRepositoryJson, importGitFromProject } from "./repository.ts";
 
 const repository = { version: 1, repoDir: "/repo", entries: [{ path: ".git/HEAD", encoding: "base64", data: "cmVm" }] };
@@ -14,7 +14,7 @@ it("carries a project's history from its archive into the next save", async () =
     JSON.parse(project({ name: "P", git: repository })),
   );
   const saved = await embedGitInProject(archive);
-  const stored = await (await openArchive(new Uint8Array(saved))).read("project.json");
+  const stored = await (await openArchive(joinPieces(saved))).read("project.json");
   expect(JSON.parse(new TextDecoder().decode(stored!))).toEqual(JSON.parse(project({ name: "P", git: repository })));
 });
 

@@ -60,7 +60,7 @@ export class ProjectFileSaver {
     if (!this.canSaveProject) return;
     try {
       await this.save((archive) =>
-        deliverBlob(this.projectFilename, new Blob([archive], { type: "application/octet-stream" })),
+        deliverBlob(this.projectFilename, new Blob(archive, { type: "application/octet-stream" })),
       );
     } catch (error) {
       this.handleSaveError(error);
@@ -104,7 +104,7 @@ export class ProjectFileSaver {
     const writable = await handle.createWritable();
     try {
       await this.save(async (archive) => {
-        await writable.write(archive);
+        for (const piece of archive) await writable.write(piece);
         await writable.close();
         return "saved";
       }, handle.name);
@@ -115,7 +115,10 @@ export class ProjectFileSaver {
   }
 
   /** Packs the project and hands it to `deliver`. Only what has arrived and is still up to date counts as saved. */
-  private async save(deliver: (archive: ArrayBuffer) => Promise<DownloadOutcome>, fileName?: string): Promise<void> {
+  private async save(
+    deliver: (archive: Uint8Array<ArrayBuffer>[]) => Promise<DownloadOutcome>,
+    fileName?: string,
+  ): Promise<void> {
     const { dispatch } = this.store;
     const { vm } = this.gui;
     dispatch(showStandardAlert("saving"));
