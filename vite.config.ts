@@ -3,6 +3,7 @@ import { defineConfig } from "vite";
 import { APP_NAME } from "./distribution/product.ts";
 import { englishMessages } from "./zorbel-gui/src/build/english-messages.ts";
 import { preloadModules } from "./zorbel-gui/src/build/preload-modules.ts";
+import { provideBuffer } from "./zorbel-gui/src/build/provide-buffer.ts";
 import { styleModules } from "./zorbel-gui/src/build/style-modules.ts";
 
 const folder = import.meta.dirname;
@@ -13,7 +14,12 @@ export default defineConfig({
   base: "./",
   // Pages write it as %APP_NAME%.
   define: { "import.meta.env.APP_NAME": JSON.stringify(APP_NAME) },
-  plugins: [styleModules(folder), englishMessages(folder), preloadModules([path.join(folder, "block-kit/index.ts")])],
+  plugins: [
+    styleModules(folder),
+    englishMessages(folder),
+    preloadModules([path.join(folder, "block-kit/index.ts")]),
+    provideBuffer("isomorphic-git"),
+  ],
   build: {
     outDir: path.join(folder, "build/pages/pq-editor"),
     emptyOutDir: true,

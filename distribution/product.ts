@@ -37,6 +37,15 @@ export const addresses = {
   /** Translates for the blocks of the translate extension. */
   translation: "https://translate.kelvra.example/translate",
 
+  /** Where GitHub's projects lie, where it tells about accounts, and the domain of the mail addresses that it gives out. */
+  github: {
+    host: "github.com",
+    api: "https://api.github.com",
+    mailDomain: "users.noreply.github.com",
+  },
+  /** Passes requests to git servers on. Empty: they go straight to the server. */
+  gitCorsProxyUrl: "",
+
   // The platform on which people share their projects.
   privacyPolicy: "https://zorbel.example/privacy_policy/",
   projectPages: ["https://zorbel.example/projects/", "https://www.zorbel.example/projects/"],

@@ -79,6 +79,8 @@ export function startProcess({ args = [], cwd, dataFolder, env }: StartOptions):
       PQ_DEBUG_PORT: "0",
       PQ_DISABLE_UPDATE_CHECKER: "1",
       PQ_DATA_FOLDER: dataFolder,
+      // Secrets of tests are not for the keyring of whoever runs them.
+      DBUS_SESSION_BUS_ADDRESS: "disabled:",
       ...env,
     },
     // The channel closes with this process, however it ends, and then the application ends too.

@@ -66,14 +66,17 @@ export class VirtualMachine extends MachineScripts {
     return JSON.stringify(writeTarget(target));
   }
 
-  /** Bytes of the project archive. Without default value on purpose: callers read the function's `length`. */
+  /**
+   * Bytes of the project archive; with `isPacking` false its files only lie in it one after another, for callers that
+   * compare or pack them themselves. Without default values on purpose: callers read the function's `length`.
+   */
   async saveProjectZb3(
     outputKind: "arraybuffer" | "blob" | undefined,
-    _options?: { allowOptimization?: boolean },
+    options?: { allowOptimization?: boolean; isPacking?: boolean },
   ): Promise<ArrayBuffer | Blob> {
     this.runtime.flushWorkspace();
     await Promise.all(this.pendingEdits);
-    const pieces = await saveProject(this.runtime);
+    const pieces = await saveProject(this.runtime, options?.isPacking);
     if (outputKind === "blob") return new Blob(pieces, { type: "application/zip" });
     return joinPieces(pieces).buffer;
   }

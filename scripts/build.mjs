@@ -21,7 +21,7 @@ const targets = [
     name: "main process",
     sources: ["distribution", "src-main", "src-bridge", "src-renderer/shared", "package.json"],
     async build() {
-      const options = { format: "esm", platform: "node", external: [/^node:/] };
+      const options = { format: "esm", platform: "node", external: [/^node:/, "@napi-rs/keyring"] };
       await bundle("src-main/index.ts", "main/index.js", options);
       await bundle("src-main/shell/browser/find-browser.ts", "main/find-browser.js", options);
       for (const kind of [...bridges, ...smallPages]) {

@@ -58,6 +58,8 @@ const operations: (keyof EditorHost)[] = [
   "openAddonSettings",
   "getCustomisations",
   "nextDownload",
+  "putSecret",
+  "readSecret",
 ];
 
 expose("editor", operations, { isInitiallyFullScreen: values.isInitiallyFullScreen === true, startWriteStream });

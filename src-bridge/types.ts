@@ -48,6 +48,9 @@ export interface EditorOperations {
   openAddonSettings(search: string | null): void;
   getCustomisations(): Customisations;
   nextDownload(): DownloadOutcome;
+  /** False when the system keeps no secrets; then the page has to. The empty text removes one. */
+  putSecret(name: string, secret: string): boolean;
+  readSecret(name: string): string | null;
   openWriteStream(id: FileId): number;
   writeBytes(stream: number, bytes: Uint8Array): void;
   closeWriteStream(stream: number): void;

@@ -1,6 +1,7 @@
 import { createRoot } from "react-dom/client";
 import GUI from "#gui/index.ts";
 import { blockEditorLoader } from "#gui/lib/block-editor/loader.ts";
+import { setCredentialStore } from "#gui/lib/credential-store.ts";
 import { setDownloadWatcher } from "#gui/lib/download-blob.ts";
 import { loadFonts } from "#gui/lib/fonts/pq-zorbel-render-fonts.ts";
 import { injectCustomisations } from "./desktop/customisations.ts";
@@ -16,6 +17,7 @@ void loadFonts();
 // The page's own prompt blocks the whole window; callers know that this one gives a promise.
 window.prompt = prompt as unknown as typeof window.prompt;
 setDownloadWatcher(() => host.nextDownload());
+setCredentialStore(host);
 
 const root = document.getElementById("app")!;
 GUI.setAppElement(root);

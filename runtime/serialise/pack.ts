@@ -38,6 +38,9 @@ function knownOf(data: Uint8Array): Known {
   return found;
 }
 
+/** The check sum that an archive keeps of a file with these bytes. */
+export const checkSumOf = (data: Uint8Array): number => knownOf(data).crc;
+
 /** Midnight of 14 March 2024 as archives store it, so that equal content gives equal bytes everywhere. */
 const fixedDate = (((2024 - 1980) << 9) | (3 << 5) | 14) << 16;
 

@@ -266,8 +266,8 @@ export function projectFiles(runtime: ProjectRuntime): [name: string, data: Uint
 }
 
 /** The project archive in pieces; a blob can be made of them without another copy. */
-export const saveProject = (runtime: ProjectRuntime): Promise<Uint8Array<ArrayBuffer>[]> =>
-  packArchive(projectFiles(runtime));
+export const saveProject = (runtime: ProjectRuntime, isPacking = true): Promise<Uint8Array<ArrayBuffer>[]> =>
+  packArchive(projectFiles(runtime), isPacking);
 
 export function saveSprite(target: Target, runtime: ProjectRuntime): Promise<Uint8Array<ArrayBuffer>[]> {
   const { id: _id, ...stored } = writeTarget(target);

@@ -10,7 +10,10 @@ export function toBase64(bytes: Uint8Array & { toBase64?(): string }): string {
   return btoa(parts.join(""));
 }
 
+/** Throws when the text is none. */
 export function fromBase64(text: string): Uint8Array {
+  const { fromBase64: decode } = Uint8Array as { fromBase64?(text: string): Uint8Array };
+  if (decode) return decode.call(Uint8Array, text);
   const binary = atob(text);
   const bytes = new Uint8Array(binary.length);
   for (let i = 0; i < binary.length; i++) bytes[i] = binary.charCodeAt(i);

@@ -31,7 +31,8 @@ const DAY = 24 * 3600 * 1000;
 async function keepProject(store: AppStore): Promise<void> {
   const { pq, projectTitle, vm } = store.getState().zorbelGui;
   const handle = pq.fileHandle as WrappedFileHandle | null;
-  const data = await embedGitInProject((await vm.saveProjectZb3("arraybuffer")) as ArrayBuffer);
+  const archive = await embedGitInProject((await vm.saveProjectZb3("arraybuffer")) as ArrayBuffer);
+  const data = await new Blob(archive).arrayBuffer();
   const key = crypto.randomUUID();
   const now = Date.now();
   const file = handle && { id: handle.id, name: handle.name };

@@ -18,6 +18,7 @@ import {
 } from "../opened-files.ts";
 import { dataFolder } from "../paths.ts";
 import { isPathRefused } from "../save-guard.ts";
+import { secrets } from "../secrets.ts";
 import { settings } from "../settings.ts";
 import type { Download, PageRequest, Permission, RequestRule, Shell } from "../shell/types.ts";
 import { AboutWindow } from "./about-window.ts";
@@ -31,6 +32,9 @@ import { PrivacyWindow } from "./privacy-window.ts";
 import { SecurityPromptWindow } from "./security-prompt-window.ts";
 
 const PROJECT_ENDINGS = ["zb", "zb2", "zb3"];
+
+/** Pages keep tokens of git servers here, and keys for the agent. Other secrets are none of theirs. */
+const isOwnSecret = (name: unknown): boolean => /^(git:|agent\b)/.test(String(name));
 
 export class EditorWindow extends AppWindow {
   private readonly files = new OpenedFiles();
@@ -71,6 +75,8 @@ export class EditorWindow extends AppWindow {
       openAbout: () => void AppWindow.showOnly(AboutWindow, () => new AboutWindow()),
       openAddonSettings: (search) => void AddonsWindow.show(typeof search === "string" ? search : null),
       getCustomisations: readCustomisations,
+      putSecret: (name, secret) => isOwnSecret(name) && secrets.put(name, String(secret)),
+      readSecret: (name) => (isOwnSecret(name) ? secrets.read(name) : null),
       nextDownload: () => new Promise((resolve, reject) => this.awaitedDownloads.push({ resolve, reject })),
       openWriteStream: (id) => this.openStream(id),
       writeBytes: (stream, bytes) => this.stream(stream).write(bytes),

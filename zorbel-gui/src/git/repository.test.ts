@@ -1,29 +1,74 @@
-import { expect, it } from "vitest";
+import { beforeAll, expect, it } from "vitest";
 import { openArchive } from "#runtime/serialise/archive.ts";
 import { joinPieces, packArchive } from "#runtime/serialise/pack.ts";
+import { initRepository } from "./operations/commit.ts";
+import { readRepositoryState } from "./operations/read-state.ts";
 import { addRepositoryToProject, embedGitInProject, exportRepositoryJson, importGitFromProject } from "./repository.ts";
+import { openProject } from "./testing/open-project.ts";
+import { deleteRepository, isRepositoryInitialized } from "./volume.ts";
 
-const repository = { version: 1, repoDir: "/repo", entries: [{ path: ".git/HEAD", encoding: "base64", data: "cmVm" }] };
 const project = (platform: object) => JSON.stringify({ targets: [], meta: { semver: "3.0.0", platform } });
+const platformOf = (text: string) => JSON.parse(text).meta.platform;
+
+/** The record of a project with one commit. */
+let record: { version: number; repoDir: string; entries: { path: string; encoding: string; data: string }[] };
+beforeAll(async () => {
+  await initRepository({ vm: await openProject() });
+  record = JSON.parse((await exportRepositoryJson())!);
+  await deleteRepository();
+});
 
 it("carries a project's history from its archive into the next save", async () => {
-  const text = new TextEncoder().encode(project({ name: "P", yqGit: repository }));
-  const archive = await new Blob(await packArchive([["project.json", text]])).arrayBuffer();
+  const text = new TextEncoder().encode(project({ name: "P", yqGit: record }));
+  const picture = ["a.png", new Uint8Array([1, 2, 3])] as const;
+  const archive = await new Blob(await packArchive([["project.json", text], picture])).arrayBuffer();
   expect(await importGitFromProject(archive)).toBe(true);
-  expect(JSON.parse(await addRepositoryToProject(project({ name: "P", yqGit: "older" })))).toEqual(
-    JSON.parse(project({ name: "P", git: repository })),
-  );
-  const saved = await embedGitInProject(archive);
-  const stored = await (await openArchive(joinPieces(saved))).read("project.json");
-  expect(JSON.parse(new TextDecoder().decode(stored!))).toEqual(JSON.parse(project({ name: "P", git: repository })));
+  expect(await readRepositoryState()).toMatchObject({
+    currentBranch: "main",
+    commits: [{ message: "Initial commit\n" }],
+  });
+
+  const saved = await openArchive(joinPieces(await embedGitInProject(archive)));
+  const { git, ...platform } = platformOf(new TextDecoder().decode((await saved.read("project.json"))!));
+  expect(platform).toEqual({ name: "P" });
+  expect(git).toEqual(record);
+  expect(await saved.read("a.png")).toEqual(picture[1]);
 });
 
 it.each([project({}), "no project", new Uint8Array([0x50, 0x4b, 3, 4, 9]), null])(
-  "leaves no history of the project before when %s is loaded",
+  "leaves no history of the project before when %s is loaded, and adds none to it",
   async (data) => {
-    await importGitFromProject(project({ git: repository }));
+    await importGitFromProject(project({ git: record }));
     expect(await importGitFromProject(data)).toBe(false);
-    expect(await exportRepositoryJson()).toBeNull();
     expect(await addRepositoryToProject(project({}))).toBe(project({}));
+    const archive = new Uint8Array([1, 2, 3]);
+    expect(await embedGitInProject(archive.buffer)).toEqual([archive]);
   },
 );
+
+/** A record in which one file is another one. */
+const changed = (path: RegExp, data: string) => () => ({
+  ...record,
+  entries: record.entries.map((entry) => (path.test(entry.path) ? { ...entry, data } : entry)),
+});
+
+it.each([
+  ["a later version", () => ({ version: 2, entries: [] })],
+  ["a pack that was cut off", changed(/\.pack$/, "UEFDSwAAAAIAAAAB")],
+  ["bytes that are none", changed(/\.pack$/, "?")],
+  ["a branch without its commit", changed(/heads.main$/, btoa(`${"1".repeat(40)}\n`))],
+  ["no branch", () => ({ ...record, entries: record.entries.filter(({ path }) => !path.includes("/refs/")) })],
+])("keeps a record with %s for the next save, until there is a new repository", async (_, make) => {
+  const damaged = make();
+  expect(await importGitFromProject(project({ git: damaged }))).toBe(false);
+  expect(isRepositoryInitialized()).toBe(false);
+  expect(platformOf(await addRepositoryToProject(project({}))).git).toEqual(damaged);
+  await initRepository({ vm: await openProject() });
+  expect(platformOf(await addRepositoryToProject(project({}))).git.entries.length).toBeGreaterThan(3);
+});
+
+it("writes nothing outside the git folder", async () => {
+  const entry = { path: ".git/../project.zb3", encoding: "base64", data: "" };
+  await importGitFromProject(project({ git: { ...record, entries: [...record.entries, entry] } }));
+  expect(platformOf(await addRepositoryToProject(project({}))).git).toEqual(record);
+});

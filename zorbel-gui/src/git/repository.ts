@@ -1,35 +1,61 @@
 import { isArchive, openArchive } from "#runtime/serialise/archive.ts";
 import { type PackedFile, packRest, packStart } from "#runtime/serialise/pack.ts";
 import { replaceFile } from "#runtime/serialise/replace.ts";
+import { AddonHooks } from "../lib/addon-hooks.ts";
+import { guiLog } from "../lib/log.ts";
+import { showStandardAlert } from "../reducers/alerts.ts";
+import { endRequests, exclusively } from "./exclusive.ts";
+import { writeRecord } from "./record.ts";
+import { deleteRepository, getSettledFiles } from "./volume.ts";
 
 type More = Record<string, unknown>;
 interface ProjectWithRepository extends More {
   meta?: More & { platform?: More };
 }
 
-/** The open project's history as JSON text. It belongs to the page, not to a component. */
-let repository: string | null = null;
-/** How the last saved project.json began. Histories are large, and most saves find the same one. */
-let packed: { history: string; start: PackedFile } | null = null;
+/** A record that has no history to show, or none that can be read. It stays in the file until there is a repository. */
+let unread: unknown = null;
+/** The last record that was written, for saves that find the same history and for a history that cannot be written. */
+let written: { revision: number; text: string; start?: PackedFile } | null = null;
+
+const tellUser = (alertId: string): void => {
+  AddonHooks.appStateStore?.dispatch(showStandardAlert(alertId));
+};
 
 /**
- * Takes over the history that a project file carries; a file without one leaves the page without one.
- * Gives true when there was a history, and never fails.
+ * Takes over the history that a project's file carries; a file without one leaves the window without one. Gives true when
+ * there was a history, and never fails: a damaged one is reported to the user and kept for the next save.
  */
-export async function importGitFromProject(data: ArrayBuffer | Uint8Array | string | null): Promise<boolean> {
-  // Whatever is neither an archive nor a project's text has no history.
-  repository = await readRepository(data).catch(() => null);
-  packed = null;
-  return repository !== null;
+export function importGitFromProject(data: ArrayBuffer | Uint8Array | string | null): Promise<boolean> {
+  // What was under way belongs to the project before.
+  endRequests();
+  return exclusively(() => takeHistory(data));
 }
 
-async function readRepository(data: ArrayBuffer | Uint8Array | string | null): Promise<string | null> {
+async function takeHistory(data: ArrayBuffer | Uint8Array | string | null): Promise<boolean> {
+  await deleteRepository();
+  written = null;
+  // Whatever is neither an archive nor a project's text has no history.
+  const record = (unread = await readStoredRecord(data).catch(() => null));
+  if (record === null) return false;
+  try {
+    const { importRepositoryJson } = await import("./operations/import-record.ts");
+    if (!(await importRepositoryJson(record))) return false;
+    unread = null;
+    return true;
+  } catch (error) {
+    guiLog.error("The project's history cannot be read", error);
+    tellUser("gitHistoryDamaged");
+    return false;
+  }
+}
+
+async function readStoredRecord(data: ArrayBuffer | Uint8Array | string | null): Promise<unknown> {
   const text = await readProjectText(data);
   // A project's text can be very long, and most projects have no history.
   if (!text || !/"(git|yqGit)"/.test(text)) return null;
   const platform = (JSON.parse(text) as ProjectWithRepository).meta?.platform;
-  const found = platform?.git ?? platform?.yqGit ?? null;
-  return found && JSON.stringify(found);
+  return platform?.git ?? platform?.yqGit ?? null;
 }
 
 async function readProjectText(data: ArrayBuffer | Uint8Array | string | null): Promise<string | null> {
@@ -42,9 +68,23 @@ async function readProjectText(data: ArrayBuffer | Uint8Array | string | null): 
   return project && new TextDecoder().decode(project);
 }
 
+/** The history as it is now, which is the last good one when it cannot be written. */
+function currentRecord(): typeof written {
+  const { revision } = getSettledFiles();
+  if (written?.revision === revision) return written;
+  try {
+    const text = writeRecord() ?? (unread === null ? null : JSON.stringify(unread));
+    return (written = text === null ? null : { revision, text });
+  } catch (error) {
+    guiLog.error("The project's history cannot be written", error);
+    tellUser("gitHistoryNotSaved");
+    return written;
+  }
+}
+
 /** The open project's history as JSON text, or null when it has none. */
 export async function exportRepositoryJson(): Promise<string | null> {
-  return repository;
+  return currentRecord()?.text ?? null;
 }
 
 /** The members of a record as they follow others in its text, up to its end. */
@@ -83,11 +123,11 @@ function toBytes(text: string): Uint8Array {
  */
 export async function embedGitInProject(data: ArrayBuffer): Promise<Uint8Array<ArrayBuffer>[]> {
   const archive = new Uint8Array(data);
-  const history = await exportRepositoryJson();
-  const project = history === null ? null : await (await openArchive(archive)).read("project.json");
-  if (history === null || !project) return [archive];
-  const [start, rest] = splitText(new TextDecoder().decode(project), history);
-  if (packed?.history !== history) packed = { history, start: packStart(toBytes(start)) };
-  const file = await packRest(packed.start, new TextEncoder().encode(rest));
+  const record = currentRecord();
+  const project = record && (await (await openArchive(archive)).read("project.json"));
+  if (!record || !project) return [archive];
+  const [start, rest] = splitText(new TextDecoder().decode(project), record.text);
+  record.start ??= packStart(toBytes(start));
+  const file = await packRest(record.start, new TextEncoder().encode(rest));
   return replaceFile(archive, "project.json", file) ?? [archive];
 }

@@ -24,6 +24,10 @@ const dialogs: { flag: ModalName; load: Load<ComponentType> }[] = [
     load: async () => (await import("../assets/fonts-modal/fonts-modal.tsx")).FontsModalContainer,
   },
   {
+    flag: "gitModal",
+    load: async () => (await import("../../git/window/git-modal-container.tsx")).GitModalContainer,
+  },
+  {
     flag: "usernameModal",
     load: async () => (await import("../settings/username-modal/username-modal.tsx")).UsernameModalContainer,
   },

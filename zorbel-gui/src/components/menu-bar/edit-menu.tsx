@@ -3,7 +3,7 @@ import { useIntl } from "react-intl";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { closeEditMenu } from "../../reducers/menus.ts";
-import { openSettingsModal } from "../../reducers/modals.ts";
+import { openGitModal, openSettingsModal } from "../../reducers/modals.ts";
 import {
   cloudToggler,
   deletionRestorer,
@@ -21,6 +21,15 @@ const editIcon = whiteIcon(pencilSvg);
 export const editCommands: MenuCommands = (context) => [
   [deletionRestorer(context)],
   [turboModeToggler(context), framerateToggler(context), usernameChanger(context), cloudToggler(context)],
+  [
+    {
+      label: { id: "pq.menuBar.git", defaultMessage: "Git", description: "Menu bar item for Git version control" },
+      run: () => {
+        context.store.dispatch(closeEditMenu());
+        context.store.dispatch(openGitModal());
+      },
+    },
+  ],
   [
     {
       label: {

@@ -113,6 +113,28 @@ export const alertDefinitions: readonly AlertDefinition[] = [
     showDownload: true,
   },
   {
+    alertId: "gitHistoryDamaged",
+    closeButton: true,
+    content: (
+      <FormattedMessage
+        id="pq.alerts.gitHistoryDamaged"
+        defaultMessage="The history of this project is damaged and cannot be shown. It stays in the project file until you start a new one."
+      />
+    ),
+    level: "warn",
+  },
+  {
+    alertId: "gitHistoryNotSaved",
+    closeButton: true,
+    content: (
+      <FormattedMessage
+        id="pq.alerts.gitHistoryNotSaved"
+        defaultMessage="The project was saved with an older state of its history."
+      />
+    ),
+    level: "warn",
+  },
+  {
     alertId: "saveSuccess",
     alertType: "INLINE",
     clearList: savingAlerts,

@@ -1,0 +1,20 @@
+// One thing at a time happens to the repository. The git window may be closed and opened again while an operation goes on,
+// and another project may be opened.
+
+let last: Promise<unknown> = Promise.resolve();
+let requests = new AbortController();
+
+/** Does the work when all that was asked for before is done. */
+export function exclusively<T>(work: () => Promise<T>): Promise<T> {
+  const done = last.then(work);
+  last = done.catch(() => {});
+  return done;
+}
+
+/** Ends with the operation, however long a server would take. */
+export const requestSignal = (): AbortSignal => requests.signal;
+
+export function endRequests(): void {
+  requests.abort();
+  requests = new AbortController();
+}

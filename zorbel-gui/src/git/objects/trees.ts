@@ -1,0 +1,93 @@
+import { ByteWriter, fromHex, toBytes, toHex, toText } from "./bytes.ts";
+import { hashObject, type NewObject, type ObjectStore } from "./object-store.ts";
+
+/** A file of a commit. The mode also tells of links and of files that can be run, which others may have put there. */
+export interface StoredFile {
+  oid: string;
+  mode: string;
+}
+export type StoredFiles = Map<string, StoredFile>;
+
+export const PLAIN_FILE = "100644";
+const FOLDER = "40000";
+
+function* readTree(content: Uint8Array): Generator<StoredFile & { name: string }> {
+  for (let at = 0; at < content.length; ) {
+    const nameEnd = content.indexOf(0, at);
+    const [mode = "", ...name] = toText(content.subarray(at, nameEnd)).split(" ");
+    at = nameEnd + 21;
+    yield { mode, name: name.join(" "), oid: toHex(content.subarray(nameEnd + 1, at)) };
+  }
+}
+
+type Reader = Pick<ObjectStore, "read">;
+
+/** All files of a tree with their paths. `onTree` hears of each tree in it. */
+async function filesOfTree(
+  store: Reader,
+  oid: string,
+  onTree?: (oid: string) => void,
+  path = "",
+): Promise<[string, StoredFile][]> {
+  onTree?.(oid);
+  const entries = [...readTree((await store.read(oid)).content)];
+  const files = entries.map(async ({ name, ...file }): Promise<[string, StoredFile][]> => {
+    const isFolder = Number(file.mode) === Number(FOLDER);
+    return isFolder ? filesOfTree(store, file.oid, onTree, `${path}${name}/`) : [[path + name, file]];
+  });
+  return (await Promise.all(files)).flat();
+}
+
+export async function readCommitFiles(
+  store: Reader,
+  commit: string,
+  onTree?: (oid: string) => void,
+): Promise<StoredFiles> {
+  const { type, content } = await store.read(commit);
+  const tree = /^tree ([0-9a-f]{40})\n/.exec(toText(content.subarray(0, 46)))?.[1];
+  if (type !== "commit" || !tree) throw new Error(`${commit} is not a commit`);
+  return new Map(await filesOfTree(store, tree, onTree));
+}
+
+type Folder = Map<string, Folder | StoredFile>;
+
+function sortIntoFolders(files: StoredFiles): Folder {
+  const root: Folder = new Map();
+  for (const [path, file] of files) {
+    const parts = path.split("/");
+    const name = parts.pop()!;
+    let folder = root;
+    for (const part of parts) {
+      const next = folder.get(part);
+      if (next instanceof Map) folder = next;
+      else folder.set(part, (folder = new Map()));
+    }
+    folder.set(name, file);
+  }
+  return root;
+}
+
+/** Folders stand among files as if their names ended in a slash. */
+const sortKey = ([name, entry]: [string, Folder | StoredFile]): string =>
+  toHex(toBytes(entry instanceof Map ? `${name}/` : name));
+
+async function makeTree(folder: Folder, objects: NewObject[]): Promise<string> {
+  const writer = new ByteWriter();
+  const keyed = [...folder].map((entry) => [sortKey(entry), entry] as const);
+  for (const [, [name, entry]] of keyed.sort(([a], [b]) => (a < b ? -1 : 1))) {
+    const { mode, oid } = entry instanceof Map ? { mode: FOLDER, oid: await makeTree(entry, objects) } : entry;
+    writer.append(toBytes(`${mode} ${name}\0`));
+    writer.append(fromHex(oid));
+  }
+  const content = writer.finish();
+  const oid = await hashObject("tree", content);
+  objects.push({ oid, type: "tree", content });
+  return oid;
+}
+
+/** The tree objects for these files, the root's last. */
+export async function makeTrees(files: StoredFiles): Promise<NewObject[]> {
+  const objects: NewObject[] = [];
+  await makeTree(sortIntoFolders(files), objects);
+  return objects;
+}

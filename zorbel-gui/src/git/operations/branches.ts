@@ -1,0 +1,77 @@
+import * as git from "isomorphic-git";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { getGitFileSystem } from "../volume.ts";
+import {
+  checkRepository,
+  readProjectSnapshotAtCommit,
+  reasonOf,
+  repository,
+  resolveCommit,
+  restoreProject,
+} from "./history.ts";
+
+export const currentBranch = async (): Promise<string | null> => (await git.currentBranch(repository)) || null;
+
+/**
+ * Commits that were made on an older version belong to no branch. They get one before the project leaves them, since
+ * nothing else would lead back to them.
+ */
+async function keepLooseCommits(): Promise<void> {
+  const head = await resolveCommit();
+  if (!head || (await currentBranch())) return;
+  for (const ref of await git.listBranches(repository)) {
+    const oid = await git.resolveRef({ ...repository, ref });
+    if (oid === head || (await git.isDescendent({ ...repository, oid, ancestor: head, depth: -1 }))) return;
+  }
+  await git.branch({ ...repository, ref: `version-${head.slice(0, 7)}`, object: head });
+}
+
+/** Lets the next commit follow on a branch, or on a commit that need not be the last of any. */
+export async function moveHead(to: { branch: string } | { oid: string }): Promise<void> {
+  await keepLooseCommits();
+  const isBranch = "branch" in to;
+  const value = isBranch ? `refs/heads/${to.branch}` : to.oid;
+  await git.writeRef({ ...repository, ref: "HEAD", value, symbolic: isBranch, force: true });
+}
+
+/** The project changes first: when it cannot be loaded, the repository stays where it is. */
+async function goTo(vm: VirtualMachine, oid: string, head: { branch: string } | { oid: string }): Promise<void> {
+  await restoreProject(vm, await readProjectSnapshotAtCommit(oid));
+  await getGitFileSystem().attempt(() => moveHead(head));
+}
+
+export async function checkoutBranchAndRestore({ vm, ref }: { vm: VirtualMachine; ref: string }): Promise<void> {
+  checkRepository();
+  const oid = await resolveCommit(`refs/heads/${ref}`);
+  if (!oid) throw new Error(`Failed to checkout branch ${ref}: There is no such branch`);
+  await goTo(vm, oid, { branch: ref });
+}
+
+export async function checkoutCommitAndRestore({ vm, oid }: { vm: VirtualMachine; oid: string }): Promise<void> {
+  checkRepository();
+  await goTo(vm, oid, { oid });
+}
+
+/** Makes a branch where the project stands, and stays on the current one. */
+export async function createBranch({ ref }: { ref: string }): Promise<void> {
+  const isValid = /^[\w./-]+$/.test(ref) && !/^\/|\/$|\/\//.test(ref);
+  if (!isValid) throw new Error("Invalid branch name format");
+  checkRepository();
+  if (!(await resolveCommit())) {
+    throw new Error("Cannot create branch: HEAD is missing. Initialize or check out a commit.");
+  }
+  try {
+    await git.branch({ ...repository, ref });
+  } catch (error) {
+    throw new Error(`Failed to create branch ${ref}: ${reasonOf(error)}`);
+  }
+}
+
+export async function deleteBranch(ref: string): Promise<void> {
+  try {
+    if (ref === (await currentBranch())) throw new Error("Cannot delete the currently checked out branch");
+    await git.deleteBranch({ ...repository, ref });
+  } catch (error) {
+    throw new Error(`Failed to delete branch ${ref}: ${reasonOf(error)}`);
+  }
+}

@@ -1,0 +1,30 @@
+import * as git from "isomorphic-git";
+import { readRecord } from "../record.ts";
+import { deleteRepository, getGitFileSystem } from "../volume.ts";
+import { filesAt, objects, repository, resolveCommit, SNAPSHOT } from "./history.ts";
+import { cleanRemotes } from "./remotes.ts";
+
+/**
+ * Rebuilds the repository that a project's file carries. Gives false when the record has no history, and throws when it
+ * is damaged; then there is no repository.
+ */
+export async function importRepositoryJson(record: unknown): Promise<boolean> {
+  const volume = getGitFileSystem();
+  await deleteRepository();
+  return volume.attempt(async () => {
+    const files = readRecord(record);
+    if (!files) return false;
+    for (const [path, content] of files) volume.adopt(path, content);
+    await objects.verify();
+    if (!(await resolveCommit())) {
+      const branches = await git.listBranches(repository);
+      const branch = branches.includes("main") ? "main" : branches[0];
+      if (!branch) return false;
+      await git.writeRef({ ...repository, ref: "HEAD", value: `refs/heads/${branch}`, symbolic: true, force: true });
+    }
+    const snapshot = (await filesAt(await resolveCommit())).get(SNAPSHOT);
+    if (snapshot && !objects.has(snapshot.oid)) throw new Error("The project is missing from its history");
+    await cleanRemotes();
+    return true;
+  });
+}

@@ -1,0 +1,120 @@
+import * as git from "isomorphic-git";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { type Author, getStoredGitAuthor } from "../authors.ts";
+import { takeRemoteUrl } from "../credentials.ts";
+import type { StoredFiles } from "../objects/trees.ts";
+import { checkHistorySize } from "../record.ts";
+import { deleteRepository, getGitFileSystem, isRepositoryInitialized } from "../volume.ts";
+import { moveHead } from "./branches.ts";
+import { addCommit, hasLocalChanges, otherFiles } from "./commit.ts";
+import type { Connection } from "./connection.ts";
+import { fetchBranch } from "./fetch.ts";
+import {
+  filesAt,
+  objects,
+  readProjectSnapshotAtCommit,
+  repository,
+  resolveCommit,
+  restoreProject,
+  SNAPSHOT,
+} from "./history.ts";
+import { describeConflicts, mergeProjects } from "./merge-projects.ts";
+import { listRemotes, type Remote } from "./remotes.ts";
+
+interface PullOptions extends Connection {
+  vm: VirtualMachine;
+  /** The name of a remote, or an address when there is no repository yet. */
+  remote: string;
+  branch: string;
+  author?: Author;
+}
+
+/**
+ * Brings in what others have added to a branch, and goes on there. Whatever fails leaves project and repository as they
+ * were.
+ */
+export async function pullRepository(options: PullOptions): Promise<void> {
+  const { vm, remote, branch } = options;
+  if (!isRepositoryInitialized()) return cloneRepository(options);
+  const known = (await listRemotes()).find(({ name }) => name === remote);
+  if (!known) throw new Error(`There is no remote "${remote}"`);
+  if (await hasLocalChanges(vm)) throw new Error("Commit or discard local changes before pulling");
+  await getGitFileSystem().attempt(async () => {
+    const theirs = await fetchBranch(known, branch, options);
+    const ours = await resolveCommit(`refs/heads/${branch}`);
+    await join({ ...options, ours, theirs, from: known });
+    checkHistorySize();
+  });
+}
+
+async function cloneRepository({ remote, branch, ...options }: PullOptions): Promise<void> {
+  if (!/^https?:\/\//i.test(remote)) throw new Error("Remote URL is required to pull into a new project");
+  await getGitFileSystem().attempt(async () => {
+    await deleteRepository();
+    await git.init({ ...repository, defaultBranch: branch });
+    const origin = { name: "origin", url: await takeRemoteUrl(remote) };
+    await git.addRemote({ ...repository, remote: origin.name, url: origin.url });
+    const theirs = await fetchBranch(origin, branch, options);
+    await join({ ...options, remote, branch, ours: null, theirs, from: origin });
+    checkHistorySize();
+  });
+}
+
+interface JoinOptions extends PullOptions {
+  ours: string | null;
+  theirs: string;
+  from: Remote;
+}
+
+async function join({ vm, branch, ours, theirs, from, author, onProgress }: JoinOptions): Promise<void> {
+  const bases = ours ? ((await git.findMergeBase({ ...repository, oids: [ours, theirs] })) as string[]) : [];
+  const isBehind = !ours || bases.includes(ours);
+  if (isBehind || bases.includes(theirs)) {
+    const next = isBehind ? theirs : ours;
+    if (next !== (await resolveCommit())) await restoreProject(vm, await readProjectSnapshotAtCommit(next));
+    await git.writeRef({ ...repository, ref: `refs/heads/${branch}`, value: next, force: true });
+    return moveHead({ branch });
+  }
+  const [old, mine, other] = await Promise.all([filesAt(bases[0] ?? null), filesAt(ours), filesAt(theirs)]);
+  const others = mergeOthers(otherFiles(old), otherFiles(mine), otherFiles(other));
+  const snapshots = [old, mine, other].map(async (files) => {
+    const file = files.get(SNAPSHOT);
+    return file ? (await objects.read(file.oid)).content : null;
+  });
+  const [oldProject, project, theirProject] = await Promise.all(snapshots);
+  const merged = project && theirProject ? await mergeProjects(oldProject!, project, theirProject) : theirProject;
+  if (merged) await restoreProject(vm, merged);
+  try {
+    await moveHead({ branch });
+    const message = `Merge branch '${branch}' of ${from.url}`;
+    await addCommit({
+      vm,
+      message,
+      author: author ?? getStoredGitAuthor(),
+      others,
+      parent: [ours, theirs],
+      onProgress,
+    });
+  } catch (error) {
+    if (merged && project) await restoreProject(vm, project);
+    throw error;
+  }
+}
+
+/** An absent file and an empty one are the same here: each repository begins with an empty list of ignored files. */
+const NOTHING = "e69de29bb2d1d6434b8b29ae775ad8c2e48c5391";
+
+/** Files that lie beside the project are taken whole, from the side that changed them. */
+function mergeOthers(base: StoredFiles, ours: StoredFiles, theirs: StoredFiles): StoredFiles {
+  const merged: StoredFiles = new Map();
+  const conflicts: string[] = [];
+  for (const path of new Set([...ours.keys(), ...theirs.keys()])) {
+    const [old, mine, other] = [base, ours, theirs].map((files) => files.get(path)?.oid ?? NOTHING);
+    const isOurs = mine === other || other === old;
+    if (!isOurs && mine !== old) conflicts.push(path);
+    const file = (isOurs ? ours : theirs).get(path);
+    if (file) merged.set(path, file);
+  }
+  if (conflicts.length > 0) throw new Error(describeConflicts(conflicts));
+  return merged;
+}

@@ -1,0 +1,80 @@
+import { execFileSync, spawn } from "node:child_process";
+import fs from "node:fs";
+import http from "node:http";
+import type { AddressInfo } from "node:net";
+import os from "node:os";
+import path from "node:path";
+
+/** A real git server on this machine, which lets one user in. */
+export interface GitServer {
+  /** Of the repository, which is empty at first. */
+  url: string;
+  folder: string;
+  /** The next answer ends after so many bytes, as when the connection breaks. */
+  breakAfter: number | null;
+  /** Runs git in the repository. */
+  git(...args: string[]): string;
+  stop(): Promise<void>;
+}
+
+export const USER = "ada";
+export const TOKEN = "token-of-ada-123";
+
+export async function startGitServer(): Promise<GitServer> {
+  const root = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-git-"));
+  const folder = path.join(root, "game.git");
+  execFileSync("git", ["init", "--bare", "--quiet", "--initial-branch=main", folder]);
+  execFileSync("git", ["-C", folder, "config", "http.receivepack", "true"]);
+  const server = http.createServer((request, response) => answer(request, response).catch(() => response.destroy()));
+  const self: GitServer = {
+    url: "",
+    folder,
+    breakAfter: null,
+    git: (...args) => execFileSync("git", ["-C", folder, ...args], { encoding: "utf8" }),
+    async stop() {
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+      fs.rmSync(root, { recursive: true, force: true });
+    },
+  };
+
+  async function answer(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
+    const expected = `Basic ${Buffer.from(`${USER}:${TOKEN}`).toString("base64")}`;
+    if (request.headers.authorization !== expected) {
+      request.resume();
+      response.writeHead(401, { "www-authenticate": 'Basic realm="git"' }).end();
+      return;
+    }
+    const { pathname, search } = new URL(request.url!, "http://localhost");
+    const backend = spawn("git", ["http-backend"], {
+      env: {
+        ...process.env,
+        GIT_PROJECT_ROOT: root,
+        GIT_HTTP_EXPORT_ALL: "1",
+        REMOTE_USER: USER,
+        REQUEST_METHOD: request.method,
+        PATH_INFO: decodeURIComponent(pathname),
+        QUERY_STRING: search.slice(1),
+        CONTENT_TYPE: request.headers["content-type"] ?? "",
+        HTTP_CONTENT_ENCODING: request.headers["content-encoding"] ?? "",
+        GIT_PROTOCOL: String(request.headers["git-protocol"] ?? ""),
+      },
+      stdio: ["pipe", "pipe", "inherit"],
+    });
+    request.pipe(backend.stdin);
+    const chunks: Buffer[] = [];
+    for await (const chunk of backend.stdout) chunks.push(chunk);
+    const output = Buffer.concat(chunks);
+    const headEnd = output.indexOf("\r\n\r\n");
+    const fields = output.subarray(0, headEnd).toString().split("\r\n");
+    const headers = Object.fromEntries(fields.map((line) => line.split(": ") as [string, string]));
+    const body = output.subarray(headEnd + 4);
+    response.writeHead(Number.parseInt(headers.Status ?? "200", 10), { ...headers, "content-length": body.length });
+    if (self.breakAfter === null) return void response.end(body);
+    response.write(body.subarray(0, self.breakAfter), () => response.destroy());
+  }
+
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  self.url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/game.git`;
+  return self;
+}

@@ -1,0 +1,29 @@
+import { DialogWindow } from "#widgets/dialogs/dialog-window.tsx";
+import { GitButton } from "./controls.tsx";
+import styles from "./git-modal.module.css";
+import { messages } from "./messages.ts";
+
+interface Props {
+  busy: boolean;
+  message: string;
+  onCancel: () => void;
+  onConfirm: () => void;
+}
+
+/** Asks before something is deleted for good. */
+export function ConfirmBox({ busy, message, onCancel, onConfirm }: Props) {
+  return (
+    <DialogWindow
+      className={styles.confirmBox}
+      label={message.split("\n")[0]}
+      overlayClassName={styles.confirmOverlay}
+      onRequestClose={onCancel}
+    >
+      <p className={styles.confirmMessage}>{message}</p>
+      <div className={styles.endRow}>
+        <GitButton disabled={busy} label={messages.cancel} onClick={onCancel} />
+        <GitButton disabled={busy} kind="danger" label={messages.confirmDelete} onClick={onConfirm} />
+      </div>
+    </DialogWindow>
+  );
+}
