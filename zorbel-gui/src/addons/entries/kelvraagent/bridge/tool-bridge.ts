@@ -1,53 +1,15 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { putSecret, readSecret } from "../../../../lib/credential-store.ts";
 import { agentSystemPrompt } from "../chat/system-prompt.ts";
 import { AgentTools, executeAgentTool } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
-
-export interface BridgeConfig {
-  enabled: boolean;
-  port: number;
-  /** Lies in the credential store, never in the page's own storage. */
-  token: string;
-}
+import { type BridgeConfig, DEFAULT_PORT, keepToken, newToken, readConfig, writeConfig } from "./bridge-config.ts";
 
 export type BridgeStatus = "disabled" | "connecting" | "connected" | "error";
 
-const STORAGE_KEY = "KELVRAAGENT_BRIDGE_CONFIG";
-const SECRET_NAME = "agent-bridge";
-const DEFAULT_PORT = 40202;
 const RETRY_AFTER = 1500;
 const LONGEST_ANSWER = 2_097_152;
 
 const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
-
-function generateBridgeToken(): string {
-  const bytes = crypto.getRandomValues(new Uint8Array(16));
-  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
-}
-
-function readStored(): Partial<BridgeConfig> {
-  try {
-    return (JSON.parse(localStorage.getItem(STORAGE_KEY) ?? "{}") as Partial<BridgeConfig> | null) ?? {};
-  } catch {
-    return {};
-  }
-}
-
-const write = ({ enabled, port }: BridgeConfig): void =>
-  localStorage.setItem(STORAGE_KEY, JSON.stringify({ enabled, port, token: "" }));
-
-async function readConfig(): Promise<BridgeConfig> {
-  const { enabled, port, token: oldToken } = readStored();
-  const config = { enabled: Boolean(enabled), port: Number(port) || DEFAULT_PORT, token: "" };
-  // It once stood beside the other settings.
-  if (oldToken) {
-    await putSecret(SECRET_NAME, oldToken);
-    write(config);
-  }
-  config.token = oldToken || (await readSecret(SECRET_NAME));
-  return config;
-}
 
 interface Request {
   id?: unknown;
@@ -81,14 +43,14 @@ export class ToolBridge {
   }
 
   readonly resetToken = async (): Promise<void> => {
-    this.config = { ...this.config, token: generateBridgeToken() };
-    await putSecret(SECRET_NAME, this.config.token);
+    this.config = { ...this.config, token: newToken() };
+    await keepToken(this.config.token);
   };
 
   readonly toggle = async (): Promise<void> => {
     await this.ensureToken();
     this.config = { ...this.config, enabled: !this.config.enabled };
-    write(this.config);
+    writeConfig(this.config);
     this.apply();
   };
 

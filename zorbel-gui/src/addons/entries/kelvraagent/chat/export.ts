@@ -1,4 +1,26 @@
+import { defineMessages, type MessageDescriptor } from "react-intl";
+import { downloadBlob } from "../../../../lib/download-blob.ts";
+import { guiLog } from "../../../../lib/log.ts";
+import { agentText } from "../texts.ts";
 import type { ChatMessage } from "./types.ts";
+
+const messages = defineMessages({
+  empty: {
+    id: "gui.agent.exportEmpty",
+    defaultMessage: "This chat is empty; there is nothing to export.",
+    description: "Instead of an export of a conversation with the agent",
+  },
+  copied: {
+    id: "gui.agent.exportCopied",
+    defaultMessage: "Chat copied, {count} characters.",
+    description: "After a conversation was copied to the clipboard",
+  },
+  downloaded: {
+    id: "gui.agent.exportDownloaded",
+    defaultMessage: "The clipboard is not available; exported as a text file, {count} characters.",
+    description: "After a conversation was saved as a file instead",
+  },
+});
 
 /** A text with its beginning and its end. */
 export function compactText(text: string | undefined, limit: number): string {
@@ -112,4 +134,20 @@ export function conversationText({ id, messages, title }: Session): string {
   ];
   const blocks = printed.map(({ message, place }, i) => buildConversationExport(message, i + 1, messages, place));
   return `${head.join("\n")}\n\n${blocks.join("\n\n---\n\n")}`.trim();
+}
+
+/** Copies the conversation, or saves it where the clipboard refuses. */
+export async function exportConversation(session: Session): Promise<void> {
+  const tell = (message: MessageDescriptor, count = 0) => alert(agentText(message, { count: count.toLocaleString() }));
+  if (!session.messages.length) return tell(messages.empty);
+  const text = conversationText(session);
+  try {
+    await navigator.clipboard.writeText(text);
+    tell(messages.copied, text.length);
+  } catch (error) {
+    guiLog.warn("[KelvraAgent] Failed to copy conversation export, falling back to download", error);
+    const name = (session.title ?? "").replace(/[\\/:*?"<>|]+/g, "_").slice(0, 48) || "kelvraagent-session";
+    await downloadBlob(`${name}.txt`, new Blob([text], { type: "text/plain;charset=utf-8" }));
+    tell(messages.downloaded, text.length);
+  }
 }

@@ -87,8 +87,16 @@ function checkBlocks(
 
 const withoutNames = (proccode: unknown): string => String(proccode).replace(/\s+/g, " ").trim();
 
-/** Which script sections of a text can become scripts, and what is wrong with the others. */
-export function validateTargetText(file: VirtualFile, text: string, knowledge: BlockKnowledge): FileDiagnostics {
+/**
+ * Which script sections of a text can become scripts, and what is wrong with the others. Those that are the same as in
+ * `known` are passed over: old mistakes do not stand in the way of a new script.
+ */
+export function validateTargetText(
+  file: VirtualFile,
+  text: string,
+  knowledge: BlockKnowledge,
+  known?: ReadonlyMap<string, ScriptSection>,
+): FileDiagnostics {
   const errors: DiagnosticEntry[] = [];
   const warnings: DiagnosticEntry[] = [];
   const scripts: Record<string, unknown>[] = [];
@@ -110,6 +118,7 @@ export function validateTargetText(file: VirtualFile, text: string, knowledge: B
       });
     }
     seen.add(scriptId);
+    if (known?.get(scriptId)?.normalizedCode === section.normalizedCode) continue;
     if (code === "") {
       errors.push({ line: startLine, scriptId, message: "Script marker has no JavaScript block code." });
       continue;

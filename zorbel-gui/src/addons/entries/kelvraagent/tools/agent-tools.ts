@@ -1,3 +1,4 @@
+import type { Mutation } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
 import { getBlockHelp, searchBlocks } from "../blocks/help.ts";
@@ -10,9 +11,18 @@ import {
   replaceScriptWithUcf,
 } from "../edit/scripts.ts";
 import { getZorbelGuide } from "../guide/topics.ts";
+import { readList } from "../ucf/write.ts";
 import { ExtensionTools } from "./extensions.ts";
 import { _buildTargetVirtualFile, type ToolResult } from "./project-files.ts";
 import { agentToolSchemas } from "./schemas.ts";
+
+interface BlockFilter {
+  targetId?: string;
+  opcode?: string;
+  keyword?: string;
+  scriptId?: string;
+  limit?: number;
+}
 
 /** Everything that a model, or a program beside the editor, can do with the open project. */
 export class AgentTools extends ExtensionTools {
@@ -37,6 +47,61 @@ export class AgentTools extends ExtensionTools {
   }
 
   // ---- for the agent's own window; models have no tools for these ----
+
+  listTargets() {
+    return this.targets.map((target) => ({
+      ...target.toListEntry(),
+      originalTargetId: target.originalTargetId,
+      isEditingTarget: target === this.vm.editingTarget,
+      currentCostumeIndex: target.currentCostume,
+    }));
+  }
+
+  /** Blocks by opcode, script and words, over one target or all. */
+  findBlocks({ keyword = "", limit = 50, opcode, scriptId, targetId }: BlockFilter = {}) {
+    const words = keyword.toLowerCase().split(/\s+/).filter(Boolean);
+    const targets = targetId ? this.targets.filter(({ id }) => id === targetId) : this.targets;
+    const found = targets.flatMap((target) =>
+      Object.values(target.blocks._blocks).flatMap((block) => {
+        const topLevelScriptId = target.blocks.getTopLevelScript(block.id);
+        if ((opcode && block.opcode !== opcode) || (scriptId && topLevelScriptId !== scriptId)) return [];
+        const values = Object.values(block.fields).map(({ value }) => String(value));
+        const text = AllBlockInfo[block.opcode] ?? block.opcode;
+        const aliases = BlockSearchAliases[block.opcode] ?? [];
+        const searched = [block.opcode, text, ...aliases, ...values, block.mutation?.proccode].join(" ").toLowerCase();
+        if (!words.every((word) => searched.includes(word))) return [];
+        const { id: blockId, next: nextId, parent: parentId, topLevel: isTopLevel } = block;
+        const place = {
+          targetId: target.id,
+          targetName: target.getName(),
+          topLevelScriptId,
+          parentId,
+          nextId,
+          isTopLevel,
+        };
+        const fields = Object.fromEntries(Object.values(block.fields).map(({ name, value }) => [name, value]));
+        return [{ blockId, opcode: block.opcode, ...place, fields, text }];
+      }),
+    );
+    return found.slice(0, Math.max(1, limit));
+  }
+
+  /** The custom blocks that a target defines. */
+  getCustomBlocks(targetId?: string) {
+    const blocks = Object.values(this.findTarget({ targetId })?.blocks._blocks ?? {});
+    return blocks
+      .filter(({ opcode }) => opcode === "procedures_prototype")
+      .map(({ mutation = {} as Mutation, opcode }) => ({
+        opcode,
+        proccode: String(mutation.proccode ?? ""),
+        argumentids: readList(mutation.argumentids),
+        argumentnames: readList(mutation.argumentnames),
+        argumentdefaults: readList(mutation.argumentdefaults),
+        warp: String(mutation.warp) === "true",
+        isreporter: String(mutation.isreporter) === "true",
+        isglobal: String(mutation.isglobal) === "true",
+      }));
+  }
 
   /** All scripts of a target, with the ids of their blocks. */
   getWorkspaceUCF(targetId?: string): string {

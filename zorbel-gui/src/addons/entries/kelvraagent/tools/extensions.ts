@@ -1,5 +1,5 @@
 import { defineMessages } from "react-intl";
-import { AddonHooks } from "../../../../lib/addon-hooks.ts";
+import { agentText } from "../texts.ts";
 import type { ToolResult } from "./project-files.ts";
 import { type ExtensionCatalogItem, resolveExtensionForInstall, searchExtensionCatalog } from "./registry.ts";
 import { SpriteTools } from "./sprites.ts";
@@ -127,9 +127,7 @@ export class ExtensionTools extends SpriteTools {
   /** What runs in the window itself is the user's decision, each time. */
   private async isAllowed(script: string, address: string): Promise<boolean> {
     const mode = await this.vm.securityManager.getSandboxMode(script);
-    const { id, defaultMessage } = messages.unsandboxed;
-    const text = AddonHooks.appStateStore?.getState().locales.messages[id] ?? String(defaultMessage);
-    return mode !== "unsandboxed" || confirm(text.replace("{address}", () => address));
+    return mode !== "unsandboxed" || confirm(agentText(messages.unsandboxed, { address }));
   }
 }
 

@@ -171,26 +171,16 @@ export class PatchTools extends DataTools {
     };
   }
 
-  /** Mistakes in scripts that a patch leaves alone do not stand in its way. */
   private diagnose({ after, before, file }: ChangedFile): FileDiagnostics {
-    const result = this._validateVirtualFile(file, after);
-    if (file.kind !== "target") return result;
+    if (file.kind !== "target") return this._validateVirtualFile(file, after);
     const old = byId(splitScriptSections(before));
-    const untouched = new Set(
-      splitScriptSections(after)
-        .filter(({ normalizedCode, scriptId }) => old.get(scriptId)?.normalizedCode === normalizedCode)
-        .map(({ scriptId }) => scriptId),
-    );
-    const isOld = ({ message, scriptId }: { message: string; scriptId?: string }) =>
-      scriptId !== undefined && untouched.has(scriptId) && !message.startsWith("Duplicate");
-    const errors = result.errors.filter((entry) => !isOld(entry));
-    const warnings = [...result.warnings, ...result.errors.filter(isOld)];
-    if (old.size > 0 && splitScriptSections(after).length === 0) {
+    const result = validateTargetText(file, after, this.knowledge, old);
+    if (old.size > 0 && result.scriptCount === 0) {
       const message =
         "This text has no // @script section and would delete every script. Delete scripts one by one, with their markers.";
-      errors.push({ line: 1, message });
+      return { ...result, valid: false, errors: [...result.errors, { line: 1, message }] };
     }
-    return { ...result, valid: errors.length === 0, errors, warnings };
+    return result;
   }
 
   /** Scripts whose text is new replace the old ones; the others are not touched. */

@@ -1,0 +1,84 @@
+import { once } from "node:events";
+import type { AddressInfo } from "node:net";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { type WebSocket, WebSocketServer } from "ws";
+import { buildProject, set } from "#runtime/testing/build.ts";
+import { loadProject, projectShown } from "./editor.ts";
+import { page } from "./shared.ts";
+
+/** A program beside the editor. */
+let server: WebSocketServer;
+let socket: WebSocket;
+let manifest: any;
+let count = 0;
+
+async function call(name: string, given: Record<string, unknown> = {}): Promise<any> {
+  const id = String(++count);
+  socket.send(JSON.stringify({ id, method: "callTool", params: { name, arguments: given } }));
+  for (;;) {
+    const [data] = await once(socket, "message");
+    const answer = JSON.parse(String(data));
+    if (answer.id === id) return answer.error ?? answer.result;
+  }
+}
+
+const patch = (...lines: string[]) => call("applyPatch", { patch: lines.join("\n") });
+const read = async (path: string): Promise<string> => (await call("readFile", { path, startLine: 1 })).content;
+const undo = () => page.evaluate(() => AddonHooks.blocklyWorkspace.undo(false));
+
+beforeEach(async () => {
+  server = new WebSocketServer({ host: "127.0.0.1", port: 0 });
+  await once(server, "listening");
+  const { port } = server.address() as AddressInfo;
+  await page.evaluate((chosen) => {
+    localStorage.setItem("KELVRAAGENT_BRIDGE_CONFIG", JSON.stringify({ enabled: true, port: chosen, token: "" }));
+  }, port);
+  const connection = once(server, "connection");
+  await page.reload();
+  const [connected, request] = await connection;
+  socket = connected;
+  expect(request.url).toMatch(/^\/agent\?token=[0-9a-f]{32}$/);
+  const [data] = await once(socket, "message");
+  manifest = JSON.parse(String(data)).result;
+  await projectShown(page);
+  await page.waitForFunction(() => AddonHooks.blocklyWorkspace);
+});
+afterEach(() => {
+  for (const client of server.clients) client.terminate();
+  server.close();
+});
+
+it("lets a program beside the editor build a game, and one undo takes a patch back", async () => {
+  expect(manifest.tools).toHaveLength(25);
+  const script = [["event_whenflagclicked"], set("score", 1), ["looks_say", { MESSAGE: "Hello" }]] as const;
+  await loadProject(page, buildProject({ Pip: { scripts: [[...script] as any] }, Bee: {} }));
+  const before = await read("/sprites/Pip.js");
+  const changed = await patch(
+    "*** Update File: /sprites/Pip.js",
+    "@@",
+    '-    looks.say({ MESSAGE: "Hello" })',
+    '+    looks.say({ MESSAGE: "Bye" })',
+  );
+  expect(changed).toMatchObject({ success: true });
+  expect(await read("/sprites/Pip.js")).toContain('"Bye"');
+  await undo();
+  await expect.poll(() => read("/sprites/Pip.js")).toBe(before);
+
+  // Nobody has to look at the scripts while they change.
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  const lines = ["// @script new", "event.whenflagclicked({}, () => {", "    looks.hide();", "});"];
+  expect(await patch("*** Update File: /sprites/Bee.js", ...lines)).toMatchObject({ success: true });
+  expect(await read("/sprites/Bee.js")).toContain("looks.hide()");
+  await page.getByRole("tab", { name: "Code" }).click();
+  await expect.poll(() => page.evaluate(() => AddonHooks.blocklyWorkspace.getAllBlocks(false).length)).toBe(2);
+  await undo();
+  await expect.poll(() => read("/sprites/Bee.js")).not.toContain("looks");
+
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><rect width="40" height="20"/></svg>';
+  expect(await call("createSpriteWithSvg", { name: "Car", svg, x: 30 })).toMatchObject({ success: true, name: "Car" });
+  expect(await call("addCostumeWithSvg", { targetName: "Car", svg })).toMatchObject({ costumeIndex: 1 });
+  expect(await call("installExtension", { extensionId: "pen" })).toMatchObject({ addedExtensionIds: ["pen"] });
+  const pen = ["// @script draw", "event.whenflagclicked({}, () => {", "    pen.penDown();", "});"];
+  expect(await patch("*** Update File: /sprites/Car.js", ...pen)).toMatchObject({ success: true });
+  expect(await call("noSuchTool")).toEqual({ message: "Tool noSuchTool not found" });
+});
