@@ -1,0 +1,145 @@
+import { geometry, pathFrom } from "./geometry.ts";
+
+/** One coloured shape. Shapes are never changed, only replaced: drawings share them. */
+export interface Shape {
+  id: string;
+  fill: string;
+  path: paper.PathItem;
+  opacity?: number;
+}
+
+/** Names of shapes, separated by blanks; "*" stands for all. */
+type Parts = string;
+type Place = readonly [x: number, y: number];
+
+/** A flat picture made of shapes from back to front. Every operation gives a new drawing. */
+export class Drawing {
+  constructor(readonly shapes: readonly Shape[] = []) {}
+
+  get bounds(): paper.Rectangle {
+    return this.shapes.map(({ path }) => path.bounds).reduce((all, one) => all.unite(one));
+  }
+
+  turn(parts: Parts, degrees: number, around: Place = this.centreOf(parts)): Drawing {
+    return this.#change(parts, (path) => path.rotate(degrees, new geometry.Point(...around)));
+  }
+
+  move(parts: Parts, right: number, down: number): Drawing {
+    return this.#change(parts, (path) => path.translate(new geometry.Point(right, down)));
+  }
+
+  scale(parts: Parts, x: number, y = x, around: Place = this.centreOf(parts)): Drawing {
+    return this.#change(parts, (path) => path.scale(x, y, new geometry.Point(...around)));
+  }
+
+  /** Leans the parts over, as grass in the wind: `x` is the way to the right for each unit above `around`. */
+  lean(parts: Parts, x: number, around: Place = this.centreOf(parts)): Drawing {
+    return this.#change(parts, (path) => path.shear(-x, 0, new geometry.Point(...around)));
+  }
+
+  mirror(): Drawing {
+    return this.scale("*", -1, 1);
+  }
+
+  paint(parts: Parts, fill: string): Drawing {
+    return this.#replace(parts, (shape) => ({ ...shape, fill }));
+  }
+
+  fade(parts: Parts, opacity: number): Drawing {
+    return this.#replace(parts, (shape) => ({ ...shape, opacity }));
+  }
+
+  without(parts: Parts): Drawing {
+    const gone = this.#named(parts);
+    return new Drawing(this.shapes.filter((shape) => !gone.has(shape)));
+  }
+
+  only(parts: Parts): Drawing {
+    const kept = this.#named(parts);
+    return new Drawing(this.shapes.filter((shape) => kept.has(shape)));
+  }
+
+  /** Puts a shape in front, or directly behind the shape `behind`. */
+  add(id: string, fill: string, path: paper.PathItem | string, behind?: string): Drawing {
+    return this.#insert([{ id, fill, path: typeof path === "string" ? pathFrom(path) : path }], behind);
+  }
+
+  /** Joins another drawing; its shapes are then called `prefix` and their own name. */
+  join(other: Drawing, prefix = "", behind?: string): Drawing {
+    return this.#insert(
+      other.shapes.map((shape) => ({ ...shape, id: prefix + shape.id })),
+      behind,
+    );
+  }
+
+  /**
+   * Makes what lies in `region` a part of its own, called `id`. The new part reaches `overlap` further into the
+   * rest on all sides, so that no gap opens when it turns.
+   */
+  cut(from: Parts, id: string, region: paper.PathItem, { overlap = 0, behind = false } = {}): Drawing {
+    const { bounds } = region;
+    const wide = region.clone();
+    wide.scale((bounds.width + 2 * overlap) / bounds.width, (bounds.height + 2 * overlap) / bounds.height);
+    const chosen = this.#named(from);
+    const shapes = this.shapes.flatMap((shape) => {
+      if (!chosen.has(shape)) return shape;
+      const rest = { ...shape, path: shape.path.subtract(region) };
+      const part = { ...shape, id, path: shape.path.intersect(wide) };
+      return (behind ? [part, rest] : [rest, part]).filter(({ path }) => !path.isEmpty());
+    });
+    const cut = new Drawing(shapes);
+    cut.#named(id);
+    return cut;
+  }
+
+  /** Calls some shapes by one name, so that they can be moved together. */
+  name(id: string, parts: Parts): Drawing {
+    return this.#replace(parts, (shape) => ({ ...shape, id }));
+  }
+
+  toFront(parts: Parts): Drawing {
+    return new Drawing([...this.without(parts).shapes, ...this.only(parts).shapes]);
+  }
+
+  toBack(parts: Parts): Drawing {
+    return new Drawing([...this.only(parts).shapes, ...this.without(parts).shapes]);
+  }
+
+  has(id: string): boolean {
+    return this.shapes.some((shape) => shape.id === id);
+  }
+
+  centreOf(parts: Parts): Place {
+    const { x, y } = this.only(parts).bounds.center;
+    return [x, y];
+  }
+
+  #named(parts: Parts): Set<Shape> {
+    const ids = parts.split(" ");
+    const found = new Set(this.shapes.filter(({ id }) => parts === "*" || ids.includes(id)));
+    if (parts === "*") return found;
+    for (const id of ids) {
+      if (!this.has(id)) throw new Error(`The drawing has no part "${id}"`);
+    }
+    return found;
+  }
+
+  #replace(parts: Parts, change: (shape: Shape) => Shape): Drawing {
+    const chosen = this.#named(parts);
+    return new Drawing(this.shapes.map((shape) => (chosen.has(shape) ? change(shape) : shape)));
+  }
+
+  #change(parts: Parts, change: (path: paper.PathItem) => void): Drawing {
+    return this.#replace(parts, (shape) => {
+      const path = shape.path.clone();
+      change(path);
+      return { ...shape, path };
+    });
+  }
+
+  #insert(shapes: Shape[], behind?: string): Drawing {
+    const place = behind === undefined ? this.shapes.length : this.shapes.findIndex(({ id }) => id === behind);
+    if (place < 0) throw new Error(`The drawing has no part "${behind}"`);
+    return new Drawing([...this.shapes.slice(0, place), ...shapes, ...this.shapes.slice(place)]);
+  }
+}
