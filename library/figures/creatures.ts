@@ -1,24 +1,21 @@
 import type { Drawing } from "./drawing.ts";
 import { emoji } from "./emoji.ts";
-import { blob, ellipse, geometry, pathFrom, polygon, rectangle } from "./geometry.ts";
+import { blob, ellipse, pathFrom, polygon, rectangle } from "./geometry.ts";
 import { type Costumes, cycle, facingRight, step, swing } from "./motion.ts";
 
-/** Birds, insects and animals of the sea. */
+const wave = (time: number, place: number) => swing(time - place);
+
+/** Fish swim by turning the tail to us and away again. */
+function swim(fish: Drawing, tail: string, root: [number, number]): Costumes {
+  return facingRight(
+    cycle("swim", 4, (time) =>
+      fish.scale(tail, 1 - 0.35 * Math.abs(swing(time)), 1, root).turn(tail, 6 * swing(time), root),
+    ),
+  );
+}
+
+/** Birds, insects and animals of the sea, and what has tails or wings like them. */
 export const creatures: Record<string, () => Costumes> = {
-  Bee() {
-    const bee = emoji("honeybee");
-    return facingRight({
-      "wings up": bee,
-      "wings back": bee.turn("11", 32, [13, 12]).scale("11", 1, 0.85, [13, 12]),
-      "wings down": bee.scale("11", 1, -0.7, [13, 13]).turn("11", -12, [13, 13]),
-    });
-  },
-  Butterfly() {
-    const butterfly = emoji("butterfly");
-    const wings = butterfly.without("11 12").shapes.map(({ id }) => id);
-    const fold = (width: number) => butterfly.scale(wings.join(" "), width, 1, [16, 16]);
-    return { "wings open": butterfly, "wings half open": fold(0.72), "wings closed": fold(0.38) };
-  },
   Bat() {
     const bat = emoji("bat").turn("*", 45, [16, 16]);
     const [x] = bat.centreOf("2");
@@ -27,51 +24,34 @@ export const creatures: Record<string, () => Costumes> = {
         .turn("0", angle, [x + 2, 17])
         .turn("1", -angle, [x - 2, 17])
         .scale("0 1", width, 1, [x, 17]);
-    return { "wings out": bat, "wings up": flap(-28, 0.9), "wings level": flap(-8, 1), "wings down": flap(24, 0.85) };
+    return { "fly 1": bat, "fly 2": flap(-28, 0.9), "fly 3": flap(-8, 1), "fly 4": flap(24, 0.85) };
   },
-  Ladybird() {
-    const beetle = emoji("lady-beetle");
-    const open = (angle: number) =>
-      beetle
-        .add("body", "#402a32", ellipse(16, 19, 7, 9.5), "5")
-        .add("left wing", "#aeddff", ellipse(16, 24, 3.4, 8), "5")
-        .add("right wing", "#aeddff", ellipse(16, 24, 3.4, 8), "5");
-    void open;
-    return cycle("walk", 2, (time) =>
-      beetle.turn("1 2 3 4", time ? 7 : -7, [16, 18]),
-    );
-  },
-  Spider() {
-    const body = ellipse(16, 18.2, 8.1, 8.1).unite(ellipse(16, 8.6, 4, 5));
-    const region = (left: number, top: number) => rectangle(left, top, left + 16, top + 17).subtract(body);
-    const spider = emoji("spider")
-      .cut("0", "a", region(0, 0))
-      .cut("0", "b", region(16, 0))
-      .cut("0", "c", region(0, 17))
-      .cut("0", "d", region(16, 17));
-    return cycle("walk", 2, (time) => {
-      const angle = time ? 7 : -7;
-      return spider.turn("a d", angle, [16, 17]).turn("b c", angle, [16, 17]);
-    });
-  },
-  "Red Bird"() {
-    const bird = emoji("bird");
-    const wing = blob([11, 13], [16, 11], [24, 12], [27, 15], [21, 19], [14, 18.5]);
-    const flying = bird.without("1").add("wing", "#9b0a38", wing);
+  Bee() {
+    const bee = emoji("honeybee");
     return facingRight({
-      sitting: bird.add("wing", "#9b0a38", wing.clone()).turn("wing", 35, [12, 14]).scale("wing", 0.85),
-      "wings up": flying.turn("wing", -55, [13, 15]),
-      "wings level": flying.turn("wing", -5, [13, 15]),
-      "wings down": flying.turn("wing", 48, [13, 15]),
+      "fly 1": bee,
+      "fly 2": bee.turn("11", 32, [13, 12]).scale("11", 1, 0.85, [13, 12]),
+      "fly 3": bee.scale("11", 1, -0.7, [13, 13]).turn("11", -12, [13, 13]),
     });
   },
-  Duck() {
-    const duck = emoji("duck");
-    return facingRight({
-      swimming: duck,
-      "looking down": duck.turn("0 1 2", -14, [9, 14]),
-      quacking: duck.add("beak", "#f3a20c", pathFrom("M2.6 10.2 L7 8.6 L7 11.4 C5 12.2 3 11.8 2.6 10.2Z"), "1").turn("1", 10, [7, 7]),
-    });
+  Beetle() {
+    const beetle = emoji("beetle");
+    return cycle("walk", 2, (_, i) => beetle.turn("1 4 6", i ? 6 : -6, [16, 17]).turn("2 3 5", i ? -6 : 6, [16, 17]));
+  },
+  Butterfly() {
+    const butterfly = emoji("butterfly");
+    const wings = butterfly.without("11 12").shapes.map(({ id }) => id);
+    const fold = (width: number) => butterfly.scale(wings.join(" "), width, 1, [16, 16]);
+    return { "fly 1": butterfly, "fly 2": fold(0.72), "fly 3": fold(0.38), "fly 4": fold(0.72).scale("*", 1, 0.98) };
+  },
+  Caterpillar() {
+    const caterpillar = emoji("bug");
+    const hump = (size: number) =>
+      caterpillar.warp("*", (x, y) => [
+        x + (size * (16 - x)) / 16,
+        y - 1.6 * size * Math.max(0, Math.sin(((x - 12) / 18) * Math.PI)),
+      ]);
+    return facingRight({ "crawl 1": caterpillar, "crawl 2": hump(0.9), "crawl 3": hump(1.8), "crawl 4": hump(0.8) });
   },
   Chick() {
     const chick = emoji("baby-chick");
@@ -79,97 +59,8 @@ export const creatures: Record<string, () => Costumes> = {
       { part: "0", hip: [13, 25] as const, phase: 0 },
       { part: "2", hip: [18, 25] as const, phase: 0.5 },
     ];
-    return facingRight(cycle("walk", 4, (time) => step(chick, legs, time, 22).turn("1 3 4 5", 3 * swing(time), [16, 26])));
-  },
-  Rooster() {
-    const rooster = emoji("rooster");
-    const head = "1 5 6 7 8";
-    return facingRight({
-      standing: rooster,
-      "stretching up": rooster.turn(head, 12, [8, 13]),
-      crowing: rooster.add("beak", "#e8590c", polygon([3.2, 9], [5.4, 8.2], [5.4, 10.4]), "1").turn(`${head} beak`, 22, [8, 13]),
-    });
-  },
-  Parrot() {
-    const parrot = emoji("parrot");
-    const flap = (angle: number) => parrot.turn("4 6", angle, [13, 13]);
-    return facingRight({ sitting: parrot, "wing out": flap(-30), "wing up": flap(-75) });
-  },
-  Penguin() {
-    const penguin = emoji("penguin").cut("3", "left-foot", rectangle(0, 20, 16, 32)).name("right-foot", "3");
-    return cycle("waddle", 4, (time) =>
-      penguin
-        .move("left-foot", 0, -1.4 * Math.max(0, swing(time)))
-        .move("right-foot", 0, -1.4 * Math.max(0, -swing(time)))
-        .turn("0 1 2 4 5", 6 * swing(time), [16, 29]),
-    );
-  },
-  Owl() {
-    const owl = emoji("owl");
-    const lids = (height: number) =>
-      owl
-        .add("left lid", "#8a5a44", ellipse(10.4, 9.4, 3.3, 3.3).intersect(rectangle(0, 0, 32, 6 + height)))
-        .add("right lid", "#8a5a44", ellipse(21.6, 9.4, 3.3, 3.3).intersect(rectangle(0, 0, 32, 6 + height)));
-    return { awake: owl, sleepy: lids(3.4), asleep: lids(7) };
-  },
-  Fish: () =>
-    swim("fish", "0", rectangle(24.6, 8, 32, 30), [24.4, 19]),
-  "Tropical Fish"() {
-    const fish = emoji("tropical-fish");
-    return facingRight(cycle("swim", 4, (time) => fish.scale("4", 1 - 0.35 * Math.abs(swing(time)), 1, [25.5, 18.5])));
-  },
-  "Puffer Fish"() {
-    const fish = emoji("blowfish");
-    const small = fish.scale("*", 0.72, 0.72, [16, 16]);
-    return facingRight({ small, bigger: fish.scale("*", 0.86, 0.86, [16, 16]), "blown up": fish });
-  },
-  Shark() {
-    const shark = emoji("shark").cut("0 1", "tail", polygon([4, 17.6], [10, 17.6], [16, 23], [13.5, 31], [4, 31]), { overlap: 0.6 });
-    return facingRight(cycle("swim", 4, (time) => shark.turn("tail", 9 * swing(time), [16, 25]).turn("*", 2 * swing(time), [16, 16])));
-  },
-  Dolphin() {
-    const dolphin = emoji("dolphin");
-    return facingRight({
-      "jump 1": dolphin.turn("*", 40, [16, 16]),
-      "jump 2": dolphin,
-      "jump 3": dolphin.turn("*", -35, [16, 16]),
-      "jump 4": dolphin.turn("*", -65, [16, 16]),
-    });
-  },
-  Whale() {
-    const whale = emoji("whale");
-    return facingRight({ swimming: whale, diving: whale.turn("*", -10, [16, 20]) });
-  },
-  Octopus() {
-    const octopus = emoji("octopus");
-    return cycle("swim", 4, (time) => {
-      const open = 0.16 * swing(time);
-      return octopus
-        .scale("0 1 2 3 4 5 6", 1 - open, 1 + open, [16, 20])
-        .scale("7 8 9", 1 + open / 2, 1 - open / 2, [16, 22]);
-    });
-  },
-  Jellyfish() {
-    const jellyfish = emoji("jellyfish");
-    return cycle("swim", 4, (time) => {
-      const open = 0.13 * swing(time);
-      return jellyfish
-        .scale("0 1 2 3 4 5 6 7", 1 - open, 1 + 1.4 * open, [16, 17])
-        .scale("8 9 10 11 12 13 14", 1 + open, 1 - open, [16, 17]);
-    });
-  },
-  Squid() {
-    const squid = emoji("squid");
-    return cycle("swim", 3, (time) => squid.turn("1 8 9 10 11", 8 * swing(time), [12, 22]).turn("2 4 5 6 7", -8 * swing(time), [20, 22]));
-  },
-  Lobster() {
-    const lobster = emoji("lobster");
-    return cycle("snap", 4, (time) =>
-      lobster
-        .turn("9 11", 9 * swing(time), [11, 17])
-        .turn("10 12", -9 * swing(time), [21, 17])
-        .turn("9", 14 * Math.max(0, swing(time)), [8, 9])
-        .turn("10", -14 * Math.max(0, swing(time)), [24, 9]),
+    return facingRight(
+      cycle("walk", 4, (time) => step(chick, legs, time, 22).turn("1 3 4 5", 3 * swing(time), [16, 26])),
     );
   },
   Crab() {
@@ -183,55 +74,262 @@ export const creatures: Record<string, () => Costumes> = {
         .turn("8 11 6", -7 * way, [16, 20]);
     });
   },
-  Turtle() {
-    const turtle = emoji("turtle");
-    return facingRight({ walking: turtle });
+  Dolphin() {
+    const dolphin = emoji("dolphin");
+    return facingRight({
+      "jump 1": dolphin.turn("*", 40, [16, 16]),
+      "jump 2": dolphin,
+      "jump 3": dolphin.turn("*", -35, [16, 16]),
+      "jump 4": dolphin.turn("*", -65, [16, 16]),
+    });
+  },
+  Dragon() {
+    const dragon = emoji("dragon");
+    const flame = emoji("fire").turn("*", 90, [16, 16]);
+    const breathing = (length: number, width: number) =>
+      dragon.join(flame.scale("*", length, width, [29, 16]).move("*", -24.4, -7.4), "flame-");
+    return facingRight({
+      quiet: dragon,
+      "breathe 1": breathing(0.22, 0.13),
+      "breathe 2": breathing(0.42, 0.26),
+      "breathe 3": breathing(0.58, 0.36),
+    });
+  },
+  Duck() {
+    const duck = emoji("duck");
+    const beak = pathFrom("M2.6 10.2L7 8.6V11.4C5 12.2 3 11.8 2.6 10.2Z");
+    return facingRight({
+      swimming: duck,
+      nodding: duck.turn("0 1 2", -14, [9, 14]),
+      quacking: duck.add("beak", "#f3a20c", beak, "1").turn("1", 10, [7, 7]),
+    });
+  },
+  Fairy() {
+    const fairy = emoji("woman-fairy-medium-dark");
+    return cycle("fly", 4, (time) =>
+      fairy
+        .scale("0 1 2 3 4", 0.88 + 0.14 * swing(time + 0.25), 1, [16.1, 11])
+        .scale("17", 1 + 0.2 * swing(time))
+        .move("*", 0, 0.5 * swing(time)),
+    );
+  },
+  Fish: () => swim(emoji("fish").cut("0", "tail", rectangle(24.6, 8, 32, 30), { overlap: 0.5 }), "tail", [24.4, 19]),
+  Fly() {
+    const fly = emoji("fly");
+    return cycle("fly", 2, (_, i) => (i ? fly.turn("6 8", 11, [14, 11]).turn("7 9", -11, [18, 11]) : fly));
   },
   Frog() {
     const frog = emoji("frog");
-    return { awake: frog, croaking: frog.scale("7", 1, 1.12, [16, 16.5]) };
+    const lid = (x: number) => ellipse(x, 8.5, 3.7);
+    const line = pathFrom("M6.4 9.4C8 11 11 11 12.6 9.4L13 10.2C11 12.2 8 12.2 6 10.2Z");
+    const tongue = pathFrom("M13 19.4C15 18.9 17 18.9 19 19.4V25C19 26.7 17.7 28 16 28S13 26.7 13 25Z");
+    return {
+      awake: frog,
+      blinking: frog
+        .without("3 4")
+        .add("lid", "#00b85d", lid(9.5))
+        .add("lid", "#00b85d", lid(22.5))
+        .add("line", "#1c1c1c", line)
+        .add("line-right", "#1c1c1c", line)
+        .move("line-right", 13, 0),
+      "tongue out": frog.add("tongue", "#f92f60", tongue),
+    };
+  },
+  Jellyfish() {
+    const jellyfish = emoji("jellyfish");
+    return cycle("swim", 4, (time) => {
+      const open = 0.13 * swing(time);
+      return jellyfish
+        .scale("0 1 2 3 4 5 6 7", 1 - open, 1 + 1.4 * open, [16, 17])
+        .scale("8 9 10 11 12 13 14", 1 + open, 1 - open, [16, 17]);
+    });
+  },
+  Ladybird() {
+    const beetle = emoji("lady-beetle").cut("7 12", "right-spots", rectangle(16, 5, 32, 32));
+    const open = (angle: number, wing: number) =>
+      beetle
+        .add("back", "#402a32", ellipse(16, 19, 7.6, 10), "5")
+        .add("left-wing", "#aeddff", ellipse(14.6, 21, 3.2, 9), "5")
+        .add("right-wing", "#aeddff", ellipse(17.4, 21, 3.2, 9), "5")
+        .turn("left-wing", wing, [15, 12])
+        .turn("right-wing", -wing, [17, 12])
+        .turn("5 7 8 9 12", angle, [15, 9.5])
+        .turn("6 10 11 right-spots", -angle, [17, 9.5]);
+    return { sitting: beetle, "fly 1": open(42, 22), "fly 2": open(50, 34) };
+  },
+  Lobster() {
+    const lobster = emoji("lobster");
+    return cycle("snap", 4, (time) => {
+      const shut = 14 * Math.max(0, swing(time));
+      return lobster
+        .turn("9", shut, [8, 9])
+        .turn("10", -shut, [24, 9])
+        .turn("9 11", 9 * swing(time), [11, 17])
+        .turn("10 12", -9 * swing(time), [21, 17]);
+    });
+  },
+  Mermaid() {
+    const mermaid = emoji("woman-merpeople-medium-light");
+    return cycle("swim", 4, (time) =>
+      mermaid.warp("0", (x, y) => {
+        const depth = Math.max(0, y - 18) / 12;
+        return [x + 2.4 * depth * swing(time), y + 1.2 * depth * swing(time + 0.2)];
+      }),
+    );
+  },
+  Octopus() {
+    const octopus = emoji("octopus");
+    return cycle("swim", 4, (time) => {
+      const open = 0.16 * swing(time);
+      return octopus
+        .scale("0 1 2 3 4 5 6", 1 - open, 1 + open, [16, 20])
+        .scale("7 8 9", 1 + open / 2, 1 - open / 2, [16, 22]);
+    });
+  },
+  Owl() {
+    const owl = emoji("owl");
+    const lids = (height: number) => {
+      const cover = rectangle(0, 0, 32, 6 + height);
+      return owl
+        .add("lid", "#8a5a44", ellipse(10.4, 9.4, 3.3).intersect(cover))
+        .add("lid", "#8a5a44", ellipse(21.6, 9.4, 3.3).intersect(cover));
+    };
+    return { awake: owl, sleepy: lids(3.4), asleep: lids(7) };
+  },
+  Parrot() {
+    const parrot = emoji("parrot");
+    const flap = (angle: number) => parrot.turn("4 6", angle, [13, 13]);
+    return facingRight({ sitting: parrot, "flap 1": flap(-30), "flap 2": flap(-75) });
+  },
+  Penguin() {
+    const penguin = emoji("penguin")
+      .cut("3", "left-foot", rectangle(0, 20, 16, 32))
+      .name("right-foot", "3");
+    return cycle("waddle", 4, (time) =>
+      penguin
+        .move("left-foot", 0, -1.4 * Math.max(0, swing(time)))
+        .move("right-foot", 0, -1.4 * Math.max(0, -swing(time)))
+        .turn("0 1 2 4 5", 6 * swing(time), [16, 29]),
+    );
+  },
+  "Puffer Fish"() {
+    const fish = emoji("blowfish");
+    const blownUp = (size: number) => fish.scale("*", size, size, [16, 16]);
+    return facingRight({ small: blownUp(0.72), bigger: blownUp(0.86), "blown up": fish });
+  },
+  "Red Bird"() {
+    const bird = emoji("bird");
+    const colour = "#9b0a38";
+    const wing = blob([11, 13], [16, 11], [24, 12], [27, 15], [21, 19], [14, 18.5]);
+    const flying = (angle: number) => bird.without("1").add("wing", colour, wing).turn("wing", angle, [13, 15]);
+    return facingRight({
+      sitting: bird.add("wing", colour, wing).turn("wing", 35, [12, 14]).scale("wing", 0.85),
+      "fly 1": flying(-55),
+      "fly 2": flying(-5),
+      "fly 3": flying(48),
+    });
+  },
+  Rooster() {
+    const rooster = emoji("rooster");
+    const head = "1 5 6 7 8";
+    const beak = polygon([3.2, 9], [5.4, 8.2], [5.4, 10.4]);
+    return facingRight({
+      standing: rooster,
+      stretching: rooster.turn(head, 12, [8, 13]),
+      crowing: rooster.add("beak", "#e8590c", beak, "1").turn(`${head} beak`, 22, [8, 13]),
+    });
+  },
+  Scorpion() {
+    const scorpion = emoji("scorpion");
+    return cycle("walk", 2, (_, i) =>
+      scorpion
+        .turn("1 2 3", i ? 8 : -8, [19, 14])
+        .turn("4 5 6", i ? 8 : -8, [13, 14])
+        .turn("0", i ? 6 : -4, [19, 5]),
+    );
+  },
+  Shark() {
+    const tail = polygon([4, 17.6], [10, 17.6], [16, 23], [13.5, 31], [4, 31]);
+    const shark = emoji("shark").cut("0 1", "tail", tail, { overlap: 0.6 });
+    return facingRight(
+      cycle("swim", 4, (time) => shark.turn("tail", 9 * swing(time), [16, 25]).turn("*", 2 * swing(time), [16, 16])),
+    );
   },
   Snail() {
     const snail = emoji("snail");
     return facingRight(
       cycle("crawl", 4, (time) =>
-        snail.scale("5", 1 + 0.05 * swing(time), 1, [30, 29]).lean("0 1 2 3", 0.16 * swing(time), [6, 8]),
+        snail.scale("5", 1 + 0.06 * swing(time), 1, [30, 29]).lean("0 1 2 3", 0.2 * swing(time), [6, 8]),
       ),
     );
   },
   Snake() {
     const snake = emoji("snake");
-    return facingRight({ "tongue out": snake, "tongue in": snake.move("0", 3.5, 0) });
+    return facingRight(
+      cycle("slither", 4, (time, i) =>
+        (i % 2 ? snake.move("0", 3.5, 0) : snake).warp("*", (x, y) => [x + 0.7 * wave(time, y / 20), y]),
+      ),
+    );
   },
-  Caterpillar() {
-    const bug = emoji("bug");
-    return facingRight({ long: bug, short: bug.scale("*", 0.84, 1.08, [16, 29]) });
+  Spider() {
+    const body = ellipse(16, 18.2, 8.1).unite(ellipse(16, 7, 4, 6.6));
+    const corner = (left: number, top: number) => rectangle(left, top, left + 16, top + 17).subtract(body);
+    const spider = emoji("spider")
+      .cut("0", "legs", corner(0, 0))
+      .cut("0", "other-legs", corner(16, 0))
+      .cut("0", "other-legs", corner(0, 17))
+      .cut("0", "legs", corner(16, 17));
+    return cycle("walk", 2, (_, i) => {
+      const angle = i ? 6 : -6;
+      return spider.turn("legs", angle, [16, 17]).turn("other-legs", -angle, [16, 17]);
+    });
   },
-  Fly() {
-    const fly = emoji("fly");
-    return { still: fly };
+  Squid() {
+    const squid = emoji("squid");
+    return cycle("swim", 4, (time) =>
+      squid
+        .turn("1 8 9 10 11", 9 * swing(time), [12, 22])
+        .turn("2 4 5 6 7", -9 * swing(time), [20, 22])
+        .scale("*", 1, 1 + 0.03 * swing(time), [16, 30]),
+    );
   },
-  Dragon() {
-    const dragon = emoji("dragon");
-    const flame = emoji("fire").turn("*", -90, [16, 16]).scale("*", 0.36, 0.28, [30, 16]);
-    const breathing = (size: number) => dragon.join(flame.scale("*", size, size, [29, 16]).move("*", -25, -7.6), "flame ");
-    return facingRight({ quiet: dragon, "small flame": breathing(0.6), "big flame": breathing(1.15), "great flame": breathing(1.6) });
+  "Tropical Fish": () => swim(emoji("tropical-fish"), "4", [25.5, 18.5]),
+  Turtle() {
+    const turtle = emoji("turtle")
+      .cut("0", "head", rectangle(1, 19, 5.1, 27.6), { overlap: 0.8 })
+      .toBack("head");
+    const walk = cycle("walk", 4, (time) =>
+      turtle
+        .turn("0", 14 * swing(time), [9, 25])
+        .turn("1", -14 * swing(time), [25, 25])
+        .move("head 3", 0.8 * swing(time + 0.25), 0),
+    );
+    return facingRight({ ...walk, hiding: turtle.without("0 1 3 head").move("*", 0, 3) });
   },
-  "Tyrannosaurus"() {
-    const rex = emoji("t-rex").cut("0", "near", polygon([15.2, 23.6], [22, 23.6], [22, 31], [15.2, 31]), { overlap: 0.9 });
+  Tyrannosaurus() {
+    const thigh = polygon([15.2, 23.6], [22, 23.6], [22, 31], [15.2, 31]);
+    const dinosaur = emoji("t-rex").cut("0", "near", thigh, { overlap: 0.9 });
     const legs = [
       { part: "near", hip: [18.5, 23] as const, phase: 0 },
       { part: "1", hip: [12.5, 23] as const, phase: 0.5 },
     ];
-    return facingRight(cycle("walk", 4, (time) => step(rex, legs, time, 14)));
+    return facingRight(cycle("walk", 4, (time) => step(dinosaur, legs, time, 14)));
+  },
+  Whale() {
+    const whale = emoji("whale");
+    const water = "#75e0fc";
+    const spout = (up: number) =>
+      whale
+        .add(
+          "water",
+          water,
+          pathFrom(
+            "M10.4 9.6C10.4 6.6 9 5 6.6 4.8C6.4 3.4 9.6 3.2 11 5.4C12.4 3.2 15.6 3.4 15.4 4.8C13 5 11.6 6.6 11.6 9.6Z",
+          ),
+        )
+        .move("water", 0, 1 - up)
+        .add("drop", water, ellipse(5.4, 6.6 - up, 1))
+        .add("drop", water, ellipse(16.6, 6.6 - up, 1));
+    return facingRight({ swimming: whale, "blow 1": spout(0), "blow 2": spout(1.6) });
   },
 };
-
-function swim(name: string, body: string, tail: paper.PathItem, root: [number, number]): Costumes {
-  const fish = emoji(name).cut(body, "tail", tail, { overlap: 0.5 });
-  return facingRight(
-    cycle("swim", 4, (time) => fish.scale("tail", 1 - 0.35 * Math.abs(swing(time)), 1, root).turn("tail", 6 * swing(time), root)),
-  );
-}
-void geometry;
-void (0 as unknown as Drawing);

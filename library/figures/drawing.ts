@@ -1,9 +1,12 @@
 import { geometry, pathFrom } from "./geometry.ts";
 
+/** A colour, or colours that run into each other from the top of the shape to its bottom. */
+export type Paint = string | readonly string[];
+
 /** One coloured shape. Shapes are never changed, only replaced: drawings share them. */
 export interface Shape {
   id: string;
-  fill: string;
+  fill: Paint;
   path: paper.PathItem;
   opacity?: number;
 }
@@ -41,7 +44,12 @@ export class Drawing {
     return this.scale("*", -1, 1);
   }
 
-  paint(parts: Parts, fill: string): Drawing {
+  /** Moves every point on its own, so that stiff shapes bend. */
+  warp(parts: Parts, place: (x: number, y: number) => Place): Drawing {
+    return this.#replace(parts, (shape) => ({ ...shape, path: warped(shape.path, place) }));
+  }
+
+  paint(parts: Parts, fill: Paint): Drawing {
     return this.#replace(parts, (shape) => ({ ...shape, fill }));
   }
 
@@ -60,7 +68,7 @@ export class Drawing {
   }
 
   /** Puts a shape in front, or directly behind the shape `behind`. */
-  add(id: string, fill: string, path: paper.PathItem | string, behind?: string): Drawing {
+  add(id: string, fill: Paint, path: paper.PathItem | string, behind?: string): Drawing {
     return this.#insert([{ id, fill, path: typeof path === "string" ? pathFrom(path) : path }], behind);
   }
 
@@ -142,4 +150,24 @@ export class Drawing {
     if (place < 0) throw new Error(`The drawing has no part "${behind}"`);
     return new Drawing([...this.shapes.slice(0, place), ...shapes, ...this.shapes.slice(place)]);
   }
+}
+
+function warped(original: paper.PathItem, place: (x: number, y: number) => Place): paper.PathItem {
+  const path = original.clone();
+  const rings = (path.children ?? [path]) as paper.Path[];
+  for (const ring of rings) {
+    // Long edges need points between their ends to become round.
+    for (const curve of [...ring.curves]) {
+      const parts = Math.ceil(curve.length / 4);
+      for (let left = parts; left > 1; left--) curve.divideAtTime(1 - 1 / left);
+    }
+    for (const { point, handleIn, handleOut } of ring.segments) {
+      const moved = (handle: paper.Point) => new geometry.Point(...place(point.x + handle.x, point.y + handle.y));
+      const [before, here, after] = [moved(handleIn), moved(new geometry.Point(0, 0)), moved(handleOut)];
+      handleIn.set(before.x - here.x, before.y - here.y);
+      handleOut.set(after.x - here.x, after.y - here.y);
+      point.set(here.x, here.y);
+    }
+  }
+  return path;
 }

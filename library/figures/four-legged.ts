@@ -1,6 +1,6 @@
 import type { Drawing } from "./drawing.ts";
 import { emoji } from "./emoji.ts";
-import { rectangle } from "./geometry.ts";
+import { polygon, rectangle } from "./geometry.ts";
 import { type Costumes, cycle, facingRight, hipOf, step, swing } from "./motion.ts";
 
 /** Where a leg leaves the body: its left and right edge and the height of the hip. */
@@ -19,6 +19,18 @@ interface FourLegged {
   stride?: number;
   /** The tail's parts or the rectangle that it fills, where it grows, and how far it wags. */
   tail?: { part: string | [number, number, number, number]; root: [number, number]; wag: number };
+}
+
+function unicorn(): Drawing {
+  return emoji("horse")
+    .paint("5", "#efd5ff")
+    .paint("3 4", "#cda8ec")
+    .paint("7", "#ff8fb8")
+    .paint("0", "#ff6dc6")
+    .paint("2", "#5092ff")
+    .paint("1", "#8d65c5")
+    .add("horn", "#fcd53f", polygon([4.4, 4.8], [1.4, -2.4], [6.6, 3.4]))
+    .add("horn", "#ffb02e", polygon([3.4, 2.4], [2.4, 0], [4.2, 0.6], [5.2, 1.9]));
 }
 
 const table: Record<string, FourLegged> = {
@@ -43,7 +55,9 @@ const table: Record<string, FourLegged> = {
   Dog: {
     // Its raised paw becomes a leg to walk on.
     from: () => {
-      const dog = emoji("dog").cut("3", "paw", rectangle(4, 22, 12.2, 28.5)).without("paw");
+      const dog = emoji("dog")
+        .cut("3", "paw", rectangle(4, 22, 12.2, 28.5))
+        .without("paw");
       return dog.add("front", "#f3ad61", rectangle(8.7, 20, 12, 30, 0.5), "4");
     },
     body: "3",
@@ -130,6 +144,18 @@ const table: Record<string, FourLegged> = {
     rear: [19.5, 29, 23],
     farFront: "4",
     farRear: "3",
+    tail: { part: "1", root: [25, 12], wag: 9 },
+    stride: 20,
+  },
+  Unicorn: {
+    from: unicorn,
+    body: "5",
+    front: [6.4, 13, 20.4],
+    rear: [19.5, 29, 23],
+    farFront: "4",
+    farRear: "3",
+    tail: { part: "1", root: [25, 12], wag: 9 },
+    stride: 20,
   },
 };
 

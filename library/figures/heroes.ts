@@ -55,6 +55,16 @@ const walking: Pose[] = [
   { near: behind, far: stretched },
   { near: passing, far: standing, up: 0.7 },
 ];
+const dancing: Pose[] = [
+  { near: { thigh: -14, knee: 8, arm: -120, elbow: -30 }, far: { thigh: 16, knee: 30, arm: 60, elbow: 40 } },
+  { near: { thigh: -6, knee: 30, arm: -60, elbow: -40 }, far: { thigh: 6, knee: 30, arm: 60, elbow: 40 }, up: -1 },
+  { near: { thigh: -16, knee: -30, arm: -60, elbow: -40 }, far: { thigh: 14, knee: -8, arm: 120, elbow: 30 } },
+  {
+    near: { thigh: -30, knee: -40, arm: -110, elbow: -50 },
+    far: { thigh: 30, knee: 40, arm: 110, elbow: 50 },
+    up: 1.6,
+  },
+];
 const others: Record<string, Pose> = {
   standing: {
     near: { thigh: -4, knee: 0, arm: -8, elbow: 10 },
@@ -301,13 +311,18 @@ export const heroes: Record<string, Hero> = {
   },
 };
 
-export function heroCostumes(hero: Hero): { walk: Costumes; more: Costumes } {
-  const draw = (pose: Pose) => drawHero(hero, pose);
-  return {
-    walk: Object.fromEntries(walking.map((pose, i) => [`walk ${i + 1}`, draw(pose)])),
-    more: Object.fromEntries(Object.entries(others).map(([name, pose]) => [name, draw(pose)])),
-  };
-}
+/** Those who also have a sprite that dances. */
+export const dancers = ["Bear", "Girl", "Panda", "Robot", "Skeleton"];
+
+const inTurn = (hero: Hero, name: string, poses: Pose[]): Costumes =>
+  Object.fromEntries(poses.map((pose, i) => [`${name} ${i + 1}`, drawHero(hero, pose)]));
+
+export const walkingHero = (name: string): Costumes => inTurn(heroes[name]!, "walk", walking);
+export const dancingHero = (name: string): Costumes => inTurn(heroes[name]!, "dance", dancing);
+
+/** Standing, jumping and cheering: costumes that don't belong to the walk. */
+export const poses = (name: string): Costumes =>
+  Object.fromEntries(Object.entries(others).map(([pose, angles]) => [pose, drawHero(heroes[name]!, angles)]));
 
 const darker = (colour: string, amount = 9) => tinycolor(colour).darken(amount).toHexString();
 
@@ -318,7 +333,11 @@ function drawHero(hero: Hero, { near, far, up = 0 }: Pose): Drawing {
   const hips = torso.intersect(rectangle(6, 28.4, 26, 34));
   let body = new Drawing();
   if (hero.cape) {
-    body = body.add("cape", hero.cape, pathFrom("M12.6 20.4L19 20.4L17.5 35.2C14.5 36.6 8.6 36.4 6.2 34.4C8.8 30 10.6 25.4 12.6 20.4Z"));
+    body = body.add(
+      "cape",
+      hero.cape,
+      pathFrom("M12.6 20.4L19 20.4L17.5 35.2C14.5 36.6 8.6 36.4 6.2 34.4C8.8 30 10.6 25.4 12.6 20.4Z"),
+    );
   }
   body = arm(body, hero, "far", far);
   if (hero.tail) body = tail(body, hero.tail);
@@ -327,13 +346,20 @@ function drawHero(hero: Hero, { near, far, up = 0 }: Pose): Drawing {
   body = body.add("shirt", hero.shirt, torso);
   if (hero.belly) body = body.add("belly", hero.belly, ellipse(17.2, 26, 3, 3.9).intersect(torso));
   body = body.add("trousers", hero.trousers, hips);
-  if (hero.belt) body = body.add("belt", hero.belt, torso.intersect(rectangle(6, 27.3, 26, 28.9)));
   if (hero.skirt) {
-    body = body.add("skirt", hero.skirt, pathFrom("M11.2 26.5H20.8L24 34C24.2 35 23.5 35.6 22.6 35.6H9.4C8.5 35.6 7.8 35 8 34Z"));
+    body = body.add(
+      "skirt",
+      hero.skirt,
+      pathFrom("M11.2 26.5H20.8L24 34C24.2 35 23.5 35.6 22.6 35.6H9.4C8.5 35.6 7.8 35 8 34Z"),
+    );
   }
+  if (hero.belt) body = body.add("belt", hero.belt, torso.intersect(rectangle(6, 27.3, 26, 28.9)));
   body = arm(body, hero, "near", near).join(headOf(hero), "head-");
   // A raised arm would be hidden by the head.
-  for (const [side, { arm }] of [["far", far], ["near", near]] as const) {
+  for (const [side, { arm }] of [
+    ["far", far],
+    ["near", near],
+  ] as const) {
     if (Math.abs(arm) > 90) body = body.toFront(`${side}-hand ${side}-arm`);
   }
   return body.move("*", 0, -up);
@@ -345,9 +371,10 @@ function headOf({ from, head }: Hero): Drawing {
     const { face, neck, without } = head;
     const isHead = (_: unknown, i: number) => !without.some(([first, last]) => i >= first && i <= last);
     const region = rectangle(-5, -5, 37, neck).unite(drawing.shapes[face]!.path);
-    const shapes = drawing.shapes
-      .filter(isHead)
-      .map((shape) => ({ ...shape, path: shape.path.bounds.bottom > neck ? shape.path.intersect(region) : shape.path }));
+    const shapes = drawing.shapes.filter(isHead).map((shape) => ({
+      ...shape,
+      path: shape.path.bounds.bottom > neck ? shape.path.intersect(region) : shape.path,
+    }));
     drawing = new Drawing(shapes);
   }
   const { width, height, center, bottom } = drawing.bounds;
@@ -370,7 +397,7 @@ function leg(body: Drawing, hero: Hero, side: Side, { thigh, knee }: Pose["near"
 }
 
 function arm(body: Drawing, hero: Hero, side: Side, { arm, elbow }: Pose["near"]): Drawing {
-  const shade = side === "near" ? 5 : 13;
+  const shade = side === "near" || Math.abs(arm) > 90 ? 5 : 13;
   const shoulder = new geometry.Point(side === "near" ? 13.4 : 18.6, 22.8);
   const joint = shoulder.add(down(arm, 3.6));
   const wrist = joint.add(down(arm + elbow, 2.8));
@@ -381,17 +408,21 @@ function arm(body: Drawing, hero: Hero, side: Side, { arm, elbow }: Pose["near"]
     .add(`${side}-arm`, darker(hero.sleeveless ? skinOf(hero) : hero.shirt, shade), sleeve);
 }
 
-const skinOf = ({ from, head, skin }: Hero) => skin ?? emoji(from).shapes[head!.face]!.fill;
+const skinOf = ({ from, head, skin }: Hero) => skin ?? String(emoji(from).shapes[head!.face]!.fill);
 
 function tail(body: Drawing, { colour, tip, kind }: NonNullable<Hero["tail"]>): Drawing {
   if (kind === "stub") return body.add("tail", colour, ellipse(10, 29.4, 2));
   if (kind === "thin") {
-    return body.add("tail", colour, pathFrom("M11.5 29.2C7 30.5 4.4 28 4.6 24.4C4.7 22.6 6 21.6 7.2 22C8.4 22.4 8.3 23.6 7.6 24.2C7 24.8 6.9 26.6 8.6 27.2C9.8 27.6 10.6 27.4 11.5 27Z"));
+    return body.add(
+      "tail",
+      colour,
+      pathFrom(
+        "M11.5 29.2C7 30.5 4.4 28 4.6 24.4C4.7 22.6 6 21.6 7.2 22C8.4 22.4 8.3 23.6 7.6 24.2C7 24.8 6.9 26.6 8.6 27.2C9.8 27.6 10.6 27.4 11.5 27Z",
+      ),
+    );
   }
   const shape = pathFrom("M12 30.6C8 32.4 2.6 30.6 2 25.4C1.7 22.6 2.7 20.6 4.2 19.6C5 22.4 8.6 23 11.8 27Z");
-  return body
-    .add("tail", colour, shape)
-    .add("tail-tip", tip ?? colour, shape.intersect(rectangle(0, 18, 14, 23.6)));
+  return body.add("tail", colour, shape).add("tail-tip", tip ?? colour, shape.intersect(rectangle(0, 18, 14, 23.6)));
 }
 
 const down = (degrees: number, length: number) =>
@@ -400,10 +431,13 @@ const down = (degrees: number, length: number) =>
 function capsule(from: paper.Point, to: paper.Point, width: number): paper.PathItem {
   const middle = from.add(to).divide(2);
   const length = from.getDistance(to) + width;
-  const shape = rectangle(middle.x - width / 2, middle.y - length / 2, middle.x + width / 2, middle.y + length / 2, width / 2);
+  const shape = rectangle(
+    middle.x - width / 2,
+    middle.y - length / 2,
+    middle.x + width / 2,
+    middle.y + length / 2,
+    width / 2,
+  );
   shape.rotate(to.subtract(from).angle - 90, middle);
   return shape;
 }
-export const heroRows = Object.fromEntries(
-  Object.entries(heroes).map(([name, hero]) => [name, () => { const { walk, more } = heroCostumes(hero); return { ...walk, ...more }; }]),
-);

@@ -1,15 +1,15 @@
 import fs from "node:fs";
 import path from "node:path";
-import { parse } from "opentype.js";
+import opentype from "opentype.js";
 import { Drawing } from "./drawing.ts";
-import { ellipse, pathFrom } from "./geometry.ts";
+import { geometry, pathFrom } from "./geometry.ts";
 
 const file = path.join(
   import.meta.dirname,
   "../../node_modules/@fontsource/fredoka/files/fredoka-latin-700-normal.woff",
 );
 const bytes = fs.readFileSync(file);
-const font = parse(bytes.buffer.slice(bytes.byteOffset, bytes.byteOffset + bytes.length));
+const font = opentype.parse(bytes.buffer.slice(bytes.byteOffset, bytes.byteOffset + bytes.length));
 
 /** Face and side of each letter, in turn. */
 const colours: [face: string, side: string][] = [
@@ -30,14 +30,10 @@ export function letter(character: string, index: number): Drawing {
   const outline = front.unite(front.clone());
   const moved = (down: number) => {
     const copy = outline.clone();
-    copy.translate([0, down] as never);
+    copy.translate(new geometry.Point(0, down));
     return copy;
   };
   const depth = [1, 2].reduce((whole, down) => whole.unite(moved(down * 1.3)), outline.clone());
-  const { left, top } = outline.bounds;
-  void ellipse;
-  void left;
-  void top;
   return new Drawing()
     .add("side", side, depth)
     .add("face", face, outline)

@@ -29,7 +29,10 @@ function die(pips: [number, number][]): Drawing {
   const cube = new Drawing()
     .add("edge", "#b4acbc", rectangle(2, 2, 30, 30, 5))
     .add("face", "#f3eef8", rectangle(2, 2, 30, 28.4, 5));
-  return pips.reduce((drawing, [x, y]) => drawing.add("pip", "#321b41", ellipse(16 + 8 * x, 15.2 + 7.6 * y, 2.6)), cube);
+  return pips.reduce(
+    (drawing, [x, y]) => drawing.add("pip", "#321b41", ellipse(16 + 8 * x, 15.2 + 7.6 * y, 2.6)),
+    cube,
+  );
 }
 
 function button(colour: string, edge: string, pressed: boolean): Drawing {
@@ -49,7 +52,10 @@ function trafficLight(lit: number): Drawing {
     ["#f8312f", "#6b2b45"],
     ["#fcd53f", "#6f5f45"],
     ["#00d26a", "#2a5a5a"],
-  ].reduce((drawing, [on, off], i) => drawing.add("lamp", (i === lit ? on : off)!, ellipse(16, 5.2 + 7.8 * i, 3)), housing);
+  ].reduce(
+    (drawing, [on, off], i) => drawing.add("lamp", (i === lit ? on : off)!, ellipse(16, 5.2 + 7.8 * i, 3)),
+    housing,
+  );
 }
 
 function chest(open: boolean): Drawing {
@@ -92,7 +98,9 @@ function chest(open: boolean): Drawing {
 
 function platform(top: string, grass: string, earth: string, stones: string): Drawing {
   const ground = rectangle(0, 4, 64, 16, 5);
-  const tufts = pathFrom("M0 2H64V7.4C61 10.4 58.4 10.4 56 7.6C52.6 11.4 49 11.2 46 7.8C42.6 10.6 39 10.8 36 7.6C32.6 11.6 28.4 11.4 25.4 7.8C22 10.6 18.4 10.6 15.6 7.6C12 11.4 8.4 11 5.6 7.8C3.4 9.8 1.4 9.6 0 8Z");
+  const tufts = pathFrom(
+    "M0 2H64V7.4C61 10.4 58.4 10.4 56 7.6C52.6 11.4 49 11.2 46 7.8C42.6 10.6 39 10.8 36 7.6C32.6 11.6 28.4 11.4 25.4 7.8C22 10.6 18.4 10.6 15.6 7.6C12 11.4 8.4 11 5.6 7.8C3.4 9.8 1.4 9.6 0 8Z",
+  );
   return new Drawing()
     .add("earth", earth, ground)
     .add("stone", stones, ellipse(12, 13, 2, 1.3))
@@ -138,10 +146,17 @@ const pips: Record<string, [number, number][]> = {
 
 export const pieces: Record<string, () => Costumes> = {
   Arrow() {
-    const shape = pathFrom("M2.5 12.5H16V7.2C16 5.6 17.8 4.8 19 5.9L29.2 14.9C29.9 15.5 29.9 16.5 29.2 17.1L19 26.1C17.8 27.2 16 26.4 16 24.8V19.5H2.5C1.7 19.5 1 18.8 1 18V14C1 13.2 1.7 12.5 2.5 12.5Z");
+    const shape = pathFrom(
+      "M2.5 12.5H16V7.2C16 5.6 17.8 4.8 19 5.9L29.2 14.9C29.9 15.5 29.9 16.5 29.2 17.1L19 26.1C17.8 27.2 16 26.4 16 24.8V19.5H2.5C1.7 19.5 1 18.8 1 18V14C1 13.2 1.7 12.5 2.5 12.5Z",
+    );
     const arrow = (colour: string, shade: string) =>
       new Drawing().add("shade", shade, shape).add("arrow", colour, shape.intersect(rectangle(0, 0, 32, 16)));
-    return { blue: arrow("#26c9fc", blue), red: arrow("#ff5e59", red), green: arrow("#4be38d", green), yellow: arrow(yellow, orange) };
+    return {
+      blue: arrow("#26c9fc", blue),
+      red: arrow("#ff5e59", red),
+      green: arrow("#4be38d", green),
+      yellow: arrow(yellow, orange),
+    };
   },
   Ball: () => ({
     yellow: ball(yellow, orange),
@@ -174,7 +189,8 @@ export const pieces: Record<string, () => Costumes> = {
     return { blue: paddle("#26c9fc", darkBlue), red: paddle("#ff5e59", darkRed) };
   },
   Portal() {
-    const swirl = "M16 6C22 6 26 10.4 26 16C26 20.6 22.4 24 18 24C14.2 24 11.4 21.4 11.4 18C11.4 15 13.6 13 16.2 13C18.4 13 20 14.4 20 16.4C20 18 18.8 19.2 17.2 19.2C18 18.6 18.2 17.6 17.8 16.8C17.2 15.6 15.4 15.6 14.4 16.8C13.2 18.4 14.6 21.2 17.6 21.2C21 21.2 23 18.8 23 15.8C23 12 20 9 16 9C11.4 9 8.4 12.4 8.4 16.6C8.4 21.6 12 25.8 17.6 26.4C11 27.4 5.4 22.8 5.4 16.4C5.4 10.4 10 6 16 6Z";
+    const swirl =
+      "M16 6C22 6 26 10.4 26 16C26 20.6 22.4 24 18 24C14.2 24 11.4 21.4 11.4 18C11.4 15 13.6 13 16.2 13C18.4 13 20 14.4 20 16.4C20 18 18.8 19.2 17.2 19.2C18 18.6 18.2 17.6 17.8 16.8C17.2 15.6 15.4 15.6 14.4 16.8C13.2 18.4 14.6 21.2 17.6 21.2C21 21.2 23 18.8 23 15.8C23 12 20 9 16 9C11.4 9 8.4 12.4 8.4 16.6C8.4 21.6 12 25.8 17.6 26.4C11 27.4 5.4 22.8 5.4 16.4C5.4 10.4 10 6 16 6Z";
     const portal = new Drawing()
       .add("rim", "#8d65c5", ellipse(16, 16, 15))
       .add("hole", "#433b6b", ellipse(16, 16, 12.4))
@@ -190,7 +206,9 @@ export const pieces: Record<string, () => Costumes> = {
       .add("base", "#636363", rectangle(0, 26.6, 32, 31, 1)),
   }),
   Potion() {
-    const bottle = pathFrom("M12.4 5H19.6V12C24.6 13.6 27.6 17.6 27.6 21.6C27.6 27 23 30 16 30C9 30 4.4 27 4.4 21.6C4.4 17.6 7.4 13.6 12.4 12Z");
+    const bottle = pathFrom(
+      "M12.4 5H19.6V12C24.6 13.6 27.6 17.6 27.6 21.6C27.6 27 23 30 16 30C9 30 4.4 27 4.4 21.6C4.4 17.6 7.4 13.6 12.4 12Z",
+    );
     const potion = (colour: string, light: string) =>
       new Drawing()
         .add("glass", "#d5ecff", bottle)
@@ -201,13 +219,22 @@ export const pieces: Record<string, () => Costumes> = {
         .add("bubble", light, ellipse(20.6, 21.6, 0.8))
         .add("rim", "#9fd2f7", rectangle(11, 6, 21, 8.4, 1))
         .add("cork", wood, rectangle(12.6, 2, 19.4, 6.4, 1));
-    return { red: potion(red, "#ff8687"), green: potion(green, "#86f3ba"), blue: potion(blue, "#83dcff"), purple: potion("#8d65c5", "#c790f1") };
+    return {
+      red: potion(red, "#ff8687"),
+      green: potion(green, "#86f3ba"),
+      blue: potion(blue, "#83dcff"),
+      purple: potion("#8d65c5", "#c790f1"),
+    };
   },
   Laser: () => ({
-    red: new Drawing().add("glow", "#ff8687", rectangle(0, 12.5, 32, 19.5, 3.5)).add("beam", red, rectangle(2, 14.4, 30, 17.6, 1.6)),
-    green: new Drawing().add("glow", "#86f3ba", rectangle(0, 12.5, 32, 19.5, 3.5)).add("beam", green, rectangle(2, 14.4, 30, 17.6, 1.6)),
+    red: new Drawing()
+      .add("glow", "#ff8687", rectangle(0, 12.5, 32, 19.5, 3.5))
+      .add("beam", red, rectangle(2, 14.4, 30, 17.6, 1.6)),
+    green: new Drawing()
+      .add("glow", "#86f3ba", rectangle(0, 12.5, 32, 19.5, 3.5))
+      .add("beam", green, rectangle(2, 14.4, 30, 17.6, 1.6)),
   }),
-  "Sight": () => ({
+  Sight: () => ({
     sight: new Drawing()
       .add("ring", red, ellipse(16, 16, 12).subtract(ellipse(16, 16, 9.6)))
       .add("line", red, rectangle(14.9, 1, 17.1, 10, 1))
@@ -225,7 +252,12 @@ export const pieces: Record<string, () => Costumes> = {
       .add("gallery", "#433b6b", rectangle(9.6, 9, 22.4, 11, 0.8))
       .add("lamp", yellow, rectangle(12.6, 4.6, 19.4, 9.2))
       .add("roof", red, polygon([11.4, 5], [16, 0.6], [20.6, 5]));
-    const beam = (drawing: Drawing) => drawing.add("beam", "#fff478", polygon([18, 6], [36, 1], [36, 12], [18, 8]), "lamp").fade("beam", 0.8);
-    return { off: tower.paint("lamp", "#83cbff"), on: beam(tower), "other side": beam(tower).scale("beam", -1, 1, [16, 7]) };
+    const beam = (drawing: Drawing) =>
+      drawing.add("beam", "#fff478", polygon([18, 6], [36, 1], [36, 12], [18, 8]), "lamp").fade("beam", 0.8);
+    return {
+      off: tower.paint("lamp", "#83cbff"),
+      on: beam(tower),
+      "other side": beam(tower).scale("beam", -1, 1, [16, 7]),
+    };
   },
 };

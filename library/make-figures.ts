@@ -1,0 +1,67 @@
+import type {
+  CatalogueCostume,
+  CatalogueSound,
+  CostumeCatalogueEntry,
+  SpriteCatalogueEntry,
+} from "#gui/lib/libraries/catalogue-types.ts";
+import type { Assets } from "./assets.ts";
+import type { Drawing } from "./figures/drawing.ts";
+import { type Figure, figures } from "./figures/index.ts";
+import type { Costumes } from "./figures/motion.ts";
+import { toSvg } from "./figures/svg.ts";
+
+/** The sprites, and each of their costumes on its own. */
+export function makeFigures(assets: Assets, sounds: ReadonlyMap<string, CatalogueSound>) {
+  const costumes: CostumeCatalogueEntry[] = [];
+  const sprites: SpriteCatalogueEntry[] = [];
+  for (const figure of figures) {
+    const store = (drawings: Costumes): CatalogueCostume[] => {
+      const { frame, scale, centre } = frameOf(figure, Object.values(drawings));
+      return Object.entries(drawings).map(([name, drawing]) => {
+        const { assetId, md5ext, dataFormat } = assets.add(toSvg(drawing, frame, scale), "svg");
+        return { assetId, name: name || figure.name, bitmapResolution: 1, md5ext, dataFormat, ...centre };
+      });
+    };
+    const own = store(figure.costumes());
+    const others = figure.more ? store(figure.more()) : [];
+    for (const { name, assetId, md5ext, bitmapResolution, dataFormat, ...centre } of [...own, ...others]) {
+      const fullName = name === figure.name ? name : `${figure.name} ${name}`;
+      costumes.push({ name: fullName, tags: figure.tags, assetId, bitmapResolution, dataFormat, md5ext, ...centre });
+    }
+    sprites.push({
+      name: figure.name,
+      tags: figure.tags,
+      isStage: false,
+      variables: {},
+      costumes: own,
+      sounds: figure.sounds.map((name) => {
+        const sound = sounds.get(name);
+        if (!sound) throw new Error(`${figure.name} has a sound that is not there: ${name}`);
+        return sound;
+      }),
+      blocks: {},
+    });
+  }
+  return { costumes, sprites };
+}
+
+/** All costumes of a figure lie in one frame with one centre, so that nothing jumps when they change. */
+function frameOf({ size }: Figure, drawings: Drawing[]) {
+  const { width, height, center } = drawings[0]!.bounds;
+  const scale = size / Math.max(width, height);
+  const all = drawings.map(({ bounds }) => bounds).reduce((one, other) => one.unite(other));
+  // Whole pixels of the stage, and one more on each side for the soft edges.
+  const left = Math.floor(all.left * scale) - 1;
+  const top = Math.floor(all.top * scale) - 1;
+  const right = Math.ceil(all.right * scale) + 1;
+  const bottom = Math.ceil(all.bottom * scale) + 1;
+  const round = (value: number) => Math.round(value * 2) / 2;
+  return {
+    scale,
+    frame: { left: left / scale, top: top / scale, width: (right - left) / scale, height: (bottom - top) / scale },
+    centre: {
+      rotationCenterX: round(center.x * scale - left),
+      rotationCenterY: round(center.y * scale - top),
+    },
+  };
+}

@@ -1,0 +1,47 @@
+// Makes the catalogues and files of the built-in libraries: `npm run library [-- figures backdrops sounds]`.
+// See README.md.
+
+import fs from "node:fs";
+import path from "node:path";
+import type { CatalogueSound, SoundCatalogueEntry } from "#gui/lib/libraries/catalogue-types.ts";
+import { Assets } from "./assets.ts";
+
+const folder = import.meta.dirname;
+const assets = new Assets(path.join(folder, "files"));
+const catalogue = (name: string) => path.join(folder, `catalogues/${name}.json`);
+const catalogues = ["backdrops", "costumes", "sounds", "sprites"];
+
+/** One entry a line, in the order in which the libraries show them. */
+function write(name: string, entries: readonly { name: string }[]): void {
+  const sorted = [...entries].sort((a, b) => (a.name < b.name ? -1 : 1));
+  const twice = sorted.find((entry, i) => entry.name === sorted[i + 1]?.name);
+  if (twice) throw new Error(`Two entries of the ${name} are called ${twice.name}`);
+  fs.mkdirSync(path.dirname(catalogue(name)), { recursive: true });
+  fs.writeFileSync(catalogue(name), `[\n${sorted.map((entry) => JSON.stringify(entry)).join(",\n")}\n]\n`);
+  console.log(`${entries.length} ${name}`);
+}
+
+/** Sprites carry their sounds as projects do: without tags. */
+function soundsByName(): Map<string, CatalogueSound> {
+  const entries: SoundCatalogueEntry[] = JSON.parse(fs.readFileSync(catalogue("sounds"), "utf8"));
+  return new Map(
+    entries.map(({ name, assetId, dataFormat, format, rate, sampleCount, md5ext }) => [
+      name,
+      { assetId, name, dataFormat, format, rate, sampleCount, md5ext },
+    ]),
+  );
+}
+
+const steps = {
+  sounds: async () => write("sounds", await (await import("./make-sounds.ts")).makeSounds(assets)),
+  backdrops: async () => write("backdrops", (await import("./make-backdrops.ts")).makeBackdrops(assets)),
+  figures: async () => {
+    const { costumes, sprites } = (await import("./make-figures.ts")).makeFigures(assets, soundsByName());
+    write("costumes", costumes);
+    write("sprites", sprites);
+  },
+};
+
+const wanted = process.argv.slice(2);
+for (const [name, make] of Object.entries(steps)) if (wanted.length === 0 || wanted.includes(name)) await make();
+assets.removeOthers(catalogues.map((name) => fs.readFileSync(catalogue(name), "utf8")));
