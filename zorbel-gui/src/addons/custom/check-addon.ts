@@ -12,6 +12,8 @@ const isText = (value: unknown): value is string => typeof value === "string" &&
 const isRecord = (value: unknown): value is Unchecked => typeof value === "object" && value !== null;
 const field = (value: unknown, name: string): unknown => (isRecord(value) ? value[name] : undefined);
 
+const listOf = <Entry>(value: Entry[] | undefined): Entry[] => (Array.isArray(value) ? value : []);
+
 /** Why an add-on cannot have this id, or null. */
 export function validateAddonId(id: unknown, builtin: AddonManifests): string | null {
   if (!isText(id)) return "ID must be a non-empty string";
@@ -23,18 +25,18 @@ export function validateAddonId(id: unknown, builtin: AddonManifests): string | 
 /** All that is wrong with the content of an `addon.json`. `known` are the add-ons that its conditions may name. */
 export function validateManifest(manifest: unknown, known: string[]): string[] {
   if (!isRecord(manifest)) return ["Manifest is missing"];
-  const listOf = (name: string): unknown[] => (Array.isArray(manifest[name]) ? manifest[name] : []);
-  const settingIds = listOf("settings").map((setting) => field(setting, "id"));
+  const entries = (name: string) => listOf(manifest[name] as unknown[] | undefined);
+  const settingIds = entries("settings").map((setting) => field(setting, "id"));
   const lists = ["tags", "userscripts", "userstyles", "settings", "credits"];
   return [
     ...missingTexts(manifest, "name", "description").map((name) => `Missing or invalid "${name}" field`),
     ...lists
       .filter((name) => manifest[name] !== undefined && !Array.isArray(manifest[name]))
       .map((name) => `Field "${name}" must be an array`),
-    ...checkEach("Userscript", listOf("userscripts"), (entry) => needTexts(entry, "url")),
-    ...checkEach("Userstyle", listOf("userstyles"), (entry) => needTexts(entry, "url")),
-    ...checkEach("Setting", listOf("settings"), (setting) => settingErrors(setting, known, settingIds)),
-    ...checkEach("Credit", listOf("credits"), (credit) => [
+    ...checkEach("Userscript", entries("userscripts"), (entry) => needTexts(entry, "url")),
+    ...checkEach("Userstyle", entries("userstyles"), (entry) => needTexts(entry, "url")),
+    ...checkEach("Setting", entries("settings"), (setting) => settingErrors(setting, known, settingIds)),
+    ...checkEach("Credit", entries("credits"), (credit) => [
       ...needTexts(credit, "name"),
       ...(["string", "undefined"].includes(typeof field(credit, "link")) ? [] : ['invalid "link" field']),
     ]),
@@ -88,17 +90,17 @@ export function validateAddonFiles(files: AddonFiles, { userscripts = [], userst
   return errors;
 }
 
-/** The form in which the manifest of an imported add-on is kept. */
+/** The form in which the manifest of an imported add-on is kept, whatever it was given. */
 export function normalizeManifest(manifest: Partial<AddonManifest>): AddonManifest {
-  const { name, description, tags = [], credits = [], userscripts = [], userstyles = [], settings = [] } = manifest;
+  const tags = listOf(manifest.tags);
   return {
-    name: name || "Unnamed Addon",
-    description: description || "",
+    name: manifest.name || "Unnamed Addon",
+    description: manifest.description || "",
     tags: tags.includes("custom") ? tags : [...tags, "custom"],
-    credits,
-    userscripts,
-    userstyles,
-    settings,
+    credits: listOf(manifest.credits),
+    userscripts: listOf(manifest.userscripts),
+    userstyles: listOf(manifest.userstyles),
+    settings: listOf(manifest.settings),
     enabledByDefault: manifest.enabledByDefault !== false,
     dynamicDisable: manifest.dynamicDisable === true,
     dynamicEnable: manifest.dynamicEnable === true,

@@ -3,6 +3,7 @@ import { readStored, writeStored } from "../../lib/local-storage.ts";
 import { guiLog } from "../../lib/log.ts";
 import { keepPageData, PageDatabase } from "../../lib/page-database.ts";
 import type { AddonManifest, AddonManifests } from "../manifest.ts";
+import { normalizeManifest } from "./check-addon.ts";
 
 const KEY = "customAddonsMetadata";
 /** Where a list that cannot be read is kept when a new one takes its place. */
@@ -79,7 +80,8 @@ export class CustomAddonsDB {
   }
 
   getAllManifests(): AddonManifests {
-    return Object.fromEntries(Object.entries(this.getMetadata()).map(([id, { manifest }]) => [id, manifest]));
+    const metadata = Object.entries(this.getMetadata());
+    return Object.fromEntries(metadata.map(([id, { manifest }]) => [id, normalizeManifest(manifest)]));
   }
 
   hasAddon(id: string): boolean {

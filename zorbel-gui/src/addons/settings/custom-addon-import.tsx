@@ -54,18 +54,20 @@ export function CustomAddonImport({ onImportSuccess }: { onImportSuccess: () => 
     <section className={styles.panel}>
       <div className={styles.row}>
         <span className={styles.hint}>{text("customAddonHint")}</span>
-        <button
-          className={styles.button}
-          disabled={isImporting}
-          type="button"
-          onClick={() => void importFrom(chooseFolder)}
-        >
-          {text(isImporting ? "customAddonImporting" : "customAddonSelectFolder")}
-        </button>
-        <label className={styles.button} data-disabled={isImporting || undefined}>
-          {text(isImporting ? "customAddonImporting" : "customAddonImportZip")}
-          <input accept=".zip" disabled={isImporting} type="file" onChange={handleZip} />
-        </label>
+        <span className={styles.buttons}>
+          <button
+            className={styles.button}
+            disabled={isImporting}
+            type="button"
+            onClick={() => void importFrom(chooseFolder)}
+          >
+            {text(isImporting ? "customAddonImporting" : "customAddonSelectFolder")}
+          </button>
+          <label className={styles.button} data-disabled={isImporting || undefined}>
+            {text(isImporting ? "customAddonImporting" : "customAddonImportZip")}
+            <input accept=".zip" disabled={isImporting} type="file" onChange={handleZip} />
+          </label>
+        </span>
       </div>
       {message && (
         <p className={classNames(styles.message, message.isError && styles.error)} role="alert">

@@ -27,7 +27,8 @@ export function AddonSettingControl({ addonId, setting }: Props) {
         addonId={addonId}
         field={field}
         setting={setting}
-        value={addonSettingsStore.getAddonSetting(addonId, setting.id)}
+        // A custom add-on may give no default.
+        value={addonSettingsStore.getAddonSetting(addonId, setting.id) ?? ""}
         onChange={(value) => addonSettingsStore.setAddonSetting(addonId, setting.id, value)}
       />
     </div>
