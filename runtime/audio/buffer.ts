@@ -1,3 +1,6 @@
+import { finishAtOnce, type Steps } from "../util/steps.ts";
+import { inStretches } from "./wav.ts";
+
 /** Samples as the rest of the program hands them over. */
 export interface SampleBuffer {
   readonly numberOfChannels: number;
@@ -10,7 +13,7 @@ export interface SampleBuffer {
 const SLOWEST = 3000;
 
 /** A buffer that can be played. It holds one silent sample at least, since the platform allows none without. */
-export function makeBuffer(sampleRate: number, channels: readonly Float32Array[]): AudioBuffer {
+export function* fillBuffer(sampleRate: number, channels: readonly Float32Array[]): Steps<AudioBuffer> {
   const repeats = Math.max(1, Math.ceil(SLOWEST / sampleRate));
   const buffer = new AudioBuffer({
     length: Math.max(1, (channels[0]?.length ?? 0) * repeats),
@@ -19,11 +22,14 @@ export function makeBuffer(sampleRate: number, channels: readonly Float32Array[]
   });
   for (const [channel, samples] of channels.entries()) {
     const copy = buffer.getChannelData(channel);
-    if (repeats === 1) copy.set(samples);
-    else for (const [i, sample] of samples.entries()) copy.fill(sample, i * repeats, (i + 1) * repeats);
+    if (repeats === 1) {
+      yield* inStretches(samples.length, (start, end) => copy.set(samples.subarray(start, end), start));
+    } else for (const [i, sample] of samples.entries()) copy.fill(sample, i * repeats, (i + 1) * repeats);
   }
   return buffer;
 }
+
+export const makeBuffer = (...sound: Parameters<typeof fillBuffer>): AudioBuffer => finishAtOnce(fillBuffer(...sound));
 
 export function toAudioBuffer(buffer: SampleBuffer): AudioBuffer {
   if (buffer instanceof AudioBuffer) return buffer;

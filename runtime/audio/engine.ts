@@ -1,10 +1,11 @@
+import { finishInTurns } from "../util/steps.ts";
 import { SoundBank } from "./bank.ts";
-import { makeBuffer, type SampleBuffer, toAudioBuffer } from "./buffer.ts";
+import { fillBuffer, makeBuffer, type SampleBuffer, toAudioBuffer } from "./buffer.ts";
 import { SoundChannel } from "./channel.ts";
 import { Microphone } from "./microphone.ts";
 import { Player } from "./player.ts";
 import { startAudioContext } from "./start.ts";
-import { decodeWav, isWav } from "./wav.ts";
+import { isWav, readWav } from "./wav.ts";
 
 /** Plays the sounds of a project. Several may live in one page. */
 export class AudioEngine {
@@ -70,8 +71,8 @@ export class AudioEngine {
   async #decode(data: Uint8Array): Promise<AudioBuffer> {
     if (isWav(data)) {
       try {
-        const { sampleRate, channels } = decodeWav(data);
-        return makeBuffer(sampleRate, channels);
+        const { sampleRate, channels } = await finishInTurns(readWav(data));
+        return await finishInTurns(fillBuffer(sampleRate, channels));
       } catch {
         // Rare codings are left to the platform, which brings all sounds to its own rate.
       }

@@ -1,3 +1,4 @@
+export { fillBuffer, makeBuffer } from "./buffer.ts";
 export { AudioEngine } from "./engine.ts";
 export { startAudioContext } from "./start.ts";
-export { decodeWav, encodeWav } from "./wav.ts";
+export { decodeWav, encodeWav, writeWav } from "./wav.ts";

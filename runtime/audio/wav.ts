@@ -1,3 +1,4 @@
+import { finishAtOnce, type Steps } from "../util/steps.ts";
 import { decodeAdpcm } from "./adpcm.ts";
 
 export interface Samples {
@@ -49,18 +50,34 @@ const fractions: Record<number, ReadSample> = {
   8: (view, place) => view.getFloat64(place, true),
 };
 
-function decodePcm(data: DataView, channelCount: number, width: number, read: ReadSample): Samples["channels"] {
+/** Samples that are read or written in one go: a few milliseconds of work. */
+const STRETCH = 2 ** 19;
+
+/** Does something with each stretch of a sound, and offers to stop between two of them. */
+export function* inStretches(length: number, act: (start: number, end: number) => void): Steps<void> {
+  for (let start = 0; start < length; start += STRETCH) {
+    if (start > 0) yield;
+    act(start, Math.min(start + STRETCH, length));
+  }
+}
+
+function* decodePcm(data: DataView, channelCount: number, width: number, read: ReadSample): Steps<Samples["channels"]> {
   const frameSize = width * channelCount;
   const length = Math.floor(data.byteLength / frameSize);
-  return Array.from({ length: channelCount }, (_, channel) => {
-    const samples = new Float32Array(length);
-    for (let i = 0, place = channel * width; i < length; i++, place += frameSize) samples[i] = read(data, place);
-    return samples;
-  });
+  const channels = Array.from({ length: channelCount }, () => new Float32Array(length));
+  const readStretch = (samples: Float32Array, channel: number, start: number, end: number) => {
+    for (let i = start, place = start * frameSize + channel * width; i < end; i++, place += frameSize) {
+      samples[i] = read(data, place);
+    }
+  };
+  for (const [channel, samples] of channels.entries()) {
+    yield* inStretches(length, (start, end) => readStretch(samples, channel, start, end));
+  }
+  return channels;
 }
 
 /** Reads PCM and IMA ADPCM; throws on anything else. */
-export function decodeWav(bytes: Uint8Array): Samples {
+export function* readWav(bytes: Uint8Array): Steps<Samples> {
   if (!isWav(bytes)) throw new Error("This is not a WAV file.");
   const chunks = readChunks(bytes);
   const format = chunks.get("fmt ");
@@ -83,11 +100,13 @@ export function decodeWav(bytes: Uint8Array): Samples {
   const width = Math.ceil(format.getUint16(14, true) / 8);
   const read = { [PCM]: wholeNumbers, [FLOAT]: fractions }[coding]?.[width];
   if (!read) throw new Error(`The WAV file has the unknown coding ${coding} with ${width} bytes a sample.`);
-  return { sampleRate, channels: decodePcm(data, channelCount, width, read) };
+  return { sampleRate, channels: yield* decodePcm(data, channelCount, width, read) };
 }
 
+export const decodeWav = (bytes: Uint8Array): Samples => finishAtOnce(readWav(bytes));
+
 /** Writes 16-bit PCM. What was read from such a file comes out as it was. */
-export function encodeWav(sampleRate: number, channels: readonly Float32Array[]): Uint8Array<ArrayBuffer> {
+export function* writeWav(sampleRate: number, channels: readonly Float32Array[]): Steps<Uint8Array<ArrayBuffer>> {
   const length = channels[0]?.length ?? 0;
   if (channels.length === 0 || channels.some((samples) => samples.length !== length))
     throw new Error("A sound needs channels of one length.");
@@ -109,12 +128,18 @@ export function encodeWav(sampleRate: number, channels: readonly Float32Array[])
   view.setUint16(34, 16, true);
   write(36, "data");
   view.setUint32(40, length * frameSize, true);
-  for (const [channel, samples] of channels.entries()) {
+  const writeStretch = (samples: Float32Array, channel: number, start: number, end: number) => {
     // Half the time of Math.round, and the same result.
-    for (let i = 0, place = 44 + 2 * channel; i < length; i++, place += frameSize) {
+    for (let i = start, place = 44 + 2 * channel + start * frameSize; i < end; i++, place += frameSize) {
       const sample = Math.floor(samples[i]! * 32768 + 0.5);
       view.setInt16(place, Math.max(-32768, Math.min(32767, sample)), true);
     }
+  };
+  for (const [channel, samples] of channels.entries()) {
+    yield* inStretches(length, (start, end) => writeStretch(samples, channel, start, end));
   }
   return bytes;
 }
+
+export const encodeWav = (...sound: Parameters<typeof writeWav>): Uint8Array<ArrayBuffer> =>
+  finishAtOnce(writeWav(...sound));

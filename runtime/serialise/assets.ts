@@ -1,8 +1,8 @@
 import type { RuntimeHost } from "../model/host.ts";
 import type { AssetLike, Costume, Sound } from "../model/records.ts";
 import { Asset, type AssetKind, AssetType, detectFormat } from "../storage/asset.ts";
+import { pause } from "../util/steps.ts";
 import type { Archive } from "./archive.ts";
-import { pause } from "./steps.ts";
 
 /** Parts a name such as "0123abcd.svg". */
 export function splitFileName(name: string): { id: string; format: string } {

@@ -1,7 +1,7 @@
 import { valueShadowFields, variableFieldTypes } from "../blocks/catalog.ts";
 import { type BlockField, type BlockRecord, idMap, type Mutation } from "../model/records.ts";
 import { newId } from "../util/ids.ts";
-import type { Steps } from "./steps.ts";
+import type { Steps } from "../util/steps.ts";
 import {
   isRecord,
   otherMembers,

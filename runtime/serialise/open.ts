@@ -1,8 +1,8 @@
+import { pause } from "../util/steps.ts";
 import { type Archive, isArchive, mainFileOf, openArchive } from "./archive.ts";
 import { TooLargeError } from "./bounds.ts";
 import { convertOldProject, convertOldSprite } from "./old/project.ts";
 import { parseJson, validateProject } from "./repair.ts";
-import { pause } from "./steps.ts";
 import { isRecord, type More, type StoredProject, type StoredTarget } from "./stored.ts";
 
 export interface OpenedFile {

@@ -5,6 +5,7 @@ import type { AssetLike } from "../model/records.ts";
 import type { Target } from "../model/target.ts";
 import { AssetType } from "../storage/asset.ts";
 import { vmLog } from "../util/logger.ts";
+import { pause } from "../util/steps.ts";
 import { uniqueName } from "../util/unique-name.ts";
 import type { Archive } from "./archive.ts";
 import { assetsOf, isFontData, splitFileName } from "./assets.ts";
@@ -21,7 +22,6 @@ import type { ProjectRuntime } from "./host.ts";
 import { keepMembers, keptMembers } from "./kept.ts";
 import { openFile } from "./open.ts";
 import { packArchive } from "./pack.ts";
-import { pause } from "./steps.ts";
 import type { More, StoredFont, StoredMonitor, StoredProject, StoredTarget } from "./stored.ts";
 import { checkPictures, discardTarget, readTarget, type TargetSource, writeTarget } from "./targets.ts";
 

@@ -6,6 +6,7 @@ import { Sprite } from "../model/sprite.ts";
 import type { Target } from "../model/target.ts";
 import { BROADCAST, LIST, SCALAR, Variable } from "../model/variable.ts";
 import { AssetType, toBytes } from "../storage/asset.ts";
+import { finishInTurns, pause } from "../util/steps.ts";
 import { type AssetFinder, assetTypeOf, toAsset } from "./assets.ts";
 import { readBlocks, writeBlocks } from "./blocks.ts";
 import { PictureBounds } from "./bounds.ts";
@@ -13,7 +14,6 @@ import { loadCostume } from "./costumes.ts";
 import { keepMembers, keptMembers } from "./kept.ts";
 import type { OldAsset } from "./old/project.ts";
 import { loadSound } from "./sounds.ts";
-import { finishInTurns, pause } from "./steps.ts";
 import type { More, StoredComment, StoredCostume, StoredSound, StoredTarget } from "./stored.ts";
 
 /** Of both kinds, then of the stage, then of sprites. */

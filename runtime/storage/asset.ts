@@ -1,5 +1,6 @@
 import { toBase64 } from "../util/base64.ts";
-import { md5 } from "./md5.ts";
+import { finishInTurns } from "../util/steps.ts";
+import { digest, md5 } from "./md5.ts";
 
 export interface AssetKind {
   readonly name: string;
@@ -87,6 +88,13 @@ export function toBytes(data: AssetData): Uint8Array {
   return new Uint8Array(data);
 }
 
+const names = new WeakMap<Uint8Array, string>();
+
+/** Works out the name of a large file in short turns. The asset that is made of it then is there at once. */
+export async function nameByContent(data: Uint8Array): Promise<void> {
+  if (!names.has(data)) names.set(data, await finishInTurns(digest(data)));
+}
+
 /** A costume, sound, font or project as a file. Its bytes never change: an edit makes a new asset. */
 export class Asset {
   readonly assetType: AssetKind;
@@ -101,7 +109,7 @@ export class Asset {
     this.assetType = assetType;
     this.dataFormat = dataFormat;
     this.data = data;
-    this.assetId = assetId ?? md5(data);
+    this.assetId = assetId ?? names.get(data) ?? md5(data);
   }
 
   decodeText(): string {

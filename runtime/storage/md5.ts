@@ -1,3 +1,5 @@
+import { finishAtOnce, type Steps } from "../util/steps.ts";
+
 const constants = Int32Array.from({ length: 64 }, (_, i) => Math.floor(Math.abs(Math.sin(i + 1)) * 2 ** 32));
 
 const turn = (sum: number, shift: number): number => (sum << shift) | (sum >>> (32 - shift));
@@ -46,14 +48,23 @@ function readWords(bytes: Uint8Array, offset: number, words: Int32Array): void {
   }
 }
 
+/** Bytes that are mixed in one go: a few milliseconds of work. */
+const STRETCH = 2 ** 20;
+
 /** The MD5 of the bytes as 32 lower-case hexadecimal digits: the name of an asset by its content. */
-export function md5(bytes: Uint8Array): string {
+export function* digest(bytes: Uint8Array): Steps<string> {
   const state = Int32Array.of(0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476);
   const words = new Int32Array(16);
   const whole = bytes.length & ~63;
-  for (let offset = 0; offset < whole; offset += 64) {
-    readWords(bytes, offset, words);
-    mix(state, words);
+  const mixStretch = (start: number, end: number) => {
+    for (let offset = start; offset < end; offset += 64) {
+      readWords(bytes, offset, words);
+      mix(state, words);
+    }
+  };
+  for (let start = 0; start < whole; start += STRETCH) {
+    if (start > 0) yield;
+    mixStretch(start, Math.min(start + STRETCH, whole));
   }
   // The rest is followed by one set bit, zeros, and the length in bits.
   const rest = bytes.length - whole;
@@ -69,3 +80,5 @@ export function md5(bytes: Uint8Array): string {
   }
   return Array.from(new Uint8Array(state.buffer), (byte) => byte.toString(16).padStart(2, "0")).join("");
 }
+
+export const md5 = (bytes: Uint8Array): string => finishAtOnce(digest(bytes));

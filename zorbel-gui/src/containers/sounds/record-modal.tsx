@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
+import { makeBuffer } from "#runtime/audio/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import { Box } from "#widgets/layout/box.tsx";
@@ -9,7 +10,7 @@ import { RecordingStepView } from "../../components/sounds/record-modal/recordin
 import { getSharedAudioContext } from "../../lib/audio/audio-context.ts";
 import { AudioRecorder, type Recording } from "../../lib/audio/audio-recorder.ts";
 import { AudioBufferPlayer } from "../../lib/audio/buffer-player.ts";
-import { addRecordedSound, cut, toBuffer } from "../../lib/audio/samples.ts";
+import { addRecordedSound, cut } from "../../lib/audio/samples.ts";
 import { guiLog } from "../../lib/log.ts";
 
 const messages = defineMessages({
@@ -105,7 +106,10 @@ function PlaybackStep({ recording, vm, onBack, onSaved }: PlaybackProps) {
   const [playhead, setPlayhead] = useState<number | null>(null);
   const [encoding, setEncoding] = useState(false);
   const player = useRef<AudioBufferPlayer>(undefined);
-  player.current ??= new AudioBufferPlayer(getSharedAudioContext(vm)!, toBuffer(recording));
+  player.current ??= new AudioBufferPlayer(
+    getSharedAudioContext(vm)!,
+    makeBuffer(recording.sampleRate, [recording.samples]),
+  );
   useEffect(() => () => player.current!.stop(), []);
 
   const handleStopPlaying = () => {

@@ -16,7 +16,8 @@ function useSoundSession({ soundIndex, vm }: Props): SoundSession | null {
   const session = useRef<SoundSession | null>(null);
   const target = vm.editingTarget;
   const sound = target?.getSounds()[soundIndex];
-  const buffer = vm.getSoundBuffer(soundIndex);
+  // The audio engine plays buffers of the page.
+  const buffer = vm.getSoundBuffer(soundIndex) as AudioBuffer | undefined;
   const { current } = session;
   if (current && (current.soundId !== sound?.soundId || current.buffer !== buffer)) {
     current.close();
@@ -42,16 +43,22 @@ function isForOthers({ target }: KeyboardEvent): boolean {
   return isEditable || Boolean(document.querySelector('[role="dialog"]'));
 }
 
+/** What was copied last. It stays while other sprites, and other tabs, are on show. */
+let clipboard: Samples | null = null;
+
 /** Edits the sound with this index of the edited sprite. */
 export function SoundEditorContainer({ soundIndex, vm }: Props) {
   const store = useEditorStore();
   const session = useSoundSession({ soundIndex, vm });
-  const [clipboard, setClipboard] = useState<Samples | null>(null);
+  const [canPaste, setCanPaste] = useState(clipboard !== null);
   const container = useRef<HTMLDivElement>(null);
   const sound = vm.editingTarget?.getSounds()[soundIndex];
 
   const acts = session && {
-    copy: () => setClipboard(session.copy()),
+    copy: () => {
+      clipboard = session.copy();
+      setCanPaste(true);
+    },
     paste: () => clipboard && session.paste(clipboard),
   };
   const latest = useRef({ acts, session });
@@ -59,7 +66,7 @@ export function SoundEditorContainer({ soundIndex, vm }: Props) {
 
   useEffect(() => {
     /** Returns whether the key was meant for the sound. */
-    const act = ({ ctrlKey, key, metaKey, shiftKey }: KeyboardEvent): boolean => {
+    const act = ({ ctrlKey, key, metaKey, shiftKey, target }: KeyboardEvent): boolean => {
       const { acts, session } = latest.current;
       if (!session || !acts) return false;
       if (ctrlKey || metaKey) {
@@ -80,7 +87,9 @@ export function SoundEditorContainer({ soundIndex, vm }: Props) {
         return true;
       }
       if (key === " ") {
-        if (session.playhead) session.stop();
+        // A button that the keyboard has reached is pressed with it.
+        if ((target as Element).closest?.("button")) return false;
+        if (session.playhead !== null) session.stop();
         else session.play();
       } else if (key === "Delete" || key === "Backspace") {
         if (session.selection) void (shiftKey ? session.deleteInverse() : session.delete());
@@ -99,7 +108,7 @@ export function SoundEditorContainer({ soundIndex, vm }: Props) {
   if (!session || !acts || !sound) return null;
   return (
     <SoundEditor
-      canPaste={clipboard !== null}
+      canPaste={canPaste}
       canRedo={session.canRedo}
       canUndo={session.canUndo}
       chunkLevels={session.levels}

@@ -54,12 +54,33 @@ const tiles = new WeakMap<Element, SpriteSelectorItemContainer>();
 /** Tiles that show their picture from the start: about as many as there is room for. */
 const SHOWN_AT_ONCE = 12;
 
+/** Near the view, and still without their picture. */
+const waiting = new Set<SpriteSelectorItemContainer>();
+
+/** Each drawing costs the browser some milliseconds. A few in each frame leave it time to scroll. */
+const SHOWN_IN_FRAME = 2;
+
+function showSome(): void {
+  for (const tile of [...waiting].slice(0, SHOWN_IN_FRAME)) {
+    waiting.delete(tile);
+    tile.showPicture();
+  }
+  if (waiting.size > 0) requestAnimationFrame(showSome);
+}
+
 /** Hundreds of pictures take seconds to encode, so those of tiles out of view wait until they come near it. */
 const nearView =
   globalThis.IntersectionObserver &&
   new IntersectionObserver(
     (entries) => {
-      for (const { isIntersecting, target } of entries) if (isIntersecting) tiles.get(target)?.showPicture();
+      const isIdle = waiting.size === 0;
+      for (const { isIntersecting, target } of entries) {
+        const tile = tiles.get(target);
+        if (!tile) continue;
+        if (isIntersecting) waiting.add(tile);
+        else waiting.delete(tile);
+      }
+      if (isIdle && waiting.size > 0) requestAnimationFrame(showSome);
     },
     // The type library lacks the margin of lists that scroll.
     { scrollMargin: "800px" } as IntersectionObserverInit,
@@ -86,6 +107,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
 
   override componentWillUnmount(): void {
     this.dragRecognizer.reset();
+    waiting.delete(this);
     if (this.ref) nearView?.unobserve(this.ref);
   }
 

@@ -218,6 +218,7 @@ export const alertDefinitions: readonly AlertDefinition[] = [
     closeButton: true,
     content: <FormattedMessage {...sharedMessages.importError} />,
     level: "warn",
+    maxDisplaySecs: 15,
   },
   {
     alertId: "pqTooManyMonitors",
@@ -244,5 +245,6 @@ export const alertDefinitions: readonly AlertDefinition[] = [
       />
     ),
     level: "warn",
+    maxDisplaySecs: 15,
   },
 ];

@@ -38,8 +38,9 @@ export class AudioRecorder {
       for (const track of stream.getTracks()) track.stop();
       return;
     }
-    await this.context.resume();
     this.stream = stream;
+    await this.context.resume();
+    if (this.isDisposed) return;
     // A microphone that is unplugged ends its track by itself.
     stream.getAudioTracks()[0]?.addEventListener("ended", () => !this.isDisposed && onLost());
     this.attachUserMediaStream(stream, onLevel);

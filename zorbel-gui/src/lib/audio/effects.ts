@@ -1,4 +1,4 @@
-import { type Samples, type Selection, toBuffer } from "./samples.ts";
+import { copyToBuffer, fromBuffer, type Samples, type Selection, toBuffer } from "./samples.ts";
 
 /** An effect's place between a sound and what it is played into. Outside the times given it changes nothing. */
 interface Chain {
@@ -182,10 +182,19 @@ export class AudioEffects {
     this.context = new OfflineAudioContext(1, Math.max(1, length), sampleRate);
   }
 
-  /** The rendered sound, and where in it the selection lies. */
+  /** The changed sound, and where in it the selection lies. */
   async process(): Promise<Samples & { selection: Selection }> {
+    const { end, name, start } = this;
+    const changed = name === AudioEffects.effectTypes.REVERSE ? await this.reverse() : await this.render();
+    return {
+      ...fromBuffer(changed),
+      selection: { start: start / changed.duration, end: Math.min(1, end / changed.duration) },
+    };
+  }
+
+  private async render(): Promise<AudioBuffer> {
     const { context, start, end, name } = this;
-    const source = new AudioBufferSourceNode(context, { buffer: toBuffer(this.played()) });
+    const source = new AudioBufferSourceNode(context, { buffer: await toBuffer(this.sound) });
     if (this.playbackRate !== 1) {
       source.playbackRate.setValueAtTime(this.playbackRate, start);
       source.playbackRate.setValueAtTime(1, end);
@@ -196,21 +205,17 @@ export class AudioEffects {
       chain.output.connect(context.destination);
     } else source.connect(context.destination);
     source.start(0);
-    const rendered = await context.startRendering();
-    return {
-      samples: rendered.getChannelData(0),
-      sampleRate: rendered.sampleRate,
-      selection: { start: start / rendered.duration, end: Math.min(1, end / rendered.duration) },
-    };
+    return context.startRendering();
   }
 
-  private played(): Samples {
-    if (this.name !== AudioEffects.effectTypes.REVERSE) return this.sound;
-    const { samples, sampleRate } = this.sound;
-    const reversed = samples.slice();
+  private async reverse(): Promise<AudioBuffer> {
+    const buffer = await copyToBuffer(this.sound);
     const { start, end } = this.selection;
-    reversed.subarray(Math.floor(start * samples.length), Math.floor(end * samples.length)).reverse();
-    return { samples: reversed, sampleRate };
+    buffer
+      .getChannelData(0)
+      .subarray(Math.floor(start * buffer.length), Math.floor(end * buffer.length))
+      .reverse();
+    return buffer;
   }
 }
 

@@ -1,4 +1,6 @@
-import { encodeWav } from "#runtime/audio/index.ts";
+import { fillBuffer, writeWav } from "#runtime/audio/index.ts";
+import { nameByContent } from "#runtime/storage/index.ts";
+import { finishInTurns } from "#runtime/util/steps.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 
 /** One channel of sound. */
@@ -15,10 +17,33 @@ export interface Selection {
 
 export const WHOLE: Selection = { start: 0, end: 1 };
 
-export function toBuffer({ samples, sampleRate }: Samples): AudioBuffer {
-  const buffer = new AudioBuffer({ length: samples.length, numberOfChannels: 1, sampleRate });
-  buffer.copyToChannel(samples, 0);
-  return buffer;
+/**
+ * What was made of samples already, or what they came from. Samples never change, and to copy or encode those of a long
+ * sound again would take longer than most effects.
+ */
+const buffers = new WeakMap<Float32Array, AudioBuffer>();
+const files = new WeakMap<Float32Array, Uint8Array<ArrayBuffer>>();
+
+/** The first channel. */
+export function fromBuffer(buffer: AudioBuffer): Samples {
+  const samples = buffer.getChannelData(0) as Float32Array<ArrayBuffer>;
+  if (buffer.numberOfChannels === 1) buffers.set(samples, buffer);
+  return { samples, sampleRate: buffer.sampleRate };
+}
+
+/** A copy that may be changed. */
+export const copyToBuffer = ({ samples, sampleRate }: Samples): Promise<AudioBuffer> =>
+  finishInTurns(fillBuffer(sampleRate, [samples]));
+
+export const toBuffer = async (sound: Samples): Promise<AudioBuffer> =>
+  buffers.get(sound.samples) ?? copyToBuffer(sound);
+
+/** The sound as a WAV file whose name as an asset is known. */
+export async function toWav({ samples, sampleRate }: Samples): Promise<Uint8Array<ArrayBuffer>> {
+  const file = files.get(samples) ?? (await finishInTurns(writeWav(sampleRate, [samples])));
+  files.set(samples, file);
+  await nameByContent(file);
+  return file;
 }
 
 export function concatenate(...parts: Float32Array[]): Float32Array<ArrayBuffer> {
@@ -41,23 +66,23 @@ export async function resample(sound: Samples, sampleRate: number): Promise<Samp
   if (sound.sampleRate === sampleRate) return sound;
   const length = Math.max(1, Math.floor((sampleRate / sound.sampleRate) * sound.samples.length));
   const context = new OfflineAudioContext(1, length, sampleRate);
-  const source = new AudioBufferSourceNode(context, { buffer: toBuffer(sound) });
+  const source = new AudioBufferSourceNode(context, { buffer: await toBuffer(sound) });
   source.connect(context.destination);
   source.start();
-  return { samples: (await context.startRendering()).getChannelData(0), sampleRate };
+  return fromBuffer(await context.startRendering());
 }
 
 /** Adds a new sound to the edited sprite, or to the one named. */
 export async function addRecordedSound(
   vm: VirtualMachine,
-  { samples, sampleRate }: Samples,
+  sound: Samples,
   name: string,
   targetId?: string,
 ): Promise<void> {
   const storage = vm.storage!;
-  const asset = storage.createAsset(storage.AssetType.Sound, "wav", encodeWav(sampleRate, [samples]), null, true);
+  const asset = storage.createAsset(storage.AssetType.Sound, "wav", await toWav(sound), null, true);
   const { assetId } = asset;
   const md5 = `${assetId}.wav`;
-  const record = { format: "", dataFormat: "wav", rate: sampleRate, sampleCount: samples.length };
+  const record = { format: "", dataFormat: "wav", rate: sound.sampleRate, sampleCount: sound.samples.length };
   await vm.addSound({ ...record, asset, assetId, md5, md5ext: md5, name }, targetId);
 }

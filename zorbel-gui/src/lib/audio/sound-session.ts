@@ -1,5 +1,3 @@
-import { encodeWav } from "#runtime/audio/index.ts";
-import type { AudioBufferLike } from "#runtime/model/host.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { guiLog } from "../log.ts";
 import { getSharedAudioContext } from "./audio-context.ts";
@@ -10,10 +8,12 @@ import {
   addRecordedSound,
   concatenate,
   cut,
+  fromBuffer,
   resample,
   type Samples,
   type Selection,
   toBuffer,
+  toWav,
   WHOLE,
 } from "./samples.ts";
 
@@ -88,21 +88,20 @@ export class SoundSession {
     private readonly targetId: string,
     readonly soundId: string,
     /** As the runtime has it. Another one means that somebody else has changed the sound. */
-    public buffer: AudioBufferLike,
+    public buffer: AudioBuffer,
     private changed: () => void,
   ) {
     this.keep(buffer);
   }
 
-  private keep(buffer: AudioBufferLike): void {
+  private keep(buffer: AudioBuffer): void {
     this.player?.stop();
     this.playhead = null;
     this.buffer = buffer;
-    const samples = buffer.getChannelData(0) as Float32Array<ArrayBuffer>;
-    const sound = { samples, sampleRate: buffer.sampleRate };
+    const sound = fromBuffer(buffer);
+    const { samples } = sound;
     this.sound = sound;
-    const isMono = buffer instanceof AudioBuffer && buffer.numberOfChannels === 1;
-    this.player = new AudioBufferPlayer(getSharedAudioContext(this.vm)!, isMono ? buffer : toBuffer(sound));
+    this.player = new AudioBufferPlayer(getSharedAudioContext(this.vm)!, buffer);
     this.levels = samples.length <= SHORT ? computeChunkLevels(samples) : [];
     if (samples.length <= SHORT) return;
     void computeLevelsOfLong(samples, () => this.sound === sound && this.isShown).then((levels) => {
@@ -185,19 +184,19 @@ export class SoundSession {
     // Undo gives back what was there, however long it was.
     const isLong = keepsStep && edited.samples.length * 2 >= MOST_BYTES;
     const sound = isLong ? await resample(edited, RATE_OF_LONG) : edited;
+    const [wav, buffer] = [await toWav(sound), await toBuffer(sound)];
     const index = this.vm.runtime
       .getTargetById(this.targetId)
       ?.getSounds()
       .findIndex(({ soundId }) => soundId === this.soundId);
     // The sound was deleted meanwhile.
     if (index === undefined || index === -1) return;
-    const wav = encodeWav(sound.sampleRate, [sound.samples]);
     if (keepsStep) {
       this.redoStack = [];
       this.undoStack = latestSteps([...this.undoStack, this.step()], MOST_STEP_SAMPLES);
     }
     const { selection = this.selection, plays } = edited;
-    this.keep(toBuffer(sound));
+    this.keep(buffer);
     this.selection = selection;
     this.vm.updateSoundBuffer(index, this.buffer, wav, this.targetId);
     if (plays && this.isShown) this.play();

@@ -1,5 +1,6 @@
 import type { Costume } from "#runtime/model/records.ts";
 import { PictureBounds } from "#runtime/serialise/index.ts";
+import { detectFormat } from "#runtime/storage/index.ts";
 import { BitmapAdapter, fixForVanilla, sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { readFrames } from "./frames.ts";
@@ -24,7 +25,8 @@ export async function costumeUpload(
   name: string,
   vm: VirtualMachine,
 ): Promise<NewCostume[]> {
-  const reader = readers[type];
+  // The content tells it: pictures from the web are often named wrongly. Drawings may begin with a long comment.
+  const reader = readers[detectFormat(data) ?? (type === "image/svg+xml" ? "svg" : "")];
   if (!reader) throw new Error(`Encountered unexpected file type: ${type}`);
   const costumes: NewCostume[] = [];
   const bounds = new PictureBounds();
@@ -96,11 +98,12 @@ async function* readAnimation(data: Bytes, vm: VirtualMachine): AsyncIterable<Pi
   }
 }
 
+/** By the format of the file. */
 const readers: Record<string, Reader | undefined> = {
-  "image/svg+xml": readDrawing,
-  "image/png": bitmapReader("image/png", "png"),
-  "image/jpeg": bitmapReader("image/jpeg", "jpg"),
-  "image/bmp": convertedReader("image/bmp"),
-  "image/webp": convertedReader("image/webp"),
-  "image/gif": readAnimation,
+  svg: readDrawing,
+  png: bitmapReader("image/png", "png"),
+  jpg: bitmapReader("image/jpeg", "jpg"),
+  bmp: convertedReader("image/bmp"),
+  webp: convertedReader("image/webp"),
+  gif: readAnimation,
 };

@@ -1,5 +1,5 @@
 import { TooLargeError } from "#runtime/serialise/index.ts";
-import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
+import { closeAlertWithId, showAlertWithTimeout, showStandardAlert } from "../../reducers/alerts.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { guiLog } from "../log.ts";
 
@@ -22,6 +22,8 @@ export async function importFiles(
   importFile: (file: ImportedFile) => Promise<void>,
 ): Promise<void> {
   const failed: Record<string, string[]> = { [FAILURE]: [], [TOO_LARGE]: [] };
+  // What went wrong last time is not about these files.
+  for (const alert of Object.keys(failed)) dispatch(closeAlertWithId(alert));
   dispatch(showStandardAlert(NOTICE));
   try {
     for (const file of files) {
@@ -37,6 +39,6 @@ export async function importFiles(
     dispatch(closeAlertWithId(NOTICE));
   }
   for (const [alert, names] of Object.entries(failed)) {
-    if (names.length) dispatch(showStandardAlert(alert, names.join(", ")));
+    if (names.length) showAlertWithTimeout(dispatch, alert, names.join(", "));
   }
 }

@@ -1,18 +1,14 @@
-import { encodeWav } from "#runtime/audio/index.ts";
+import { writeWav } from "#runtime/audio/index.ts";
 import type { Sound } from "#runtime/model/records.ts";
 import { rememberDecoded } from "#runtime/serialise/index.ts";
+import { detectFormat, nameByContent } from "#runtime/storage/index.ts";
+import { finishInTurns } from "#runtime/util/steps.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 
 export const SOUND_FILES = ".wav, .mp3, .ogg, .flac, .aac, .m4a";
 
-const storedFormats: Record<string, string | undefined> = {
-  "audio/mp3": "mp3",
-  "audio/mpeg": "mp3",
-  "audio/wav": "wav",
-  "audio/wave": "wav",
-  "audio/x-wav": "wav",
-  "audio/x-pn-wav": "wav",
-};
+/** Formats that projects store, by the types of files whose first bytes say nothing. */
+const storedFormats: Record<string, string | undefined> = { "audio/mp3": "mp3", "audio/mpeg": "mp3" };
 
 /** Turns a sound file into a record that can be added. What projects do not store becomes a WAV file. */
 export async function soundUpload(
@@ -25,9 +21,12 @@ export async function soundUpload(
   const { buffer } = await vm.runtime.audioEngine!.decodeSoundPlayer({ md5: "", name, format: "", data });
   // An empty one gets a silent sample.
   if (buffer.length < 2) throw new Error("This file holds no sound.");
-  const format = storedFormats[type] ?? "wav";
+  const found = detectFormat(data) ?? storedFormats[type];
+  const isStored = found === "mp3" || found === "wav";
+  const format = isStored ? found : "wav";
   const channels = Array.from({ length: buffer.numberOfChannels }, (_, channel) => buffer.getChannelData(channel));
-  const bytes = storedFormats[type] ? data : encodeWav(buffer.sampleRate, channels);
+  const bytes = isStored ? data : await finishInTurns(writeWav(buffer.sampleRate, channels));
+  await nameByContent(bytes);
   const storage = vm.storage!;
   const asset = storage.createAsset(storage.AssetType.Sound, format, bytes, null, true);
   await rememberDecoded(asset, buffer);

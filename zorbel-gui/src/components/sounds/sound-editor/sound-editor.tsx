@@ -65,6 +65,7 @@ export function SoundEditor(props: Props) {
   const { isRtl } = useAppearance();
   const intl = useIntl();
   const mirrored = isRtl && styles.mirrored;
+  const isPlaying = playhead !== null;
   return (
     <div className={styles.editorContainer} ref={props.ref} onMouseDown={props.onContainerClick}>
       <div className={styles.row}>
@@ -131,11 +132,11 @@ export function SoundEditor(props: Props) {
       <div className={classNames(styles.row, isRtl && styles.rowReverse)}>
         <button
           className={styles.roundButton}
-          title={intl.formatMessage(playhead ? messages.stop : messages.play)}
+          title={intl.formatMessage(isPlaying ? messages.stop : messages.play)}
           type="button"
-          onClick={playhead ? props.onStop : props.onPlay}
+          onClick={isPlaying ? props.onStop : props.onPlay}
         >
-          <img alt="" draggable={false} src={playhead ? stopIcon : playIcon} />
+          <img alt="" draggable={false} src={isPlaying ? stopIcon : playIcon} />
         </button>
         <div className={styles.effects}>
           {effectRows.map(({ effect, icon, isMirrored, label }) => (

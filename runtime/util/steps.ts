@@ -1,7 +1,7 @@
 /** Long work that offers to stop for a moment at each `yield`. */
 export type Steps<Result> = Generator<void, Result, void>;
 
-/** Longest time in milliseconds that a load keeps the page waiting. */
+/** Longest time in milliseconds that such work keeps the page waiting. */
 const longestTurn = 12;
 let turnBegan = 0;
 
@@ -10,6 +10,13 @@ export async function pause(): Promise<void> {
   if (performance.now() - turnBegan < longestTurn) return;
   await new Promise((resolve) => setTimeout(resolve, 0));
   turnBegan = performance.now();
+}
+
+export function finishAtOnce<Result>(work: Steps<Result>): Result {
+  for (;;) {
+    const step = work.next();
+    if (step.done) return step.value;
+  }
 }
 
 /** Does the work in short turns, so that the page goes on. */
