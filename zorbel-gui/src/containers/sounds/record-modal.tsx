@@ -46,12 +46,8 @@ function RecordingStep({ vm, onRecorded }: RecordingProps) {
   const [listening, setListening] = useState(false);
   const [heard, setHeard] = useState<{ level: number; levels: number[] | null }>({ level: 0, levels: null });
 
-  const stop = useRef(() => {});
-  stop.current = () => {
-    // Until the first block has come there is nothing to keep.
-    const recorded = recorder.current?.stop();
-    if (recorded) onRecorded(recorded);
-  };
+  const finish = useRef(onRecorded);
+  finish.current = onRecorded;
 
   useEffect(() => {
     const own = new AudioRecorder(getSharedAudioContext(vm)!);
@@ -60,9 +56,12 @@ function RecordingStep({ vm, onRecorded }: RecordingProps) {
     const handleLevel = (level: number) =>
       setHeard(({ levels }) => ({ level, levels: isRecording.current ? [...(levels ?? []), level] : levels }));
     const handleLost = () => {
+      const recorded = isRecording.current && own.stop();
+      isRecording.current = false;
+      setRecording(false);
       setListening(false);
-      alert(intl.formatMessage(isRecording.current ? messages.lost : messages.failure));
-      stop.current();
+      alert(intl.formatMessage(recorded ? messages.lost : messages.failure));
+      if (recorded) finish.current(recorded);
     };
     own.startListening(handleLevel, handleLost).then(
       () => isMounted && setListening(true),
@@ -88,7 +87,11 @@ function RecordingStep({ vm, onRecorded }: RecordingProps) {
         isRecording.current = true;
         setRecording(true);
       }}
-      onStopRecording={() => stop.current()}
+      onStopRecording={() => {
+        // Until the first block has come there is nothing to keep.
+        const recorded = recorder.current!.stop();
+        if (recorded) onRecorded(recorded);
+      }}
     />
   );
 }

@@ -79,7 +79,7 @@ export function SoundEditorContainer({ soundIndex, vm }: Props) {
         if (shiftKey) return false;
         if (letter === "c") {
           // Text that is selected elsewhere is what the user wants to copy.
-          if (String(window.getSelection())) return false;
+          if (String(window.getSelection()).trim()) return false;
           acts.copy();
         } else if (letter === "v") acts.paste();
         else if (letter === "a") session.select({ start: 0, end: 1 });
@@ -98,7 +98,9 @@ export function SoundEditorContainer({ soundIndex, vm }: Props) {
       return true;
     };
     const handleKeyPress = (event: KeyboardEvent) => {
-      if (event.defaultPrevented || isForOthers(event) || store.getState().zorbelGui.mode.isFullScreen) return;
+      // On the page itself keys are prevented from scrolling it, which says nothing about whom they are for.
+      const isTaken = event.defaultPrevented && event.target !== document.body;
+      if (isTaken || isForOthers(event) || store.getState().zorbelGui.mode.isFullScreen) return;
       if (act(event)) event.preventDefault();
     };
     document.addEventListener("keydown", handleKeyPress);
