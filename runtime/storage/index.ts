@@ -1,5 +1,5 @@
 export * from "./asset.ts";
 export * from "./default-project.ts";
-export { md5 } from "./md5.ts";
+export { digest, md5 } from "./md5.ts";
 export * from "./storage.ts";
 export { RequestMetadata, zorbelFetch } from "./web.ts";

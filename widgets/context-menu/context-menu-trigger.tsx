@@ -13,23 +13,42 @@ interface Props extends HTMLAttributes<HTMLDivElement> {
 /** How far a held pointer may stray, in pixels, before the press counts as a drag. */
 const HOLD_TOLERANCE = 5;
 
+/** Runs `onHeld` unless the pointer moves on or is released before. Gives back how to end the wait. */
+function waitForHold({ clientX, clientY }: PointerEvent, millis: number, onHeld: () => void): () => void {
+  const listeners = new AbortController();
+  const options = { capture: true, signal: listeners.signal };
+  const timer = window.setTimeout(() => {
+    end();
+    onHeld();
+  }, millis);
+  const end = () => {
+    window.clearTimeout(timer);
+    listeners.abort();
+  };
+  // On the window: a quick pointer has left the element with its first move.
+  window.addEventListener("pointerup", end, options);
+  window.addEventListener("pointercancel", end, options);
+  window.addEventListener(
+    "pointermove",
+    (event) => {
+      if (Math.hypot(event.clientX - clientX, event.clientY - clientY) > HOLD_TOLERANCE) end();
+    },
+    options,
+  );
+  return end;
+}
+
 /** An element whose context menu is the `ContextMenu` with the same id. */
 export function ContextMenuTrigger({ disable, holdToDisplay = 1000, menuId, ...attributes }: Props) {
-  const hold = useRef<{ timer: number; x: number; y: number } | null>(null);
-
-  const endHold = () => {
-    if (hold.current) window.clearTimeout(hold.current.timer);
-    hold.current = null;
-  };
-  useEffect(() => () => window.clearTimeout(hold.current?.timer), []);
+  const endHold = useRef(() => {});
+  useEffect(() => () => endHold.current(), []);
 
   const handlePointerDown = (event: PointerEvent<HTMLDivElement>) => {
     attributes.onPointerDown?.(event);
-    endHold();
+    endHold.current();
     if (disable || holdToDisplay < 0 || event.button !== 0) return;
     const { clientX: x, clientY: y, currentTarget: trigger } = event;
-    const timer = window.setTimeout(() => showContextMenu({ id: menuId, x, y, trigger }), holdToDisplay);
-    hold.current = { timer, x, y };
+    endHold.current = waitForHold(event, holdToDisplay, () => showContextMenu({ id: menuId, x, y, trigger }));
   };
 
   return (
@@ -37,24 +56,13 @@ export function ContextMenuTrigger({ disable, holdToDisplay = 1000, menuId, ...a
       {...attributes}
       onContextMenu={(event) => {
         attributes.onContextMenu?.(event);
-        endHold();
+        endHold.current();
         if (disable) return;
         event.preventDefault();
         event.stopPropagation();
         showContextMenu({ id: menuId, x: event.clientX, y: event.clientY, trigger: event.currentTarget });
       }}
-      onPointerCancel={endHold}
       onPointerDown={handlePointerDown}
-      onPointerMove={(event) => {
-        attributes.onPointerMove?.(event);
-        if (!hold.current) return;
-        const strayed = Math.hypot(event.clientX - hold.current.x, event.clientY - hold.current.y);
-        if (strayed > HOLD_TOLERANCE) endHold();
-      }}
-      onPointerUp={(event) => {
-        attributes.onPointerUp?.(event);
-        endHold();
-      }}
     />
   );
 }

@@ -63,6 +63,9 @@ const serializers: Record<string, ((payload: any, vm: VirtualMachine) => Promise
     serializeScriptForBackpack(script) as Promise<BackpackItem>,
 };
 
+/** Time to read why something could not be stored, renamed or deleted. */
+const ERROR_MILLIS = 8000;
+
 /** The strip's contents and what is done with them. Scripts of the page find it and put another `handleDrop` in place. */
 export class BackpackContainer extends Component<Props, State> {
   override state: State = {
@@ -78,6 +81,7 @@ export class BackpackContainer extends Component<Props, State> {
   /** Grows with every opening, closing and refresh: what an earlier listing brings is then no longer wanted. */
   private listing = 0;
   private lastSave: Promise<unknown> = Promise.resolve();
+  private errorTimer = 0;
   private removeHook = () => {};
 
   constructor(props: Props) {
@@ -93,6 +97,7 @@ export class BackpackContainer extends Component<Props, State> {
 
   override componentWillUnmount(): void {
     window.removeEventListener("backpack-refresh", this.handleBackpackRefresh);
+    window.clearTimeout(this.errorTimer);
     this.removeHook();
     hideContextMenus();
   }
@@ -105,11 +110,16 @@ export class BackpackContainer extends Component<Props, State> {
   /** Runs an operation while "Loading..." shows; its failure is shown, and raised again for the console. */
   private async run<Result>(operation: () => Promise<Result>): Promise<Result> {
     this.running++;
-    this.setState({ loading: true });
+    window.clearTimeout(this.errorTimer);
+    this.setState({ loading: true, error: false });
     try {
       return await operation();
     } catch (error) {
       this.setState({ error: String(error) });
+      // It stands in the place of the items, which are still there.
+      if (this.state.contents.length > 0) {
+        this.errorTimer = window.setTimeout(() => this.setState({ error: false }), ERROR_MILLIS);
+      }
       throw error;
     } finally {
       this.running--;
@@ -131,7 +141,6 @@ export class BackpackContainer extends Component<Props, State> {
     if (host !== LOCAL_HOST && !(token && username)) return;
     const { listing } = this;
     const { contents, itemsPerPage: limit } = this.state;
-    this.setState({ error: false });
     const items = await this.run(() => listBackpackItems({ ...this.place, offset: contents.length, limit }));
     if (listing !== this.listing) return;
     this.setState(({ contents: shown }) => {

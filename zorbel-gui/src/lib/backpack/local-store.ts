@@ -1,6 +1,7 @@
 import type { DBSchema } from "idb";
-import { AssetType, md5 } from "#runtime/storage/index.ts";
+import { AssetType, digest, md5 } from "#runtime/storage/index.ts";
 import { fromBase64, toBase64 } from "#runtime/util/base64.ts";
+import { finishInTurns } from "#runtime/util/steps.ts";
 import { keepPageData, PageDatabase } from "../page-database.ts";
 import { guiStorage } from "../storage/gui-storage.ts";
 import type { BackpackItem, BackpackItemType, ListedBackpackItem } from "./item.ts";
@@ -94,7 +95,8 @@ export async function listLocalBackpackItems({ limit, offset }: { limit: number;
 export async function saveLocalBackpackItem({ type, mime, name, body, thumbnail }: BackpackItem) {
   keepPageData();
   const bodyData = fromBase64(body);
-  const record = { type, mime, name, bodyData, bodyMD5: md5(bodyData), thumbnailData: fromBase64(thumbnail) };
+  const bodyMD5 = await finishInTurns(digest(bodyData));
+  const record = { type, mime, name, bodyData, bodyMD5, thumbnailData: fromBase64(thumbnail) };
   const id = await database.transact(["backpack"], "readwrite", "Sving object", (transaction) =>
     transaction.objectStore("backpack").put(record),
   );

@@ -107,11 +107,19 @@ function Items({ contents, error, loading, showMore, onDelete, onMore, onRename 
   if (error) {
     return (
       <div className={styles.statusMessage} role="alert">
-        <FormattedMessage
-          defaultMessage="Error loading backpack"
-          description="The reason follows"
-          id="gui.backpack.errorBackpack"
-        />
+        {error.includes("QuotaExceededError") ? (
+          <FormattedMessage
+            defaultMessage="There is no room left on the disk. Delete something from the backpack, or make room."
+            description="An item could not be stored"
+            id="pq.backpack.diskFull"
+          />
+        ) : (
+          <FormattedMessage
+            defaultMessage="Error loading backpack"
+            description="The reason follows"
+            id="gui.backpack.errorBackpack"
+          />
+        )}
         <span className={styles.errorText}>{error}</span>
       </div>
     );
