@@ -1,7 +1,7 @@
 import { Blocks } from "#runtime/model/blocks.ts";
 import { readBlocks } from "#runtime/serialise/blocks.ts";
 import { wearsStandIn, writeTarget } from "#runtime/serialise/index.ts";
-import { finishInTurns } from "#runtime/serialise/steps.ts";
+import { finishInTurns } from "#runtime/util/steps.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { formatGitMessage, gitMessages, type OnProgress } from "../messages.ts";
 import { toBytes } from "../objects/bytes.ts";
