@@ -1,5 +1,13 @@
 import type { Drawing } from "../figures/drawing.ts";
+import { fantasy } from "./fantasy.ts";
 import { outdoors } from "./outdoors.ts";
+import { patterns } from "./patterns.ts";
+import { rooms } from "./rooms.ts";
+import { seaScenes } from "./sea.ts";
+import { space } from "./space.ts";
+import { town } from "./town.ts";
+import { music, sports } from "./venues.ts";
+import { wild } from "./wild.ts";
 
 export interface Backdrop {
   name: string;
@@ -7,8 +15,69 @@ export interface Backdrop {
   draw(): Drawing;
 }
 
-const groups: [tags: string, scenes: Record<string, () => Drawing>][] = [["outdoors", outdoors]];
+const groups: [tag: string, scenes: Record<string, () => Drawing>][] = [
+  ["outdoors", outdoors],
+  ["outdoors", town],
+  ["outdoors", wild],
+  ["indoors", rooms],
+  ["underwater", seaScenes],
+  ["space", space],
+  ["fantasy", fantasy],
+  ["sports", sports],
+  ["music", music],
+  ["patterns", patterns],
+];
 
-export const backdrops: Backdrop[] = groups.flatMap(([tags, scenes]) =>
-  Object.entries(scenes).map(([name, draw]) => ({ name, tags: tags.split(" "), draw })),
+/** Further words by which some are found. */
+const more: Record<string, string[]> = {
+  outdoors: [
+    "Bandstand",
+    "Candy Land",
+    "Castle",
+    "Enchanted Forest",
+    "Floating Islands",
+    "Football Pitch",
+    "Haunted House",
+    "Running Track",
+    "Ski Slope",
+    "Tennis Court",
+  ],
+  indoors: [
+    "Basketball Court",
+    "Concert Stage",
+    "Dance Floor",
+    "Spaceship Bridge",
+    "Swimming Pool",
+    "Theatre",
+    "Throne Hall",
+  ],
+  fantasy: ["Dinosaur Valley", "Galaxy"],
+  night: [
+    "Arctic Night",
+    "Bedroom",
+    "Camping Night",
+    "City at Night",
+    "Enchanted Forest",
+    "Haunted House",
+    "Night Pattern",
+  ],
+  winter: ["Arctic Night", "Ski Slope", "Snowy Hills"],
+  water: ["Beach", "Canyon", "Harbour", "Jungle", "Mountains", "Sunset Lake", "Swimming Pool", "Waterfall"],
+  city: ["City Street", "City at Night", "Harbour", "School Yard", "Village"],
+  school: ["Art Gallery", "Classroom", "Coordinates", "Laboratory", "Library", "School Yard", "Squared Paper"],
+  halloween: ["Haunted House"],
+  dance: ["Concert Stage", "Dance Floor"],
+};
+
+const unknown = Object.values(more)
+  .flat()
+  .find((name) => !groups.some(([, scenes]) => name in scenes));
+if (unknown) throw new Error(`There is no backdrop "${unknown}"`);
+
+export const backdrops: Backdrop[] = groups.flatMap(([tag, scenes]) =>
+  Object.entries(scenes).map(([name, draw]) => ({
+    name,
+    tags: [tag, ...Object.keys(more).filter((other) => more[other]!.includes(name))],
+    draw,
+  })),
 );

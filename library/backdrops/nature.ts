@@ -1,6 +1,22 @@
 import type { Drawing, Paint } from "../figures/drawing.ts";
 import { blob, ellipse, geometry, pathFrom, polygon, rectangle } from "../figures/geometry.ts";
-import { box, darker, dice, disc, face, layers, lighter, lit, mix, shape, times, union, width } from "./scene.ts";
+import {
+  box,
+  darker,
+  dice,
+  disc,
+  dot,
+  face,
+  layers,
+  lighter,
+  lit,
+  mix,
+  shape,
+  times,
+  together,
+  union,
+  width,
+} from "./scene.ts";
 
 export const sky = (...colours: string[]): Drawing => box(colours.length > 1 ? colours : colours[0]!, 0, 0, width, 360);
 
@@ -26,11 +42,16 @@ export function cloud(x: number, y: number, size: number, colour = "#ffffff", op
 
 export function stars(count: number, seed: number, bottom = 360, colour = "#ffffff"): Drawing {
   const roll = dice(seed);
+  const brightness = [0.5, 0.7, 0.95];
+  const all = times(count, () => dot(roll(4, width - 4), roll(4, bottom), roll() ** 3 * 1.5 + 0.5));
   return layers(
-    times(count, () => {
-      const radius = roll() ** 3 * 1.5 + 0.5;
-      return shape(colour, ellipse(roll(4, width - 4), roll(4, bottom), radius), roll(0.45, 0.95));
-    }),
+    brightness.map((opacity, i) =>
+      together(
+        colour,
+        all.filter((_, star) => star % 3 === i),
+        opacity,
+      ),
+    ),
   );
 }
 

@@ -1,5 +1,6 @@
 import type { Drawing } from "../figures/drawing.ts";
 import { ellipse, pathFrom } from "../figures/geometry.ts";
+import { bar } from "./buildings.ts";
 import {
   bush,
   cactus,
@@ -18,7 +19,7 @@ import {
   tufts,
   water,
 } from "./nature.ts";
-import { box, darker, disc, ground, hills, layers, shape } from "./scene.ts";
+import { box, disc, ground, hills, layers, shape } from "./scene.ts";
 
 export const outdoors: Record<string, () => Drawing> = {
   Meadow: () =>
@@ -126,8 +127,9 @@ export const outdoors: Record<string, () => Drawing> = {
       shape("#b54b43", pathFrom("M334 152L376 184V246H348V184Z"), 0.55),
       shape("#7b5147", pathFrom("M284 186L334 146L384 186L378 192L334 158L290 192Z")),
       box("#f6ead8", 316, 206, 352, 246),
-      shape("#c8574d", pathFrom("M318 208H350V246H318ZM321 211V243H347V211Z")),
-      shape("#f6ead8", pathFrom("M318 210L322 208L350 242V246H347L318 213ZM350 208V212L322 246H318V243L346 208Z")),
+      box("#c8574d", 319, 209, 349, 246),
+      bar("#f6ead8", 319, 209, 349, 246, 3),
+      bar("#f6ead8", 349, 209, 319, 246, 3),
       box("#f6ead8", 326, 178, 342, 194, 1),
       box("#7b5147", 328, 180, 340, 192),
       tree(456, 246, 74, "#78b573"),
@@ -141,8 +143,8 @@ export const outdoors: Record<string, () => Drawing> = {
     layers(
       sky("#a9c8e6", "#d7e6f3", "#f7f3f3"),
       sun(92, 74, 20, "#fffaf0", "#fff8ea"),
-      peak(340, 232, 150, 120, "#c3d2e6", "#f7fafd"),
-      peak(470, 232, 110, 140, "#bccce2", "#f7fafd"),
+      peak(340, 262, 190, 120, "#c3d2e6", "#f7fafd"),
+      peak(470, 262, 140, 140, "#bccce2", "#f7fafd"),
       hills("#dfe9f4", 226, 14, 3, 5),
       [26, 48, 72, 300, 322, 350, 446, 466].map((x, i) =>
         fir(x, 238 + (i % 3) * 3, 46 + (i % 3) * 9, "#7fa2a6", "#8b7a76", "#f5f9fc"),
@@ -162,4 +164,3 @@ export const outdoors: Record<string, () => Drawing> = {
       disc("#ffffff", 190, 180, 1.5),
     ),
 };
-void darker;

@@ -75,6 +75,23 @@ export function lit(base: string, light: string, path: paper.PathItem, right: nu
 
 export const union = (...paths: paper.PathItem[]): paper.PathItem => paths.reduce((all, path) => all.unite(path));
 
+/** Many small shapes as one. */
+export const together = (fill: Paint, paths: paper.PathItem[], opacity?: number): Drawing =>
+  paths.length === 0 ? new Drawing() : shape(fill, new geometry.CompoundPath({ children: paths }), opacity);
+
+/** A dot; small ones need no curves. */
+export const dot = (x: number, y: number, radius: number): paper.PathItem =>
+  radius > 1.1
+    ? ellipse(x, y, radius)
+    : polygon(
+        [x - radius, y],
+        [x - radius * 0.5, y - radius * 0.87],
+        [x + radius * 0.5, y - radius * 0.87],
+        [x + radius, y],
+        [x + radius * 0.5, y + radius * 0.87],
+        [x - radius * 0.5, y + radius * 0.87],
+      );
+
 /** Cuts off what reaches beyond the stage: it would be in the way when the backdrop is edited. */
 export function crop(scene: Drawing): Drawing {
   const stage = rectangle(0, 0, width, height);
