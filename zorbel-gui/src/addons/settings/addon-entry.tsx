@@ -1,12 +1,12 @@
 import infoIcon from "lucide-static/icons/info.svg";
 import themeIcon from "lucide-static/icons/palette.svg";
 import addonIcon from "lucide-static/icons/puzzle.svg";
-import resetIcon from "lucide-static/icons/rotate-ccw.svg";
 import { Fragment } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { addonSettingsStore } from "../settings-store.ts";
 import styles from "./addon-entry.module.css";
 import type { TextId } from "./messages/english.ts";
+import { ResetButton } from "./plain-button.tsx";
 import { AddonPresets, AddonSettingControl } from "./setting-control.tsx";
 import type { ShownAddon } from "./shown-addons.ts";
 import { addonName, addonText, text } from "./texts.ts";
@@ -56,17 +56,7 @@ export function AddonEntry({ id, manifest, isChanged, isDebugging, onDelete }: P
         <span className={styles.summary} dir="auto">
           {!isEnabled && description}
         </span>
-        {isEnabled && settings.length > 0 && (
-          <button
-            aria-label={text("reset")}
-            className={styles.reset}
-            title={text("reset")}
-            type="button"
-            onClick={() => addonSettingsStore.resetAddon(id)}
-          >
-            <img alt="" src={resetIcon} />
-          </button>
-        )}
+        {isEnabled && settings.length > 0 && <ResetButton onClick={() => addonSettingsStore.resetAddon(id)} />}
         <DeleteCustomAddon id={id} manifest={manifest} onDelete={onDelete} />
       </div>
       {tags.includes("custom") && (

@@ -1,5 +1,5 @@
 import feedbackIcon from "lucide-static/icons/message-circle.svg";
-import { type ChangeEvent, useEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { addresses } from "#distribution/product.ts";
 import { detectTheme } from "../../lib/themes/detect.ts";
 import { buildId } from "../build-id.ts";
@@ -10,6 +10,7 @@ import { type AddonSettingsExport, addonSettingsStore } from "../settings-store.
 import { AddonList } from "./addon-list.tsx";
 import styles from "./addon-settings-app.module.css";
 import { CustomAddonImport } from "./custom-addon-import.tsx";
+import { PlainButton, PlainFileButton } from "./plain-button.tsx";
 import { SearchField } from "./search-field.tsx";
 import { supportedAddons, unsupportedAddons } from "./shown-addons.ts";
 import { addonName, text } from "./texts.ts";
@@ -45,11 +46,7 @@ export function AddonSettingsApp({ onExportSettings }: Props) {
     const settings = addonSettingsStore.export({ theme: detectTheme() });
     onExportSettings(settings).catch((error) => alert(text("exportFailed", { error: error.message })));
   };
-  const handleImport = async ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const [file] = target.files ?? [];
-    // The same file may be chosen again.
-    target.value = "";
-    if (!file) return;
+  const handleImport = async (file: File) => {
     try {
       addonSettingsStore.import(JSON.parse(await file.text()));
       handleSearch("");
@@ -91,16 +88,11 @@ export function AddonSettingsApp({ onExportSettings }: Props) {
         />
         {supportedAddons.length > 0 && (
           <div className={styles.buttons}>
-            <button className={styles.button} type="button" onClick={handleResetAll}>
-              {text("resetAll")}
-            </button>
-            <button className={styles.button} type="button" onClick={handleExport}>
-              {text("export")}
-            </button>
-            <label className={styles.button}>
+            <PlainButton onClick={handleResetAll}>{text("resetAll")}</PlainButton>
+            <PlainButton onClick={handleExport}>{text("export")}</PlainButton>
+            <PlainFileButton accept=".json" onChoose={handleImport}>
               {text("import")}
-              <input accept=".json" className={styles.file} type="file" onChange={handleImport} />
-            </label>
+            </PlainFileButton>
           </div>
         )}
         <footer className={styles.footer}>
@@ -121,7 +113,10 @@ export function AddonSettingsApp({ onExportSettings }: Props) {
 /** The editor may have opened this window to show one add-on, whose id stands in the address. */
 function findInitialSearch(): string {
   const wanted = decodeAddress(location.hash.slice(1));
-  return Object.hasOwn(builtinAddonManifests, wanted) ? addonName(wanted, builtinAddonManifests[wanted]!) : wanted;
+  if (!Object.hasOwn(builtinAddonManifests, wanted)) return wanted;
+  const addon = supportedAddons.find(({ id }) => id === wanted);
+  // A search for what is not there would show nothing at all.
+  return addon ? addonName(wanted, addon.manifest) : "";
 }
 
 function decodeAddress(part: string): string {

@@ -1,9 +1,10 @@
-import { type ChangeEvent, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { chooseFolder } from "../custom/choose-folder.ts";
 import { installAddon, RefusedAddon } from "../custom/install-addon.ts";
 import { type AddonPackage, readZip } from "../custom/read-package.ts";
 import styles from "./custom-addon-import.module.css";
+import { PlainButton, PlainFileButton } from "./plain-button.tsx";
 import { text } from "./texts.ts";
 
 /** Where the name of a new add-on waits while the page loads anew with it. */
@@ -43,30 +44,22 @@ export function CustomAddonImport({ onImportSuccess }: { onImportSuccess: () => 
       setImporting(false);
     }
   };
-  const handleZip = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const [archive] = target.files ?? [];
-    // The same file may be chosen again.
-    target.value = "";
-    if (archive) void importFrom(() => readZip(archive));
-  };
 
   return (
     <section className={styles.panel}>
       <div className={styles.row}>
         <span className={styles.hint}>{text("customAddonHint")}</span>
         <span className={styles.buttons}>
-          <button
-            className={styles.button}
-            disabled={isImporting}
-            type="button"
-            onClick={() => void importFrom(chooseFolder)}
-          >
+          <PlainButton disabled={isImporting} onClick={() => void importFrom(chooseFolder)}>
             {text(isImporting ? "customAddonImporting" : "customAddonSelectFolder")}
-          </button>
-          <label className={styles.button} data-disabled={isImporting || undefined}>
+          </PlainButton>
+          <PlainFileButton
+            accept=".zip"
+            disabled={isImporting}
+            onChoose={(archive) => void importFrom(() => readZip(archive))}
+          >
             {text(isImporting ? "customAddonImporting" : "customAddonImportZip")}
-            <input accept=".zip" disabled={isImporting} type="file" onChange={handleZip} />
-          </label>
+          </PlainFileButton>
         </span>
       </div>
       {message && (

@@ -1,9 +1,9 @@
-import resetIcon from "lucide-static/icons/rotate-ccw.svg";
 import type { FormEvent } from "react";
 import { Checkbox } from "#widgets/fields/checkbox.tsx";
 import { BufferedInput } from "#widgets/fields/index.ts";
 import type { AddonPreset, AddonSettingDef, NumberSetting, SettingValue } from "../manifest.ts";
 import { addonSettingsStore } from "../settings-store.ts";
+import { ResetButton } from "./plain-button.tsx";
 import styles from "./setting-control.module.css";
 import { addonText, text } from "./texts.ts";
 
@@ -44,7 +44,7 @@ interface ControlProps extends Props {
 }
 
 function Control({ addonId, field, setting, value, onChange }: ControlProps) {
-  const reset = <ResetButton name={field} onClick={() => onChange(null)} />;
+  const reset = <ResetButton of={`${field}/name`} onClick={() => onChange(null)} />;
   switch (setting.type) {
     case "boolean":
       return <Checkbox checked={value === true} id={field} onChange={(event) => onChange(event.target.checked)} />;
@@ -113,21 +113,6 @@ export function fitNumber(typed: number, setting: NumberSetting): number {
 /** What changes a field without entering it, will not leave it either. */
 function finishUnfocused({ currentTarget }: FormEvent<HTMLInputElement>): void {
   if (document.activeElement !== currentTarget) queueMicrotask(() => currentTarget.dispatchEvent(new Event("blur")));
-}
-
-function ResetButton({ name, onClick }: { name: string; onClick: () => void }) {
-  return (
-    <button
-      aria-describedby={`${name}/name`}
-      aria-label={text("reset")}
-      className={styles.reset}
-      title={text("reset")}
-      type="button"
-      onClick={onClick}
-    >
-      <img alt="" src={resetIcon} />
-    </button>
-  );
 }
 
 /** Each preset gives every setting of the add-on a value. */
