@@ -1,5 +1,6 @@
 import { catalogEntry } from "#runtime/blocks/catalog.ts";
 import { DEEPEST, textToDom } from "./xml-parse.ts";
+import { element } from "./xml-write.ts";
 
 /**
  * The scripts of a workspace as text, command by command. Blocks cost far more than text: a long script is read where
@@ -147,15 +148,16 @@ export class UnreadRows {
   }
 }
 
-/** The texts behind the elements that were made of them. */
-const texts = new WeakMap<Document, ScriptText>();
+const unread = new WeakMap<Element, UnreadRows>();
 
 /** What an element of the name `UNREAD` stands for. */
-export const unreadOf = (element: Element): UnreadRows | undefined =>
-  texts.get(element.ownerDocument)?.parts[Number(element.getAttribute("part"))];
+export const unreadOf = (element: Element): UnreadRows | undefined => unread.get(element);
+
+/** Commands are parsed inside it: a document for each few of them would take as long again. */
+let holder: Element | null = null;
 
 export class ScriptText {
-  readonly parts: UnreadRows[] = [];
+  private parts: UnreadRows[] = [];
 
   private constructor(
     private readonly text: string,
@@ -185,13 +187,14 @@ export class ScriptText {
       parts.push(this.text.slice(at, first!.start), this.textOf(first!, rest));
       at = first!.closed;
     }
-    return this.parse(parts.join("") + this.text.slice(at));
+    return this.mark(textToDom(parts.join("") + this.text.slice(at)));
   }
 
   /** The elements of some commands. */
   read(rows: readonly Row[]): Element[] {
-    const texts = rows.map((row) => this.textOf(row, []));
-    return [...this.parse(`<xml xmlns="http://www.w3.org/1999/xhtml">${texts.join("")}</xml>`).children];
+    holder ??= element("xml");
+    holder.innerHTML = rows.map((row) => this.textOf(row, [])).join("");
+    return [...this.mark(holder).children];
   }
 
   private textOf({ start, end, mouths }: Row, following: readonly Row[]): string {
@@ -207,12 +210,14 @@ export class ScriptText {
   }
 
   private leave(rows: readonly Row[]): string {
-    return `<${UNREAD} part="${this.parts.push(new UnreadRows(this, rows)) - 1}"/>`;
+    this.parts.push(new UnreadRows(this, rows));
+    return `<${UNREAD}/>`;
   }
 
-  private parse(text: string): Element {
-    const element = textToDom(text);
-    texts.set(element.ownerDocument, this);
-    return element;
+  /** Tells the marks in fresh XML what they stand for. */
+  private mark(xml: Element): Element {
+    for (const [index, mark] of [...xml.getElementsByTagName(UNREAD)].entries()) unread.set(mark, this.parts[index]!);
+    this.parts = [];
+    return xml;
   }
 }

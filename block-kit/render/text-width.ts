@@ -17,12 +17,25 @@ interface TextMetricsOfFont {
 }
 const metrics = new Map<string, TextMetricsOfFont>();
 
+let knownWidths: WidthCache | undefined;
+
 function widthCache(): WidthCache {
-  return ((Field as FieldWithWidths).cacheWidths_ ??= {});
+  const widths = ((Field as FieldWithWidths).cacheWidths_ ??= {});
+  if (widths !== knownWidths) fonts.clear();
+  knownWidths = widths;
+  return widths;
 }
 
-/** The font of each class of texts. Read anew in each task, since a sheet of the page may have changed it. */
+/**
+ * The font of each class of texts. Read anew after a moment, since a sheet of the page may have changed it: to tell it,
+ * the browser has to style all that is new in the page.
+ */
 const fonts = new Map<string, string>();
+const FRESH = 200;
+let readAt = 0;
+
+/** For whoever draws everything anew. */
+export const forgetFonts = (): void => fonts.clear();
 
 /**
  * Texts in which nothing is ever written, one for each class. To tell the font of a text that has just been made, the
@@ -43,6 +56,8 @@ function sampleFor(element: Element, className: string): Element | null {
 }
 
 function fontFor(element: Element): string {
+  const now = performance.now();
+  if (now - readAt > FRESH) fonts.clear();
   const key = element.getAttribute("class") ?? "";
   let font = fonts.get(key);
   if (font === undefined) {
@@ -51,7 +66,7 @@ function fontFor(element: Element): string {
     font = style.fontSize ? `${style.fontStyle} ${style.fontWeight} ${style.fontSize} ${style.fontFamily}` : "";
     // An element outside the page has no style yet.
     if (!font || !(sample ?? element).isConnected) return font;
-    if (!fonts.size) queueMicrotask(() => fonts.clear());
+    if (!fonts.size) readAt = now;
     fonts.set(key, font);
   }
   return font;

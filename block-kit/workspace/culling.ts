@@ -97,6 +97,8 @@ export function installCulling(): void {
   const { translate, dispose, resizeContents } = prototype;
   // Called after every change of a block's place or size, though it does nothing while many change.
   prototype.resizeContents = function () {
+    // What scrolling draws hardly changes the scroll area, which follows when it rests.
+    if (isScrolling(this)) return;
     const metrics = this.getMetricsManager();
     if (metrics instanceof MetricsManager) metrics.forgetContent();
     resizeContents.call(this);

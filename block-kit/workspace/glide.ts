@@ -1,8 +1,11 @@
 import * as Blockly from "blockly/core";
+import type { CullingWorkspace } from "./culling.ts";
 import { endShift, isShifted, shift } from "./shift.ts";
 
-/** How far the drawing reaches beyond its edges while it is moved as one picture; the margin of culling is wider. */
-const REACH = 400;
+/** How far the view moves before somebody looks whether the drawing reaches on, in pixels; it always reaches farther. */
+const REACH = 60;
+/** How far the drawing is moved as one picture: what lies much farther outside its edges the browser leaves out. */
+const FAR = 3000;
 /** How many times larger or smaller a picture is shown before it is drawn anew. */
 const LARGEST = 2;
 const SMALLEST = 0.4;
@@ -19,6 +22,11 @@ interface Glide {
   /** Where the layers are drawn, and where they are to be seen. */
   drawn: Place;
   seen: Place;
+  /** From where the drawing was completed last, and how far it reaches beyond the view from there, in pixels. */
+  looked: Place;
+  reach: number;
+  /** What lies behind has its colour since scrolling began. */
+  hasGround: boolean;
   frame: number;
   timer: ReturnType<typeof setTimeout> | undefined;
 }
@@ -85,11 +93,11 @@ function drawBars(workspace: Blockly.WorkspaceSvg): void {
   }
 }
 
-/** Workspaces around whose view something is still missing in the drawing. */
-const partial = new WeakSet<Blockly.WorkspaceSvg>();
-
-/** The next step of scrolling draws again, since this drawing does not reach as far as it should. */
-export const drawAgainSoon = (workspace: Blockly.WorkspaceSvg): void => void partial.add(workspace);
+/** Notes whether the drawing reaches beyond the edges of the view, as it should. */
+export function noteMargin(workspace: Blockly.WorkspaceSvg, isDrawn: boolean): void {
+  const glide = glides.get(workspace);
+  if (glide) Object.assign(glide, { looked: glide.seen, reach: isDrawn ? REACH : 0 });
+}
 
 /** Whether this call comes from a step of scrolling. */
 export const isScrolling = (workspace: Blockly.WorkspaceSvg): boolean => scrolling === workspace;
@@ -106,24 +114,30 @@ export function isStretched(workspace: Blockly.WorkspaceSvg): boolean {
   return !!glide && glide.seen.scale !== glide.drawn.scale;
 }
 
-/**
- * How the picture must be moved and stretched to show that place; null where it is time to draw it anew.
- * Scrolling always finds the view filled, but a quick zoom may see the picture's edges until it rests.
- */
-function wayTo(workspace: Blockly.WorkspaceSvg, { drawn, seen }: Glide, { x, y, scale }: Place): Place | null {
+/** How the picture must be moved and stretched to show that place; null where it is time to draw it anew. */
+function wayTo({ drawn, seen }: Glide, { x, y, scale }: Place): Place | null {
   const stretch = scale / drawn.scale;
   const way = { x: x - stretch * drawn.x, y: y - stretch * drawn.y, scale: stretch };
   if (scale !== seen.scale) return stretch >= SMALLEST && stretch <= LARGEST ? way : null;
+  return Math.abs(way.x) <= FAR && Math.abs(way.y) <= FAR ? way : null;
+}
+
+/** Whether all that can be seen from a place is drawn. Only a quick zoom may see less until it rests. */
+function isFilled(workspace: Blockly.WorkspaceSvg, { looked, reach }: Glide, place: Place): boolean {
   const { width, height } = workspace.getCachedParentSvgSize();
+  const stretch = place.scale / looked.scale;
+  const way = { x: place.x - stretch * looked.x, y: place.y - stretch * looked.y };
   const fills = (start: number, length: number) =>
-    start <= stretch * REACH && start + stretch * (length + REACH) >= length;
-  return fills(way.x, width) && fills(way.y, height) ? way : null;
+    start <= stretch * reach && start + stretch * (length + reach) >= length;
+  return fills(way.x, width) && fills(way.y, height);
 }
 
 /** Draws the layers where they are seen, for whoever measures or presses now. */
 export function settle(workspace: Blockly.WorkspaceSvg): void {
   const glide = glides.get(workspace);
-  if (glide && isShifted(workspace.getParentSvg())) workspace.translate(glide.seen.x, glide.seen.y);
+  if (!glide || !isShifted(workspace.getParentSvg())) return;
+  workspace.translate(glide.seen.x, glide.seen.y);
+  workspace.resizeContents();
 }
 
 /** Runs `scroll`, during which the drawing may be moved as a whole: that costs the browser no drawing. */
@@ -146,13 +160,16 @@ export function installGlide(): void {
     const drawing = this.getParentSvg();
     const glide = glides.get(this);
     const place = { x, y, scale: this.scale };
-    const isPartial = partial.delete(this);
-    const way = glide && scrolling === this && !isPartial ? wayTo(this, glide, place) : null;
-    if (glide && way) {
-      if (!isGliding(this)) extendGround(this);
+    const way = glide && scrolling === this ? wayTo(glide, place) : null;
+    const isSharp = place.scale === glide?.drawn.scale;
+    const isZooming = place.scale !== glide?.seen.scale;
+    if (glide && way && (isSharp || isZooming || isFilled(this, glide, place))) {
+      if (!glide.hasGround) extendGround(this);
+      glide.hasGround = true;
       glide.seen = place;
       shift(drawing, way.x, way.y, way.scale);
       settleLater(this, glide);
+      if (isSharp && !isFilled(this, glide, place)) (this as unknown as CullingWorkspace).renderVisibleTopBlocks();
       this.maybeFireViewportChangeEvent();
       return;
     }
@@ -162,7 +179,16 @@ export function installGlide(): void {
     }
     translate.call(this, x, y);
     if (this.isFlyout) return;
-    const next: Glide = { drawn: place, seen: place, frame: 0, timer: undefined };
+    const hasGround = scrolling === this && !!glide?.hasGround;
+    const next: Glide = {
+      drawn: place,
+      seen: place,
+      looked: place,
+      reach: 0,
+      hasGround,
+      frame: 0,
+      timer: undefined,
+    };
     glides.set(this, next);
     if (scrolling === this) {
       shift(drawing, 0, 0);

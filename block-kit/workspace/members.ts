@@ -2,6 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawInPlace } from "../blocks/build.ts";
 import { kit } from "../kit.ts";
+import { forgetFonts } from "../render/text-width.ts";
 import { installKnownNames, keepPlaceWhileHidden } from "../seams.ts";
 import { glowBlock, glowStack } from "./glow.ts";
 import { inject } from "./inject.ts";
@@ -82,6 +83,7 @@ export function installWorkspace(): void {
   kit.svgResize = Blockly.svgResize;
   kit.renderNow = (workspace) => Blockly.renderManagement.triggerQueuedRenders(workspace);
   kit.redrawAll = () => {
+    forgetFonts();
     for (const workspace of kit.getAllWorkspaces()) {
       if (workspace instanceof Blockly.WorkspaceSvg && workspace.rendered) redraw(workspace);
     }

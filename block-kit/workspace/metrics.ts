@@ -42,6 +42,11 @@ export class MetricsManager extends Blockly.MetricsManager {
     this.boxes = null;
   }
 
+  /** Drawing has told how large a script is. */
+  forgetBox(script: BlockSvg): void {
+    this.boxes?.delete(script);
+  }
+
   /** The box of a script, as scrolling and culling need it many times a frame. */
   boxOf(script: BlockSvg): Box {
     this.boxes ??= new Map();

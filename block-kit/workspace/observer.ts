@@ -4,15 +4,19 @@ import { drawAside, drawNow, drawRow, measureScript } from "../blocks/build.ts";
 import { readAhead, readBand, readSome, standInsOf, topsOf } from "../blocks/unread.ts";
 import { kit } from "../kit.ts";
 import type { CulledBlock, CullingWorkspace } from "./culling.ts";
-import { drawAgainSoon, isGliding, isScrolling } from "./glide.ts";
+import { isGliding, isScrolling, noteMargin } from "./glide.ts";
 import { MetricsManager, roughBox } from "./metrics.ts";
 import { commandsOf, concealAgain, isLong, showAllRows, showRows } from "./rows.ts";
 
 /** How far outside the view scripts are drawn and shown, in screen pixels. */
 const MARGIN = 480;
+/** The same while the view moves: whatever changes in the page, the browser goes through all that is there. */
+const MOVING = 100;
 /** Time that drawing ahead may take of a frame while the view moves, and of a rest, in milliseconds. */
 const BUSY = 4;
 const REST = 8;
+/** Height of the scripts that come into the page at a time, in workspace units. */
+const AT_A_TIME = 500;
 /** Between two frames. */
 const FRAME = 16;
 /** Between two such rests. */
@@ -50,11 +54,21 @@ function blocksInUse(workspace: Blockly.WorkspaceSvg, wanted?: BlockSvg): Set<Bl
 }
 
 /** What can be drawn by itself: a short script, or a command of a long one. */
-interface Piece {
+interface Part {
   block: BlockSvg;
   isRow: boolean;
-  /** Whether it can be seen now. */
-  isInView: boolean;
+}
+
+interface Piece extends Part {
+  /** How far it lies outside the view, in workspace units. */
+  distance: number;
+}
+
+const isInView = ({ distance }: Piece): boolean => distance === 0;
+
+function distanceBetween(one: Box, other: Box): number {
+  const x = Math.max(0, one.left - other.right, other.left - one.right);
+  return Math.max(x, one.top - other.bottom, other.top - one.bottom);
 }
 
 /**
@@ -68,8 +82,15 @@ export class Observer {
   /** Scripts of which some rows may be hidden. */
   private shortened: ReadonlySet<BlockSvg> = new Set();
   private timer: ReturnType<typeof setTimeout> | undefined;
+  /** Some scripts around the view come into the page with the next steps. */
+  private hasMore = false;
 
   constructor(private readonly workspace: CullingWorkspace) {}
+
+  private margin(): number {
+    const margin = kit.__pqOffscreenCullingScreenMargin ?? MARGIN;
+    return isGliding(this.workspace) ? Math.min(margin, MOVING) : margin;
+  }
 
   queue(): void {
     if (this.intersectionCheckQueued) return;
@@ -82,73 +103,93 @@ export class Observer {
     this.stop();
     const { workspace } = this;
     if (!workspace.rendered || workspace.deferIntersectionChecks_) return;
-    const isMoving = isScrolling(workspace) || isGliding(workspace);
     const missing = this.arrange(wanted);
-    this.draw(missing.filter(({ isInView }) => isInView));
+    this.draw(missing.filter(isInView));
     // The margin is for views that move, and comes in a few steps; while they rest, it can wait for a moment.
-    const margin = missing.filter(({ isInView }) => !isInView);
-    if (isMoving && !this.draw(margin, performance.now() + BUSY)) drawAgainSoon(workspace);
-    if (this.observing.some((script) => script.deferredRenderPending_)) this.drawAhead();
+    const isMoving = isScrolling(workspace) || isGliding(workspace);
+    this.drawMargin(missing, isMoving ? performance.now() + BUSY : 0);
+    if (this.hasMore || this.observing.some((script) => script.deferredRenderPending_)) this.drawAhead();
+  }
+
+  /** Draws what lies around the view until the time is over; true when all is there. */
+  private drawMargin(missing: readonly Piece[], end: number): boolean {
+    const margin = missing.filter(({ distance }) => distance > 0).sort((one, other) => one.distance - other.distance);
+    const isDone = !this.draw(margin, end).length && !this.hasMore;
+    noteMargin(this.workspace, isDone);
+    return isDone;
   }
 
   /** Shows what is near the view, hides the rest, and tells what is not drawn yet of the former. */
   private arrange(wanted?: BlockSvg): Piece[] {
     const { workspace } = this;
-    const area = areaOf(workspace, kit.__pqOffscreenCullingScreenMargin ?? MARGIN);
+    const area = areaOf(workspace, this.margin());
     const view = areaOf(workspace, 0);
     const inUse = blocksInUse(workspace, wanted);
     const metrics = workspace.getMetricsManager();
     const boxOf = metrics instanceof MetricsManager ? (script: BlockSvg) => metrics.boxOf(script) : roughBox;
     const pieces: Piece[] = [];
     const shortened = new Set<BlockSvg>();
+    let room = AT_A_TIME;
+    this.hasMore = false;
     this.observing = topsOf(workspace);
     for (const script of this.observing as CulledBlock[]) {
       const isKept = script.isDragged_ || inUse.has(script);
       const isNear = isKept || touches(boxOf(script), area);
+      if (isNear && !script.intersects_ && distanceBetween(view, boxOf(script)) > 0) {
+        // Much at a time would be seen as a jerk.
+        this.hasMore = room <= 0;
+        if (this.hasMore) continue;
+        room -= boxOf(script).bottom - boxOf(script).top;
+      }
       if (workspace.offscreenTopBlockCullingEnabled_) script.setIntersects(isNear);
       if (!isNear) {
         if (this.shortened.has(script)) shortened.add(script);
         continue;
       }
-      const isInView = isKept || touches(boxOf(script), view);
+      const box = boxOf(script);
+      const add = (block: BlockSvg, isRow: boolean, part: Box) => {
+        const isKeptHere = inUse.has(block) || script.isDragged_;
+        pieces.push({ block, isRow, distance: isKeptHere ? 0 : distanceBetween(view, part) });
+      };
       if (isLong(script)) {
         measureScript(script);
-        if (isInView) readBand(script, view);
+        if (isKept || touches(box, view)) readBand(script, view);
         shortened.add(script);
-        const seen = (top: number, height: number) => isInView && top <= view.bottom && top + height >= view.top;
         for (const { block, top } of showRows(script, area, inUse)) {
-          pieces.push({ block, isRow: true, isInView: seen(top, block.height) || inUse.has(block) });
+          add(block, true, { ...box, top, bottom: top + block.height });
         }
       } else {
         if (this.shortened.has(script)) showAllRows(script);
-        if (script.deferredRenderPending_) pieces.push({ block: script, isRow: false, isInView });
+        if (script.deferredRenderPending_) add(script, false, box);
       }
     }
     this.shortened = shortened;
     return pieces;
   }
 
-  /** Draws until the time is over and tells whether it was enough; the scroll area follows once, at the end. */
-  private draw(pieces: readonly Piece[], end = Number.POSITIVE_INFINITY): boolean {
-    if (!pieces.length) return true;
+  /** Draws until the time is over and gives what is left; the scroll area follows once, at the end. */
+  private draw<P extends Part>(parts: readonly P[], end = Number.POSITIVE_INFINITY): P[] {
+    if (!parts.length || performance.now() >= end) return [...parts];
     const { workspace } = this;
     const dragging = workspace.isDragging();
     if (!dragging) workspace.setResizesEnabled(false);
-    let drawn = 0;
-    let hasRead = false;
-    for (; drawn < pieces.length && performance.now() < end; drawn++) {
-      const { block, isRow } = pieces[drawn];
-      if (block.unread_) {
+    const metrics = workspace.getMetricsManager();
+    const left: P[] = [];
+    for (const part of parts) {
+      const { block, isRow } = part;
+      if (performance.now() >= end) left.push(part);
+      else if (block.unread_) {
         // The next look finds these commands, and others behind them.
-        hasRead = readSome(block, areaOf(workspace, kit.__pqOffscreenCullingScreenMargin ?? MARGIN)) || hasRead;
-        continue;
+        if (readSome(block, areaOf(workspace, this.margin()))) left.push(part);
+      } else {
+        if (isRow) drawRow(block);
+        else drawNow(block);
+        concealAgain(block);
+        if (metrics instanceof MetricsManager) metrics.forgetBox(block.getRootBlock());
       }
-      if (isRow) drawRow(block);
-      else drawNow(block);
-      concealAgain(block);
     }
     if (!dragging) workspace.setResizesEnabled(true);
-    return drawn === pieces.length && !hasRead;
+    return left;
   }
 
   /** Draws the rest little by little, so that scrolling there finds it ready. */
@@ -161,11 +202,13 @@ export class Observer {
         if (!workspace.rendered) return;
         if (workspace.currentGesture_) return this.drawAhead();
         if (isGliding(workspace)) {
-          this.prepare(performance.now() + BUSY);
+          this.prepare(performance.now() + REST);
           return this.drawAhead();
         }
         const end = performance.now() + REST;
-        const isDone = this.draw(this.arrange(), end) && readAhead(workspace, end) && this.drawFar(end);
+        const missing = this.arrange();
+        this.draw(missing.filter(isInView));
+        const isDone = this.drawMargin(missing, end) && readAhead(workspace, end) && this.drawFar(end);
         if (!isDone) this.drawAhead();
       },
       isGliding(workspace) || standInsOf(workspace)?.size ? FRAME : PAUSE,
@@ -178,13 +221,17 @@ export class Observer {
    */
   private prepare(end: number): void {
     const { workspace } = this;
+    const view = areaOf(workspace, 0);
     const area = areaOf(workspace, 2 * (kit.__pqOffscreenCullingScreenMargin ?? MARGIN));
-    const waiting = (this.observing as CulledBlock[]).filter(
-      (script) => script.deferredRenderPending_ && !script.getSvgRoot().parentNode && touches(roughBox(script), area),
-    );
-    for (const script of waiting) {
+    const waiting = (this.observing as CulledBlock[]).flatMap((script) => {
+      if (!script.deferredRenderPending_ || script.getSvgRoot().parentNode) return [];
+      const box = roughBox(script);
+      if (!touches(box, area) || isLong(script)) return [];
+      return { script, distance: distanceBetween(view, box) };
+    });
+    for (const { script } of waiting.sort((one, other) => one.distance - other.distance)) {
       if (performance.now() >= end) return;
-      if (!isLong(script)) drawAside(script);
+      drawAside(script);
     }
   }
 
@@ -192,14 +239,11 @@ export class Observer {
   private drawFar(end: number): boolean {
     for (const script of this.observing) {
       if (!script.deferredRenderPending_) continue;
-      const rows = isLong(script) ? [...commandsOf(script)].filter(({ initialized }) => !initialized) : null;
-      if (!rows) {
-        if (!this.draw([{ block: script, isRow: false, isInView: false }], end)) return false;
-        continue;
-      }
-      measureScript(script);
-      const pieces = rows.map((block): Piece => ({ block, isRow: true, isInView: false }));
-      if (!this.draw(pieces, end)) return false;
+      const isRow = isLong(script);
+      if (isRow) measureScript(script);
+      const blocks = isRow ? [...commandsOf(script)].filter(({ initialized }) => !initialized) : [script];
+      const parts = blocks.map((block): Part => ({ block, isRow }));
+      if (this.draw(parts, end).length) return false;
       script.deferredRenderPending_ = false;
     }
     return true;
