@@ -5,10 +5,17 @@ import { RestorePointManager } from "../../containers/project/restore-points/res
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeModal, type ModalName } from "../../reducers/modals.ts";
 
+const costumeLibraries = () => import("../../containers/libraries/costume-library.tsx");
 const settings = () => import("../settings/settings-modal/settings-modal.tsx");
 
 /** Dialogs that show while their flag is set, in the editor and in the player. A later one lies above. */
-const dialogs: { flag: ModalName; load: Load<ComponentType> }[] = [
+const dialogs: { flag: ModalName; load: Load<ComponentType<{ onRequestClose: () => void }>> }[] = [
+  { flag: "costumeLibrary", load: async () => (await costumeLibraries()).CostumeLibrary },
+  { flag: "backdropLibrary", load: async () => (await costumeLibraries()).BackdropLibrary },
+  {
+    flag: "spriteLibrary",
+    load: async () => (await import("../../containers/libraries/sprite-library.tsx")).SpriteLibrary,
+  },
   { flag: "settingsModal", load: async () => (await settings()).AdvancedSettingsModal },
   { flag: "kelvraSettingsModal", load: async () => (await settings()).KelvraSettingsModal },
   {

@@ -1,7 +1,8 @@
+import { useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { LibraryModal } from "../../components/libraries/library-modal/library-modal.tsx";
-import { extensionLibraryContent } from "../../lib/libraries/extensions/index.ts";
+import { type ExtensionLibraryItem, extensionLibraryContent } from "../../lib/libraries/extensions/index.ts";
 
 const messages = defineMessages({
   title: {
@@ -24,10 +25,14 @@ interface Props {
 /** Adds the blocks of an extension that comes with the editor. */
 export function ExtensionLibrary({ vm, onCategorySelected, onEnableProcedureReturns, onRequestClose }: Props) {
   const { extensionManager } = vm;
-  const items = extensionLibraryContent.filter(
-    ({ extensionId }) => extensionId === PROCEDURE_RETURNS || extensionManager.isBuiltinExtension(extensionId),
+  const [items] = useState(() =>
+    extensionLibraryContent
+      .filter(
+        ({ extensionId }) => extensionId === PROCEDURE_RETURNS || extensionManager.isBuiltinExtension(extensionId),
+      )
+      .map((item) => ({ ...item, rawURL: item.iconURL })),
   );
-  const handleItemSelected = (extensionId: string) => {
+  const handleItemSelected = ({ extensionId }: ExtensionLibraryItem) => {
     if (extensionId === PROCEDURE_RETURNS) {
       onEnableProcedureReturns();
       onCategorySelected("myBlocks");
@@ -42,10 +47,10 @@ export function ExtensionLibrary({ vm, onCategorySelected, onEnableProcedureRetu
   };
   return (
     <LibraryModal
-      data={items.map(({ description, extensionId, iconURL, name }) => {
-        return { id: extensionId, name, description, rawURL: iconURL };
-      })}
+      data={items}
+      filterable
       id="extensionLibrary"
+      persistableKey="extensionId"
       title={useIntl().formatMessage(messages.title)}
       onItemSelected={handleItemSelected}
       onRequestClose={onRequestClose}

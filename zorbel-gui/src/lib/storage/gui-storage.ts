@@ -34,6 +34,11 @@ export class GUIStorage extends ZorbelStorage {
     this.cacheDefaultProject();
   }
 
+  /** Where the platform's server has an asset. What comes with the application is answered without a network. */
+  assetAddress(md5ext: string): string {
+    return `${this.assetHost}/internalapi/asset/${md5ext}/get/`;
+  }
+
   /** Projects and assets by id, from the platform's servers. */
   addOfficialZorbelWebStores(): void {
     this.addWebStore(
@@ -50,7 +55,7 @@ export class GUIStorage extends ZorbelStorage {
     });
     this.addWebStore(
       [AssetType.ImageVector, AssetType.ImageBitmap, AssetType.Sound, AssetType.Font],
-      ({ assetId, dataFormat }) => `${this.assetHost}/internalapi/asset/${assetId}.${dataFormat}/get/`,
+      ({ assetId, dataFormat }) => this.assetAddress(`${assetId}.${dataFormat}`),
       writeAsset,
       writeAsset,
     );

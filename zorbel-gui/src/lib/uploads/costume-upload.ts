@@ -3,6 +3,7 @@ import { PictureBounds } from "#runtime/serialise/index.ts";
 import { detectFormat } from "#runtime/storage/index.ts";
 import { BitmapAdapter, fixForVanilla, sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { EMPTY_DRAWING } from "./empty-drawing.ts";
 import { readFrames } from "./frames.ts";
 
 /** A costume record with its asset, ready to be added. */
@@ -58,6 +59,13 @@ export function newCostume(name: string, format: string, data: Uint8Array | stri
     bitmapResolution: isVector ? 1 : 2,
   };
 }
+
+/** A costume that is to be painted. */
+export const blankCostume = (name: string, vm: VirtualMachine) => ({
+  ...newCostume(name, "svg", EMPTY_DRAWING, vm),
+  rotationCenterX: 0,
+  rotationCenterY: 0,
+});
 
 interface Picture {
   format: string;

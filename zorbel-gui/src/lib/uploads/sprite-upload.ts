@@ -1,7 +1,6 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { randomizeSpritePosition } from "../libraries/random-position.ts";
-import { costumeUpload, IMAGE_FILES, type NewCostume, newCostume } from "./costume-upload.ts";
-import { EMPTY_DRAWING } from "./empty-drawing.ts";
+import { blankCostume, costumeUpload, IMAGE_FILES, type NewCostume } from "./costume-upload.ts";
 import type { ImportedFile } from "./import-files.ts";
 
 export const SPRITE_FILES = `${IMAGE_FILES}, .sprite2, .sprite3`;
@@ -43,6 +42,5 @@ export async function spriteFromUploadedFile({ data, type, name }: ImportedFile,
 
 /** A sprite to draw from the start. Its names are the same in every language. */
 export function blankSprite(vm: VirtualMachine) {
-  const costume = { ...newCostume("造型1", "svg", EMPTY_DRAWING, vm), rotationCenterX: 0, rotationCenterY: 0 };
-  return { ...newSprite("角色1", [costume]), x: 36, y: 28 };
+  return { ...newSprite("角色1", [blankCostume("造型1", vm)]), x: 36, y: 28 };
 }

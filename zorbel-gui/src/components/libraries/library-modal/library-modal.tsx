@@ -1,51 +1,274 @@
-import { FormattedMessage } from "react-intl";
+import { type ChangeEvent, type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
-import type { LibraryMessage } from "../../../lib/libraries/extensions/index.ts";
-import styles from "./library-modal.module.css";
+import { Separator } from "#widgets/layout/separator.tsx";
+import { Spinner } from "#widgets/progress/spinner.tsx";
+import { LibraryItem, type LibraryItemProps } from "../library-item/library-item.tsx";
+import { RemovedTrademarks } from "../removed-trademarks/removed-trademarks.tsx";
+import { FilterBar, type FilterBarContents } from "./filter-bar.tsx";
+import styles from "./library.module.css";
+import { cardDetails, keyOf, type LibraryEntry, searchText, textFor } from "./library-entry.ts";
+import { ALL_TAG, getFilteredData, type LibraryData, type LibraryRow, SEPARATOR } from "./library-list.ts";
+import { type FavoritesOwner, useFavorites } from "./use-favorites.ts";
 
-type LibraryText = string | LibraryMessage;
-
-export interface LibraryItem {
-  id: string;
-  name: LibraryText;
-  description?: LibraryText;
-  /** Address of the picture. */
-  rawURL?: string;
+export interface LibrarySection<Item> {
+  key: string;
+  title: ReactNode;
+  items: readonly Item[];
 }
 
-interface Props {
-  data: LibraryItem[];
+interface Props<Item extends LibraryEntry> extends FavoritesOwner, FilterBarContents {
+  /** Names the dialog and its favourites. */
   id: string;
   title: string;
-  onItemSelected: (id: string) => void;
+  /** Null until it is there. */
+  data: LibraryData<Item> | null;
+  /** Take the place of the flat list. */
+  sections?: readonly LibrarySection<Item>[];
+  /** In place of sections that are all empty. */
+  emptyState?: ReactNode;
+  /** Given by an owner who keeps the search text himself. */
+  filterQuery?: string;
+  onFilterQueryChange?: (text: string) => void;
+  onFilterQueryClear?: () => void;
+  /** The member that names an item among the favourites. */
+  persistableKey?: keyof Item;
+  removedTrademarks?: boolean;
+  sidebar?: ReactNode;
+  /** The list begins at its top again when this changes. */
+  contentKey?: string;
+  showPlayButton?: boolean;
+  /** A preview begins: the pointer is over the item, or its play button was pressed. */
+  onItemMouseEnter?: (item: Item) => void;
+  onItemMouseLeave?: (item: Item) => void;
+  /** Takes the function that tells the dialog of a preview which has come to its end. */
+  setStopHandler?: (handler: () => void) => void;
+  /** More for the card; wins over what the item itself says. */
+  getItemProps?: (item: Item) => Partial<LibraryItemProps>;
+  isItemSelectable?: (item: Item) => boolean;
+  isItemSelected?: (item: Item) => boolean;
+  onItemSelectionToggle?: (item: Item) => void;
+  /** The dialog has closed when the choice is told. */
+  onItemSelected: (item: Item) => void;
   onRequestClose: () => void;
 }
 
-/** Things to choose from, each with its picture. The dialog has closed when the choice is told. */
-export function LibraryModal({ data, id, title, onItemSelected, onRequestClose }: Props) {
-  const handleSelect = (itemId: string) => {
-    onRequestClose();
-    onItemSelected(itemId);
+/** One dialog for all libraries: cards to choose from, with tags, search and favourites. */
+export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
+  const { contentKey, data, id, persistableKey = "name", sections, setStopHandler } = props;
+  const intl = useIntl();
+  const { favorites, initialFavorites, toggleFavorite } = useFavorites(id, props);
+  const [ownFilterQuery, setOwnFilterQuery] = useState("");
+  const filterQuery = props.filterQuery ?? ownFilterQuery;
+  const [selectedTag, setSelectedTag] = useState(ALL_TAG);
+  const [playing, setPlaying] = useState<LibraryRow<Item> | null>(null);
+  const canDisplay = useNextTick();
+
+  const favoriteName = (item: Item) => String(item[persistableKey as keyof Item]);
+  const flatList = useMemo(
+    () =>
+      data &&
+      getFilteredData<Item>(data, {
+        favoriteName: (item) => String(item[persistableKey as keyof Item]),
+        favorites,
+        initialFavorites,
+        keyOf,
+        searchText: (item) => searchText(item, intl),
+        tag: selectedTag,
+        text: filterQuery,
+      }),
+    [data, favorites, filterQuery, initialFavorites, intl, persistableKey, selectedTag],
+  );
+  /** The cards are numbered by their places here. */
+  const displayData: readonly (LibraryRow<Item> | typeof SEPARATOR)[] = sections
+    ? sections.flatMap(({ key, items }) => items.map((item) => ({ key: `${key}/${keyOf(item)}`, item })))
+    : (flatList ?? []);
+  const rowAt = (index: number) => displayData[index] as LibraryRow<Item>;
+
+  const scrollGrid = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other contents begin at the top
+  useLayoutEffect(() => {
+    scrollGrid.current!.scrollTop = 0;
+  }, [filterQuery, selectedTag, contentKey]);
+  useEffect(() => setStopHandler?.(() => setPlaying(null)), [setStopHandler]);
+
+  const stopPlaying = () => {
+    if (playing) props.onItemMouseLeave?.(playing.item);
+    setPlaying(null);
   };
+  const handleTagClick = (tag: string) => {
+    stopPlaying();
+    setOwnFilterQuery("");
+    setSelectedTag(tag.toLowerCase());
+  };
+  const handleFilterChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
+    stopPlaying();
+    if (props.onFilterQueryChange) {
+      props.onFilterQueryChange(target.value);
+      return;
+    }
+    setOwnFilterQuery(target.value);
+    setSelectedTag(ALL_TAG);
+  };
+  const handleFilterClear = () => {
+    if (props.onFilterQueryClear) props.onFilterQueryClear();
+    else if (props.onFilterQueryChange) props.onFilterQueryChange("");
+    else setOwnFilterQuery("");
+  };
+
+  const cardHandlers = useSameHandlers({
+    onSelect(index) {
+      const { item } = rowAt(index);
+      props.onRequestClose();
+      props.onItemSelected(item);
+    },
+    onFavorite: (index) => toggleFavorite(favoriteName(rowAt(index).item)),
+    onMouseEnter(index) {
+      const row = rowAt(index);
+      if (!props.onItemMouseEnter || playing?.key === row.key) return;
+      props.onItemMouseEnter(row.item);
+      setPlaying(row);
+    },
+    onMouseLeave(index) {
+      if (!props.onItemMouseLeave) return;
+      props.onItemMouseLeave(rowAt(index).item);
+      setPlaying(null);
+    },
+    onSelectionToggle: (index) => props.onItemSelectionToggle?.(rowAt(index).item),
+  });
+
+  const renderLibraryItem = (index: number) => {
+    const { item, key } = rowAt(index);
+    return (
+      <LibraryItem
+        key={key}
+        {...cardDetails(item)}
+        description={item.description && textFor(item.description, intl)}
+        favorite={favorites.includes(favoriteName(item))}
+        iconMd5={item.costumes?.[0]?.md5ext ?? item.md5ext}
+        iconRawURL={item.rawURL}
+        icons={item.costumes}
+        id={index}
+        isPlaying={playing?.key === key}
+        isSelectable={props.isItemSelectable?.(item)}
+        isSelected={props.isItemSelected?.(item)}
+        name={textFor(item.name, intl)}
+        showPlayButton={props.showPlayButton}
+        {...cardHandlers}
+        {...props.getItemProps?.(item)}
+      />
+    );
+  };
+
+  const renderSections = (shown: readonly LibrarySection<Item>[]) => {
+    let next = 0;
+    const blocks = shown.map(({ items, key, title }) => {
+      const first = next;
+      next += items.length;
+      return (
+        items.length > 0 && (
+          <section className={styles.section} key={key}>
+            <header className={styles.sectionHeader}>
+              <span className={styles.sectionTitle}>{title}</span>
+              <span className={styles.sectionCount}>{items.length}</span>
+            </header>
+            <Cards items={items}>{items.map((_, place) => renderLibraryItem(first + place))}</Cards>
+          </section>
+        )
+      );
+    });
+    return next > 0 ? blocks : props.emptyState;
+  };
+
+  const renderFlatList = () => (
+    <Cards items={data!}>
+      {displayData.map((row, index) =>
+        row === SEPARATOR ? <Separator key={`${SEPARATOR}${index}`} /> : renderLibraryItem(index),
+      )}
+      {props.removedTrademarks && (
+        <>
+          {displayData.length > 0 && <Separator />}
+          <RemovedTrademarks />
+        </>
+      )}
+    </Cards>
+  );
+
+  const renderContents = () => {
+    if (canDisplay && sections) return renderSections(sections);
+    if (canDisplay && data) return renderFlatList();
+    return (
+      <div className={styles.spinnerWrapper}>
+        <Spinner large level="primary" />
+      </div>
+    );
+  };
+
+  const hasFilterBar = Boolean(props.filterable || props.tags || props.quickFilters || props.headerAction);
   return (
-    <Modal className={styles.modalContent} contentLabel={title} id={id} onRequestClose={onRequestClose}>
-      <div className={styles.body}>
-        {data.map((item) => (
-          <button className={styles.item} key={item.id} type="button" onClick={() => handleSelect(item.id)}>
-            <img alt="" className={styles.picture} draggable={false} src={item.rawURL} />
-            <span className={styles.description}>
-              <span className={styles.name}>
-                <Text text={item.name} />
-              </span>
-              {item.description && <Text text={item.description} />}
-            </span>
-          </button>
-        ))}
+    <Modal contentLabel={props.title} fullScreen id={id} onRequestClose={props.onRequestClose}>
+      {hasFilterBar && (
+        <FilterBar
+          filterable={props.filterable}
+          filterQuery={filterQuery}
+          headerAction={props.headerAction}
+          quickFilters={props.quickFilters}
+          selectedTag={selectedTag}
+          tags={props.tags}
+          onFilterChange={handleFilterChange}
+          onFilterClear={handleFilterClear}
+          onTagClick={handleTagClick}
+        />
+      )}
+      <div className={styles.workspace}>
+        {props.sidebar && <aside className={styles.sidebar}>{props.sidebar}</aside>}
+        <div className={classNames(styles.libraryScrollGrid, hasFilterBar && styles.withFilterBar)} ref={scrollGrid}>
+          {renderContents()}
+        </div>
       </div>
     </Modal>
   );
 }
 
-function Text({ text }: { text: LibraryText }) {
-  return typeof text === "string" ? text : <FormattedMessage {...text} />;
+interface CardsProps {
+  children: ReactNode;
+  items: LibraryData<LibraryEntry>;
+}
+
+/** Cards in rows, with room for wide ones where there are any. */
+function Cards({ children, items }: CardsProps) {
+  const hasFeatured = items.some((item) => item !== SEPARATOR && item.featured);
+  return <div className={classNames(styles.cards, hasFeatured && styles.featuredCards)}>{children}</div>;
+}
+
+/** Lets the empty dialog show before hundreds of cards are made. */
+function useNextTick(): boolean {
+  const [hasPassed, setHasPassed] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(setHasPassed, 0, true);
+    return () => clearTimeout(timer);
+  }, []);
+  return hasPassed;
+}
+
+type CardHandlers = Pick<
+  LibraryItemProps,
+  "onFavorite" | "onMouseEnter" | "onMouseLeave" | "onSelect" | "onSelectionToggle"
+>;
+
+/** Functions that stay the same and do what the latest ones do, so that no card is drawn for their sake. */
+function useSameHandlers(handlers: CardHandlers): CardHandlers {
+  const latest = useRef(handlers);
+  latest.current = handlers;
+  return useMemo(
+    () => ({
+      onFavorite: (index) => latest.current.onFavorite(index),
+      onMouseEnter: (index) => latest.current.onMouseEnter(index),
+      onMouseLeave: (index) => latest.current.onMouseLeave(index),
+      onSelect: (index) => latest.current.onSelect(index),
+      onSelectionToggle: (index) => latest.current.onSelectionToggle(index),
+    }),
+    [],
+  );
 }

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import type { Deck } from "../../../lib/libraries/decks.ts";
 import { openTipsLibrary } from "../../../reducers/modals.ts";
 import { click, render } from "../../../testing/render.tsx";
@@ -15,7 +15,7 @@ const deck = (name: string, changes: Partial<Deck> = {}): Deck => ({
   ...changes,
 });
 
-it("offers the tutorials that stand for themselves, and begins the chosen one", () => {
+it("offers the tutorials that stand for themselves, and begins the chosen one", async () => {
   const { cards } = createTestStore().getState().zorbelGui;
   const content = {
     fly: deck("Make it fly"),
@@ -25,9 +25,9 @@ it("offers the tutorials that stand for themselves, and begins the chosen one", 
   const store = createTestStore({ cards: { ...cards, content, step: 3 } });
   store.dispatch(openTipsLibrary());
   const page = render(<TipsLibrary />, store);
-  const tutorials = document.querySelectorAll("[role=dialog] button");
-  expect([...tutorials].map(({ textContent }) => textContent)).toEqual(["Make it fly"]);
-  click(tutorials[0]);
+  const tutorials = () => [...document.querySelectorAll('[class*="library-item_library-item_"]')];
+  await vi.waitFor(() => expect(tutorials().map(({ textContent }) => textContent)).toEqual(["Make it fly"]));
+  click(tutorials()[0]!);
   const gui = store.getState().zorbelGui;
   expect(gui.cards).toMatchObject({ activeDeckId: "fly", step: 0, visible: true });
   expect(gui.modals.tipsLibrary).toBe(false);

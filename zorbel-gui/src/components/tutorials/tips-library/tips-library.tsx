@@ -1,5 +1,6 @@
 import { defineMessages, useIntl } from "react-intl";
 import type { Decks } from "../../../lib/libraries/decks.ts";
+import { tutorialTags } from "../../../lib/libraries/library-tags.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { reportUsage } from "../../../lib/usage.ts";
 import { activateDeck } from "../../../reducers/cards.ts";
@@ -18,20 +19,22 @@ const messages = defineMessages({
 const itemsOf = (decks: Decks) =>
   Object.entries(decks)
     .filter(([, deck]) => !("requiredProjectId" in deck) && deck.steps.some((step) => step.title))
-    .map(([id, { img, name }]) => ({ id, name, rawURL: img }));
+    .map(([id, { hidden, img, name, tags }]) => ({ id, name, hidden, tags, rawURL: img, featured: true }));
 
 /** The tutorials to choose from. */
 export function TipsLibrary() {
   const { dispatch } = useEditorStore();
   const decks = useEditorState((state) => state.zorbelGui.cards.content);
-  const handleItemSelected = (deckId: string) => {
+  const handleItemSelected = ({ id: deckId }: { id: string }) => {
     reportUsage("library", "Select How-to", deckId);
     dispatch(activateDeck(deckId));
   };
   return (
     <LibraryModal
       data={itemsOf(decks)}
+      filterable
       id="tipsLibrary"
+      tags={tutorialTags}
       title={useIntl().formatMessage(messages.title)}
       onItemSelected={handleItemSelected}
       onRequestClose={() => dispatch(closeTipsLibrary())}

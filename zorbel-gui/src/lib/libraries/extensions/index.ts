@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import type { MessageDescriptor } from "react-intl";
 import { addresses } from "#distribution/product.ts";
 
@@ -33,7 +34,7 @@ export interface ExtensionLibraryItem {
   connectionTipIconURL?: string;
   connectingMessage?: MessageDescriptor;
   helpLink?: string;
-  credits?: unknown[];
+  credits?: ReactNode[];
   docsURI?: string;
   samples?: { href: string; text: string }[];
 }

@@ -1,0 +1,50 @@
+import searchSvg from "lucide-static/icons/search.svg?raw";
+import clearSvg from "lucide-static/icons/x.svg?raw";
+import type { ChangeEventHandler } from "react";
+import { defineMessages, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { accentIcon } from "#widgets/icons/index.ts";
+import { ThemedImage } from "#widgets/icons/themed-image.tsx";
+import styles from "./filter.module.css";
+
+const messages = defineMessages({
+  placeholder: { id: "gui.library.filterPlaceholder", defaultMessage: "Search", description: "In the search field" },
+  clear: { id: "pq.library.clearFilter", defaultMessage: "Clear", description: "Empties the search field" },
+});
+
+const icons = { search: accentIcon(searchSvg), clear: accentIcon(clearSvg) };
+
+interface Props {
+  className?: string;
+  filterQuery: string;
+  onChange: ChangeEventHandler<HTMLInputElement>;
+  onClear: () => void;
+}
+
+/** A search field that can be emptied. */
+export function Filter({ className, filterQuery, onChange, onClear }: Props) {
+  const intl = useIntl();
+  const placeholder = intl.formatMessage(messages.placeholder);
+  return (
+    <div className={classNames(className, styles.filter, filterQuery !== "" && styles.isActive)}>
+      <ThemedImage className={styles.filterIcon} draggable={false} src={icons.search} />
+      <input
+        aria-label={placeholder}
+        className={styles.filterInput}
+        placeholder={placeholder}
+        type="text"
+        value={filterQuery}
+        onChange={onChange}
+      />
+      <button
+        aria-label={intl.formatMessage(messages.clear)}
+        className={styles.xIconWrapper}
+        tabIndex={filterQuery === "" ? -1 : 0}
+        type="button"
+        onClick={onClear}
+      >
+        <ThemedImage className={styles.xIcon} draggable={false} src={icons.clear} />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,63 @@
+import { classNames } from "#widgets/class-names.ts";
+import { assetPicture } from "./asset-picture.ts";
+import { CardButtons } from "./card-buttons.tsx";
+import { CardHints, SourceLabel } from "./card-labels.tsx";
+import styles from "./library-item.module.css";
+import type { CardProps } from "./library-item.tsx";
+import { PlayButton } from "./play-button.tsx";
+import { useRotatingIcons } from "./use-rotating-icons.ts";
+
+/** A square tile for a costume, backdrop, sprite or sound. */
+export function PlainCard(props: CardProps) {
+  const { iconMd5, iconRawURL, icons, id, isPlaying = false, name, showPlayButton } = props;
+  const { rotatingIcon, startRotatingIcons, stopRotatingIcons } = useRotatingIcons(icons);
+
+  const handleMouseEnter = () => {
+    props.onMouseEnter(id);
+    startRotatingIcons();
+  };
+  const handleMouseLeave = () => {
+    props.onMouseLeave(id);
+    stopRotatingIcons();
+  };
+  const hover = showPlayButton
+    ? undefined
+    : {
+        onBlur: handleMouseLeave,
+        onFocus: handleMouseEnter,
+        onMouseEnter: handleMouseEnter,
+        onMouseLeave: handleMouseLeave,
+      };
+  const curIconMd5 = rotatingIcon?.md5ext ?? rotatingIcon?.baseLayerMD5 ?? iconMd5;
+  return (
+    <div
+      className={classNames(styles.libraryItem, styles.plain)}
+      role="button"
+      tabIndex={0}
+      onClick={props.onClick}
+      {...hover}
+    >
+      <div className={styles.libraryItemImageContainerWrapper}>
+        <img
+          alt=""
+          className={classNames(styles.libraryItemImage, !iconMd5 && styles.libraryItemIcon)}
+          draggable={false}
+          loading="lazy"
+          src={assetPicture(curIconMd5, iconRawURL)}
+        />
+        <SourceLabel {...props} />
+      </div>
+      <span className={styles.libraryItemName}>{name}</span>
+      <CardHints {...props} />
+      {showPlayButton && (
+        <PlayButton
+          className={styles.playButton}
+          isPlaying={isPlaying}
+          onPlay={() => props.onMouseEnter(id)}
+          onStop={() => props.onMouseLeave(id)}
+        />
+      )}
+      <CardButtons {...props} />
+    </div>
+  );
+}
