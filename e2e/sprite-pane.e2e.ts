@@ -72,6 +72,48 @@ it("makes sprites of files, and files of sprites", async () => {
   ]);
 });
 
+it("adds what the libraries offer, without a network", async () => {
+  const choose = async (menu: string, title: string, tag: string) => {
+    await part(menu).getByRole("button", { name: title }).first().click();
+    const library = page.getByRole("dialog", { name: title });
+    await library.getByRole("button", { name: tag, exact: true }).click();
+    const card = library.locator('[class^="library-item_library-item_"]').first();
+    const name = await card.innerText();
+    await card.click();
+    return name;
+  };
+  const surprise = async (menu: string) => {
+    await part(menu).hover();
+    await part(menu).getByRole("button", { name: "Surprise" }).click();
+  };
+  const backdrops = () => page.evaluate(() => vm.runtime.targets[0]!.getCostumes().map(({ name }) => name));
+
+  const sprite = await choose("sprite-selector_add-button", "Choose a Sprite", "Animals");
+  await tile(sprite).waitFor();
+  const [first] = await backdrops();
+  const backdrop = await choose("stage-selector_add-button", "Choose a Backdrop", "Outdoors");
+  await expect.poll(backdrops).toEqual([first, backdrop]);
+  await surprise("sprite-selector_add-button");
+  await expect.poll(async () => (await sprites()).length).toBe(3);
+  await surprise("stage-selector_add-button");
+  await expect.poll(async () => (await backdrops()).length).toBe(3);
+
+  await page.getByRole("tab", { name: "Sounds" }).click();
+  const sounds = () => page.evaluate(() => vm.editingTarget!.getSounds().map(({ name }) => name));
+  const before = await sounds();
+  const sound = await choose("selector_new-buttons", "Choose a Sound", "Animals");
+  await expect.poll(async () => (await sounds()).length).toBe(before.length + 1);
+  expect((await sounds()).at(-1)).toContain(sound);
+
+  // What cannot be loaded is replaced by something else.
+  const isWhole = await page.evaluate(() =>
+    vm.runtime.targets.flatMap((target) =>
+      [...target.getCostumes(), ...target.getSounds()].map(({ asset, assetId }) => asset?.assetId === assetId),
+    ),
+  );
+  expect(isWhole).not.toContain(false);
+});
+
 it("brings a deleted sprite back to its place, with all that it had", async () => {
   const scripts = [[["event_whenflagclicked"], set("mood", "fine")]] as SpriteSource["scripts"];
   await load({ Stage: {}, First: {}, Middle: { scripts, lists: { things: [1, "two"] } }, Last: {} });
