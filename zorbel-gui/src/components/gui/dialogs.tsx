@@ -2,20 +2,30 @@ import type { ComponentType } from "react";
 import type { Load } from "#widgets/on-demand/load-once.ts";
 import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { RestorePointManager } from "../../containers/project/restore-points/restore-point-manager.tsx";
+import {
+  loadBackdropCatalogue,
+  loadCostumeCatalogue,
+  loadSpriteCatalogue,
+  withList,
+} from "../../lib/libraries/catalogues.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeModal, type ModalName } from "../../reducers/modals.ts";
 
 const costumeLibraries = () => import("../../containers/libraries/costume-library.tsx");
+const spriteLibrary = () => import("../../containers/libraries/sprite-library.tsx");
 const settings = () => import("../settings/settings-modal/settings-modal.tsx");
 
 /** Dialogs that show while their flag is set, in the editor and in the player. A later one lies above. */
 const dialogs: { flag: ModalName; load: Load<ComponentType<{ onRequestClose: () => void }>> }[] = [
-  { flag: "costumeLibrary", load: async () => (await costumeLibraries()).CostumeLibrary },
-  { flag: "backdropLibrary", load: async () => (await costumeLibraries()).BackdropLibrary },
   {
-    flag: "spriteLibrary",
-    load: async () => (await import("../../containers/libraries/sprite-library.tsx")).SpriteLibrary,
+    flag: "costumeLibrary",
+    load: withList(loadCostumeCatalogue, async () => (await costumeLibraries()).CostumeLibrary),
   },
+  {
+    flag: "backdropLibrary",
+    load: withList(loadBackdropCatalogue, async () => (await costumeLibraries()).BackdropLibrary),
+  },
+  { flag: "spriteLibrary", load: withList(loadSpriteCatalogue, async () => (await spriteLibrary()).SpriteLibrary) },
   { flag: "settingsModal", load: async () => (await settings()).AdvancedSettingsModal },
   { flag: "kelvraSettingsModal", load: async () => (await settings()).KelvraSettingsModal },
   {

@@ -3,9 +3,9 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
+import { addSurpriseBackdrop, addSurpriseCostume, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
-import { costumeUpload, newCostume } from "../../lib/uploads/costume-upload.ts";
-import { EMPTY_DRAWING } from "../../lib/uploads/empty-drawing.ts";
+import { blankCostume, costumeUpload } from "../../lib/uploads/costume-upload.ts";
 import { importFiles } from "../../lib/uploads/import-files.ts";
 import { activateTab, SOUNDS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { setRestore } from "../../reducers/restore-deletion.ts";
@@ -47,11 +47,14 @@ export function createCostumeActions(vm: VirtualMachine, store: AppStore, select
     },
 
     handleNewBlankCostume: (name: string) => {
-      const costume = { ...newCostume(name, "svg", EMPTY_DRAWING, vm), rotationCenterX: 0, rotationCenterY: 0 };
+      const costume = blankCostume(name, vm);
       vm.addCostume(costume.md5ext, costume, vm.editingTarget?.id).catch((error) =>
         guiLog.error("An empty costume could not be added:", error),
       );
     },
+
+    handleSurpriseCostume: () => void addSurpriseCostume(vm).catch(logFailedAddition),
+    handleSurpriseBackdrop: () => void addSurpriseBackdrop(vm).catch(logFailedAddition),
 
     handleCostumeUpload: (files: Iterable<File>) => void uploadCostumes(files, vm, store),
 

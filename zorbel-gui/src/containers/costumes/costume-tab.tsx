@@ -1,12 +1,11 @@
 import addSvg from "lucide-static/icons/image-plus.svg?raw";
-import paintSvg from "lucide-static/icons/paintbrush.svg?raw";
-import uploadSvg from "lucide-static/icons/upload.svg?raw";
 import { memo, useMemo, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { Costume } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import { LoadedArea } from "#widgets/on-demand/loaded-area.tsx";
+import { addIcons } from "../../components/assets/add-menu/icons.ts";
 import { AssetPanel } from "../../components/assets/asset-panel/asset-panel.tsx";
 import { useSameItems } from "../../components/assets/asset-rows/use-same-items.ts";
 import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
@@ -15,6 +14,7 @@ import { ErrorBoundaryHOC } from "../../lib/error-boundary-hoc.tsx";
 import { sharedMessages } from "../../lib/shared-messages.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { IMAGE_FILES } from "../../lib/uploads/costume-upload.ts";
+import { openBackdropLibrary, openCostumeLibrary } from "../../reducers/modals.ts";
 import { createCostumeActions } from "./costume-actions.ts";
 
 const messages = defineMessages({
@@ -28,14 +28,29 @@ const messages = defineMessages({
     defaultMessage: "Upload Costume",
     description: "Adds costumes from files",
   },
+  surprise: {
+    id: "gui.costumeTab.addSurpriseCostume",
+    defaultMessage: "Surprise",
+    description: "Adds any costume or backdrop of the library",
+  },
   paint: {
     id: "gui.costumeTab.addBlankCostume",
     defaultMessage: "Paint",
     description: "Adds an empty costume or backdrop",
   },
+  backdropLibrary: {
+    id: "gui.costumeTab.addBackdropFromLibrary",
+    defaultMessage: "Choose a Backdrop",
+    description: "Opens the backdrop library",
+  },
+  costumeLibrary: {
+    id: "gui.costumeTab.addCostumeFromLibrary",
+    defaultMessage: "Choose a Costume",
+    description: "Opens the costume library",
+  },
 });
 
-const icons = { add: whiteIcon(addSvg), upload: whiteIcon(uploadSvg), paint: whiteIcon(paintSvg) };
+const addIcon = whiteIcon(addSvg);
 
 const paintEditor = async () => (await import("./paint-editor-wrapper.tsx")).PaintEditorWrapper;
 
@@ -82,27 +97,39 @@ export const ConnectedCostumeTab = ErrorBoundaryHOC("Costume Tab")(function Cost
       {
         id: "upload",
         title: intl.formatMessage(isStage ? messages.uploadBackdrop : messages.uploadCostume),
-        icon: icons.upload,
+        icon: addIcons.upload,
         file: { accept: IMAGE_FILES, multiple: true, onFiles: actions.handleCostumeUpload },
+      },
+      {
+        id: "surprise",
+        title: intl.formatMessage(messages.surprise),
+        icon: addIcons.surprise,
+        onClick: isStage ? actions.handleSurpriseBackdrop : actions.handleSurpriseCostume,
       },
       {
         id: "paint",
         title: intl.formatMessage(messages.paint),
-        icon: icons.paint,
+        icon: addIcons.paint,
         onClick: () => {
           const name = isStage ? sharedMessages.backdrop : sharedMessages.costume;
           actions.handleNewBlankCostume(intl.formatMessage(name, { index: 1 }));
         },
       },
+      {
+        id: "library",
+        title: intl.formatMessage(isStage ? messages.backdropLibrary : messages.costumeLibrary),
+        icon: addIcons.library,
+        onClick: () => store.dispatch(isStage ? openBackdropLibrary() : openCostumeLibrary()),
+      },
     ],
-    [actions, intl, isStage],
+    [actions, intl, isStage, store],
   );
   const editor = useMemo(() => <LoadedArea load={paintEditor} selectedCostumeIndex={index} vm={vm} />, [index, vm]);
   if (!vm.editingTarget) return null;
   return (
     <Panel
       addEntries={addEntries}
-      addIcon={icons.add}
+      addIcon={addIcon}
       items={items}
       kind="costume"
       selectedItemIndex={index}

@@ -3,6 +3,7 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
+import { addSurpriseSound, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
 import { importFiles } from "../../lib/uploads/import-files.ts";
 import { soundUpload } from "../../lib/uploads/sound-upload.ts";
@@ -47,6 +48,8 @@ export function createSoundActions(vm: VirtualMachine, store: AppStore, select: 
       const type = vm.storage!.AssetType.Sound.contentType;
       downloadBlob(`${name}.${asset.dataFormat}`, new Blob([asset.data as Uint8Array<ArrayBuffer>], { type }));
     },
+
+    handleSurpriseSound: () => void addSurpriseSound(vm).then(handleNewSound).catch(logFailedAddition),
 
     handleSoundUpload: (files: Iterable<File>) => void uploadSounds(files, vm, store, handleNewSound),
 

@@ -1,6 +1,5 @@
 import micSvg from "lucide-static/icons/mic.svg?raw";
 import musicSvg from "lucide-static/icons/music.svg?raw";
-import uploadSvg from "lucide-static/icons/upload.svg?raw";
 import volumeSvg from "lucide-static/icons/volume-2.svg?raw";
 import { useMemo, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
@@ -8,6 +7,8 @@ import type { Sound } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { useAppearance } from "#widgets/appearance.ts";
 import { accentIcon, whiteIcon } from "#widgets/icons/index.ts";
+import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
+import { addIcons } from "../../components/assets/add-menu/icons.ts";
 import { AssetPanel } from "../../components/assets/asset-panel/asset-panel.tsx";
 import { takeWantedSelection } from "../../components/assets/asset-rows/shown-lists.ts";
 import { useSameItems } from "../../components/assets/asset-rows/use-same-items.ts";
@@ -16,24 +17,39 @@ import { getSharedAudioContext } from "../../lib/audio/audio-context.ts";
 import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
 import type { AddEntry } from "../../lib/editor-hooks/menus.ts";
 import { ErrorBoundaryHOC } from "../../lib/error-boundary-hoc.tsx";
+import { loadSoundCatalogue, withList } from "../../lib/libraries/catalogues.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { SOUND_FILES } from "../../lib/uploads/sound-upload.ts";
-import { closeSoundRecorder, openSoundRecorder } from "../../reducers/modals.ts";
+import { closeSoundLibrary, closeSoundRecorder, openSoundLibrary, openSoundRecorder } from "../../reducers/modals.ts";
 import { RecordModal } from "./record-modal.tsx";
 import { createSoundActions } from "./sound-actions.ts";
 import { SoundEditorContainer } from "./sound-editor-container.tsx";
 
 const messages = defineMessages({
   upload: { id: "gui.soundTab.fileUploadSound", defaultMessage: "Upload Sound", description: "Adds sounds from files" },
+  surprise: {
+    id: "gui.soundTab.surpriseSound",
+    defaultMessage: "Surprise",
+    description: "Adds any sound of the library",
+  },
   record: { id: "gui.soundTab.recordSound", defaultMessage: "Record", description: "Adds a sound from the microphone" },
+  library: {
+    id: "gui.soundTab.addSoundFromLibrary",
+    defaultMessage: "Choose a Sound",
+    description: "Opens the sound library",
+  },
 });
 
 const icons = {
   add: whiteIcon(volumeSvg),
   record: whiteIcon(micSvg),
-  upload: whiteIcon(uploadSvg),
   tile: accentIcon(musicSvg),
 };
+
+const soundLibrary = withList(
+  loadSoundCatalogue,
+  async () => (await import("../libraries/sound-library.tsx")).SoundLibrary,
+);
 
 /** The selected sound. Another sprite begins with its first one; a list that has become shorter keeps its last one. */
 function useSelection(vm: VirtualMachine) {
@@ -50,6 +66,7 @@ export const ConnectedSoundTab = ErrorBoundaryHOC("Sound Tab")(function SoundTab
   const store = useEditorStore();
   const intl = useIntl();
   const { accent } = useAppearance();
+  const isLibraryOpen = useEditorState((state) => state.zorbelGui.modals.soundLibrary);
   const isRecorderOpen = useEditorState((state) => state.zorbelGui.modals.soundRecorder);
   // Every change of the runtime's targets: names, lengths and the order of the sounds come from there.
   useEditorState((state) => state.zorbelGui.targets);
@@ -71,14 +88,26 @@ export const ConnectedSoundTab = ErrorBoundaryHOC("Sound Tab")(function SoundTab
       {
         id: "upload",
         title: intl.formatMessage(messages.upload),
-        icon: icons.upload,
+        icon: addIcons.upload,
         file: { accept: SOUND_FILES, multiple: true, onFiles: actions.handleSoundUpload },
+      },
+      {
+        id: "surprise",
+        title: intl.formatMessage(messages.surprise),
+        icon: addIcons.surprise,
+        onClick: actions.handleSurpriseSound,
       },
       {
         id: "record",
         title: intl.formatMessage(messages.record),
         icon: icons.record,
         onClick: () => store.dispatch(openSoundRecorder()),
+      },
+      {
+        id: "library",
+        title: intl.formatMessage(messages.library),
+        icon: addIcons.library,
+        onClick: () => store.dispatch(openSoundLibrary()),
       },
     ],
     [actions, intl, store],
@@ -100,6 +129,15 @@ export const ConnectedSoundTab = ErrorBoundaryHOC("Sound Tab")(function SoundTab
     >
       {items.length > 0 &&
         (isSupported ? <SoundEditorContainer soundIndex={index} vm={vm} /> : <SoundEditorNotSupported />)}
+      {isLibraryOpen && isSupported && (
+        <LoadedDialog
+          id="soundLibrary"
+          load={soundLibrary}
+          vm={vm}
+          onNewSound={actions.handleNewSound}
+          onRequestClose={() => store.dispatch(closeSoundLibrary())}
+        />
+      )}
       {isRecorderOpen && isSupported && (
         <RecordModal vm={vm} onClose={() => store.dispatch(closeSoundRecorder())} onNewSound={actions.handleNewSound} />
       )}

@@ -8,10 +8,11 @@ import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { positionScriptForTarget } from "../../lib/drag/scripts.ts";
 import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
 import { assetHooks } from "../../lib/editor-hooks/assets.ts";
+import { addSurpriseSprite, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
 import { blankSprite } from "../../lib/uploads/sprite-upload.ts";
-import { activateTab, BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
-import { openSpriteLayerModal } from "../../reducers/modals.ts";
+import { activateTab, BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX } from "../../reducers/editor-tab.ts";
+import { openSpriteLayerModal, openSpriteLibrary } from "../../reducers/modals.ts";
 import { setRestore } from "../../reducers/restore-deletion.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { highlightTarget } from "../../reducers/targets.ts";
@@ -101,8 +102,13 @@ export function createSpriteActions(
         dispatch(setRestore({ restoreFun: () => restore().then(showCode), deletedItem: "Sprite" }));
       }),
 
+    handleNewSpriteClick: () => dispatch(openSpriteLibrary()),
+
+    handleSurpriseSpriteClick: () => addSurpriseSprite(vm).then(showCode).catch(logFailedAddition),
+
     handlePaintSpriteClick: async () => {
       await vm.addSprite(blankSprite(vm));
+      dispatch(activateTab(COSTUMES_TAB_INDEX));
     },
 
     handleSpriteUpload: (files: Iterable<File>) => uploadSprites(files, vm, store),

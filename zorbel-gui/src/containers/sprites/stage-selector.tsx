@@ -3,9 +3,12 @@ import type { AssetLike } from "#runtime/model/records.ts";
 import { StageSelector } from "../../components/sprites/stage-selector/stage-selector.tsx";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { DropAreaHOC } from "../../lib/drag/drop-area-hoc.tsx";
+import { addSurpriseBackdrop, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { throttledPropertyHOC } from "../../lib/throttled-property-hoc.tsx";
+import { blankCostume } from "../../lib/uploads/costume-upload.ts";
 import { setHoveredSprite } from "../../reducers/hovered-target.ts";
+import { openBackdropLibrary } from "../../reducers/modals.ts";
 import type { SpriteActions } from "./sprite-actions.ts";
 import { uploadBackdrops } from "./sprite-uploads.ts";
 
@@ -42,6 +45,13 @@ export function ConnectedStageSelector({ actions, asset, backdropCount, id, sele
       onMouseEnter: () => store.dispatch(setHoveredSprite(id)),
       onMouseLeave: () => store.dispatch(setHoveredSprite(null)),
       onBackdropFileUpload: (files: Iterable<File>) => uploadBackdrops(files, vm, store),
+      onEmptyBackdropClick: (name: string) => {
+        const backdrop = blankCostume(name, vm);
+        vm.setEditingTarget(id);
+        vm.addBackdrop(backdrop.md5ext, backdrop).catch(logFailedAddition);
+      },
+      onNewBackdropClick: () => store.dispatch(openBackdropLibrary()),
+      onSurpriseBackdropClick: () => void addSurpriseBackdrop(vm).catch(logFailedAddition),
     }),
     [actions, id, store, vm],
   );

@@ -17,3 +17,12 @@ export const loadCostumeCatalogue = catalogue<CostumeCatalogueEntry>("costumes")
 export const loadBackdropCatalogue = catalogue<CostumeCatalogueEntry>("backdrops");
 export const loadSpriteCatalogue = catalogue<SpriteCatalogueEntry>("sprites");
 export const loadSoundCatalogue = catalogue<SoundCatalogueEntry>("sounds");
+
+/** Brings a library's dialog, and its list at the same time. */
+export const withList =
+  <Part>(loadList: CatalogueLoader<unknown>, load: Load<Part>): Load<Part> =>
+  () => {
+    // The dialog asks again, and says when there is none.
+    Promise.resolve(loadList()).catch(() => {});
+    return load();
+  };

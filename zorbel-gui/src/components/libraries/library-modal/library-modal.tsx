@@ -1,4 +1,13 @@
-import { type ChangeEvent, type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import {
+  type ChangeEvent,
+  type ReactNode,
+  useDeferredValue,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
@@ -63,7 +72,6 @@ export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
   const filterQuery = props.filterQuery ?? ownFilterQuery;
   const [selectedTag, setSelectedTag] = useState(ALL_TAG);
   const [playing, setPlaying] = useState<LibraryRow<Item> | null>(null);
-  const canDisplay = useNextTick();
 
   const favoriteName = (item: Item) => String(item[persistableKey as keyof Item]);
   const flatList = useMemo(
@@ -173,7 +181,9 @@ export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
               <span className={styles.sectionTitle}>{title}</span>
               <span className={styles.sectionCount}>{items.length}</span>
             </header>
-            <Cards items={items}>{items.map((_, place) => renderLibraryItem(first + place))}</Cards>
+            <Cards hasFeatured={items[0]!.featured} items={items}>
+              {(_, place) => renderLibraryItem(first + place)}
+            </Cards>
           </section>
         )
       );
@@ -182,22 +192,22 @@ export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
   };
 
   const renderFlatList = () => (
-    <Cards items={data!}>
-      {displayData.map((row, index) =>
-        row === SEPARATOR ? <Separator key={`${SEPARATOR}${index}`} /> : renderLibraryItem(index),
-      )}
+    <>
+      <Cards hasFeatured={displayData.some((row) => row !== SEPARATOR && row.item.featured)} items={displayData}>
+        {(row, index) => (row === SEPARATOR ? <Separator key={`${SEPARATOR}${index}`} /> : renderLibraryItem(index))}
+      </Cards>
       {props.removedTrademarks && (
         <>
           {displayData.length > 0 && <Separator />}
           <RemovedTrademarks />
         </>
       )}
-    </Cards>
+    </>
   );
 
   const renderContents = () => {
-    if (canDisplay && sections) return renderSections(sections);
-    if (canDisplay && data) return renderFlatList();
+    if (sections) return renderSections(sections);
+    if (data) return renderFlatList();
     return (
       <div className={styles.spinnerWrapper}>
         <Spinner large level="primary" />
@@ -231,25 +241,24 @@ export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
   );
 }
 
-interface CardsProps {
-  children: ReactNode;
-  items: LibraryData<LibraryEntry>;
+/** More than a large screen has room for. */
+const FIRST_CARDS = 80;
+
+interface CardsProps<Item> {
+  children: (item: Item, index: number) => ReactNode;
+  /** There are wide ones among them. */
+  hasFeatured?: boolean;
+  items: readonly Item[];
 }
 
-/** Cards in rows, with room for wide ones where there are any. */
-function Cards({ children, items }: CardsProps) {
-  const hasFeatured = items.some((item) => item !== SEPARATOR && item.featured);
-  return <div className={classNames(styles.cards, hasFeatured && styles.featuredCards)}>{children}</div>;
-}
-
-/** Lets the empty dialog show before hundreds of cards are made. */
-function useNextTick(): boolean {
-  const [hasPassed, setHasPassed] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(setHasPassed, 0, true);
-    return () => clearTimeout(timer);
-  }, []);
-  return hasPassed;
+/** Cards in rows. Those in view come at once, the rest of a long list when the page has time. */
+function Cards<Item>({ children, hasFeatured, items }: CardsProps<Item>) {
+  const end = useDeferredValue(Number.POSITIVE_INFINITY, FIRST_CARDS);
+  return (
+    <div className={classNames(styles.cards, hasFeatured && styles.featuredCards)}>
+      {items.slice(0, end).map(children)}
+    </div>
+  );
 }
 
 type CardHandlers = Pick<

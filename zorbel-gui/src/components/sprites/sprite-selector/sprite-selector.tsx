@@ -1,6 +1,4 @@
 import layersSvg from "lucide-static/icons/layers.svg?raw";
-import plusSvg from "lucide-static/icons/plus.svg?raw";
-import uploadSvg from "lucide-static/icons/upload.svg?raw";
 import { memo, useMemo, useRef } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { TargetEntry } from "#runtime/model/target.ts";
@@ -14,6 +12,7 @@ import { useEditorState } from "../../../lib/store-hooks.ts";
 import { SPRITE_FILES } from "../../../lib/uploads/sprite-upload.ts";
 import type { HoveredTargetState } from "../../../reducers/hovered-target.ts";
 import { AddMenu } from "../../assets/add-menu/add-menu.tsx";
+import { addIcons } from "../../assets/add-menu/icons.ts";
 import { SpriteInfo } from "../sprite-info/sprite-info.tsx";
 import addSpriteSvg from "./add-sprite.svg?raw";
 import { COSTUME_DELAY, SpriteList } from "./sprite-list.tsx";
@@ -25,10 +24,20 @@ const messages = defineMessages({
     defaultMessage: "Upload Sprite",
     description: "Adds sprites from files",
   },
-  blank: {
-    id: "pq.spriteSelector.newSprite",
-    defaultMessage: "New Sprite",
+  surprise: {
+    id: "gui.spriteSelector.addSpriteFromSurprise",
+    defaultMessage: "Surprise",
+    description: "Adds any sprite of the library",
+  },
+  paint: {
+    id: "gui.spriteSelector.addSpriteFromPaint",
+    defaultMessage: "Paint",
     description: "Adds a sprite with an empty costume",
+  },
+  library: {
+    id: "gui.spriteSelector.addSpriteFromLibrary",
+    defaultMessage: "Choose a Sprite",
+    description: "Opens the sprite library",
   },
   layers: {
     id: "gui.spriteSelector.manageSpriteLayers",
@@ -37,12 +46,7 @@ const messages = defineMessages({
   },
 });
 
-const icons = {
-  add: whiteIcon(addSpriteSvg),
-  upload: whiteIcon(uploadSvg),
-  blank: whiteIcon(plusSvg),
-  layers: whiteIcon(layersSvg),
-};
+const icons = { add: whiteIcon(addSpriteSvg), layers: whiteIcon(layersSvg) };
 
 interface Props {
   actions: SpriteActions;
@@ -129,10 +133,17 @@ function SpriteMenus({ actions }: Pick<Props, "actions">) {
         {
           id: "upload",
           title: title("upload"),
-          icon: icons.upload,
+          icon: addIcons.upload,
           file: { accept: SPRITE_FILES, multiple: true, onFiles: actions.handleSpriteUpload },
         },
-        { id: "paint", title: title("blank"), icon: icons.blank, onClick: actions.handlePaintSpriteClick },
+        {
+          id: "surprise",
+          title: title("surprise"),
+          icon: addIcons.surprise,
+          onClick: actions.handleSurpriseSpriteClick,
+        },
+        { id: "paint", title: title("paint"), icon: addIcons.paint, onClick: actions.handlePaintSpriteClick },
+        { id: "library", title: title("library"), icon: addIcons.library, onClick: actions.handleNewSpriteClick },
       ] satisfies AddEntry[],
     };
   }, [actions, intl]);

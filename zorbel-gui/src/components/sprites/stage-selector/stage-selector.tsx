@@ -1,5 +1,4 @@
 import addBackdropSvg from "lucide-static/icons/image-plus.svg?raw";
-import imageUpSvg from "lucide-static/icons/upload.svg?raw";
 import { useMemo } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
@@ -7,9 +6,11 @@ import { whiteIcon } from "#widgets/icons/index.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import type { DropAreaProps } from "../../../lib/drag/drop-area-hoc.tsx";
 import type { AddEntry } from "../../../lib/editor-hooks/menus.ts";
+import { sharedMessages } from "../../../lib/shared-messages.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import { IMAGE_FILES } from "../../../lib/uploads/costume-upload.ts";
 import { AddMenu } from "../../assets/add-menu/add-menu.tsx";
+import { addIcons } from "../../assets/add-menu/icons.ts";
 import styles from "./stage-selector.module.css";
 
 const messages = defineMessages({
@@ -18,9 +19,23 @@ const messages = defineMessages({
     defaultMessage: "Upload Backdrop",
     description: "Adds backdrops from files",
   },
+  surprise: {
+    id: "gui.stageSelector.addBackdropFromSurprise",
+    defaultMessage: "Surprise",
+    description: "Adds any backdrop of the library",
+  },
+  paint: {
+    id: "gui.stageSelector.addBackdropFromPaint",
+    defaultMessage: "Paint",
+    description: "Adds an empty backdrop",
+  },
+  library: {
+    id: "gui.spriteSelector.addBackdropFromLibrary",
+    defaultMessage: "Choose a Backdrop",
+    description: "Opens the backdrop library",
+  },
 });
 
-const uploadIcon = whiteIcon(imageUpSvg);
 const addIcon = whiteIcon(addBackdropSvg);
 
 interface Props extends DropAreaProps {
@@ -34,11 +49,15 @@ interface Props extends DropAreaProps {
   onMouseEnter: () => void;
   onMouseLeave: () => void;
   onBackdropFileUpload: (files: Iterable<File>) => void;
+  onEmptyBackdropClick: (name: string) => void;
+  onNewBackdropClick: () => void;
+  onSurpriseBackdropClick: () => void;
 }
 
 /** The tile of the stage. */
 export function StageSelector(props: Props) {
-  const { containerRef, dragOver, id, raised, receivedBlocks, selected, url, onBackdropFileUpload } = props;
+  const { containerRef, dragOver, id, raised, receivedBlocks, selected, url } = props;
+  const { onBackdropFileUpload, onEmptyBackdropClick, onNewBackdropClick, onSurpriseBackdropClick } = props;
   const intl = useIntl();
   const isRtl = useEditorState((state) => state.locales.isRtl);
   const entries = useMemo<AddEntry[]>(
@@ -46,11 +65,29 @@ export function StageSelector(props: Props) {
       {
         id: "upload",
         title: intl.formatMessage(messages.upload),
-        icon: uploadIcon,
+        icon: addIcons.upload,
         file: { accept: IMAGE_FILES, multiple: true, onFiles: onBackdropFileUpload },
       },
+      {
+        id: "surprise",
+        title: intl.formatMessage(messages.surprise),
+        icon: addIcons.surprise,
+        onClick: onSurpriseBackdropClick,
+      },
+      {
+        id: "paint",
+        title: intl.formatMessage(messages.paint),
+        icon: addIcons.paint,
+        onClick: () => onEmptyBackdropClick(intl.formatMessage(sharedMessages.backdrop, { index: 1 })),
+      },
+      {
+        id: "library",
+        title: intl.formatMessage(messages.library),
+        icon: addIcons.library,
+        onClick: onNewBackdropClick,
+      },
     ],
-    [intl, onBackdropFileUpload],
+    [intl, onBackdropFileUpload, onEmptyBackdropClick, onNewBackdropClick, onSurpriseBackdropClick],
   );
   return (
     <Box
