@@ -80,7 +80,8 @@ it("adds pictures of every kind, names those that are none, and keeps their orde
 it("stores what is drawn in the costume it was drawn in, though another is chosen at once", async () => {
   await page.getByRole("tab", { name: "Costumes" }).click();
   const count = (await costumes()).length;
-  await part("selector_new-buttons").getByRole("button").first().click();
+  await part("selector_new-buttons").hover();
+  await part("selector_new-buttons").getByRole("button", { name: "Paint" }).click();
   await expect.poll(() => tiles().count()).toBe(count + 1);
   const assets = () => page.evaluate(() => vm.editingTarget!.getCostumes().map(({ assetId }) => assetId));
   const before = await assets();
