@@ -87,7 +87,7 @@ test("an addon is imported, set, found, kept in a file and deleted; the editors 
   await window.getByRole("button", { name: "Clear search" }).click();
   await window.keyboard.type("place");
   await window.getByRole("button", { name: "Delete" }).click();
-  await window.getByText("There are no addons here yet.").or(window.getByText("No results.")).waitFor();
+  await window.getByText("Lamp").waitFor({ state: "detached" });
   expect(app.dialogs.at(-1)).toContain('delete "Lamp"');
 });
 
