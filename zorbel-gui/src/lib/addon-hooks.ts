@@ -1,5 +1,6 @@
 import type { WorkspaceSvg } from "blockly/core";
 import type { Kit } from "#block-kit/kit.ts";
+import { paintHooks } from "#paint-editor/hooks.ts";
 import type { AppStore, EditorAction, RootState } from "../reducers/store.ts";
 import { editorHooks } from "./editor-hooks/index.ts";
 
@@ -16,6 +17,7 @@ export interface AddonHooksRecord {
   /** Run after every application of a theme. */
   recolorCallbacks: (() => void)[];
   editor: typeof editorHooks;
+  paint: typeof paintHooks;
 }
 
 /** What the editor hands to add-ons. One record for each window, also a page global. */
@@ -27,6 +29,7 @@ export const AddonHooks: AddonHooksRecord = {
   blocklyCallbacks: [],
   recolorCallbacks: [],
   editor: editorHooks,
+  paint: paintHooks,
 };
 
 (globalThis as { AddonHooks?: AddonHooksRecord }).AddonHooks = AddonHooks;

@@ -3,6 +3,7 @@ import { addonCode, builtinAddonManifests } from "../catalogue.ts";
 import { addonSettingsStore } from "../settings-store.ts";
 import { runPendingChecks } from "../tab/element-waits.ts";
 import { stateBridge } from "../tab/state-bridge.ts";
+import { loadTranslations } from "./messages.ts";
 import { AddonRunner } from "./runner.ts";
 
 /** Every add-on that was started in this page, in order. */
@@ -112,6 +113,7 @@ export const addonAPI = {
 
 // The start
 
+loadTranslations(stateBridge.state.locales.locale);
 stateBridge.on(SHOWN_PARTS, updateBodyClasses);
 updateBodyClasses();
 

@@ -1,5 +1,4 @@
 import { guiLog } from "../../lib/log.ts";
-import { stateBridge } from "../tab/state-bridge.ts";
 import { formatMessage, parseMessage, type Values } from "./message-format.ts";
 
 type Messages = Record<string, string>;
@@ -34,17 +33,22 @@ export function chooseLocale(locale: string, translated: readonly string[]): str
   return translated.includes(locale) ? locale : locale.split("-")[0];
 }
 
-const addonLocale = chooseLocale(stateBridge.state.locales.locale, Object.keys(addonMessageLoaders));
+let addonLocale = "en";
+export let addonTranslationsReady = Promise.resolve();
 
-async function loadTranslations(): Promise<void> {
+/** Lays the texts of the user's language over the English ones. They stay until the page is loaded anew. */
+export function loadTranslations(locale: string): void {
+  addonLocale = chooseLocale(locale, Object.keys(addonMessageLoaders));
+  addonTranslationsReady = readTranslations();
+}
+
+async function readTranslations(): Promise<void> {
   try {
     Object.assign(addonMessagesEn, await addonMessageLoaders[addonLocale]?.());
   } catch (error) {
     guiLog.error(`Add-ons stay English, since their texts for ${addonLocale} could not be read:`, error);
   }
 }
-
-export const addonTranslationsReady = loadTranslations();
 
 const escapeMarkup = (text: string) => text.replace(/[<>'"&]/g, (character) => `&#${character.charCodeAt(0)};`);
 

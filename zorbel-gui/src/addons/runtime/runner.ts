@@ -29,7 +29,7 @@ export interface RunnerOptions {
   manifest: AddonManifest;
   /** Loads the add-on's code. */
   load: () => Promise<{ resources: AddonResources }> | { resources: AddonResources };
-  store: Pick<AddonSettingsStore, "evaluateCondition" | "getAddonSetting">;
+  store: Pick<AddonSettingsStore, "evaluateCondition" | "getAddonEnabled" | "getAddonSetting">;
 }
 
 /** Until the player is left, unless the page is embedded and so shows nothing else. */
@@ -89,6 +89,8 @@ export class AddonRunner {
     this.updateCssVariables();
     this.runUserscripts();
     this.loading = false;
+    // The user may have changed their mind while it was being loaded.
+    if (this.manifest.dynamicDisable && !this.options.store.getAddonEnabled(this.id)) this.dynamicDisable();
   }
 
   private holds({ if: condition }: AddonResourceEntry): boolean {

@@ -1,7 +1,9 @@
+import { useSyncExternalStore } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import { type ToggleButton, ToggleButtons } from "#widgets/buttons/toggle-buttons.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
+import { layoutHooks } from "../../../lib/editor-hooks/layout.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { setStageSizeMode } from "../../../reducers/stage-size.ts";
 import { Controls } from "../controls/controls.tsx";
@@ -36,6 +38,8 @@ const messages = defineMessages({
   },
 });
 
+const { stageHidden } = layoutHooks;
+
 interface Props extends StageHeaderProps {
   showFixedLargeSize: boolean;
   /** Of the stage as shown. */
@@ -51,12 +55,16 @@ export function EditorBar(props: Props) {
   const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
   const isWindowFullScreen = useEditorState((state) => state.zorbelGui.pq.isWindowFullScreen);
   const isSmall = stageSizeMode === "small";
+  const isHidden = useSyncExternalStore(stageHidden.subscribe, stageHidden.get);
 
   const sizeButton = (size: "small" | "large" | "full", icon: ToggleButton["icon"]): ToggleButton => ({
-    handleClick: () => dispatch(setStageSizeMode(size)),
+    handleClick: () => {
+      stageHidden.set(false);
+      dispatch(setStageSizeMode(size));
+    },
     icon,
     iconClassName: styles.stageButtonIcon,
-    isSelected: stageSizeMode === size,
+    isSelected: stageSizeMode === size && !isHidden,
     title: intl.formatMessage(messages[size]),
   });
   const sizes = [sizeButton("small", smallStageIcon)];

@@ -1,0 +1,153 @@
+import type { Locator, Page } from "playwright-core";
+import { beforeEach, expect, test } from "vitest";
+import { openPage } from "#testing/page.ts";
+
+// What the page offers to scripts.
+declare const AppStateStore: { dispatch(action: object): void };
+declare const vm: import("#runtime/vm.ts").VirtualMachine;
+declare const AddonHooks: import("../lib/addon-hooks.ts").AddonHooksRecord;
+declare const told: unknown[];
+declare const startAddons: () => Promise<void>;
+
+let page: Page;
+let button: Locator;
+
+let isReady = false;
+
+/** Starting the editor takes longest, so the tests share one until one of them fails. */
+beforeEach(async ({ onTestFailed }) => {
+  onTestFailed(() => {
+    isReady = false;
+  });
+  if (isReady) return;
+  ({ page } = await openPage("zorbel-gui/src/addons/testing/editor.html"));
+  button = page.locator(".za-probe");
+  await page.waitForFunction(() => "vm" in window && vm.runtime.targets.length > 1);
+  await page.evaluate(() => startAddons());
+  await button.waitFor();
+  isReady = true;
+});
+
+const part = (name: string) => page.locator(`[class^="${name}_"]`);
+const dispatch = (action: object) => page.evaluate((sent) => AppStateStore.dispatch(sent), action);
+const tell = () => page.evaluate(() => told.splice(0));
+/** As a settings window of the same build does. */
+const set = (id: string, entry: object) =>
+  page.evaluate(
+    ([addon, settings]) => {
+      const channel = new BroadcastChannel("addons-change");
+      channel.postMessage({ version: "development", store: { [addon as string]: settings } });
+      channel.close();
+    },
+    [id, entry],
+  );
+
+test("entries stand once in the menus of tiles", async () => {
+  const tile = part("sprite-selector_sprite").first();
+  const entries = part("context-menu_context-menu").locator("> *");
+  for (let i = 0; i < 2; i++) {
+    await tile.click({ button: "right" });
+    await expect.poll(() => entries.allInnerTexts()).toEqual(["duplicate", "export", "probe tile", "delete"]);
+    await page.keyboard.press("Escape");
+  }
+  await tile.click({ button: "right" });
+  await page.getByText("probe tile").click();
+  await entries.first().waitFor({ state: "detached" });
+  expect(await tell()).toEqual([["sprite", "Pip", 0]]);
+});
+
+test("a block runs its add-on's code, compiled or not, and is in the palette while the add-on is on", async () => {
+  const category = page.locator('[data-category-id="a-b"]');
+  await category.click();
+  const offered = page.locator(".blocklyFlyout").getByText("tell the probe");
+  await offered.waitFor();
+  for (const enabled of [true, false]) {
+    await page.evaluate((flag) => vm.setCompilerOptions({ enabled: flag }), enabled);
+    await offered.click();
+    await expect.poll(tell).toEqual([["", "Pip"]]);
+  }
+
+  await offered.dragTo(page.locator(".blocklyMainBackground").first());
+  const block = page.locator(".blocklyBlockCanvas").first().getByText("tell the probe");
+  await block.click({ button: "right" });
+  const entries = page.locator(".blocklyContextMenu .goog-menuitem");
+  expect(await entries.allInnerTexts()).toEqual([
+    "Duplicate",
+    "Add Comment",
+    "Delete Block",
+    "probe script",
+    "Copy JS Code",
+  ]);
+  await page.getByText("probe script").click();
+  expect(await tell()).toEqual([["script", "procedures_call"]]);
+
+  await set("probe-block", { enabled: false });
+  await category.waitFor({ state: "detached" });
+});
+
+test("add-ons take part in lists, menus and the layout", async () => {
+  await page.evaluate(() => {
+    const { assets, menus } = AddonHooks.editor;
+    menus.addMenuEntries.add("probe", (entries, { kind }) =>
+      kind === "costume"
+        ? [{ ...entries[0]!, id: "probe", file: undefined, onClick: () => told.push("added") }, ...entries]
+        : entries,
+    );
+    menus.addMenuMain.add("probe", (id, { kind }) => (kind === "costume" ? "probe" : id));
+    assets.selectionChanged.on("probe", ({ kind, index }) => told.push([kind, index]));
+    // Not calling `next` keeps the sprite.
+    assets.deleteSprite.add("probe", ({ id }) => void told.push(vm.runtime.getTargetById(id)!.getName()));
+  });
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9"/></svg>';
+  const costumes = await page.evaluate(async (text) => {
+    const files = ["one", "two"].map((name) => new File([text], `${name}.svg`, { type: "image/svg+xml" }));
+    await AddonHooks.editor.assets.upload("costume", files);
+    return vm.editingTarget!.getCostumes().map(({ name }) => name);
+  }, svg);
+  expect(costumes.slice(-2)).toEqual(["one", "two"]);
+
+  await part("delete-button_delete-button").first().click();
+  await expect.poll(tell).toEqual(["Pip"]);
+  expect(await page.evaluate(() => vm.runtime.targets.length)).toBe(2);
+
+  await dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex: 1 });
+  await part("selector_list-item").last().waitFor();
+  await page.evaluate(() => AddonHooks.editor.assets.selectItem("costume", 2));
+  await expect.poll(tell).toEqual([["costume", 2]]);
+  await part("selector_new-buttons").locator('[class^="action-menu_main-button_"]').click();
+  await expect.poll(tell).toEqual(["added"]);
+  await expect.poll(() => page.evaluate(() => !!AddonHooks.paint.scope())).toBe(true);
+
+  await page.evaluate(() => AddonHooks.editor.layout.stageHidden.set(true));
+  const sizes = part("stage-header_stage-size-toggle-group").locator("[aria-pressed]");
+  const pressed = sizes.and(page.locator('[aria-pressed="true"]'));
+  await page.locator(".za-stage-hidden").waitFor();
+  expect(await pressed.count()).toBe(0);
+  await sizes.last().click();
+  await page.locator(".za-stage-hidden").waitFor({ state: "detached" });
+  expect(await pressed.count()).toBe(1);
+});
+
+/** The class names before and after the button in its row. */
+const neighbours = () =>
+  button.evaluate(({ previousElementSibling, nextElementSibling }) =>
+    [previousElementSibling, nextElementSibling].map((element) => element?.className.split("_")[1]),
+  );
+
+test("a button keeps its place when the interface is made anew, and goes with its add-on", async () => {
+  const inEditor = [undefined, "stage-size-toggle-group"];
+  expect(await neighbours()).toEqual(inEditor);
+  await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
+  await page.getByText("Skripte").waitFor();
+  await expect.poll(neighbours).toEqual(inEditor);
+  await dispatch({ type: "zorbel-gui/mode/SET_FULL_SCREEN", isFullScreen: true });
+  await expect.poll(neighbours).toEqual([undefined, "outlined-button"]);
+  await dispatch({ type: "zorbel-gui/mode/SET_FULL_SCREEN", isFullScreen: false });
+  await expect.poll(neighbours).toEqual(inEditor);
+
+  await set("probe-button", { enabled: false });
+  await button.waitFor({ state: "hidden" });
+  await set("probe-button", { "text-colour": "#00ff00" });
+  await button.waitFor();
+  expect(await button.evaluate((element) => getComputedStyle(element).color)).toBe("rgb(0, 255, 0)");
+});

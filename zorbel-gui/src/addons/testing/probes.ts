@@ -1,0 +1,75 @@
+import type { AddonModule, AddonPublicAPI } from "../api.ts";
+import type { AddonManifest } from "../manifest.ts";
+
+/** What the probe add-ons were told, in order. */
+export const told: unknown[] = [];
+
+async function showButton({ addon: { tab } }: AddonPublicAPI): Promise<never> {
+  const rows = '[class*="stage-header_stage-size-row"], [class*="stage-header_fullscreen-buttons-row"]';
+  for (;;) {
+    await tab.waitForElement(rows, { markAsSeen: true });
+    const element = Object.assign(document.createElement("button"), { className: "za-probe", textContent: "Probe" });
+    tab.displayNoneWhileDisabled(element);
+    const space = tab.editorMode === "fullscreen" ? "fullscreenStageHeader" : "stageHeader";
+    tab.appendToSharedSpace({ space, element, order: 1 });
+  }
+}
+
+function addToMenus({ addon: { tab } }: AddonPublicAPI): void {
+  tab.createEditorContextMenu(({ type, name, index }) => told.push([type, name, index]), {
+    label: "probe tile",
+    types: ["sprite", "costume", "sound"],
+    position: "assetContextMenuAfterExport",
+  });
+  const item = { text: "probe script", separator: true };
+  tab.createBlockContextMenu(
+    (items, block) => [...items, { ...item, callback: () => told.push(["script", block?.type]) }],
+    { blocks: true },
+  );
+}
+
+function addBlock({ addon: { tab } }: AddonPublicAPI): void {
+  tab.addBlock("probe %s", {
+    args: ["text"],
+    displayName: "tell the probe%s",
+    callback: ({ text }, thread) => told.push([text, thread.target.getName()]),
+  });
+}
+
+const switchable = { tags: [], enabledByDefault: true, dynamicDisable: true } satisfies Partial<AddonManifest>;
+const script = [{ url: "script.js" }];
+
+/** Small add-ons that each try a part of what the editor offers. */
+export const probes: Record<string, { manifest: AddonManifest; module: AddonModule }> = {
+  "probe-failing": {
+    manifest: { ...switchable, name: "Failing", description: "Throws while it starts", userscripts: script },
+    module: {
+      resources: {
+        "script.js": () => {
+          throw new Error("on purpose");
+        },
+      },
+    },
+  },
+  "probe-button": {
+    manifest: {
+      ...switchable,
+      name: "Button",
+      description: "In the header of the stage",
+      settings: [{ id: "text-colour", name: "Colour", type: "color", default: "#ff0000", dynamic: true }],
+      userscripts: script,
+      userstyles: [{ url: "style.css" }],
+    },
+    module: {
+      resources: { "script.js": showButton, "style.css": ".za-probe { color: var(--probeButton-textColour); }" },
+    },
+  },
+  "probe-menus": {
+    manifest: { ...switchable, name: "Menus", description: "An entry in each", userscripts: script },
+    module: { resources: { "script.js": addToMenus } },
+  },
+  "probe-block": {
+    manifest: { ...switchable, name: "Block", description: "Runs code", userscripts: script },
+    module: { resources: { "script.js": addBlock } },
+  },
+};
