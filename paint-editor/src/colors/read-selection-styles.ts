@@ -41,6 +41,8 @@ export function readGradient(gradient: paper.Gradient): Paint {
 
 function readPaint(color: paper.Color | null): Paint {
   if (!color) return noPaint;
+  // A drawing of another program can have a pattern, which is no colour that could be shown.
+  if ((color.type as string) === "pattern") return { ...noPaint, primary: MIXED };
   return color.gradient ? readGradient(color.gradient) : { ...noPaint, primary: colorText(color) };
 }
 

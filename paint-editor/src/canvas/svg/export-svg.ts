@@ -41,7 +41,9 @@ export function exportSvg(items: readonly ItemSvg[], bounds: paper.Rectangle): E
     const text = writeSvg(items, { x: 0, y: 0, width: 0, height: 0 }, 1 / CANVAS_SCALE);
     return { text, rotationCenterX: 0, rotationCenterY: 0 };
   }
-  const cut = (value: number, round: (value: number) => number) => round((value / CANVAS_SCALE) * DECIMALS) / DECIMALS;
+  // What computing adds to a round number must not make a costume larger.
+  const cut = (value: number, round: (value: number) => number) =>
+    round(Number(((value / CANVAS_SCALE) * DECIMALS).toFixed(3))) / DECIMALS;
   const [x, y] = [cut(bounds.left, Math.floor), cut(bounds.top, Math.floor)];
   const size = (end: number, start: number) => Number((cut(end, Math.ceil) - start).toFixed(3));
   const frame = { x, y, width: size(bounds.right, x), height: size(bounds.bottom, y) };

@@ -4,7 +4,10 @@ import { applyMatrices } from "../../items/scale.ts";
 import { ensureClockwise } from "../../items/walk.ts";
 import paper from "../../paper.ts";
 import { artBoardCenter, CANVAS_SCALE } from "../art-board.ts";
-import { replaceByPictures } from "./pictures.ts";
+import { resolveColors, UNKNOWN_COLORS } from "./colors.ts";
+import { fitFrame, readViewBox } from "./frame.ts";
+import { replaceByGroups } from "./groups.ts";
+import { MAYBE_FOREIGN, replaceByPictures } from "./pictures.ts";
 import { replaceSymbols } from "./symbols.ts";
 import { layOutTexts, type TextLines } from "./texts.ts";
 
@@ -40,18 +43,20 @@ function completeHighlights(root: SVGSVGElement): void {
 }
 
 /** What has to be seen in the page before the library can take it over. */
-const NEEDS_LAYOUT = "text, symbol, [mask], [filter], [style*=mask], [style*=filter]";
+const NEEDS_LAYOUT = `text, symbol, svg, a, ${MAYBE_FOREIGN}, ${UNKNOWN_COLORS}`;
 
-/** Brings texts, symbols and soft masks into a form that the library draws as the browser does. */
+/** Brings texts, symbols, soft masks and the like into a form that the library draws as the browser does. */
 async function adapt(root: SVGSVGElement): Promise<Map<Element, TextLines>> {
-  if (!root.querySelector(NEEDS_LAYOUT)) return new Map();
+  if (!root.matches(UNKNOWN_COLORS) && !root.querySelector(NEEDS_LAYOUT)) return new Map();
   const host = document.createElement("div");
-  host.style.cssText = "position: absolute; width: 0; height: 0; overflow: hidden; visibility: hidden";
+  host.style.cssText = "position: absolute; width: 0; height: 0; overflow: hidden; visibility: hidden; color: black";
   document.body.append(host);
   try {
     // The drawing's own style sheets stay in there.
     host.attachShadow({ mode: "open" }).append(root);
+    resolveColors(root);
     replaceSymbols(root);
+    replaceByGroups(root);
     await replaceByPictures(root);
     return layOutTexts(root);
   } finally {
@@ -74,20 +79,35 @@ function takeAddresses(root: SVGSVGElement): Map<Element, string> {
   return addresses;
 }
 
+interface LibraryHelpers {
+  DomElement: { getStyles(element: Element): unknown };
+  Base: { camelize(name: string): string };
+}
+
 /**
  * Without a style sheet, the attributes and styles of the elements say everything. The library asks the browser for the
- * computed style of each element all the same, which takes most of the time of an import.
+ * computed style of each element all the same, and for the element's own style once for every attribute that SVG has.
+ * That takes most of the time of an import.
  */
 function withoutStyleSheets<Result>(root: Element, act: () => Result): Result {
   if (root.querySelector("style, [class]")) return act();
-  const { DomElement } = paper as unknown as { DomElement: { getStyles(element: Element): unknown } };
+  const { DomElement, Base } = paper as unknown as LibraryHelpers;
   const { getStyles } = DomElement;
+  const { camelize } = Base;
   const nothing = {};
   DomElement.getStyles = () => nothing;
+  const names = new Map<string, string>();
+  Base.camelize = (name) => {
+    if (!names.has(name)) names.set(name, camelize(name));
+    return names.get(name)!;
+  };
+  for (const element of root.querySelectorAll(":not([style])"))
+    Object.defineProperty(element, "style", { value: null });
   try {
     return act();
   } finally {
     DomElement.getStyles = getStyles;
+    Base.camelize = camelize;
   }
 }
 
@@ -95,10 +115,8 @@ function withoutStyleSheets<Result>(root: Element, act: () => Result): Result {
 export async function parseSvg(text: string): Promise<ParsedSvg | null> {
   const root = new DOMParser().parseFromString(repairTags(text), "text/xml").documentElement;
   if (!(root instanceof SVGSVGElement)) return null;
-  const [x = 0, y = 0] = (root.getAttribute("viewBox") ?? "")
-    .split(/[\s,]+/)
-    .filter(Boolean)
-    .map(Number);
+  const [x = 0, y = 0] = readViewBox(root);
+  fitFrame(root);
   for (const [name, value] of Object.entries(defaults)) if (!root.hasAttribute(name)) root.setAttribute(name, value);
   completeHighlights(root);
   const texts = await adapt(root);

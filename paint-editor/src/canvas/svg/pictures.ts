@@ -15,17 +15,22 @@ function isPlainMask(mask: Element | null): boolean {
   );
 }
 
+/** Finds the elements that may need to become pictures. */
+export const MAYBE_FOREIGN =
+  "[mask], [filter], [marker-start], [marker-mid], [marker-end], [style*=mask], [style*=filter], [style*=marker]";
+
 /** The elements that the vector library cannot draw as the stage does. */
 function findPictures(root: SVGSVGElement): SVGGraphicsElement[] {
-  const found = [...root.querySelectorAll<SVGGraphicsElement>("[mask], [filter], [style*=mask], [style*=filter]")];
+  const found = [...root.querySelectorAll<SVGGraphicsElement>(MAYBE_FOREIGN)];
   const isForeign = (element: Element) => {
-    const { mask, filter } = getComputedStyle(element);
+    const { mask, filter, markerStart, markerMid, markerEnd } = getComputedStyle(element);
     const id = /url\(["']?#([^"')]+)/.exec(mask)?.[1];
-    return filter !== "none" || (!!id && !isPlainMask(root.querySelector(`[id="${CSS.escape(id)}"]`)));
+    const hasMarkers = [markerStart, markerMid, markerEnd].some((marker) => marker !== "none");
+    return hasMarkers || filter !== "none" || (!!id && !isPlainMask(root.querySelector(`[id="${CSS.escape(id)}"]`)));
   };
   return found.filter(
     (element) =>
-      !element.closest("defs, mask, clipPath, symbol") &&
+      !element.closest("defs, mask, clipPath, symbol, marker, pattern") &&
       isForeign(element) &&
       // The outermost one holds the others.
       !found.some((other) => other !== element && other.contains(element) && isForeign(other)),
@@ -41,7 +46,10 @@ function isolate(root: SVGSVGElement, element: Element): SVGSVGElement {
   for (const index of path) {
     const next = at.children[index]!;
     for (const other of [...at.children]) {
-      if (other !== next && !other.matches("defs, style, mask, clipPath, filter, linearGradient, radialGradient")) {
+      if (
+        other !== next &&
+        !other.matches("defs, style, mask, clipPath, filter, marker, pattern, linearGradient, radialGradient")
+      ) {
         (other as SVGElement).style.display = "none";
       }
     }

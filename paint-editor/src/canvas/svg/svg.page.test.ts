@@ -64,6 +64,11 @@ const foreign: Record<string, string> = {
     <g transform="rotate(4)" opacity="0.7"><rect x="10" y="10" width="100" height="100" fill="#c33" mask="url(#m)"/></g><g clip-path="url(#k)"><rect x="120" y="30" width="60" height="60" fill="#393"/><path d="M120 30l60 60" stroke="white" stroke-width="8"/></g>`,
   "groups in groups": `<g transform="translate(20 10) scale(1.5)" stroke="#222" stroke-width="4" opacity="0.6"><g transform="rotate(15)" fill="orange"><rect width="40" height="30"/><g opacity="0.5" transform="translate(30 20)"><circle r="20"/><circle cx="15" r="20" fill="teal"/></g></g></g>`,
   "style sheets and dashes": `<style>.a{fill:#0aa;stroke:#055;stroke-width:5px} .b{fill:none;stroke:red;stroke-dasharray:10 5;stroke-width:4}</style><rect class="a" x="10" y="10" width="80" height="80"/><path class="b" d="M190 100 L100 20 L190 20"/>`,
+  "links, inner documents and markers": `<defs><marker id="k" markerWidth="4" markerHeight="4" refX="2" refY="2" orient="auto"><path d="M0 0L4 2L0 4z" fill="red"/></marker></defs>
+    <a href="#x"><rect x="10" y="10" width="30" height="30" fill="green"/></a><svg x="50" y="10" width="60" height="30" viewBox="0 0 10 10"><rect width="10" height="10" fill="blue"/></svg>
+    <path d="M10 80H120" stroke="#000" stroke-width="6" marker-end="url(#k)"/>`,
+  "colours of the text around and with an opacity": `<g color="red"><rect x="10" y="10" width="80" height="80" fill="currentColor"/></g><rect x="100" y="10" width="80" height="80" fill="rgb(10% 50% 90% / 50%)"/>`,
+  "text that runs from the right": `<text x="190" y="50" font-size="30" direction="rtl">שלום!</text>`,
   symbols: `<defs><path id="s" d="M0 0h30l-15 30z"/><symbol id="y" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></symbol></defs><use xlink:href="#s" x="10" y="10" fill="red"/><use href="#y" x="20" y="70" width="40" height="40" fill="purple"/>`,
 };
 

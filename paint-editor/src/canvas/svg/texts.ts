@@ -1,3 +1,5 @@
+import { runFromRight } from "../../items/text-direction.ts";
+
 /** A text as the text tool edits it: its lines, and the way from one to the next as a share of the font's size. */
 export interface TextLines {
   lines: string[];
@@ -28,6 +30,9 @@ const styles = [
   "letter-spacing",
 ] as const;
 
+/** The browser puts the name of a font into quotes, which others take for a part of it. */
+const styleOf = ({ style }: Run, name: string): string => style.getPropertyValue(name).replace(/^"([^",]*)"$/, "$1");
+
 function leafTexts(node: Node): Text[] {
   if (node.nodeType === Node.TEXT_NODE) return [node as Text];
   return [...node.childNodes].flatMap(leafTexts);
@@ -53,7 +58,9 @@ function findRuns(text: SVGTextElement): Run[] {
     // Letters can run from the right to the left.
     const ends = Array.from({ length }, (_, i) => [element.getStartPositionOfChar(i), element.getEndPositionOfChar(i)]);
     const x = Math.min(...ends.flat().map((end) => end.x));
-    return [{ content: drawnContent(node.data, length), x, y, element, style: getComputedStyle(element) }];
+    const style = getComputedStyle(element);
+    const content = drawnContent(node.data, length);
+    return [{ content: style.direction === "rtl" ? runFromRight(content) : content, x, y, element, style }];
   });
 }
 
@@ -89,9 +96,10 @@ function place(text: SVGTextElement, x: number, y: number, style: CSSStyleDeclar
 function splitRuns(text: SVGTextElement, runs: Run[], known: Map<Element, TextLines>): void {
   const group = document.createElementNS("http://www.w3.org/2000/svg", "g");
   for (const { name, value } of text.attributes) group.setAttribute(name, value);
-  for (const { content, x, y, style } of runs) {
+  for (const run of runs) {
+    const { content, x, y, style } = run;
     const part = document.createElementNS("http://www.w3.org/2000/svg", "text");
-    for (const name of styles) part.setAttribute(name, style.getPropertyValue(name));
+    for (const name of styles) part.setAttribute(name, styleOf(run, name));
     part.setAttribute("text-anchor", "start");
     part.textContent = content;
     place(part, x, y, style);
@@ -119,7 +127,7 @@ export function layOutTexts(root: SVGSVGElement): Map<Element, TextLines> {
     const [first] = runs;
     if (!first) continue;
     const width = first.element.getComputedTextLength();
-    const style = Object.fromEntries(styles.map((name) => [name, first.style.getPropertyValue(name)]));
+    const style = Object.fromEntries(styles.map((name) => [name, styleOf(first, name)]));
     place(text, first.x + (anchor === "end" ? width : anchor === "middle" ? width / 2 : 0), first.y, first.style);
     // The style of the lines counts, also where it stands in an element between them and the text.
     for (const [name, value] of Object.entries(style)) text.setAttribute(name, value);
