@@ -44,26 +44,30 @@ export function recordItems(): ItemRecord[] {
   });
 }
 
-/** The items as SVG, to be written into a document. */
-export function writeItems(): ItemSvg[] {
-  const records = recordItems();
-  return drawnItems().map((item, i) => (records[i]!.svg ??= writeItem(item)));
+/** Finds the item of a record. One that has changed since is made again. */
+function itemFinder(): (record: ItemRecord) => paper.Item {
+  forgetChangedItems();
+  const present = new Map(drawnItems().map((item) => [records.get(item), item]));
+  return (record) => present.get(record) ?? makeRecordedItem(record);
 }
 
-/**
- * Writes what is still missing, as long as there is time. The first stroke in a costume that was just opened would have to
- * wait for all of it.
- */
-export function writeItemsAhead(hasTime: () => boolean): boolean {
-  const records = recordItems();
-  for (const [i, item] of drawnItems().entries()) {
-    if (records[i]!.svg) continue;
+/** Writes recorded items as SVG, as long as there is time. Returns whether all are written. */
+export function writeAhead(recorded: readonly ItemRecord[], hasTime: () => boolean): boolean {
+  const itemOf = itemFinder();
+  for (const record of recorded) {
+    if (record.svg) continue;
     if (!hasTime()) return false;
-    records[i]!.svg = writeItem(item);
+    record.svg = writeItem(itemOf(record));
   }
-  // The items remember their measures.
-  drawnBounds(drawnItems());
   return true;
+}
+
+/** Recorded items as SVG, to be written into a document, and the bounds of all that they show. */
+export function writeDrawing(recorded: readonly ItemRecord[]): { items: ItemSvg[]; bounds: paper.Rectangle } {
+  writeAhead(recorded, () => true);
+  const items = recorded.map((record) => record.svg!);
+  const itemOf = itemFinder();
+  return { items, bounds: drawnBounds(items, (i) => itemOf(recorded[i]!).strokeBounds) };
 }
 
 export function recordDrawing(withBitmap: boolean): DrawingRecord {

@@ -1,4 +1,5 @@
 import paper from "../paper.ts";
+import { type ItemSize, strokeReach } from "./drawn-bounds.ts";
 
 /** An item as it was at one moment. Drawings that were recorded one after the other share the records of what stayed. */
 export interface ItemRecord {
@@ -9,7 +10,7 @@ export interface ItemRecord {
 }
 
 /** An item in canvas units, and the gradients and masks that it refers to. */
-export interface ItemSvg {
+export interface ItemSvg extends ItemSize {
   drawn: string;
   definitions: string;
 }
@@ -127,7 +128,12 @@ export function writeItem(item: paper.Item): ItemSvg {
   const definitions = node.querySelector("defs");
   const drawn = definitions ? node.lastElementChild! : node;
   tidy(drawn);
-  return { drawn: toText([drawn]), definitions: toText([...(definitions?.children ?? [])]) };
+  return {
+    drawn: toText([drawn]),
+    definitions: toText([...(definitions?.children ?? [])]),
+    bounds: item.bounds,
+    strokeReach: strokeReach(item),
+  };
 }
 
 /** Puts pictures in place of their stand-ins. Canvases are copied, since tools draw into them. */

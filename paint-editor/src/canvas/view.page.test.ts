@@ -50,3 +50,26 @@ test("each sprite has a zoom of its own", async () => {
   expect(await show("another", "third")).not.toEqual(mine);
   expect(await show("sprite", "first")).toEqual(mine);
 });
+
+test("what is in the middle stays there when the window changes, and all of it is drawn", async () => {
+  await page.getByAltText("Zoom Reset").click();
+  const before = await view();
+  const { width, height } = page.viewportSize()!;
+  const isCovered = () =>
+    page.evaluate(() => {
+      const { element } = paintPage.paper.view;
+      const corner = element.getContext("2d")!.getImageData(element.width - 2, element.height - 2, 1, 1);
+      return corner.data[3] === 255;
+    });
+  for (const size of [
+    { width: 800, height: 600 },
+    { width, height },
+  ]) {
+    await page.setViewportSize(size);
+    await expect.poll(() => page.evaluate(() => paintPage.paper.view.viewSize.width)).toBe(await canvasWidth());
+    await expect.poll(isCovered).toBe(true);
+    expect(await view()).toEqual(before);
+  }
+});
+
+const canvasWidth = () => page.evaluate(() => Math.round(paintPage.paper.view.element.getBoundingClientRect().width));

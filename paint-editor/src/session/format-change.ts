@@ -1,5 +1,4 @@
-import { drawnItems, writeItems } from "../canvas/drawing-record.ts";
-import { drawnBounds } from "../canvas/drawn-bounds.ts";
+import { recordItems, writeDrawing } from "../canvas/drawing-record.ts";
 import { paintingLayer, rasterItem, resetRasterItem } from "../canvas/layers.ts";
 import { drawingContext } from "../canvas/raster-context.ts";
 import { writeSvg } from "../canvas/svg/export-svg.ts";
@@ -46,13 +45,16 @@ export function modeForFormat(mode: Mode, format: Format): Mode {
 export function handleFormatChange(session: PaintSession, format: Format, previous: Format | null): void {
   const isOtherKind = isBitmap(format) ? !isBitmap(previous) : !isVector(previous);
   if (!isOtherKind) return;
+  const converts = previous && (format === "BITMAP" || format === "VECTOR");
+  // The next tool would take up a text that is about to become pixels.
+  if (converts) deselectEverything(session.clearSelectedItems);
   session.dispatch(changeMode(modeForFormat(session.state.mode, format)));
-  if (format === "BITMAP" && previous) void convertToBitmap(session);
-  if (format === "VECTOR" && previous) convertToVector(session);
+  if (!converts) return;
+  if (format === "BITMAP") void convertToBitmap(session);
+  else convertToVector(session);
 }
 
 function convertToVector(session: PaintSession): void {
-  deselectEverything(session.clearSelectedItems);
   trimmedRasterItem(true);
   resetRasterItem();
   session.onUpdateImage(false, "VECTOR");
@@ -67,14 +69,14 @@ async function loadSvg(text: string): Promise<HTMLImageElement> {
 
 /** Draws the drawing into the bitmap as the stage would show it. That takes a moment. */
 async function convertToBitmap(session: PaintSession): Promise<void> {
-  deselectEverything(session.clearSelectedItems);
   const layer = paintingLayer();
   const { imageId, fontInlineFn } = session.host();
   // In canvas units, each of which is a pixel of the bitmap.
-  const { left, top, right, bottom } = drawnBounds(drawnItems());
+  const { items, bounds } = writeDrawing(recordItems());
+  const { left, top, right, bottom } = bounds;
   const [x, y] = [Math.floor(left), Math.floor(top)];
   const frame = { x, y, width: Math.ceil(right) - x, height: Math.ceil(bottom) - y };
-  const text = writeSvg(writeItems(), frame, 1).replace("<svg ", '<svg shape-rendering="crispEdges" ');
+  const text = writeSvg(items, frame, 1).replace("<svg ", '<svg shape-rendering="crispEdges" ');
   if (!fontInlineFn) {
     paintLog.error("Fonts may be converted to bitmap incorrectly if fontInlineFn prop is not set on PaintEditor.");
   }

@@ -1,8 +1,7 @@
 import { bitmapWithSelection } from "../bitmap/floating-selection.ts";
 import { findOpaqueBounds } from "../bitmap/pixels.ts";
 import { artBoardCenter } from "../canvas/art-board.ts";
-import { drawnItems, writeItems } from "../canvas/drawing-record.ts";
-import { drawnBounds } from "../canvas/drawn-bounds.ts";
+import { recordItems, writeAhead, writeDrawing } from "../canvas/drawing-record.ts";
 import { importing } from "../canvas/importing.ts";
 import { exportSvg } from "../canvas/svg/export-svg.ts";
 import { withoutGuides } from "../hooks.ts";
@@ -14,12 +13,24 @@ import { updateViewBounds } from "../store/view.ts";
 import type { PaintHost } from "./host.ts";
 import { takeUndoSnapshot } from "./undo.ts";
 
+/** A version of the costume that is on its way to the host. */
+interface Report {
+  /** Works on it as long as there is time. Returns whether it can be handed over. */
+  prepare(hasTime: () => boolean): boolean;
+  handOver(): void;
+}
+
+/** How long a report can wait for a quiet moment at first, and between its steps, in milliseconds. */
+const [MAX_WAIT, MAX_PAUSE] = [500, 50];
+/** A step goes on for this long when there is no quiet moment. */
+const MIN_STEP = 4;
+
 /**
  * Hands the costume on after each edit. The drawing is recorded at once, which is quick; storing it takes longer and waits
  * for a quiet moment, so that the next stroke can begin.
  */
 export class ImageReports {
-  private pending: (() => void) | null = null;
+  private pending: Report | null = null;
   private idle = 0;
 
   constructor(
@@ -39,12 +50,15 @@ export class ImageReports {
   }
 
   private handleUpdateVector(): void {
-    const items = writeItems();
-    const bounds = drawnBounds(drawnItems());
+    const recorded = recordItems();
     const { imageId } = this.host();
-    this.report(() => {
-      const { text, rotationCenterX, rotationCenterY } = exportSvg(items, bounds);
-      this.host().onUpdateImage(true, text, rotationCenterX, rotationCenterY, imageId);
+    this.report({
+      prepare: (hasTime) => writeAhead(recorded, hasTime),
+      handOver: () => {
+        const { items, bounds } = writeDrawing(recorded);
+        const { text, rotationCenterX, rotationCenterY } = exportSvg(items, bounds);
+        this.host().onUpdateImage(true, text, rotationCenterX, rotationCenterY, imageId);
+      },
     });
   }
 
@@ -55,20 +69,35 @@ export class ImageReports {
     const pixels = context.getImageData(x, y, width || 1, height || 1);
     const { imageId } = this.host();
     const center = artBoardCenter;
-    this.report(() => this.host().onUpdateImage(false, pixels, center.x - x, center.y - y, imageId));
+    this.report({
+      prepare: () => true,
+      handOver: () => this.host().onUpdateImage(false, pixels, center.x - x, center.y - y, imageId),
+    });
   }
 
   /** Only the newest version counts. */
-  private report(hand: () => void): void {
-    this.pending = hand;
+  private report(report: Report): void {
+    this.pending = report;
+    this.schedule(MAX_WAIT);
+  }
+
+  private schedule(timeout: number): void {
     cancelIdleCallback(this.idle);
-    this.idle = requestIdleCallback(() => this.flush(), { timeout: 500 });
+    this.idle = requestIdleCallback(
+      (deadline) => {
+        const end = performance.now() + MIN_STEP;
+        const hasTime = () => deadline.timeRemaining() > 2 || performance.now() < end;
+        if (this.pending?.prepare(hasTime)) this.flush();
+        else this.schedule(MAX_PAUSE);
+      },
+      { timeout },
+    );
   }
 
   flush(): void {
-    const hand = this.pending;
+    const { pending } = this;
     this.pending = null;
     cancelIdleCallback(this.idle);
-    hand?.();
+    pending?.handOver();
   }
 }

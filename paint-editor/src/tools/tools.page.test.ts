@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { beforeAll, beforeEach, expect, test } from "vitest";
-import { drag, openPaintPage, toPage } from "../../testing/paint-page.ts";
+import { doubleClick, drag, openPaintPage, toPage } from "../../testing/paint-page.ts";
 
 let page: Page;
 beforeAll(async () => {
@@ -220,8 +220,7 @@ test("reshaping adds, moves and removes points, and pulls their handles", async 
   await drag(page, [300 + reach, 40], [300, 140]);
   expect(await points()).toContain(`300,40 0,-${reach} 0,100`);
   await pause();
-  await drag(page, [300, 40]);
-  await drag(page, [300, 40]);
+  await doubleClick(page, 300, 40);
   expect((await points()).sort()).toEqual(corners.sort());
   expect((await drawing()).steps).toBe(4);
 });
@@ -276,6 +275,23 @@ test("a text is written where it lies, with an undo step after each pause", asyn
   expect(await drawing()).toEqual({ items: [], steps: 3 });
 });
 
+test("undo in a text knows nothing of the texts before it, and a text becomes pixels while it is written", async () => {
+  await page.keyboard.press("t");
+  await drag(page, [200, 300]);
+  await page.keyboard.type("one");
+  await drag(page, [200, 500]);
+  await drag(page, [200, 500]);
+  await page.keyboard.type("two");
+  for (const key of ["z", "z", "z", "y", "y", "y"]) await page.keyboard.press(`Control+${key}`);
+  expect(await texts()).toEqual(["one", "two"]);
+  await page.getByText("Convert to Bitmap").click();
+  await page.getByText("Convert to Vector").waitFor();
+  await page.waitForFunction(() => paintPage.helpers.paintingLayer().isEmpty());
+  await page.keyboard.press("b");
+  expect(await page.evaluate(() => paintPage.paint.mode)).toBe("BIT_BRUSH");
+  await page.getByText("Convert to Vector").click();
+});
+
 test("pixels are lifted out of a bitmap, moved, and put down once", async () => {
   const pixels = () =>
     page.evaluate(() => {
@@ -326,8 +342,7 @@ test("add-ons put drags of their own in place, and a double click on a text open
     toolHooks.paintMove = toolHooks.paintSkew = toolHooks.paintSnap = null;
   });
   await page.waitForTimeout(300);
-  await drag(page, [540, 290]);
-  await drag(page, [540, 290]);
+  await doubleClick(page, 540, 290);
   expect(await page.evaluate(() => [paintPage.paint.mode, paintPage.session.textArea!.value])).toEqual([
     "TEXT",
     "word",

@@ -1,7 +1,7 @@
 import { Component } from "react";
 import { opaqueBounds } from "../../bitmap/pixels.ts";
 import { artBoardBounds, artBoardCenter } from "../../canvas/art-board.ts";
-import { writeItemsAhead } from "../../canvas/drawing-record.ts";
+import { recordItems, writeAhead } from "../../canvas/drawing-record.ts";
 import { importing } from "../../canvas/importing.ts";
 import {
   buildLayerStack,
@@ -210,11 +210,12 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     });
   }
 
-  private writeAhead(): void {
+  /** The first stroke would have to wait for all that is not yet written. */
+  private writeAhead(recorded = recordItems()): void {
     cancelIdleCallback(this.writing);
     this.writing = requestIdleCallback((deadline) => {
       const isCurrent = this.canvas?.isConnected && !importing.current;
-      if (isCurrent && !writeItemsAhead(() => deadline.timeRemaining() > 2)) this.writeAhead();
+      if (isCurrent && !writeAhead(recorded, () => deadline.timeRemaining() > 2)) this.writeAhead(recorded);
     });
   }
 
@@ -298,7 +299,11 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     }, 0);
   }
 
-  private readonly onViewResize = (): void => {
+  private readonly onViewResize = ({ delta }: { delta: paper.Size }): void => {
+    // What was in the middle stays there.
+    const { matrix } = paper.view;
+    matrix.tx += Math.round(delta.width / 2);
+    matrix.ty += Math.round(delta.height / 2);
     keepViewInWorkspace();
     this.recalibrateSize();
     this.storeView();

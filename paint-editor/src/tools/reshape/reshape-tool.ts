@@ -51,6 +51,7 @@ export class ReshapeTool extends PointerTool {
   private readonly selectionBoxTool: SelectionBoxTool;
   /** What the press that is under way is for. */
   private current: MoveTool | PointTool | HandleTool | null = null;
+  private lastEvent!: paper.ToolEvent;
   private readonly hover: HoverHighlight;
   private hasNudged = false;
 
@@ -83,6 +84,7 @@ export class ReshapeTool extends PointerTool {
 
   override handleMouseDown(event: paper.ToolEvent): void {
     this.hover.show(null);
+    this.lastEvent = event;
     const { alt: clone, shift: multiselect } = event.modifiers;
     const hit = this.getHitResult(event.point);
     if (!hit) {
@@ -138,7 +140,9 @@ export class ReshapeTool extends PointerTool {
     this.session.onUpdateImage();
   }
 
+  /** Another tool can be chosen in the middle of a drag. */
   override deactivateTool(): void {
+    this.current?.onMouseUp(this.lastEvent);
     this.hover.show(null);
     this.selectionBoxTool.deactivateTool();
     this.showHandles(0);

@@ -1,3 +1,4 @@
+import { withoutMarks } from "../../items/text-direction.ts";
 import paper from "../../paper.ts";
 
 const cssColor = (color: paper.Color | null): string => {
@@ -25,8 +26,10 @@ export class TextOverlay {
   /** Begins writing in a text. */
   open(text: paper.PointText): void {
     const { element } = this;
+    // A field that has been away forgets what was written into it before, which undo would bring back.
+    element.replaceWith(element);
     element.style.display = "initial";
-    element.value = text.content;
+    element.value = withoutMarks(text.content);
     this.follow(text);
     // The page would scroll to the element.
     element.focus({ preventScroll: true });
@@ -62,8 +65,9 @@ export class TextOverlay {
       fontSize: `${size}px`,
       lineHeight: `${leading / size}`,
       textAlign: text.justification,
-      // As the stage draws all texts.
+      // Each line runs the way its first letter does.
       direction: "ltr",
+      unicodeBidi: "plaintext",
       color: cssColor(text.fillColor),
       whiteSpace: "pre",
     });

@@ -5,6 +5,7 @@ import { highlightBoundsOf } from "../../items/highlights.ts";
 import { hitOptions, isBoundsHandle } from "../../items/hit-test.ts";
 import { isPointText } from "../../items/kinds.ts";
 import { deselectEverything, selectedLeafItems } from "../../items/selection.ts";
+import { markDirection } from "../../items/text-direction.ts";
 import paper from "../../paper.ts";
 import type { PaintSession } from "../../session/session.ts";
 import { changeFont } from "../../store/fonts.ts";
@@ -134,7 +135,7 @@ export class TextTool extends PointerTool {
     if (this.state !== "writing" || !text) return;
     if (this.lastInput !== null && timeStamp - this.lastInput > TYPING_TIMEOUT_MILLIS) this.reportText(text);
     this.lastInput = timeStamp;
-    text.content = this.overlay.value;
+    text.content = markDirection(this.overlay.value);
     this.followText();
   }
 
