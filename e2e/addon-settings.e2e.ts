@@ -58,7 +58,7 @@ test("an addon is imported, set, found, kept in a file and deleted; the editors 
   const window = await openWindow();
   await offerFolder(window, { "addon.json": JSON.stringify(lamp), "lamp.js": "1" });
   await window.getByText("Select Folder").click();
-  await window.getByText('Successfully imported "Lamp"!').waitFor();
+  await window.getByRole("switch", { name: "Lamp" }).waitFor();
 
   const power = window.getByLabel("Power", { exact: true });
   await power.fill("-3");
@@ -87,7 +87,7 @@ test("an addon is imported, set, found, kept in a file and deleted; the editors 
   await window.getByRole("button", { name: "Clear search" }).click();
   await window.keyboard.type("place");
   await window.getByRole("button", { name: "Delete" }).click();
-  await window.getByText("Lamp").waitFor({ state: "detached" });
+  await window.getByRole("switch", { name: "Lamp" }).waitFor({ state: "detached" });
   expect(app.dialogs.at(-1)).toContain('delete "Lamp"');
 });
 
