@@ -24,9 +24,9 @@ export function makeFigures(assets: Assets, sounds: ReadonlyMap<string, Catalogu
     };
     const own = store(figure.costumes());
     const others = figure.more ? store(figure.more()) : [];
-    for (const { name, assetId, md5ext, bitmapResolution, dataFormat, ...centre } of [...own, ...others]) {
-      const fullName = name === figure.name ? name : `${figure.name} ${name}`;
-      costumes.push({ name: fullName, tags: figure.tags, assetId, bitmapResolution, dataFormat, md5ext, ...centre });
+    for (const costume of [...own, ...others]) {
+      const name = nameAlone(figure.name, costume.name, costume === own[0]);
+      if (name) costumes.push(withTags(name, figure.tags, costume));
     }
     sprites.push({
       name: figure.name,
@@ -43,6 +43,23 @@ export function makeFigures(assets: Assets, sounds: ReadonlyMap<string, Catalogu
     });
   }
   return { costumes, sprites };
+}
+
+/**
+ * What a costume is called in the costume library. Of an animation only the first picture is there: next to each other
+ * its steps look the same, and those who want all of them take the sprite.
+ */
+function nameAlone(figure: string, costume: string, isFirst: boolean): string | null {
+  if (costume === figure) return figure;
+  const [, movement, step] = /^(.+) (\d)$/.exec(costume) ?? [];
+  if (!movement) return `${figure} ${costume}`;
+  if (step !== "1") return null;
+  return isFirst ? figure : `${figure} ${movement}`;
+}
+
+function withTags(name: string, tags: string[], costume: CatalogueCostume): CostumeCatalogueEntry {
+  const { assetId, bitmapResolution, dataFormat, md5ext, rotationCenterX, rotationCenterY } = costume;
+  return { name, tags, assetId, bitmapResolution, dataFormat, md5ext, rotationCenterX, rotationCenterY };
 }
 
 /** All costumes of a figure lie in one frame with one centre, so that nothing jumps when they change. */

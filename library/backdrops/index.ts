@@ -1,13 +1,15 @@
 import type { Drawing } from "../figures/drawing.ts";
+import { country } from "./country.ts";
+import { distant } from "./distant.ts";
 import { fantasy } from "./fantasy.ts";
-import { outdoors } from "./outdoors.ts";
 import { patterns } from "./patterns.ts";
 import { rooms } from "./rooms.ts";
 import { seaScenes } from "./sea.ts";
 import { space } from "./space.ts";
+import { sports } from "./sports.ts";
+import { music } from "./stages.ts";
 import { town } from "./town.ts";
-import { music, sports } from "./venues.ts";
-import { wild } from "./wild.ts";
+import { woods } from "./woods.ts";
 
 export interface Backdrop {
   name: string;
@@ -16,9 +18,10 @@ export interface Backdrop {
 }
 
 const groups: [tag: string, scenes: Record<string, () => Drawing>][] = [
-  ["outdoors", outdoors],
+  ["outdoors", country],
+  ["outdoors", distant],
   ["outdoors", town],
-  ["outdoors", wild],
+  ["outdoors", woods],
   ["indoors", rooms],
   ["underwater", seaScenes],
   ["space", space],

@@ -345,3 +345,14 @@ export function fence(left: number, right: number, y: number, size: number, colo
     }),
   );
 }
+
+/** A large leaf with its rib, growing from (x, y). */
+export function leaf(x: number, y: number, length: number, angle: number, colour: string): Drawing {
+  const blade = pathFrom(
+    `M0 0C${length * 0.2} ${-length * 0.26} ${length * 0.7} ${-length * 0.24} ${length} 0C${length * 0.7} ${length * 0.24} ${length * 0.2} ${length * 0.26} 0 0Z`,
+  );
+  const half = pathFrom(`M0 0C${length * 0.2} ${length * 0.26} ${length * 0.7} ${length * 0.24} ${length} 0Z`);
+  return layers(shape(colour, blade), shape(darker(colour, 5), half))
+    .turn("*", angle, [0, 0])
+    .move("*", x, y);
+}

@@ -8,7 +8,7 @@ const wave = (time: number, place: number) => swing(time - place);
 /** Fish swim by turning the tail to us and away again. */
 function swim(fish: Drawing, tail: string, root: [number, number]): Costumes {
   return facingRight(
-    cycle("swim", 4, (time) =>
+    cycle("swimming", 4, (time) =>
       fish.scale(tail, 1 - 0.35 * Math.abs(swing(time)), 1, root).turn(tail, 6 * swing(time), root),
     ),
   );
@@ -24,25 +24,32 @@ export const creatures: Record<string, () => Costumes> = {
         .turn("0", angle, [x + 2, 17])
         .turn("1", -angle, [x - 2, 17])
         .scale("0 1", width, 1, [x, 17]);
-    return { "fly 1": bat, "fly 2": flap(-28, 0.9), "fly 3": flap(-8, 1), "fly 4": flap(24, 0.85) };
+    return { "flying 1": bat, "flying 2": flap(-28, 0.9), "flying 3": flap(-8, 1), "flying 4": flap(24, 0.85) };
   },
   Bee() {
     const bee = emoji("honeybee");
     return facingRight({
-      "fly 1": bee,
-      "fly 2": bee.turn("11", 32, [13, 12]).scale("11", 1, 0.85, [13, 12]),
-      "fly 3": bee.scale("11", 1, -0.7, [13, 13]).turn("11", -12, [13, 13]),
+      "flying 1": bee,
+      "flying 2": bee.turn("11", 32, [13, 12]).scale("11", 1, 0.85, [13, 12]),
+      "flying 3": bee.scale("11", 1, -0.7, [13, 13]).turn("11", -12, [13, 13]),
     });
   },
   Beetle() {
     const beetle = emoji("beetle");
-    return cycle("walk", 2, (_, i) => beetle.turn("1 4 6", i ? 6 : -6, [16, 17]).turn("2 3 5", i ? -6 : 6, [16, 17]));
+    return cycle("walking", 2, (_, i) =>
+      beetle.turn("1 4 6", i ? 6 : -6, [16, 17]).turn("2 3 5", i ? -6 : 6, [16, 17]),
+    );
   },
   Butterfly() {
     const butterfly = emoji("butterfly");
     const wings = butterfly.without("11 12").shapes.map(({ id }) => id);
     const fold = (width: number) => butterfly.scale(wings.join(" "), width, 1, [16, 16]);
-    return { "fly 1": butterfly, "fly 2": fold(0.72), "fly 3": fold(0.38), "fly 4": fold(0.72).scale("*", 1, 0.98) };
+    return {
+      "flying 1": butterfly,
+      "flying 2": fold(0.72),
+      "flying 3": fold(0.38),
+      "flying 4": fold(0.72).scale("*", 1, 0.98),
+    };
   },
   Caterpillar() {
     const caterpillar = emoji("bug");
@@ -51,7 +58,12 @@ export const creatures: Record<string, () => Costumes> = {
         x + (size * (16 - x)) / 16,
         y - 1.6 * size * Math.max(0, Math.sin(((x - 12) / 18) * Math.PI)),
       ]);
-    return facingRight({ "crawl 1": caterpillar, "crawl 2": hump(0.9), "crawl 3": hump(1.8), "crawl 4": hump(0.8) });
+    return facingRight({
+      "crawling 1": caterpillar,
+      "crawling 2": hump(0.9),
+      "crawling 3": hump(1.8),
+      "crawling 4": hump(0.8),
+    });
   },
   Chick() {
     const chick = emoji("baby-chick");
@@ -60,12 +72,12 @@ export const creatures: Record<string, () => Costumes> = {
       { part: "2", hip: [18, 25] as const, phase: 0.5 },
     ];
     return facingRight(
-      cycle("walk", 4, (time) => step(chick, legs, time, 22).turn("1 3 4 5", 3 * swing(time), [16, 26])),
+      cycle("walking", 4, (time) => step(chick, legs, time, 22).turn("1 3 4 5", 3 * swing(time), [16, 26])),
     );
   },
   Crab() {
     const crab = emoji("crab");
-    return cycle("walk", 4, (time) => {
+    return cycle("walking", 4, (time) => {
       const way = swing(time);
       return crab
         .turn("0 1 15 4", 10 * way, [8.5, 14])
@@ -77,10 +89,10 @@ export const creatures: Record<string, () => Costumes> = {
   Dolphin() {
     const dolphin = emoji("dolphin");
     return facingRight({
-      "jump 1": dolphin.turn("*", 40, [16, 16]),
-      "jump 2": dolphin,
-      "jump 3": dolphin.turn("*", -35, [16, 16]),
-      "jump 4": dolphin.turn("*", -65, [16, 16]),
+      "jumping 1": dolphin.turn("*", 40, [16, 16]),
+      "jumping 2": dolphin,
+      "jumping 3": dolphin.turn("*", -35, [16, 16]),
+      "jumping 4": dolphin.turn("*", -65, [16, 16]),
     });
   },
   Dragon() {
@@ -90,9 +102,9 @@ export const creatures: Record<string, () => Costumes> = {
       dragon.join(flame.scale("*", length, width, [29, 16]).move("*", -24.4, -7.4), "flame-");
     return facingRight({
       quiet: dragon,
-      "breathe 1": breathing(0.22, 0.13),
-      "breathe 2": breathing(0.42, 0.26),
-      "breathe 3": breathing(0.58, 0.36),
+      "breathing fire 1": breathing(0.22, 0.13),
+      "breathing fire 2": breathing(0.42, 0.26),
+      "breathing fire 3": breathing(0.58, 0.36),
     });
   },
   Duck() {
@@ -106,7 +118,7 @@ export const creatures: Record<string, () => Costumes> = {
   },
   Fairy() {
     const fairy = emoji("woman-fairy-medium-dark");
-    return cycle("fly", 4, (time) =>
+    return cycle("flying", 4, (time) =>
       fairy
         .scale("0 1 2 3 4", 0.88 + 0.14 * swing(time + 0.25), 1, [16.1, 11])
         .scale("17", 1 + 0.2 * swing(time))
@@ -116,7 +128,7 @@ export const creatures: Record<string, () => Costumes> = {
   Fish: () => swim(emoji("fish").cut("0", "tail", rectangle(24.6, 8, 32, 30), { overlap: 0.5 }), "tail", [24.4, 19]),
   Fly() {
     const fly = emoji("fly");
-    return cycle("fly", 2, (_, i) => (i ? fly.turn("6 8", 11, [14, 11]).turn("7 9", -11, [18, 11]) : fly));
+    return cycle("flying", 2, (_, i) => (i ? fly.turn("6 8", 11, [14, 11]).turn("7 9", -11, [18, 11]) : fly));
   },
   Frog() {
     const frog = emoji("frog");
@@ -137,7 +149,7 @@ export const creatures: Record<string, () => Costumes> = {
   },
   Jellyfish() {
     const jellyfish = emoji("jellyfish");
-    return cycle("swim", 4, (time) => {
+    return cycle("swimming", 4, (time) => {
       const open = 0.13 * swing(time);
       return jellyfish
         .scale("0 1 2 3 4 5 6 7", 1 - open, 1 + 1.4 * open, [16, 17])
@@ -155,11 +167,11 @@ export const creatures: Record<string, () => Costumes> = {
         .turn("right-wing", -wing, [17, 12])
         .turn("5 7 8 9 12", angle, [15, 9.5])
         .turn("6 10 11 right-spots", -angle, [17, 9.5]);
-    return { sitting: beetle, "fly 1": open(42, 22), "fly 2": open(50, 34) };
+    return { sitting: beetle, "flying 1": open(42, 22), "flying 2": open(50, 34) };
   },
   Lobster() {
     const lobster = emoji("lobster");
-    return cycle("snap", 4, (time) => {
+    return cycle("snapping", 4, (time) => {
       const shut = 14 * Math.max(0, swing(time));
       return lobster
         .turn("9", shut, [8, 9])
@@ -170,7 +182,7 @@ export const creatures: Record<string, () => Costumes> = {
   },
   Mermaid() {
     const mermaid = emoji("woman-merpeople-medium-light");
-    return cycle("swim", 4, (time) =>
+    return cycle("swimming", 4, (time) =>
       mermaid.warp("0", (x, y) => {
         const depth = Math.max(0, y - 18) / 12;
         return [x + 2.4 * depth * swing(time), y + 1.2 * depth * swing(time + 0.2)];
@@ -179,7 +191,7 @@ export const creatures: Record<string, () => Costumes> = {
   },
   Octopus() {
     const octopus = emoji("octopus");
-    return cycle("swim", 4, (time) => {
+    return cycle("swimming", 4, (time) => {
       const open = 0.16 * swing(time);
       return octopus
         .scale("0 1 2 3 4 5 6", 1 - open, 1 + open, [16, 20])
@@ -199,13 +211,13 @@ export const creatures: Record<string, () => Costumes> = {
   Parrot() {
     const parrot = emoji("parrot");
     const flap = (angle: number) => parrot.turn("4 6", angle, [13, 13]);
-    return facingRight({ sitting: parrot, "flap 1": flap(-30), "flap 2": flap(-75) });
+    return facingRight({ sitting: parrot, "flapping 1": flap(-30), "flapping 2": flap(-75) });
   },
   Penguin() {
     const penguin = emoji("penguin")
       .cut("3", "left-foot", rectangle(0, 20, 16, 32))
       .name("right-foot", "3");
-    return cycle("waddle", 4, (time) =>
+    return cycle("waddling", 4, (time) =>
       penguin
         .move("left-foot", 0, -1.4 * Math.max(0, swing(time)))
         .move("right-foot", 0, -1.4 * Math.max(0, -swing(time)))
@@ -220,13 +232,13 @@ export const creatures: Record<string, () => Costumes> = {
   "Red Bird"() {
     const bird = emoji("bird");
     const colour = "#9b0a38";
-    const wing = blob([11, 13], [16, 11], [24, 12], [27, 15], [21, 19], [14, 18.5]);
-    const flying = (angle: number) => bird.without("1").add("wing", colour, wing).turn("wing", angle, [13, 15]);
+    const wing = blob([14, 13.5], [18, 11.5], [25, 12.5], [28, 15.5], [23, 19], [16.5, 18.5]);
+    const flying = (angle: number) => bird.without("1").add("wing", colour, wing).turn("wing", angle, [16, 15.5]);
     return facingRight({
-      sitting: bird.add("wing", colour, wing).turn("wing", 35, [12, 14]).scale("wing", 0.85),
-      "fly 1": flying(-55),
-      "fly 2": flying(-5),
-      "fly 3": flying(48),
+      sitting: bird.add("wing", colour, wing).turn("wing", 30, [15, 14]).scale("wing", 0.85),
+      "flying 1": flying(-55),
+      "flying 2": flying(-5),
+      "flying 3": flying(48),
     });
   },
   Rooster() {
@@ -241,7 +253,7 @@ export const creatures: Record<string, () => Costumes> = {
   },
   Scorpion() {
     const scorpion = emoji("scorpion");
-    return cycle("walk", 2, (_, i) =>
+    return cycle("walking", 2, (_, i) =>
       scorpion
         .turn("1 2 3", i ? 8 : -8, [19, 14])
         .turn("4 5 6", i ? 8 : -8, [13, 14])
@@ -252,13 +264,15 @@ export const creatures: Record<string, () => Costumes> = {
     const tail = polygon([4, 17.6], [10, 17.6], [16, 23], [13.5, 31], [4, 31]);
     const shark = emoji("shark").cut("0 1", "tail", tail, { overlap: 0.6 });
     return facingRight(
-      cycle("swim", 4, (time) => shark.turn("tail", 9 * swing(time), [16, 25]).turn("*", 2 * swing(time), [16, 16])),
+      cycle("swimming", 4, (time) =>
+        shark.turn("tail", 9 * swing(time), [16, 25]).turn("*", 2 * swing(time), [16, 16]),
+      ),
     );
   },
   Snail() {
     const snail = emoji("snail");
     return facingRight(
-      cycle("crawl", 4, (time) =>
+      cycle("crawling", 4, (time) =>
         snail.scale("5", 1 + 0.06 * swing(time), 1, [30, 29]).lean("0 1 2 3", 0.2 * swing(time), [6, 8]),
       ),
     );
@@ -266,7 +280,7 @@ export const creatures: Record<string, () => Costumes> = {
   Snake() {
     const snake = emoji("snake");
     return facingRight(
-      cycle("slither", 4, (time, i) =>
+      cycle("slithering", 4, (time, i) =>
         (i % 2 ? snake.move("0", 3.5, 0) : snake).warp("*", (x, y) => [x + 0.7 * wave(time, y / 20), y]),
       ),
     );
@@ -279,14 +293,14 @@ export const creatures: Record<string, () => Costumes> = {
       .cut("0", "other-legs", corner(16, 0))
       .cut("0", "other-legs", corner(0, 17))
       .cut("0", "legs", corner(16, 17));
-    return cycle("walk", 2, (_, i) => {
+    return cycle("walking", 2, (_, i) => {
       const angle = i ? 6 : -6;
       return spider.turn("legs", angle, [16, 17]).turn("other-legs", -angle, [16, 17]);
     });
   },
   Squid() {
     const squid = emoji("squid");
-    return cycle("swim", 4, (time) =>
+    return cycle("swimming", 4, (time) =>
       squid
         .turn("1 8 9 10 11", 9 * swing(time), [12, 22])
         .turn("2 4 5 6 7", -9 * swing(time), [20, 22])
@@ -298,7 +312,7 @@ export const creatures: Record<string, () => Costumes> = {
     const turtle = emoji("turtle")
       .cut("0", "head", rectangle(1, 19, 5.1, 27.6), { overlap: 0.8 })
       .toBack("head");
-    const walk = cycle("walk", 4, (time) =>
+    const walk = cycle("walking", 4, (time) =>
       turtle
         .turn("0", 14 * swing(time), [9, 25])
         .turn("1", -14 * swing(time), [25, 25])
@@ -313,7 +327,7 @@ export const creatures: Record<string, () => Costumes> = {
       { part: "near", hip: [18.5, 23] as const, phase: 0 },
       { part: "1", hip: [12.5, 23] as const, phase: 0.5 },
     ];
-    return facingRight(cycle("walk", 4, (time) => step(dinosaur, legs, time, 14)));
+    return facingRight(cycle("walking", 4, (time) => step(dinosaur, legs, time, 14)));
   },
   Whale() {
     const whale = emoji("whale");
@@ -330,6 +344,6 @@ export const creatures: Record<string, () => Costumes> = {
         .move("water", 0, 1 - up)
         .add("drop", water, ellipse(5.4, 6.6 - up, 1))
         .add("drop", water, ellipse(16.6, 6.6 - up, 1));
-    return facingRight({ swimming: whale, "blow 1": spout(0), "blow 2": spout(1.6) });
+    return facingRight({ swimming: whale, "blowing 1": spout(0), "blowing 2": spout(1.6) });
   },
 };

@@ -177,7 +177,7 @@ function walk({ from, body, front, rear, farFront, farRear, stride, tail }: Four
   }
   const tailParts = typeof tail?.part === "string" ? tail.part : "tail";
   return facingRight(
-    cycle("walk", 4, (time) => {
+    cycle("walking", 4, (time) => {
       const drawing = step(animal, legs, time, stride);
       return tail ? drawing.turn(tailParts, tail.wag * swing(time), tail.root) : drawing;
     }),

@@ -317,8 +317,8 @@ export const dancers = ["Bear", "Girl", "Panda", "Robot", "Skeleton"];
 const inTurn = (hero: Hero, name: string, poses: Pose[]): Costumes =>
   Object.fromEntries(poses.map((pose, i) => [`${name} ${i + 1}`, drawHero(hero, pose)]));
 
-export const walkingHero = (name: string): Costumes => inTurn(heroes[name]!, "walk", walking);
-export const dancingHero = (name: string): Costumes => inTurn(heroes[name]!, "dance", dancing);
+export const walkingHero = (name: string): Costumes => inTurn(heroes[name]!, "walking", walking);
+export const dancingHero = (name: string): Costumes => inTurn(heroes[name]!, "dancing", dancing);
 
 /** Standing, jumping and cheering: costumes that don't belong to the walk. */
 export const poses = (name: string): Costumes =>

@@ -195,10 +195,10 @@ export const pieces: Record<string, () => Costumes> = {
       .add("rim", "#8d65c5", ellipse(16, 16, 15))
       .add("hole", "#433b6b", ellipse(16, 16, 12.4))
       .add("swirl", "#c790f1", swirl);
-    return cycle("turn", 4, (time) => portal.turn("swirl", 360 * time, [16, 16]));
+    return cycle("turning", 4, (time) => portal.turn("swirl", 360 * time, [16, 16]));
   },
   Spikes: () => ({
-    spikes: new Drawing()
+    "": new Drawing()
       .add("spikes", "#9b9b9b", polygon([0, 28], [5.3, 8], [10.6, 28], [16, 8], [21.3, 28], [26.6, 8], [32, 28]))
       .add("light", "#d3d3d3", polygon([0, 28], [5.3, 8], [5.3, 28]))
       .add("light", "#d3d3d3", polygon([10.6, 28], [16, 8], [16, 28]))
@@ -235,7 +235,7 @@ export const pieces: Record<string, () => Costumes> = {
       .add("beam", green, rectangle(2, 14.4, 30, 17.6, 1.6)),
   }),
   Sight: () => ({
-    sight: new Drawing()
+    "": new Drawing()
       .add("ring", red, ellipse(16, 16, 12).subtract(ellipse(16, 16, 9.6)))
       .add("line", red, rectangle(14.9, 1, 17.1, 10, 1))
       .add("line", red, rectangle(14.9, 22, 17.1, 31, 1))

@@ -43,9 +43,9 @@ const sets: Record<string, Record<string, string>> = {
     "waning crescent": "waning-crescent-moon",
   },
   Earth: {
-    "turn 1": "globe-showing-americas",
-    "turn 2": "globe-showing-europe-africa",
-    "turn 3": "globe-showing-asia-australia",
+    "turning 1": "globe-showing-americas",
+    "turning 2": "globe-showing-europe-africa",
+    "turning 3": "globe-showing-asia-australia",
   },
   Book: { closed: "blue-book", open: "open-book" },
   Camera: { ready: "camera", flash: "camera-with-flash" },

@@ -69,7 +69,7 @@ export const groups: Group[] = [
       ["Handball Player", "woman-playing-handball-medium", 120, "ball"],
       ["Rower", "man-rowing-boat-medium-dark", 120, "boat water", ["Splash"]],
       ["Skier", "skier", 110, "winter snow", ["Whoosh"]],
-      ["Swimmer", "woman-swimming-dark", 120, "water", ["Splash"]],
+      ["Swimmer", "woman-swimming-medium", 120, "water", ["Splash"]],
     ],
   },
   {

@@ -11,72 +11,74 @@ export const things: Record<string, () => Costumes> = {
       .add("coin", "#fcd53f", ellipse(16, 16, 11.6))
       .add("star", "#f9a23c", star);
     return {
-      "turn 1": face,
-      "turn 2": face.scale("*", 0.7, 1, [16, 16]),
-      "turn 3": face.scale("*", 0.2, 1, [16, 16]),
-      "turn 4": face.scale("*", -0.7, 1, [16, 16]),
+      "turning 1": face,
+      "turning 2": face.scale("*", 0.7, 1, [16, 16]),
+      "turning 3": face.scale("*", 0.2, 1, [16, 16]),
+      "turning 4": face.scale("*", -0.7, 1, [16, 16]),
     };
   },
   Heart() {
     const heart = emoji("red-heart");
     return {
-      "beat 1": heart,
-      "beat 2": heart.scale("*", 1.12, 1.12, [16, 16]),
-      "beat 3": heart.scale("*", 0.95, 0.95, [16, 16]),
+      "beating 1": heart,
+      "beating 2": heart.scale("*", 1.12, 1.12, [16, 16]),
+      "beating 3": heart.scale("*", 0.95, 0.95, [16, 16]),
     };
   },
   Star() {
     const star = emoji("star");
     return {
-      "twinkle 1": star,
-      "twinkle 2": star.turn("*", 9, [16, 16.5]).paint("0", "#ffe66b"),
-      "twinkle 3": star.turn("*", 18, [16, 16.5]).scale("*", 0.92, 0.92, [16, 16.5]),
+      "twinkling 1": star,
+      "twinkling 2": star.turn("*", 9, [16, 16.5]).paint("0", "#ffe66b"),
+      "twinkling 3": star.turn("*", 18, [16, 16.5]).scale("*", 0.92, 0.92, [16, 16.5]),
     };
   },
   Sun() {
     const sun = emoji("sun-with-face");
-    return cycle("shine", 3, (time) => sun.turn("0", 30 * time, [16, 16]));
+    return cycle("shining", 3, (time) => sun.turn("0", 30 * time, [16, 16]));
   },
   Fire() {
     const fire = emoji("fire");
     return {
-      "burn 1": fire,
-      "burn 2": fire.lean("0", 0.12, [16, 29]).scale("1", 0.9, 1.12, [16, 28]),
-      "burn 3": fire.scale("0", -1, 0.94, [16, 29]).lean("1", 0.1, [16, 28]),
+      "burning 1": fire,
+      "burning 2": fire.lean("0", 0.12, [16, 29]).scale("1", 0.9, 1.12, [16, 28]),
+      "burning 3": fire.scale("0", -1, 0.94, [16, 29]).lean("1", 0.1, [16, 28]),
     };
   },
   Candle() {
     const candle = emoji("candle");
     return {
-      "burn 1": candle,
-      "burn 2": candle.lean("3 4", 0.2, [16, 11]),
-      "burn 3": candle.lean("3 4", -0.2, [16, 11]),
+      "burning 1": candle,
+      "burning 2": candle.lean("3 4", 0.2, [16, 11]),
+      "burning 3": candle.lean("3 4", -0.2, [16, 11]),
       out: candle.without("3 4"),
     };
   },
   Bell() {
     const bell = emoji("bell");
-    return cycle("ring", 4, (time) => bell.turn("*", 14 * swing(time), [16, 3]).turn("0", 8 * swing(time), [16, 10]));
+    return cycle("ringing", 4, (time) =>
+      bell.turn("*", 14 * swing(time), [16, 3]).turn("0", 8 * swing(time), [16, 10]),
+    );
   },
   "Alarm Clock"() {
     const clock = emoji("alarm-clock");
     return {
       quiet: clock,
-      "ring 1": clock.turn("1 2 3 4 5 6", -6, [16, 28]),
-      "ring 2": clock.turn("1 2 3 4 5 6", 6, [16, 28]),
+      "ringing 1": clock.turn("1 2 3 4 5 6", -6, [16, 28]),
+      "ringing 2": clock.turn("1 2 3 4 5 6", 6, [16, 28]),
     };
   },
   Drum() {
     const drum = emoji("drum");
-    return { "beat 1": drum.turn("13 15", -14, [2, 2]), "beat 2": drum.turn("14 16", 14, [30, 2]) };
+    return { "beating 1": drum.turn("13 15", -14, [2, 2]), "beating 2": drum.turn("14 16", 14, [30, 2]) };
   },
   Maracas() {
     const maracas = emoji("maracas");
-    return cycle("shake", 2, (_, i) => maracas.turn("*", i ? 9 : -9, [16, 28]));
+    return cycle("shaking", 2, (_, i) => maracas.turn("*", i ? 9 : -9, [16, 28]));
   },
   Guitar() {
     const guitar = emoji("guitar");
-    return { "play 1": guitar, "play 2": guitar.turn("*", 5, [12, 22]) };
+    return { "playing 1": guitar, "playing 2": guitar.turn("*", 5, [12, 22]) };
   },
   Balloon() {
     const balloon = emoji("balloon");
@@ -94,10 +96,10 @@ export const things: Record<string, () => Costumes> = {
     const bomb = emoji("bomb");
     const burst = emoji("collision");
     return {
-      "burn 1": bomb,
-      "burn 2": bomb.turn("0", 22).scale("0", 1.25),
-      "explosion 1": burst.scale("*", 0.7),
-      "explosion 2": burst.scale("*", 1.15),
+      "burning 1": bomb,
+      "burning 2": bomb.turn("0", 22).scale("0", 1.25),
+      "exploding 1": burst.scale("*", 0.7),
+      "exploding 2": burst.scale("*", 1.15),
     };
   },
   Egg() {
@@ -106,7 +108,7 @@ export const things: Record<string, () => Costumes> = {
     const crack = pathFrom(
       "M6 17L10.5 14L13.5 18L17 13.4L20 17.6L23 14.4L26.4 17.4L26.2 18.6L23 16L20 19.6L17 15.4L13.6 20L10.4 15.8L5.9 18.8Z",
     );
-    return { egg, cracked: egg.add("crack", "#9b9b9b", crack.intersect(egg.shapes[0]!.path)), hatching: chick };
+    return { whole: egg, cracked: egg.add("crack", "#9b9b9b", crack.intersect(egg.shapes[0]!.path)), hatching: chick };
   },
   "Light Bulb"() {
     const bulb = emoji("light-bulb");
@@ -123,13 +125,13 @@ export const things: Record<string, () => Costumes> = {
     const stars = "3 4 5 6 7 8 9";
     return {
       quiet: wand.without(stars),
-      "sparkle 1": wand,
-      "sparkle 2": stars.split(" ").reduce((drawing, star, i) => drawing.scale(star, i % 2 ? 1.5 : 0.6), wand),
+      "sparkling 1": wand,
+      "sparkling 2": stars.split(" ").reduce((drawing, star, i) => drawing.scale(star, i % 2 ? 1.5 : 0.6), wand),
     };
   },
   "Crystal Ball"() {
     const ball = emoji("crystal-ball");
-    return cycle("glow", 3, (_, i) =>
+    return cycle("glowing", 3, (_, i) =>
       ["2", "3", "4"].reduce((drawing, star, j) => drawing.scale(star, i === j ? 1.35 : 0.8), ball),
     );
   },
@@ -137,20 +139,24 @@ export const things: Record<string, () => Costumes> = {
     const ghost = emoji("ghost")
       .without("4")
       .add("eye", "#321b41", ellipse(12.3, 8.7, 1.6, 1.6));
-    return cycle("float", 4, (time) =>
+    return cycle("floating", 4, (time) =>
       ghost.lean("*", 0.07 * swing(time), [16, 29]).move("*", 0, -0.8 * swing(time + 0.25)),
     );
   },
   "Space Monster"() {
     const monster = emoji("alien-monster");
     return {
-      "march 1": monster,
-      "march 2": monster.move("1", 2.6, -1).move("2", -2.6, -1).move("0", 1.2, 1).move("3", -1.2, 1),
+      "marching 1": monster,
+      "marching 2": monster.move("1", 2.6, -1).move("2", -2.6, -1).move("0", 1.2, 1).move("3", -1.2, 1),
     };
   },
   Pumpkin() {
     const pumpkin = emoji("jack-o-lantern");
-    return { dark: pumpkin, "glow 1": pumpkin.paint("2 3 4", "#fcd53f"), "glow 2": pumpkin.paint("2 3 4", "#ffb02e") };
+    return {
+      dark: pumpkin,
+      "glowing 1": pumpkin.paint("2 3 4", "#fcd53f"),
+      "glowing 2": pumpkin.paint("2 3 4", "#ffb02e"),
+    };
   },
   Volcano() {
     const volcano = emoji("volcano");
@@ -164,7 +170,7 @@ export const things: Record<string, () => Costumes> = {
           drawing.add("spark", i % 2 ? "#fcd53f" : "#ff6723", ellipse(x! + (x! - 16) * up, y! - 3 * up, 1.3)),
         volcano.without("0 1 2 6"),
       );
-    return { smoking: volcano, "eruption 1": sparks(0.3), "eruption 2": sparks(1.1) };
+    return { smoking: volcano, "erupting 1": sparks(0.3), "erupting 2": sparks(0.7) };
   },
   "Mirror Ball"() {
     const ball = emoji("mirror-ball");
@@ -173,6 +179,6 @@ export const things: Record<string, () => Costumes> = {
         (drawing, { id }, i) => (i > 16 && i % 5 === first ? drawing.paint(id, "#ffffff") : drawing),
         ball,
       );
-    return { "turn 1": glitter(0), "turn 2": glitter(2), "turn 3": glitter(4) };
+    return { "turning 1": glitter(0), "turning 2": glitter(2), "turning 3": glitter(4) };
   },
 };

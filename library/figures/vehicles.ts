@@ -1,5 +1,5 @@
 import { emoji } from "./emoji.ts";
-import { ellipse, pathFrom, rectangle } from "./geometry.ts";
+import { ellipse, pathFrom, polygon, rectangle } from "./geometry.ts";
 import { type Costumes, cycle, facingRight, swing } from "./motion.ts";
 
 /** The body rocks on its springs, and little clouds come out behind. */
@@ -15,7 +15,7 @@ function drive(
     .shapes.map(({ id }) => id)
     .join(" ");
   return facingRight(
-    cycle("drive", 2, (_, i) => {
+    cycle("driving", 2, (_, i) => {
       let drawing = car.move(body, 0, i ? -0.45 : 0);
       if (lights && i) drawing = drawing.paint(lights.part, lights.on);
       if (!exhaust) return drawing;
@@ -40,7 +40,7 @@ export const vehicles: Record<string, () => Costumes> = {
   Train() {
     const train = emoji("locomotive");
     return facingRight(
-      cycle("drive", 3, (time, i) => {
+      cycle("driving", 3, (time, i) => {
         const rod = train.move("13", 0.9 * swing(time), 0.5 * swing(time + 0.25));
         return rod
           .add("steam", "#e6e6e6", ellipse(13 + i, 1 - i, 1.6 + 0.4 * i))
@@ -51,18 +51,18 @@ export const vehicles: Record<string, () => Costumes> = {
   Helicopter() {
     const helicopter = emoji("helicopter").cut("0", "rotor", rectangle(2, 5, 24, 8.2));
     return facingRight({
-      "fly 1": helicopter,
-      "fly 2": helicopter.scale("rotor", 0.55, 1, [12.5, 7]),
-      "fly 3": helicopter.scale("rotor", 0.2, 1, [12.5, 7]),
+      "flying 1": helicopter,
+      "flying 2": helicopter.scale("rotor", 0.55, 1, [12.5, 7]),
+      "flying 3": helicopter.scale("rotor", 0.2, 1, [12.5, 7]),
     });
   },
   Airplane() {
     const airplane = emoji("small-airplane").turn("*", 45, [16, 16]);
     const [x, y] = airplane.centreOf("4");
     return {
-      "fly 1": airplane,
-      "fly 2": airplane.scale("4", 1, 0.6, [x, y]),
-      "fly 3": airplane.scale("4", 1, 0.2, [x, y]),
+      "flying 1": airplane,
+      "flying 2": airplane.scale("4", 1, 0.6, [x, y]),
+      "flying 3": airplane.scale("4", 1, 0.2, [x, y]),
     };
   },
   Rocket() {
@@ -85,18 +85,31 @@ export const vehicles: Record<string, () => Costumes> = {
           ),
           "0",
         );
-    return { "fly 1": flame(2.4), "fly 2": flame(3.6), "engine off": rocket };
+    return { "flying 1": flame(2.4), "flying 2": flame(3.6), "engine off": rocket };
   },
   "Flying Saucer"() {
-    const saucer = emoji("flying-saucer").turn("*", -15, [16, 16]);
-    const lights = ["5", "6", "7", "8", "9"];
+    const saucer = emoji("flying-saucer").turn("*", -15, [16, 16]).without("1");
     const lit = (odd: number) =>
-      lights.reduce((drawing, light, i) => drawing.paint(light, i % 2 === odd ? "#fcd53f" : "#f70a8d"), saucer);
-    return { "fly 1": lit(0).without("1"), "fly 2": lit(1).without("1"), "beam of light": lit(0) };
+      ["5", "6", "7", "8", "9"].reduce(
+        (drawing, light, i) => drawing.paint(light, i % 2 === odd ? "#fcd53f" : "#f70a8d"),
+        saucer,
+      );
+    const [middle, bottom] = [saucer.centreOf("2")[0], saucer.only("2").bounds.bottom - 1];
+    const beam = polygon(
+      [middle - 4, bottom],
+      [middle + 4, bottom],
+      [middle + 9, bottom + 13],
+      [middle - 9, bottom + 13],
+    );
+    return {
+      "flying 1": lit(0),
+      "flying 2": lit(1),
+      "beam of light": lit(0).add("beam", "#fcd53f", beam, "2"),
+    };
   },
   "Sailing Boat"() {
     const boat = emoji("sailboat");
-    return cycle("sail", 4, (time) =>
+    return cycle("sailing", 4, (time) =>
       boat.turn("0 1 2 3 5", 4 * swing(time), [16, 24]).move("4", 0.5 * swing(time + 0.25), 0),
     );
   },
@@ -112,7 +125,7 @@ export const vehicles: Record<string, () => Costumes> = {
       ["11", "19"],
       ["9", "17"],
     ] as const;
-    return cycle("turn", 3, (time) => {
+    return cycle("turning", 3, (time) => {
       const turned = wheel.turn("1 2 3 4", 45 * time, [16.05, 13.7]);
       return cabins.reduce((drawing, [low, high]) => {
         const [x, y] = drawing.centreOf(`${low} ${high}`);

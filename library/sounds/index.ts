@@ -1,10 +1,12 @@
 import { animalSounds } from "./animals.ts";
-import { effectSounds } from "./effects.ts";
 import { gameSounds } from "./games.ts";
 import { loopSounds } from "./loops.ts";
+import { machineSounds } from "./machines.ts";
+import { natureSounds } from "./nature.ts";
 import { noteSounds } from "./notes.ts";
 import { percussionSounds } from "./percussion.ts";
 import type { Signal } from "./signal.ts";
+import { thingSounds } from "./things.ts";
 import { signals, voiceSounds } from "./voices.ts";
 
 export interface Sound {
@@ -16,7 +18,9 @@ export interface Sound {
 
 const groups: [tags: string, sounds: Record<string, () => Signal | Promise<Signal>>][] = [
   ["animals", animalSounds],
-  ["effects", effectSounds],
+  ["effects", machineSounds],
+  ["effects nature", natureSounds],
+  ["effects", thingSounds],
   ["effects games", gameSounds],
   ["effects music", signals],
   ["loops music", loopSounds],
@@ -81,7 +85,6 @@ const more: Record<string, string[]> = {
     "Squish",
     "Witch Laugh",
   ],
-  nature: ["Crickets", "Fire", "Rain", "Thunder", "Tweet", "Water", "Water Drop", "Waves", "Wind"],
   vehicles: [
     "Car Horn",
     "Engine",

@@ -1,5 +1,5 @@
 import { play } from "./bank.ts";
-import { ring } from "./effects.ts";
+import { ring } from "./noises.ts";
 import { keyOf, tune } from "./score.ts";
 import { curve, filter, harmonics, mix, noise, random, room, type Signal, shaped, squeezed, tone } from "./signal.ts";
 import { knock, repeated, saying, voice, vowels } from "./throat.ts";
