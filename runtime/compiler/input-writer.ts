@@ -32,6 +32,8 @@ export class InputWriter {
   protected argumentNames: readonly string[];
   /** The present loop keeps the script busy, and holds its variables. */
   protected isBusy = false;
+  /** What the custom block calls itself. */
+  protected ownName = "self";
   /** The present function goes on after an interruption. */
   protected isResumed = false;
 
@@ -260,7 +262,7 @@ export class InputWriter {
     if (!callee) return '""';
     const args = inputs.map((input) => this.exact(input));
     const procedures = callee === script ? "" : this.constant("procedures", "thread.procedures");
-    const run = procedures ? `${procedures}[${textLiteral(variant)}]` : "self";
+    const run = procedures ? `${procedures}[${textLiteral(variant)}]` : this.ownName;
     if (yieldsFirst) return `callLater(${[run, ...args].join(", ")})`;
     const goesDeeper = [callee, script].every((each) => each.isRecursive && each.isInterruptible);
     if (goesDeeper) args.push(isResumed ? "1" : "depth + 1");

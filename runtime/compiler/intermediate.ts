@@ -163,6 +163,8 @@ export class IntermediateScript {
   /** The same blocks with the types that hold until the script is interrupted for the first time. */
   undisturbedStack: StackedBlock[] | null = null;
   undisturbedEndState: TypeState | null = null;
+  /** The same once more for a custom block that calls itself, where these arguments are numbers. */
+  numbers: { indexes: readonly number[]; stack: StackedBlock[] } | null = null;
   /** Custom blocks that were made of its loops. */
   parts: IntermediateScript[] | null = null;
   /** Its points have their numbers. */
@@ -241,3 +243,13 @@ export const mayAct = (input: Input): boolean =>
 /** The loops in a piece of a script, outer ones before those inside them. */
 export const loopsIn = (stack: readonly (StackedBlock | Input)[]): LoopBlock[] =>
   stack.flatMap((block) => [...("body" in block ? [block] : []), ...loopsIn(stacksOf(block).flat())]);
+
+/** All blocks and inputs in a piece of a script. */
+export function* everythingIn(stack: readonly (StackedBlock | Input)[]): Generator<StackedBlock | Input> {
+  for (const block of stack) {
+    yield block;
+    yield* everythingIn([...inputsOf(block), ...stacksOf(block).flat()]);
+  }
+}
+
+export const countBlocks = (stack: readonly StackedBlock[]): number => [...everythingIn(stack)].length;

@@ -126,7 +126,7 @@ export abstract class InterruptibleWriter extends LoopWriter {
   protected interruptibleCall(block: ProcedureCall | KeepBlock): string[] {
     const isKept = block.opcode === "KEEP";
     const code = this.procedureStart(isKept ? (block.value as ProcedureCall) : block);
-    if (!isKept && block.isLast) return [`return withoutValue(thread, ${code});`];
+    if (!isKept && block.isLast) return [`if (${code} === null) return withoutValue(thread, null);`, "return;"];
     const name = isKept ? `kept${block.slot}` : "";
     const call = `if (${isKept ? `(${name} = ${code})` : code} === null) ${this.interrupt(block.point!)}`;
     if (!this.isSkipping) return [call];

@@ -3,12 +3,13 @@ import type { Runtime } from "../engine/runtime.ts";
 import type { Target } from "../model/target.ts";
 import { createLogger } from "../util/logger.ts";
 import { inlinedBody } from "./inlining.ts";
-import type {
-  BlockCall,
-  IntermediateRepresentation,
-  IntermediateScript,
-  ProcedureCall,
-  StackedBlock,
+import {
+  type BlockCall,
+  countBlocks,
+  type IntermediateRepresentation,
+  type IntermediateScript,
+  type ProcedureCall,
+  type StackedBlock,
 } from "./intermediate.ts";
 import { InterruptibleWriter, limits } from "./interruptible-writer.ts";
 import { textLiteral } from "./literal.ts";
@@ -80,31 +81,61 @@ export class JSGenerator extends InterruptibleWriter {
 
   private interruptibleProcedure(): string[] {
     const { script, argumentNames: names } = this;
-    const parameters = [...names];
-    const start: string[] = [];
-    const first = this.body(script.undisturbedStack ?? script.stack ?? []);
-    if (script.isRecursive) {
-      parameters.push("depth = 0");
-      // Each name takes its place on the language's own stack.
-      const deepest = Math.min(limits.depth, Math.floor(STACK_PLACES / (this.nameCount + 30)));
-      // Calls that branch out make many more on the way from one of these levels to the next.
-      const isLate = script.warpTimer ? ` || ((depth & 7) === 7 && ${this.isStuck(8)})` : "";
-      start.push(`if (depth > ${deepest}${isLate}) ${this.interrupt(0)}`);
-    }
+    const stack = script.undisturbedStack ?? script.stack ?? [];
+    const functions = script.isRecursive ? this.recursiveFunctions(stack) : [{ name: "self", lines: this.body(stack) }];
     const rest = this.lines(() => this.resumed(script.stack ?? []));
     const state = [...this.everLive];
     const own = state.filter((name) => !names.includes(name));
-    if (own.length > 0) start.push(`let ${own.map((name) => `${name} = 0`).join(", ")};`);
+    const declaration = own.length > 0 ? [`let ${own.map((name) => `${name} = 0`).join(", ")};`] : [];
+    const depth = script.isRecursive ? ["depth = 0"] : [];
     return [
       ...this.setup,
-      `const self = function (${parameters.join(", ")}) {`,
-      ...indent([...start, ...first]),
-      "};",
+      ...functions.flatMap(({ name, start = [], lines }) => [
+        `const ${name} = function (${[...names, ...depth].join(", ")}) {`,
+        ...indent([...start, ...declaration, ...lines]),
+        "};",
+      ]),
       "const rest = function (state, value) {",
       ...indent([`let { ${["at", ...state].join(", ")} } = state;`, ...rest]),
       "};",
       "return self;",
     ];
+  }
+
+  /**
+   * A small block is written several times, each calling the next one and the last the first: only the first has to ask
+   * how deep it is, and the language can join them. With numbers, most of their time would go into casts.
+   */
+  private recursiveFunctions(stack: readonly StackedBlock[]): { name: string; start?: string[]; lines: string[] }[] {
+    const { script, argumentNames: names } = this;
+    const size = countBlocks(stack);
+    const copies = size > 60 ? 1 : size > 30 ? 2 : 3;
+    const write = (first: string, blocks: readonly StackedBlock[], count: number) => {
+      const all = Array.from({ length: count }, (_, i) => (i ? `${first}${i}` : first));
+      return all.map((name, i) => {
+        this.ownName = all[(i + 1) % count]!;
+        const lines = this.body(blocks);
+        return { name, start: i ? [] : [this.depthTest(count)], lines };
+      });
+    };
+    const { numbers } = script;
+    const general = write("self", stack, numbers ? 1 : copies);
+    const quick = numbers ? write("quick", numbers.stack, copies) : [];
+    this.ownName = "self";
+    if (numbers) {
+      const areNumbers = numbers.indexes.map((i) => `typeof ${names[i]} === "number" && ${names[i]} === ${names[i]}`);
+      general[0]!.start.unshift(`if (${areNumbers.join(" && ")}) return quick(${[...names, "depth"].join(", ")});`);
+    }
+    return [...quick, ...general];
+  }
+
+  /** Stands in one of so many functions that call one another. */
+  private depthTest(count: number): string {
+    // Each name takes its place on the language's own stack.
+    const deepest = Math.min(limits.depth, Math.floor(STACK_PLACES / (this.nameCount + 30)));
+    // Calls that branch out make many more on the way from one of these levels to the next.
+    const isLate = this.script.warpTimer ? ` || ((depth & 7) > ${7 - count} && ${this.isStuck(8)})` : "";
+    return `if (depth > ${deepest}${isLate}) ${this.interrupt(0)}`;
   }
 
   private body(stack: readonly StackedBlock[], ...first: (string | undefined)[]): string[] {

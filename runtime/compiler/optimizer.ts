@@ -1,6 +1,8 @@
 import { operatorBlocks } from "../blocks/operators.ts";
-import { typeOfValue } from "./input-type.ts";
+import { isAlways, PLAIN_NUMBER, typeOfValue, UNKNOWN } from "./input-type.ts";
 import {
+  countBlocks,
+  everythingIn,
   type Input,
   type IntermediateRepresentation,
   type IntermediateScript,
@@ -8,6 +10,7 @@ import {
   type LoopBlock,
   mayAct,
   type Operation,
+  type ProcedureCall,
   type StackedBlock,
   stacksOf,
 } from "./intermediate.ts";
@@ -16,6 +19,11 @@ import { TypeState } from "./type-state.ts";
 
 /** Loops deeper than this are looked at once, with nothing known: each level multiplies the work. */
 const DEEPEST_LOOP = 4;
+
+/** Blocks and inputs of custom blocks that are written once more for numbers. */
+const LARGEST_COPY = 80;
+
+const isPlainNumber = (input: Input | undefined): boolean => input !== undefined && isAlways(input.type, PLAIN_NUMBER);
 
 /** Finds out what variables can hold from place to place, and works out what is constant. */
 export class IROptimizer {
@@ -39,6 +47,7 @@ export class IROptimizer {
       const wasUndisturbed = this.isUndisturbed;
       this.isUndisturbed = true;
       this.analyzeScript(script);
+      if (script.isRecursive && script.stack && countBlocks(script.stack) <= LARGEST_COPY) this.findNumbers(script);
       this.isUndisturbed = wasUndisturbed;
     }
     const isFirstRun = isInterruptible && this.isUndisturbed;
@@ -58,6 +67,38 @@ export class IROptimizer {
     this.ends = outerEnds;
     script[name] = state;
     return state;
+  }
+
+  /**
+   * Which arguments stay numbers in all calls that the block makes of itself once they are, and what it gives then.
+   * Both are supposed until nothing speaks against them.
+   */
+  private findNumbers(script: IntermediateScript): void {
+    let indexes = script.arguments.map((_, i) => i);
+    for (let result = 0; indexes.length > 0; ) {
+      const stack = structuredClone(script.stack!);
+      const [calls, returns]: [ProcedureCall[], Input[]] = [[], []];
+      let isSure = stack.at(-1)?.opcode === "RETURN";
+      for (const block of everythingIn(stack)) {
+        if (block.opcode === "ARGUMENT" && !block.isBoolean && indexes.includes(block.index)) block.type = PLAIN_NUMBER;
+        else if (block.opcode === "PROCEDURE_CALL" && block.variant === script.procedureVariant) calls.push(block);
+        else if (block.opcode === "RETURN" && block.value) returns.push(block.value);
+        else if (block.opcode === "RETURN") isSure = false;
+      }
+      for (const call of calls) call.type = result;
+      const outerEnds = this.ends;
+      this.ends = [];
+      this.analyzeStack(stack, new TypeState());
+      this.ends = outerEnds;
+      const next = indexes.filter((i) => calls.every(({ arguments: inputs }) => isPlainNumber(inputs[i])));
+      const nextResult = isSure ? returns.reduce((type, value) => type | value.type, result) : UNKNOWN;
+      if (next.length === indexes.length && nextResult === result) {
+        script.numbers = { indexes, stack };
+        return;
+      }
+      indexes = next;
+      result = nextResult;
+    }
   }
 
   private analyzeStack(stack: readonly StackedBlock[], state: TypeState): void {
