@@ -13,6 +13,11 @@ const WORK_SHARE = 0.75;
 /** How long a script without screen refresh may hold up the frame, where the warp timer is on. */
 export const WARP_MILLISECONDS = 500;
 
+/** Rounds that may go by between two looks at the clock, which take as long as a short round. */
+const MOST_ROUNDS = 8;
+/** Rounds are short while so many of them take less than this, in milliseconds. */
+const SHORT = 0.1;
+
 /** Decides which thread runs when. */
 export class Sequencer {
   /** The running thread, nothing between threads. */
@@ -29,6 +34,16 @@ export class Sequencer {
     runtime.pauseControl.holdThreads();
     const budget = (WORK_SHARE * runtime.currentStepTime) / runtime.frameLoop.opsPerFrame;
     const started = performance.now();
+    let lookedAt = started;
+    let [rounds, roundsAtOnce] = [0, 1];
+    const isOver = (): boolean => {
+      if (++rounds < roundsAtOnce) return false;
+      const now = performance.now();
+      roundsAtOnce = now - lookedAt < SHORT ? Math.min(2 * roundsAtOnce, MOST_ROUNDS) : 1;
+      rounds = 0;
+      lookedAt = now;
+      return now - started >= budget;
+    };
     let isFirstRound = true;
     let goesOn: boolean;
     let isAwaited: boolean;
@@ -60,11 +75,7 @@ export class Sequencer {
       }
       if (anyDone) runtime.removeDoneThreads();
       isFirstRound = false;
-    } while (
-      (goesOn || (isAwaited && worked)) &&
-      (runtime.turboMode || !runtime.redrawRequested) &&
-      performance.now() - started < budget
-    );
+    } while ((goesOn || (isAwaited && worked)) && (runtime.turboMode || !runtime.redrawRequested) && !isOver());
   }
 
   /** Gives a turn to each thread from this one on that can run. */

@@ -143,8 +143,7 @@ export function randomSprite(seed: number): SpriteSource {
   const text = (value: Value): Block => ["operator_join", { STRING1: get("a"), STRING2: value }];
   const [x, y] = [parameter("x"), parameter("y")];
   const isDeep: Block = ["operator_lt", { OPERAND1: ["operator_mathop", { OPERATOR: "abs", NUM: x }], OPERAND2: 4 }];
-  const deeper = (step: number, other: Value) =>
-    call("deep %s %s", ["operator_add", { NUM1: x, NUM2: step }], other);
+  const deeper = (step: number, other: Value) => call("deep %s %s", ["operator_add", { NUM1: x, NUM2: step }], other);
   const shorter: Block = ["operator_subtract", { NUM1: deeper(3, seed % 2 ? y : get("d")), NUM2: y }];
   const longer: Block = ["operator_add", { NUM1: deeper(1, y), NUM2: ["operator_length", { STRING: get("b") }] }];
   const both: Block = ["operator_add", { NUM1: longer, NUM2: shorter }];
