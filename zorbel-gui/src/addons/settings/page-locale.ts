@@ -1,12 +1,6 @@
 import { readStored } from "../../lib/local-storage.ts";
 
-/** Languages in which this window can be shown, besides English. */
-export const translatedLocales = [
-  ...["de", "es", "fi", "fr", "hu", "it", "ja", "ko", "nl", "pl", "pt", "ro", "ru", "sl", "tr", "zh-cn", "zh-tw"],
-  "ar",
-];
-
-/** The language chosen in the editor, else the one that the address names, else the system's. */
+/** The language chosen in the editor, else the one that the address names, else the system's, if it is a candidate. */
 export function detectLocale(
   candidates: string[],
   query = location.search,
@@ -20,5 +14,3 @@ export function detectLocale(
     find(readStored("pq:language")) ?? find(asked?.toLowerCase()) ?? find(system) ?? find(system.split("-")[0]) ?? "en"
   );
 }
-
-export const settingsPageLocale = detectLocale([...translatedLocales, "en"]);

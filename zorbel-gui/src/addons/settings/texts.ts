@@ -1,19 +1,21 @@
 import type { AddonManifest } from "../manifest.ts";
 import { english, type TextId } from "./messages/english.ts";
-import { settingsPageLocale } from "./page-locale.ts";
+import { detectLocale } from "./page-locale.ts";
 
 type Table = Record<string, string>;
 
-const messageTables = import.meta.glob<Table>("./messages/*.json", { import: "default" });
-/** Texts of add-ons by language. Only the table of the window's language is read. */
+/** Tables by language, each read only if the window needs it. A new file in one of the folders adds its language. */
+const messageLoaders = import.meta.glob<Table>("./messages/*.json", { import: "default" });
 const manifestTranslationLoaders = import.meta.glob<Table>("./translations/*.json", { import: "default" });
 
-const [messages, translations] = await Promise.all(
-  [
-    messageTables[`./messages/${settingsPageLocale}.json`],
-    manifestTranslationLoaders[`./translations/${settingsPageLocale}.json`],
-  ].map((load) => load?.() ?? {}),
-);
+const localeOf = (file: string): string => /([^/]+)\.json$/.exec(file)![1]!;
+const translated = Object.keys({ ...messageLoaders, ...manifestTranslationLoaders }).map(localeOf);
+export const settingsPageLocale = detectLocale(["en", ...translated]);
+
+const [messages, translations] = await Promise.all([
+  messageLoaders[`./messages/${settingsPageLocale}.json`]?.() ?? {},
+  manifestTranslationLoaders[`./translations/${settingsPageLocale}.json`]?.() ?? ({} as Table),
+]);
 
 const settingsPageMessages: Record<TextId, string> = { ...english, ...messages };
 
