@@ -2,8 +2,9 @@ import type { Drawing } from "../figures/drawing.ts";
 import { country } from "./country.ts";
 import { distant } from "./distant.ts";
 import { fantasy } from "./fantasy.ts";
+import { home } from "./home.ts";
+import { learning } from "./learning.ts";
 import { patterns } from "./patterns.ts";
-import { rooms } from "./rooms.ts";
 import { seaScenes } from "./sea.ts";
 import { space } from "./space.ts";
 import { sports } from "./sports.ts";
@@ -22,7 +23,8 @@ const groups: [tag: string, scenes: Record<string, () => Drawing>][] = [
   ["outdoors", distant],
   ["outdoors", town],
   ["outdoors", woods],
-  ["indoors", rooms],
+  ["indoors", home],
+  ["indoors", learning],
   ["underwater", seaScenes],
   ["space", space],
   ["fantasy", fantasy],
@@ -39,7 +41,7 @@ const more: Record<string, string[]> = {
     "Castle",
     "Enchanted Forest",
     "Floating Islands",
-    "Football Pitch",
+    "Soccer Field",
     "Haunted House",
     "Running Track",
     "Ski Slope",
@@ -51,7 +53,7 @@ const more: Record<string, string[]> = {
     "Dance Floor",
     "Spaceship Bridge",
     "Swimming Pool",
-    "Theatre",
+    "Theater",
     "Throne Hall",
   ],
   fantasy: ["Dinosaur Valley", "Galaxy"],
@@ -65,10 +67,12 @@ const more: Record<string, string[]> = {
     "Night Pattern",
   ],
   winter: ["Arctic Night", "Ski Slope", "Snowy Hills"],
-  water: ["Beach", "Canyon", "Harbour", "Jungle", "Mountains", "Sunset Lake", "Swimming Pool", "Waterfall"],
-  city: ["City Street", "City at Night", "Harbour", "School Yard", "Village"],
-  school: ["Art Gallery", "Classroom", "Coordinates", "Laboratory", "Library", "School Yard", "Squared Paper"],
+  water: ["Beach", "Canyon", "Harbor", "Jungle", "Mountains", "Sunset Lake", "Swimming Pool", "Waterfall"],
+  city: ["City Street", "City at Night", "Harbor", "Schoolyard", "Village"],
+  school: ["Art Gallery", "Classroom", "Coordinates", "Laboratory", "Library", "Schoolyard", "Graph Paper"],
   halloween: ["Haunted House"],
+  music: ["Music Room"],
+  party: ["Confetti", "Party Room"],
   dance: ["Concert Stage", "Dance Floor"],
 };
 

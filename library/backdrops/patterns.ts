@@ -143,7 +143,7 @@ export const patterns: Record<string, () => Drawing> = {
       ),
     );
   },
-  "Squared Paper": () =>
+  "Graph Paper": () =>
     layers(
       box("#fdfcf7", 0, 0, 480, 360),
       together("#d5e3ee", [

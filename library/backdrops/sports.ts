@@ -57,7 +57,7 @@ const oval = (colour: string, x: number, y: number, rx: number, ry: number, thic
   shape(colour, ellipse(x, y, rx, ry).subtract(ellipse(x, y, rx - thick * 1.5, ry - thick * 0.8)));
 
 export const sports: Record<string, () => Drawing> = {
-  "Football Pitch": () =>
+  "Soccer Field": () =>
     layers(
       sky("#a5d8f0", "#dcf0f3"),
       cloud(90, 34, 60),

@@ -62,7 +62,7 @@ export const music: Record<string, () => Drawing> = {
       box("#3a305c", 0, 326, 480, 360),
       times(12, (i) => disc("#f7dc9a", 20 + i * 40, 334, 3)),
     ),
-  Theatre: () =>
+  Theater: () =>
     layers(
       box(["#f3d8b0", "#f7e6c9"], 0, 0, 480, 270),
       stageSun(),

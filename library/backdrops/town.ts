@@ -153,7 +153,7 @@ export const town: Record<string, () => Drawing> = {
       ].map(([x, y], i) => shape(leaves[i]!, ellipse(x!, y!, 4, 2.3)).turn("*", 30 + i * 50)),
     );
   },
-  "School Yard": () =>
+  Schoolyard: () =>
     layers(
       sky("#a9dcf3", "#e3f3f4"),
       cloud(70, 48, 64),
@@ -193,7 +193,7 @@ export const town: Record<string, () => Drawing> = {
         return i % 2 ? [cell(120 - w / 2 + 1), cell(120 + w / 2 - 1)] : cell(120);
       }),
     ),
-  Harbour: () =>
+  Harbor: () =>
     layers(
       sky("#a5d8ee", "#e4f1ef", "#fbf3e2"),
       sun(80, 66, 20, "#fff4cf"),

@@ -156,7 +156,7 @@ export const creatures: Record<string, () => Costumes> = {
         .scale("8 9 10 11 12 13 14", 1 + open, 1 - open, [16, 17]);
     });
   },
-  Ladybird() {
+  Ladybug() {
     const beetle = emoji("lady-beetle").cut("7 12", "right-spots", rectangle(16, 5, 32, 32));
     const open = (angle: number, wing: number) =>
       beetle

@@ -1,4 +1,4 @@
-import { geometry, pathFrom } from "./geometry.ts";
+import { geometry, pathFrom, withoutCrumbs } from "./geometry.ts";
 
 /** A colour, or colours that run into each other from the top of the shape to its bottom. */
 export type Paint = string | readonly string[];
@@ -91,8 +91,8 @@ export class Drawing {
     const chosen = this.#named(from);
     const shapes = this.shapes.flatMap((shape) => {
       if (!chosen.has(shape)) return shape;
-      const rest = { ...shape, path: shape.path.subtract(region) };
-      const part = { ...shape, id, path: shape.path.intersect(wide) };
+      const rest = { ...shape, path: withoutCrumbs(shape.path.subtract(region)) };
+      const part = { ...shape, id, path: withoutCrumbs(shape.path.intersect(wide)) };
       return (behind ? [part, rest] : [rest, part]).filter(({ path }) => !path.isEmpty());
     });
     const cut = new Drawing(shapes);

@@ -32,3 +32,11 @@ export function blob(...points: [number, number][]): paper.PathItem {
   path.smooth({ type: "catmull-rom", factor: 0.5 });
   return path;
 }
+
+/** Cutting leaves crumbs where two outlines nearly meet: nobody sees them, but they can be selected. */
+export function withoutCrumbs(path: paper.PathItem, smallest = 0.05): paper.PathItem {
+  if (!(path instanceof geometry.CompoundPath)) return path;
+  const crumbs = (path.children as paper.Path[]).filter((ring) => Math.abs(ring.area) < smallest);
+  for (const crumb of crumbs) crumb.remove();
+  return path;
+}

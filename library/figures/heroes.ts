@@ -1,7 +1,7 @@
 import tinycolor from "tinycolor2";
 import { Drawing } from "./drawing.ts";
 import { emoji } from "./emoji.ts";
-import { ellipse, geometry, pathFrom, rectangle } from "./geometry.ts";
+import { ellipse, geometry, pathFrom, rectangle, withoutCrumbs } from "./geometry.ts";
 import type { Costumes } from "./motion.ts";
 
 // Figures with a large head of the emoji set and a small body of our own that can walk, jump and cheer.
@@ -373,7 +373,7 @@ function headOf({ from, head }: Hero): Drawing {
     const region = rectangle(-5, -5, 37, neck).unite(drawing.shapes[face]!.path);
     const shapes = drawing.shapes.filter(isHead).map((shape) => ({
       ...shape,
-      path: shape.path.bounds.bottom > neck ? shape.path.intersect(region) : shape.path,
+      path: shape.path.bounds.bottom > neck ? withoutCrumbs(shape.path.intersect(region)) : shape.path,
     }));
     drawing = new Drawing(shapes);
   }

@@ -2,7 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import opentype from "opentype.js";
 import { Drawing } from "./drawing.ts";
-import { geometry, pathFrom } from "./geometry.ts";
+import { geometry, pathFrom, withoutCrumbs } from "./geometry.ts";
 
 const file = path.join(
   import.meta.dirname,
@@ -27,7 +27,7 @@ export function letter(character: string, index: number): Drawing {
   const [face, side] = colours[index % colours.length]!;
   const front = pathFrom(font.getPath(character, 0, 0, 32).toPathData(2));
   // Shapes that the font lays over each other become one.
-  const outline = front.unite(front.clone());
+  const outline = withoutCrumbs(front.unite(front.clone()));
   const moved = (down: number) => {
     const copy = outline.clone();
     copy.translate(new geometry.Point(0, down));
@@ -35,8 +35,8 @@ export function letter(character: string, index: number): Drawing {
   };
   const depth = [1, 2].reduce((whole, down) => whole.unite(moved(down * 1.3)), outline.clone());
   return new Drawing()
-    .add("side", side, depth)
+    .add("side", side, withoutCrumbs(depth))
     .add("face", face, outline)
-    .add("light", "#ffffff", outline.subtract(moved(0.9)))
+    .add("light", "#ffffff", withoutCrumbs(outline.subtract(moved(0.9))))
     .fade("light", 0.45);
 }

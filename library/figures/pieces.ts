@@ -165,7 +165,7 @@ export const pieces: Record<string, () => Costumes> = {
     green: ball("#4be38d", green),
     orange: ball("#ff9f2e", "#ff6723"),
   }),
-  Die: () => Object.fromEntries(Object.entries(pips).map(([name, places]) => [name, die(places)])),
+  Dice: () => Object.fromEntries(Object.entries(pips).map(([name, places]) => [name, die(places)])),
   Button: () => ({
     "red up": button(red, darkRed, false),
     "red pressed": button(red, darkRed, true),
@@ -234,7 +234,7 @@ export const pieces: Record<string, () => Costumes> = {
       .add("glow", "#86f3ba", rectangle(0, 12.5, 32, 19.5, 3.5))
       .add("beam", green, rectangle(2, 14.4, 30, 17.6, 1.6)),
   }),
-  Sight: () => ({
+  Crosshair: () => ({
     "": new Drawing()
       .add("ring", red, ellipse(16, 16, 12).subtract(ellipse(16, 16, 9.6)))
       .add("line", red, rectangle(14.9, 1, 17.1, 10, 1))

@@ -24,7 +24,11 @@ const sets: Record<string, Record<string, string>> = {
     sad: "crying-cat",
     frightened: "weary-cat",
   },
-  "Three Monkeys": { seeing: "see-no-evil-monkey", hearing: "hear-no-evil-monkey", speaking: "speak-no-evil-monkey" },
+  "Three Monkeys": {
+    "covering eyes": "see-no-evil-monkey",
+    "covering ears": "hear-no-evil-monkey",
+    "covering mouth": "speak-no-evil-monkey",
+  },
   Cloud: {
     white: "cloud",
     rain: "cloud-with-rain",

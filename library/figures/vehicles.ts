@@ -107,13 +107,13 @@ export const vehicles: Record<string, () => Costumes> = {
       "beam of light": lit(0).add("beam", "#fcd53f", beam, "2"),
     };
   },
-  "Sailing Boat"() {
+  Sailboat() {
     const boat = emoji("sailboat");
     return cycle("sailing", 4, (time) =>
       boat.turn("0 1 2 3 5", 4 * swing(time), [16, 24]).move("4", 0.5 * swing(time + 0.25), 0),
     );
   },
-  "Big Wheel"() {
+  "Ferris Wheel"() {
     const wheel = emoji("ferris-wheel");
     const cabins = [
       ["5", "13"],
