@@ -14,6 +14,7 @@ export function FontPlayground({ family }: { family: string }) {
     <textarea
       aria-label={SAMPLE}
       className={styles.playground}
+      dir="auto"
       placeholder={SAMPLE}
       spellCheck={false}
       style={{ fontFamily: family }}
