@@ -20,6 +20,11 @@ async function middle(element: Locator): Promise<[number, number]> {
 const files: Record<string, [text: string, encoding: BufferEncoding]> = {
   "tree.svg": ['<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"><circle r="9"/></svg>', "utf8"],
   "sizeless.svg": ['<svg xmlns="http://www.w3.org/2000/svg"><rect width="20" height="10"/></svg>', "utf8"],
+  // A drawing with the ending of another format, as the web has them.
+  "drawing.png": [
+    '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="10"><rect width="9" height="9"/></svg>',
+    "utf8",
+  ],
   "note.png": ["This is no picture.", "utf8"],
   "nothing.jpg": ["", "utf8"],
   "my.photo.png": [
@@ -48,14 +53,14 @@ it("adds pictures of every kind, names those that are none, and keeps their orde
   await upload(...Object.keys(files));
   await page.getByText("Could not import: note.png, nothing.jpg").waitFor();
   expect(await page.getByText("Importing…").count()).toBe(0);
-  const added = ["tree", "sizeless", "my", "dance", "dance2", "dance3"];
+  const added = ["tree", "sizeless", "drawing", "my", "dance", "dance2", "dance3"];
   expect(await costumes()).toEqual([...before, ...added]);
   expect(await selected()).toContain("dance3");
   expect(await tile("tree").innerText()).toContain("40 x 30");
   const centres = await page.evaluate(() =>
     vm
       .editingTarget!.getCostumes()
-      .slice(-6)
+      .slice(-7)
       .map(({ rotationCenterX, rotationCenterY, size }) => [rotationCenterX * 2, rotationCenterY * 2, ...size!]),
   );
   for (const [x, y, width, height] of centres) expect([x, y]).toEqual([width, height]);
@@ -64,7 +69,7 @@ it("adds pictures of every kind, names those that are none, and keeps their orde
   await tile("my").click();
   await tile("sizeless").scrollIntoViewIfNeeded();
   await drag(page, await middle(tile("sizeless")), await middle(tile("dance2")));
-  const order = [...before, "tree", "my", "dance", "dance2", "sizeless", "dance3"];
+  const order = [...before, "tree", "drawing", "my", "dance", "dance2", "sizeless", "dance3"];
   expect(await costumes()).toEqual(order);
   expect(await selected()).toContain("my");
 

@@ -4,9 +4,9 @@ import { dispatch, page, part } from "./shared.ts";
 
 const RATE = 22_050;
 
-/** A sound of one second whose samples all differ, so that each can be told from the others. */
-const ramp = (from: number, to: number): Float32Array =>
-  Float32Array.from({ length: RATE }, (_, i) => from + ((to - from) * i) / RATE);
+/** A sound whose samples all differ, so that each can be told from the others. */
+const ramp = (from: number, to: number, seconds = 1): Float32Array =>
+  Float32Array.from({ length: RATE * seconds }, (_, i) => from + ((to - from) * i) / RATE / seconds);
 const wavFile = (name: string, samples: Float32Array) => ({
   name,
   mimeType: "audio/wav",
@@ -61,6 +61,29 @@ it("changes the selected half alone, and undo and redo give the same bytes again
     await page.getByTitle("Redo").click();
     await expect.poll(() => assetOf(0)).toBe(state);
   }
+});
+
+it("is edited with the keyboard, and keeps what was copied for another sprite", async () => {
+  const editor = part("sound-editor_editor-container");
+  await upload(wavFile("ramp.wav", ramp(0, 0.8, 20)));
+  await page.getByText("0.00 / 00:20.00").waitFor();
+  await page.keyboard.press("Space");
+  await editor.getByTitle("Stop").waitFor();
+  await page.keyboard.press("Space");
+  await editor.getByTitle("Play").waitFor();
+  await selectPart(0.5, 1);
+  await page.keyboard.press("Control+c");
+  await page.keyboard.press("Backspace");
+  const lengths = async () => (await sounds()).map(({ length }) => Math.round(length / RATE));
+  await expect.poll(lengths).toEqual([10]);
+  // The stage has no sounds, and with them no editor.
+  const [sprite, stage] = await page.evaluate(() => [vm.editingTarget!.id, vm.runtime.targets[0]!.id]);
+  await page.evaluate((id) => vm.setEditingTarget(id), stage!);
+  await editor.waitFor({ state: "detached" });
+  await page.evaluate((id) => vm.setEditingTarget(id), sprite!);
+  await editor.waitFor();
+  await page.keyboard.press("Control+v");
+  await expect.poll(lengths).toEqual([20]);
 });
 
 it("delivers an effect to the sound that it was meant for, whatever is chosen meanwhile", async () => {

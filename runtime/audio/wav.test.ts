@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { decodeWav, encodeWav } from "./wav.ts";
+import { decodeWav, encodeWav, writeWav } from "./wav.ts";
 
 const text = (letters: string) => [...letters].map((letter) => letter.charCodeAt(0));
 const number = (value: number, bytes: number) => Array.from({ length: bytes }, (_, i) => (value / 256 ** i) & 255);
@@ -74,6 +74,18 @@ test("writes what it read without a change, and cuts off what is too loud", () =
   expect(read.sampleRate).toBe(44100);
   expect([...read.channels[0]!]).toEqual([...samples.slice(0, 4), 32767 / 32768, -1, 0]);
   expect(encodeWav(read.sampleRate, read.channels)).toEqual(written);
+});
+
+test("stops on the way through a long sound, and loses nothing there", () => {
+  const samples = Float32Array.from({ length: 1_100_000 }, (_, i) => ((i * 7) % 32768) / 32768);
+  const work = writeWav(44100, [samples, samples.toReversed()]);
+  let stops = 0;
+  let step = work.next();
+  for (; !step.done; step = work.next()) stops++;
+  expect(stops).toBeGreaterThan(2);
+  const [left, right] = decodeWav(step.value).channels;
+  expect(left!.findIndex((sample, i) => sample !== samples[i])).toBe(-1);
+  expect(right!.findIndex((sample, i) => sample !== samples.at(-1 - i))).toBe(-1);
 });
 
 test("refuses what it cannot read or write", () => {

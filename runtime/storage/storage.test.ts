@@ -5,7 +5,7 @@ import { md5 } from "./md5.ts";
 import { type AssetSource, ZorbelStorage } from "./storage.ts";
 
 test("ids are the MD5 of the content, whatever its length", () => {
-  for (const length of [0, 1, 55, 56, 63, 64, 65, 119, 120, 128, 100_000]) {
+  for (const length of [0, 1, 55, 56, 63, 64, 65, 119, 120, 128, 2 ** 20 + 100]) {
     const bytes = Uint8Array.from({ length }, (_, i) => (i * 31 + 7) & 255);
     expect(md5(bytes), `${length} bytes`).toBe(createHash("md5").update(bytes).digest("hex"));
   }

@@ -1,9 +1,19 @@
 import type { AssetLike } from "#runtime/model/records.ts";
-import { inlineSvgFonts } from "#runtime/svg/index.ts";
+import { type CustomFont, inlineSvgFonts } from "#runtime/svg/index.ts";
 
 /** Anything with a picture, such as a costume's asset. */
 export type PictureAsset = Pick<AssetLike, "assetId" | "encodeDataURI"> &
   Partial<Pick<AssetLike, "dataFormat" | "decodeText">>;
+
+/** Larger fonts, in bytes, would weigh too much for pictures that are this small. */
+const LARGE_FONT = 1_000_000;
+
+let getProjectFonts = (): readonly CustomFont[] => [];
+
+/** Tells where the fonts of the open project are. */
+export function setPictureFonts(getFonts: typeof getProjectFonts): void {
+  getProjectFonts = getFonts;
+}
 
 let last = { assetId: "", url: "" };
 
@@ -17,7 +27,8 @@ function encode(asset: PictureAsset): string {
   if (asset.dataFormat === "svg") {
     const text = asset.decodeText?.() ?? "";
     if (/font-family(?!="none")/.test(text)) {
-      return `data:image/svg+xml;utf8,${encodeURIComponent(inlineSvgFonts(text))}`;
+      const fonts = getProjectFonts().filter(({ data }) => typeof data === "object" && data.byteLength < LARGE_FONT);
+      return `data:image/svg+xml;utf8,${encodeURIComponent(inlineSvgFonts(text, fonts))}`;
     }
   }
   return asset.encodeDataURI();

@@ -7,6 +7,7 @@ import { inlineSvgFonts, sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { ErrorBoundaryHOC } from "../../lib/error-boundary-hoc.tsx";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { IMPORTING } from "../../lib/uploads/import-files.ts";
 import { openFontsModal } from "../../reducers/modals.ts";
 
 interface Props {
@@ -35,19 +36,25 @@ function useFonts({ runtime: { fontManager } }: VirtualMachine) {
 /** Milliseconds between two costumes that belong to a quick series. */
 const HURRY = 300;
 
-/** False while one costume follows another, as when an animation is added: only the last one is to be opened. */
+/** False while one costume follows another, as when files are imported: only the last one is to be opened. */
 function useIsAtRest(imageId: string): boolean {
+  const isImporting = useEditorState(({ zorbelGui }) =>
+    zorbelGui.alerts.alertsList.some(({ alertId }) => alertId === IMPORTING),
+  );
   const [restingId, setRestingId] = useState(imageId);
-  const last = useRef({ imageId, time: Number.NEGATIVE_INFINITY });
+  const last = useRef({ imageId, isImporting, time: Number.NEGATIVE_INFINITY });
   const now = performance.now();
   const isNew = last.current.imageId !== imageId;
   const isHurried = isNew && now - last.current.time < HURRY;
-  if (isNew) last.current = { imageId, time: now };
-  if (isNew && !isHurried && restingId !== imageId) setRestingId(imageId);
+  const isImported = last.current.isImporting && !isImporting;
+  if (isNew) last.current.time = now;
+  Object.assign(last.current, { imageId, isImporting });
+  if (((isNew && !isHurried && !isImporting) || isImported) && restingId !== imageId) setRestingId(imageId);
   useEffect(() => {
+    if (isImporting) return;
     const timer = setTimeout(setRestingId, HURRY, imageId);
     return () => clearTimeout(timer);
-  }, [imageId]);
+  }, [imageId, isImporting]);
   return restingId === imageId;
 }
 

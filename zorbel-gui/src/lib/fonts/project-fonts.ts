@@ -1,7 +1,8 @@
 import type { FontManager } from "#runtime/fonts/font-manager.ts";
+import { setPictureFonts } from "../costume-url.ts";
 import { guiLog } from "../log.ts";
 
-/** Lets the page draw with the fonts that the open project brings along, as the paint editor does. */
+/** Lets the page draw with the fonts that the open project brings along: in the paint editor and on tiles. */
 export function showProjectFonts(fontManager: FontManager): void {
   let faces: FontFace[] = [];
   const update = () => {
@@ -15,4 +16,5 @@ export function showProjectFonts(fontManager: FontManager): void {
     }
   };
   fontManager.on("change", update);
+  setPictureFonts(() => fontManager.getFonts());
 }

@@ -11,7 +11,8 @@ export interface ImportedFile {
   name: string;
 }
 
-const NOTICE = "importingAsset";
+/** The alert that stands while files are read. */
+export const IMPORTING = "importingAsset";
 const FAILURE = "pqImportError";
 const TOO_LARGE = "pqImportTooLarge";
 
@@ -24,7 +25,7 @@ export async function importFiles(
   const failed: Record<string, string[]> = { [FAILURE]: [], [TOO_LARGE]: [] };
   // What went wrong last time is not about these files.
   for (const alert of Object.keys(failed)) dispatch(closeAlertWithId(alert));
-  dispatch(showStandardAlert(NOTICE));
+  dispatch(showStandardAlert(IMPORTING));
   try {
     for (const file of files) {
       try {
@@ -36,7 +37,7 @@ export async function importFiles(
       }
     }
   } finally {
-    dispatch(closeAlertWithId(NOTICE));
+    dispatch(closeAlertWithId(IMPORTING));
   }
   for (const [alert, names] of Object.entries(failed)) {
     if (names.length) showAlertWithTimeout(dispatch, alert, names.join(", "));

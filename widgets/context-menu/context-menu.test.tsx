@@ -1,0 +1,33 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { render } from "../testing/render.tsx";
+import { ContextMenu, ContextMenuItem, ContextMenuTrigger, hideContextMenus } from "./index.ts";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const point = (type: string, clientX: number) =>
+  new MouseEvent(type, { bubbles: true, button: 0, clientX, clientY: 10 });
+
+it.each([
+  ["is held still", 12, true],
+  // A quick pointer is elsewhere with its first move, which the tile never hears of.
+  ["is dragged away", 300, false],
+])("a press that %s for a second opens the menu: %#", (_, x, opens) => {
+  const page = render(
+    <>
+      <ContextMenuTrigger menuId="tile">tile</ContextMenuTrigger>
+      <ContextMenu id="tile">
+        <ContextMenuItem onSelect={() => {}}>delete</ContextMenuItem>
+      </ContextMenu>
+    </>,
+  );
+  const [tile] = [...document.querySelectorAll("div")].filter(({ textContent }) => textContent === "tile").slice(-1);
+  act(() => void tile!.dispatchEvent(point("pointerdown", 10)));
+  act(() => void document.body.dispatchEvent(point("pointermove", x)));
+  act(() => void vi.advanceTimersByTime(1100));
+  expect(document.querySelector("[role=menu]") !== null).toBe(opens);
+  act(hideContextMenus);
+  page.unmount();
+});
