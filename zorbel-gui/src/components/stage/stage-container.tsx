@@ -1,14 +1,14 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { pickTarget } from "#runtime/stage/sprite-drag.ts";
+import { StageInput } from "#runtime/stage/stage-input.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { deactivateColorPicker } from "../../reducers/color-picker.ts";
 import { setHighQualityPenState } from "../../reducers/pq.ts";
-import { pickTarget } from "./sprite-drag.ts";
 import { Stage } from "./stage.tsx";
 import type { StageDimensions } from "./stage-dimensions.ts";
-import { StageInput } from "./stage-input.ts";
 import { openRenderer } from "./stage-renderer.ts";
 import { useColorPicking } from "./use-color-picking.ts";
 

@@ -1,8 +1,8 @@
 import { Renderer } from "#runtime/renderer/index.ts";
+import { VideoProvider } from "#runtime/stage/camera.ts";
 import { BitmapAdapter } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Size } from "#widgets/geometry.ts";
-import { VideoProvider } from "./video-provider.ts";
 
 /** The renderer of this window. It is made once and stays with the runtime, however often the stage is built anew. */
 export function openRenderer(

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
 import type { MachineEvents } from "#runtime/events.ts";
+import { postKeyDown, postKeyUp } from "#runtime/stage/keyboard.ts";
 import type { Listeners } from "#runtime/util/emitter.ts";
 import { showExtensionAlert } from "../../reducers/alerts.ts";
 import { updateBlockDrag } from "../../reducers/block-drag.ts";
@@ -24,7 +25,6 @@ import { setVmRunning, setVmStarted, setVmTurbo } from "../../reducers/vm-status
 import type { Wrapper } from "../editor-props.ts";
 import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
 import { getBlockly, getBlocklyEagerly } from "./extension-gui-api.ts";
-import { postKeyDown, postKeyUp } from "./keyboard-events.ts";
 
 let compileErrorCount = 0;
 

@@ -1,4 +1,4 @@
-import type { VideoProvider as RuntimeVideoProvider } from "#runtime/io/video.ts";
+import type { VideoProvider as RuntimeVideoProvider } from "../io/video.ts";
 
 type FrameOptions = Parameters<RuntimeVideoProvider["getFrame"]>[0];
 

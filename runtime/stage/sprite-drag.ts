@@ -1,7 +1,7 @@
-import type { Renderer } from "#runtime/renderer/index.ts";
-import type { VirtualMachine } from "#runtime/vm.ts";
-import type { Point, Size } from "#widgets/geometry.ts";
+import type { Renderer } from "../renderer/index.ts";
+import type { VirtualMachine } from "../vm.ts";
 import { DragImage } from "./drag-image.ts";
+import type { Point, Size } from "./geometry.ts";
 
 // Points and sizes are in displayed pixels from the canvas's top-left corner, y downwards, if nothing else is said.
 

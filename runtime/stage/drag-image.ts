@@ -1,5 +1,5 @@
-import type { Renderer } from "#runtime/renderer/index.ts";
-import type { Point } from "#widgets/geometry.ts";
+import type { Renderer } from "../renderer/index.ts";
+import type { Point } from "./geometry.ts";
 
 /** The picture of a dragged sprite: drawn once, then only moved. It may leave the stage, which the sprite can't. */
 export class DragImage {

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import type { Renderer } from "#runtime/renderer/index.ts";
-import type { VirtualMachine } from "#runtime/vm.ts";
+import type { Renderer } from "../renderer/index.ts";
+import type { VirtualMachine } from "../vm.ts";
 import { StageInput } from "./stage-input.ts";
 
 /** A stage of 480 x 360 shown at half size, with one sprite in its middle. */

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from "vitest";
-import type { VirtualMachine } from "#runtime/vm.ts";
-import { postKeyDown, postKeyUp } from "./keyboard-events.ts";
+import type { VirtualMachine } from "../vm.ts";
+import { postKeyDown, postKeyUp } from "./keyboard.ts";
 
 it("gives the project the keys pressed on the page, and every release", () => {
   const postIOData = vi.fn();

@@ -1,6 +1,6 @@
-import type { Renderer } from "#runtime/renderer/index.ts";
-import type { VirtualMachine } from "#runtime/vm.ts";
-import type { Point } from "#widgets/geometry.ts";
+import type { Renderer } from "../renderer/index.ts";
+import type { VirtualMachine } from "../vm.ts";
+import type { Point } from "./geometry.ts";
 import { isInside, SpriteDrag } from "./sprite-drag.ts";
 
 /** A press held this long begins a drag, in milliseconds. */

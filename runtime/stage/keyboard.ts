@@ -1,4 +1,4 @@
-import type { VirtualMachine } from "#runtime/vm.ts";
+import type { VirtualMachine } from "../vm.ts";
 
 /** Keys with which the browser would scroll, go back or search: space, arrows, backspace, quote and slash. */
 const BROWSER_KEYS = new Set([32, 37, 38, 39, 40, 8, 222, 191]);

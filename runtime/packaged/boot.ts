@@ -1,0 +1,162 @@
+import { addButtons } from "./buttons.ts";
+import { LocalStorageProvider, type PackagedProvider, WebSocketProvider } from "./cloud.ts";
+import { loadProject } from "./load-project.ts";
+import { Scaffolding } from "./scaffolding.ts";
+import type { PageSettings } from "./settings.ts";
+
+type Addons = { run(scaffolding: Scaffolding, options: Record<string, boolean>): void };
+type CustomScript = (scaffolding: Scaffolding, vm: Scaffolding["vm"]) => unknown;
+
+const byId = (id: string): HTMLElement => document.getElementById(id)!;
+
+/** Shows the first failure; the page has one place for it. */
+function handleError(error: unknown): void {
+  console.error(error);
+  const screen = byId("error");
+  if (!screen.hidden) return;
+  screen.hidden = false;
+  byId("error-message").textContent = String(error);
+  const stack = (error as Error | null)?.stack ?? "no stack";
+  byId("error-stack").textContent = `${stack}\nUser agent: ${navigator.userAgent}`;
+}
+
+function setProgress(progress: number): void {
+  const bar = document.getElementById("loading-inner");
+  if (bar) bar.style.width = `${progress * 100}%`;
+}
+
+function connectCloud(scaffolding: Scaffolding, { custom, hosts, mode, projectId }: PageSettings["cloud"]): void {
+  const made = new Map<string, PackagedProvider | null>();
+  const providerFor = (wanted: string): PackagedProvider | null => {
+    if (!made.has(wanted)) {
+      const provider =
+        wanted === "ws"
+          ? new WebSocketProvider(hosts, projectId)
+          : wanted === "local"
+            ? new LocalStorageProvider(`cloudvariables:${projectId}`)
+            : null;
+      made.set(wanted, provider);
+      if (provider) scaffolding.addCloudProvider(provider);
+    }
+    return made.get(wanted)!;
+  };
+  if (mode !== "custom") providerFor(mode);
+  else for (const [name, own] of Object.entries(custom)) scaffolding.addCloudProviderOverride(name, providerFor(own));
+}
+
+function applyRuntimeSettings({ vm, renderer }: Scaffolding, settings: PageSettings): void {
+  vm.setTurboMode(settings.turbo);
+  vm.setInterpolation(settings.interpolation);
+  vm.setFramerate(settings.framerate);
+  renderer.setUseHighQualityRender(settings.highQualityPen);
+  vm.setRuntimeOptions(settings.runtimeOptions);
+  vm.setCompilerOptions(settings.compilerOptions);
+  renderer.setMaxTextureDimension(settings.maxTextureDimension);
+}
+
+function publish(scaffolding: Scaffolding): void {
+  const { renderer, runtime, vm } = scaffolding;
+  const { audioEngine, ioDevices, v2BitmapAdapter: bitmapAdapter } = runtime;
+  const Zorbel = { vm, renderer, audioEngine, bitmapAdapter, videoProvider: ioDevices.video.provider };
+  Object.assign(globalThis, { scaffolding, vm, Zorbel });
+}
+
+/** Desktop shells of one kind leave links to the page; only what belongs to the web leaves it. */
+function guardDesktopWindow(): void {
+  const { nw } = globalThis as { nw?: any };
+  if (!nw) return;
+  const open = (url: string) => /^(https?|mailto):/i.test(url) && nw.Shell.openExternal(url);
+  const window = nw.Window.get();
+  window.on("new-win-policy", (_frame: unknown, url: string, policy: { ignore(): void }) => {
+    policy.ignore();
+    open(url);
+  });
+  window.on("navigation", (_frame: unknown, url: string, policy: { ignore(): void }) => {
+    policy.ignore();
+    open(url);
+  });
+  document.addEventListener("keyup", ({ key }) => {
+    if (key === "Escape" && document.fullscreenElement) void document.exitFullscreen();
+  });
+}
+
+/** Builds the page's project out of its settings. `customScript` is what the author adds to it. */
+export function boot(settings: PageSettings, customScript?: CustomScript): void {
+  try {
+    start(settings, customScript);
+  } catch (error) {
+    handleError(error);
+  }
+}
+
+function start(settings: PageSettings, customScript?: CustomScript): void {
+  setProgress(0.1);
+  const scaffolding = new Scaffolding();
+  const { runtime, vm } = scaffolding;
+  Object.assign(scaffolding, settings.stage);
+  scaffolding.editableLists = settings.editableLists;
+  scaffolding.usePackagedRuntime = settings.packagedRuntime;
+  scaffolding.setup();
+  scaffolding.appendTo(byId("app"));
+  if (!settings.isPrivate) publish(scaffolding);
+  scaffolding.setUsername(settings.username.replace(/#/g, () => String(Math.floor(Math.random() * 10))));
+  scaffolding.setAccentColor(settings.colours.accent);
+  try {
+    connectCloud(scaffolding, settings.cloud);
+  } catch (error) {
+    console.error(error);
+  }
+  addButtons(scaffolding, settings);
+  applyRuntimeSettings(scaffolding, settings);
+  const { ScaffoldingAddons: addons } = globalThis as { ScaffoldingAddons?: Addons };
+  addons?.run(scaffolding, settings.addons);
+  scaffolding.setExtensionSecurityManager({
+    getSandboxMode: () => "unsandboxed",
+    canLoadExtensionFromProject: () => true,
+    canFetch: () => true,
+    canOpenWindow: () => true,
+    canRedirect: () => true,
+    canEmbed: () => true,
+    canDownload: () => true,
+    canRecordAudio: () => true,
+    canRecordVideo: () => true,
+    canReadClipboard: () => true,
+    canNotify: () => true,
+    canGeolocate: () => true,
+    canRunCustomCode: () => true,
+    usePrivateUnsandboxedExtensionAPI: () => settings.isPrivate,
+  });
+  const extensions = settings.extensions.map((url) => scaffolding.extensionManager.loadExtensionURL(url));
+  for (const extension of extensions) extension.catch((error) => console.error(error));
+  if (settings.closeWhenStopped) {
+    runtime.on("PROJECT_RUN_STOP", () => {
+      if (!vm.isPaused()) window.close();
+    });
+  }
+  guardDesktopWindow();
+  try {
+    customScript?.(scaffolding, vm);
+  } catch (error) {
+    handleError(error);
+  }
+  void run(scaffolding, settings).catch(handleError);
+}
+
+async function run(scaffolding: Scaffolding, { autoplay, project }: PageSettings): Promise<void> {
+  await loadProject(scaffolding, project, (part) => setProgress(0.1 + 0.88 * part));
+  setProgress(1);
+  byId("loading").hidden = true;
+  if (autoplay) {
+    scaffolding.start();
+    return;
+  }
+  const launch = byId("launch");
+  launch.hidden = false;
+  launch.focus();
+  const begin = () => {
+    launch.hidden = true;
+    scaffolding.start();
+  };
+  launch.addEventListener("click", begin, { once: true });
+  launch.addEventListener("keydown", ({ key }) => (key === "Enter" || key === " ") && launch.click());
+}

@@ -1,0 +1,85 @@
+import type { CompiledProjectData } from "../engine/compiled-data.ts";
+import { openArchive } from "../serialise/archive.ts";
+import { base85decode } from "./base85.ts";
+import type { Scaffolding } from "./scaffolding.ts";
+import type { ProjectPlace } from "./settings.ts";
+
+export const CHUNK_TYPE = "application/x-kv-project-chunk";
+
+type Report = (progress: number) => void;
+
+/** Each chunk leaves the page once it is read, so that the project is there only once. */
+async function readChunks(size: number, report: Report): Promise<Uint8Array> {
+  const buffer = new ArrayBuffer(Math.ceil(size / 4) * 4);
+  let offset = 0;
+  for (const chunk of document.querySelectorAll<HTMLElement>(`script[type="${CHUNK_TYPE}"]`)) {
+    base85decode(chunk.textContent!.trim(), buffer, offset);
+    offset += Number(chunk.dataset.size);
+    chunk.remove();
+    report(offset / size);
+    // Lets the loading bar follow.
+    if (offset % (4 << 20) === 0) await new Promise((resolve) => setTimeout(resolve, 0));
+  }
+  return new Uint8Array(buffer, 0, size);
+}
+
+/** A request of the old kind, which alone may read files beside a page from disk in some shells. */
+function download(url: string, failure: string, report: Report = () => {}): Promise<Uint8Array> {
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    const fail = () => {
+      const isFile = location.protocol === "file:";
+      const reason =
+        'Zip environment must be used on a website, not on a local file. To fix this error, use the "Plain HTML" environment instead.';
+      reject(new Error(isFile ? reason : failure));
+    };
+    request.responseType = "arraybuffer";
+    request.onload = () => {
+      // Files have no status.
+      if (request.status && (request.status < 200 || request.status > 299)) fail();
+      else resolve(new Uint8Array(request.response as ArrayBuffer));
+    };
+    request.onerror = fail;
+    request.onprogress = ({ lengthComputable, loaded, total }) => lengthComputable && report(loaded / total);
+    try {
+      request.open("GET", url);
+      request.send();
+    } catch {
+      fail();
+    }
+  });
+}
+
+/** Finds the project where the packager has put it, and loads it. `report` hears of the way from 0 to 1. */
+export async function loadProject(scaffolding: Scaffolding, place: ProjectPlace, report: Report): Promise<void> {
+  const { runtime, storage } = scaffolding;
+  const { from, isCompiled, size } = place;
+  const sourceEnd = from === "files" ? 0.1 : 0.7;
+  const reportSource = (part: number) => report(part * sourceEnd);
+  runtime.on("ASSET_PROGRESS", (finished, total) => total && report(sourceEnd + (1 - sourceEnd) * (finished / total)));
+  const readData =
+    from === "chunks"
+      ? readChunks(size, reportSource)
+      : from === "archive"
+        ? download("./project.zip", "Request to load project archive failed.", reportSource)
+        : download("./assets/project.json", "Request to load project data failed.", reportSource);
+  if (isCompiled) {
+    const [data, text] = await Promise.all([readData, readCompiled(from)]);
+    const projectData = JSON.parse(text) as CompiledProjectData;
+    return scaffolding.loadCompiledProject({ projectData, assetArchive: await openArchive(data) });
+  }
+  if (from === "files") {
+    const { ImageBitmap, ImageVector, Sound, Font } = storage.AssetType;
+    const addressOf = ({ assetId, dataFormat }: { assetId: string; dataFormat: string }) =>
+      new URL(`./assets/${assetId}.${dataFormat}`, location.href).href;
+    storage.addWebStore([ImageVector, ImageBitmap, Sound, Font], addressOf);
+  }
+  return scaffolding.loadProject(await readData);
+}
+
+/** Scripts that were compiled are a text of their own, in the page or beside it. */
+async function readCompiled(from: ProjectPlace["from"]): Promise<string> {
+  if (from === "chunks") return document.getElementById("compiled-project")!.textContent!;
+  const bytes = await download("./compiled-project.json", "Request to load compiled project data failed.");
+  return new TextDecoder().decode(bytes);
+}

@@ -1,0 +1,181 @@
+import { AudioEngine } from "../audio/index.ts";
+import type { CompiledProjectData } from "../engine/compiled-data.ts";
+import type { SecurityManager } from "../extensions/security-manager.ts";
+import { Renderer } from "../renderer/index.ts";
+import type { Archive } from "../serialise/index.ts";
+import { VideoProvider } from "../stage/camera.ts";
+import { postKeyDown, postKeyUp } from "../stage/keyboard.ts";
+import { StageInput } from "../stage/stage-input.ts";
+import { ZorbelStorage } from "../storage/storage.ts";
+import { BitmapAdapter } from "../svg/index.ts";
+import { VirtualMachine } from "../vm.ts";
+import { CloudHub, type PackagedProvider } from "./cloud.ts";
+import { element } from "./element.ts";
+import { MonitorLayer } from "./monitors.ts";
+import { questionBox } from "./question.ts";
+import { styles } from "./styles.ts";
+
+export type ResizeMode = "preserve-ratio" | "stretch" | "dynamic-resize";
+
+const CONTROLS_HEIGHT = 48;
+
+/** A project on a page of its own: its machine, its stage and what the player needs. */
+export class Scaffolding extends EventTarget {
+  width = 480;
+  height = 360;
+  resizeMode: ResizeMode = "preserve-ratio";
+  editableLists = false;
+  /** Lets the files of costumes and sounds go once they are loaded. */
+  usePackagedRuntime = false;
+
+  readonly vm = new VirtualMachine();
+  readonly runtime = this.vm.runtime;
+  readonly extensionManager = this.vm.extensionManager;
+  readonly storage = new ZorbelStorage();
+  renderer!: Renderer;
+
+  private readonly cloud = new CloudHub(this.vm);
+  private username = "player";
+  private readonly root = element("div", "sc-root");
+  private readonly stage = element("div", "sc-stage");
+  private readonly overlay = element("div", "sc-overlay");
+  private readonly controls = { "top-left": element("div", ""), "top-right": element("div", "") };
+  private readonly controlsBar = element("div", "sc-controls", ...Object.values(this.controls));
+  private input!: StageInput;
+
+  setup(): void {
+    const { height, overlay, runtime, vm, width } = this;
+    const canvas = element("canvas", "sc-canvas");
+    canvas.tabIndex = 0;
+    this.renderer = new Renderer(canvas, -width / 2, width / 2, -height / 2, height / 2);
+    this.storage.keepAssets = !this.usePackagedRuntime;
+    vm.setStageSize(width, height);
+    vm.attachStorage(this.storage);
+    vm.attachRenderer(this.renderer);
+    vm.attachV2BitmapAdapter(new BitmapAdapter());
+    vm.setVideoProvider(new VideoProvider());
+    if (typeof AudioContext === "function") vm.attachAudioEngine(new AudioEngine());
+    overlay.append(new MonitorLayer(vm, () => this.editableLists).root, questionBox(vm));
+    this.stage.append(canvas, overlay);
+    this.root.append(element("style", "", styles), this.controlsBar, this.stage);
+    runtime.on("PROJECT_RUN_START", () => this.dispatchEvent(new Event("PROJECT_RUN_START")));
+    runtime.on("PROJECT_RUN_STOP", () => this.dispatchEvent(new Event("PROJECT_RUN_STOP")));
+    this.input = new StageInput(vm, this.renderer, {
+      getDragCanvas: () => null,
+      isColorPicking: () => false,
+      onColorChosen() {},
+      onDragChange() {},
+      onPickPoint() {},
+    });
+    document.addEventListener("keydown", (event) => {
+      // The stage has the focus after a click, and its keys are the project's.
+      if (document.activeElement === canvas) canvas.blur();
+      postKeyDown(vm, event);
+    });
+    document.addEventListener("keyup", (event) => postKeyUp(vm, event));
+  }
+
+  appendTo(parent: HTMLElement): void {
+    parent.append(this.root);
+    this.input.attachMouseEvents();
+    new ResizeObserver(() => this.layOut()).observe(this.root);
+    this.layOut();
+  }
+
+  /** Gives the stage its size in the window. */
+  private layOut(): void {
+    const hasControls = this.controlsBar.childElementCount > 0 && this.controlsBar.querySelector("*:not(div)") !== null;
+    const { clientHeight, clientWidth } = this.root;
+    const room = { width: clientWidth, height: Math.max(1, clientHeight - (hasControls ? CONTROLS_HEIGHT : 0)) };
+    if (this.resizeMode === "dynamic-resize" && (room.width !== this.width || room.height !== this.height)) {
+      Object.assign(this, room);
+      this.vm.setStageSize(room.width, room.height);
+    }
+    const scale = Math.min(room.width / this.width, room.height / this.height);
+    const isStretched = this.resizeMode !== "preserve-ratio";
+    const size = isStretched ? room : { width: this.width * scale, height: this.height * scale };
+    Object.assign(this.stage.style, { width: `${size.width}px`, height: `${size.height}px` });
+    this.controlsBar.style.width = `${size.width}px`;
+    Object.assign(this.overlay.style, {
+      width: `${this.width}px`,
+      height: `${this.height}px`,
+      transform: `scale(${size.width / this.width}, ${size.height / this.height})`,
+    });
+    this.renderer.resize(size.width, size.height);
+    this.input.updateRect();
+  }
+
+  /** Bytes of a project file, or of its `project.json`. */
+  async loadProject(data: unknown): Promise<void> {
+    await this.vm.loadProject(data);
+    this.afterLoad();
+  }
+
+  /** A project whose scripts were compiled when it was packaged. */
+  async loadCompiledProject({
+    assetArchive,
+    projectData,
+  }: {
+    assetArchive: Archive;
+    projectData: CompiledProjectData;
+  }) {
+    const { storage } = this;
+    storage.addHelper({
+      async load(type, id, format) {
+        const bytes = await assetArchive.read(`${id}.${format}`);
+        return bytes && storage.createAsset(type, format, bytes, id);
+      },
+    });
+    await this.vm.loadProject(await assetArchive.read("project.json"));
+    this.runtime.installCompiledProjectData(projectData);
+    this.afterLoad();
+  }
+
+  private afterLoad(): void {
+    this.vm.setCloudProvider(this.cloud);
+    if (this.runtime.hasCloudData()) this.cloud.open(this.username);
+    this.renderer.draw();
+    this.layOut();
+  }
+
+  start(): void {
+    this.vm.start();
+    this.greenFlag();
+  }
+
+  greenFlag(): void {
+    this.vm.start();
+    this.vm.greenFlag();
+  }
+
+  stopAll(): void {
+    this.vm.stopAll();
+  }
+
+  setUsername(name: string): void {
+    this.username = name;
+    this.vm.postIOData("userData", { username: name });
+  }
+
+  setAccentColor(colour: string): void {
+    this.root.style.setProperty("--sc-accent", colour);
+  }
+
+  addControlButton({ element: button, where }: { element: HTMLElement; where: "top-left" | "top-right" }): void {
+    this.controls[where].append(button);
+    this.layOut();
+  }
+
+  setExtensionSecurityManager(members: Partial<SecurityManager>): void {
+    Object.assign(this.vm.securityManager, members);
+  }
+
+  addCloudProvider(provider: PackagedProvider): void {
+    this.cloud.add(provider);
+  }
+
+  /** Null leaves the variable to the project alone. */
+  addCloudProviderOverride(name: string, provider: PackagedProvider | null): void {
+    this.cloud.override(name, provider);
+  }
+}

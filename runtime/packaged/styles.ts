@@ -1,0 +1,38 @@
+/** How the stage and what lies on it look. The page that a project is packaged into adds its own colours. */
+export const styles = `
+.sc-root { position: absolute; inset: 0; display: flex; flex-direction: column; align-items: center; justify-content: center; }
+.sc-controls { display: flex; justify-content: space-between; height: 48px; box-sizing: border-box; }
+.sc-controls:not(:has(*)), .sc-controls > div:not(:has(*)) { display: none; }
+.sc-controls > div { display: flex; gap: 0.25rem; }
+.sc-controls > div:last-child { margin-inline-start: auto; }
+.sc-stage { position: relative; overflow: hidden; background: white; }
+.sc-canvas { display: block; width: 100%; height: 100%; touch-action: none; }
+.sc-canvas:focus { outline: none; }
+.sc-overlay { position: absolute; top: 0; left: 0; transform-origin: 0 0; pointer-events: none; }
+.sc-overlay > * { pointer-events: none; }
+.sc-monitor-root { position: absolute; box-sizing: border-box; padding: 3px; border: 1px solid #c3cad8; border-radius: 4px; background: #f4f6fb; color: #434a5e; font: 12px/1.25 sans-serif; user-select: none; pointer-events: auto; }
+.sc-monitor-root * { box-sizing: border-box; unicode-bidi: plaintext; }
+.sc-monitor-row { display: flex; align-items: center; }
+.sc-monitor-label { margin: 0 5px; font-weight: bold; white-space: pre; }
+.sc-monitor-value { min-width: 40px; max-width: 420px; min-height: 19px; padding: 2px 5px; border-radius: 4px; background: #8a93a8; color: white; text-align: center; overflow-wrap: anywhere; white-space: pre-wrap; }
+.sc-monitor-large { padding: 0; border: none; background: none; }
+.sc-monitor-large .sc-monitor-value { min-width: 48px; padding: 2px 10px; font-size: 18px; }
+.sc-monitor-slider { width: calc(100% - 8px); height: 16px; margin: 3px 4px 1px; }
+.sc-monitor-list { display: flex; flex-direction: column; overflow: hidden; padding: 0; }
+.sc-monitor-list-header, .sc-monitor-list-footer { flex-shrink: 0; height: 20px; padding: 0 4px; overflow: hidden; background: white; line-height: 18px; text-align: center; text-overflow: ellipsis; white-space: pre; }
+.sc-monitor-list-header { border-bottom: 1px solid #c3cad8; font-weight: bold; }
+.sc-monitor-list-footer { border-top: 1px solid #c3cad8; }
+.sc-monitor-list-scroller { flex-grow: 1; overflow: hidden auto; }
+.sc-monitor-list-rows { position: relative; }
+.sc-monitor-list-row { position: absolute; display: flex; align-items: center; width: 100%; height: 24px; padding: 0 2px; }
+.sc-monitor-row-index { margin: 0 4px 0 3px; font-weight: bold; font-variant-numeric: tabular-nums; }
+.sc-monitor-row-value-outer { flex-grow: 1; min-width: 40px; height: 22px; padding: 0 5px; overflow: hidden; border: 1px solid rgb(0 0 0 / 15%); border-radius: 4px; background: #d9722b; color: white; line-height: 20px; text-overflow: ellipsis; white-space: pre; }
+.sc-monitor-row-input { width: 100%; height: 100%; padding: 0; border: none; outline: none; background: none; color: inherit; font: inherit; }
+.sc-question { position: absolute; bottom: 6px; left: 6px; right: 6px; box-sizing: border-box; padding: 12px; border: 2px solid #c3cad8; border-radius: 8px; background: white; color: #434a5e; font: 12px sans-serif; pointer-events: auto; }
+.sc-question[hidden] { display: none; }
+.sc-question-text { margin-bottom: 8px; font-weight: bold; unicode-bidi: plaintext; }
+.sc-question-row { position: relative; }
+.sc-question-input { width: 100%; box-sizing: border-box; height: 32px; padding: 0 40px 0 12px; border: 1px solid #c3cad8; border-radius: 16px; outline: none; font: 14px sans-serif; unicode-bidi: plaintext; }
+.sc-question-input:focus { border-color: var(--sc-accent); box-shadow: 0 0 0 3px color-mix(in srgb, var(--sc-accent) 35%, transparent); }
+.sc-question-button { position: absolute; top: 4px; right: 4px; width: 24px; height: 24px; padding: 0; border: none; border-radius: 50%; background: var(--sc-accent); color: white; cursor: pointer; }
+`;
