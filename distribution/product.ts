@@ -37,6 +37,9 @@ export const addresses = {
   /** Translates for the blocks of the translate extension. */
   translation: "https://translate.kelvra.example/translate",
 
+  /** Keep the cloud variables of packaged projects: the usual server, then the one that stands in for it. */
+  cloudServers: ["wss://cloud.kelvra.example", "wss://cloud-2.kelvra.example"],
+
   /** Where GitHub's projects lie, where it tells about accounts, and the domain of the mail addresses that it gives out. */
   github: {
     host: "github.com",

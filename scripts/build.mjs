@@ -5,6 +5,7 @@ import { createHash } from "node:crypto";
 import fs from "node:fs";
 import path from "node:path";
 import { pathToFileURL } from "node:url";
+import { buildPackaged } from "./build-packaged.mjs";
 import { staticFiles } from "./static-files.mjs";
 
 const root = path.dirname(import.meta.dirname);
@@ -57,6 +58,14 @@ const targets = [
     build() {
       fs.rmSync(path.join(out, "library"), { recursive: true, force: true });
       copy("library/files", "library");
+    },
+  },
+  {
+    name: "scripts of packaged projects",
+    sources: ["distribution", "runtime", "types", "package-lock.json", "scripts/build-packaged.mjs"],
+    async build() {
+      const id = await buildPackaged(root, path.join(out, "pages/pq-packager/scaffolding"));
+      fs.writeFileSync(path.join(out, "packaged-id"), id);
     },
   },
   {

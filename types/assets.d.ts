@@ -11,6 +11,10 @@ declare module "*.png" {
   const address: string;
   export default address;
 }
+declare module "*.woff2" {
+  const dataAddress: string;
+  export default dataAddress;
+}
 declare module "*?raw" {
   const text: string;
   export default text;

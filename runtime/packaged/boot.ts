@@ -3,9 +3,9 @@ import { LocalStorageProvider, type PackagedProvider, WebSocketProvider } from "
 import { loadProject } from "./load-project.ts";
 import { Scaffolding } from "./scaffolding.ts";
 import type { PageSettings } from "./settings.ts";
+import { loadStageFonts } from "./stage-fonts.ts";
 
 type Addons = { run(scaffolding: Scaffolding, options: Record<string, boolean>): void };
-type CustomScript = (scaffolding: Scaffolding, vm: Scaffolding["vm"]) => unknown;
 
 const byId = (id: string): HTMLElement => document.getElementById(id)!;
 
@@ -80,16 +80,16 @@ function guardDesktopWindow(): void {
   });
 }
 
-/** Builds the page's project out of its settings. `customScript` is what the author adds to it. */
-export function boot(settings: PageSettings, customScript?: CustomScript): void {
+/** Builds the page's project out of its settings. */
+export function boot(settings: PageSettings): void {
   try {
-    start(settings, customScript);
+    start(settings);
   } catch (error) {
     handleError(error);
   }
 }
 
-function start(settings: PageSettings, customScript?: CustomScript): void {
+function start(settings: PageSettings): void {
   setProgress(0.1);
   const scaffolding = new Scaffolding();
   const { runtime, vm } = scaffolding;
@@ -126,8 +126,9 @@ function start(settings: PageSettings, customScript?: CustomScript): void {
     canRunCustomCode: () => true,
     usePrivateUnsandboxedExtensionAPI: () => settings.isPrivate,
   });
-  const extensions = settings.extensions.map((url) => scaffolding.extensionManager.loadExtensionURL(url));
-  for (const extension of extensions) extension.catch((error) => console.error(error));
+  const extensions = settings.extensions.map((url) =>
+    scaffolding.extensionManager.loadExtensionURL(url).catch((error) => console.error(error)),
+  );
   if (settings.closeWhenStopped) {
     runtime.on("PROJECT_RUN_STOP", () => {
       if (!vm.isPaused()) window.close();
@@ -135,11 +136,14 @@ function start(settings: PageSettings, customScript?: CustomScript): void {
   }
   guardDesktopWindow();
   try {
-    customScript?.(scaffolding, vm);
+    new Function("scaffolding", "vm", settings.customScript)(scaffolding, vm);
   } catch (error) {
     handleError(error);
   }
-  void run(scaffolding, settings).catch(handleError);
+  // The project would ask the net for extensions that are still on their way out of the page.
+  void Promise.all([...extensions, loadStageFonts()])
+    .then(() => run(scaffolding, settings))
+    .catch(handleError);
 }
 
 async function run(scaffolding: Scaffolding, { autoplay, project }: PageSettings): Promise<void> {

@@ -77,10 +77,12 @@ export class CloudHub implements CloudProvider {
   }
 
   open(username: string): void {
-    for (const provider of this.providers) {
-      provider.open((name, value) => {
+    for (const provider of new Set([...this.providers, ...this.overrides.values()])) {
+      if (!provider) continue;
+      const report = (name: string, value: unknown) => {
         if (this.providerOf(name) === provider) this.vm.postIOData("cloud", { varUpdate: { name, value } });
-      }, username);
+      };
+      provider.open(report, username);
     }
   }
 

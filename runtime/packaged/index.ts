@@ -1,5 +1,9 @@
 /** The script of packaged pages, where this is the global `Scaffolding`. */
-export { openArchive } from "../serialise/archive.ts";
+import "./older-engines.ts";
+import { openArchive } from "../serialise/archive.ts";
+import { LocalStorageProvider, WebSocketProvider } from "./cloud.ts";
+
 export { boot } from "./boot.ts";
-export { LocalStorageProvider, WebSocketProvider } from "./cloud.ts";
 export { Scaffolding } from "./scaffolding.ts";
+export const Cloud = { LocalStorageProvider, WebSocketProvider };
+export const Zip = { open: openArchive };

@@ -166,6 +166,11 @@ export class Scaffolding extends EventTarget {
     this.layOut();
   }
 
+  /** Lays something over the stage, measured in its units. */
+  addOverlay(layer: HTMLElement): void {
+    this.overlay.append(layer);
+  }
+
   setExtensionSecurityManager(members: Partial<SecurityManager>): void {
     Object.assign(this.vm.securityManager, members);
   }

@@ -31,6 +31,8 @@ export interface PageSettings {
   isPrivate: boolean;
   closeWhenStopped: boolean;
   autoplay: boolean;
+  /** What the author adds. It sees `scaffolding` and `vm`. */
+  customScript: string;
   project: ProjectPlace;
 }
 

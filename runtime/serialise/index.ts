@@ -1,4 +1,4 @@
-export { type Archive, isArchive, openArchive } from "./archive.ts";
+export { type Archive, isArchive, openArchive, packedFilesOf } from "./archive.ts";
 export { fileNameOf, isFontData, takeAsset } from "./assets.ts";
 export { PictureBounds, TooLargeError } from "./bounds.ts";
 export { loadCostume, loadCostumeFromAsset, showCostume, wearsStandIn } from "./costumes.ts";
@@ -11,8 +11,8 @@ export {
   writeExtensionURLs,
 } from "./extensions.ts";
 export type { ProjectOptions, ProjectRuntime } from "./host.ts";
-export { openFile } from "./open.ts";
-export { joinPieces, packArchive } from "./pack.ts";
+export { isFirstGeneration, openFile } from "./open.ts";
+export { joinPieces, type PackedFile, packArchive, packFile, placeFiles, unpackFile } from "./pack.ts";
 export {
   installMonitor,
   installProject,

@@ -13,7 +13,7 @@ export interface OpenedFile {
 }
 
 /** The binary store of the oldest files begins with a word, "V" and two digits. */
-const isFirstGeneration = (data: Uint8Array): boolean =>
+export const isFirstGeneration = (data: Uint8Array): boolean =>
   /^[A-Za-z]{3,12}V\d\d/.test(String.fromCharCode(...data.subarray(0, 16)));
 
 const decode = (data: Uint8Array): string => new TextDecoder().decode(data);

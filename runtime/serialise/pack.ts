@@ -17,6 +17,11 @@ async function deflate(data: Uint8Array): Promise<Uint8Array> {
   return new Uint8Array(await new Response(source.pipeThrough(new CompressionStream("deflate-raw"))).arrayBuffer());
 }
 
+export async function inflate(data: Uint8Array): Promise<Uint8Array> {
+  const source = new Blob([data as Uint8Array<ArrayBuffer>]).stream();
+  return new Uint8Array(await new Response(source.pipeThrough(new DecompressionStream("deflate-raw"))).arrayBuffer());
+}
+
 /** Whether packing makes a file noticeably smaller; music hardly shrinks, speech does. */
 async function isWorthPacking(name: string, data: Uint8Array): Promise<boolean> {
   if (packedFormats.test(name)) return false;
@@ -44,7 +49,7 @@ export const checkSumOf = (data: Uint8Array): number => knownOf(data).crc;
 /** Midnight of 14 March 2024 as archives store it, so that equal content gives equal bytes everywhere. */
 const fixedDate = (((2024 - 1980) << 9) | (3 << 5) | 14) << 16;
 
-interface Entry {
+interface Entry extends FileAttributes {
   name: Uint8Array;
   isPacked: boolean;
   crc: number;
@@ -53,17 +58,28 @@ interface Entry {
   offset: number;
 }
 
+export interface FileAttributes {
+  /** As archives store it. */
+  date?: number;
+  /** Of Unix: whether the file may be executed, or is a link. */
+  mode?: number;
+}
+
 /** Old fields hold no more; a larger value stands in an additional one of 64 bits. */
 const largest = 0xffffffff;
 const setLarge = (view: DataView, at: number, value: number): void => view.setBigUint64(at, BigInt(value), true);
 
 /** The fields that stand alike before a file and in the directory at the end. */
-function writeFields(view: DataView, at: number, { name, isPacked, crc, packedSize, size }: Entry): void {
+function writeFields(
+  view: DataView,
+  at: number,
+  { name, isPacked, crc, packedSize, size, date = fixedDate }: Entry,
+): void {
   view.setUint16(at, 20, true);
   // Names are UTF-8.
   view.setUint16(at + 2, 0x0800, true);
   view.setUint16(at + 4, isPacked ? 8 : 0, true);
-  view.setUint32(at + 6, fixedDate, true);
+  view.setUint32(at + 6, date, true);
   view.setUint32(at + 10, crc, true);
   view.setUint32(at + 14, packedSize, true);
   view.setUint32(at + 18, size, true);
@@ -85,6 +101,11 @@ function directoryRecord(entry: Entry): Uint8Array {
   const view = new DataView(record.buffer);
   view.setUint32(0, 0x02014b50, true);
   view.setUint16(4, 20, true);
+  if (entry.mode !== undefined) {
+    // Only then is the mode read: when the archive says that it was made on Unix.
+    view.setUint8(5, 3);
+    view.setUint16(40, entry.mode, true);
+  }
   writeFields(view, 6, entry);
   view.setUint32(42, Math.min(entry.offset, largest), true);
   record.set(entry.name, 46);
@@ -129,14 +150,14 @@ export const lengthOf = (pieces: readonly Uint8Array[]): number =>
   pieces.reduce((length, piece) => length + piece.length, 0);
 
 /** A file as it lies in an archive. */
-export interface PackedFile {
+export interface PackedFile extends FileAttributes {
   isPacked: boolean;
   crc: number;
   size: number;
   pieces: Uint8Array[];
 }
 
-async function packFile(name: string, data: Uint8Array, isPacking: boolean): Promise<PackedFile> {
+export async function packFile(name: string, data: Uint8Array, isPacking = true): Promise<PackedFile> {
   const facts = knownOf(data);
   const isPacked = isPacking && (facts.isWorthPacking ??= await isWorthPacking(name, data));
   return { isPacked, crc: facts.crc, size: data.length, pieces: [isPacked ? await deflate(data) : data] };
@@ -169,19 +190,26 @@ export async function packRest(start: PackedFile, rest: Uint8Array): Promise<Pac
 
 /** What an archive holds from `offset` on, and the file's record in the directory. */
 export function placeFile(name: string, file: PackedFile, offset: number) {
-  const { isPacked, crc, size } = file;
+  const { pieces: _, ...facts } = file;
   const packedSize = lengthOf(file.pieces);
-  const entry: Entry = { name: new TextEncoder().encode(name), isPacked, crc, packedSize, size, offset };
+  const entry: Entry = { ...facts, name: new TextEncoder().encode(name), packedSize, offset };
   return { pieces: [localHeader(entry), ...file.pieces], record: directoryRecord(entry) };
 }
 
 /** Puts the files into an archive in the given order. The pieces belong together one after another. */
 export async function packArchive(files: ArchiveFiles, isPacking = true): Promise<Uint8Array<ArrayBuffer>[]> {
+  const packed: [string, PackedFile][] = [];
+  for (const [name, data] of files) packed.push([name, await packFile(name, data, isPacking)]);
+  return placeFiles(packed);
+}
+
+/** The same for files that are packed already. */
+export function placeFiles(files: Iterable<readonly [name: string, file: PackedFile]>): Uint8Array<ArrayBuffer>[] {
   const all: Uint8Array[] = [];
   const directory: Uint8Array[] = [];
   let offset = 0;
-  for (const [name, data] of files) {
-    const { pieces, record } = placeFile(name, await packFile(name, data, isPacking), offset);
+  for (const [name, file] of files) {
+    const { pieces, record } = placeFile(name, file, offset);
     all.push(...pieces);
     directory.push(record);
     offset += lengthOf(pieces);
@@ -199,3 +227,6 @@ export function joinPieces(pieces: readonly Uint8Array[]): Uint8Array<ArrayBuffe
   }
   return whole;
 }
+
+export const unpackFile = async ({ isPacked, pieces }: PackedFile): Promise<Uint8Array> =>
+  isPacked ? inflate(joinPieces(pieces)) : joinPieces(pieces);

@@ -1,0 +1,114 @@
+import { addresses } from "#distribution/product.ts";
+import type { CloudMode } from "#runtime/packaged/settings.ts";
+import { ACCENT_COLOR } from "../brand.ts";
+
+export type DesktopRuntimeTarget =
+  | `nwjs-${"win32" | "win64" | "mac" | "linux-x64"}`
+  | `electron-${"win32" | "win64" | "win-arm" | "mac" | "linux64" | "linux-arm32" | "linux-arm64"}`;
+
+export type Target =
+  | "html"
+  | "zip"
+  | "zip-one-asset"
+  | DesktopRuntimeTarget
+  | "webview-mac"
+  | "cordova-android"
+  | `node-cli-${"win64" | "mac" | "linux64"}`;
+
+export type ObfuscationLevel = "light" | "balanced" | "strong";
+
+/** In `maxClones`: as many as the project wants. */
+export const INFINITE_CLONES = 9999999999;
+
+/** Everything as it is unless somebody chooses otherwise. The order is that of settings files. */
+const makeDefaults = () => ({
+  turbo: false,
+  interpolation: false,
+  framerate: 30,
+  highQualityPen: false,
+  maxClones: 300,
+  fencing: true,
+  miscLimits: true,
+  stageWidth: 480,
+  stageHeight: 360,
+  resizeMode: "preserve-ratio" as "preserve-ratio" | "stretch" | "dynamic-resize",
+  autoplay: false,
+  /** Each "#" becomes a digit whenever the package starts. */
+  username: "player####",
+  closeWhenStopped: false,
+  /** By which cloud variables know the project. */
+  projectId: "",
+  custom: { css: "", js: "" },
+  appearance: { background: "#000000", foreground: "#ffffff", accent: ACCENT_COLOR },
+  loadingScreen: {
+    progressBar: true,
+    text: "",
+    imageMode: "normal" as "normal" | "stretch",
+    image: null as File | null,
+  },
+  controls: {
+    greenFlag: { enabled: false },
+    stopAll: { enabled: false },
+    fullscreen: { enabled: false },
+    pause: { enabled: false },
+  },
+  monitors: { editableLists: false, variableColor: "#ff8c1a", listColor: "#fc662c" },
+  compiler: {
+    enabled: true,
+    warpTimer: false,
+    /** Ships the scripts compiled. */
+    compiledProject: false,
+    obfuscateCompiledProject: false,
+    obfuscateCompiledProjectLevel: "balanced" as ObfuscationLevel,
+  },
+  packagedRuntime: true,
+  target: "html" as Target,
+  app: {
+    icon: null as File | null,
+    packageName: getDefaultPackageNameFromFileName(""),
+    windowTitle: getWindowTitleFromFileName(""),
+    windowMode: "window" as "window" | "maximize" | "fullscreen",
+    version: "1.0.0",
+    escapeBehavior: "unfullscreen-only" as "unfullscreen-only" | "unfullscreen-or-exit" | "exit-only" | "nothing",
+    windowControls: "default" as "default" | "frameless",
+  },
+  chunks: { gamepad: false, pointerlock: false },
+  cloudVariables: {
+    mode: "ws" as CloudMode | "custom",
+    cloudHost: addresses.cloudServers[0]!,
+    custom: {} as Record<string, CloudMode>,
+    specialCloudBehaviors: false,
+    unsafeCloudBehaviors: false,
+  },
+  cursor: { type: "auto" as "auto" | "none" | "custom", custom: null as File | null, center: { x: 0, y: 0 } },
+  steamworks: { appId: "480", onError: "warning" as "warning" | "ignore" | "error" },
+  /** Only kept, for settings files that have it. */
+  nodeCli: { exposeSystemAPIs: false },
+  extensions: [] as string[],
+  /** Keeps the machine from the page's global object; only its extensions reach it. */
+  extensionsPrivateZorbelContext: false,
+  bakeExtensions: true,
+  maxTextureDimension: 2048,
+});
+
+export type PackagingOptions = ReturnType<typeof makeDefaults>;
+
+export const DEFAULT_OPTIONS = (): PackagingOptions => makeDefaults();
+
+export function getDefaultPackageNameFromFileName(name: string): string {
+  const letters = name.split(".")[0]!.replace(/[^a-z\- ]/gi, "");
+  return letters.trim().replace(/ /g, "-").toLowerCase() || "packaged-project";
+}
+
+export function getWindowTitleFromFileName(name: string): string {
+  const parts = name.split(".");
+  if (parts.length > 1) parts.pop();
+  return parts.join(".").trim() || "Packaged Project";
+}
+
+/** Whether the options run code that somebody else may have chosen. */
+export function usesUnsafeOptions(options: PackagingOptions): boolean {
+  const codeOf = ({ custom, extensions, cloudVariables }: PackagingOptions) =>
+    JSON.stringify([custom.css, custom.js, extensions, Boolean(cloudVariables.unsafeCloudBehaviors)]);
+  return codeOf(options) !== codeOf(makeDefaults());
+}

@@ -1,0 +1,67 @@
+import type { Adapter } from "./adapter.ts";
+import { cacheAsset, cleanCache, forgetAsset, getCachedAsset } from "./assets/asset-cache.ts";
+import { fetchFromUrls } from "./assets/download.ts";
+import { defaultIcon } from "./default-icon.ts";
+import { fetchExtensionSource, wrapExtensionSource } from "./extension-source.ts";
+import { readAsDataURL } from "./read-file.ts";
+
+/** The file as a picture of its own size. */
+async function toPng(file: Blob): Promise<Uint8Array> {
+  const image = new Image();
+  const address = URL.createObjectURL(file);
+  try {
+    image.src = address;
+    // Also for drawings, which other ways of decoding refuse.
+    await image.decode().catch(() => {
+      throw new Error("Cannot load icon");
+    });
+    const canvas = document.createElement("canvas");
+    Object.assign(canvas, { width: image.naturalWidth || 512, height: image.naturalHeight || 512 });
+    const context = canvas.getContext("2d");
+    if (!context) throw new Error("Cannot get rendering context for icon conversion");
+    context.drawImage(image, 0, 0, canvas.width, canvas.height);
+    const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, "image/png"));
+    if (!png) throw new Error("Cannot load icon");
+    return new Uint8Array(await png.arrayBuffer());
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+/** Serves the engine in the packager's page. */
+export class WebAdapter implements Adapter {
+  readonly getCachedAsset = getCachedAsset;
+  readonly cacheAsset = cacheAsset;
+  readonly forgetAsset = forgetAsset;
+
+  constructor() {
+    // It only saves room.
+    cleanCache().catch(() => {});
+  }
+
+  async getAppIcon(file: Blob | null): Promise<Uint8Array> {
+    if (!file) return defaultIcon();
+    return file.type === "image/png" ? new Uint8Array(await file.arrayBuffer()) : toPng(file);
+  }
+
+  async readAsURL(file: Blob, label: string): Promise<string> {
+    try {
+      return await readAsDataURL(file);
+    } catch (error) {
+      throw new Error(`${label}: ${error}`);
+    }
+  }
+
+  async fetchExtensionScript(url: string, { wrap = true }: { wrap?: boolean } = {}): Promise<string> {
+    // The other way may reach servers that refuse the page.
+    const source = await fetchExtensionSource(url).catch(() => fetchFromUrls({ url, type: "text" }));
+    return wrap ? wrapExtensionSource(source) : source;
+  }
+
+  async mayRunExtensions(urls: readonly string[]): Promise<boolean> {
+    const names = urls.map((url) => (url.startsWith("data:") ? "an extension inside the project" : url)).join("\n");
+    return globalThis.confirm(
+      `To compile this project, its extensions have to run in the packager, with all that it may do:\n\n${names}\n\nDo you trust them?`,
+    );
+  }
+}

@@ -1,0 +1,28 @@
+/**
+ * What the runtime uses and its packages may not find: desktop shells, system web views and the Node inside of packed
+ * programs are years older than the browsers of today. Imported before anything else.
+ */
+
+function provide(owner: object, name: string, value: unknown): void {
+  if (!(name in owner)) Object.defineProperty(owner, name, { value, writable: true, configurable: true });
+}
+
+provide(Array.prototype, "toSpliced", function (this: unknown[], ...values: [number, number, ...unknown[]]) {
+  const copy = [...this];
+  copy.splice(...values);
+  return copy;
+});
+provide(Array.prototype, "with", function (this: unknown[], index: number, value: unknown) {
+  const copy = [...this];
+  copy[index < 0 ? copy.length + index : index] = value;
+  return copy;
+});
+provide(URL, "canParse", (url: string, base?: string) => {
+  try {
+    return Boolean(new URL(url, base));
+  } catch {
+    return false;
+  }
+});
+
+export {};
