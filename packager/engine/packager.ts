@@ -191,9 +191,9 @@ export class Packager extends EventTarget {
   }
 }
 
-async function encodeComponent(pieces: AsyncIterable<string>): Promise<Uint8Array> {
+async function encodeComponent(pieces: AsyncIterable<string | Uint8Array>): Promise<Uint8Array> {
   const encoder = new TextEncoder();
   const encoded: Uint8Array[] = [];
-  for await (const piece of pieces) encoded.push(encoder.encode(piece));
+  for await (const piece of pieces) encoded.push(typeof piece === "string" ? encoder.encode(piece) : piece);
   return joinPieces(encoded);
 }

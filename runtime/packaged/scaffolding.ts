@@ -84,7 +84,8 @@ export class Scaffolding extends EventTarget {
 
   /** Gives the stage its size in the window. */
   private layOut(): void {
-    const hasControls = this.controlsBar.childElementCount > 0 && this.controlsBar.querySelector("*:not(div)") !== null;
+    const hasControls = Object.values(this.controls).some(({ childElementCount }) => childElementCount > 0);
+    this.controlsBar.hidden = !hasControls;
     const { clientHeight, clientWidth } = this.root;
     const room = { width: clientWidth, height: Math.max(1, clientHeight - (hasControls ? CONTROLS_HEIGHT : 0)) };
     if (this.resizeMode === "dynamic-resize" && (room.width !== this.width || room.height !== this.height)) {

@@ -2,7 +2,7 @@
 export const styles = `
 .sc-root { position: absolute; inset: 0; display: flex; flex-direction: column; align-items: center; justify-content: center; }
 .sc-controls { display: flex; justify-content: space-between; height: 48px; box-sizing: border-box; }
-.sc-controls:not(:has(*)), .sc-controls > div:not(:has(*)) { display: none; }
+.sc-controls[hidden] { display: none; }
 .sc-controls > div { display: flex; gap: 0.25rem; }
 .sc-controls > div:last-child { margin-inline-start: auto; }
 .sc-stage { position: relative; overflow: hidden; background: white; }

@@ -12,7 +12,7 @@ export {
 } from "./extensions.ts";
 export type { ProjectOptions, ProjectRuntime } from "./host.ts";
 export { isFirstGeneration, openFile } from "./open.ts";
-export { joinPieces, type PackedFile, packArchive, packFile, placeFiles, unpackFile } from "./pack.ts";
+export { joinPieces, type PackedFile, packArchive, packFile, packStored, placeFiles, unpackFile } from "./pack.ts";
 export {
   installMonitor,
   installProject,

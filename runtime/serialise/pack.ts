@@ -228,5 +228,12 @@ export function joinPieces(pieces: readonly Uint8Array[]): Uint8Array<ArrayBuffe
   return whole;
 }
 
+/** Packs a file that was only put into an archive, if that makes it noticeably smaller. */
+export async function packStored(name: string, file: PackedFile): Promise<PackedFile> {
+  if (file.isPacked || packedFormats.test(name)) return file;
+  const data = joinPieces(file.pieces);
+  return (await isWorthPacking(name, data)) ? { ...file, isPacked: true, pieces: [await deflate(data)] } : file;
+}
+
 export const unpackFile = async ({ isPacked, pieces }: PackedFile): Promise<Uint8Array> =>
   isPacked ? inflate(joinPieces(pieces)) : joinPieces(pieces);

@@ -41,7 +41,10 @@ export interface PageContent {
 }
 
 /** The page in pieces, so that a large project never is one large text. */
-export async function* renderPage(options: PackagingOptions, content: PageContent): AsyncGenerator<string> {
+export async function* renderPage(
+  options: PackagingOptions,
+  content: PageContent,
+): AsyncGenerator<string | Uint8Array> {
   const { compiled, extensions, place, project, script } = content;
   yield `<!DOCTYPE html>
 <!-- Created with ${WEBSITE} -->
@@ -64,7 +67,7 @@ ${await loadingScreen(options)}
 <div id="error" class="screen" hidden><h1>Error</h1><details><summary id="error-message"></summary><p id="error-stack"></p></details></div>
 `;
   yield script === null ? '<script src="script.js"></script>\n' : `<script>${script}</script>\n`;
-  if (project) yield* projectChunks(project);
+  if (project) yield projectChunks(project);
   if (compiled) yield `<script type="application/json" id="compiled-project">${scriptJson(compiled)}</script>\n`;
   yield `<script>Scaffolding.boot(${scriptJson(pageSettings(options, extensions, place))});</script>
 </body>

@@ -6,6 +6,7 @@ import {
   type PackedFile,
   packedFilesOf,
   packFile,
+  packStored,
   placeFiles,
   unpackFile,
 } from "#runtime/serialise/index.ts";
@@ -100,9 +101,13 @@ async function repack(files: Files, { compress, date, onProgress }: DownloadOpti
   const packed: [string, PackedFile][] = [];
   onProgress("compress", 0, 1);
   for (const [name, file] of files) {
-    const isRight = file.isPacked === compress;
-    const { crc, isPacked, pieces, size } = isRight ? file : await packFile(name, await unpackFile(file), compress);
-    packed.push([name, { crc, isPacked, pieces, size, date: archiveDate }]);
+    const isTooSmall = !compress && file.isPacked;
+    const { mode: _, ...kept } = isTooSmall
+      ? await packFile(name, await unpackFile(file), false)
+      : compress
+        ? await packStored(name, file)
+        : file;
+    packed.push([name, { ...kept, date: archiveDate }]);
     onProgress("compress", packed.length / files.size, 1);
   }
   return joinPieces(placeFiles(packed));

@@ -1,0 +1,207 @@
+import fs from "node:fs";
+import http from "node:http";
+import type { AddressInfo } from "node:net";
+import os from "node:os";
+import path from "node:path";
+import { chromium, type Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, inject, test } from "vitest";
+import { openArchive } from "#runtime/serialise/index.ts";
+import { call, define, get, type SpriteSource, set } from "#runtime/testing/build.ts";
+import type {} from "#testing/page.ts";
+import { installTestAdapter } from "../testing/adapter.ts";
+import { provideBuiltScripts } from "../testing/assets.ts";
+import { projectFile } from "../testing/project.ts";
+import { type PackageResult, Packager } from "./packager.ts";
+import { downloadProject } from "./project/index.ts";
+
+const folder = fs.mkdtempSync(path.join(os.tmpdir(), "packaged-"));
+let page: Page;
+const errors: string[] = [];
+
+beforeAll(async () => {
+  provideBuiltScripts();
+  installTestAdapter();
+  const browser = await chromium.connect(inject("browser"));
+  page = await browser.newPage();
+  page.on("pageerror", (error) => errors.push(String(error)));
+});
+
+beforeEach(() => {
+  errors.length = 0;
+});
+
+afterAll(async () => {
+  await page.close();
+  fs.rmSync(folder, { recursive: true, force: true });
+});
+
+async function build(file: Uint8Array, change: (options: Packager["options"]) => void): Promise<PackageResult> {
+  const packager = new Packager();
+  packager.project = await downloadProject(file);
+  change(packager.options);
+  return packager.package();
+}
+
+async function openFromDisk(name: string, content: Uint8Array): Promise<void> {
+  const file = path.join(folder, name);
+  fs.writeFileSync(file, content);
+  await page.goto(`file://${file}`);
+}
+
+const start = () => page.getByTitle("Click to start").click();
+const monitor = (label: string) =>
+  page.locator(".sc-monitor-root", { hasText: label }).locator(".sc-monitor-value-color");
+
+const showVariable = (name: string) => ["data_showvariable", { VARIABLE: name }] as [string, Record<string, string>];
+
+/** Two sprites that need each other, a custom block, a clone, a list and a question. */
+const game: Record<string, SpriteSource> = {
+  Secretive: {
+    variables: { hidden: 3 },
+    scripts: [
+      [define("double %s", ["n"]), set("hidden", ["operator_multiply", { NUM1: get("hidden"), NUM2: 2 }])],
+      [
+        ["event_whenflagclicked"],
+        showVariable("result"),
+        call("double %s", 1),
+        ["data_addtolist", { LIST: "notes", ITEM: get("hidden") }],
+        ["event_broadcast", { BROADCAST_INPUT: "go" }],
+      ],
+    ],
+  },
+  Other: {
+    scripts: [
+      [
+        ["event_whenbroadcastreceived", { BROADCAST_OPTION: "go" }],
+        ["control_create_clone_of", { CLONE_OPTION: "_myself_" }],
+      ],
+      [
+        ["control_start_as_clone"],
+        ["sensing_askandwait", { QUESTION: "Name?" }],
+        [
+          "data_setvariableto",
+          {
+            VARIABLE: "result",
+            VALUE: [
+              "operator_join",
+              {
+                STRING1: ["sensing_answer"],
+                STRING2: ["sensing_of", { OBJECT: "Secretive", PROPERTY: "hidden" }],
+              },
+            ],
+          },
+        ],
+      ],
+    ],
+  },
+};
+
+const levels = [null, "none", "light", "balanced", "strong"] as const;
+
+test.each(levels)("a page opened from disk plays its project; scripts compiled ahead: %s", async (level) => {
+  const { data } = await build(await projectFile(game), ({ compiler, controls }) => {
+    controls.greenFlag.enabled = true;
+    compiler.compiledProject = level !== null;
+    compiler.obfuscateCompiledProject = level !== null && level !== "none";
+    if (level !== null && level !== "none") compiler.obfuscateCompiledProjectLevel = level;
+  });
+  await openFromDisk("game.html", data);
+  await start();
+  await page.locator(".sc-question-input").fill("Ada ");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => monitor("result").textContent()).toBe("Ada 6");
+  expect(errors).toEqual([]);
+});
+
+test("hidden names are nowhere in the package", async () => {
+  const { data } = await build(await projectFile(game), ({ compiler }) => {
+    Object.assign(compiler, { compiledProject: true, obfuscateCompiledProject: true });
+  });
+  const text = new TextDecoder().decode(data);
+  await openFromDisk("game.html", data);
+  const project = await page.evaluate(() => (globalThis as any).vm.toJSON());
+  for (const name of ["Secretive", "hidden", "notes"]) {
+    expect(text).not.toContain(`"${name}"`);
+    expect(project).not.toContain(`"${name}"`);
+  }
+  // Players see this one.
+  expect(project).toContain('"result"');
+});
+
+test("cloud variables stay in the browser, and whatever options hold is only text", async () => {
+  const evil = `</title></style></script><script>globalThis.isBroken = true</script>'"&`;
+  const file = await projectFile(
+    {
+      Pip: {
+        scripts: [
+          [
+            ["event_whenflagclicked"],
+            showVariable("☁ wins"),
+            ["data_changevariableby", { VARIABLE: "☁ wins", VALUE: 1 }],
+          ],
+        ],
+      },
+    },
+    ({ targets }) => {
+      targets[0].variables.evil = [`☁ ${evil}`, 0, true];
+    },
+  );
+  const { data, filename } = await build(file, (options) => {
+    options.app.windowTitle = evil;
+    options.loadingScreen.text = evil;
+    options.username = evil;
+    options.projectId = evil;
+    options.appearance.background = options.monitors.listColor = evil;
+    options.custom.css = `body::after { content: "</style><script>globalThis.isBroken = true</script>" }`;
+    options.custom.js = `globalThis.fromAuthor = ["</script>", typeof vm, scaffolding.vm === vm];`;
+    options.cloudVariables.mode = "custom";
+    options.cloudVariables.custom = { "☁ wins": "local", [`☁ ${evil}`]: "" };
+  });
+  expect(filename).toBe(`${evil}.html`);
+  for (const wins of ["1", "2"]) {
+    await openFromDisk("evil.html", data);
+    await start();
+    await expect.poll(() => monitor("wins").textContent()).toBe(wins);
+  }
+  expect(await page.title()).toBe(evil);
+  expect(await page.evaluate(() => [(globalThis as any).isBroken, (globalThis as any).fromAuthor])).toEqual([
+    undefined,
+    ["</script>", "object", true],
+  ]);
+  expect(errors).toEqual([]);
+});
+
+test("a custom script that fails is shown, and the project plays on below", async () => {
+  const { data } = await build(await projectFile(game), ({ custom }) => {
+    custom.js = "this is no script";
+  });
+  await openFromDisk("failing.html", data);
+  await page.locator("#error-message", { hasText: "SyntaxError" }).waitFor();
+  await page.getByTitle("Click to start").waitFor({ state: "attached" });
+});
+
+test.each(["zip", "zip-one-asset"] as const)("%s: plays from a server, and explains itself on disk", async (target) => {
+  const { data } = await build(await projectFile(game), (options) => {
+    options.target = target;
+    options.autoplay = true;
+  });
+  const archive = await openArchive(data);
+  const server = http.createServer(async ({ url }, answer) => {
+    const name = url === "/" ? "index.html" : url!.slice(1).split("?")[0]!;
+    const content = archive.names.includes(name) ? await archive.read(name) : null;
+    answer.writeHead(content ? 200 : 404, { "Content-Type": name.endsWith(".html") ? "text/html" : "text/javascript" });
+    answer.end(content ?? "");
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  try {
+    await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
+    await page.locator(".sc-question-input").waitFor();
+  } finally {
+    server.closeAllConnections();
+    server.close();
+  }
+  for (const name of ["index.html", "script.js"])
+    fs.writeFileSync(path.join(folder, name), (await archive.read(name))!);
+  await page.goto(`file://${folder}/index.html`);
+  await page.locator("#error-message", { hasText: 'use the "Plain HTML" environment' }).waitFor();
+});

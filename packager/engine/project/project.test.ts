@@ -1,0 +1,99 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { joinPieces, openArchive, packArchive } from "#runtime/serialise/index.ts";
+import { drawingId, get, set } from "#runtime/testing/build.ts";
+import { runProject } from "#runtime/testing/run.ts";
+import { drawing, projectFile } from "../../testing/project.ts";
+import { downloadProject } from "./index.ts";
+
+afterEach(() => void vi.unstubAllGlobals());
+
+/** Lets the asset service have these files. Tells what it was asked for. */
+function serve(files: Record<string, string>): string[] {
+  const asked: string[] = [];
+  vi.stubGlobal("fetch", async (url: string) => {
+    const name = /asset\/(.*)\/get\//.exec(url)![1]!;
+    asked.push(name);
+    return new Response(files[name] ?? "", { status: name in files ? 200 : 404 });
+  });
+  return asked;
+}
+
+const pack = async (files: Record<string, unknown>): Promise<Uint8Array> =>
+  joinPieces(
+    await packArchive(
+      Object.entries(files).map(([name, content]) => [
+        name,
+        new TextEncoder().encode(typeof content === "string" ? content : JSON.stringify(content)),
+      ]),
+    ),
+  );
+
+const readJson = async (archive: Uint8Array) =>
+  JSON.parse(new TextDecoder().decode((await (await openArchive(archive)).read("project.json"))!));
+
+const counting = {
+  Pip: {
+    scripts: [[["event_whenflagclicked"], set("☁ n", 2), ["looks_say", { MESSAGE: get("☁ n") }]]] as any,
+  },
+};
+
+test("a package has the scripts, and neither history nor notes nor places", async () => {
+  const file = await projectFile(counting, (json) => {
+    json.targets[0].comments = {
+      a: { text: "options // _pqconfig_", blockId: null },
+      b: { text: "call me at home", blockId: null },
+    };
+    json.meta = { semver: "3.0.0", agent: "browser", platform: { name: "x", git: { author: "ada@example.com" } } };
+    json.extensions = ["music"];
+  });
+  const first = await downloadProject(file);
+  const second = await downloadProject(file);
+  expect(second.arrayBuffer).toEqual(first.arrayBuffer);
+  const json = await readJson(first.arrayBuffer);
+  expect(JSON.stringify(json)).not.toMatch(/ada@|at home|browser|"x":0|"topLevel":false/);
+  expect(first.analysis).toMatchObject({
+    stageVariables: [{ name: "☁ n", isCloud: true }],
+    stageComments: ["options // _pqconfig_"],
+    usesMusic: true,
+    usesStageFonts: false,
+  });
+  expect((await runProject(json)).said).toEqual(["2"]);
+});
+
+test("missing files are fetched once each, and the record of an old project names them", async () => {
+  const asked = serve({ [`${drawingId}.svg`]: drawing, "aa.png": "picture", "bb.wav": "sound" });
+  const current = await downloadProject(await projectFile(counting, () => {}, {}));
+  expect(asked).toEqual([`${drawingId}.svg`]);
+  expect((await openArchive(current.arrayBuffer)).names).toContain(`${drawingId}.svg`);
+
+  const old = {
+    objName: "Stage",
+    costumes: [{ costumeName: "one", baseLayerID: 3, baseLayerMD5: "cc.png" }],
+    children: [
+      {
+        objName: "A",
+        costumes: [{ baseLayerID: -1, baseLayerMD5: "aa.png" }],
+        sounds: [{ soundID: -1, md5: "bb.wav" }],
+      },
+      { listName: "no sprite", costumes: [{ baseLayerMD5: "never.png" }] },
+    ],
+  };
+  const { arrayBuffer, type } = await downloadProject(await pack({ "project.json": old, "3.png": "there" }));
+  expect(type).toBe("blob");
+  expect((await openArchive(arrayBuffer)).names).toEqual(expect.arrayContaining(["3.png", "4.png", "0.wav"]));
+  const [sprite] = (await readJson(arrayBuffer)).children;
+  expect([sprite.costumes[0].baseLayerID, sprite.sounds[0].soundID]).toEqual([4, 0]);
+});
+
+test.each([
+  [{ "a/project.json": { targets: [] }, "b/project.json": {} }, "Path conflict b/project.json"],
+  [{ "readme.txt": "" }, "project.json is missing"],
+  [{ "project.json": {} }, "Unknown project type: null"],
+  [{ "project.json": { targets: [{ isStage: false, costumes: [], sounds: [] }] } }, "Project does not have stage"],
+])("what is no project says why: %j", async (files, message) => {
+  await expect(downloadProject(await pack(files))).rejects.toThrow(message);
+});
+
+test("no archive at all", async () => {
+  await expect(downloadProject(new TextEncoder().encode(" {}"))).rejects.toThrow("Cannot parse project");
+});

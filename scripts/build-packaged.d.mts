@@ -1,0 +1,1 @@
+export function buildPackaged(root: string, folder: string): Promise<string>;
