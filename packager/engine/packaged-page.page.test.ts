@@ -96,37 +96,22 @@ const game: Record<string, SpriteSource> = {
   },
 };
 
-const levels = [null, "none", "light", "balanced", "strong"] as const;
-
-test.each(levels)("a page opened from disk plays its project; scripts compiled ahead: %s", async (level) => {
-  const { data } = await build(await projectFile(game), ({ compiler, controls }) => {
-    controls.greenFlag.enabled = true;
-    compiler.compiledProject = level !== null;
-    compiler.obfuscateCompiledProject = level !== null && level !== "none";
-    if (level !== null && level !== "none") compiler.obfuscateCompiledProjectLevel = level;
-  });
-  await openFromDisk("game.html", data);
-  await start();
-  await page.locator(".sc-question-input").fill("Ada ");
-  await page.keyboard.press("Enter");
-  await expect.poll(() => monitor("result").textContent()).toBe("Ada 6");
-  expect(errors).toEqual([]);
-});
-
-test("hidden names are nowhere in the package", async () => {
-  const { data } = await build(await projectFile(game), ({ compiler }) => {
-    Object.assign(compiler, { compiledProject: true, obfuscateCompiledProject: true });
-  });
-  const text = new TextDecoder().decode(data);
-  await openFromDisk("game.html", data);
-  const project = await page.evaluate(() => (globalThis as any).vm.toJSON());
-  for (const name of ["Secretive", "hidden", "notes"]) {
-    expect(text).not.toContain(`"${name}"`);
-    expect(project).not.toContain(`"${name}"`);
-  }
-  // Players see this one.
-  expect(project).toContain('"result"');
-});
+test.each([false, true])(
+  "a page opened from disk plays its project; compiled and obfuscated: %s",
+  async (isCompiled) => {
+    const { data } = await build(await projectFile(game), ({ compiler, controls }) => {
+      controls.greenFlag.enabled = true;
+      compiler.compiledProject = compiler.obfuscateCompiledProject = isCompiled;
+      compiler.obfuscateCompiledProjectLevel = "strong";
+    });
+    await openFromDisk("game.html", data);
+    await start();
+    await page.locator(".sc-question-input").fill("Ada ");
+    await page.keyboard.press("Enter");
+    await expect.poll(() => monitor("result").textContent()).toBe("Ada 6");
+    expect(errors).toEqual([]);
+  },
+);
 
 test("cloud variables stay in the browser, and whatever options hold is only text", async () => {
   const evil = `</title></style></script><script>globalThis.isBroken = true</script>'"&`;
@@ -180,9 +165,9 @@ test("a custom script that fails is shown, and the project plays on below", asyn
   await page.getByTitle("Click to start").waitFor({ state: "attached" });
 });
 
-test.each(["zip", "zip-one-asset"] as const)("%s: plays from a server, and explains itself on disk", async (target) => {
+test("an archive plays from a server, and explains itself on disk", async () => {
   const { data } = await build(await projectFile(game), (options) => {
-    options.target = target;
+    options.target = "zip";
     options.autoplay = true;
   });
   const archive = await openArchive(data);

@@ -54,6 +54,9 @@ export function hideNames(original: StoredProject, customScript: string): Stored
     ...Object.values(variables),
     ...Object.values(lists),
   ]);
+  const idsAndNames = targets.flatMap(({ lists = {}, variables = {} }) =>
+    [...Object.entries(variables), ...Object.entries(lists)].map(([id, [name]]) => [id, String(name)] as const),
+  );
   const visible = monitors.filter((monitor) => monitor.visible);
   const seen = new Set([
     ...builtinProperties,
@@ -67,6 +70,10 @@ export function hideNames(original: StoredProject, customScript: string): Stored
   const allNames = new Set([...variables.map(([name]) => String(name)), ...targets.map(({ name }) => name)]);
   const variableNames = makeNames(variables.map(([name]) => String(name)).filter(mayGo), "v", allNames);
 
+  // Ids may have been made out of names.
+  const hiddenIds = idsAndNames.filter(([, name]) => variableNames.has(name)).map(([id]) => id);
+  const variableIds = makeNames(hiddenIds, "i", new Set(idsAndNames.map(([id]) => id)));
+
   const spritesOnStage = new Set(visible.map(({ spriteName }) => spriteName));
   const sprites = targets.filter(
     ({ isStage, name }) => !isStage && !spritesOnStage.has(name) && !customScript.includes(name),
@@ -74,13 +81,22 @@ export function hideNames(original: StoredProject, customScript: string): Stored
   const spriteNames = makeNames(namesSpritesByText(project) ? [] : sprites.map(({ name }) => name), "s", allNames);
 
   const renameVariable = (name: unknown) => variableNames.get(String(name)) ?? name;
+  const renameId = <Id>(id: Id) => (variableIds.get(String(id)) as Id | undefined) ?? id;
   const renameSprite = (name: unknown) => spriteNames.get(String(name)) ?? name;
   for (const variable of variables) variable[0] = renameVariable(variable[0]) as string;
-  for (const target of targets) if (!target.isStage) target.name = renameSprite(target.name) as string;
+  const renameKeys = <Value>(record: Record<string, Value>) =>
+    Object.fromEntries(Object.entries(record).map(([id, value]) => [renameId(id), value]));
+  for (const target of targets) {
+    if (!target.isStage) target.name = renameSprite(target.name) as string;
+    if (target.variables) target.variables = renameKeys(target.variables);
+    if (target.lists) target.lists = renameKeys(target.lists);
+  }
   for (const block of blocks) {
     for (const [name, field] of Object.entries(block.fields ?? {})) {
-      if (name === "VARIABLE" || name === "LIST") field[0] = renameVariable(field[0]);
-      else if (block.opcode === "sensing_of" && name === "PROPERTY") field[0] = renameVariable(field[0]);
+      if (name === "VARIABLE" || name === "LIST") {
+        field[0] = renameVariable(field[0]);
+        field[1] = renameId(field[1]);
+      } else if (block.opcode === "sensing_of" && name === "PROPERTY") field[0] = renameVariable(field[0]);
       else {
         const menu = Object.hasOwn(menuShadows, block.opcode)
           ? menuShadows[block.opcode]!.menu
@@ -89,10 +105,11 @@ export function hideNames(original: StoredProject, customScript: string): Stored
       }
     }
     // Simple blocks in slots are lists: their name stands second.
-    for (const input of Object.values(block.inputs ?? {})) renamePrimitives(input.slice(1), renameVariable);
+    for (const input of Object.values(block.inputs ?? {})) renamePrimitives(input.slice(1), renameVariable, renameId);
   }
-  for (const { blocks = {} } of targets) renamePrimitives(Object.values(blocks), renameVariable);
+  for (const { blocks = {} } of targets) renamePrimitives(Object.values(blocks), renameVariable, renameId);
   for (const monitor of monitors) {
+    monitor.id = renameId(monitor.id);
     if (monitor.spriteName) monitor.spriteName = renameSprite(monitor.spriteName) as string;
     for (const [name, value] of Object.entries(monitor.params ?? {})) monitor.params![name] = renameVariable(value);
   }
@@ -102,8 +119,14 @@ export function hideNames(original: StoredProject, customScript: string): Stored
 const VARIABLE_CODE = 12;
 const LIST_CODE = 13;
 
-function renamePrimitives(slots: readonly unknown[], rename: (name: unknown) => unknown): void {
+function renamePrimitives(
+  slots: readonly unknown[],
+  renameVariable: (name: unknown) => unknown,
+  renameId: (id: unknown) => unknown,
+): void {
   for (const slot of slots) {
-    if (Array.isArray(slot) && (slot[0] === VARIABLE_CODE || slot[0] === LIST_CODE)) slot[1] = rename(slot[1]);
+    if (!Array.isArray(slot) || (slot[0] !== VARIABLE_CODE && slot[0] !== LIST_CODE)) continue;
+    slot[1] = renameVariable(slot[1]);
+    slot[2] = renameId(slot[2]);
   }
 }
