@@ -22,6 +22,6 @@ export function announceChanges(
     clearTimeout(timer);
     timer = setTimeout(post, QUIET_TIME);
   });
-  // The window may close before the time is over.
-  window.addEventListener("pagehide", post);
+  // The window may close before the time is over, and then it is not always told that it is hidden.
+  for (const end of ["beforeunload", "pagehide"]) window.addEventListener(end, post);
 }
