@@ -25,7 +25,9 @@ export function makeFigures(assets: Assets, sounds: ReadonlyMap<string, Catalogu
     const own = store(figure.costumes());
     const others = figure.more ? store(figure.more()) : [];
     for (const costume of [...own, ...others]) {
-      const name = nameAlone(figure.name, costume.name, costume === own[0]);
+      // A script finds the costume of a letter by the letter.
+      const isLetter = figure.tags.includes("letters");
+      const name = isLetter ? costume.name : nameAlone(figure.name, costume.name, costume === own[0]);
       if (name) costumes.push(withTags(name, figure.tags, costume));
     }
     sprites.push({

@@ -133,6 +133,7 @@ const moving: [drawings: Record<string, () => Costumes>, rows: Row[]][] = [
       ["Magic Wand", 80, "fantasy magic", "Magic"],
       ["Maracas", 80, "music instrument percussion", "Maracas"],
       ["Mirror Ball", 90, "dance music party disco", "Disco Beat"],
+      ["Musical Note", 60, "music colour", "Piano C", "Piano E"],
       ["Pumpkin", 80, "fantasy halloween food", "Witch Laugh"],
       ["Space Monster", 70, "fantasy space invader", "Alien Talk", "Laser"],
       ["Star", 50, "things space yellow", "Sparkle"],
@@ -234,9 +235,15 @@ export const figures: Figure[] = [
       }),
     ),
   ),
-  ...[..."ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"].map((character, i) => {
-    const tags = character < "A" ? "letters numbers digits" : "letters alphabet";
-    return figure([character, 70, tags, "Pop"], () => ({ "": letter(character, i) }));
+  ...[..."ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789"].map((character, i): Figure => {
+    const isDigit = character < "A";
+    const row: Row = [
+      `${isDigit ? "Number" : "Letter"} ${character}`,
+      70,
+      isDigit ? "letters numbers digits" : "letters alphabet",
+      "Pop",
+    ];
+    return figure(row, () => ({ [character]: letter(character, i) }));
   }),
 ];
 

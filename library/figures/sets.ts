@@ -37,14 +37,14 @@ const sets: Record<string, Record<string, string>> = {
     "with sun": "sun-behind-large-cloud",
   },
   Moon: {
-    new: "new-moon",
-    "waxing crescent": "waxing-crescent-moon",
-    "first quarter": "first-quarter-moon",
-    "waxing gibbous": "waxing-gibbous-moon",
     full: "full-moon",
     "waning gibbous": "waning-gibbous-moon",
     "last quarter": "last-quarter-moon",
     "waning crescent": "waning-crescent-moon",
+    new: "new-moon",
+    "waxing crescent": "waxing-crescent-moon",
+    "first quarter": "first-quarter-moon",
+    "waxing gibbous": "waxing-gibbous-moon",
   },
   Earth: {
     "turning 1": "globe-showing-americas",

@@ -150,6 +150,14 @@ export const things: Record<string, () => Costumes> = {
       "marching 2": monster.move("1", 2.6, -1).move("2", -2.6, -1).move("0", 1.2, 1).move("3", -1.2, 1),
     };
   },
+  "Musical Note"() {
+    const colours = { purple: "#8d65c5", blue: "#00a6ed", pink: "#f70a8d", green: "#00b85d", orange: "#ff822d" };
+    const notes = Object.entries(colours).map(([name, colour]) => [name, emoji("musical-note").paint("*", colour)]);
+    return {
+      ...Object.fromEntries(notes),
+      "two notes": emoji("musical-notes").paint("*", colours.purple),
+    };
+  },
   Pumpkin() {
     const pumpkin = emoji("jack-o-lantern");
     return {
