@@ -1,4 +1,5 @@
 import type { AssetLike } from "../model/records.ts";
+import { fontFamilies } from "../svg/fonts.ts";
 import { Emitter } from "../util/emitter.ts";
 
 /** A font of the project as its users see it. */
@@ -30,7 +31,8 @@ const withoutMarks = (name: string): string =>
 /** The fonts of the open project. Raises "change" after every change of the list. */
 export class FontManager extends Emitter<{ change: [] }> {
   readonly #fonts: Font[] = [];
-  readonly #restricted = new Set<string>();
+  /** The stage has fonts of its own by these names, to begin with. */
+  readonly #restricted = new Set(Object.values(fontFamilies).map((family) => family.toLowerCase()));
   readonly #rendererOf: () => { setCustomFonts(fonts: FontRecord[]): void } | null;
 
   constructor(rendererOf: () => { setCustomFonts(fonts: FontRecord[]): void } | null = () => null) {
