@@ -242,7 +242,10 @@ export class SoundSession {
   }
 
   copy(): Samples {
-    return { ...this.sound, samples: cut(this.sound.samples, this.range).selected.slice() };
+    // A part must not keep the whole of a long sound in memory.
+    return this.selection
+      ? { ...this.sound, samples: cut(this.sound.samples, this.selection).selected.slice() }
+      : this.sound;
   }
 
   copyToNew(name: string): Promise<void> {
