@@ -67,16 +67,18 @@ export class VirtualMachine extends MachineScripts {
   }
 
   /**
-   * Bytes of the project archive; with `isPacking` false its files only lie in it one after another, for callers that
-   * compare or pack them themselves. Without default values on purpose: callers read the function's `length`.
+   * Bytes of the project archive; "pieces" are an archive in which nothing is packed, for callers that compare its files
+   * or pack them themselves. Without default value on purpose: callers read the function's `length`.
    */
   async saveProjectZb3(
-    outputKind: "arraybuffer" | "blob" | undefined,
-    options?: { allowOptimization?: boolean; isPacking?: boolean },
-  ): Promise<ArrayBuffer | Blob> {
+    outputKind: "arraybuffer" | "blob" | "pieces" | undefined,
+    _options?: { allowOptimization?: boolean },
+  ): Promise<ArrayBuffer | Blob | Uint8Array[]> {
     this.runtime.flushWorkspace();
     await Promise.all(this.pendingEdits);
-    const pieces = await saveProject(this.runtime, options?.isPacking);
+    const isPacking = outputKind !== "pieces";
+    const pieces = await saveProject(this.runtime, isPacking);
+    if (!isPacking) return pieces;
     if (outputKind === "blob") return new Blob(pieces, { type: "application/zip" });
     return joinPieces(pieces).buffer;
   }

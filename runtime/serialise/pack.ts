@@ -1,3 +1,4 @@
+import { pause } from "../util/steps.ts";
 import { crc32 } from "./crc32.ts";
 
 /**
@@ -166,8 +167,22 @@ export async function packFile(name: string, data: Uint8Array, isPacking = true)
 /** The largest block of packed data that holds plain bytes. */
 const blockSize = 0xffff;
 
-/** The start of a file, for bytes that hardly shrink: they are framed, not packed, and serve again with another rest. */
-export function packStart(data: Uint8Array): PackedFile {
+/**
+ * The start of a file, for bytes that hardly shrink: they are framed, not packed, and serve again with another rest. It
+ * comes in parts, so that the page goes on between them.
+ */
+export async function packStart(parts: AsyncIterable<Uint8Array> | Iterable<Uint8Array>): Promise<PackedFile> {
+  const file: PackedFile = { isPacked: true, crc: 0, size: 0, pieces: [] };
+  for await (const part of parts) {
+    file.pieces.push(frame(part));
+    file.crc = crc32(part, file.crc);
+    file.size += part.length;
+    await pause();
+  }
+  return file;
+}
+
+function frame(data: Uint8Array): Uint8Array {
   const blocks = new Uint8Array(data.length + 5 * Math.ceil(data.length / blockSize));
   const view = new DataView(blocks.buffer);
   for (let start = 0, at = 0; start < data.length; start += blockSize, at += 5 + blockSize) {
@@ -176,7 +191,14 @@ export function packStart(data: Uint8Array): PackedFile {
     view.setUint16(at + 3, ~part.length, true);
     blocks.set(part, at + 5);
   }
-  return { isPacked: true, crc: crc32(data), size: data.length, pieces: [blocks] };
+  return blocks;
+}
+
+/** The bytes that `packStart` was given, part by part. */
+export function* unpackStart({ pieces }: PackedFile): Generator<Uint8Array> {
+  for (const piece of pieces) {
+    for (let at = 0; at < piece.length; at += 5 + blockSize) yield piece.subarray(at + 5, at + 5 + blockSize);
+  }
 }
 
 export async function packRest(start: PackedFile, rest: Uint8Array): Promise<PackedFile> {

@@ -51,12 +51,16 @@ test.each([
   const project = expected.files.find(([name]) => name === "project.json")!;
   const start = "x".repeat(70_000);
   const replaced = joinPieces(
-    replaceFile(archive, "project.json", await packRest(packStart(bytes(start)), bytes('{"new":2}')))!,
+    replaceFile(
+      archive,
+      "project.json",
+      await packRest(await packStart([bytes(start), bytes("y")]), bytes('{"new":2}')),
+    )!,
   );
-  project[1] = `${start}{"new":2}`;
+  project[1] = `${start}y{"new":2}`;
   expect(await readStrictly(replaced)).toEqual(expected);
   // Once more, now that it is the last one in the archive.
-  const again = replaceFile(replaced, "project.json", await packRest(packStart(bytes("")), bytes("{}")))!;
+  const again = replaceFile(replaced, "project.json", await packRest(await packStart([]), bytes("{}")))!;
   project[1] = "{}";
   expect(await readStrictly(joinPieces(again))).toEqual(expected);
 });

@@ -1,10 +1,11 @@
 import { isArchive, openArchive } from "#runtime/serialise/archive.ts";
-import { type PackedFile, packRest, packStart } from "#runtime/serialise/pack.ts";
+import { type PackedFile, packRest, packStart, unpackStart } from "#runtime/serialise/pack.ts";
 import { replaceFile } from "#runtime/serialise/replace.ts";
 import { AddonHooks } from "../lib/addon-hooks.ts";
 import { guiLog } from "../lib/log.ts";
 import { showStandardAlert } from "../reducers/alerts.ts";
 import { endRequests, exclusively } from "./exclusive.ts";
+import { toBytes, toText } from "./objects/bytes.ts";
 import { writeRecord } from "./record.ts";
 import { deleteRepository, getSettledFiles } from "./volume.ts";
 
@@ -16,7 +17,7 @@ interface ProjectWithRepository extends More {
 /** A record that has no history to show, or none that can be read. It stays in the file until there is a repository. */
 let unread: unknown = null;
 /** The last record that was written, for saves that find the same history and for a history that cannot be written. */
-let written: { revision: number; text: string; start?: PackedFile } | null = null;
+let written: { revision: number; start: PackedFile } | null = null;
 
 const tellUser = (alertId: string): void => {
   AddonHooks.appStateStore?.dispatch(showStandardAlert(alertId));
@@ -63,18 +64,26 @@ async function readProjectText(data: ArrayBuffer | Uint8Array | string | null): 
   // The page shows the project that was just loaded first.
   await new Promise((resolve) => setTimeout(resolve));
   const bytes = data instanceof Uint8Array ? data : new Uint8Array(data);
-  if (!isArchive(bytes)) return new TextDecoder().decode(bytes);
+  if (!isArchive(bytes)) return toText(bytes);
   const project = await (await openArchive(bytes)).read("project.json");
-  return project && new TextDecoder().decode(project);
+  return project && toText(project);
+}
+
+/** A project's text has its history first, so that this part can be packed once for many saves. */
+const START = '{"meta":{"platform":{"git":';
+
+async function* startText(record: AsyncIterable<Uint8Array> | Iterable<Uint8Array>): AsyncGenerator<Uint8Array> {
+  yield toBytes(START);
+  yield* record;
 }
 
 /** The history as it is now, which is the last good one when it cannot be written. */
-function currentRecord(): typeof written {
+async function currentRecord(): Promise<typeof written> {
   const { revision } = getSettledFiles();
   if (written?.revision === revision) return written;
   try {
-    const text = writeRecord() ?? (unread === null ? null : JSON.stringify(unread));
-    return (written = text === null ? null : { revision, text });
+    const record = writeRecord() ?? (unread === null ? null : [toBytes(JSON.stringify(unread))]);
+    return (written = record && { revision, start: await packStart(startText(record)) });
   } catch (error) {
     guiLog.error("The project's history cannot be written", error);
     tellUser("gitHistoryNotSaved");
@@ -84,7 +93,11 @@ function currentRecord(): typeof written {
 
 /** The open project's history as JSON text, or null when it has none. */
 export async function exportRepositoryJson(): Promise<string | null> {
-  return currentRecord()?.text ?? null;
+  const record = await currentRecord();
+  if (!record) return null;
+  const decoder = new TextDecoder();
+  const text = Array.from(unpackStart(record.start), (part) => decoder.decode(part, { stream: true })).join("");
+  return text.slice(START.length);
 }
 
 /** The members of a record as they follow others in its text, up to its end. */
@@ -93,28 +106,21 @@ function furtherMembers(record: object): string {
   return text === "{}" ? "}" : `,${text.slice(1)}`;
 }
 
-/** The text of a project with a history, which comes first so that this part can be packed once for many saves. */
-function splitText(projectText: string, history: string): [start: string, rest: string] {
+/** What follows on the history. */
+function writeRest(projectText: string): string {
   const { meta: { platform = {}, ...meta } = {}, ...project } = JSON.parse(projectText) as ProjectWithRepository;
   const { git: _old, yqGit: _older, ...more } = platform;
-  return [`{"meta":{"platform":{"git":${history}`, [more, meta, project].map(furtherMembers).join("")];
+  return [more, meta, project].map(furtherMembers).join("");
 }
 
 /** Puts the open project's history into the text of its project.json. A failure leaves the text as it was. */
 export async function addRepositoryToProject(projectText: string): Promise<string> {
   try {
     const history = await exportRepositoryJson();
-    return history === null ? projectText : splitText(projectText, history).join("");
+    return history === null ? projectText : START + history + writeRest(projectText);
   } catch {
     return projectText;
   }
-}
-
-/** Several times faster than `encode` for texts of many megabytes, as long as they hold only plain letters. */
-function toBytes(text: string): Uint8Array {
-  const encoder = new TextEncoder();
-  const bytes = new Uint8Array(text.length);
-  return encoder.encodeInto(text, bytes).read === text.length ? bytes : encoder.encode(text);
 }
 
 /**
@@ -123,11 +129,9 @@ function toBytes(text: string): Uint8Array {
  */
 export async function embedGitInProject(data: ArrayBuffer): Promise<Uint8Array<ArrayBuffer>[]> {
   const archive = new Uint8Array(data);
-  const record = currentRecord();
+  const record = await currentRecord();
   const project = record && (await (await openArchive(archive)).read("project.json"));
   if (!record || !project) return [archive];
-  const [start, rest] = splitText(new TextDecoder().decode(project), record.text);
-  record.start ??= packStart(toBytes(start));
-  const file = await packRest(record.start, new TextEncoder().encode(rest));
+  const file = await packRest(record.start, toBytes(writeRest(toText(project))));
   return replaceFile(archive, "project.json", file) ?? [archive];
 }

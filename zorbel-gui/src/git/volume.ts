@@ -1,3 +1,5 @@
+import type { PackedObject, PackedObjects } from "./objects/pack-file.ts";
+
 /** A small file system in memory, as the git library asks for one. Paths begin with "/". */
 
 type Folder = Map<string, Folder | Uint8Array>;
@@ -15,7 +17,20 @@ export class Volume {
   /** Another number after each change. */
   revision = 0;
 
-  constructor(private root: Folder = new Map()) {}
+  constructor(
+    private root: Folder = new Map(),
+    /** Objects of the repository that would lie in a pack. Only a saved project has them in one. */
+    private objects: PackedObjects = new Map(),
+  ) {}
+
+  get packed(): ReadonlyMap<string, PackedObject> {
+    return this.objects;
+  }
+
+  addPacked(oid: string, object: PackedObject): void {
+    this.objects.set(oid, object);
+    this.revision++;
+  }
 
   async readFile(path: string, options?: { encoding?: string } | string): Promise<Uint8Array | string> {
     const file = this.find(path);
@@ -102,7 +117,7 @@ export class Volume {
    * before.
    */
   async attempt<T>(work: () => Promise<T>): Promise<T> {
-    const before = new Volume(copyFolder(this.root));
+    const before = new Volume(copyFolder(this.root), new Map(this.objects));
     before.revision = this.revision;
     const isOutermost = this.before === null;
     if (isOutermost) this.before = before;
@@ -110,6 +125,7 @@ export class Volume {
       return await work();
     } catch (error) {
       this.root = before.root;
+      this.objects = before.objects;
       this.revision++;
       throw error;
     } finally {
@@ -119,6 +135,12 @@ export class Volume {
 
   get settled(): Volume {
     return this.before ?? this;
+  }
+
+  clear(): void {
+    this.root = new Map();
+    this.objects = new Map();
+    this.revision++;
   }
 
   has(path: string): boolean {
@@ -185,5 +207,5 @@ export const isRepositoryInitialized = (): boolean => volume.has(GIT_FOLDER);
 export const getSettledFiles = (): Volume => volume.settled;
 
 export async function deleteRepository(): Promise<void> {
-  if (volume.has(REPOSITORY)) await volume.rm(REPOSITORY);
+  volume.clear();
 }

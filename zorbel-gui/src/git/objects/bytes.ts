@@ -1,4 +1,9 @@
-export const toBytes = (text: string): Uint8Array<ArrayBuffer> => new TextEncoder().encode(text);
+/** Several times faster than `encode` alone for long texts, as long as they hold only plain letters. */
+export function toBytes(text: string): Uint8Array<ArrayBuffer> {
+  const encoder = new TextEncoder();
+  const bytes = new Uint8Array(text.length);
+  return encoder.encodeInto(text, bytes).read === text.length ? bytes : encoder.encode(text);
+}
 export const toText = (bytes: Uint8Array): string => new TextDecoder().decode(bytes);
 
 export const toHex = (bytes: Uint8Array): string =>
@@ -21,6 +26,16 @@ export const unpack = (data: Uint8Array) => pass(data, new DecompressionStream("
 
 export async function sha1(data: Uint8Array): Promise<Uint8Array> {
   return new Uint8Array(await crypto.subtle.digest("SHA-1", data as Uint8Array<ArrayBuffer>));
+}
+
+export function joinBytes(pieces: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
+  const whole = new Uint8Array(pieces.reduce((length, piece) => length + piece.length, 0));
+  let length = 0;
+  for (const piece of pieces) {
+    whole.set(piece, length);
+    length += piece.length;
+  }
+  return whole;
 }
 
 /** Gathers small numbers and larger pieces of bytes. */

@@ -120,23 +120,21 @@ class Sums {
   }
 }
 
-type Range = readonly [start: number, end: number];
-
-/** Writes a range of the target with whatever it has in common with a range of the base. */
+/**
+ * Writes a range of the target with whatever it has in common with a part of the base, which begins at `offset` there.
+ */
 export function writeDifference(
   writer: DeltaWriter,
   base: Uint8Array,
-  from: Range,
+  offset: number,
   target: Uint8Array,
-  to: Range,
+  [start, end]: readonly [start: number, end: number],
 ): void {
-  const [baseStart, baseEnd] = from;
-  const [start, end] = to;
-  const bits = Math.max(4, 32 - Math.clz32((baseEnd - baseStart) / PIECE));
+  const bits = Math.max(4, 32 - Math.clz32(base.length / PIECE));
   /** One place in the base for each sum, counted from 1. */
   const places = new Int32Array(1 << bits);
   const slot = (sum: number) => Math.imul(sum, 0x9e3779b1) >>> (32 - bits);
-  for (let at = baseEnd - PIECE; at >= baseStart; at -= PIECE) places[slot(new Sums(base, at).sum)] = at + 1;
+  for (let at = base.length - PIECE; at >= 0; at -= PIECE) places[slot(new Sums(base, at).sum)] = at + 1;
 
   let written = start;
   let at = start;
@@ -144,21 +142,23 @@ export function writeDifference(
   while (sums && at + PIECE <= end) {
     let found = places[slot(sums.sum)]! - 1;
     let length = 0;
-    if (found >= 0)
-      while (at + length < end && found + length < baseEnd && base[found + length] === target[at + length]) length++;
+    if (found >= 0) {
+      while (at + length < end && found + length < base.length && base[found + length] === target[at + length])
+        length++;
+    }
     if (length < PIECE) {
       if (++at + PIECE <= end) sums.next();
       continue;
     }
     // The piece may have begun earlier.
     let matched = at;
-    while (matched > written && found > baseStart && base[found - 1] === target[matched - 1]) {
+    while (matched > written && found > 0 && base[found - 1] === target[matched - 1]) {
       matched--;
       found--;
     }
     writer.insert(written, matched);
     written = at + length;
-    writer.copy(found, found + written - matched);
+    writer.copy(offset + found, offset + found + written - matched);
     at = written;
     sums = at + PIECE <= end ? new Sums(target, at) : null;
   }
@@ -167,6 +167,6 @@ export function writeDifference(
 
 export function makeDelta(base: Uint8Array, target: Uint8Array): Uint8Array<ArrayBuffer> {
   const writer = new DeltaWriter(base.length, target);
-  writeDifference(writer, base, [0, base.length], target, [0, target.length]);
+  writeDifference(writer, base, 0, target, [0, target.length]);
   return writer.finish();
 }

@@ -1,7 +1,7 @@
 import { GIT_FOLDER, type Volume } from "../volume.ts";
-import { pack, sha1, toBytes, toHex, toText, unpack } from "./bytes.ts";
+import { joinBytes, pack, sha1, toBytes, toHex, toText, unpack } from "./bytes.ts";
 import { applyDelta } from "./delta.ts";
-import { emptyPack, type NewEntry, type ObjectType, PackFile, type SentEntry } from "./pack-file.ts";
+import type { ObjectType, PackedObject } from "./pack-file.ts";
 
 export interface GitObject {
   type: ObjectType;
@@ -11,16 +11,20 @@ export interface GitObject {
 /** An object that may not be in the repository yet. */
 export interface NewObject extends GitObject {
   oid: string;
-  /** An older object that this one resembles, and how to tell what changed. */
-  base?: { oid: string; makeDelta: (base: Uint8Array, content: Uint8Array) => Uint8Array };
+  /** An older object that this one resembles, and how to tell what changed since that or another one before it. */
+  base?: { oid: string; makeDelta: (base: Base) => Promise<Uint8Array> };
 }
 
-const PACKS = `${GIT_FOLDER}/objects/pack`;
+/** Reading it can take long. */
+export interface Base {
+  oid: string;
+  read: () => Promise<Uint8Array>;
+}
+
 /** An object is read by applying at most this many changes. */
 const MOST_STEPS = 32;
 /** A change that is not worth its while is not stored as one. */
 const WORTH = 0.5;
-
 /** So many objects are packed at a time. */
 const BATCH = 10;
 
@@ -33,12 +37,19 @@ export function hashBlob(content: Uint8Array): Promise<string> {
   return known;
 }
 
-export async function hashObject(type: ObjectType, content: Uint8Array): Promise<string> {
-  const header = toBytes(`${type} ${content.length}\0`);
-  const whole = new Uint8Array(header.length + content.length);
-  whole.set(header);
-  whole.set(content, header.length);
-  return toHex(await sha1(whole));
+const hashPieces = async (type: ObjectType, pieces: readonly Uint8Array[]) => {
+  const length = pieces.reduce((sum, piece) => sum + piece.length, 0);
+  const whole = joinBytes([toBytes(`${type} ${length}\0`), ...pieces]);
+  return { oid: toHex(await sha1(whole)), content: whole.subarray(whole.length - length) };
+};
+
+export const hashObject = async (type: ObjectType, content: Uint8Array) => (await hashPieces(type, [content])).oid;
+
+/** Puts a large file together. Its name comes along, since it is made of a copy anyway. */
+export async function joinBlob(pieces: readonly Uint8Array[]): Promise<Uint8Array> {
+  const { oid, content } = await hashPieces("blob", pieces);
+  hashes.set(content, Promise.resolve(oid));
+  return content;
 }
 
 /**
@@ -46,152 +57,86 @@ export async function hashObject(type: ObjectType, content: Uint8Array): Promise
  * little from one version to the next.
  */
 export class ObjectStore {
-  private packs = new Map<string, PackFile>();
-  private revision = -1;
-
   constructor(private readonly volume: Volume) {}
 
   has(oid: string): boolean {
-    return this.volume.has(looseFile(oid)) || this.findPack(oid) !== undefined;
+    return this.volume.packed.has(oid) || this.volume.has(looseFile(oid));
   }
 
   async read(oid: string): Promise<GitObject> {
-    if (this.volume.has(looseFile(oid))) return readLoose((await this.volume.readFile(looseFile(oid))) as Uint8Array);
-    const file = this.findPack(oid);
-    if (!file) throw new Error(`The history lacks the object ${oid}`);
-    const { steps, start } = await this.stepsTo(oid, file);
-    return { type: start.type, content: await takeSteps(start.content, steps) };
+    const { steps, start } = this.stepsTo(oid);
+    const object = start.object ? await unpackObject(start.object) : await this.readLoose(start.oid);
+    for (const step of steps) object.content = applyDelta(object.content, await unpack(step.data));
+    return object;
   }
 
   /**
-   * Only objects that are not there yet are written. A base may be among those before its object. `onProgress` hears how
-   * many are ready.
+   * Only objects that are not there yet are written. A base may be among them. `onProgress` hears how many are ready.
    */
   async write(objects: readonly NewObject[], onProgress?: (done: number, total: number) => void): Promise<void> {
     const added = new Map<string, NewObject>();
-    for (const object of objects) if (!added.has(object.oid) && !this.has(object.oid)) added.set(object.oid, object);
-    if (added.size === 0) return;
-    // A change and its base must lie in the same pack.
-    const bases = [...added.values()].flatMap(({ base }) => (base ? [base.oid] : []));
-    const home = bases.map((oid) => this.findPack(oid)).find(Boolean) ?? this.allPacks().values().next().value;
+    for (const object of objects) if (!this.has(object.oid)) added.set(object.oid, object);
     const waiting = [...added.values()];
-    const entries: NewEntry[] = [];
-    while (entries.length < waiting.length) {
-      onProgress?.(entries.length, waiting.length);
-      const batch = waiting.slice(entries.length, entries.length + BATCH);
-      entries.push(...(await Promise.all(batch.map((object) => this.makeEntry(object, added, home)))));
+    for (let done = 0; done < waiting.length; done += BATCH) {
+      onProgress?.(done, waiting.length);
+      const batch = waiting.slice(done, done + BATCH);
+      const packed = await Promise.all(batch.map((object) => this.pack(object, added)));
+      for (const [i, { oid }] of batch.entries()) this.volume.addPacked(oid, packed[i]!);
     }
-    const { name, pack: extended, index } = await (home ?? emptyPack()).extend(entries);
-    this.volume.adopt(`${PACKS}/${name}.pack`, extended);
-    this.volume.adopt(`${PACKS}/${name}.idx`, index);
-    const old = [...this.packs].find(([, file]) => file === home)?.[0];
-    if (old && old !== name) for (const kind of ["pack", "idx"]) await this.volume.unlink(`${PACKS}/${old}.${kind}`);
   }
 
   /** An object as a server takes it. A change is sent as one when the server has its base, or gets it too. */
-  async prepare(oid: string, hasBase: (oid: string) => boolean): Promise<SentEntry> {
-    const file = this.volume.has(looseFile(oid)) ? undefined : this.findPack(oid);
-    if (file) {
-      const { base, ...entry } = file.readEntry(file.offsetOf(oid)!);
-      if (!base) return entry;
-      const baseOid = "oid" in base ? base.oid : file.oidAt(base.offset);
-      if (hasBase(baseOid)) return { ...entry, baseOid };
-    }
+  async prepare(oid: string, hasBase: (oid: string) => boolean): Promise<PackedObject> {
+    const found = this.volume.packed.get(oid);
+    if (found && (!found.base || hasBase(found.base))) return found;
     const { type, content } = await this.read(oid);
-    return { type, size: content.length, packed: await pack(content) };
+    return { type, size: content.length, data: await pack(content) };
   }
 
-  /** Throws when a pack is not what was once written. */
-  async verify(): Promise<void> {
-    await Promise.all(Array.from(this.allPacks().values(), (file) => file.verify()));
-  }
-
-  private async makeEntry(object: NewObject, added: Map<string, NewObject>, home?: PackFile): Promise<NewEntry> {
-    const { oid, type, content } = object;
-    const change = object.base && (await this.makeChange(object, object.base, added, home));
-    if (change) return { oid, type, size: change.delta.length, baseOid: change.oid, packed: await pack(change.delta) };
-    return { oid, type, size: content.length, packed: await pack(content) };
-  }
-
-  private async makeChange(
-    { content }: NewObject,
-    { oid, makeDelta }: NonNullable<NewObject["base"]>,
-    added: Map<string, NewObject>,
-    home?: PackFile,
-  ): Promise<{ oid: string; delta: Uint8Array } | null> {
-    let base = oid;
-    let baseContent = added.get(oid)?.content;
-    if (!baseContent) {
-      if (!home?.has(oid)) return null;
-      const { steps, start } = await this.stepsTo(oid, home);
-      // A long way begins anew at its first object.
-      const isLong = steps.length >= MOST_STEPS;
-      if (isLong) base = start.oid;
-      if (!home.has(base)) return null;
-      baseContent = isLong ? start.content : await takeSteps(start.content, steps);
-    }
-    const delta = makeDelta(baseContent, content);
-    return delta.length < WORTH * content.length ? { oid: base, delta } : null;
-  }
-
-  /** The changes that lead to an object, and the whole object that they begin with. */
-  private async stepsTo(
-    oid: string,
-    file: PackFile,
-  ): Promise<{ steps: Uint8Array[]; start: GitObject & { oid: string } }> {
-    const steps: Uint8Array[] = [];
-    const seen = new Set<number>();
-    let offset = file.offsetOf(oid)!;
-    for (;;) {
-      if (seen.has(offset)) throw new Error("A change in the history is its own base");
-      seen.add(offset);
-      const { type, base, packed } = file.readEntry(offset);
-      if (type) {
-        const content = await unpack(packed);
-        return { steps: steps.reverse(), start: { oid: file.oidAt(offset), type, content } };
+  private async pack({ type, content, base }: NewObject, added: Map<string, NewObject>): Promise<PackedObject> {
+    const oid = base && (added.has(base.oid) ? base.oid : this.findBase(base.oid));
+    if (oid) {
+      const read = async () => added.get(oid)?.content ?? (await this.read(oid)).content;
+      const delta = await base.makeDelta({ oid, read });
+      if (delta.length < WORTH * content.length) {
+        return { type, base: oid, size: delta.length, data: await pack(delta) };
       }
-      steps.push(packed);
-      const next = base && ("offset" in base ? base.offset : file.offsetOf(base.oid));
-      if (next === undefined) {
-        // The base may lie outside the pack.
-        const outside = (base as { oid: string }).oid;
-        return { steps: steps.reverse(), start: { oid: outside, ...(await this.read(outside)) } };
-      }
-      offset = next;
+    }
+    return { type, size: content.length, data: await pack(content) };
+  }
+
+  /** After many steps a way begins anew at its first object. One that begins in a loose file cannot go on in a pack. */
+  private findBase(oid: string): string | null {
+    const { steps, start } = this.stepsTo(oid);
+    if (!start.object) return null;
+    return steps.length < MOST_STEPS ? oid : start.oid;
+  }
+
+  /** The changes that lead to an object, and what they begin with: an object without a base, or one in a file. */
+  private stepsTo(oid: string): { steps: PackedObject[]; start: { oid: string; object?: PackedObject } } {
+    const steps: PackedObject[] = [];
+    const seen = new Set<string>();
+    for (let next = oid; ; ) {
+      const object = this.volume.packed.get(next);
+      if (!object?.base) return { steps: steps.reverse(), start: { oid: next, object } };
+      if (seen.has(next)) throw new Error("A change in the history is its own base");
+      seen.add(next);
+      steps.push(object);
+      next = object.base;
     }
   }
 
-  private findPack(oid: string): PackFile | undefined {
-    for (const file of this.allPacks().values()) if (file.has(oid)) return file;
-    return undefined;
-  }
-
-  /** Packs are named by their content, so one that was read stays as it is. */
-  private allPacks(): Map<string, PackFile> {
-    if (this.revision === this.volume.revision) return this.packs;
-    const files = new Map(this.volume.files(PACKS));
-    const packs = new Map<string, PackFile>();
-    for (const [path, index] of files) {
-      const name = /([^/]+)\.idx$/.exec(path)?.[1];
-      const content = name && files.get(`${PACKS}/${name}.pack`);
-      if (content) packs.set(name, this.packs.get(name) ?? new PackFile(content, index));
-    }
-    this.packs = packs;
-    this.revision = this.volume.revision;
-    return packs;
+  private async readLoose(oid: string): Promise<GitObject> {
+    if (!this.volume.has(looseFile(oid))) throw new Error(`The history lacks the object ${oid}`);
+    const whole = await unpack((await this.volume.readFile(looseFile(oid))) as Uint8Array);
+    const end = whole.indexOf(0);
+    return { type: toText(whole.subarray(0, end)).split(" ")[0] as ObjectType, content: whole.subarray(end + 1) };
   }
 }
 
-async function takeSteps(start: Uint8Array, steps: readonly Uint8Array[]): Promise<Uint8Array> {
-  let content = start;
-  for (const step of steps) content = applyDelta(content, await unpack(step));
-  return content;
-}
+const unpackObject = async ({ type, data }: PackedObject): Promise<GitObject> => ({
+  type,
+  content: await unpack(data),
+});
 
 const looseFile = (oid: string): string => `${GIT_FOLDER}/objects/${oid.slice(0, 2)}/${oid.slice(2)}`;
-
-async function readLoose(packed: Uint8Array): Promise<GitObject> {
-  const whole = await unpack(packed);
-  const end = whole.indexOf(0);
-  return { type: toText(whole.subarray(0, end)).split(" ")[0] as ObjectType, content: whole.subarray(end + 1) };
-}

@@ -1,125 +1,99 @@
 import { crc32 } from "#runtime/serialise/crc32.ts";
-import { ByteWriter, fromHex, sha1, toHex } from "./bytes.ts";
+import { ByteWriter, fromHex, joinBytes, sha1, toHex } from "./bytes.ts";
 
-// Packs hold many objects in one file, newer ones as changes to older ones. A pack comes with an index of its objects.
+// A pack holds many objects in one file, newer ones as changes to older ones, and comes with an index. Here its objects
+// lie one by one in memory: a project's first version is large, and adding to a pack means to write all of it again.
 
-export const typeNames = ["", "commit", "tree", "blob", "tag"] as const;
-export type ObjectType = "commit" | "tree" | "blob" | "tag";
+const typeNames = ["", "commit", "tree", "blob", "tag"] as const;
+export type ObjectType = Exclude<(typeof typeNames)[number], "">;
 const OFFSET_DELTA = 6;
 const NAMED_DELTA = 7;
 
-/** Header, length of the hash at the end. */
+export interface PackedObject {
+  type: ObjectType;
+  /** The object that this one is told as a change to. */
+  base?: string;
+  /** Of the content or change before packing. */
+  size: number;
+  data: Uint8Array;
+  /** What an index says of the object's bytes, once it was worked out. */
+  sum?: number;
+}
+export type PackedObjects = Map<string, PackedObject>;
+
 const START = 12;
 const HASH = 20;
 
-export interface PackEntry {
-  /** Undefined for a change to another object. */
-  type?: ObjectType;
-  base?: { offset: number } | { oid: string };
-  /** Of the content or change before packing. */
-  size: number;
-  packed: Uint8Array;
+function writeHeader({ type, base, size }: PackedObject): Uint8Array {
+  const writer = new ByteWriter();
+  const code = base ? NAMED_DELTA : typeNames.indexOf(type);
+  let rest = Math.floor(size / 16);
+  writer.push((code << 4) | (size % 16) | (rest && 128));
+  for (; rest > 0; rest = Math.floor(rest / 128)) writer.push((rest % 128) | (rest > 127 ? 128 : 0));
+  if (base) writer.append(fromHex(base));
+  return writer.finish();
 }
 
-/** An object that is to be written: its content, or the change that makes it from an object of the same pack. */
-export interface NewEntry {
-  oid: string;
-  type: ObjectType;
-  size: number;
-  baseOid?: string;
-  packed: Uint8Array;
+/** The pack ends with its own hash. */
+export async function writePack(objects: Iterable<PackedObject>): Promise<Uint8Array<ArrayBuffer>> {
+  const start = new Uint8Array(START);
+  const pieces: Uint8Array[] = [start];
+  let count = 0;
+  for (const object of objects) {
+    pieces.push(writeHeader(object), object.data);
+    count++;
+  }
+  const view = new DataView(start.buffer);
+  // "PACK", and the version.
+  view.setUint32(0, 0x5041434b);
+  view.setUint32(4, 2);
+  view.setUint32(8, count);
+  const pack = joinBytes([...pieces, new Uint8Array(HASH)]);
+  const end = pack.length - HASH;
+  pack.set(await sha1(pack.subarray(0, end)), end);
+  return pack;
 }
 
-export class PackFile {
-  /** Where each object begins. */
-  private readonly offsets = new Map<string, number>();
-  private readonly sums = new Map<string, number>();
-  private readonly ends = new Map<number, number>();
+/** Where things stand in an index of so many objects. */
+function indexLayout(count: number) {
+  const names = 8 + 256 * 4;
+  const sums = names + count * HASH;
+  const offsets = sums + count * 4;
+  return { names, sums, offsets, largeOffsets: offsets + count * 4 };
+}
 
-  constructor(
-    readonly pack: Uint8Array,
-    index: Uint8Array,
-  ) {
-    const view = new DataView(index.buffer, index.byteOffset, index.length);
-    if (view.getUint32(0) !== 0xff744f63 || view.getUint32(4) !== 2) throw new Error("A pack's index cannot be read");
-    const count = view.getUint32(8 + 255 * 4);
-    const [names, sums] = [8 + 256 * 4, 8 + 256 * 4 + count * HASH];
-    const [offsets, largeOffsets] = [sums + count * 4, sums + count * 8];
-    for (let i = 0; i < count; i++) {
-      const oid = toHex(index.subarray(names + i * HASH, names + (i + 1) * HASH));
-      const offset = view.getUint32(offsets + i * 4);
-      const isLarge = offset >= 2 ** 31;
-      this.offsets.set(oid, isLarge ? Number(view.getBigUint64(largeOffsets + (offset - 2 ** 31) * 8)) : offset);
-      this.sums.set(oid, view.getUint32(sums + i * 4));
-    }
-    const sorted = [...this.offsets.values()].sort((a, b) => a - b);
-    for (const [i, offset] of sorted.entries()) this.ends.set(offset, sorted[i + 1] ?? pack.length - HASH);
+/** The index of a pack that `writePack` made of these objects. */
+export async function writeIndex(
+  objects: ReadonlyMap<string, PackedObject>,
+  pack: Uint8Array,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const places = new Map<string, { offset: number; sum: number }>();
+  let offset = START;
+  for (const [oid, object] of objects) {
+    const header = writeHeader(object);
+    object.sum ??= await sumInSteps(object.data, crc32(header));
+    places.set(oid, { offset, sum: object.sum });
+    offset += header.length + object.data.length;
   }
-
-  has(oid: string): boolean {
-    return this.offsets.has(oid);
+  const { names, sums, offsets, largeOffsets } = indexLayout(places.size);
+  const index = new Uint8Array(largeOffsets + 2 * HASH);
+  const view = new DataView(index.buffer);
+  view.setUint32(0, 0xff744f63);
+  view.setUint32(4, 2);
+  const oids = [...places.keys()].sort();
+  for (const [i, oid] of oids.entries()) {
+    index.set(fromHex(oid), names + i * HASH);
+    view.setUint32(sums + i * 4, places.get(oid)!.sum);
+    view.setUint32(offsets + i * 4, places.get(oid)!.offset);
   }
-
-  offsetOf(oid: string): number | undefined {
-    return this.offsets.get(oid);
+  // How many names begin with this byte or a smaller one.
+  for (let byte = 0, count = 0; byte < 256; byte++) {
+    while (count < oids.length && index[names + count * HASH]! <= byte) count++;
+    view.setUint32(8 + byte * 4, count);
   }
-
-  oidAt(offset: number): string {
-    for (const [oid, start] of this.offsets) if (start === offset) return oid;
-    throw new Error("A pack's index does not fit the pack");
-  }
-
-  readEntry(offset: number): PackEntry {
-    const { pack } = this;
-    const end = this.ends.get(offset);
-    if (end === undefined) throw new Error("A pack's index does not fit the pack");
-    let at = offset;
-    const type = (pack[at]! >> 4) & 7;
-    let size = pack[at]! & 15;
-    for (let scale = 16; pack[at++]! & 128; scale *= 128) size += (pack[at]! & 127) * scale;
-    if (type === OFFSET_DELTA) {
-      let distance = pack[at]! & 127;
-      while (pack[at++]! & 128) distance = (distance + 1) * 128 + (pack[at]! & 127);
-      return { base: { offset: offset - distance }, size, packed: pack.subarray(at, end) };
-    }
-    if (type === NAMED_DELTA) {
-      return { base: { oid: toHex(pack.subarray(at, at + HASH)) }, size, packed: pack.subarray(at + HASH, end) };
-    }
-    return { type: typeNames[type] as ObjectType, size, packed: pack.subarray(at, end) };
-  }
-
-  /** A pack ends with the hash of all that stands before. */
-  async verify(): Promise<void> {
-    const end = this.pack.length - HASH;
-    if (toHex(await sha1(this.pack.subarray(0, end))) !== toHex(this.pack.subarray(end))) {
-      throw new Error("A pack of the history is damaged");
-    }
-  }
-
-  /** This pack with more objects at its end. What is there stays as it lies. */
-  async extend(entries: readonly NewEntry[]): Promise<{ name: string; pack: Uint8Array; index: Uint8Array }> {
-    const [offsets, sums] = [new Map(this.offsets), new Map(this.sums)];
-    let length = this.pack.length - HASH;
-    const pieces = [this.pack.subarray(START, length)];
-    for (const entry of entries) {
-      const baseOffset = entry.baseOid === undefined ? undefined : offsets.get(entry.baseOid);
-      const header = writeEntryHeader(entry, baseOffset === undefined ? undefined : length - baseOffset);
-      offsets.set(entry.oid, length);
-      sums.set(entry.oid, await sumInSteps(entry.packed, crc32(header)));
-      pieces.push(header, entry.packed);
-      length += header.length + entry.packed.length;
-    }
-    const pack = new Uint8Array(length + HASH);
-    writeStart(pack, offsets.size);
-    let at = START;
-    for (const piece of pieces) {
-      pack.set(piece, at);
-      at += piece.length;
-    }
-    const hash = await sha1(pack.subarray(0, length));
-    pack.set(hash, length);
-    return { name: `pack-${toHex(hash)}`, pack, index: await writeIndex(offsets, sums, hash) };
-  }
+  index.set(pack.subarray(-HASH), largeOffsets);
+  index.set(await sha1(index.subarray(0, largeOffsets + HASH)), largeOffsets + HASH);
+  return index;
 }
 
 /** The window stays usable meanwhile. */
@@ -133,97 +107,60 @@ async function sumInSteps(data: Uint8Array, before: number): Promise<number> {
   return sum;
 }
 
-function writeStart(pack: Uint8Array, count: number): void {
-  const view = new DataView(pack.buffer);
-  // "PACK", and the version.
-  view.setUint32(0, 0x5041434b);
-  view.setUint32(4, 2);
-  view.setUint32(8, count);
-}
-
-/** A pack without objects, to be extended. */
-export function emptyPack(): PackFile {
-  const index = new Uint8Array(8 + 256 * 4);
-  new DataView(index.buffer).setBigUint64(0, 0xff744f6300000002n);
-  return new PackFile(new Uint8Array(START + HASH), index);
-}
-
-/** An object on its way to a server; its base is named. */
-export interface SentEntry {
-  type?: ObjectType;
-  baseOid?: string;
-  size: number;
-  packed: Uint8Array;
-}
-
-/** A pack that is sent and not kept, so that it needs no index. */
-export async function writeSentPack(entries: readonly SentEntry[]): Promise<Uint8Array[]> {
-  const start = new Uint8Array(START);
-  writeStart(start, entries.length);
-  const pieces: Uint8Array[] = [start];
-  for (const { type, baseOid, size, packed } of entries) {
-    const writer = new ByteWriter();
-    writeTypeAndSize(writer, baseOid ? NAMED_DELTA : typeNames.indexOf(type!), size);
-    if (baseOid) writer.append(fromHex(baseOid));
-    pieces.push(writer.finish(), packed);
+/** Takes a pack apart. Throws when it is not what was once written. */
+export async function readPack(pack: Uint8Array, index: Uint8Array): Promise<PackedObjects> {
+  const end = pack.length - HASH;
+  if (toHex(await sha1(pack.subarray(0, end))) !== toHex(pack.subarray(end))) {
+    throw new Error("A pack of the history is damaged");
   }
-  return [...pieces, await sha1(new Uint8Array(await new Blob(pieces as BlobPart[]).arrayBuffer()))];
-}
-
-function writeTypeAndSize(writer: ByteWriter, code: number, size: number): void {
-  let rest = Math.floor(size / 16);
-  writer.push((code << 4) | (size % 16) | (rest && 128));
-  for (; rest > 0; rest = Math.floor(rest / 128)) writer.push((rest % 128) | (rest > 127 ? 128 : 0));
-}
-
-/** Type and size, and for a change how far before it its base begins. `size` is that of the content before packing. */
-function writeEntryHeader({ type, size }: NewEntry, distance: number | undefined): Uint8Array {
-  const writer = new ByteWriter();
-  writeTypeAndSize(writer, distance === undefined ? typeNames.indexOf(type) : OFFSET_DELTA, size);
-  if (distance !== undefined) {
-    const bytes = [distance % 128];
-    for (let left = Math.floor(distance / 128); left > 0; left = Math.floor(left / 128))
-      bytes.unshift(128 | (--left % 128));
-    writer.append(Uint8Array.from(bytes));
+  const offsets = readOffsets(index);
+  const oids = new Map(Array.from(offsets, ([oid, offset]) => [offset, oid]));
+  const sorted = [...oids.keys()].sort((a, b) => a - b);
+  const objects: PackedObjects = new Map();
+  // A change is of the type of its base, which may come later.
+  const changes: PackedObject[] = [];
+  for (const [i, offset] of sorted.entries()) {
+    const object = readObject(pack, offset, sorted[i + 1] ?? end, oids);
+    objects.set(oids.get(offset)!, object);
+    if (object.base) changes.push(object);
   }
-  return writer.finish();
+  for (const change of changes) change.type = typeOf(change, objects);
+  return objects;
 }
 
-async function writeIndex(
-  offsets: ReadonlyMap<string, number>,
-  sums: ReadonlyMap<string, number>,
-  packHash: Uint8Array,
-): Promise<Uint8Array> {
-  const oids = [...offsets.keys()].sort();
-  const large = oids.filter((oid) => offsets.get(oid)! >= 2 ** 31);
-  const index = new Uint8Array(8 + 256 * 4 + oids.length * (HASH + 8) + large.length * 8 + 2 * HASH);
-  const view = new DataView(index.buffer);
-  view.setUint32(0, 0xff744f63);
-  view.setUint32(4, 2);
-  let names = 8 + 256 * 4;
-  let sumAt = names + oids.length * HASH;
-  let offsetAt = sumAt + oids.length * 4;
-  let largeAt = offsetAt + oids.length * 4;
-  const counts = new Uint32Array(256);
-  for (const oid of oids) {
-    const hash = fromHex(oid);
-    index.set(hash, names);
-    counts[hash[0]!]!++;
-    view.setUint32(sumAt, sums.get(oid)!);
-    const offset = offsets.get(oid)!;
-    view.setUint32(offsetAt, offset < 2 ** 31 ? offset : 2 ** 31 + large.indexOf(oid));
-    if (offset >= 2 ** 31) {
-      view.setBigUint64(largeAt, BigInt(offset));
-      largeAt += 8;
-    }
-    names += HASH;
-    sumAt += 4;
-    offsetAt += 4;
+function readOffsets(index: Uint8Array): Map<string, number> {
+  const view = new DataView(index.buffer, index.byteOffset, index.length);
+  if (view.getUint32(0) !== 0xff744f63 || view.getUint32(4) !== 2) throw new Error("A pack's index cannot be read");
+  const count = view.getUint32(8 + 255 * 4);
+  const { names, offsets, largeOffsets } = indexLayout(count);
+  const found = new Map<string, number>();
+  for (let i = 0; i < count; i++) {
+    const offset = view.getUint32(offsets + i * 4);
+    const large = largeOffsets + (offset - 2 ** 31) * 8;
+    const oid = toHex(index.subarray(names + i * HASH, names + (i + 1) * HASH));
+    found.set(oid, offset < 2 ** 31 ? offset : Number(view.getBigUint64(large)));
   }
-  // How many names begin with this byte or a smaller one.
-  let total = 0;
-  for (const [byte, count] of counts.entries()) view.setUint32(8 + byte * 4, (total += count));
-  index.set(packHash, largeAt);
-  index.set(await sha1(index.subarray(0, largeAt + HASH)), largeAt + HASH);
-  return index;
+  return found;
+}
+
+function readObject(pack: Uint8Array, start: number, end: number, oids: Map<number, string>): PackedObject {
+  let at = start;
+  const code = (pack[at]! >> 4) & 7;
+  let size = pack[at]! & 15;
+  for (let scale = 16; pack[at++]! & 128; scale *= 128) size += (pack[at]! & 127) * scale;
+  let base: string | undefined;
+  if (code === OFFSET_DELTA) {
+    let distance = pack[at]! & 127;
+    while (pack[at++]! & 128) distance = (distance + 1) * 128 + (pack[at]! & 127);
+    base = oids.get(start - distance);
+    if (!base) throw new Error("A change in the history has no base");
+  } else if (code === NAMED_DELTA) base = toHex(pack.subarray(at, (at += HASH)));
+  return { type: (typeNames[code] || "blob") as ObjectType, base, size, data: pack.subarray(at, end) };
+}
+
+function typeOf(object: PackedObject, objects: PackedObjects): ObjectType {
+  let found: PackedObject | undefined = object;
+  // A base may also lie elsewhere; only files are large enough to be told as changes to those.
+  for (let steps = 0; found?.base && steps < objects.size; steps++) found = objects.get(found.base);
+  return found && !found.base ? found.type : object.type;
 }

@@ -2,6 +2,7 @@ import * as git from "isomorphic-git";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { type Author, getStoredGitAuthor, setStoredGitAuthor } from "../authors.ts";
 import { formatGitMessage, gitMessages, type OnProgress } from "../messages.ts";
+import { joinBlob } from "../objects/object-store.ts";
 import { makeTrees, PLAIN_FILE, type StoredFiles } from "../objects/trees.ts";
 import { type ProjectFiles, writeProjectFiles } from "../project-files/project-files.ts";
 import { checkHistorySize } from "../record.ts";
@@ -18,7 +19,7 @@ export function otherFiles(files: StoredFiles): StoredFiles {
 /** The open project as a commit would hold it. */
 async function readOpenProject(vm: VirtualMachine, onProgress?: OnProgress): Promise<ProjectFiles> {
   report(onProgress, "snapshot", "savingSnapshot");
-  const snapshot = new Uint8Array((await vm.saveProjectZb3("arraybuffer", { isPacking: false })) as ArrayBuffer);
+  const snapshot = await joinBlob((await vm.saveProjectZb3("pieces")) as Uint8Array[]);
   return (await writeProjectFiles(vm, onProgress)).set(SNAPSHOT, snapshot);
 }
 

@@ -1,7 +1,8 @@
 import { checkSumOf } from "#runtime/serialise/pack.ts";
-import { makeArchiveDelta, readRegions } from "../objects/archive-delta.ts";
+import { pause } from "#runtime/util/steps.ts";
+import { makeArchiveDelta, type Outline, readOutline } from "../objects/archive-delta.ts";
 import { DeltaWriter, makeDelta } from "../objects/delta.ts";
-import { hashBlob, type NewObject } from "../objects/object-store.ts";
+import { type Base, hashBlob, type NewObject } from "../objects/object-store.ts";
 import type { StoredFiles } from "../objects/trees.ts";
 import type { ProjectFiles } from "../project-files/project-files.ts";
 import { SNAPSHOT } from "./history.ts";
@@ -9,40 +10,55 @@ import { SNAPSHOT } from "./history.ts";
 /** Changes to smaller files are not worth being told as such. */
 const LEAST_COMPARED = 512;
 
-/** Where the content of each file of an archive ends, by check sum and size. */
-function readContents(archive: Uint8Array): Map<string, number> {
-  return new Map(readRegions(archive).map(({ facts, end }) => [facts, end]));
+/** Of the last snapshot. The next one mostly follows on it, and it takes long to read a whole project again. */
+let latest: { oid: string; outline: Outline } | null = null;
+
+/** Whether the bytes stand at this place of the others. */
+function standsAt(content: Uint8Array, place: number, whole: Uint8Array): boolean {
+  for (let i = 0; i < content.length; i++) if (content[i] !== whole[place + i]) return false;
+  return true;
 }
 
 /** Tells a costume or sound as the part of the snapshot that ends here. */
-const partEndingAt = (end: number) => (snapshot: Uint8Array, content: Uint8Array) => {
+const partEndingAt = (end: number, snapshot: Uint8Array, content: Uint8Array) => async () => {
   const start = end - content.length;
   const writer = new DeltaWriter(snapshot.length, content);
   // Two files may have the same check sum.
-  if (content.every((byte, i) => byte === snapshot[start + i])) writer.copy(start, end);
+  if (standsAt(content, start, snapshot)) writer.copy(start, end);
   else writer.insert(0, content.length);
   return writer.finish();
 };
 
 /**
- * The objects of a version's files, the snapshot first. It is told as what changed since the version before, and costumes
- * and sounds as parts of it, so that a version takes about as much room as what is new in it.
+ * The objects of a version's files by their paths, the snapshot first. It is told as what changed since the version
+ * before, and costumes and sounds as parts of it, so that a version takes about as much room as what is new in it.
  */
 export async function describeFiles(contents: ProjectFiles, before: StoredFiles): Promise<Map<string, NewObject>> {
   const snapshot = contents.get(SNAPSHOT);
+  const outline = snapshot && readOutline(snapshot);
   const snapshotOid = snapshot && (await hashBlob(snapshot));
-  const places = snapshot ? readContents(snapshot) : new Map<string, number>();
-  const describe = async (path: string, content: Uint8Array): Promise<NewObject> => {
-    const object = { oid: await hashBlob(content), type: "blob" as const, content };
+  const known = latest;
+  if (outline) latest = { oid: snapshotOid!, outline };
+  const places = new Map(outline?.regions.map(({ facts, end }) => [facts, end]));
+
+  const describeSnapshot = (content: Uint8Array) => async (base: Base) => {
+    const old = known?.oid === base.oid ? known.outline : readOutline(await base.read());
+    return makeArchiveDelta(old, content);
+  };
+  const baseOf = (path: string, content: Uint8Array): NewObject["base"] => {
     const older = before.get(path)?.oid;
-    if (path === SNAPSHOT) return { ...object, base: older ? { oid: older, makeDelta: makeArchiveDelta } : undefined };
-    if (content.length < LEAST_COMPARED) return object;
-    const end = places.get([checkSumOf(content) >>> 0, content.length, content.length].join());
-    if (snapshotOid && end) return { ...object, base: { oid: snapshotOid, makeDelta: partEndingAt(end) } };
-    return { ...object, base: older ? { oid: older, makeDelta } : undefined };
+    if (path === SNAPSHOT) return older ? { oid: older, makeDelta: describeSnapshot(content) } : undefined;
+    if (content.length < LEAST_COMPARED) return undefined;
+    const end = places.get([checkSumOf(content), content.length, content.length].join());
+    if (end) return { oid: snapshotOid!, makeDelta: partEndingAt(end, snapshot!, content) };
+    return older ? { oid: older, makeDelta: async (base) => makeDelta(await base.read(), content) } : undefined;
   };
   const paths = [...contents.keys()].sort((a, b) => Number(b === SNAPSHOT) - Number(a === SNAPSHOT));
-  return new Map(
-    await Promise.all(paths.map(async (path) => [path, await describe(path, contents.get(path)!)] as const)),
-  );
+  const described = new Map<string, NewObject>();
+  for (const path of paths) {
+    const content = contents.get(path)!;
+    described.set(path, { oid: await hashBlob(content), type: "blob", content, base: baseOf(path, content) });
+    await pause();
+  }
+  return described;
 }

@@ -3,6 +3,7 @@ import { readRecord } from "../record.ts";
 import { deleteRepository, getGitFileSystem } from "../volume.ts";
 import { filesAt, objects, repository, resolveCommit, SNAPSHOT } from "./history.ts";
 import { cleanRemotes } from "./remotes.ts";
+import { takePacks } from "./take-packs.ts";
 
 /**
  * Rebuilds the repository that a project's file carries. Gives false when the record has no history, and throws when it
@@ -15,7 +16,7 @@ export async function importRepositoryJson(record: unknown): Promise<boolean> {
     const files = readRecord(record);
     if (!files) return false;
     for (const [path, content] of files) volume.adopt(path, content);
-    await objects.verify();
+    for (const [oid, object] of (await takePacks()).packed) volume.addPacked(oid, object);
     if (!(await resolveCommit())) {
       const branches = await git.listBranches(repository);
       const branch = branches.includes("main") ? "main" : branches[0];

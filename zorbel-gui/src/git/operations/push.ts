@@ -2,7 +2,7 @@ import * as git from "isomorphic-git";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { gitHttpClient } from "../http-client.ts";
 import { toBytes, toText } from "../objects/bytes.ts";
-import { writeSentPack } from "../objects/pack-file.ts";
+import { writePack } from "../objects/pack-file.ts";
 import { readCommitFiles } from "../objects/trees.ts";
 import { initRepository } from "./commit.ts";
 import { answerAuth, type Connection, connectionOptions } from "./connection.ts";
@@ -59,7 +59,7 @@ export async function pushRepository({ vm, remote, branch, ...connection }: Push
         "content-type": "application/x-git-receive-pack-request",
         accept: "application/x-git-receive-pack-result",
       },
-      body: [toBytes(`${packetLine(lines)}0000`), ...pack] as never,
+      body: [toBytes(`${packetLine(lines)}0000`), pack] as never,
     });
     if (response.statusCode !== 200) throw new Error(`HTTP Error: ${response.statusCode} ${response.statusMessage}`);
     checkReport(toText((response.body as unknown as Uint8Array[])[0]!), ref);
@@ -96,7 +96,7 @@ async function history(heads: readonly string[], ends: ReadonlySet<string> = new
 }
 
 /** The objects that the server needs to have this commit. */
-async function packMissing(last: string, heads: readonly string[], canNameBases: boolean): Promise<Uint8Array[]> {
+async function packMissing(last: string, heads: readonly string[], canNameBases: boolean): Promise<Uint8Array> {
   const addObjects = async (commit: string, to: Set<string>) => {
     for (const { oid } of (await readCommitFiles(objects, commit, (tree) => to.add(tree))).values()) to.add(oid);
   };
@@ -107,7 +107,7 @@ async function packMissing(last: string, heads: readonly string[], canNameBases:
   for (const commit of [...missing]) await addObjects(commit, missing);
   const sent = [...missing].filter((oid) => !known.has(oid));
   const hasBase = (oid: string) => missing.has(oid) || (canNameBases && known.has(oid));
-  return writeSentPack(await Promise.all(sent.map((oid) => objects.prepare(oid, hasBase))));
+  return writePack(await Promise.all(sent.map((oid) => objects.prepare(oid, hasBase))));
 }
 
 /** The server tells line by line what became of the objects and of the branch. */

@@ -14,6 +14,10 @@ export interface GitServer {
   breakAfter: number | null;
   /** Runs git in the repository. */
   git(...args: string[]): string;
+  /** Begins anew. */
+  empty(): void;
+  /** Commits a file, as somebody does on the code host's own pages. */
+  addFile(name: string, content: string): void;
   stop(): Promise<void>;
 }
 
@@ -23,14 +27,31 @@ export const TOKEN = "token-of-ada-123";
 export async function startGitServer(): Promise<GitServer> {
   const root = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-git-"));
   const folder = path.join(root, "game.git");
-  execFileSync("git", ["init", "--bare", "--quiet", "--initial-branch=main", folder]);
-  execFileSync("git", ["-C", folder, "config", "http.receivepack", "true"]);
+  const empty = () => {
+    fs.rmSync(folder, { recursive: true, force: true });
+    execFileSync("git", ["init", "--bare", "--quiet", "--initial-branch=main", folder]);
+    execFileSync("git", ["-C", folder, "config", "http.receivepack", "true"]);
+    self.breakAfter = null;
+  };
   const server = http.createServer((request, response) => answer(request, response).catch(() => response.destroy()));
+  const git = (...args: (string | { input: string })[]) => {
+    const input = args.find((arg) => typeof arg === "object");
+    const words = args.filter((arg) => typeof arg === "string");
+    return execFileSync("git", ["-C", folder, ...words], { encoding: "utf8", ...input });
+  };
   const self: GitServer = {
     url: "",
     folder,
     breakAfter: null,
-    git: (...args) => execFileSync("git", ["-C", folder, ...args], { encoding: "utf8" }),
+    git,
+    empty,
+    addFile(name, content) {
+      const blob = git("hash-object", "-w", "--stdin", { input: content }).trim();
+      const tree = git("mktree", { input: `${git("ls-tree", "main")}100644 blob ${blob}\t${name}\n` }).trim();
+      const person = ["-c", "user.name=Eve", "-c", "user.email=eve@example.com"];
+      const commit = git(...person, "commit-tree", tree, "-p", "main", "-m", `Add ${name}`).trim();
+      git("update-ref", "refs/heads/main", commit);
+    },
     async stop() {
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
@@ -74,6 +95,7 @@ export async function startGitServer(): Promise<GitServer> {
     response.write(body.subarray(0, self.breakAfter), () => response.destroy());
   }
 
+  empty();
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   self.url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/game.git`;
   return self;

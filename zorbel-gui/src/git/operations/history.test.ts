@@ -1,0 +1,113 @@
+import { execFileSync } from "node:child_process";
+import fs from "node:fs";
+import os from "node:os";
+import path from "node:path";
+import { beforeEach, expect, it } from "vitest";
+import { AssetType } from "#runtime/storage/index.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { exportRepositoryJson } from "../repository.ts";
+import { openProject } from "../testing/open-project.ts";
+import { deleteRepository } from "../volume.ts";
+import { checkoutBranchAndRestore, checkoutCommitAndRestore, createBranch, deleteBranch } from "./branches.ts";
+import { commitProject, initRepository } from "./commit.ts";
+import { readProjectSnapshotAtCommit } from "./history.ts";
+import { readRepositoryState } from "./read-state.ts";
+
+let vm: VirtualMachine;
+const sprite = () => vm.runtime.targets[1]!;
+const commit = (message: string) => commitProject({ vm, message });
+
+beforeEach(async () => {
+  await deleteRepository();
+  vm = await openProject();
+  await initRepository({ vm });
+});
+
+/** What git itself says of the repository in the project's file. */
+async function git(...args: string[]): Promise<string> {
+  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-git-"));
+  try {
+    for (const entry of JSON.parse((await exportRepositoryJson())!).entries) {
+      const file = path.join(folder, entry.path);
+      fs.mkdirSync(path.dirname(file), { recursive: true });
+      fs.writeFileSync(file, Buffer.from(entry.data, "base64"));
+    }
+    return execFileSync("git", ["-C", folder, ...args], { encoding: "utf8", stdio: "pipe" });
+  } finally {
+    fs.rmSync(folder, { recursive: true });
+  }
+}
+
+it("goes back to a version and forward again, and finds no change after either", async () => {
+  const [first] = (await readRepositoryState()).commits;
+  await expect(commit("again")).rejects.toThrow("Failed to commit: No changes to commit");
+  sprite().x = 50;
+  await commit("  Move\n\nto the right ");
+  expect((await readRepositoryState()).commits[0]!.message).toBe("Move\n\nto the right\n");
+  await checkoutCommitAndRestore({ vm, oid: first!.oid });
+  expect(sprite().x).toBe(0);
+  expect(await readRepositoryState()).toMatchObject({ currentBranch: null, branches: ["main"] });
+  await expect(commit("again")).rejects.toThrow("No changes to commit");
+  await checkoutBranchAndRestore({ vm, ref: "main" });
+  expect(sprite().x).toBe(50);
+  await expect(commit("again")).rejects.toThrow("No changes to commit");
+});
+
+it("keeps what was committed on an older version when the project leaves it", async () => {
+  const [first] = (await readRepositoryState()).commits;
+  sprite().x = 50;
+  await commit("Right");
+  await checkoutCommitAndRestore({ vm, oid: first!.oid });
+  sprite().x = -50;
+  const left = await commit("Left");
+  await checkoutBranchAndRestore({ vm, ref: "main" });
+  const { branches } = await readRepositoryState();
+  expect(branches).toEqual(["main", `version-${left.slice(0, 7)}`]);
+  await checkoutBranchAndRestore({ vm, ref: branches[1]! });
+  expect(sprite().x).toBe(-50);
+});
+
+it.each([
+  ["feature/x", null],
+  ["release-1.2_rc", null],
+  ["/x", "Invalid branch name format"],
+  ["a//b", "Invalid branch name format"],
+  ["ä", "Invalid branch name format"],
+  ["main", "Failed to create branch main: "],
+  ["a.lock", "Failed to create branch a.lock: "],
+])("makes the branch %j, or says why not: %s", async (ref, problem) => {
+  if (problem) return expect(createBranch({ ref })).rejects.toThrow(problem);
+  await createBranch({ ref });
+  expect(await readRepositoryState()).toMatchObject({ currentBranch: "main", branches: [ref, "main"].sort() });
+  await expect(deleteBranch("main")).rejects.toThrow("Cannot delete the currently checked out branch");
+  await deleteBranch(ref);
+  expect((await readRepositoryState()).branches).toEqual(["main"]);
+});
+
+it("takes about as much room for a version as is new in it, however many there are", async () => {
+  const { runtime } = vm;
+  const noise = (seed: number) => Uint8Array.from({ length: 50_000 }, (_, i) => Math.imul(i + seed, 0x9e3779b1) >>> 13);
+  const addSound = (seed: number) => {
+    const asset = runtime.storage!.createAsset(AssetType.Sound, "mp3", noise(seed), null, true);
+    const md5ext = `${asset.assetId}.mp3`;
+    sprite().sprite.sounds[0] = { name: "noise", asset, assetId: asset.assetId, dataFormat: "mp3", md5ext } as never;
+  };
+  const sizeOf = async () => ((await exportRepositoryJson())!.length * 3) / 4;
+  addSound(1);
+  const first = await commit("A sound");
+  const before = await sizeOf();
+  for (let x = 1; x <= 40; x++) {
+    sprite().x = x;
+    await commit(`Step ${x}`);
+  }
+  expect((await sizeOf()) - before).toBeLessThan(60_000);
+  const archive = await readProjectSnapshotAtCommit(first);
+  addSound(2);
+  await commit("Another sound");
+  expect((await sizeOf()) - before).toBeLessThan(120_000);
+  expect(await readProjectSnapshotAtCommit(first)).toEqual(archive);
+  expect(await git("fsck", "--full", "--strict")).toBe("");
+  expect(await git("show", "--name-only", "--format=%s")).toBe(
+    "Another sound\n\nPip/index.json\nPip/sounds/noise.mp3\nproject.zb3\n",
+  );
+}, 60_000);
