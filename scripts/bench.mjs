@@ -59,7 +59,8 @@ async function runInPage(file) {
       page.on("pageerror", (error) => console.error(error));
       await page.route("http://bench.localhost/**", (route) => {
         const { pathname } = new URL(route.request().url());
-        return route.fulfill({ path: path.join(output, pathname === "/" ? "index.html" : pathname) });
+        const file = path.join(output, pathname === "/" ? "index.html" : pathname);
+        return route.fulfill(fs.existsSync(file) ? { path: file } : { status: 404 });
       });
       await page.goto("http://bench.localhost/");
       await page.waitForFunction("!!window.finished");

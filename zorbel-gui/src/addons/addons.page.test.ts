@@ -7,7 +7,7 @@ declare const AppStateStore: { dispatch(action: object): void };
 declare const vm: import("#runtime/vm.ts").VirtualMachine;
 declare const AddonHooks: import("../lib/addon-hooks.ts").AddonHooksRecord;
 declare const told: unknown[];
-declare const startAddons: () => Promise<void>;
+declare const started: Promise<void>;
 
 let page: Page;
 let button: Locator;
@@ -22,8 +22,7 @@ beforeEach(async ({ onTestFailed }) => {
   if (isReady) return;
   ({ page } = await openPage("zorbel-gui/src/addons/testing/editor.html"));
   button = page.locator(".za-probe");
-  await page.waitForFunction(() => "vm" in window && vm.runtime.targets.length > 1);
-  await page.evaluate(() => startAddons());
+  await page.evaluate(() => started);
   await button.waitFor();
   isReady = true;
 });

@@ -85,6 +85,8 @@ export class AddonRunner {
     if (this.manifest.editorOnly) await editorShown();
     this.resources = (await this.options.load()).resources;
     if (!this.manifest.noTranslations) await addonTranslationsReady;
+    // Dozens come at the same moment. In a task for each, the page goes on drawing in between.
+    await new Promise((resolve) => setTimeout(resolve));
     this.addStyles();
     this.updateCssVariables();
     this.runUserscripts();

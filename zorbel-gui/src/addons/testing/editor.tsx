@@ -1,29 +1,35 @@
 import { useEffect } from "react";
 import { createRoot } from "react-dom/client";
 import GUI, { AppStateHOC } from "../../index.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
 import { loadFonts } from "../../lib/fonts/pq-zorbel-render-fonts.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
-import { defaultProjectId, setProjectId } from "../../reducers/project-state.ts";
+import { defaultProjectId, getIsShowingProject, setProjectId } from "../../reducers/project-state.ts";
+import type { AddonModule } from "../api.ts";
 import { addonCode, builtinAddonManifests } from "../catalogue.ts";
-import { probes, told } from "./probes.ts";
+import type { AddonManifest } from "../manifest.ts";
 
-// The whole editor without a host, with probe add-ons in place of the real ones.
-for (const id of Object.keys(addonCode)) delete addonCode[id];
-for (const [id, { manifest, module }] of Object.entries(probes)) {
-  builtinAddonManifests[id] = manifest;
-  addonCode[id] = async () => module;
-}
+export type Probes = Record<string, { manifest: AddonManifest; module: AddonModule }>;
 
-async function startAddons(): Promise<void> {
-  const bridge = await import("../bridge.ts");
-  await bridge.startAddons({ reload: () => told.push("reload") });
+/** Opens the whole editor without a host, with the default project, and with these add-ons in place of the real ones. */
+export async function openEditor(probes: Probes): Promise<void> {
+  for (const id of Object.keys(addonCode)) delete addonCode[id];
+  for (const [id, { manifest, module }] of Object.entries(probes)) {
+    builtinAddonManifests[id] = manifest;
+    addonCode[id] = async () => module;
+  }
+  void loadFonts();
+  const root = document.body.appendChild(document.createElement("div"));
+  createRoot(root).render(<Editor backpackHost="_local_" backpackVisible canUseCloud />);
+  const isOpen = () => {
+    const state = AddonHooks.appStateStore?.getState().zorbelGui.projectState;
+    return state && getIsShowingProject(state.loadingState) && AddonHooks.blocklyWorkspace;
+  };
+  while (!isOpen()) await new Promise((resolve) => requestAnimationFrame(resolve));
 }
-Object.assign(globalThis, { told, startAddons });
 
 const Editor = AppStateHOC((props) => {
   const { dispatch } = useEditorStore();
   useEffect(() => void dispatch(setProjectId(defaultProjectId)), [dispatch]);
   return <GUI {...props} />;
 });
-void loadFonts();
-createRoot(document.getElementById("app")!).render(<Editor backpackHost="_local_" backpackVisible canUseCloud />);

@@ -1,5 +1,6 @@
-import type { AddonModule, AddonPublicAPI } from "../api.ts";
+import type { AddonPublicAPI } from "../api.ts";
 import type { AddonManifest } from "../manifest.ts";
+import type { Probes } from "./editor.tsx";
 
 /** What the probe add-ons were told, in order. */
 export const told: unknown[] = [];
@@ -40,7 +41,7 @@ const switchable = { tags: [], enabledByDefault: true, dynamicDisable: true } sa
 const script = [{ url: "script.js" }];
 
 /** Small add-ons that each try a part of what the editor offers. */
-export const probes: Record<string, { manifest: AddonManifest; module: AddonModule }> = {
+export const probes: Probes = {
   "probe-failing": {
     manifest: { ...switchable, name: "Failing", description: "Throws while it starts", userscripts: script },
     module: {

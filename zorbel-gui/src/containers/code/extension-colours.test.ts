@@ -30,3 +30,8 @@ it.each([
   expect([categories[0][0], categories[1][0]]).toEqual([ownColour, penColour]);
   expect(shown).toEqual([ownColour, penBlock]);
 });
+
+it("leaves the categories of an add-on that stand in for the variables as they are", () => {
+  const category = { id: "data", xml: own + plain };
+  expect(recolourCategory(category, new Theme("kelvrix", "light", "high-contrast"))).toEqual(category);
+});

@@ -11,7 +11,8 @@ const DEFAULT_EXTENSION_COLOUR = "#0fbd8c";
 
 /** The category of an extension in the colours of the theme. */
 export function recolourCategory(category: ToolboxCategory, theme: Theme): ToolboxCategory {
-  if (theme.blocks === BLOCKS_THREE) return category;
+  // What stands in for the variables is no extension, and may be several categories.
+  if (theme.blocks === BLOCKS_THREE || category.id === "data") return category;
   const page = new DOMParser().parseFromString(category.xml, "text/xml");
   const root = page.documentElement;
   const colour = root.getAttribute("colour") ?? "";
