@@ -2,7 +2,7 @@ import type { Drawing } from "../figures/drawing.ts";
 import { blob, ellipse, pathFrom, polygon, rectangle } from "../figures/geometry.ts";
 import { bar } from "./buildings.ts";
 import { cactus, cloud, fir, leaf, palm, peak, ripples, rock, sky, stars, sun, tufts, water } from "./nature.ts";
-import { darker, dice, disc, ground, hills, layers, lit, type Part, shape, times, union } from "./scene.ts";
+import { darker, disc, ground, hills, layers, lit, type Part, shape, times, union } from "./scene.ts";
 
 /** A flat-topped tree of the savanna. */
 const acacia = (x: number, y: number, size: number, leaves: string, wood: string): Drawing =>
@@ -23,24 +23,49 @@ const acacia = (x: number, y: number, size: number, leaves: string, wood: string
     ),
   );
 
-/** A wide band of light in the sky. */
-const aurora = (y: number, colour: string, seed: number): Part => {
-  const roll = dice(seed);
-  const points = times(9, (i): [number, number] => [i * 62 - 10, y + roll(-22, 22)]);
-  const upper = points.map(([x, at]): [number, number] => [x + 14, at - roll(52, 86)]).reverse();
-  return [
-    shape(colour, blob(...points, ...upper), 0.22),
-    shape(colour, blob(...points, ...points.map(([x, at]): [number, number] => [x + 6, at - 30]).reverse()), 0.28),
-  ];
-};
+/** A curtain of light in the sky: bright along its lower edge, fading towards the top. */
+function aurora(edge: [number, number][], height: number, colour: string): Part {
+  return times(5, (i) => {
+    const up = height * (0.12 + 0.22 * i);
+    return shape(
+      colour,
+      blob(...edge, ...edge.map(([x, y]): [number, number] => [x + up * 0.15, y - up]).reverse()),
+      0.13,
+    );
+  });
+}
 
 export const distant: Record<string, () => Drawing> = {
   "Arctic Night": () =>
     layers(
       sky("#182650", "#294a78", "#4f86a3"),
       stars(110, 12, 190),
-      aurora(130, "#7fe8c0", 5),
-      aurora(96, "#9fd0f7", 9),
+      aurora(
+        [
+          [-40, 96],
+          [60, 74],
+          [150, 92],
+          [240, 70],
+          [330, 84],
+          [430, 60],
+          [530, 76],
+        ],
+        74,
+        "#a3a6f5",
+      ),
+      aurora(
+        [
+          [-40, 150],
+          [50, 138],
+          [130, 112],
+          [220, 126],
+          [300, 150],
+          [390, 128],
+          [530, 104],
+        ],
+        80,
+        "#7ff0c4",
+      ),
       peak(70, 250, 110, 160, "#46698f", "#a9c7de"),
       peak(420, 250, 130, 142, "#40628a", "#a9c7de"),
       peak(300, 250, 90, 178, "#4b7096", "#a9c7de"),
@@ -115,7 +140,7 @@ export const distant: Record<string, () => Drawing> = {
       shape("#eac3a5", polygon([190, 150], [290, 150], [294, 160], [187, 160])),
       shape("#d8997a", polygon([-10, 196], [70, 196], [96, 260], [120, 300], [-10, 300])),
       shape("#d8997a", polygon([330, 210], [410, 210], [430, 188], [490, 188], [490, 300], [290, 300])),
-      water(["#86c9cf", "#a8d9d3"], 280, 312),
+      water(["#86c9cf", "#a8d9d3"], 280, 330),
       ripples(6, 286, 306, "#e0f4f0", 3),
       shape(
         "#c98767",

@@ -252,7 +252,7 @@ export const fantasy: Record<string, () => Drawing> = {
       lollipop(130, 274, 72, "#ec8fa9"),
       lollipop(362, 272, 80, "#8fcfc4"),
       lollipop(166, 278, 48, "#f2c46f"),
-      shape("#fbe9cf", pathFrom("M-10 290C120 262 340 268 490 288V312C340 296 120 296 -10 316Z")),
+      shape("#fbe9cf", pathFrom("M-10 290C120 262 340 268 490 288V330H-10Z")),
       ground("#f7d3de", [-10, 306], [150, 294], [330, 304], [490, 296]),
       ground("#fbe1e6", [-10, 334], [150, 326], [330, 338], [490, 328]),
       times(18, (i) =>

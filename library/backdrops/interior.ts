@@ -94,14 +94,7 @@ export const curtains = (x: number, y: number, w: number, h: number, colour: str
   );
 
 /** Books on a board, from `left` to `right`. */
-export function books(
-  left: number,
-  right: number,
-  y: number,
-  tallest: number,
-  colours: string[],
-  seed: number,
-): Drawing {
+function books(left: number, right: number, y: number, tallest: number, colours: string[], seed: number): Drawing {
   const roll = dice(seed);
   const parts: Drawing[] = [];
   for (let x = left; x < right - 3; ) {
@@ -129,7 +122,7 @@ interface Shelf {
   seed?: number;
 }
 
-export const bookColours = ["#c9756b", "#6f9aa8", "#d9ad62", "#8aa87f", "#8d7ba3", "#c99a86", "#5f7f96", "#e3cfa8"];
+const bookColours = ["#c9756b", "#6f9aa8", "#d9ad62", "#8aa87f", "#8d7ba3", "#c99a86", "#5f7f96", "#e3cfa8"];
 
 export function shelf({ x, y, width: w, height: h, rows, wood, colours = bookColours, seed = 1 }: Shelf): Drawing {
   const level = (h - 6) / rows;

@@ -33,25 +33,30 @@ function unicorn(): Drawing {
     .add("horn", "#ffb02e", polygon([3.4, 2.4], [2.4, 0], [4.2, 0.6], [5.2, 1.9]));
 }
 
+const cat: FourLegged = {
+  from: "cat",
+  body: "2",
+  front: [9.4, 13.4, 22.6],
+  rear: [21.5, 29, 24.5],
+  farFront: "0",
+  farRear: "1",
+  tail: { part: [20, 2, 31, 10.2], root: [28.6, 11], wag: 7 },
+};
+
+const horse: FourLegged = {
+  from: "horse",
+  body: "5",
+  front: [6.4, 13, 20.4],
+  rear: [19.5, 29, 23],
+  farFront: "4",
+  farRear: "3",
+  tail: { part: "1", root: [25, 12], wag: 9 },
+  stride: 20,
+};
+
 const table: Record<string, FourLegged> = {
-  Cat: {
-    from: "cat",
-    body: "2",
-    front: [9.4, 13.4, 22.6],
-    rear: [21.5, 29, 24.5],
-    farFront: "0",
-    farRear: "1",
-    tail: { part: [20, 2, 31, 10.2], root: [28.6, 11], wag: 7 },
-  },
-  "Black Cat": {
-    from: "black-cat",
-    body: "2",
-    front: [9.4, 13.4, 22.6],
-    rear: [21.5, 29, 24.5],
-    farFront: "0",
-    farRear: "1",
-    tail: { part: [20, 2, 31, 10.2], root: [28.6, 11], wag: 7 },
-  },
+  Cat: cat,
+  "Black Cat": { ...cat, from: "black-cat" },
   Dog: {
     // Its raised paw becomes a leg to walk on.
     from: () => {
@@ -137,26 +142,8 @@ const table: Record<string, FourLegged> = {
     farRear: "1",
     stride: 10,
   },
-  Horse: {
-    from: "horse",
-    body: "5",
-    front: [6.4, 13, 20.4],
-    rear: [19.5, 29, 23],
-    farFront: "4",
-    farRear: "3",
-    tail: { part: "1", root: [25, 12], wag: 9 },
-    stride: 20,
-  },
-  Unicorn: {
-    from: unicorn,
-    body: "5",
-    front: [6.4, 13, 20.4],
-    rear: [19.5, 29, 23],
-    farFront: "4",
-    farRear: "3",
-    tail: { part: "1", root: [25, 12], wag: 9 },
-    stride: 20,
-  },
+  Horse: horse,
+  Unicorn: { ...horse, from: unicorn },
 };
 
 function walk({ from, body, front, rear, farFront, farRear, stride, tail }: FourLegged): Costumes {
