@@ -1,4 +1,4 @@
-import { type MouseEvent, useCallback, useEffect, useRef, useState } from "react";
+import { type MouseEvent, useCallback, useEffect, useRef, useState, type WheelEvent } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { classNames } from "#widgets/class-names.ts";
@@ -96,6 +96,12 @@ function DropList({ containerRef, dragOver, isScriptOver, ...items }: DropListPr
   );
 }
 
+/** Most mice have no wheel for the row's direction. */
+function scrollSideways({ currentTarget, deltaX, deltaY }: WheelEvent<HTMLElement>): void {
+  const isRtl = getComputedStyle(currentTarget).direction === "rtl";
+  if (deltaX === 0) currentTarget.scrollLeft += isRtl ? -deltaY : deltaY;
+}
+
 function Items({ contents, error, loading, showMore, onDelete, onMore, onRename }: ItemsProps) {
   const intl = useIntl();
   const [menuItem, setMenuItem] = useState<ListedBackpackItem | null>(null);
@@ -151,7 +157,7 @@ function Items({ contents, error, loading, showMore, onDelete, onMore, onRename 
     showContextMenu({ id: MENU_ID, x, y, trigger: event.currentTarget as HTMLElement });
   };
   return (
-    <div className={styles.backpackListInner}>
+    <div className={styles.backpackListInner} onWheel={scrollSideways}>
       {contents.map((item, index) => (
         <ConnectedSpriteSelectorItem
           className={styles.backpackItem}
