@@ -2,6 +2,7 @@ import { Component } from "react";
 import { setArtBoardSize } from "../canvas/art-board.ts";
 import type { CanvasTheme } from "../canvas/theme.ts";
 import { MIN_ZOOM, resetViewZoom, zoomAroundSelection } from "../canvas/view.ts";
+import { paintHooks } from "../hooks.ts";
 import { removeHighlight } from "../items/highlights.ts";
 import { modesForFormat } from "../modes/index.ts";
 import { ToolRunner } from "../modes/tool-runner.ts";
@@ -57,6 +58,7 @@ export class PaintEditorContainer extends Component<Props, State> {
     this.tools = new ToolRunner(session, () => modesForFormat(session.state.format));
     const unsubscribe = session.store.subscribe(this.followStore);
     signal.addEventListener("abort", unsubscribe);
+    signal.addEventListener("abort", paintHooks.costumeLoading.on("paint-editor", this.tools.dropDrag));
     // The canvas, which is mounted first, may have opened a costume of the other kind already.
     this.followStore();
     document.addEventListener("keydown", this.handleKeyDown, { signal });

@@ -4,6 +4,8 @@ import type { PaintState } from "../store/reducer.ts";
 
 /** A tool of the canvas. Its handlers (`onMouseDown` and so on) work while it is the library's active tool. */
 export interface PaintTool extends paper.Tool {
+  /** Something is being dragged. */
+  active?: boolean;
   /** Cleans up what the tool shows on the canvas. It is removed right after that. */
   deactivateTool(): void;
 }

@@ -48,6 +48,13 @@ export class ToolRunner {
     this.running.tool.activate();
   }
 
+  /** Ends a drag in a costume that is being closed. The rest of it must not be drawn in the next one. */
+  readonly dropDrag = (): void => {
+    if (!this.running?.tool.active) return;
+    this.stop();
+    this.follow();
+  };
+
   private stop(): void {
     const { running } = this;
     this.running = null;

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { drag, openPaintPage } from "../../testing/paint-page.ts";
+import { drag, openPaintPage, toPage } from "../../testing/paint-page.ts";
 
 /** The last version handed over, once there are as many as told. */
 async function lastReport(page: Page, count: number) {
@@ -94,6 +94,17 @@ test("what another costume has left changes nothing in this one", async () => {
     paintPage.store.dispatch({ type: "zorbel-paint/formats/CHANGE_FORMAT", format: "BITMAP" });
     paintPage.show({ imageId: "next", image: "" });
   });
+  expect(await state()).toEqual(clean);
+  // And what is being drawn.
+  await page.keyboard.press("b");
+  const place = await toPage(page, 400, 300);
+  await page.mouse.move(place.x, place.y);
+  await page.mouse.down();
+  await page.mouse.move(place.x + 50, place.y);
+  await page.evaluate(() => paintPage.show({ imageId: "in a drag", image: "" }));
+  await page.mouse.move(place.x + 100, place.y);
+  await page.mouse.up();
+  await page.evaluate(() => paintPage.session.settle());
   expect(await state()).toEqual(clean);
   // Also when the editor is closed in between.
   await page.evaluate(() => paintPage.session.onUpdateImage());

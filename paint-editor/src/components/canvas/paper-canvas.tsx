@@ -116,6 +116,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
 
   override componentWillUnmount(): void {
     this.clearQueuedImport();
+    this.setImporting(false);
     if (!this.shouldZoomToFit) this.saveZoom();
     paper.project.remove();
     setMounted(null);
@@ -178,11 +179,11 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
       this.loadingImage.src = "";
       this.loadingImage = null;
     }
-    this.setImporting(false);
   }
 
   importImage(format?: string, image?: string, centerX?: number, centerY?: number): void {
     this.clearQueuedImport();
+    this.setImporting(true);
     paintHooks.costumeLoading.send();
     if (!image) this.openEmpty("VECTOR_SKIP_CONVERT");
     else if (format === "jpg" || format === "png") this.importBitmap(image, centerX, centerY);
@@ -200,8 +201,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
 
   /** The drawing is that of the costume now. */
   private finishImport(format: Format): void {
-    this.setImporting(false);
     this.dispatch(changeFormat(format));
+    this.setImporting(false);
     takeUndoSnapshot(this.props.store, format);
     this.pendingImport = this.recalibrateSize(() => {
       this.maybeZoomToFit(isBitmap(format));
@@ -221,7 +222,6 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
 
   private importBitmap(address: string, centerX?: number, centerY?: number): void {
     this.dispatch(changeFormat("BITMAP_SKIP_CONVERT"));
-    this.setImporting(true);
     const image = new Image();
     this.loadingImage = image;
     image.onload = () => {
@@ -241,7 +241,6 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
 
   private async importSvg(text: string, centerX?: number, centerY?: number): Promise<void> {
     this.dispatch(changeFormat("VECTOR_SKIP_CONVERT"));
-    this.setImporting(true);
     const current = this.importCount;
     const parsed = await parseSvg(text).catch((error: unknown) => void paintLog.error(error));
     if (current !== this.importCount) return;
