@@ -34,6 +34,8 @@ test("the wheel zooms about the pointer and scrolls without end; the middle butt
   await page.mouse.move(place.x + 70, place.y);
   await page.mouse.up({ button: "middle" });
   expect(await view()).toEqual({ ...scrolled, x: scrolled.x - 100 });
+  await page.getByAltText("Zoom Reset").click();
+  expect(await view()).toEqual({ zoom: 0.5, x: 480, y: 360 });
 });
 
 test("each sprite has a zoom of its own", async () => {

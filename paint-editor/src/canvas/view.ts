@@ -48,11 +48,11 @@ export function zoomAroundSelection(delta: number): void {
   zoomAroundPoint(delta, bounds?.center ?? paper.view.center);
 }
 
+/** Shows the art board, wherever the view has been. */
 export function resetViewZoom(): void {
   paper.view.zoom = INITIAL_ZOOM;
-  workspaceCenter = artBoardCenter;
+  paper.view.center = workspaceCenter = artBoardCenter;
   resizeCrosshairs();
-  keepViewInWorkspace();
 }
 
 /** Takes canvas units. */

@@ -301,8 +301,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   private readonly onViewResize = ({ delta }: { delta: paper.Size }): void => {
     // What was in the middle stays there.
     const { matrix } = paper.view;
-    matrix.tx += Math.round(delta.width / 2);
-    matrix.ty += Math.round(delta.height / 2);
+    matrix.tx += delta.width / 2;
+    matrix.ty += delta.height / 2;
     keepViewInWorkspace();
     this.recalibrateSize();
     this.storeView();
