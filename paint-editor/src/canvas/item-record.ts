@@ -1,3 +1,4 @@
+import { inkBounds } from "../items/ink-bounds.ts";
 import paper from "../paper.ts";
 import { type ItemSize, strokeReach } from "./drawn-bounds.ts";
 
@@ -131,7 +132,7 @@ export function writeItem(item: paper.Item): ItemSvg {
   return {
     drawn: toText([drawn]),
     definitions: toText([...(definitions?.children ?? [])]),
-    bounds: item.bounds,
+    bounds: inkBounds(item),
     strokeReach: strokeReach(item),
   };
 }

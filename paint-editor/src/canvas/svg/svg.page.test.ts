@@ -112,3 +112,29 @@ test.each(Object.entries(foreign))("%s look as they do on the stage", async (_na
   expect(differences.opened / differences.drawn).toBeLessThan(0.01);
   expect(differences.again / differences.drawn).toBeLessThan(0.01);
 });
+
+test("letters that lean out of their line are not cut off", async () => {
+  const page = await openPaintPage();
+  const { whole, stored } = await page.evaluate(async () => {
+    const { paintPage } = globalThis;
+    const text = `<text x="50" y="150" font-family="serif" font-style="italic" font-size="150">jf</text>`;
+    const image = `<svg xmlns="http://www.w3.org/2000/svg" width="240" height="240">${text}</svg>`;
+    const inkOf = async (svg: string) => {
+      const drawn = new Image();
+      drawn.src = `data:image/svg+xml;utf8,${encodeURIComponent(svg)}`;
+      await drawn.decode();
+      const context = document.createElement("canvas").getContext("2d")!;
+      context.canvas.height = 240;
+      context.drawImage(drawn, 0, 0);
+      return context.getImageData(0, 0, 300, 240).data.filter((byte, i) => i % 4 === 3 && byte > 127).length;
+    };
+    paintPage.show({ image, imageFormat: "svg", imageId: "letters", rotationCenterX: 0, rotationCenterY: 0 });
+    await paintPage.whenOpen();
+    const count = paintPage.reports.length;
+    paintPage.session.onUpdateImage();
+    paintPage.session.finishReports();
+    return { whole: await inkOf(image), stored: await inkOf(paintPage.reports[count]![1] as string) };
+  });
+  expect(whole).toBeGreaterThan(1000);
+  expect(stored / whole).toBeCloseTo(1, 2);
+});
