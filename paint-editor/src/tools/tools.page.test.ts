@@ -225,6 +225,14 @@ test("reshaping adds, moves and removes points, and pulls their handles", async 
   expect((await drawing()).steps).toBe(4);
 });
 
+test("the reshape tool moves pictures as a whole", async () => {
+  const picture = await page.evaluate(() => document.createElement("canvas").toDataURL());
+  await open(`<image x="100" y="100" width="200" height="100" href="${picture}"/>`);
+  await page.keyboard.press("a");
+  await drag(page, [200, 150], [300, 250]);
+  expect(await drawing()).toEqual({ items: [expect.stringContaining(" 200 200 200 100")], steps: 1 });
+});
+
 const texts = () =>
   page.evaluate(() => {
     const items = paintPage.helpers.paintingLayer().children as unknown as paper.PointText[];

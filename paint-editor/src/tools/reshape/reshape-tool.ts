@@ -20,7 +20,7 @@ const HANDLE_SIZE = 2 * HANDLE_RADIUS - 2.5;
 /** What a press can be on. The first test that finds anything decides. */
 const hitTests: { options: HitOptions; counts(hit: paper.HitResult): boolean }[] = [
   { options: { segments: true }, counts: ({ type, item }) => type === "segment" && item.selected },
-  { options: { handles: true }, counts: ({ segment, item }) => segment.selected && !item.fullySelected },
+  { options: { handles: true }, counts: ({ segment, item }) => segment?.selected && !item.fullySelected },
   { options: { curves: true }, counts: ({ type, item }) => type === "curve" && item.selected },
   { options: { fill: true, stroke: true, curves: true }, counts: () => true },
 ];
