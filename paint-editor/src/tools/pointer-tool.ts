@@ -17,6 +17,8 @@ export abstract class PointerTool extends paper.Tool {
   /** The press that is handled followed closely upon another one. */
   protected isDoubleClick = false;
   private lastPress: { time: number; point: paper.Point } | null = null;
+  /** Where the pointer was when a handler was last called. */
+  private handledPoint: paper.Point | null = null;
 
   constructor() {
     super();
@@ -29,15 +31,20 @@ export abstract class PointerTool extends paper.Tool {
         press.time - lastPress.time < DOUBLE_CLICK_MILLIS &&
         pointsWithinTolerance(press.point, lastPress.point, DOUBLE_CLICK_DISTANCE);
       this.lastPress = press;
+      this.handledPoint = event.point;
       this.active = true;
       this.handleMouseDown(event);
     };
     this.onMouseMove = (event: paper.ToolEvent) => this.handleMouseMove(event);
     this.onMouseDrag = (event: paper.ToolEvent) => {
-      if (this.active) this.handleMouseDrag(event);
+      if (!this.active) return;
+      this.handledPoint = event.point;
+      this.handleMouseDrag(event);
     };
     this.onMouseUp = (event: paper.ToolEvent) => {
       if (!this.active || !isMainButton(event)) return;
+      // A quick hand lets go before the browser has told of any way.
+      if (!event.point.equals(this.handledPoint!)) this.handleMouseDrag(event);
       this.active = false;
       this.handleMouseUp(event);
     };
