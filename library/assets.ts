@@ -3,6 +3,10 @@ import fs from "node:fs";
 import path from "node:path";
 import { brotliCompressSync, constants } from "node:zlib";
 
+/** A drawing of the project that a new window shows: the libraries have them too, for those who deleted them. */
+export const firstDrawing = (name: string): string =>
+  fs.readFileSync(path.join(import.meta.dirname, `../runtime/storage/default-project/${name}.svg`), "utf8");
+
 /** The files that the catalogues name, each called by its content. */
 export class Assets {
   readonly #folder: string;

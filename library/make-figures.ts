@@ -4,7 +4,7 @@ import type {
   CostumeCatalogueEntry,
   SpriteCatalogueEntry,
 } from "#gui/lib/libraries/catalogue-types.ts";
-import type { Assets } from "./assets.ts";
+import { type Assets, firstDrawing } from "./assets.ts";
 import type { Drawing } from "./figures/drawing.ts";
 import { type Figure, figures } from "./figures/index.ts";
 import type { Costumes } from "./figures/motion.ts";
@@ -14,6 +14,25 @@ import { toSvg } from "./figures/svg.ts";
 export function makeFigures(assets: Assets, sounds: ReadonlyMap<string, CatalogueSound>) {
   const costumes: CostumeCatalogueEntry[] = [];
   const sprites: SpriteCatalogueEntry[] = [];
+  const add = (
+    figure: Pick<Figure, "name" | "tags" | "sounds">,
+    own: CatalogueCostume[],
+    others: CatalogueCostume[],
+  ) => {
+    const { name, tags } = figure;
+    for (const costume of [...own, ...others]) {
+      // A script finds the costume of a letter by the letter.
+      const alone = tags.includes("letters") ? costume.name : nameAlone(name, costume.name, costume === own[0]);
+      if (alone) costumes.push(withTags(alone, tags, costume));
+    }
+    const ownSounds = figure.sounds.map((wanted) => {
+      const sound = sounds.get(wanted);
+      if (!sound) throw new Error(`${name} has a sound that is not there: ${wanted}`);
+      return sound;
+    });
+    sprites.push({ name, tags, isStage: false, variables: {}, costumes: own, sounds: ownSounds, blocks: {} });
+  };
+
   for (const figure of figures) {
     const store = (drawings: Costumes): CatalogueCostume[] => {
       const { frame, scale, centre } = frameOf(figure, Object.values(drawings));
@@ -22,28 +41,13 @@ export function makeFigures(assets: Assets, sounds: ReadonlyMap<string, Catalogu
         return { assetId, name: name || figure.name, bitmapResolution: 1, md5ext, dataFormat, ...centre };
       });
     };
-    const own = store(figure.costumes());
-    const others = figure.more ? store(figure.more()) : [];
-    for (const costume of [...own, ...others]) {
-      // A script finds the costume of a letter by the letter.
-      const isLetter = figure.tags.includes("letters");
-      const name = isLetter ? costume.name : nameAlone(figure.name, costume.name, costume === own[0]);
-      if (name) costumes.push(withTags(name, figure.tags, costume));
-    }
-    sprites.push({
-      name: figure.name,
-      tags: figure.tags,
-      isStage: false,
-      variables: {},
-      costumes: own,
-      sounds: figure.sounds.map((name) => {
-        const sound = sounds.get(name);
-        if (!sound) throw new Error(`${figure.name} has a sound that is not there: ${name}`);
-        return sound;
-      }),
-      blocks: {},
-    });
+    add(figure, store(figure.costumes()), figure.more ? store(figure.more()) : []);
   }
+  const wings = ["wings up", "wings down"].map((name) => {
+    const { assetId, md5ext, dataFormat } = assets.add(firstDrawing(name.replace(" ", "-")), "svg");
+    return { assetId, name, bitmapResolution: 1, md5ext, dataFormat, rotationCenterX: 62, rotationCenterY: 64 };
+  });
+  add({ name: "Pip", tags: ["animals", "bird"], sounds: ["Chirp"] }, wings, []);
   return { costumes, sprites };
 }
 
