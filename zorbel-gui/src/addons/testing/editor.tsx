@@ -19,7 +19,7 @@ export async function openEditor(probes: Probes): Promise<void> {
     addonCode[id] = async () => module;
   }
   void loadFonts();
-  const root = document.body.appendChild(document.createElement("div"));
+  const root = document.body.appendChild(Object.assign(document.createElement("div"), { id: "app" }));
   createRoot(root).render(<Editor backpackHost="_local_" backpackVisible canUseCloud />);
   const isOpen = () => {
     const state = AddonHooks.appStateStore?.getState().zorbelGui.projectState;
