@@ -123,6 +123,29 @@ describe("in the page", () => {
     expect(vm.runtime._primitives.counter_add).toBeUndefined();
   });
 
+  test("an extension that runs is not loaded again, but moves when the user thinks again about its sandbox", async () => {
+    const vm = await openMachine(
+      "globalThis.starts = (globalThis.starts || 0) + 1; Zorbel.extensions.register(new Counter());",
+    );
+    const { extensionManager: manager } = vm;
+    const [url] = Object.values(manager.getExtensionURLs());
+    await manager.loadExtensionURL(url!);
+    expect((globalThis as { starts?: number }).starts).toBe(1);
+    vm.securityManager.getSandboxMode = () => "iframe";
+    // There is no page for the frame.
+    await expect(manager.loadExtensionURL(url!)).rejects.toThrow("in a sandbox");
+  });
+
+  test("a newer extension of the same id takes the place of the old one, whose address can be loaded again", async () => {
+    const vm = await openMachine("Zorbel.extensions.register(new Counter());");
+    const { extensionManager: manager } = vm;
+    const old = Object.values(manager.workerURLs);
+    await manager.loadExtensionURL(dataAddress(counter("Zorbel.extensions.register(new Counter()); // newer")));
+    expect([vm.runtime._blockInfo.length, Object.keys(manager.workerURLs)]).toEqual([1, ["2"]]);
+    await manager.loadExtensionURL(old[0]!);
+    expect(Object.values(manager.workerURLs)).toEqual(old);
+  });
+
   test.each([
     ["a script that fails", "throw new Error('no')", /Error in unsandboxed script/],
     [

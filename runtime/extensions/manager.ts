@@ -9,7 +9,7 @@ import { loadInFrame } from "./loaders/frame.ts";
 import { type ExtensionMachine, UnsandboxedExtensionLoader } from "./loaders/page.ts";
 import { loadInWorker } from "./loaders/worker.ts";
 import { type ExtensionRecord, makeRecord } from "./records.ts";
-import { createSecurityManager, type SecurityManager } from "./security-manager.ts";
+import { createSecurityManager, type SandboxMode, type SecurityManager } from "./security-manager.ts";
 
 const log = createLogger("vm");
 
@@ -37,6 +37,8 @@ export class ExtensionManager {
   readonly #machine: ExtensionMachine;
   readonly #hosts = new Map<string, ExtensionHost>();
   readonly #loading = new Map<string, Promise<void>>();
+  /** Number in `workerURLs` -> how the scripts from there run. */
+  readonly #modes = new Map<number, SandboxMode>();
   #lastNumber = 0;
 
   constructor(machine: ExtensionMachine, galleryAddress = addresses.extensionGallery) {
@@ -72,7 +74,6 @@ export class ExtensionManager {
       return;
     }
     const url = this.#resolve(address);
-    if (Object.values(this.workerURLs).includes(url)) return;
     const loading = this.#loading.get(url) ?? this.#load(url).finally(() => this.#loading.delete(url));
     this.#loading.set(url, loading);
     await loading;
@@ -88,13 +89,17 @@ export class ExtensionManager {
 
   async #load(url: string): Promise<void> {
     const mode = await this.securityManager.getSandboxMode(url);
+    const known = Object.keys(this.workerURLs).map(Number);
+    // It runs already, unless the user has thought again about its sandbox.
+    if (known.some((number) => this.workerURLs[number] === url && this.#modes.get(number) === mode)) return;
     const hosts = await this.#run(url, mode);
     const number = ++this.#lastNumber;
     for (const host of hosts) this.#register(host, await host.getInfo(), number);
+    this.#modes.set(number, mode);
     this.workerURLs[number] = url;
   }
 
-  async #run(url: string, mode: string): Promise<ExtensionHost[]> {
+  async #run(url: string, mode: SandboxMode): Promise<ExtensionHost[]> {
     if (mode === "unsandboxed") {
       return (await UnsandboxedExtensionLoader.load(url, this.#machine)).map(hostOf);
     }
@@ -110,6 +115,7 @@ export class ExtensionManager {
       throw new Error(`An extension cannot be called "${id}": that name belongs to the editor.`);
     }
     const { runtime } = this.#machine;
+    this.#release(id);
     this.#hosts.set(id, host);
     this._loadedExtensions.set(id, `extension.${number}.${id}`);
     const record = this.#makeRecord(host, { ...info, id });
@@ -174,17 +180,26 @@ export class ExtensionManager {
     return urls;
   }
 
+  /** Ends an extension that goes or is replaced. Its address can be loaded again when nothing else came from there. */
+  #release(id: string): boolean {
+    const number = Number(this._loadedExtensions.get(id)?.split(".")[1]);
+    if (!this._loadedExtensions.delete(id)) return false;
+    const isLast = ![...this._loadedExtensions.values()].some((service) => Number(service.split(".")[1]) === number);
+    if (isLast) {
+      delete this.workerURLs[number];
+      this.#modes.delete(number);
+    }
+    this.#hosts.get(id)?.dispose?.();
+    this.#hosts.delete(id);
+    return true;
+  }
+
   removeExtension(id: string): void {
     const { runtime } = this.#machine;
-    const number = Number(this._loadedExtensions.get(id)?.split(".")[1]);
-    if (!this._loadedExtensions.delete(id)) return;
-    const isLast = ![...this._loadedExtensions.values()].some((service) => Number(service.split(".")[1]) === number);
-    if (isLast) delete this.workerURLs[number];
+    if (!this.#release(id)) return;
     const record = runtime._blockInfo.find((known) => known.id === id);
     if (record) unregisterBlocks(record, runtime);
     runtime._blockInfo = runtime._blockInfo.filter((known) => known.id !== id);
-    this.#hosts.get(id)?.dispose?.();
-    this.#hosts.delete(id);
     this.#paletteChanged();
   }
 

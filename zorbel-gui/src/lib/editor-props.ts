@@ -1,4 +1,5 @@
 import type { ComponentType, ReactNode } from "react";
+import type { SecurityManager } from "#runtime/extensions/security-manager.ts";
 import type { ProjectFileHandle } from "../reducers/pq.ts";
 import type { Theme } from "./themes/theme.ts";
 
@@ -60,7 +61,7 @@ export interface EditorProps {
   onStartSelectingFileUpload?: () => void;
 
   /** Answers for extensions that want something of the page, by the name of the question. */
-  securityManager?: Record<string, (...details: never[]) => unknown>;
+  securityManager?: Partial<SecurityManager>;
 
   // Commands of the host that the menu bar offers.
   onClickAbout?: (() => void) | HostCommand[];

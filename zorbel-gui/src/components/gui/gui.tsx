@@ -4,6 +4,7 @@ import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { useAssetOperations } from "../../containers/assets/use-asset-operations.ts";
+import { SecurityManagerContainer } from "../../containers/extensions/security-manager.tsx";
 import { ConnectedTargetPane } from "../../containers/sprites/target-pane.tsx";
 import { isBrowserSupported, isRendererSupported } from "../../lib/browser-support.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
@@ -35,8 +36,18 @@ interface Props extends EditorProps {
 export function GUIComponent(props: Props) {
   const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
   useEffect(watchButtons, []);
-  if (props.children) return <Box>{props.children}</Box>;
-  return isPlayerOnly ? <Player loading={props.loading} /> : <Editor {...props} />;
+  return (
+    <>
+      <SecurityManagerContainer securityManager={props.securityManager} />
+      {props.children ? (
+        <Box>{props.children}</Box>
+      ) : isPlayerOnly ? (
+        <Player loading={props.loading} />
+      ) : (
+        <Editor {...props} />
+      )}
+    </>
+  );
 }
 
 /** What surrounds the stage when the player fills the window. */

@@ -1,0 +1,25 @@
+// What extensions may do without a question to the user. Every entry here is a decision for all users.
+
+import { addresses } from "./product.ts";
+
+/**
+ * Extensions whose address begins like this run without the sandbox, and projects bring them along unasked: those of the
+ * gallery, and those that their authors serve to themselves while they write them.
+ */
+export const trustedExtensionURLPrefixes = [addresses.extensionGallery, "http://localhost:8000/"];
+
+/** Where extensions may send requests without a question. */
+export const trustedFetchOrigins = {
+  exact: [
+    "https://pellora.example",
+    "https://raw.githubusercontent.com",
+    "https://gist.githubusercontent.com",
+    "https://api.github.com",
+    "https://gitlab.com",
+    "https://api.gamejolt.com",
+    "https://httpbin.org",
+    "https://statistics.zorbel.example",
+  ],
+  /** All sites below these domains. */
+  endings: [".pellora.example", ".pellora-pages.example", ".srht.site", ".itch.io"],
+};

@@ -1,0 +1,41 @@
+import { decodeDataURL } from "./data-url.ts";
+import styles from "./displays.module.css";
+import { shortenFileName } from "./file-names.ts";
+
+const LONGEST_URL = 100;
+
+export function URLDisplay({ url }: { url: string }) {
+  return (
+    <p className={styles.url} dir="ltr">
+      {url.length > LONGEST_URL ? `${url.slice(0, LONGEST_URL)}...` : url}
+    </p>
+  );
+}
+
+/** What stands in a data: address. */
+export function DataURLCode({ url }: { url: string }) {
+  return (
+    <textarea
+      autoComplete="off"
+      className={styles.code}
+      dir="ltr"
+      readOnly
+      spellCheck={false}
+      value={decodeDataURL(url)}
+    />
+  );
+}
+
+export function FileName({ name }: { name: string }) {
+  const { extension, stem } = shortenFileName(name);
+  return (
+    <bdi className={styles.fileName} dir="ltr">
+      {stem}
+      {extension !== null && (
+        <>
+          .<span className={styles.extension}>{extension}</span>
+        </>
+      )}
+    </bdi>
+  );
+}

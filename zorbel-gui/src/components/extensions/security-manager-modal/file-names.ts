@@ -1,0 +1,28 @@
+const LONGEST_STEM = 80;
+const LONGEST_EXTENSION = 30;
+
+/** A file name in two parts that fit on the screen. A name without a dot has no extension and stays whole. */
+export function shortenFileName(name: string): { stem: string; extension: string | null } {
+  const dot = name.lastIndexOf(".");
+  if (dot < 0) return { stem: name, extension: null };
+  const [stem, extension] = [name.slice(0, dot), name.slice(dot + 1)];
+  return {
+    stem: stem.length > LONGEST_STEM ? `${stem.slice(0, LONGEST_STEM)}[...]` : stem,
+    extension: extension.length > LONGEST_EXTENSION ? `[...]${extension.slice(-LONGEST_EXTENSION)}` : extension,
+  };
+}
+
+/** Endings of files that some system runs when they are opened. */
+export const executableFileExtensions: ReadonlySet<string> = new Set(
+  (
+    "exe msi msix msixbundle com scf scr sct dll appx appxbundle reg iso drv sys app dmg pkg so a run appimage deb rpm snap " +
+    "flatpakref jar crx xpi url webloc inetloc lnk shortcut bat cmd ps1 psm1 asp vbs vbe ws wsf wsc ahk docm dotm xlm xlsm " +
+    "xltm xla xlam pptm potm ppsm sldm sh js py"
+  ).split(" "),
+);
+
+export function isExecutable(name: string): boolean {
+  // Some systems drop dots and blanks at the end of a name when they save the file.
+  const kept = name.replace(/[.\s]+$/, "");
+  return kept.includes(".") && executableFileExtensions.has(kept.split(".").at(-1)!.toLowerCase());
+}

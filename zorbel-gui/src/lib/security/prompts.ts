@@ -1,0 +1,88 @@
+import type { ChangeEvent } from "react";
+
+interface Address {
+  url: string;
+}
+
+/** What each kind of question tells the user about. */
+export interface SecurityPromptData {
+  LoadExtension: Address & {
+    unsandboxed: boolean;
+    /** Present when the user may choose. */
+    onChangeUnsandboxed?: (event: ChangeEvent<HTMLInputElement>) => void;
+  };
+  Fetch: Address;
+  OpenWindow: Address;
+  Redirect: Address;
+  RecordAudio: object;
+  RecordVideo: object;
+  ReadClipboard: object;
+  Notify: object;
+  Geolocate: object;
+  Embed: Address;
+  /** `name`: the file name that the extension asks for. */
+  Download: Address & { name: string };
+}
+export type SecurityPromptType = keyof SecurityPromptData;
+
+export interface OpenPrompt {
+  /** Each prompt has its own, so that a dialog never turns into the next one under the user's hand. */
+  number: number;
+  type: SecurityPromptType;
+  data: SecurityPromptData[SecurityPromptType];
+  answer: (isAllowed: boolean) => void;
+}
+
+export interface ModalLock {
+  /** Asks, gives the lock on, and says whether the user allows it. */
+  showModal<Type extends SecurityPromptType>(type: Type, data: SecurityPromptData[Type]): Promise<boolean>;
+  releaseLock(): void;
+}
+
+/** The one question that is open. Whoever wants to ask waits for his turn. */
+export class SecurityPrompts {
+  #open: OpenPrompt | null = null;
+  #count = 0;
+  #isLocked = false;
+  readonly #waiting: (() => void)[] = [];
+  readonly #listeners = new Set<() => void>();
+
+  readonly get = (): OpenPrompt | null => this.#open;
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  #show(prompt: OpenPrompt | null): void {
+    this.#open = prompt;
+    for (const listener of this.#listeners) listener();
+  }
+
+  async acquireModalLock(): Promise<ModalLock> {
+    if (this.#isLocked) await new Promise<void>((resolve) => this.#waiting.push(resolve));
+    this.#isLocked = true;
+    const releaseLock = () => {
+      const next = this.#waiting.shift();
+      // The dialog stays until the next one takes its place, instead of flickering.
+      if (next) return next();
+      this.#isLocked = false;
+      this.#show(null);
+    };
+    return {
+      releaseLock,
+      showModal: async (type, data) => {
+        const isAllowed = await new Promise<boolean>((answer) =>
+          this.#show({ number: ++this.#count, type, data, answer }),
+        );
+        releaseLock();
+        return isAllowed;
+      },
+    };
+  }
+
+  /** Changes what the open prompt shows. */
+  change(data: Partial<SecurityPromptData["LoadExtension"]>): void {
+    if (this.#open) this.#show({ ...this.#open, data: { ...this.#open.data, ...data } });
+  }
+}

@@ -1,0 +1,26 @@
+import { trustedExtensionURLPrefixes } from "#distribution/trusted-sites.ts";
+import { readStored, writeStored } from "../local-storage.ts";
+
+/** Addresses, to the letter, that the user lets run without the sandbox, until the page closes. */
+const approvedUnsandboxedURLs = new Set<string>();
+
+export function approveUnsandboxedURL(url: string): void {
+  approvedUnsandboxedURLs.add(url);
+}
+
+export function withdrawUnsandboxedURL(url: string): void {
+  approvedUnsandboxedURLs.delete(url);
+}
+
+/** Whether an extension runs without the sandbox. */
+export const isTrustedExtensionURL = (url: string): boolean =>
+  approvedUnsandboxedURLs.has(url) || trustedExtensionURLPrefixes.some((prefix) => url.startsWith(prefix));
+
+const LAST_CHOICE = "pq:persisted_unsandboxed";
+
+/** How the user left the box "Run without sandbox". */
+export const readPersistedUnsandboxed = (): boolean => readStored(LAST_CHOICE) === "true";
+
+export function writePersistedUnsandboxed(flag: boolean): void {
+  writeStored(LAST_CHOICE, String(flag));
+}
