@@ -12,7 +12,7 @@ const root = path.dirname(import.meta.dirname);
 const out = path.join(root, "build");
 
 /** Window kinds with a bridge script; "dialog" is the shell's own. */
-const bridges = ["addons", "editor", "data-preview", "dialog", "documentation", "migrate"];
+const bridges = ["addons", "editor", "data-preview", "dialog", "documentation", "migrate", "packager"];
 /** Small pages, each with a bridge script and a scheme of its own. */
 const smallPages = ["about", "desktop-settings", "file-access", "privacy", "security-prompt", "update"];
 
@@ -37,7 +37,7 @@ const targets = [
     sources: ["distribution", "src-renderer"],
     async build() {
       // The last one fills the storage of the editor's origin, so it lies there.
-      const folders = [...smallPages, "data-preview"].map((page) => [page, `pages/pq-${page}`]);
+      const folders = [...smallPages, "data-preview", "preview"].map((page) => [page, `pages/pq-${page}`]);
       for (const [page, folder] of [...folders, ["migrate", "pages/pq-editor/migrate"]]) {
         copy("src-renderer/shared", folder);
         copy(`src-renderer/${page}`, folder);
@@ -66,6 +66,41 @@ const targets = [
     async build() {
       const id = await buildPackaged(root, path.join(out, "pages/pq-packager/scaffolding"));
       fs.writeFileSync(path.join(out, "packaged-id"), id);
+    },
+  },
+  {
+    name: "packager page",
+    sources: [
+      "distribution",
+      "packager",
+      "runtime",
+      "src-renderer/packager",
+      "types",
+      "package-lock.json",
+      "scripts/build-packaged.mjs",
+    ],
+    async build() {
+      const { build } = await import("vite");
+      const { svelte } = await import("@sveltejs/vite-plugin-svelte");
+      const id = fs.readFileSync(path.join(out, "packaged-id"), "utf8");
+      const target = path.join(out, "pages/pq-packager");
+      fs.rmSync(path.join(target, "assets"), { recursive: true, force: true });
+      await build({
+        configFile: false,
+        root: path.join(root, "src-renderer/packager"),
+        base: "./",
+        logLevel: "warn",
+        plugins: [svelte()],
+        define: { "import.meta.env.BUILD_ID": JSON.stringify(id) },
+        build: {
+          outDir: target,
+          emptyOutDir: false,
+          target: "chrome120",
+          chunkSizeWarningLimit: 10_000,
+          // The obfuscator has one of its own.
+          rolldownOptions: { onLog: (level, log, report) => log.code !== "EVAL" && report(level, log) },
+        },
+      });
     },
   },
   {

@@ -130,4 +130,7 @@ export function fitWindow(): void {
   });
 }
 
+/** The browser's own, for windows that the application lets a page open. */
+export const openWindow = window.open.bind(window);
+
 takeOverPage({ call, onEvent, fixedTitle: pqBridge.fixedTitle });

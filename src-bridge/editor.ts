@@ -1,5 +1,5 @@
-import { call, expose, values } from "./common.ts";
-import type { EditorHost, FileId, WriteStream } from "./types.ts";
+import { call, expose, onEvent, values } from "./common.ts";
+import type { EditorHost, FileId, ProjectFile, WriteStream } from "./types.ts";
 import { PLACE_SIZE } from "./wire.ts";
 
 async function startWriteStream(id: FileId): Promise<WriteStream> {
@@ -42,6 +42,16 @@ function explainRefusedMedia(): void {
 
 explainRefusedMedia();
 
+let exportProject: () => Promise<ProjectFile> = async () => {
+  throw new Error("There is no project yet");
+};
+onEvent("exportProject", (request) => {
+  exportProject()
+    .catch(() => null)
+    .then((project) => call("projectExported", request, project))
+    .catch(() => {});
+});
+
 const operations: (keyof EditorHost)[] = [
   "getInitialFile",
   "getFile",
@@ -56,10 +66,17 @@ const operations: (keyof EditorHost)[] = [
   "openPrivacy",
   "openAbout",
   "openAddonSettings",
+  "openPackager",
   "getCustomisations",
   "nextDownload",
   "putSecret",
   "readSecret",
 ];
 
-expose("editor", operations, { isInitiallyFullScreen: values.isInitiallyFullScreen === true, startWriteStream });
+expose("editor", operations, {
+  isInitiallyFullScreen: values.isInitiallyFullScreen === true,
+  startWriteStream,
+  setProjectExporter(exporter: typeof exportProject) {
+    exportProject = exporter;
+  },
+});

@@ -30,6 +30,13 @@ export interface WriteStream {
   abort(): Promise<void>;
 }
 
+/** A project as another window gets it. */
+export interface ProjectFile {
+  /** With its extension. */
+  name: string;
+  data: ArrayBuffer | Uint8Array;
+}
+
 /** Answered by the main process. In a page every operation gives a promise. */
 export interface EditorOperations {
   getInitialFile(): FileId | null;
@@ -46,6 +53,9 @@ export interface EditorOperations {
   openAbout(): void;
   /** With a text, the window searches for it. */
   openAddonSettings(search: string | null): void;
+  openPackager(): void;
+  /** Answers the event "exportProject", which came with this number. Null when it failed. */
+  projectExported(request: number, project: ProjectFile | null): void;
   getCustomisations(): Customisations;
   nextDownload(): DownloadOutcome;
   /** False when the system keeps no secrets; then the page has to. The empty text removes one. */
@@ -74,6 +84,11 @@ export type UserSettings = Pick<Settings, "graphicsAcceleration" | "updateChecke
 export interface AddonsOperations {
   /** Asks for a place. Rejects when the file could not be written; a user who wants none is no failure. */
   exportSettings(text: string): void;
+}
+
+export interface PackagerOperations {
+  /** The project of the editor window that opened the packager, as it is now. */
+  importProject(): ProjectFile;
 }
 
 export interface DesktopSettingsOperations {
@@ -132,11 +147,21 @@ export type Handlers<Operations> = {
     : never;
 };
 
-type StreamOperation = "openWriteStream" | "writeBytes" | "closeWriteStream" | "abortWriteStream" | "mediaRefused";
+type StreamOperation =
+  "openWriteStream" | "writeBytes" | "closeWriteStream" | "abortWriteStream" | "mediaRefused" | "projectExported";
 
 /** `pqHost` in the page of the add-on settings. */
 export interface AddonsHost extends Remote<AddonsOperations> {
   readonly kind: "addons";
+}
+
+/** `pqHost` in the packager's page. */
+export interface PackagerHost {
+  readonly kind: "packager";
+  /** Of the code host. The token is a word that the application replaces on the way. */
+  readonly environment: { readonly githubUser: string; readonly githubToken: string };
+  /** Shows an empty page of another origin, which waits for what it is to show. */
+  openPreview(title: string): Window | null;
 }
 
 /** `pqHost` in the editor page. */
@@ -145,6 +170,8 @@ export interface EditorHost extends Remote<Omit<EditorOperations, StreamOperatio
   /** Returns the function that removes the listener. */
   onEvent(name: string, listener: (...args: unknown[]) => void): () => void;
   readonly isInitiallyFullScreen: boolean;
+  /** How other windows get this one's project. */
+  setProjectExporter(exporter: () => Promise<ProjectFile>): void;
   /** Rejects when the file cannot be written to. */
   startWriteStream(id: FileId): Promise<WriteStream>;
 }

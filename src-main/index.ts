@@ -26,6 +26,7 @@ async function main(): Promise<void> {
     dialogFolder: path.join(pagesFolder, "pq-dialog"),
     dialogBridge: fs.readFileSync(path.join(bridgeFolder, "dialog.js"), "utf8"),
     graphicsAcceleration: settings.get("graphicsAcceleration"),
+    plainScheme: "pq-preview",
     translate,
     log: (message, data) => logger.warn("SHELL", message, data),
   });

@@ -26,6 +26,8 @@ export const schemes: Record<string, Scheme> = {
     ...page("pq-editor", ANYTHING),
     pagePolicies: { "addons.html": "default-src 'self' 'unsafe-inline'" },
   },
+  "pq-packager": page("pq-packager", ANYTHING),
+  "pq-preview": page("pq-preview", ANYTHING),
   "pq-desktop-settings": page("pq-desktop-settings"),
   "pq-privacy": page("pq-privacy"),
   "pq-about": page("pq-about"),

@@ -3,6 +3,7 @@ declare module "*.module.css" {
   const styles: Record<string, string>;
   export default styles;
 }
+declare module "*.css" {}
 declare module "*.svg" {
   const address: string;
   export default address;

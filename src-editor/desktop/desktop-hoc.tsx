@@ -39,6 +39,10 @@ export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<Edi
     useEffect(() => {
       void loadFirstProject(store, (title) => title && handleUpdateProjectTitle(title));
       void startAddonsWhenReady(store);
+      host.setProjectExporter(async () => {
+        const { vm } = store.getState().zorbelGui;
+        return { name: `${lastTitle || "project"}.zb3`, data: (await vm.saveProjectZb3("arraybuffer")) as ArrayBuffer };
+      });
     }, [store, handleUpdateProjectTitle]);
     const texts = useReports();
 
@@ -52,6 +56,7 @@ export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<Edi
         onClickDesktopSettings={() => void host.openDesktopSettings()}
         // The button of the menu bar gives its event.
         onClickAddonSettings={(search) => void host.openAddonSettings(typeof search === "string" ? search : null)}
+        onClickPackager={() => void host.openPackager()}
         securityManager={securityManager}
       />
     );

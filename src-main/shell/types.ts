@@ -31,6 +31,8 @@ export interface ShellOptions {
   /** Text of the bridge script of the shell's own pages. */
   dialogBridge: string;
   graphicsAcceleration: boolean;
+  /** A page may open those of this scheme itself. They get a plain window without a bridge. */
+  plainScheme: string;
   /** Texts of the shell's own pages by id, in the language of the moment. */
   translate(id: string): string;
   log(message: string, data?: unknown): void;

@@ -1,6 +1,13 @@
 import fs from "node:fs/promises";
 import path from "node:path";
-import type { Customisations, DownloadOutcome, EditorOperations, FileChoice, FileId } from "#bridge/types.ts";
+import type {
+  Customisations,
+  DownloadOutcome,
+  EditorOperations,
+  FileChoice,
+  FileId,
+  ProjectFile,
+} from "#bridge/types.ts";
 import { addresses } from "#distribution/product.ts";
 import { openWriteStream, type WriteStream } from "../atomic-write.ts";
 import { receiveDownload } from "../downloads.ts";
@@ -28,6 +35,7 @@ import { DataPreviewWindow } from "./data-preview-window.ts";
 import { DesktopSettingsWindow } from "./desktop-settings-window.ts";
 import { ExtensionDocumentationWindow } from "./extension-documentation-window.ts";
 import { FileAccessWindow } from "./file-access-window.ts";
+import { PackagerWindow } from "./packager-window.ts";
 import { PrivacyWindow } from "./privacy-window.ts";
 import { SecurityPromptWindow } from "./security-prompt-window.ts";
 
@@ -40,6 +48,8 @@ export class EditorWindow extends AppWindow {
   private readonly files = new OpenedFiles();
   private readonly streams = new Map<number, WriteStream>();
   private lastStream = 0;
+  private readonly exports = new Map<number, { resolve(project: ProjectFile): void; reject(error: Error): void }>();
+  private lastExport = 0;
   private readonly awaitedDownloads: { resolve(outcome: DownloadOutcome): void; reject(error: unknown): void }[] = [];
   protected override readonly readsForeignAnswers = true;
 
@@ -74,6 +84,13 @@ export class EditorWindow extends AppWindow {
       openPrivacy: () => void AppWindow.showOnly(PrivacyWindow, () => new PrivacyWindow()),
       openAbout: () => void AppWindow.showOnly(AboutWindow, () => new AboutWindow()),
       openAddonSettings: (search) => void AddonsWindow.show(typeof search === "string" ? search : null),
+      openPackager: () => new PackagerWindow(() => this.exportProject()).open(),
+      projectExported: (request, project) => {
+        const waiting = this.exports.get(request);
+        this.exports.delete(request);
+        if (project) waiting?.resolve(project);
+        else waiting?.reject(new Error("The project could not be exported"));
+      },
       getCustomisations: readCustomisations,
       putSecret: (name, secret) => isOwnSecret(name) && secrets.put(name, String(secret)),
       readSecret: (name) => (isOwnSecret(name) ? secrets.read(name) : null),
@@ -153,8 +170,19 @@ export class EditorWindow extends AppWindow {
     return stream;
   }
 
+  /** The project as it is in the page now. Rejects when the page has gone. */
+  exportProject(): Promise<ProjectFile> {
+    if (!AppWindow.list(EditorWindow).includes(this)) return Promise.reject(new Error("The window has closed"));
+    return new Promise((resolve, reject) => {
+      this.exports.set(++this.lastExport, { resolve, reject });
+      this.shellWindow.send("exportProject", this.lastExport);
+    });
+  }
+
   /** A page that has gone can no longer finish its files. */
   protected override handleUnloaded(): void {
+    for (const { reject } of this.exports.values()) reject(new Error("The window has closed"));
+    this.exports.clear();
     for (const stream of this.streams.values()) void stream.abort();
     this.streams.clear();
     this.awaitedDownloads.length = 0;

@@ -175,6 +175,8 @@ export class BrowserShell extends EventEmitter implements Shell {
     if (resolve) {
       this.expected.delete(token);
       resolve(target);
+    } else if (target.url.startsWith(`http://${hostOfScheme(this.options.plainScheme)}/`)) {
+      // A page has asked for it, and keeps its handle.
     } else if (!token && !this.windows.has(target.targetId) && !/^(|about:.*|devtools:.*)$/.test(target.url)) {
       if (this.refused.has(target.targetId)) return;
       this.refused.add(target.targetId);

@@ -1,0 +1,63 @@
+interface ImportedFile {
+  name: string;
+  data: BlobPart;
+}
+
+declare global {
+  /** In the desktop application: the project of the editor window that opened this one. */
+  var GlobalPackagerImporter: (() => Promise<ImportedFile>) | undefined;
+}
+
+export interface ImportListener {
+  onStartImporting(): void;
+  onFinishImporting(file: File): void;
+  onCancelImporting(): void;
+}
+
+const toFile = ({ data, name }: ImportedFile): File => new File([data], name || "Untitled");
+
+/** Takes a project that another window hands over, if there is one. */
+export function listenForImport(listener: ImportListener): void {
+  if (typeof globalThis.GlobalPackagerImporter === "function") {
+    listener.onStartImporting();
+    globalThis.GlobalPackagerImporter().then(
+      (file) => listener.onFinishImporting(toFile(file)),
+      () => listener.onCancelImporting(),
+    );
+    return;
+  }
+  const origin = new URLSearchParams(location.search).get("import_from");
+  if (origin !== null) listenToPartner(origin, listener);
+}
+
+/** A page on the web may open or hold this one, and send its project in messages. */
+function listenToPartner(origin: string, listener: ImportListener): void {
+  if (!/^https?:/.test(origin)) {
+    console.warn("Import ignored: invalid origin");
+    return;
+  }
+  const partner: Window | null = window.opener ?? window.parent;
+  if (!partner || partner === window) {
+    console.warn("Import ignored: cannot find parent window or opener");
+    return;
+  }
+  let isStarted = false;
+  const handle = ({ data, origin: sender }: MessageEvent) => {
+    const message = sender === origin ? data?.q5 : undefined;
+    if (!message) return;
+    if (!isStarted) {
+      isStarted = message.type === "start-import";
+      if (isStarted) listener.onStartImporting();
+    } else if (message.type === "finish-import" || message.type === "cancel-import") {
+      removeEventListener("message", handle);
+      if (message.type === "finish-import") listener.onFinishImporting(toFile(message));
+      else listener.onCancelImporting();
+    }
+  };
+  addEventListener("message", handle);
+  try {
+    partner.postMessage({ q5: { type: "ready-for-import" } }, origin);
+  } catch (error) {
+    console.warn("Cannot post message", error);
+  }
+}

@@ -1,0 +1,143 @@
+import { get, type Writable } from "svelte/store";
+import {
+  DEFAULT_OPTIONS,
+  getDefaultPackageNameFromFileName,
+  getWindowTitleFromFileName,
+  type PackagingOptions,
+  usesUnsafeOptions,
+} from "#packager/engine/options.ts";
+import { type FileStore, fileStore } from "./file-store.ts";
+import type { ProjectSelection } from "./select-project.ts";
+import { deepCopyKeepingBlobs, deserializeSettings, mergeSettings, serializeSettings } from "./settings-file.ts";
+import { writablePersistentStore } from "./stores.ts";
+
+const OPTIONS_MARK = " // _pqconfig_";
+
+/** Environments in the short list; the others are folded away unless one of them is chosen. */
+const usualTargets = /^(html|zip|electron-win32|webview-mac|electron-linux64|node-cli-.*)$/;
+
+function defaultsOf({ project, projectId, title, uniqueId }: ProjectSelection): PackagingOptions {
+  const defaults = DEFAULT_OPTIONS();
+  const { extensions, stageVariables } = project.analysis;
+  defaults.projectId = projectId ?? `q5-${uniqueId}`;
+  for (const { isCloud, name } of stageVariables) if (isCloud) defaults.cloudVariables.custom[name] = "ws";
+  defaults.app.packageName = getDefaultPackageNameFromFileName(title);
+  defaults.app.windowTitle = getWindowTitleFromFileName(title);
+  defaults.extensions = extensions;
+  return defaults;
+}
+
+/** What an older version has stored, in today's form. */
+function repair(stored: unknown, defaults: PackagingOptions): PackagingOptions {
+  const options = mergeSettings(stored, deepCopyKeepingBlobs(defaults));
+  options.extensions = (options.extensions as unknown[]).map((entry) =>
+    typeof entry === "string" ? entry : String((entry as { url?: string } | null)?.url ?? ""),
+  );
+  options.compiler.obfuscateCompiledProjectLevel ||= "balanced";
+  // Files are kept by themselves.
+  options.app.icon = options.cursor.custom = options.loadingScreen.image = null;
+  return options;
+}
+
+function isAdvanced(options: PackagingOptions, defaults: PackagingOptions): boolean {
+  const of = ({ bakeExtensions, compiler, custom, extensionsPrivateZorbelContext, ...rest }: PackagingOptions) => {
+    const { maxTextureDimension, packagedRuntime, projectId } = rest;
+    return JSON.stringify([
+      ...[compiler, custom, extensionsPrivateZorbelContext, bakeExtensions],
+      ...[projectId, packagedRuntime, maxTextureDimension],
+    ]);
+  };
+  return options.extensions.length > 0 || of(options) !== of(defaults);
+}
+
+type Path = string;
+
+/** All settings of one project, which are kept as soon as they change. */
+export class OptionsState {
+  readonly defaults: PackagingOptions;
+  readonly options: Writable<PackagingOptions>;
+  readonly icon: FileStore;
+  readonly cursor: FileStore;
+  readonly loadingImage: FileStore;
+  readonly cloudVariableNames: string[];
+  /** The project brings settings of its own. */
+  readonly hasStoredSettings: boolean;
+  readonly startsAdvanced: boolean;
+  readonly startsWithOtherTargets: boolean;
+  private readonly unsubscribers: (() => void)[];
+
+  constructor(readonly selection: ProjectSelection) {
+    const { project, uniqueId } = selection;
+    const { stageComments, stageVariables } = project.analysis;
+    this.defaults = defaultsOf(selection);
+    this.cloudVariableNames = stageVariables.flatMap(({ isCloud, name }) => (isCloud ? [name] : []));
+    this.hasStoredSettings = stageComments.some((text) => text.split("\n").some((line) => line.endsWith(OPTIONS_MARK)));
+    this.options = writablePersistentStore(`PackagerOptions.${uniqueId}`, this.defaults);
+    this.options.update((stored) => repair(stored, this.defaults));
+    const options = get(this.options);
+    this.startsAdvanced = isAdvanced(options, this.defaults);
+    this.startsWithOtherTargets = !usualTargets.test(options.target);
+
+    this.icon = fileStore(`PackagerOptions.icon.${uniqueId}`);
+    this.cursor = fileStore(`PackagerOptions.customCursorIcon.${uniqueId}`);
+    this.loadingImage = fileStore(`PackagerOptions.loadingScreenImage.${uniqueId}`);
+    const follow = (store: FileStore, put: (options: PackagingOptions, file: File | null) => File | null) =>
+      store.subscribe((file) =>
+        this.options.update((all) => {
+          put(all, file);
+          return all;
+        }),
+      );
+    this.unsubscribers = [
+      follow(this.icon, ({ app }, file) => (app.icon = file)),
+      follow(this.cursor, ({ cursor }, file) => (cursor.custom = file)),
+      follow(this.loadingImage, ({ loadingScreen }, file) => (loadingScreen.image = file)),
+    ];
+  }
+
+  destroy(): void {
+    for (const unsubscribe of this.unsubscribers) unsubscribe();
+  }
+
+  /** Puts what lies at these dotted paths back to what the project began with. */
+  resetToDefaults(paths: readonly Path[]): void {
+    this.options.update((options) => {
+      for (const path of paths) {
+        const names = path.split(".");
+        const last = names.pop()!;
+        let [to, from]: any[] = [options, this.defaults];
+        for (const name of names) [to, from] = [to[name], from[name]];
+        to[last] = deepCopyKeepingBlobs(from[last]);
+      }
+      return options;
+    });
+  }
+
+  private setFiles({ app, cursor, loadingScreen }: PackagingOptions): void {
+    this.icon.set(app.icon);
+    this.cursor.set(cursor.custom);
+    this.loadingImage.set(loadingScreen.image);
+  }
+
+  resetAll(): void {
+    this.resetToDefaults(Object.keys(get(this.options)));
+    this.setFiles(this.defaults);
+  }
+
+  /** The content of a settings file. */
+  async export(): Promise<string> {
+    return JSON.stringify(await serializeSettings(get(this.options)));
+  }
+
+  /** False when the user does not trust the file. Rejects when it cannot be read; then nothing has changed. */
+  async import(file: Blob, confirmUnsafe: () => boolean): Promise<boolean> {
+    const settings: unknown = deserializeSettings(JSON.parse(await file.text()));
+    if (settings === null) throw new Error("This file holds no settings");
+    const merged = mergeSettings(settings, deepCopyKeepingBlobs(this.defaults));
+    merged.extensions = merged.extensions.map(String);
+    if (usesUnsafeOptions(merged) && !confirmUnsafe()) return false;
+    this.options.set(merged);
+    this.setFiles(merged);
+    return true;
+  }
+}

@@ -1,0 +1,70 @@
+import { derived, type Writable, writable } from "svelte/store";
+import { firstLocale, makeTranslate, packagerCatalogues } from "#packager/locales/index.ts";
+
+/** The page goes on without its storage, and forgets. */
+function readStored(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+function writeStored(key: string, value: string | null): void {
+  try {
+    if (value === null) localStorage.removeItem(key);
+    else localStorage.setItem(key, value);
+  } catch (error) {
+    console.warn("The browser keeps no settings", error);
+  }
+}
+
+/** A store whose value is there again the next time. */
+export function writablePersistentStore<Value>(key: string, initial: Value): Writable<Value> {
+  let first = initial;
+  try {
+    const stored = readStored(key);
+    if (stored !== null) first = JSON.parse(stored);
+  } catch {
+    // Somebody else has written it.
+  }
+  const store = writable(first);
+  let isFirst = true;
+  store.subscribe((value) => {
+    if (!isFirst) writeStored(key, JSON.stringify(value));
+    isFirst = false;
+  });
+  return store;
+}
+
+/** Shown in a dialog until it is null again. */
+export const errorStore = writable<unknown>(null);
+
+const noProgress = { progress: 0, visible: false, text: "" };
+const progress = writable({ ...noProgress });
+export const progressStore = { ...progress, reset: () => progress.set({ ...noProgress }) };
+
+const THEME_KEY = "Q5.theme";
+export type Theme = "system" | "dark" | "light";
+const isTheme = (text: unknown): text is Theme => text === "system" || text === "dark" || text === "light";
+
+// The page's first script reads it before any other runs, so it is plain text.
+const storedTheme = readStored(THEME_KEY);
+export const themeStore = writable<Theme>(isTheme(storedTheme) ? storedTheme : "system");
+themeStore.subscribe((theme) => writeStored(THEME_KEY, theme === "system" ? null : theme));
+
+export const localeStore = writablePersistentStore("Q5.locale", firstLocale(globalThis.navigator?.language ?? "en"));
+// The first to hear of a language, so that nobody looks for texts in one that there is not.
+localeStore.subscribe((locale) => {
+  const known = Object.hasOwn(packagerCatalogues, locale) ? locale : "en";
+  if (known !== locale) localeStore.set(known);
+  if (globalThis.document) document.documentElement.lang = known;
+});
+
+/** Gives the text of an id in the language of the moment. */
+export const translator = derived(localeStore, makeTranslate);
+let current = makeTranslate("en");
+translator.subscribe((translate) => {
+  current = translate;
+});
+export const translate = (id: string): string => current(id);
