@@ -1,0 +1,134 @@
+// @vitest-environment jsdom
+import "fake-indexeddb/auto";
+import { get } from "svelte/store";
+import { afterEach, expect, test, vi } from "vitest";
+import { LocalDatabase } from "#packager/engine/assets/local-database.ts";
+import type { ProjectAnalysis } from "#packager/engine/project/index.ts";
+import { rewordText } from "#packager/fixed-text.ts";
+import { fileStore } from "./file-store.ts";
+import { listenForImport } from "./import-project.ts";
+import { OptionsState } from "./options.ts";
+import { errorStore, progressStore } from "./stores.ts";
+import { PackagerTask } from "./task.ts";
+
+afterEach(() => void vi.restoreAllMocks());
+
+function open(uniqueId: string, analysis: Partial<ProjectAnalysis> = {}): OptionsState {
+  const none = { stageVariables: [], stageComments: [], extensions: [], usesMusic: false, usesSteamworks: false };
+  const project = { analysis: { ...none, usesStageFonts: false, ...analysis } } as any;
+  return new OptionsState({ projectId: null, uniqueId, title: "My Game.zb3", project });
+}
+
+const icon = (name = "icon.png") => new File(["picture"], name, { type: "image/png" });
+
+test("settings are there again the next time, also those of an older version", () => {
+  const clouds = { stageVariables: [{ name: "☁ wins", isCloud: true }] };
+  const first = open("@a", clouds);
+  first.options.update((options) => ({ ...options, framerate: 60, target: "nwjs-mac" }));
+  const stored = JSON.parse(localStorage.getItem("PackagerOptions.@a")!);
+  delete stored.bakeExtensions;
+  Object.assign(stored, { extensionsPrivateZorbelContext: null, extensions: [{ url: "https://a" }, "https://b", {}] });
+  stored.compiler.obfuscateCompiledProjectLevel = "";
+  localStorage.setItem("PackagerOptions.@a", JSON.stringify(stored));
+
+  const again = open("@a", clouds);
+  expect(get(again.options)).toMatchObject({
+    framerate: 60,
+    projectId: "q5-@a",
+    bakeExtensions: true,
+    extensionsPrivateZorbelContext: false,
+    extensions: ["https://a", "https://b", ""],
+    compiler: { obfuscateCompiledProjectLevel: "balanced" },
+    cloudVariables: { custom: { "☁ wins": "ws" } },
+    app: { packageName: "my-game", windowTitle: "My Game" },
+  });
+  expect([again.startsAdvanced, again.startsWithOtherTargets]).toEqual([true, true]);
+  expect(open("@b").startsAdvanced).toBe(false);
+});
+
+test("a settings file brings everything back, pictures too, and asks before it runs anything", async () => {
+  const state = open("@c");
+  state.icon.set(icon());
+  state.options.update((options) => ({ ...options, turbo: true, custom: { css: "", js: "alert()" } }));
+  const file = new Blob([await state.export()]);
+  state.resetAll();
+  expect(get(state.options)).toMatchObject({ turbo: false, custom: { js: "" }, app: { icon: null } });
+
+  expect(await state.import(file, () => false)).toBe(false);
+  expect(get(state.options).turbo).toBe(false);
+  expect(await state.import(file, () => true)).toBe(true);
+  expect(get(state.options)).toMatchObject({ turbo: true, custom: { js: "alert()" } });
+  expect(get(state.icon)).toMatchObject({ name: "icon.png", type: "image/png", size: 7 });
+
+  await expect(state.import(new Blob(["null"]), () => true)).rejects.toThrow();
+  const odd = new Blob([JSON.stringify({ turbo: "yes", framerate: 25, unknown: 1, app: { icon: 5 } })]);
+  await state.import(odd, () => true);
+  expect(get(state.options)).toMatchObject({ turbo: false, framerate: 25, app: { icon: null } });
+  expect(get(state.options)).not.toHaveProperty("unknown");
+});
+
+/** Waits until the database holds this file. */
+const keptAs = (id: string, name: string) =>
+  expect
+    .poll(async () => {
+      const entry: any = await new LocalDatabase("q5-local-settings", 1, "blobs").run("readonly", (all) => all.get(id));
+      return entry?.name;
+    })
+    .toBe(name);
+
+test("a file chosen before the kept one was read counts, and is kept", async () => {
+  fileStore("slot").set(icon("old.png"));
+  await keptAs("slot", "old.png");
+  const store = fileStore("slot");
+  store.set(icon("new.png"));
+  await keptAs("slot", "new.png");
+  expect(get(store)?.name).toBe("new.png");
+  const again = fileStore("slot");
+  await expect.poll(() => get(again)?.name).toBe("new.png");
+});
+
+test("after a read that failed the user's choice is kept all the same", async () => {
+  vi.spyOn(LocalDatabase.prototype, "run").mockRejectedValueOnce(new Error("no database"));
+  fileStore("broken").set(icon());
+  await keptAs("broken", "icon.png");
+});
+
+test("a new job ends the one before, which shows no error", async () => {
+  const first = new PackagerTask();
+  const work = first.do(new Promise(() => {}));
+  const second = new PackagerTask();
+  await expect(work).rejects.toMatchObject({ name: "AbortError" });
+  first.setProgress(0.9);
+  expect([get(errorStore), get(progressStore)]).toEqual([null, { progress: 0, visible: true, text: "" }]);
+  await expect(second.do(Promise.reject(new Error("broken")))).rejects.toThrow("broken");
+  expect([String(get(errorStore)), get(progressStore).visible]).toEqual(["Error: broken", false]);
+});
+
+test("another window may hand over one project, in order and from its own address", () => {
+  history.replaceState(null, "", "/?import_from=https://partner.example");
+  const heard: string[] = [];
+  vi.stubGlobal("opener", {
+    postMessage: (message: any, origin: string) => heard.push(`${message.q5.type} ${origin}`),
+  });
+  listenForImport({
+    onStartImporting: () => heard.push("start"),
+    onFinishImporting: ({ name, size }) => heard.push(`${name} ${size}`),
+    onCancelImporting: () => heard.push("cancel"),
+  });
+  const send = (q5: object, origin = "https://partner.example") =>
+    dispatchEvent(new MessageEvent("message", { data: { q5 }, origin }));
+  const project = { type: "finish-import", data: "abc", name: "" };
+  send(project);
+  send({ type: "start-import" }, "https://other.example");
+  send({ type: "start-import" });
+  send(project);
+  send(project);
+  expect(heard).toEqual(["ready-for-import https://partner.example", "start", "Untitled 3"]);
+});
+
+test("the log of the code host is in English for who reads no Chinese", () => {
+  const text = "开始上传打包文件 a.zip 到仓库 ada/x ...";
+  expect(rewordText("en", text)).toBe("Uploading the package a.zip to the repository ada/x ...");
+  expect(rewordText("zh-cn", text)).toBe(text);
+  expect(rewordText("de", "Aborted")).toBe("Aborted");
+});
