@@ -15,7 +15,8 @@ const messages = defineMessages({
 });
 
 const STAR = "#f5a300";
-const starIcon = colouredIcon(starSvg, STAR);
+/** Its white inside makes it stand out from any picture. */
+const starIcon = colouredIcon(starSvg.replace('fill="none"', 'fill="rgba(255, 255, 255, 0.8)"'), STAR);
 const filledStarIcon = colouredIcon(starSvg.replace('fill="none"', 'fill="currentColor"'), STAR);
 const checkIcon = whiteIcon(checkSvg.replace('stroke-width="2"', 'stroke-width="4"'));
 
