@@ -28,6 +28,11 @@ export class Assets {
     return { assetId, md5ext, dataFormat };
   }
 
+  /** As it is stored, compressed. */
+  read(md5ext: string): Uint8Array {
+    return fs.readFileSync(path.join(this.#folder, `${md5ext}.br`));
+  }
+
   /** Takes away the files that these texts don't name. */
   removeOthers(catalogues: readonly string[]): void {
     for (const file of fs.readdirSync(this.#folder)) {

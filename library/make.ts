@@ -1,10 +1,17 @@
-// Makes the catalogues and files of the built-in libraries: `npm run library [-- figures backdrops sounds]`.
+// Makes the catalogues and files of the built-in libraries: `npm run library [-- figures backdrops sounds]`. The previews are always made
+// anew; "previews" alone makes nothing else.
 // See README.md.
 
 import fs from "node:fs";
 import path from "node:path";
-import type { CatalogueSound, SoundCatalogueEntry } from "#gui/lib/libraries/catalogue-types.ts";
+import type {
+  CatalogueSound,
+  CostumeCatalogueEntry,
+  SoundCatalogueEntry,
+  SpriteCatalogueEntry,
+} from "#gui/lib/libraries/catalogue-types.ts";
 import { Assets } from "./assets.ts";
+import { makePreviews } from "./make-previews.ts";
 
 const folder = import.meta.dirname;
 const assets = new Assets(path.join(folder, "files"));
@@ -42,6 +49,18 @@ const steps = {
   },
 };
 
+/** Each costume is followed by those that run past on the card of its sprite. */
+function pictures(): Set<string> {
+  const read = <Entry>(name: string): Entry[] => JSON.parse(fs.readFileSync(catalogue(name), "utf8"));
+  const sprites = new Map(read<SpriteCatalogueEntry>("sprites").map(({ costumes }) => [costumes[0]!.md5ext, costumes]));
+  const costumes = read<CostumeCatalogueEntry>("costumes").flatMap((costume) => [
+    costume,
+    ...(sprites.get(costume.md5ext) ?? []),
+  ]);
+  return new Set([...costumes, ...read<CostumeCatalogueEntry>("backdrops")].map(({ md5ext }) => md5ext));
+}
+
 const wanted = process.argv.slice(2);
 for (const [name, make] of Object.entries(steps)) if (wanted.length === 0 || wanted.includes(name)) await make();
+await makePreviews([...pictures()], assets, path.join(folder, "previews"));
 assets.removeOthers(catalogues.map((name) => fs.readFileSync(catalogue(name), "utf8")));

@@ -7,6 +7,7 @@ const fonts = "node_modules/@fontsource";
 export const staticFiles = [
   { from: "block-kit/media", to: "pq-editor/static/blocks-media" },
   { from: "library/catalogues", to: "pq-editor/static/libraries" },
+  { from: "library/previews", to: "pq-editor/static/libraries/previews" },
   { from: "library/licences", to: "pq-editor/static/library-licences" },
   // The stage's fonts may only be passed on with their licences.
   ...fs.readdirSync(path.join(import.meta.dirname, "..", fonts)).map((font) => ({

@@ -4,9 +4,9 @@ import { Fragment } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { greyIcon } from "#widgets/icons/index.ts";
-import { assetPicture } from "./asset-picture.ts";
 import { CardButtons } from "./card-buttons.tsx";
 import { CardHints, SourceLabel } from "./card-labels.tsx";
+import { CardPicture } from "./card-picture.tsx";
 import styles from "./library-item.module.css";
 import type { CardProps } from "./library-item.tsx";
 
@@ -52,13 +52,7 @@ export function FeaturedCard(props: CardProps) {
             />
           </div>
         )}
-        <img
-          alt=""
-          className={styles.featuredImage}
-          draggable={false}
-          loading="lazy"
-          src={assetPicture(iconMd5, iconRawURL)}
-        />
+        <CardPicture className={styles.featuredImage} md5ext={iconMd5} rawURL={iconRawURL} />
       </div>
       {insetIconURL && (
         <div className={styles.libraryItemInsetImageContainer}>

@@ -1,7 +1,7 @@
 import { classNames } from "#widgets/class-names.ts";
-import { assetPicture } from "./asset-picture.ts";
 import { CardButtons } from "./card-buttons.tsx";
 import { CardHints, SourceLabel } from "./card-labels.tsx";
+import { CardPicture } from "./card-picture.tsx";
 import styles from "./library-item.module.css";
 import type { CardProps } from "./library-item.tsx";
 import { PlayButton } from "./play-button.tsx";
@@ -38,12 +38,10 @@ export function PlainCard(props: CardProps) {
       {...hover}
     >
       <div className={styles.libraryItemImageContainerWrapper}>
-        <img
-          alt=""
+        <CardPicture
           className={classNames(styles.libraryItemImage, !iconMd5 && styles.libraryItemIcon)}
-          draggable={false}
-          loading="lazy"
-          src={assetPicture(curIconMd5, iconRawURL)}
+          md5ext={curIconMd5}
+          rawURL={iconRawURL}
         />
         <SourceLabel {...props} />
       </div>

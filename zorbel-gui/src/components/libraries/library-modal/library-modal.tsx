@@ -241,8 +241,8 @@ export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
   );
 }
 
-/** More than a large screen has room for. */
-const FIRST_CARDS = 80;
+/** As many as a large window has room for. */
+const FIRST_CARDS = 60;
 
 interface CardsProps<Item> {
   children: (item: Item, index: number) => ReactNode;

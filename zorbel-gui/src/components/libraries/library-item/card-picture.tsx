@@ -1,0 +1,27 @@
+import type { CSSProperties } from "react";
+import { previewOf } from "../../../lib/libraries/previews.ts";
+import { guiStorage } from "../../../lib/storage/gui-storage.ts";
+
+interface Props {
+  className?: string;
+  /** File name of an asset, which wins over the address. */
+  md5ext?: string;
+  rawURL?: string;
+}
+
+/** The picture of a card: a part of a sheet where there is one with it, else the asset itself. */
+export function CardPicture({ className, md5ext, rawURL }: Props) {
+  const preview = md5ext && previewOf(md5ext);
+  const style: CSSProperties | undefined = preview ? { ...preview.size, objectViewBox: preview.viewBox } : undefined;
+  const address = md5ext ? guiStorage.assetAddress(md5ext) : rawURL;
+  return (
+    <img
+      alt=""
+      className={className}
+      draggable={false}
+      loading="lazy"
+      src={preview ? preview.sheet : address}
+      style={style}
+    />
+  );
+}

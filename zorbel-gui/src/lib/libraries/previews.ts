@@ -1,0 +1,22 @@
+import { loadedPart, loadOnce } from "#widgets/on-demand/load-once.ts";
+import type { CataloguePreviews } from "./catalogue-types.ts";
+
+const FOLDER = "static/libraries/previews";
+
+const load = async (): Promise<CataloguePreviews> => (await fetch(`${FOLDER}/places.json`)).json();
+
+/** Without them the libraries show the pictures themselves, which takes longer. */
+export const loadPreviews = (): Promise<unknown> => loadOnce(load).catch(() => {});
+
+/** The small copy of a picture, as an image shows it. */
+export function previewOf(md5ext: string) {
+  const previews = loadedPart(load);
+  const place = previews?.places[md5ext.split(".")[0]!];
+  if (!place) return undefined;
+  const [sheet, x, y, width, height] = place;
+  return {
+    sheet: `${FOLDER}/${sheet}.webp`,
+    viewBox: `xywh(${x}px ${y}px ${width}px ${height}px)`,
+    size: { width: width / previews!.density, height: height / previews!.density },
+  };
+}
