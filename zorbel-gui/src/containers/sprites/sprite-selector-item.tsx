@@ -57,15 +57,16 @@ const SHOWN_AT_ONCE = 12;
 /** Near the view, and still without their picture. */
 const waiting = new Set<SpriteSelectorItemContainer>();
 
-/** Each drawing costs the browser some milliseconds. A few in each frame leave it time to scroll. */
-const SHOWN_IN_FRAME = 2;
+let nextFrame = 0;
 
-function showSome(): void {
-  for (const tile of [...waiting].slice(0, SHOWN_IN_FRAME)) {
-    waiting.delete(tile);
-    tile.showPicture();
-  }
-  if (waiting.size > 0) requestAnimationFrame(showSome);
+/** Each drawing costs the browser some milliseconds. One in a frame leaves it time to scroll. */
+function showNext(): void {
+  nextFrame = 0;
+  const [tile] = waiting;
+  if (!tile) return;
+  waiting.delete(tile);
+  tile.showPicture();
+  nextFrame = requestAnimationFrame(showNext);
 }
 
 /** Hundreds of pictures take seconds to encode, so those of tiles out of view wait until they come near it. */
@@ -73,14 +74,13 @@ const nearView =
   globalThis.IntersectionObserver &&
   new IntersectionObserver(
     (entries) => {
-      const isIdle = waiting.size === 0;
       for (const { isIntersecting, target } of entries) {
         const tile = tiles.get(target);
         if (!tile) continue;
         if (isIntersecting) waiting.add(tile);
         else waiting.delete(tile);
       }
-      if (isIdle && waiting.size > 0) requestAnimationFrame(showSome);
+      if (nextFrame === 0) nextFrame = requestAnimationFrame(showNext);
     },
     // The type library lacks the margin of lists that scroll.
     { scrollMargin: "800px" } as IntersectionObserverInit,
