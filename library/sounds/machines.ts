@@ -161,10 +161,11 @@ export const machineSounds: Record<string, () => Signal | Promise<Signal>> = {
   "Space Hum": () =>
     shaped(
       mix(
-        [0, tone(2.6, 82)],
-        [0, tone(2.6, 123.4), 0.7],
-        [0, tone(2.6, (time) => 247 + 3 * Math.sin(2 * time), triangle), 0.3],
-        [0, tone(2.6, (time) => 495 + 5 * Math.sin(3 * time)), 0.15],
+        [0, tone(2.6, 110), 0.7],
+        [0, tone(2.6, 164.8), 0.6],
+        [0, tone(2.6, (time) => 330 + 3 * Math.sin(2 * time), triangle), 0.6],
+        [0, tone(2.6, (time) => 495 + 5 * Math.sin(3 * time)), 0.4],
+        [0, tone(2.6, (time) => 880 + 12 * Math.sin(2.3 * time)), 0.12],
       ),
       (time) => Math.sin((Math.PI * time) / 2.6) * (0.8 + 0.2 * Math.sin(9 * time)),
     ),

@@ -71,12 +71,13 @@ export const bubble = (pitch: number, seconds = 0.06): Signal =>
     (time) => Math.sin(Math.PI * Math.min(1, time / seconds)) ** 0.8,
   );
 
+/** A dull blow. Small loudspeakers only play its overtones. */
 export const thump = (pitch: number, seconds: number): Signal => {
   const strike = struck(0.002, seconds);
-  return signal(
-    seconds,
-    (time) => Math.sin(2 * Math.PI * pitch * (time + 0.02 * (1 - Math.exp(-time * 50)))) * strike(time),
-  );
+  return signal(seconds, (time) => {
+    const phase = 2 * Math.PI * pitch * (time + 0.02 * (1 - Math.exp(-time * 50)));
+    return (Math.sin(phase) + 0.5 * Math.sin(2 * phase) + 0.35 * Math.sin(3 * phase)) * strike(time);
+  });
 };
 
 export const horn = (pitches: number[], seconds: number, bright = 0.75): Signal =>

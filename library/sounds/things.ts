@@ -149,7 +149,7 @@ export const thingSounds: Record<string, () => Signal | Promise<Signal>> = {
   Footsteps: () =>
     repeated([0, 0.36, 0.72, 1.08], (i) =>
       mix(
-        [0, knock(150 + 25 * (i % 2), 0.07, i + 1, 2)],
+        [0, knock(235 + 30 * (i % 2), 0.07, i + 1, 2)],
         [
           0.012,
           rush(
