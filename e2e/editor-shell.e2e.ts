@@ -1,9 +1,11 @@
 import fs from "node:fs";
 import path from "node:path";
-import { expect, it } from "vitest";
+import { expect, it, onTestFinished } from "vitest";
+import { startGitServer, TOKEN, USER } from "#gui/git/testing/git-server.ts";
+import { openArchive } from "#runtime/serialise/archive.ts";
 import { newFolder } from "./driver.ts";
 import { projectShown } from "./editor.ts";
-import { app, dispatch, openFile, page, restart } from "./shared.ts";
+import { app, chooseInMenuBar, dispatch, openFile, page, restart } from "./shared.ts";
 
 const spriteNames = () => page.evaluate(() => vm.runtime.targets.map((target) => target.getName()));
 const openRestorePoints = () => dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "restorePointModal" });
@@ -66,4 +68,85 @@ it("survives an error while drawing: the work is in a restore point, and the pag
   await restorePoint().click();
   await page.waitForFunction(() => AppStateStore.getState().zorbelGui.projectChanged);
   expect(await spriteNames()).toContain("Robin");
+});
+
+const gitWindow = () => page.getByRole("dialog");
+const pressInGit = async (button: string) => {
+  await gitWindow().getByRole("button", { name: button, exact: true }).click();
+  await gitIsReady();
+};
+/** One of these is there in every state, and can be pressed when nothing is under way. */
+const gitIsReady = () =>
+  gitWindow()
+    .getByRole("button", { name: /^(Initialize|Refresh)$/, disabled: false })
+    .waitFor();
+const saveAs = async (name: string) => {
+  const file = path.join(newFolder(), name);
+  await chooseInMenuBar("File", "Save as...");
+  await app.saveTo(file);
+  await expect.poll(() => fs.existsSync(file)).toBe(true);
+  return file;
+};
+const openGit = async () => {
+  await chooseInMenuBar("Edit", "Git");
+  await gitIsReady();
+};
+const commit = async (message: string) => {
+  await gitWindow().getByPlaceholder("Commit message").fill(message);
+  await pressInGit("Commit");
+};
+const gitProblem = () => gitWindow().getByRole("alert").innerText();
+const place = () => page.evaluate(() => vm.runtime.targets[1].x);
+
+it("goes back and forward in a project's history, which lies in its file and nowhere else", async () => {
+  await openGit();
+  await pressInGit("Initialize");
+  await commit("Nothing new");
+  expect(await gitProblem()).toBe("Failed to commit: No changes to commit");
+  await page.evaluate(() => vm.runtime.targets[1].setXY(50, 0));
+  await commit("To the right");
+  await gitWindow().getByRole("button", { name: "Restore" }).last().click();
+  await gitIsReady();
+  expect(await place()).toBe(0);
+  await gitWindow().getByRole("combobox", { name: "Branch", exact: true }).selectOption("main");
+  await gitIsReady();
+  expect(await place()).toBe(50);
+  await page.keyboard.press("Escape");
+
+  await openFile(await saveAs("history.zb3"));
+  await openGit();
+  expect(await gitWindow().getByRole("listitem").allInnerTexts()).toEqual([
+    expect.stringContaining("To the right"),
+    expect.stringContaining("Initial commit"),
+  ]);
+  await page.keyboard.press("Escape");
+  await chooseInMenuBar("File", "New");
+  await page.waitForFunction(() => vm.runtime.targets[1].x === 0);
+  await openGit();
+  await gitWindow().getByRole("button", { name: "Initialize" }).waitFor();
+});
+
+it("sends a project to a code host, and lets the token that stood in its address get nowhere else", async () => {
+  const server = await startGitServer();
+  onTestFinished(() => server.stop());
+  await openGit();
+  await pressInGit("Initialize");
+  await gitWindow()
+    .getByRole("textbox", { name: "https://" })
+    .fill(server.url.replace("//", `//${USER}:${TOKEN}@`));
+  await pressInGit("Add");
+  await pressInGit("Push");
+  expect(server.git("log", "--format=%s")).toBe("Initial commit\n");
+
+  await page.keyboard.press("Escape");
+  const file = fs.readFileSync(await saveAs("shared.zb3"));
+  const project = await (await openArchive(file)).read("project.json");
+  const { entries } = JSON.parse(new TextDecoder().decode(project!)).meta.platform.git;
+  const config = entries.find((entry: { path: string }) => entry.path === ".git/config").data;
+  expect(atob(config)).toContain(`url = ${server.url}`);
+  const logs = path.join(app.dataFolder, "logs");
+  const log = fs.readdirSync(logs).map((name) => fs.readFileSync(path.join(logs, name), "utf8"));
+  const storage = await page.evaluate(() => JSON.stringify(localStorage));
+  expect(storage).toContain(server.url);
+  expect([storage, ...log].join("")).not.toContain(TOKEN);
 });

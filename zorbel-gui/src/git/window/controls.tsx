@@ -26,9 +26,11 @@ interface FieldProps extends InputHTMLAttributes<HTMLInputElement> {
   label: MessageDescriptor;
   /** Addresses and names run from left to right in every language. */
   isLeftToRight?: boolean;
+  /** What the button beside it does; false while that cannot be pressed. */
+  onEnter?: (() => void) | false;
 }
 
-export function GitField({ label, isLeftToRight, ...attributes }: FieldProps) {
+export function GitField({ label, isLeftToRight, onEnter, ...attributes }: FieldProps) {
   const text = useIntl().formatMessage(label);
   const dir = isLeftToRight && attributes.value ? "ltr" : undefined;
   return (
@@ -40,6 +42,9 @@ export function GitField({ label, isLeftToRight, ...attributes }: FieldProps) {
       placeholder={text}
       spellCheck={false}
       type="text"
+      onKeyDown={(event) => {
+        if (event.key === "Enter" && !event.nativeEvent.isComposing && onEnter) onEnter();
+      }}
       {...attributes}
     />
   );

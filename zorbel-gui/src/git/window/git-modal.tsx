@@ -64,16 +64,18 @@ export function GitModal(props: GitModalProps) {
 function BusyBox({ busyMessage, busyProgress }: GitModalProps) {
   const percentage = busyProgress === null ? null : Math.round(busyProgress * 100);
   return (
-    <div className={styles.busy} role="status">
-      <div className={styles.busyText}>
-        <span>{busyMessage ?? "Working…"}</span>
-        {percentage !== null && <span>{percentage}%</span>}
-      </div>
-      {percentage !== null && (
-        <div className={styles.track}>
-          <div className={styles.fill} style={{ width: `${percentage}%` }} />
+    <div className={styles.busyPlace} role="status">
+      <div className={styles.busy}>
+        <div className={styles.busyText}>
+          <span>{busyMessage ?? "Working…"}</span>
+          {percentage !== null && <span>{percentage}%</span>}
         </div>
-      )}
+        {percentage !== null && (
+          <div className={styles.track}>
+            <div className={styles.fill} style={{ width: `${percentage}%` }} />
+          </div>
+        )}
+      </div>
     </div>
   );
 }

@@ -49,6 +49,7 @@ export function BranchSection(props: Props) {
           isLeftToRight
           label={messages.newBranch}
           value={newBranchName}
+          onEnter={newBranchName.trim() !== "" && props.onCreateBranch}
           onChange={props.onChangeNewBranchName}
         />
         <GitButton
@@ -114,6 +115,7 @@ export function CommitSections(props: GitModalProps) {
             label={messages.commitMessage}
             spellCheck
             value={commitMessage}
+            onEnter={commitMessage.trim() !== "" && props.onCommit}
             onChange={props.onChangeCommitMessage}
           />
           <GitButton

@@ -54,6 +54,7 @@ export function RemotesSection(props: GitModalProps) {
           isLeftToRight
           label={messages.remoteUrl}
           value={remoteUrl}
+          onEnter={remoteName !== "" && remoteUrl !== "" && props.onAddRemote}
           onChange={props.onChangeRemoteUrl}
         />
         <GitButton

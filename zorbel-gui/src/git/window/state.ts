@@ -1,5 +1,6 @@
 import type { Author } from "../authors.ts";
 import type { Remote } from "../operations/remotes.ts";
+import { isRepositoryInitialized } from "../volume.ts";
 
 export interface ListedCommit {
   oid: string;
@@ -40,11 +41,12 @@ export interface GitWindowState {
 }
 
 export const initialState = ({ name, email }: Author): GitWindowState => ({
-  busy: false,
+  // Until the repository was read for the first time.
+  busy: true,
   busyMessage: null,
   busyProgress: null,
   error: null,
-  initialized: false,
+  initialized: isRepositoryInitialized(),
   currentBranch: null,
   branches: [],
   commits: [],
