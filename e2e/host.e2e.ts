@@ -6,8 +6,8 @@ import path from "node:path";
 import { expect, test } from "vitest";
 import type { EditorHost, FileId } from "#bridge/types.ts";
 import { exitOf, newFolder, startProcess, until } from "./driver.ts";
-import { EDITOR } from "./editor.ts";
-import { app, page, restart } from "./shared.ts";
+import { EDITOR, projectShown } from "./editor.ts";
+import { app, chooseInMenuBar, page, restart } from "./shared.ts";
 
 declare const pqHost: EditorHost;
 
@@ -150,6 +150,28 @@ test("a page that objects is left only when the user says so", async () => {
   await page.close({ runBeforeUnload: true });
   await app.answer("Leave");
   expect(await exitOf(app.process)).toBe(0);
+});
+
+test("unsaved work outlives the reload that the add-on settings ask for", async () => {
+  const file = path.join(newFolder(), "game.zb3");
+  await chooseInMenuBar("File", "Save as...");
+  await app.saveTo(file);
+  await page.waitForFunction(() => AppStateStore.getState().zorbelGui.pq.fileHandle && "addonAPI" in window);
+  await page.evaluate(() => {
+    vm.renameSprite(vm.editingTarget!.id, "Unsaved");
+    Object.assign(window, { isOldPage: true });
+    new BroadcastChannel("addons-reload").postMessage(0);
+  });
+  await page.waitForFunction(() => !("isOldPage" in window));
+  await projectShown(page);
+  const found = () =>
+    page.evaluate(() => {
+      const { pq, projectChanged, projectTitle } = AppStateStore.getState().zorbelGui;
+      const [, sprite] = vm.runtime.targets;
+      return { sprite: sprite!.getName(), projectChanged, projectTitle, file: pq.fileHandle?.name };
+    });
+  const kept = { sprite: "Unsaved", projectChanged: true, projectTitle: "game", file: "game.zb3" };
+  await expect.poll(found).toEqual(kept);
 });
 
 test("downloads go where the user says, and nowhere when they cancel", async () => {
