@@ -3,6 +3,7 @@ import type { AssetLike, Costume } from "../model/records.ts";
 import { AssetType, detectFormat } from "../storage/asset.ts";
 import { convertFonts, convertTexts, getSvgOrigin, loadSvgString, serializeSvgToString } from "../svg/index.ts";
 import { vmLog } from "../util/logger.ts";
+import { pause } from "../util/steps.ts";
 import { splitFileName, takeAsset, toAsset } from "./assets.ts";
 import { PictureBounds } from "./bounds.ts";
 import { Decoded } from "./decoded.ts";
@@ -58,6 +59,15 @@ export const wearsStandIn = ({ asset, assetId }: { asset?: AssetLike | null; ass
 
 const images = new Decoded<ImageBitmap>();
 
+/** The blob that was made last. Each holds up the page until another process has noted it, so they come one by one. */
+let lastBlob: Promise<unknown> = Promise.resolve();
+
+function decode(data: Uint8Array): Promise<ImageBitmap> {
+  const blob = lastBlob.then(pause).then(() => new Blob([data as Uint8Array<ArrayBuffer>]));
+  lastBlob = blob.catch(() => {});
+  return blob.then((content) => createImageBitmap(content));
+}
+
 /** Makes the skin of a costume whose asset is there, and works out its size. */
 export async function showCostume(costume: Costume, runtime: RuntimeHost): Promise<Costume> {
   const asset = costume.asset!;
@@ -78,7 +88,7 @@ export async function showCostume(costume: Costume, runtime: RuntimeHost): Promi
       costume.skinId = renderer.createSVGSkin(asset.decodeText(), centre);
       costume.size = renderer.getSkinSize(costume.skinId);
     } else {
-      const image = await images.get(asset, () => createImageBitmap(new Blob([asset.data as Uint8Array<ArrayBuffer>])));
+      const image = await images.get(asset, () => decode(asset.data));
       costume.skinId = renderer.createBitmapSkin(image, resolution, centre);
       costume.size = [image.width, image.height];
     }
