@@ -59,13 +59,10 @@ export const wearsStandIn = ({ asset, assetId }: { asset?: AssetLike | null; ass
 
 const images = new Decoded<ImageBitmap>();
 
-/** The blob that was made last. Each holds up the page until another process has noted it, so they come one by one. */
-let lastBlob: Promise<unknown> = Promise.resolve();
-
-function decode(data: Uint8Array): Promise<ImageBitmap> {
-  const blob = lastBlob.then(pause).then(() => new Blob([data as Uint8Array<ArrayBuffer>]));
-  lastBlob = blob.catch(() => {});
-  return blob.then((content) => createImageBitmap(content));
+async function decode(data: Uint8Array): Promise<ImageBitmap> {
+  // Each blob holds up the page until another process has noted it.
+  await pause();
+  return createImageBitmap(new Blob([data as Uint8Array<ArrayBuffer>]));
 }
 
 /** Makes the skin of a costume whose asset is there, and works out its size. */

@@ -5,11 +5,21 @@ export type Steps<Result> = Generator<void, Result, void>;
 const longestTurn = 12;
 let turnBegan = 0;
 
-/** Lets the page draw and answer when this turn has lasted long enough. */
-export async function pause(): Promise<void> {
+async function nextTurn(): Promise<void> {
   if (performance.now() - turnBegan < longestTurn) return;
   await new Promise((resolve) => setTimeout(resolve, 0));
   turnBegan = performance.now();
+}
+
+let lastPause: Promise<void> = Promise.resolve();
+
+/**
+ * Lets the page draw and answer when this turn has lasted long enough. Those who ask at the same time go on one after
+ * another, or all would find that there is still time.
+ */
+export function pause(): Promise<void> {
+  lastPause = lastPause.then(nextTurn);
+  return lastPause;
 }
 
 export function finishAtOnce<Result>(work: Steps<Result>): Result {
