@@ -15,6 +15,7 @@ import { FixedTools } from "./fixed-tools/fixed-tools.tsx";
 import { ModeTools } from "./mode-tools/mode-tools.tsx";
 import styles from "./paint-editor.module.css";
 import { ToolPalette } from "./tool-palette/tool-palette.tsx";
+import { useRoom } from "./use-room.ts";
 import { InputGroup } from "./widgets/input-group.tsx";
 
 export interface ViewProps {
@@ -62,11 +63,13 @@ export function PaintEditorComponent(props: ViewProps) {
   const { store } = useSession();
   const format = usePaint((paint) => paint.format);
   const cursor = usePaint((paint) => paint.cursor);
+  const { isNarrow } = useRoom(host.width);
   const isEyeDropping = usePaint((paint) => paint.color.eyeDropper.active);
   return (
     <div
       aria-busy={host.isOutdated}
       className={styles.editorContainer}
+      data-narrow={isNarrow || undefined}
       data-paint-theme={theme}
       dir={host.rtl ? "rtl" : "ltr"}
     >

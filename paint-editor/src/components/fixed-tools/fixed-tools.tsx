@@ -2,7 +2,6 @@ import { useState } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
-import { useMediaQuery } from "#widgets/use-media-query.ts";
 import { editIcons } from "../../icons/edit-icons.ts";
 import type { PaintHost } from "../../session/host.ts";
 import { useSession } from "../../session/session.ts";
@@ -10,6 +9,7 @@ import { isVector } from "../../store/enums.ts";
 import { shouldShowRedo, shouldShowUndo } from "../../store/undo.ts";
 import { usePaint } from "../../store/use-paint.ts";
 import { hideLabelLocales } from "../hidden-labels.ts";
+import { useRoom } from "../use-room.ts";
 import { ButtonGroup } from "../widgets/button-group.tsx";
 import { Dropdown } from "../widgets/dropdown.tsx";
 import { InputGroup } from "../widgets/input-group.tsx";
@@ -27,14 +27,8 @@ const messages = defineMessages({
   more: { id: "paint.paintEditor.more", defaultMessage: "More", description: "Menu of further commands" },
 });
 
-/** The width of the window from which everything has room beside a stage of `STAGE_WIDTH`. */
-const FULL_WIDTH = 1274;
-const STAGE_WIDTH = 480;
-
-/** The costume's name. A wider stage leaves it less room, so the caption comes later. */
-function CostumeName({ name = "", width = STAGE_WIDTH, onUpdateName }: PaintHost) {
+function CostumeName({ name = "", onUpdateName, hasCaption }: PaintHost & { hasCaption: boolean }) {
   const { formatMessage } = useIntl();
-  const hasCaption = useMediaQuery(`(min-width: ${FULL_WIDTH + width - STAGE_WIDTH}px)`);
   const field = (
     <BufferedPaintInput
       aria-label={formatMessage(messages.costume)}
@@ -144,11 +138,11 @@ export function FixedTools({ host }: { host: PaintHost }) {
   // The commands ask the drawing what they can do, and these two say when it may have changed.
   usePaint((paint) => paint.selectedItems);
   usePaint((paint) => paint.undo);
-  const isWide = useMediaQuery(`(min-width: ${FULL_WIDTH}px)`);
+  const { hasFullBar, hasCaption } = useRoom(host.width);
   return (
     <div className={styles.row}>
       <InputGroup>
-        <CostumeName {...host} />
+        <CostumeName {...host} hasCaption={hasCaption} />
       </InputGroup>
       <InputGroup>
         <UndoButtons />
@@ -157,7 +151,7 @@ export function FixedTools({ host }: { host: PaintHost }) {
         <>
           <CommandGroup className={styles.modDashedBorder} commands={groupingCommands} />
           <CommandGroup className={styles.modDashedBorder} commands={stepCommands} />
-          {isWide ? (
+          {hasFullBar ? (
             <CommandGroup className={styles.row} commands={edgeCommands} />
           ) : (
             <MoreMenu commands={edgeCommands} />
