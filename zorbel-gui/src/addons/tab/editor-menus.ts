@@ -44,10 +44,10 @@ interface Registration {
 /** By what tells them apart when a script runs again: its callbacks are then others with the same text. */
 const registrations = new Map<string, Registration>();
 
-function keyOf(callback: unknown, options?: EditorMenuOptions): string {
+function keyOf(addonId: string, callback: unknown, options?: EditorMenuOptions): string {
   const { className = "", dangerous, border, order = null, position = "", types = [] } = options ?? {};
   const settings = { className, dangerous: !!dangerous, border: !!border, order, position, types };
-  return `${options ? JSON.stringify(settings) : "__dynamic__"}::${callback}`;
+  return `${addonId}::${options ? JSON.stringify(settings) : "__dynamic__"}::${callback}`;
 }
 
 function createEntry(tab: AddonTab, item: EditorMenuItem, context: EditorMenuContext): HTMLElement {
@@ -97,7 +97,7 @@ export function createEditorContextMenu(
   callback: MenuAction | DynamicItems,
   options?: EditorMenuOptions,
 ): void {
-  const key = keyOf(callback, options);
+  const key = keyOf(tab._id, callback, options);
   if (registrations.has(key)) return;
   const item = options && { ...options, callback: callback as MenuAction };
   registrations.set(key, { tab, items: item ? () => item : (callback as DynamicItems) });

@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
+import { menuHooks } from "../../lib/editor-hooks/menus.ts";
 import { setFullScreen } from "../../reducers/mode.ts";
 import { createTestStore } from "../../testing/store.ts";
 import type { AddonSelf } from "../api.ts";
+import type { EditorMenuContext } from "./editor-menus.ts";
 import { AddonTab } from "./tab.ts";
 
 const newTab = (id = "probe") =>
@@ -105,6 +107,33 @@ test("a place that is not there takes nothing", () => {
   expect(tab.appendToSharedSpace({ space: "monitor", element: mark("x"), order: 1, scope: menu })).toBe(false);
   expect(tab.appendToSharedSpace({ space: "stageHeader", element: mark("x"), order: 1 })).toBe(false);
   expect(tab.appendToSharedSpace({ space: "toString" as never, element: mark("x"), order: 1 })).toBe(false);
+});
+
+test("menus get the entries that fit, once for each add-on", () => {
+  const chosen: unknown[] = [];
+  const register = (id: string) => {
+    const action = (context: EditorMenuContext) => chosen.push(context.name);
+    const condition = ({ name }: EditorMenuContext) => name !== "Dog";
+    const place = { position: "assetContextMenuAfterDelete", order: 1 } as const;
+    newTab(id).createEditorContextMenu(action, { ...place, label: id, types: ["sprite"], condition });
+    newTab(id).createEditorContextMenu((type) => [
+      { ...place, label: `${id} ${type}`, order: 2, callback: action },
+      null,
+    ]);
+  };
+  for (const id of ["one", "two", "one"]) register(id);
+  const open = (type: string, name: string) => {
+    const menu = add("<div><p>export</p><p>delete</p></div>");
+    menuHooks.contextMenuOpening.send({ menu, trigger: menu, type, id: 1, name, index: 0 });
+    return [...menu.children].slice(2) as HTMLElement[];
+  };
+  const texts = (entries: HTMLElement[]) => entries.map(({ textContent }) => textContent);
+  expect(texts(open("sprite", "Dog"))).toEqual(["one sprite", "two sprite"]);
+  expect(texts(open("sound", "Cat"))).toEqual(["one sound", "two sound"]);
+  const entries = open("sprite", "Cat");
+  expect(texts(entries)).toEqual(["one", "two", "one sprite", "two sprite"]);
+  for (const button of [1, 0]) entries[1]!.dispatchEvent(new MouseEvent("mousedown", { button }));
+  expect(chosen).toEqual(["Cat"]);
 });
 
 test("class names are found in the page's sheets, those that come later too", () => {
