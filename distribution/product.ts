@@ -32,7 +32,12 @@ export const addresses = {
     kelvra: "https://gallery.kelvra.example/",
     holver: "https://holver.example/",
     quillon: "https://quillon.example/",
+    astra: "https://astra.example/",
+    /** Its list comes with the application: `prismmod-extensions.ts`. */
+    prismMod: "https://prismmod.example/",
   },
+  /** A platform whose extensions are searched on its own server. */
+  vantle: { api: "https://api.vantle.example/", site: "https://vantle.example/" },
   extensionFinder: "https://extfind.example/",
   /** Translates for the blocks of the translate extension. */
   translation: "https://translate.kelvra.example/translate",

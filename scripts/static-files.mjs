@@ -6,6 +6,7 @@ const fonts = "node_modules/@fontsource";
 /** Files and folders that are copied beside a page as they are. `to` begins with the scheme that serves them. */
 export const staticFiles = [
   { from: "block-kit/media", to: "pq-editor/static/blocks-media" },
+  { from: "distribution/extensions", to: "pq-editor/static/extensions" },
   { from: "library/catalogues", to: "pq-editor/static/libraries" },
   { from: "library/previews", to: "pq-editor/static/libraries/previews" },
   { from: "library/licences", to: "pq-editor/static/library-licences" },

@@ -54,6 +54,22 @@ const dialogs: { flag: ModalName; load: Load<ComponentType<{ onRequestClose: () 
       (await import("../project/load-problem-modals/unknown-platform-modal.tsx")).UnknownPlatformModalContainer,
   },
   {
+    flag: "customExtensionModal",
+    load: async () =>
+      (await import("../../containers/extensions/custom-extension-modal.tsx")).CustomExtensionModalContainer,
+  },
+  {
+    flag: "vantleExtensionModal",
+    load: async () =>
+      (await import("../../containers/extensions/vantle-extension-modal.tsx")).VantleExtensionModalContainer,
+  },
+  {
+    flag: "extensionImportMethodModal",
+    load: async () =>
+      (await import("../../containers/extensions/extension-import-method-modal.tsx"))
+        .ExtensionImportMethodModalContainer,
+  },
+  {
     flag: "tipsLibrary",
     load: async () => (await import("../tutorials/tips-library/tips-library.tsx")).TipsLibrary,
   },

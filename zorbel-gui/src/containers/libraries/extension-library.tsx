@@ -1,8 +1,38 @@
-import { useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
-import type { VirtualMachine } from "#runtime/vm.ts";
+import { EmptyState } from "../../components/libraries/extension-library/empty-state.tsx";
+import { QuickFilters, SelectionButtons } from "../../components/libraries/extension-library/filters.tsx";
+import { ExtensionSidebar } from "../../components/libraries/extension-library/sidebar.tsx";
+import { VantleControl } from "../../components/libraries/extension-library/vantle-control.tsx";
 import { LibraryModal } from "../../components/libraries/library-modal/library-modal.tsx";
-import { type ExtensionLibraryItem, extensionLibraryContent } from "../../lib/libraries/extensions/index.ts";
+import { readFavorites } from "../../components/libraries/library-modal/use-favorites.ts";
+import { isOnlineGallery } from "../../lib/libraries/extensions/galleries.ts";
+import { toImportQueueEntry } from "../../lib/libraries/extensions/import-extensions.ts";
+import {
+  extensionLibraryContent,
+  galleryErrorEntry,
+  galleryLoadingEntry,
+  galleryMoreEntry,
+} from "../../lib/libraries/extensions/index.ts";
+import {
+  getCandidates,
+  getSections,
+  getSourceCounts,
+  type NormalizedExtensionItem,
+  noFilters,
+  normalizeItem,
+} from "../../lib/libraries/extensions/listing.ts";
+import type { ExtensionSource } from "../../lib/libraries/extensions/sources.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import {
+  openCustomExtensionModal,
+  openExtensionImportMethodModal,
+  setSelectedExtension,
+  setSelectedExtensions,
+} from "../../reducers/modals.ts";
+import { chooseExtension, type Surroundings } from "./choose-extension.ts";
+import { useGalleries } from "./use-galleries.ts";
+import { useVantleList } from "./use-vantle-list.ts";
 
 const messages = defineMessages({
   title: {
@@ -12,47 +42,130 @@ const messages = defineMessages({
   },
 });
 
-/** Stands in the list though it loads nothing. */
-const PROCEDURE_RETURNS = "procedures_enable_return";
+const LIBRARY_ID = "extensionLibrary";
+/** Milliseconds after the last key of a search until Vantle is asked. */
+const TYPING_PAUSE = 500;
 
-interface Props {
-  vm: VirtualMachine;
-  onCategorySelected: (extensionId: string) => void;
-  onEnableProcedureReturns: () => void;
+interface Props extends Omit<Surroundings, "store"> {
   onRequestClose: () => void;
 }
 
-/** Adds the blocks of an extension that comes with the editor. */
-export function ExtensionLibrary({ vm, onCategorySelected, onEnableProcedureReturns, onRequestClose }: Props) {
-  const { extensionManager } = vm;
-  const [items] = useState(() =>
-    extensionLibraryContent
-      .filter(
-        ({ extensionId }) => extensionId === PROCEDURE_RETURNS || extensionManager.isBuiltinExtension(extensionId),
-      )
-      .map((item) => ({ ...item, rawURL: item.iconURL })),
-  );
-  const handleItemSelected = ({ extensionId }: ExtensionLibraryItem) => {
-    if (extensionId === PROCEDURE_RETURNS) {
-      onEnableProcedureReturns();
-      onCategorySelected("myBlocks");
-      return;
-    }
-    try {
-      extensionManager.loadExtensionIdSync(extensionId);
-      onCategorySelected(extensionId);
-    } catch (error) {
-      alert((error as Error).message);
-    }
+/** Offers the extensions that come with the editor, those of the online galleries, and those of the user. */
+export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
+  const { extensionManager } = surroundings.vm;
+  const store = useEditorStore();
+  const intl = useIntl();
+  const locale = useEditorState((state) => state.locales.locale);
+  const galleries = useGalleries();
+  const vantle = useVantleList();
+  const [favorites, setFavorites] = useState(() => readFavorites(LIBRARY_ID));
+  const [query, setQuery] = useState("");
+  const [filters, setFilters] = useState(noFilters);
+  const [selectedSource, setSelectedSource] = useState<ExtensionSource>("all");
+  /** Marked for a batch, also when they are no longer in view. */
+  const [selected, setSelected] = useState<ReadonlyMap<string, NormalizedExtensionItem>>(new Map());
+  const searchTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(searchTimer.current), []);
+
+  const { contents, hasFailed } = galleries;
+  const items = useMemo(() => {
+    const own = extensionLibraryContent.filter(
+      ({ extensionId, extensionURL, tags }) =>
+        extensionURL || !tags?.includes("zorbel") || extensionManager.isBuiltinExtension(extensionId),
+    );
+    const online = contents
+      ? [galleryMoreEntry, ...contents.items, ...vantle.items]
+      : [hasFailed ? galleryErrorEntry : galleryLoadingEntry];
+    return [...own, ...online].map((item) => normalizeItem(item, intl, locale));
+  }, [contents, extensionManager, hasFailed, intl, locale, vantle.items]);
+
+  const isSelected = ({ favoriteKey }: NormalizedExtensionItem) => selected.has(favoriteKey);
+  const candidates = getCandidates(items, { favorites, filters, isSelected, query });
+
+  const stateOf = (source: ExtensionSource) => {
+    if (source === "vantle") return { hasFailed: vantle.hasFailed, isLoading: vantle.isLoading };
+    if (!isOnlineGallery(source)) return {};
+    return { hasFailed: hasFailed || contents?.failed.has(source), isLoading: !contents && !hasFailed };
   };
+
+  const handleQueryChange = (text: string) => {
+    setQuery(text);
+    clearTimeout(searchTimer.current);
+    searchTimer.current = setTimeout(() => vantle.show({ query: text }), TYPING_PAUSE);
+  };
+  const search = (text: string) => {
+    setQuery(text);
+    clearTimeout(searchTimer.current);
+    vantle.show({ query: text });
+  };
+  const handleClearFilters = () => {
+    setFilters(noFilters);
+    setSelectedSource("all");
+    search("");
+  };
+  const handleSourceSelect = (source: ExtensionSource) => {
+    setSelectedSource(source);
+    if (source === "vantle" || source === "all") vantle.show({ query });
+  };
+  const handleSelectionToggle = (item: NormalizedExtensionItem) => {
+    const next = new Map(selected);
+    if (!next.delete(item.favoriteKey)) next.set(item.favoriteKey, item);
+    setSelected(next);
+  };
+  const handleBatchImport = async () => {
+    const listed = items.filter(isSelected);
+    const others = [...selected.values()].filter(({ favoriteKey }) =>
+      listed.every((item) => item.favoriteKey !== favoriteKey),
+    );
+    const queue = await Promise.all([...listed, ...others].map(toImportQueueEntry));
+    store.dispatch(setSelectedExtension(null));
+    store.dispatch(setSelectedExtensions(queue));
+    store.dispatch(openExtensionImportMethodModal());
+  };
+  const retry = () => (selectedSource === "vantle" ? vantle.show({ query }) : galleries.reload());
+
+  const activeFilters = Object.entries(filters).flatMap(([name, isActive]) => (isActive ? [name] : []));
   return (
     <LibraryModal
+      contentKey={[query, selectedSource, ...activeFilters].join(":")}
       data={items}
+      emptyState={<EmptyState {...stateOf(selectedSource)} onClearFilters={handleClearFilters} onRetry={retry} />}
+      favorites={favorites}
+      filterQuery={query}
       filterable
-      id="extensionLibrary"
-      persistableKey="extensionId"
-      title={useIntl().formatMessage(messages.title)}
-      onItemSelected={handleItemSelected}
+      getItemProps={({ card }) => card}
+      headerAction={
+        selected.size > 0 && (
+          <SelectionButtons
+            count={selected.size}
+            onClear={() => setSelected(new Map())}
+            onImport={() => void handleBatchImport()}
+          />
+        )
+      }
+      id={LIBRARY_ID}
+      isItemSelectable={({ isBatchSelectable }) => isBatchSelectable}
+      isItemSelected={isSelected}
+      persistableKey="favoriteKey"
+      quickFilters={<QuickFilters filters={filters} onChange={setFilters} />}
+      sections={getSections(candidates, selectedSource, favorites, intl)}
+      sidebar={
+        <ExtensionSidebar
+          counts={getSourceCounts(candidates, vantle.items.length)}
+          selectedSource={selectedSource}
+          stateOf={stateOf}
+          onCustomExtension={() => store.dispatch(openCustomExtensionModal())}
+          onSourceSelect={handleSourceSelect}
+        >
+          {selectedSource === "vantle" && <VantleControl list={vantle} query={query} />}
+        </ExtensionSidebar>
+      }
+      title={intl.formatMessage(messages.title)}
+      onFavoritesChange={setFavorites}
+      onFilterQueryChange={handleQueryChange}
+      onFilterQueryClear={() => search("")}
+      onItemSelected={(item) => void chooseExtension(item, { store, ...surroundings })}
+      onItemSelectionToggle={handleSelectionToggle}
       onRequestClose={onRequestClose}
     />
   );

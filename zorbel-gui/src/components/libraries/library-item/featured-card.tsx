@@ -96,7 +96,13 @@ export function FeaturedCard(props: CardProps) {
           {credits.map((credit, index) => (
             <Fragment key={index}>
               {index > 0 && ", "}
-              {credit}
+              {typeof credit === "string" ? (
+                credit
+              ) : (
+                <a {...link} href={credit.link}>
+                  {credit.name}
+                </a>
+              )}
             </Fragment>
           ))}
         </div>

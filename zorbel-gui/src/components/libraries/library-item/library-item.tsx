@@ -1,5 +1,6 @@
 import { type MouseEvent, memo, type ReactNode } from "react";
 import { defineMessages, useIntl } from "react-intl";
+import type { Credit } from "../../../lib/libraries/extensions/index.ts";
 import { FeaturedCard } from "./featured-card.tsx";
 import { PlainCard } from "./plain-card.tsx";
 
@@ -42,7 +43,7 @@ export interface LibraryItemProps {
   bluetoothRequired?: boolean;
   internetConnectionRequired?: boolean;
   collaborator?: string;
-  credits?: readonly ReactNode[];
+  credits?: readonly Credit[];
   docsURI?: string | null;
   samples?: readonly { href: string; text: string }[] | null;
   /** What a click does. */

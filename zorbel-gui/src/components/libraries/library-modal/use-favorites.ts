@@ -3,7 +3,7 @@ import { readStoredJson, writeStored } from "../../../lib/local-storage.ts";
 
 const keyOf = (libraryId: string) => `pq:library-favorites:${libraryId}`;
 
-function readFavorites(libraryId: string): readonly string[] {
+export function readFavorites(libraryId: string): readonly string[] {
   const stored = readStoredJson(keyOf(libraryId));
   return Array.isArray(stored) ? stored : [];
 }

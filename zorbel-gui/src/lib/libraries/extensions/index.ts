@@ -1,9 +1,11 @@
-import type { ReactNode } from "react";
 import type { MessageDescriptor } from "react-intl";
 import { addresses } from "#distribution/product.ts";
 
 /** A text of the library, with the values that its wording names. */
 export type LibraryMessage = MessageDescriptor & { values?: Record<string, string> };
+
+/** Who made an extension: a name, with a page where there is one. */
+export type Credit = string | { name: string; link: string };
 
 /** An extension on offer, be it built in or from an online gallery. */
 export interface ExtensionLibraryItem {
@@ -34,9 +36,11 @@ export interface ExtensionLibraryItem {
   connectionTipIconURL?: string;
   connectingMessage?: MessageDescriptor;
   helpLink?: string;
-  credits?: ReactNode[];
+  credits?: Credit[];
   docsURI?: string;
   samples?: { href: string; text: string }[];
+  /** The id of an extension of Vantle, whose address has to be asked for. */
+  vantleId?: string;
 }
 
 const messages = {

@@ -1,0 +1,96 @@
+import { useEffect, useState } from "react";
+import type { ExtensionManager } from "#runtime/extensions/manager.ts";
+import {
+  CustomExtensionModal,
+  type CustomExtensionType,
+} from "../../components/extensions/custom-extension-modal/custom-extension-modal.tsx";
+import { scriptAddress } from "../../lib/libraries/extensions/import-extensions.ts";
+import { guiLog } from "../../lib/log.ts";
+import { readAsDataURL } from "../../lib/read-data-url.ts";
+import {
+  approveUnsandboxedURL,
+  readPersistedUnsandboxed,
+  withdrawUnsandboxedURL,
+  writePersistedUnsandboxed,
+} from "../../lib/security/unsandboxed.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { closeCustomExtensionModal } from "../../reducers/modals.ts";
+
+/** What the user has entered. Each way keeps its own. */
+interface Input {
+  files: readonly File[] | null;
+  text: string;
+  type: CustomExtensionType;
+  unsandboxed: boolean;
+  url: string;
+}
+
+const readExtensionFileAsDataURL = (file: File): Promise<string> =>
+  readAsDataURL(file).catch((error) => {
+    throw new Error(`Could not read extension as data URL: ${error}`);
+  });
+
+function canLoad({ files, text, type, url }: Input): boolean {
+  if (type === "file") return files !== null;
+  if (type === "text") return text !== "";
+  return URL.canParse(url) && ["https:", "http:", "data:"].includes(new URL(url).protocol);
+}
+
+function addressesOf({ files, text, type, url }: Input): Promise<string[]> | string[] {
+  if (type === "file") return Promise.all((files ?? []).map(readExtensionFileAsDataURL));
+  return [type === "text" ? scriptAddress(text) : url];
+}
+
+/** Loads one after another. After a failure the rest stays out. */
+async function loadExtensions(input: Input, manager: ExtensionManager): Promise<void> {
+  const { type, unsandboxed } = input;
+  try {
+    const addresses = await addressesOf(input);
+    if (type !== "url") {
+      writePersistedUnsandboxed(unsandboxed);
+      // The manager asks about each of them when it loads it.
+      addresses.forEach(unsandboxed ? approveUnsandboxedURL : withdrawUnsandboxedURL);
+    }
+    for (const address of addresses) await manager.loadExtensionURL(address);
+  } catch (error) {
+    guiLog.error("The extension could not be loaded:", error);
+    alert((error as Error).message);
+  }
+}
+
+/** Loads extensions that no gallery has: from an address, from files, or from pasted text. */
+export function CustomExtensionModalContainer() {
+  const { dispatch } = useEditorStore();
+  const { extensionManager } = useEditorState((state) => state.zorbelGui.vm);
+  const given = useEditorState((state) => state.zorbelGui.modals.customExtensionModalData);
+  const [input, setInput] = useState<Input>(() => ({
+    files: null,
+    text: "",
+    type: "url",
+    unsandboxed: readPersistedUnsandboxed(),
+    url: "",
+  }));
+  const change = (part: Partial<Input>) => setInput((before) => ({ ...before, ...part }));
+  useEffect(() => {
+    if (given) setInput((before) => ({ ...before, type: given.initialType, text: given.initialText }));
+  }, [given]);
+
+  const handleClose = () => dispatch(closeCustomExtensionModal());
+  const handleLoadExtension = () => {
+    handleClose();
+    void loadExtensions(input, extensionManager);
+  };
+  return (
+    <CustomExtensionModal
+      {...input}
+      canLoadExtension={canLoad(input)}
+      onChangeFiles={(files) => change({ files })}
+      onChangeText={(text) => change({ text })}
+      onChangeType={(type) => change({ type })}
+      onChangeURL={(url) => change({ url })}
+      onChangeUnsandboxed={(unsandboxed) => change({ unsandboxed })}
+      onClose={handleClose}
+      onLoadExtension={handleLoadExtension}
+    />
+  );
+}

@@ -1,0 +1,48 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import { loadVantlePage, type VantlePage, type VantleSortField } from "../../lib/libraries/extensions/vantle.ts";
+import { guiLog } from "../../lib/log.ts";
+
+interface VantleListState extends VantlePage {
+  hasFailed: boolean;
+  isLoading: boolean;
+  page: number;
+  sortField: VantleSortField;
+}
+
+export interface VantleList extends VantleListState {
+  /** Asks for the first page, or another; a newer question makes an older one void. */
+  show: (question: { page?: number; query: string; sortField?: VantleSortField }) => void;
+}
+
+const empty: VantlePage = { items: [], hasMore: false, total: null };
+
+/** One page of the extensions on Vantle. */
+export function useVantleList(): VantleList {
+  const [state, setState] = useState<VantleListState>({
+    ...empty,
+    hasFailed: false,
+    isLoading: true,
+    page: 1,
+    sortField: "likeCount",
+  });
+  const lastQuestion = useRef({});
+  const sorted = useRef<VantleSortField>("likeCount");
+
+  const show = useCallback<VantleList["show"]>(({ page = 1, query, sortField = sorted.current }) => {
+    const question = {};
+    lastQuestion.current = question;
+    sorted.current = sortField;
+    setState((before) => ({ ...before, isLoading: true, sortField }));
+    loadVantlePage(query, sortField, page)
+      .then((loaded) => ({ ...loaded, page, hasFailed: false }))
+      .catch((error) => {
+        guiLog.error("The extensions of Vantle could not be read:", error);
+        return { ...empty, hasFailed: true };
+      })
+      .then((change) => {
+        if (lastQuestion.current === question) setState((before) => ({ ...before, ...change, isLoading: false }));
+      });
+  }, []);
+  useEffect(() => show({ query: "" }), [show]);
+  return { ...state, show };
+}

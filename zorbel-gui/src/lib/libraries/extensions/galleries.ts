@@ -1,0 +1,218 @@
+import { addresses } from "#distribution/product.ts";
+import { guiLog } from "../../log.ts";
+import type { Credit, ExtensionLibraryItem } from "./index.ts";
+import type { ExtensionSource } from "./sources.ts";
+
+/** An entry in the index of most galleries. */
+interface GalleryEntry {
+  id: string;
+  slug: string;
+  name: string;
+  nameTranslations?: Record<string, string>;
+  description: string;
+  descriptionTranslations?: Record<string, string>;
+  image?: string;
+  original?: Person[];
+  by?: Person[];
+  docs?: boolean;
+  samples?: string[];
+  zorbelCompatible?: boolean;
+}
+
+interface Person {
+  name: string;
+  link?: string;
+}
+
+interface Gallery {
+  source: ExtensionSource;
+  /** Address of its list. */
+  index: string;
+  read(extensions: never): ExtensionLibraryItem[];
+}
+
+const { extensionGallery, otherGalleries } = addresses;
+const NO_IMAGE = "images/unknown.svg";
+
+/** A list from outside may hold anything, and cards can only show texts. */
+function text(value: unknown): string {
+  if (typeof value !== "string") throw new TypeError(`The gallery names a text that is none: ${JSON.stringify(value)}`);
+  return value;
+}
+
+const creditOf = ({ link, name }: Person): Credit => (link ? { name: text(name), link: text(link) } : text(name));
+
+/** Opens the project in a window of its own. `projects` is where the gallery keeps its samples. */
+const sampleOf = (projects: string, name: string) => ({
+  // Read once as the parameter and once more as an address.
+  href: `editor?project_url=${projects}samples/${encodeURIComponent(encodeURIComponent(text(name)))}.zb3`,
+  text: name,
+});
+
+/** Where a gallery keeps what belongs to an entry. */
+interface Places {
+  tag: string;
+  script(entry: GalleryEntry): string;
+  icon(image: string | undefined): string;
+  /** Absent when it has no documentation. */
+  docs?(slug: string): string;
+  projects: string;
+}
+
+const reader = (places: Places) => (entries: GalleryEntry[]) =>
+  entries.map(
+    (entry): ExtensionLibraryItem => ({
+      name: text(entry.name),
+      nameTranslations: entry.nameTranslations ?? {},
+      description: text(entry.description ?? ""),
+      descriptionTranslations: entry.descriptionTranslations ?? {},
+      extensionId: text(entry.id),
+      extensionURL: places.script(entry),
+      iconURL: places.icon(entry.image),
+      tags: [places.tag],
+      credits: [...(entry.original ?? []), ...(entry.by ?? [])].map(creditOf),
+      ...(entry.docs === true && places.docs && { docsURI: places.docs(entry.slug) }),
+      ...(entry.samples && { samples: entry.samples.map((name) => sampleOf(places.projects, name)) }),
+      incompatibleWithZorbel: entry.zorbelCompatible !== true,
+      featured: true,
+    }),
+  );
+
+interface QuillonEntry {
+  desc: string;
+  url: string;
+  banner?: string;
+  tags: string[];
+  creator: string;
+}
+
+/** "Ada(art), Bo" names two people, the first with a remark. */
+function readCreators(creator: string): Credit[] {
+  return creator.split(", ").map((part) => {
+    const [, name, remark] = /^(.*?)(?:\s*\(([^)]*)\))?$/.exec(part)!;
+    if (!name) throw new Error("The gallery names a creator without a name.");
+    return remark === undefined ? name : `${name} (${remark})`;
+  });
+}
+
+const readQuillon = (entries: Record<string, QuillonEntry>) =>
+  Object.entries(entries).map(
+    ([name, { banner, creator, desc, tags, url }]): ExtensionLibraryItem => ({
+      name,
+      description: text(desc),
+      extensionId: name,
+      extensionURL: `${otherGalleries.quillon}extension-code/${url}`,
+      iconURL: `${otherGalleries.quillon}extension-thumbs/${banner ?? NO_IMAGE}`,
+      tags: [...tags.map(text), "ql"],
+      credits: readCreators(creator),
+      incompatibleWithZorbel: false,
+      featured: true,
+    }),
+  );
+
+/** The online galleries, in the order in which their extensions are listed; that of PrismMod follows the third. */
+const galleries: readonly Gallery[] = [
+  {
+    source: "kelvra",
+    index: `${otherGalleries.kelvra}extensions.json`,
+    read: reader({
+      tag: "kelvrix",
+      script: ({ slug }) => `${otherGalleries.kelvra}extension/${slug}.js`,
+      icon: (image = NO_IMAGE) => `${otherGalleries.kelvra}image/${image}`,
+      projects: otherGalleries.kelvra,
+    }),
+  },
+  {
+    source: "pq",
+    index: `${extensionGallery}generated-metadata/extensions-v0.json`,
+    read: reader({
+      tag: "pq",
+      script: ({ slug }) => `${extensionGallery}${slug}.js`,
+      icon: (image = NO_IMAGE) => extensionGallery + image,
+      docs: (slug) => extensionGallery + slug,
+      projects: extensionGallery,
+    }),
+  },
+  {
+    source: "astra",
+    index: `${otherGalleries.astra}extensions/generated-metadata/extensions-v0.json`,
+    read: (entries: unknown[]) =>
+      reader({
+        tag: "astra",
+        script: ({ slug }) => `${otherGalleries.astra}extensions/${slug}.js`,
+        icon: (image) => (image ? `${otherGalleries.astra}extensions/${image}` : extensionGallery + NO_IMAGE),
+        docs: (slug) => `${otherGalleries.astra}extensions/${slug}`,
+        projects: `${otherGalleries.astra}extensions/`,
+      })(entries.filter((entry): entry is GalleryEntry => typeof entry === "object" && entry !== null)),
+  },
+  {
+    source: "holver",
+    index: `${otherGalleries.holver}generated-metadata/extensions-v0.json`,
+    read: reader({
+      tag: "holver",
+      script: ({ name }) => `${otherGalleries.holver}featured/${name}.js`,
+      icon: (image = NO_IMAGE) => otherGalleries.holver + image,
+      projects: extensionGallery,
+    }),
+  },
+  {
+    source: "quillon",
+    index: `${otherGalleries.quillon}Gallery%20Files/Extension-Keys.json`,
+    read: readQuillon,
+  },
+];
+
+async function readPrismMod(): Promise<ExtensionLibraryItem[]> {
+  const { default: extensions } = await import("#distribution/prismmod-extensions.ts");
+  return extensions.map(({ banner, code, creator, description, name }) => ({
+    name,
+    description,
+    extensionId: name,
+    extensionURL: `${otherGalleries.prismMod}extensions/${code}`,
+    iconURL: `${otherGalleries.prismMod}images/${banner ?? NO_IMAGE}`,
+    tags: ["pm"],
+    credits: [creator],
+    incompatibleWithZorbel: false,
+    featured: true,
+  }));
+}
+
+/** How long a gallery may take, in milliseconds: the others wait for it. */
+const PATIENCE = 15_000;
+
+async function readGallery({ index, read }: Gallery): Promise<ExtensionLibraryItem[]> {
+  const response = await fetch(index, { signal: AbortSignal.timeout(PATIENCE) });
+  if (!response.ok) throw new Error(`HTTP error! status: ${response.status}`);
+  const { extensions } = (await response.json()) as { extensions: never };
+  return read(extensions);
+}
+
+export interface GalleryContents {
+  items: ExtensionLibraryItem[];
+  /** Those that could not be read. */
+  failed: ReadonlySet<ExtensionSource>;
+}
+
+/** What was read last, kept as long as the page is open. */
+let extensionGalleryCache: GalleryContents | null = null;
+export const loadedGalleries = (): GalleryContents | null => extensionGalleryCache;
+
+/** Reads all galleries. Fails only when none of them can be reached. */
+export async function loadGalleries(): Promise<GalleryContents> {
+  const failed = new Set<ExtensionSource>();
+  const attempt = (source: ExtensionSource, reading: Promise<ExtensionLibraryItem[]>) =>
+    reading.catch((error) => {
+      guiLog.error(`The extension gallery "${source}" could not be read:`, error);
+      failed.add(source);
+      return [];
+    });
+  const lists = galleries.map((gallery) => attempt(gallery.source, readGallery(gallery)));
+  lists.splice(3, 0, attempt("pm", readPrismMod()));
+  const items = (await Promise.all(lists)).flat();
+  if (galleries.every(({ source }) => failed.has(source))) throw new Error("No extension gallery can be reached.");
+  extensionGalleryCache = { items, failed };
+  return extensionGalleryCache;
+}
+
+export const isOnlineGallery = (source: ExtensionSource): boolean =>
+  galleries.some((gallery) => gallery.source === source);
