@@ -1,9 +1,10 @@
 import http from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, expect, it } from "vitest";
+import { WebSocketServer } from "ws";
 import { buildProject } from "#runtime/testing/build.ts";
 import { loadProject } from "./editor.ts";
-import { page } from "./shared.ts";
+import { app, dispatch, page, part } from "./shared.ts";
 
 /** Serves what the tests put into `files`. */
 const files: Record<string, string> = {};
@@ -54,4 +55,85 @@ it("asks before an extension of a project runs, and before it reaches a site for
   expect(requests).toEqual([]);
   await prompt.getByRole("button", { name: "Allow" }).click();
   expect([await first, await read("/b")]).toEqual(["first", "second"]);
+});
+
+/** An extension with one block that answers a text. */
+const teller = (id: string, text: string) => `Zorbel.extensions.register({
+  getInfo: () => ({ id: "${id}", name: "${id}", blocks: [{ opcode: "tell", blockType: "reporter", text: "${text}" }] }),
+  tell: () => "${text}",
+});`;
+
+const openLibrary = () => part("gui_extension-button").first().click();
+
+it("adds one extension with a click, and several of a gallery at once; a gallery that is away says so", async () => {
+  await openLibrary();
+  const library = dialog("Choose an Extension");
+  await library.getByRole("button", { name: "Pen", exact: false }).first().click();
+  await category("pen").waitFor();
+  expect(await library.count()).toBe(0);
+
+  const entry = (name: string) => ({ id: name, slug: name, name, description: "", zorbelCompatible: true });
+  files["/extensions.json"] = JSON.stringify({ extensions: [entry("pump"), entry("lost"), entry("gears")] });
+  files["/extension/pump.js"] = teller("pump", "water");
+  files["/extension/gears.js"] = teller("gears", "steel");
+  await page.evaluate((own) => {
+    const { fetch } = window;
+    // The other galleries are not there.
+    const there = (address: unknown) =>
+      String(address)
+        .replace("https://gallery.kelvra.example", own)
+        .replace(/^https:.*?\.example/, `${own}/nowhere`);
+    window.fetch = (address, options) => fetch(there(address), options);
+  }, site);
+  await openLibrary();
+  await library.getByRole("button", { name: "Kelvra 3" }).click();
+  await library.getByRole("button", { name: /^Quillon.*Could not be loaded/ }).waitFor();
+  for (let i = 0; i < 3; i++) await library.getByRole("button", { name: "Select", exact: true }).first().click();
+  await library.getByRole("button", { name: "Batch import 3 extensions" }).click();
+  await page.getByRole("button", { name: "Normal Import" }).click();
+  await category("gears").waitFor();
+  await expect.poll(() => app.dialogs).toEqual(["2 extensions imported, 1 failed"]);
+  await library.waitFor({ state: "detached" });
+});
+
+it("loads pasted code, and each newer version that a code editor sends in its place", async () => {
+  await dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "customExtensionModal" } as never);
+  const custom = dialog("Load Custom Extension");
+  await custom.getByRole("tab", { name: "Text" }).click();
+  await custom.locator("textarea").fill(teller("clock", "noon"));
+  await custom.getByRole("button", { name: "Load" }).click();
+  await category("clock").waitFor();
+  await loadProject(page, buildProject({ Pip: { scripts: [[["clock_tell"]]] } }));
+  const block = (text: string) => part("blocks_blocks").locator(".blocklyBlockCanvas .blocklyText", { hasText: text });
+  await block("noon").first().waitFor();
+
+  const toolbox = new WebSocketServer({ server });
+  const reported = new Promise<object>((resolve) => {
+    toolbox.on("connection", (client) => {
+      client.on("message", (data) => {
+        const message = JSON.parse(String(data));
+        if (message.type === "status")
+          client.send(JSON.stringify({ type: "extension", code: teller("clock", "midnight") }));
+        if (message.type === "loadResult") resolve(message);
+      });
+    });
+  });
+  await page.evaluate(
+    (own) => {
+      const { WebSocket } = window;
+      window.WebSocket = class extends WebSocket {
+        constructor(address: string) {
+          super(address.replace("ws://127.0.0.1:1101", own));
+        }
+      } as typeof WebSocket;
+    },
+    site.replace("http", "ws"),
+  );
+  await dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "kelvraSettingsModal" } as never);
+  await page.getByRole("button", { name: "Connect to Kelvra VScode Toolbox Server" }).click();
+  await page.getByText("Connected to Kelvra VScode Toolbox Server", { exact: true }).waitFor();
+  expect(await reported).toMatchObject({ success: true, extensionId: "clock" });
+  await block("midnight").first().waitFor();
+  expect(await block("noon").count()).toBe(0);
+  toolbox.close();
 });

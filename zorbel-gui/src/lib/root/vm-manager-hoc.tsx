@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { AudioEngine } from "#runtime/audio/index.ts";
+import { ExtensionDebugService } from "#runtime/debug/extension-debug.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { setProjectUnchanged } from "../../reducers/project-changed.ts";
 import {
@@ -24,7 +25,7 @@ type PreparedVm = VirtualMachine & { initialized?: boolean };
 
 function prepareVm(vm: PreparedVm, locale: string, messages: Record<string, string>): void {
   if (vm.initialized) return;
-  (globalThis as { vm?: VirtualMachine }).vm = vm;
+  Object.assign(globalThis, { vm, ZorbelExtensionDebug: new ExtensionDebugService() });
   try {
     vm.attachAudioEngine(new AudioEngine());
   } catch (error) {
