@@ -98,23 +98,28 @@ function handleChanges(records: readonly MutationRecord[]): void {
   scheduleFullCheck();
 }
 
+/** How long the page may change before it is looked through, in milliseconds. A running project never stops. */
+const PATIENCE = 200;
+
 let isScheduled = false;
 
 function scheduleFullCheck(): void {
   if (isScheduled || !pending.size) return;
   isScheduled = true;
-  whenIdle((hasTime) => {
-    isScheduled = false;
-    const rest = [...pending];
-    const goOn = (hasTimeLeft: () => boolean) => {
-      do {
-        const wait = rest.shift();
-        if (wait && pending.has(wait)) check(wait);
-      } while (rest.length && hasTimeLeft());
-      if (rest.length) whenIdle(goOn);
-    };
-    goOn(hasTime);
-  });
+  setTimeout(() => whenIdle(checkAll), PATIENCE);
+}
+
+function checkAll(hasTime: () => boolean): void {
+  isScheduled = false;
+  const rest = [...pending];
+  const goOn = (hasTimeLeft: () => boolean) => {
+    do {
+      const wait = rest.shift();
+      if (wait && pending.has(wait)) check(wait);
+    } while (rest.length && hasTimeLeft());
+    if (rest.length) whenIdle(goOn);
+  };
+  goOn(hasTime);
 }
 
 function whenIdle(work: (hasTime: () => boolean) => void): void {
