@@ -1,4 +1,5 @@
 import { catalogEntry } from "#runtime/blocks/catalog.ts";
+import { escapeXml } from "#runtime/util/xml.ts";
 import { DEEPEST, textToDom } from "./xml-parse.ts";
 import { element } from "./xml-write.ts";
 
@@ -45,6 +46,7 @@ const FEW = 8;
 /** Stands in the XML of a command for others that are not read yet. */
 export const UNREAD = "unread";
 
+const BLOCK_ID = /<(?:block|shadow)\b[^>]*?\sid="([^"]*)"/g;
 const TAG = /<(\/?)(block|shadow|statement|next|comment)\b[^>]*>/g;
 
 interface OpenBlock {
@@ -158,6 +160,8 @@ let holder: Element | null = null;
 
 export class ScriptText {
   private parts: UnreadRows[] = [];
+  /** Where the blocks stand, by their ids as they are written. */
+  private places: Map<string, number> | undefined;
 
   private constructor(
     private readonly text: string,
@@ -174,9 +178,11 @@ export class ScriptText {
     return this.scripts.reduce((total, rows) => total + sum(rows, "commands"), 0);
   }
 
-  /** Whether an id stands somewhere in the text. */
-  mentions(id: string): boolean {
-    return this.text.includes(`id="${id}"`);
+  /** Whether the block of an id is among some rows that follow one another. */
+  holds(rows: readonly Row[], id: string): boolean {
+    this.places ??= new Map(Array.from(this.text.matchAll(BLOCK_ID), ({ 1: name, index }) => [name!, index]));
+    const place = this.places.get(escapeXml(id)) ?? -1;
+    return place >= rows[0]!.start && place < rows.at(-1)!.end;
   }
 
   /** The whole text as an element, with the first command of each script. */

@@ -2,7 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
 import { building, drawBlocks } from "./blocks/build.ts";
 import { forgetOrder } from "./blocks/order.ts";
-import { readAll } from "./blocks/unread.ts";
+import { readBlock } from "./blocks/unread.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
 import { kit } from "./kit.ts";
@@ -65,7 +65,9 @@ function domToBlock(first: Element | Blockly.Workspace, second: Element | Blockl
 
 function makeTold(element: Element, workspace: Blockly.WorkspaceSvg, placed: boolean): BlockSvg {
   // New blocks must know which ids are taken.
-  if (kit.Events.isEnabled()) readAll(workspace);
+  if (kit.Events.isEnabled()) {
+    for (const block of [element, ...element.querySelectorAll("[id]")]) readBlock(workspace, block.id);
+  }
   const map = mapOf(workspace);
   const before = map.getAllVariables();
   kit.Events.disable();

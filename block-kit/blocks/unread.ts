@@ -195,6 +195,14 @@ export function readAhead(workspace: Blockly.Workspace, end: number): boolean {
   return true;
 }
 
+/** Reads the script that holds the block of an id, if nobody has looked at it yet. */
+export function readBlock(workspace: Blockly.Workspace, id: string): void {
+  for (const standIn of standInsOf(workspace) ?? []) {
+    const { text, rows } = standIn.unread_!;
+    if (text.holds(rows, id)) readAll(workspace, standIn.getRootBlock());
+  }
+}
+
 /** Reads what is left of a script, or of all. */
 export function readAll(workspace: Blockly.Workspace, script?: BlockSvg): void {
   const waiting = standInsOf(workspace);
@@ -226,7 +234,7 @@ export function installReading(): void {
     if (!waiting?.size || isBuilding()) return getBlockById.call(this, id);
     const block = getBlockById.call(this, id) as BlockSvg | null;
     if (block) readAll(this, block.getRootBlock());
-    else if ([...waiting].some((standIn) => standIn.unread_!.text.mentions(id))) readAll(this);
+    else readBlock(this, id);
     return getBlockById.call(this, id);
   };
   prototype.undo = function (redo) {
