@@ -7,16 +7,13 @@ import type { Assets } from "./assets.ts";
 
 /** The room for a picture on a card, in pixels of the page. */
 const ROOM = { width: 144, height: 100 };
-/** Pixels of a sheet for one of the page: sharp on dense displays too. */
-const DENSITY = 2;
-/** About fifty pictures, so that a few sheets fill a window. */
-const SHEET = { width: 1600, height: 1000 };
+/** Pixels of a sheet for one of the page: good on dense displays too, and soon unpacked. */
+const DENSITY = 1.5;
+/** Some ten pictures. The browser unpacks a whole sheet at once, and that has to fit between two frames. */
+const SHEET_WIDTH = 1200;
 const GAP = 2;
 
-/**
- * Small copies of all pictures, many on a sheet. A browser takes as long for each single drawing as for a whole sheet,
- * and the libraries show hundreds.
- */
+/** Small copies of all pictures, side by side on a few sheets: a page of single drawings takes much longer to show. */
 export async function makePreviews(md5exts: readonly string[], assets: Assets, output: string): Promise<void> {
   const browser = await chromium.launch({
     executablePath: process.env.PQ_BROWSER ?? "/usr/bin/chromium",
@@ -28,13 +25,14 @@ export async function makePreviews(md5exts: readonly string[], assets: Assets, o
       assetId: path.parse(md5ext).name,
       url: `data:image/svg+xml;base64,${brotliDecompressSync(assets.read(md5ext)).toString("base64")}`,
     }));
-    const sheets = await page.evaluate(drawSheets, { density: DENSITY, gap: GAP, pictures, room: ROOM, sheet: SHEET });
+    const order = { density: DENSITY, gap: GAP, pictures, room: ROOM, sheetWidth: SHEET_WIDTH };
+    const sheets = await page.evaluate(drawSheets, order);
     fs.rmSync(output, { recursive: true, force: true });
     fs.mkdirSync(output, { recursive: true });
     const previews: CataloguePreviews = { density: DENSITY, places: {} };
     for (const [index, { image, places }] of sheets.entries()) {
       fs.writeFileSync(path.join(output, `${index}.webp`), image, "base64");
-      for (const { assetId, x, y, width, height } of places) previews.places[assetId] = [index, x, y, width, height];
+      for (const { assetId, x, width, height } of places) previews.places[assetId] = [index, x, width, height];
     }
     fs.writeFileSync(path.join(output, "places.json"), `${JSON.stringify(previews).replaceAll("],", "],\n")}\n`);
     console.log(`${md5exts.length} previews on ${sheets.length} sheets`);
@@ -48,49 +46,45 @@ interface Order {
   gap: number;
   pictures: { assetId: string; url: string }[];
   room: typeof ROOM;
-  sheet: typeof SHEET;
+  sheetWidth: number;
 }
 
 interface Place {
   assetId: string;
+  picture: HTMLImageElement;
   x: number;
-  y: number;
   width: number;
   height: number;
 }
 
 /** Runs in the page, so it knows nothing of this file. */
-async function drawSheets({ density, gap, pictures, room, sheet }: Order) {
-  const sheets: { image: string; places: Place[] }[] = [];
-  const canvas = new OffscreenCanvas(sheet.width, sheet.height);
-  const context = canvas.getContext("2d")!;
-  let places: Place[] = [];
-  const finishSheet = async () => {
-    const bytes = new Uint8Array(
-      await (await canvas.convertToBlob({ type: "image/webp", quality: 0.8 })).arrayBuffer(),
-    );
-    sheets.push({ image: btoa(bytes.reduce((text, byte) => text + String.fromCharCode(byte), "")), places });
-    context.clearRect(0, 0, sheet.width, sheet.height);
-    places = [];
-  };
-
-  let [x, y, rowHeight] = [0, 0, 0];
+async function drawSheets({ density, gap, pictures, room, sheetWidth }: Order) {
+  const rows: Place[][] = [];
+  let x = Number.POSITIVE_INFINITY;
   for (const { assetId, url } of pictures) {
     const picture = new Image();
     picture.src = url;
     await picture.decode();
     const scale = density * Math.min(1, room.width / picture.width, room.height / picture.height);
     const [width, height] = [Math.round(picture.width * scale), Math.round(picture.height * scale)];
-    if (x + width > sheet.width) [x, y, rowHeight] = [0, y + rowHeight + gap, 0];
-    if (y + height > sheet.height) {
-      await finishSheet();
-      [x, y, rowHeight] = [0, 0, 0];
+    if (x + width > sheetWidth) {
+      rows.push([]);
+      x = 0;
     }
-    context.drawImage(picture, x, y, width, height);
-    places.push({ assetId, x, y, width, height });
+    rows.at(-1)!.push({ assetId, picture, x, width, height });
     x += width + gap;
-    rowHeight = Math.max(rowHeight, height);
   }
-  await finishSheet();
-  return sheets;
+  const draw = async (places: Place[]) => {
+    const last = places.at(-1)!;
+    const canvas = new OffscreenCanvas(last.x + last.width, Math.max(...places.map(({ height }) => height)));
+    const context = canvas.getContext("2d")!;
+    for (const { height, picture, width, x } of places) context.drawImage(picture, x, 0, width, height);
+    const image = await canvas.convertToBlob({ type: "image/webp", quality: 0.8 });
+    const bytes = new Uint8Array(await image.arrayBuffer());
+    return {
+      image: btoa(bytes.reduce((text, byte) => text + String.fromCharCode(byte), "")),
+      places: places.map(({ picture: _, ...place }) => place),
+    };
+  };
+  return Promise.all(rows.map(draw));
 }

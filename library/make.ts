@@ -49,15 +49,15 @@ const steps = {
   },
 };
 
-/** Each costume is followed by those that run past on the card of its sprite. */
+/** In the order in which the libraries show them; last what runs past on the cards of sprites. */
 function pictures(): Set<string> {
   const read = <Entry>(name: string): Entry[] => JSON.parse(fs.readFileSync(catalogue(name), "utf8"));
-  const sprites = new Map(read<SpriteCatalogueEntry>("sprites").map(({ costumes }) => [costumes[0]!.md5ext, costumes]));
-  const costumes = read<CostumeCatalogueEntry>("costumes").flatMap((costume) => [
-    costume,
-    ...(sprites.get(costume.md5ext) ?? []),
-  ]);
-  return new Set([...costumes, ...read<CostumeCatalogueEntry>("backdrops")].map(({ md5ext }) => md5ext));
+  const all = [
+    ...read<CostumeCatalogueEntry>("costumes"),
+    ...read<CostumeCatalogueEntry>("backdrops"),
+    ...read<SpriteCatalogueEntry>("sprites").flatMap(({ costumes }) => costumes),
+  ];
+  return new Set(all.map(({ md5ext }) => md5ext));
 }
 
 const wanted = process.argv.slice(2);

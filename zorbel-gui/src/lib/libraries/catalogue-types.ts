@@ -48,10 +48,10 @@ export interface SpriteCatalogueEntry extends LibraryEntry {
   blocks: Record<string, never>;
 }
 
-/** Where the small copies of the pictures lie: many on one sheet, since each drawing by itself takes long to show. */
+/** Where the small copies of the pictures lie: some ten on a sheet, since each drawing by itself takes long to show. */
 export interface CataloguePreviews {
   /** Pixels of the sheets for one of the page. */
   density: number;
-  /** By the picture's `assetId`: number of the sheet, then the place on it. */
-  places: Record<string, [sheet: number, x: number, y: number, width: number, height: number] | undefined>;
+  /** By the picture's `assetId`: number of the sheet, then the place in its one row. */
+  places: Record<string, [sheet: number, x: number, width: number, height: number] | undefined>;
 }

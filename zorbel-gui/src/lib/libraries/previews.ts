@@ -13,10 +13,10 @@ export function previewOf(md5ext: string) {
   const previews = loadedPart(load);
   const place = previews?.places[md5ext.split(".")[0]!];
   if (!place) return undefined;
-  const [sheet, x, y, width, height] = place;
+  const [sheet, x, width, height] = place;
   return {
     sheet: `${FOLDER}/${sheet}.webp`,
-    viewBox: `xywh(${x}px ${y}px ${width}px ${height}px)`,
+    viewBox: `xywh(${x}px 0px ${width}px ${height}px)`,
     size: { width: width / previews!.density, height: height / previews!.density },
   };
 }
