@@ -1,4 +1,3 @@
-import { randomBytes } from "node:crypto";
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
@@ -6,43 +5,32 @@ import type { Page } from "playwright-core";
 import { buildProject } from "#runtime/testing/build.ts";
 import { type App, startApp } from "../e2e/driver.ts";
 import { projectShown } from "../e2e/editor.ts";
-import { compare } from "./run.ts";
+import { compare, median, report, time } from "./run.ts";
 
-interface Sizes {
-  /** Megabytes of sounds. */
-  sounds: number;
-  /** Megabytes in the git folder, which become a third more as text. */
-  history: number;
-}
-
+const COMMITS = 100;
 const apps: App[] = [];
 
-/** A window whose project has a file, as if it had been worked on for long. */
-async function openProject(folder: string, { sounds, history }: Sizes): Promise<Page> {
-  const entries = Array.from({ length: history * 32 }, (_, i) => ({
-    path: `.git/objects/${i}`,
-    encoding: "base64",
-    data: randomBytes(32 * 1024).toString("base64"),
-  }));
-  const git = history > 0 ? { version: 1, repoDir: "/repo", entries } : undefined;
-  const file = path.join(folder, `${sounds} and ${history}.zb3`);
-  const meta = { semver: "3.0.0", platform: { name: "Kelvra Desktop", git } };
-  fs.writeFileSync(file, JSON.stringify({ ...buildProject({ Pip: {} }), meta }));
+/** A window whose project has a file. */
+async function openProject(file: string): Promise<Page> {
+  fs.writeFileSync(file, JSON.stringify(buildProject({ Pip: {} })));
   const app = await startApp({ args: [file] });
   apps.push(app);
   const page = await app.window("pq-editor://./editor");
   await projectShown(page);
+  return page;
+}
+
+async function addMusic(page: Page, megabytes: number): Promise<void> {
   await page.evaluate((count) => {
     const list: object[] = vm.runtime.targets[1].getSounds();
     for (let i = 0; i < count; i++) {
       const data = new Uint8Array(1 << 20);
       for (let start = 0; start < data.length; start += 65536)
         crypto.getRandomValues(data.subarray(start, start + 65536));
-      const assetId = String(i);
-      list.push({ name: assetId, assetId, md5ext: `${i}.mp3`, dataFormat: "mp3", asset: { assetId, data } });
+      const assetId = String(i).padStart(32, "0");
+      list.push({ name: `${i}`, assetId, md5ext: `${assetId}.mp3`, dataFormat: "mp3", asset: { assetId, data } });
     }
-  }, sounds);
-  return page;
+  }, megabytes);
 }
 
 async function save(page: Page): Promise<void> {
@@ -51,20 +39,48 @@ async function save(page: Page): Promise<void> {
   await page.waitForFunction(() => !AppStateStore.getState().zorbelGui.projectChanged);
 }
 
-/** Saving in the real application, with histories that are small and large beside the project. */
+const isReady = (page: Page) => page.getByRole("button", { name: "Refresh", disabled: false }).waitFor();
+
+async function openGitWindow(page: Page): Promise<void> {
+  await page.evaluate(() => AppStateStore.dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "gitModal" }));
+  const start = page.getByRole("button", { name: "Initialize", disabled: false });
+  await start.or(page.getByRole("button", { name: "Refresh", disabled: false })).waitFor();
+  if (await start.isVisible()) await start.click();
+  await isReady(page);
+}
+
+/** Gives the time from the click to the moment at which the next one is possible. */
+async function commit(page: Page, number: number): Promise<number> {
+  await page.evaluate((x) => vm.runtime.targets[1].setXY(x, 0), number);
+  await page.getByPlaceholder("Commit message").fill(`Step ${number}`);
+  return time(async () => {
+    await page.getByRole("button", { name: "Commit", exact: true }).click();
+    await isReady(page);
+  });
+}
+
+/** Committing and saving in the real application, for a small project and a large one. */
 export default async function run(): Promise<void> {
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-bench-"));
   try {
-    const plain = await openProject(folder, { sounds: 100, history: 0 });
-    for (const sizes of [
-      { sounds: 100, history: 10 },
-      { sounds: 25, history: 56 },
-    ]) {
-      const page = await openProject(folder, sizes);
-      await compare(`saving ${sizes.sounds} MB with a history of ${sizes.history} MB, against 100 MB without`, {
-        ours: () => save(page),
+    const plain = await openProject(path.join(folder, "plain.zb3"));
+    const history = await openProject(path.join(folder, "history.zb3"));
+    let number = 0;
+    for (const megabytes of [0, 50]) {
+      for (const page of [plain, history]) await addMusic(page, megabytes);
+      await openGitWindow(history);
+      const times: number[] = [];
+      while (times.length < COMMITS / 2) times.push(await commit(history, ++number));
+      report(`committing a change to a project with ${megabytes} MB of music, against two seconds`, {
+        ours: median(times),
+        reference: 2000,
+        goal: 1,
+      });
+      await history.keyboard.press("Escape");
+      await compare(`saving ${megabytes} MB of music with a history of ${number} commits, against none`, {
+        ours: () => save(history),
         reference: () => save(plain),
-        goal: 1.2,
+        goal: 1.3,
       });
     }
   } finally {

@@ -201,12 +201,22 @@ export function* unpackStart({ pieces }: PackedFile): Generator<Uint8Array> {
   }
 }
 
+/** For so few bytes it takes longer to pack them than to write them as they are. */
+const SMALL = 1 << 15;
+
+function frameEnd(data: Uint8Array): Uint8Array {
+  const block = data.length > 0 ? frame(data) : new Uint8Array([0, 0, 0, 255, 255]);
+  // It is the last one.
+  block[0] = 1;
+  return block;
+}
+
 export async function packRest(start: PackedFile, rest: Uint8Array): Promise<PackedFile> {
   return {
     isPacked: true,
     crc: crc32(rest, start.crc),
     size: start.size + rest.length,
-    pieces: [...start.pieces, await deflate(rest)],
+    pieces: [...start.pieces, rest.length < SMALL ? frameEnd(rest) : await deflate(rest)],
   };
 }
 

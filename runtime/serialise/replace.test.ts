@@ -50,17 +50,17 @@ test.each([
   const expected = await readStrictly(archive);
   const project = expected.files.find(([name]) => name === "project.json")!;
   const start = "x".repeat(70_000);
-  const replaced = joinPieces(
-    replaceFile(
-      archive,
-      "project.json",
-      await packRest(await packStart([bytes(start), bytes("y")]), bytes('{"new":2}')),
-    )!,
-  );
+  const replaced = await replaceFile(archive, "project.json", async (content) => {
+    expect(new TextDecoder("latin1").decode(content)).toBe(project[1]);
+    return packRest(await packStart([bytes(start), bytes("y")]), bytes('{"new":2}'));
+  });
   project[1] = `${start}y{"new":2}`;
-  expect(await readStrictly(replaced)).toEqual(expected);
+  expect(await readStrictly(joinPieces(replaced!))).toEqual(expected);
   // Once more, now that it is the last one in the archive.
-  const again = replaceFile(replaced, "project.json", await packRest(await packStart([]), bytes("{}")))!;
-  project[1] = "{}";
-  expect(await readStrictly(joinPieces(again))).toEqual(expected);
+  const again = await replaceFile(joinPieces(replaced!), "project.json", async (content) => {
+    expect(content).toHaveLength(70_010);
+    return packRest(await packStart([]), bytes("{}".padEnd(50_000)));
+  });
+  project[1] = "{}".padEnd(50_000);
+  expect(await readStrictly(joinPieces(again!))).toEqual(expected);
 });

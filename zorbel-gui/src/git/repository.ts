@@ -1,5 +1,5 @@
 import { isArchive, openArchive } from "#runtime/serialise/archive.ts";
-import { type PackedFile, packRest, packStart, unpackStart } from "#runtime/serialise/pack.ts";
+import { joinPieces, lengthOf, type PackedFile, packRest, packStart, unpackStart } from "#runtime/serialise/pack.ts";
 import { replaceFile } from "#runtime/serialise/replace.ts";
 import { AddonHooks } from "../lib/addon-hooks.ts";
 import { guiLog } from "../lib/log.ts";
@@ -130,8 +130,23 @@ export async function addRepositoryToProject(projectText: string): Promise<strin
 export async function embedGitInProject(data: ArrayBuffer): Promise<Uint8Array<ArrayBuffer>[]> {
   const archive = new Uint8Array(data);
   const record = await currentRecord();
-  const project = record && (await (await openArchive(archive)).read("project.json"));
-  if (!record || !project) return [archive];
-  const file = await packRest(record.start, toBytes(writeRest(toText(project))));
-  return replaceFile(archive, "project.json", file) ?? [archive];
+  const pieces =
+    record &&
+    (await replaceFile(archive, "project.json", (project) =>
+      packRest(record.start, toBytes(writeRest(toText(project)))),
+    ));
+  return pieces ? joinSmall(pieces) : [archive];
+}
+
+/** Each piece takes a way of its own to the file. */
+const LEAST = 1 << 20;
+
+function joinSmall(pieces: readonly Uint8Array<ArrayBuffer>[]): Uint8Array<ArrayBuffer>[] {
+  const joined: Uint8Array<ArrayBuffer>[][] = [[]];
+  for (const piece of pieces) {
+    const last = joined.at(-1)!;
+    if (last.length > 0 && Math.max(lengthOf(last), piece.length) >= LEAST) joined.push([piece]);
+    else last.push(piece);
+  }
+  return joined.map((group) => (group.length === 1 ? group[0]! : joinPieces(group)));
 }
