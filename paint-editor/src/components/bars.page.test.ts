@@ -110,6 +110,12 @@ test("a press beside the list of fonts brings the earlier ones back, and does no
   await button(page, before).click();
   await button(page, "Marker").hover();
   expect(await page.evaluate(() => paintPage.paint.font)).toBe("Marker");
+  await page.keyboard.press("b");
+  expect(await page.evaluate(() => paintPage.paint.font)).toBe(before);
+  await page.keyboard.press("Control+a");
+  await page.keyboard.press("t");
+  await button(page, before).click();
+  await button(page, "Marker").hover();
   const canvas = (await page.locator("canvas").first().boundingBox())!;
   await page.mouse.click(canvas.x + 10, canvas.y + 10);
   const after = await page.evaluate(() => {

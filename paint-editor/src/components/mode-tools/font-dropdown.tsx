@@ -58,17 +58,23 @@ export function FontDropdown() {
     const texts = selectedLeafItems().filter(isPointText);
     saved.current = { font, texts: texts.map((item) => ({ item, family: item.fontFamily as string })) };
     setOpen(true);
+    // A key can choose another tool, or undo something, while the menu is open.
+    session.endPreview = handleCancel;
+  };
+  const close = () => {
+    setOpen(false);
+    session.endPreview = null;
   };
   const handleCancel = () => {
     const { font: before, texts } = saved.current;
-    setOpen(false);
+    close();
     // The tool gives this one to all selected texts, which may have had different ones.
     session.dispatch(changeFont(before));
     for (const { item, family } of texts) item.fontFamily = family;
   };
   const handleChoose = (family: string) => {
     preview(family);
-    setOpen(false);
+    close();
     if (saved.current.texts.length > 0 && family !== saved.current.font) session.onUpdateImage();
   };
 
