@@ -1,5 +1,6 @@
 import { makeCanvas } from "../canvas/layers.ts";
 import type { FillStyle } from "./masked-fill.ts";
+import type { PixelBounds } from "./pixels.ts";
 
 interface Place {
   x: number;
@@ -43,6 +44,16 @@ export function forEachLinePixel(from: Place, to: Place, act: (x: number, y: num
   const steps = Math.ceil(Math.max(Math.abs(dx), Math.abs(dy)));
   act(from.x, from.y);
   for (let step = 1; step <= steps; step++) act(from.x + (dx * step) / steps, from.y + (dy * step) / steps);
+}
+
+/** Where a line of marks lies, in whole pixels. */
+export function boundsOfLine(from: Place, to: Place, size: number): PixelBounds {
+  return {
+    x: Math.floor(Math.min(from.x, to.x)) - size,
+    y: Math.floor(Math.min(from.y, to.y)) - size,
+    width: Math.ceil(Math.abs(from.x - to.x)) + 2 * size + 1,
+    height: Math.ceil(Math.abs(from.y - to.y)) + 2 * size + 1,
+  };
 }
 
 /** Draws a mark where the pointer is. */

@@ -1,4 +1,5 @@
 import { makeCanvas } from "../canvas/layers.ts";
+import type { PixelBounds } from "./pixels.ts";
 
 /** What a canvas fills with. */
 export type FillStyle = string | CanvasGradient | CanvasPattern;
@@ -23,20 +24,30 @@ export interface MaskedFill {
   unmask(): void;
 }
 
-/** Gives every pixel that is drawn the fill exactly once, however often it is drawn over. */
-export function maskedFillContext(target: CanvasRenderingContext2D, style: FillStyle | null): MaskedFill {
+/**
+ * Gives every pixel that is drawn the fill exactly once, however often it is drawn over. `part` is where something will be
+ * drawn, in whole pixels.
+ */
+export function maskedFillContext(
+  target: CanvasRenderingContext2D,
+  style: FillStyle | null,
+  part: PixelBounds = { x: 0, y: 0, width: target.canvas.width, height: target.canvas.height },
+): MaskedFill {
   const fill = style ?? "#00000000";
   if (!needsMaskedFill(fill)) {
     target.fillStyle = fill;
     return { context: target, unmask: () => {} };
   }
-  const { width, height } = target.canvas;
+  const [x, y] = [Math.max(0, part.x), Math.max(0, part.y)];
+  const width = Math.max(1, Math.min(target.canvas.width, part.x + part.width) - x);
+  const height = Math.max(1, Math.min(target.canvas.height, part.y + part.height) - y);
   const context = makeCanvas(width, height).getContext("2d")!;
+  context.translate(-x, -y);
   const unmask = () => {
     context.globalCompositeOperation = "source-in";
     context.fillStyle = fill;
-    context.fillRect(0, 0, width, height);
-    target.drawImage(context.canvas, 0, 0);
+    context.fillRect(x, y, width, height);
+    target.drawImage(context.canvas, x, y);
   };
   return { context, unmask };
 }

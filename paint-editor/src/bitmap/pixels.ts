@@ -31,7 +31,18 @@ export function findOpaqueBounds({ data, width, height }: ImageData): PixelBound
   return { x: left, y: top, width: right - left, height: bottom - top };
 }
 
-/** The same for a canvas, or for a part of it. */
+/** A part of an image, of one pixel at least. */
+export function cropImage(image: ImageData, { x, y, width, height }: PixelBounds): ImageData {
+  const part = new ImageData(width || 1, height || 1);
+  const row = 4 * part.width;
+  for (let i = 0; i < part.height; i++) {
+    const start = 4 * ((y + i) * image.width + x);
+    part.data.set(image.data.subarray(start, start + row), i * row);
+  }
+  return part;
+}
+
+/** The smallest rectangle around all pixels that show in a canvas, or for a part of it. */
 export function opaqueBounds(context: CanvasRenderingContext2D, part?: PixelBounds): PixelBounds {
   const { x, y, width, height } = part ?? { x: 0, y: 0, ...sizeOf(context.canvas) };
   const found = findOpaqueBounds(context.getImageData(x, y, width, height));

@@ -1,17 +1,20 @@
 import { bitmapWithSelection } from "../bitmap/floating-selection.ts";
-import { findOpaqueBounds } from "../bitmap/pixels.ts";
+import { cropImage, findOpaqueBounds } from "../bitmap/pixels.ts";
 import { artBoardCenter } from "../canvas/art-board.ts";
-import { recordItems, writeAhead, writeDrawing } from "../canvas/drawing-record.ts";
+import { type BitmapRecord, readBitmap } from "../canvas/bitmap-record.ts";
+import { recordDrawing, writeAhead, writeDrawing } from "../canvas/drawing-record.ts";
 import { importing } from "../canvas/importing.ts";
+import type { ItemRecord } from "../canvas/item-record.ts";
 import { exportSvg } from "../canvas/svg/export-svg.ts";
 import { withoutGuides } from "../hooks.ts";
+import { selectedLeafItems } from "../items/selection.ts";
 import { paintLog } from "../log.ts";
 import paper from "../paper.ts";
 import { type Format, isBitmap, isBitmapMode } from "../store/enums.ts";
 import type { PaintStore } from "../store/paint-store.ts";
+import { undoSnapshot } from "../store/undo.ts";
 import { updateViewBounds } from "../store/view.ts";
 import type { PaintHost } from "./host.ts";
-import { takeUndoSnapshot } from "./undo.ts";
 
 /** A version of the costume that is on its way to the host. */
 interface Report {
@@ -24,6 +27,9 @@ interface Report {
 const [MAX_WAIT, MAX_PAUSE] = [500, 50];
 /** A step goes on for this long when there is no quiet moment. */
 const MIN_STEP = 4;
+
+const readCanvas = (canvas: HTMLCanvasElement): ImageData =>
+  canvas.getContext("2d")!.getImageData(0, 0, canvas.width, canvas.height);
 
 /**
  * Hands the costume on after each edit. The drawing is recorded at once, which is quick; storing it takes longer and waits
@@ -44,13 +50,14 @@ export class ImageReports {
       return;
     }
     const asBitmap = format ? isBitmap(format) : isBitmapMode(this.store.getState().zorbelPaint.mode);
-    withoutGuides(() => (asBitmap ? this.handleUpdateBitmap() : this.handleUpdateVector()));
-    if (!skipSnapshot) takeUndoSnapshot(this.store, asBitmap ? "BITMAP" : "VECTOR");
+    const json = withoutGuides(() => recordDrawing(asBitmap));
+    if (asBitmap) this.handleUpdateBitmap(json.bitmap);
+    else this.handleUpdateVector(json.items);
+    if (!skipSnapshot) this.store.dispatch(undoSnapshot({ json, paintEditorFormat: asBitmap ? "BITMAP" : "VECTOR" }));
     this.store.dispatch(updateViewBounds(paper.view.matrix));
   }
 
-  private handleUpdateVector(): void {
-    const recorded = recordItems();
+  private handleUpdateVector(recorded: readonly ItemRecord[]): void {
     const { imageId } = this.host();
     this.report({
       prepare: (hasTime) => writeAhead(recorded, hasTime),
@@ -62,16 +69,19 @@ export class ImageReports {
     });
   }
 
-  private handleUpdateBitmap(): void {
-    const canvas = bitmapWithSelection();
-    const context = canvas.getContext("2d")!;
-    const { x, y, width, height } = findOpaqueBounds(context.getImageData(0, 0, canvas.width, canvas.height));
-    const pixels = context.getImageData(x, y, width || 1, height || 1);
+  private handleUpdateBitmap(recorded: BitmapRecord): void {
     const { imageId } = this.host();
     const center = artBoardCenter;
+    // What floats above the bitmap may be elsewhere a moment later.
+    const whole = selectedLeafItems().length === 1 ? readCanvas(bitmapWithSelection()) : null;
     this.report({
       prepare: () => true,
-      handOver: () => this.host().onUpdateImage(false, pixels, center.x - x, center.y - y, imageId),
+      handOver: () => {
+        const image = whole ?? readBitmap(recorded)!;
+        const bounds = findOpaqueBounds(image);
+        const { x, y } = bounds;
+        this.host().onUpdateImage(false, cropImage(image, bounds), center.x - x, center.y - y, imageId);
+      },
     });
   }
 

@@ -1,4 +1,4 @@
-import { drawStamp, forEachLinePixel } from "../../bitmap/brush-stamp.ts";
+import { boundsOfLine, drawStamp, forEachLinePixel } from "../../bitmap/brush-stamp.ts";
 import { needsMaskedFill } from "../../bitmap/masked-fill.ts";
 import { makeCanvas, rasterItem } from "../../canvas/layers.ts";
 import { drawingContext } from "../../canvas/raster-context.ts";
@@ -70,10 +70,7 @@ export class BitBrushTool extends StampTool {
     to: paper.Point,
   ): void {
     const { size, color } = this.mark;
-    const x = Math.floor(Math.min(from.x, to.x)) - size;
-    const y = Math.floor(Math.min(from.y, to.y)) - size;
-    const width = Math.ceil(Math.abs(from.x - to.x)) + 2 * size + 1;
-    const height = Math.ceil(Math.abs(from.y - to.y)) + 2 * size + 1;
+    const { x, y, width, height } = boundsOfLine(from, to, size);
     context.save();
     context.beginPath();
     context.rect(x, y, width, height);

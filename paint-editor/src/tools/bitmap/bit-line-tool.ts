@@ -1,4 +1,4 @@
-import { drawStamp, forEachLinePixel } from "../../bitmap/brush-stamp.ts";
+import { boundsOfLine, drawStamp, forEachLinePixel } from "../../bitmap/brush-stamp.ts";
 import { maskedFillContext } from "../../bitmap/masked-fill.ts";
 import { rasterItem } from "../../canvas/layers.ts";
 import { drawingContext } from "../../canvas/raster-context.ts";
@@ -34,9 +34,9 @@ export class BitLineTool extends StampTool {
   }
 
   private drawLine(raster: paper.Raster, from: paper.Point, to: paper.Point): void {
-    const { color, stamp } = this.mark;
+    const { color, size, stamp } = this.mark;
     if (color === null) return;
-    const { context, unmask } = maskedFillContext(drawingContext(raster), color);
+    const { context, unmask } = maskedFillContext(drawingContext(raster), color, boundsOfLine(from, to, size));
     forEachLinePixel(from, to, (x, y) => drawStamp(context, stamp, x, y));
     unmask();
   }
