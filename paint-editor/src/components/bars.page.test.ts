@@ -142,11 +142,11 @@ test("the bars follow the width of the window", async () => {
       label: await page.getByText("Costume", { exact: true }).count(),
     };
   };
-  expect(await shown(1274)).toEqual({ columns: 2, more: 0, label: 1 });
-  expect(await shown(1273)).toEqual({ columns: 2, more: 1, label: 0 });
-  expect(await shown(1256)).toEqual({ columns: 1, more: 1, label: 0 });
+  await expect.poll(() => shown(1274)).toEqual({ columns: 2, more: 0, label: 1 });
+  await expect.poll(() => shown(1273)).toEqual({ columns: 2, more: 1, label: 0 });
+  await expect.poll(() => shown(1256)).toEqual({ columns: 1, more: 1, label: 0 });
   // A wider stage takes the room away.
   await page.evaluate(() => paintPage.show({ width: 640 }));
   await page.evaluate(() => paintPage.whenOpen());
-  expect(await shown(1274)).toEqual({ columns: 1, more: 1, label: 0 });
+  await expect.poll(() => shown(1274)).toEqual({ columns: 1, more: 1, label: 0 });
 });
