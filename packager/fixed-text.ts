@@ -5,6 +5,7 @@
 const englishWordings: Readonly<Record<string, string>> = {
   "如果您想手动构建您的安卓APK，请点击最下面的打包按钮。如果您希望使用自动构建，那么请点击Github自动构建，同时请务必确保您的包名为":
     "To build the Android package by hand, use the Package button at the bottom. For the automatic build, press the automatic-build button and give the package name the form",
+  "com.应用名称.作者": "com.app-name.author",
   "格式，只能包含英文": ", in English letters only",
   Github自动构建: "Automatic build on GitHub",
   "打包并上传...": "Packaging and uploading...",
@@ -46,8 +47,8 @@ const englishWordings: Readonly<Record<string, string>> = {
   "预览生成完成: {name}": "Preview finished: {name}",
   "预览生成失败: {error}": "Preview failed: {error}",
   "正在检查用户类型...": "Checking the kind of account...",
-  正在从模板仓库生成新仓库: "Making a new repository from the template",
-  " (组织)": " (organisation)",
+  "正在从模板仓库生成新仓库...": "Making a new repository from the template...",
+  "正在从模板仓库生成新仓库 (组织)...": "Making a new repository of the organisation from the template...",
   "仓库已从模板生成: {address}": "Repository made from the template: {address}",
   "正在添加构建工作流...": "Adding the build workflow...",
   构建工作流已添加: "Build workflow added",

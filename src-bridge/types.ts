@@ -158,8 +158,8 @@ export interface AddonsHost extends Remote<AddonsOperations> {
 /** `pqHost` in the packager's page. */
 export interface PackagerHost {
   readonly kind: "packager";
-  /** Of the code host. The token is a word that the application replaces on the way. */
-  readonly environment: { readonly githubUser: string; readonly githubToken: string };
+  /** Of the code host: the account, and where it is asked. The token is a word that the application replaces on the way. */
+  readonly environment: { readonly githubUser: string; readonly githubToken: string; readonly githubApi: string };
   /** Shows an empty page of another origin, which waits for what it is to show. */
   openPreview(title: string): Window | null;
 }

@@ -22,7 +22,8 @@ beforeAll(async () => {
   provideBuiltScripts();
   installTestAdapter();
   const browser = await chromium.connect(inject("browser"));
-  page = await browser.newPage();
+  // Small, since the picture is drawn without a graphics card.
+  page = await browser.newPage({ viewport: { width: 480, height: 360 } });
   page.on("pageerror", (error) => errors.push(String(error)));
 });
 
@@ -154,6 +155,53 @@ test("cloud variables stay in the browser, and whatever options hold is only tex
     ["</script>", "object", true],
   ]);
   expect(errors).toEqual([]);
+});
+
+test("clicks leave the keys to the project, and players change lists that they may change", async () => {
+  const count = ["data_changevariableby", { VARIABLE: "presses", VALUE: 1 }] as any;
+  const file = await projectFile(
+    { Pip: { scripts: [[["event_whenkeypressed", { KEY_OPTION: "space" }], count]] } },
+    (json) => {
+      json.targets[0].lists.notes = ["notes", ["a", "b"]];
+      const params = { LIST: "notes" };
+      json.monitors.push({
+        id: "notes",
+        opcode: "data_listcontents",
+        mode: "list",
+        params,
+        visible: true,
+        x: 350,
+        y: 5,
+      });
+    },
+  );
+  const { data } = await build(file, ({ controls, monitors }) => {
+    controls.greenFlag.enabled = true;
+    Object.assign(monitors, { editableLists: true, listColor: "#00aa00" });
+  });
+  await openFromDisk("keys.html", data);
+  await start();
+  const stage = page.locator(".sc-canvas");
+  const clicks = [() => stage.click(), () => page.getByTitle("Go").click(), () => page.getByText("length 2").click()];
+  const read = (name: string) =>
+    page.evaluate((wanted) => {
+      const { variables } = (globalThis as any).vm.runtime.getTargetForStage();
+      return Object.values<any>(variables).find((variable) => variable.name === wanted).value;
+    }, name);
+  for (const [i, click] of clicks.entries()) {
+    await click();
+    await page.keyboard.press("Space");
+    await expect.poll(() => read("presses")).toBe(i + 1);
+  }
+
+  const second = page.locator(".sc-monitor-row-value-outer", { hasText: "b" });
+  expect(await second.evaluate((element) => getComputedStyle(element).backgroundColor)).toBe("rgb(0, 170, 0)");
+  await second.click();
+  await page.keyboard.type("two");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("three");
+  await stage.click();
+  await expect.poll(() => read("notes")).toEqual(["a", "two", "three"]);
 });
 
 test("a custom script that fails is shown, and the project plays on below", async () => {

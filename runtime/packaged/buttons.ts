@@ -26,6 +26,8 @@ function button(className: string, title: string, src: string, onClick: () => vo
     tabIndex: 0,
   });
   image.onclick = onClick;
+  // A click leaves the keys to the project.
+  image.onmousedown = (event) => event.preventDefault();
   image.onkeydown = (event) => {
     if (event.key !== "Enter") return;
     event.stopPropagation();

@@ -11,7 +11,7 @@ import { BitmapAdapter } from "../svg/index.ts";
 import { VirtualMachine } from "../vm.ts";
 import { CloudHub, type PackagedProvider } from "./cloud.ts";
 import { element } from "./element.ts";
-import { MonitorLayer } from "./monitors.ts";
+import { MonitorLayer } from "./monitors/layer.ts";
 import { questionBox } from "./question.ts";
 import { styles } from "./styles.ts";
 
@@ -46,7 +46,6 @@ export class Scaffolding extends EventTarget {
   setup(): void {
     const { height, overlay, runtime, vm, width } = this;
     const canvas = element("canvas", "sc-canvas");
-    canvas.tabIndex = 0;
     this.renderer = new Renderer(canvas, -width / 2, width / 2, -height / 2, height / 2);
     this.storage.keepAssets = !this.usePackagedRuntime;
     vm.setStageSize(width, height);
@@ -57,7 +56,9 @@ export class Scaffolding extends EventTarget {
     if (typeof AudioContext === "function") vm.attachAudioEngine(new AudioEngine());
     overlay.append(new MonitorLayer(vm, () => this.editableLists).root, questionBox(vm));
     this.stage.append(canvas, overlay);
-    this.root.append(element("style", "", styles), this.controlsBar, this.stage);
+    // Before the page's own, which may say otherwise.
+    document.head.prepend(element("style", "", styles));
+    this.root.append(this.controlsBar, this.stage);
     runtime.on("PROJECT_RUN_START", () => this.dispatchEvent(new Event("PROJECT_RUN_START")));
     runtime.on("PROJECT_RUN_STOP", () => this.dispatchEvent(new Event("PROJECT_RUN_STOP")));
     this.input = new StageInput(vm, this.renderer, {
@@ -67,11 +68,7 @@ export class Scaffolding extends EventTarget {
       onDragChange() {},
       onPickPoint() {},
     });
-    document.addEventListener("keydown", (event) => {
-      // The stage has the focus after a click, and its keys are the project's.
-      if (document.activeElement === canvas) canvas.blur();
-      postKeyDown(vm, event);
-    });
+    document.addEventListener("keydown", (event) => postKeyDown(vm, event));
     document.addEventListener("keyup", (event) => postKeyUp(vm, event));
   }
 

@@ -8,6 +8,8 @@ import { AppWindow, answers } from "./app-window.ts";
 const PLACEHOLDER = "kept-by-the-application";
 
 const token = (): string => process.env.PACKAGER_GITHUB_TOKEN || process.env.GH_TOKEN || "";
+/** Companies may have a code host of their own. */
+const githubApi = (): string => (process.env.PACKAGER_GITHUB_API || cloudBuild.restBaseUrl).replace(/\/+$/, "");
 
 /** The page that turns a project into a program. It begins with that of the editor window that opened it. */
 export class PackagerWindow extends AppWindow {
@@ -25,7 +27,7 @@ export class PackagerWindow extends AppWindow {
 
   override bridgeValues() {
     const githubUser = process.env.PACKAGER_GITHUB_USER ?? "";
-    return { environment: { githubUser, githubToken: token() ? PLACEHOLDER : "" } };
+    return { environment: { githubUser, githubToken: token() ? PLACEHOLDER : "", githubApi: githubApi() } };
   }
 
   protected operations() {
@@ -38,7 +40,7 @@ export class PackagerWindow extends AppWindow {
   }
 
   override onBeforeSendHeaders({ fromPage, url }: PageRequest, headers: Record<string, string>) {
-    if (!fromPage || !url.startsWith(`${cloudBuild.restBaseUrl}/`)) return headers;
+    if (!fromPage || !url.startsWith(`${githubApi()}/`)) return headers;
     return Object.fromEntries(
       Object.entries(headers).map(([name, value]) => [name, value.replace(PLACEHOLDER, token)]),
     );

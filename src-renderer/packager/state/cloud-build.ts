@@ -15,7 +15,11 @@ export interface CloudBuildState extends CloudBuildResult {
 /** Builds the package for Android on the code host, and cleans up there. */
 export class CloudBuild {
   readonly state = writable<CloudBuildState>({ ...nothing, busy: false, finished: false, error: "" });
-  private readonly environment = globalThis.window?.pqHost?.environment ?? { githubUser: "", githubToken: "" };
+  private readonly environment = globalThis.window?.pqHost?.environment ?? {
+    githubUser: "",
+    githubToken: "",
+    githubApi: cloudBuild.restBaseUrl,
+  };
 
   constructor(private readonly packaging: Packaging) {}
 
@@ -46,7 +50,8 @@ export class CloudBuild {
       const { blob, filename, url } = await this.packaging.packageQuietly();
       URL.revokeObjectURL(url);
       buildLog.append("info", `打包完成，文件名: ${filename}`);
-      const options = { blob, name: filename, ...this.environment };
+      const { githubApi: restBaseUrl, ...account } = this.environment;
+      const options = { blob, name: filename, restBaseUrl, ...account };
       const result = await cloudBuildApk(options, (text) => buildLog.append("info", text));
       this.set({ ...result, finished: true });
       buildLog.append("info", `上传并构建完成: ${result.assetName || result.assetDownloadUrl}`);
@@ -65,9 +70,9 @@ export class CloudBuild {
   async deleteRepository(): Promise<void> {
     const address = get(this.state).createdRepoUrl;
     buildLog.append("warn", `用户请求删除仓库: ${address}`);
-    const [owner, name] = address.slice(`${cloudBuild.webBaseUrl}/`.length).split("/");
+    const [owner, name] = new URL(address).pathname.split("/").filter(Boolean).slice(-2);
     try {
-      const response = await fetch(`${cloudBuild.restBaseUrl}/repos/${owner}/${name}`, {
+      const response = await fetch(`${this.environment.githubApi}/repos/${owner}/${name}`, {
         method: "DELETE",
         headers: { Authorization: `token ${this.environment.githubToken}`, Accept: "application/vnd.github+json" },
       });
@@ -81,6 +86,6 @@ export class CloudBuild {
       throw error;
     }
     buildLog.append("info", `仓库已删除: ${address}`);
-    this.set({ ...nothing, finished: false });
+    this.set({ ...nothing, finished: false, error: "" });
   }
 }

@@ -1,12 +1,7 @@
+import { findOpenPlace, type MonitorRect, rectAt } from "#runtime/stage/monitors/placing.ts";
 import { clamp, type Point, type Size } from "#widgets/geometry.ts";
 import { action, slice } from "#widgets/slice.ts";
 import { guiLog } from "../lib/log.ts";
-
-/** In stage pixels from the upper left corner, y downwards. */
-export interface MonitorRect {
-  upperStart: Point;
-  lowerEnd: Point;
-}
 
 export interface MonitorLayoutState {
   /** Rectangles of the monitors on show. */
@@ -108,24 +103,7 @@ export function placesOnStage({ monitors }: MonitorLayoutState, before: Size, af
     }));
 }
 
-const PADDING = 5;
-const COLUMN_STEP = 50;
-// Monitors are placed in the upper left part of the stage, where they hide little of the project.
-const AREA = { width: 400, height: 300 };
-const LEAST_VISIBLE = 40;
-
-const ascending = (values: number[]) => [...new Set(values)].sort((a, b) => a - b);
-const rectAt = (x: number, y: number, width: number, height: number): MonitorRect => ({
-  upperStart: { x, y },
-  lowerEnd: { x: x + width, y: y + height },
-});
-const overlap = (a: MonitorRect, b: MonitorRect) =>
-  a.upperStart.x < b.lowerEnd.x &&
-  b.upperStart.x < a.lowerEnd.x &&
-  a.upperStart.y < b.lowerEnd.y &&
-  b.upperStart.y < a.lowerEnd.y;
-
-/** Where a new monitor goes: its saved place, else the first open one, column by column. */
+/** Where a new monitor goes: its saved place, else the first open one. */
 export function getInitialPosition(
   { monitors, savedMonitorPositions }: MonitorLayoutState,
   monitorId: string,
@@ -133,20 +111,5 @@ export function getInitialPosition(
   height: number,
 ): MonitorRect {
   const saved = savedMonitorPositions[monitorId];
-  if (saved) return rectAt(saved.x, saved.y, width, height);
-
-  const taken = Object.values(monitors);
-  const columns = ascending([0, ...taken.map((rect) => COLUMN_STEP * Math.ceil(rect.lowerEnd.x / COLUMN_STEP))]);
-  const rows = ascending([0, ...taken.map((rect) => Math.ceil(rect.lowerEnd.y))]);
-  let fallback: MonitorRect | undefined;
-  for (const x of columns) {
-    for (const y of rows) {
-      const withPadding = rectAt(x, y, width + 2 * PADDING, height + 2 * PADDING);
-      if (taken.some((rect) => overlap(withPadding, rect))) continue;
-      const placed = rectAt(x + PADDING, y + PADDING, width, height);
-      if (withPadding.lowerEnd.x <= AREA.width && withPadding.lowerEnd.y <= AREA.height) return placed;
-      if (x + LEAST_VISIBLE <= AREA.width && y + LEAST_VISIBLE <= AREA.height) fallback ??= placed;
-    }
-  }
-  return fallback ?? rectAt(Math.ceil(200 * Math.random()), Math.ceil(260 * Math.random()), width, height);
+  return saved ? rectAt(saved.x, saved.y, width, height) : findOpenPlace(Object.values(monitors), width, height);
 }

@@ -1,8 +1,8 @@
 import type { IntlShape, MessageDescriptor } from "react-intl";
+import type { ListItem } from "#runtime/stage/monitors/values.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { downloadBlob } from "../../../lib/download-blob.ts";
 import { parseCsv } from "./csv.ts";
-import type { ListItem } from "./values.ts";
 
 const messages = {
   columnPrompt: {

@@ -8,12 +8,12 @@ import {
   useState,
 } from "react";
 import { FormattedMessage } from "react-intl";
+import { commandOfKey, type ListCommand, type ListEdit } from "#runtime/stage/monitors/list-edit.ts";
+import { type ListItem, showItem } from "#runtime/stage/monitors/values.ts";
 import { classNames } from "#widgets/class-names.ts";
-import type { ListCommand, ListEdit } from "./list-edit.ts";
 import styles from "./monitor.module.css";
 import type { CategoryColor } from "./readouts.tsx";
 import { NO_DRAG_CLASS } from "./use-monitor-drag.ts";
-import { type ListItem, showItem } from "./values.ts";
 
 const ROW_HEIGHT = 24;
 /** Rows drawn above and below those in view, so that scrolling shows no gaps. */
@@ -98,15 +98,6 @@ export function ListMonitorScroller({ categoryColor, edit, height, items, onActi
   );
 }
 
-const keyCommands: Record<string, ListCommand> = {
-  Tab: "next",
-  "Shift+Tab": "previous",
-  ArrowDown: "next",
-  ArrowUp: "previous",
-  Enter: "insertAfter",
-  "Shift+Enter": "insertBefore",
-};
-
 interface FieldProps extends Pick<Props, "onCommand" | "onInput"> {
   color: string;
   edit: ListEdit;
@@ -117,10 +108,10 @@ function ItemField({ color, edit, onCommand, onInput }: FieldProps) {
   useEffect(() => field.current?.focus({ preventScroll: true }), []);
 
   const handleKeyPress = (event: KeyboardEvent) => {
-    const name = event.shiftKey && !event.key.startsWith("Arrow") ? `Shift+${event.key}` : event.key;
-    if (event.nativeEvent.isComposing || !Object.hasOwn(keyCommands, name)) return;
+    const command = commandOfKey(event.nativeEvent);
+    if (!command) return;
     event.preventDefault();
-    onCommand(keyCommands[name]);
+    onCommand(command);
   };
   /** The field keeps the focus, and no drag begins. */
   const swallow = (event: SyntheticEvent) => {

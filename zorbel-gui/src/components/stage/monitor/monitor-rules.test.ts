@@ -1,9 +1,9 @@
 import { describe, expect, it } from "vitest";
+import { applyEdit, type ListCommand, type ListEdit } from "#runtime/stage/monitors/list-edit.ts";
+import { readRange } from "#runtime/stage/monitors/slider-range.ts";
+import { listItems, showValue } from "#runtime/stage/monitors/values.ts";
 import { parseCsv } from "./csv.ts";
-import { applyEdit, type ListCommand, type ListEdit } from "./list-edit.ts";
 import { nextMode } from "./modes.ts";
-import { readRange } from "./slider-range.ts";
-import { listItems, showValue } from "./values.ts";
 
 const typed = (index: number, value: string | number): ListEdit => ({ index, value, isTyped: true });
 const shown = (index: number, value: string | number): ListEdit => ({ index, value, isTyped: false });

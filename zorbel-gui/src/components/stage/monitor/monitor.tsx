@@ -1,6 +1,7 @@
 import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useIntl } from "react-intl";
 import type { Monitor as MonitorRecord, MonitorUpdate } from "#runtime/engine/monitors.ts";
+import type { SliderRange } from "#runtime/stage/monitors/slider-range.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { ContextMenuTrigger } from "#widgets/context-menu/index.ts";
 import type { Point } from "#widgets/geometry.ts";
@@ -20,7 +21,6 @@ import styles from "./monitor.module.css";
 import { MonitorMenu } from "./monitor-menu.tsx";
 import { DefaultReadout, LargeReadout, SliderReadout } from "./readouts.tsx";
 import { SliderPrompt } from "./slider-prompt.tsx";
-import type { SliderRange } from "./slider-range.ts";
 import { NO_DRAG_CLASS, useMonitorDrag } from "./use-monitor-drag.ts";
 
 interface Props {

@@ -1,10 +1,10 @@
 import type { Monitor } from "#runtime/engine/monitors.ts";
+import { sliderStep } from "#runtime/stage/monitors/slider-range.ts";
+import { showValue } from "#runtime/stage/monitors/values.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import styles from "./monitor.module.css";
-import { sliderStep } from "./slider-range.ts";
 import { NO_DRAG_CLASS } from "./use-monitor-drag.ts";
-import { showValue } from "./values.ts";
 
 export interface CategoryColor {
   background: string;

@@ -1,10 +1,10 @@
 import { type KeyboardEvent, useRef } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { readRange, type SliderRange } from "#runtime/stage/monitors/slider-range.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import styles from "#widgets/dialogs/prompt.module.css";
 import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
 import { Box } from "#widgets/layout/box.tsx";
-import { readRange, type SliderRange } from "./slider-range.ts";
 
 const messages = defineMessages({
   title: { id: "gui.sliderModal.title", defaultMessage: "Change slider range", description: "Title of a dialog" },

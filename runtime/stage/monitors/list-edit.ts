@@ -45,3 +45,18 @@ export function applyEdit(items: readonly ListItem[], edit: ListEdit | null, com
     }
   }
 }
+
+const keyCommands: Readonly<Record<string, ListCommand>> = {
+  Tab: "next",
+  "Shift+Tab": "previous",
+  ArrowDown: "next",
+  ArrowUp: "previous",
+  Enter: "insertAfter",
+  "Shift+Enter": "insertBefore",
+};
+
+/** What a key does in the field of an item; null for those that only type. */
+export function commandOfKey({ isComposing, key, shiftKey }: KeyboardEvent): ListCommand | null {
+  const name = shiftKey && !key.startsWith("Arrow") ? `Shift+${key}` : key;
+  return !isComposing && Object.hasOwn(keyCommands, name) ? keyCommands[name]! : null;
+}
