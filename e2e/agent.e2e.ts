@@ -69,7 +69,10 @@ it("lets a program beside the editor build a game, and one undo takes a patch ba
   const lines = ["// @script new", "event.whenflagclicked({}, () => {", "    looks.hide();", "});"];
   expect(await patch("*** Update File: /sprites/Bee.js", ...lines)).toMatchObject({ success: true });
   expect(await read("/sprites/Bee.js")).toContain("looks.hide()");
+  // What the user is drawing stays open.
+  expect(await page.evaluate(() => vm.editingTarget?.getName())).toBe("Pip");
   await page.getByRole("tab", { name: "Code" }).click();
+  await page.evaluate(() => vm.setEditingTarget(vm.runtime.getSpriteTargetByName("Bee")!.id));
   await expect.poll(() => page.evaluate(() => AddonHooks.blocklyWorkspace.getAllBlocks(false).length)).toBe(2);
   await undo();
   await expect.poll(() => read("/sprites/Bee.js")).not.toContain("looks");

@@ -159,11 +159,20 @@ export class CodeArea {
     const { vm, workspace } = this.#context;
     const withdraw = codeHooks.provide({
       showTarget: async (targetId) => {
-        if (!vm.runtime.getTargetById(targetId)) throw new Error("This sprite does not exist.");
-        if (vm.editingTarget?.id !== targetId) vm.setEditingTarget(targetId);
-        else if (!this.#isVisible) vm.refreshWorkspace();
-        this.#scripts.flushWorkspaceUpdate();
+        this.#showTarget(targetId);
         return workspace;
+      },
+      editTarget: (targetId, edit) => {
+        const former = vm.editingTarget;
+        this.#showTarget(targetId);
+        try {
+          edit(workspace);
+        } finally {
+          if (!this.#isVisible && former && former.id !== targetId) {
+            this.#scripts.rest();
+            vm.setEditingTarget(former.id);
+          }
+        }
       },
       refresh: async ({ blocks, toolbox }) => {
         if (blocks) {
@@ -185,6 +194,14 @@ export class CodeArea {
     this.#cleanUp.push(withdraw, () => {
       delete (globalThis as { __pqEnableProcedureReturns?: unknown }).__pqEnableProcedureReturns;
     });
+  }
+
+  #showTarget(targetId: string): void {
+    const { vm } = this.#context;
+    if (!vm.runtime.getTargetById(targetId)) throw new Error("This sprite does not exist.");
+    if (vm.editingTarget?.id !== targetId) vm.setEditingTarget(targetId);
+    else if (!this.#isVisible) vm.refreshWorkspace();
+    this.#scripts.flushWorkspaceUpdate();
   }
 
   #glow(kind: "glowStack" | "glowBlock", id: string, isGlowing: boolean): void {

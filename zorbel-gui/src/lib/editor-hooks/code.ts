@@ -7,6 +7,11 @@ export const codeHooks = operations({
    * code area is hidden: edit through the runtime then. Rejects for an unknown sprite.
    */
   showTarget: async (_targetId: string): Promise<WorkspaceSvg | null> => null,
+  /**
+   * Hands `edit` the workspace with a sprite's blocks, or null as above. While the user looks at something else than
+   * code, the edited sprite stays the one that it was.
+   */
+  editTarget: (_targetId: string, edit: (workspace: WorkspaceSvg | null) => void): void => edit(null),
   /** Draws blocks or toolbox anew though the project is the same. */
   refresh: async (_parts: { blocks?: boolean; toolbox?: boolean }): Promise<void> => {},
   canUseCloud: (): boolean => false,

@@ -121,7 +121,9 @@ export class ToolBridge {
   private overview(): unknown {
     this.tools ??= new AgentTools(this.vm);
     try {
-      return this.tools.getProjectOverview();
+      const overview = this.tools.getProjectOverview();
+      // The tools have to arrive, whatever the project holds.
+      return JSON.stringify(overview).length < LONGEST_ANSWER / 2 ? overview : null;
     } catch {
       return null;
     }

@@ -14,7 +14,8 @@ import type { UcfBlock } from "../ucf/types.ts";
 interface ScriptArea {
   syncMode: "workspace" | "vm-direct";
   add(xml: string): void;
-  remove(id: string): void;
+  /** False if there is no such script. */
+  remove(id: string): boolean;
   end(): void;
 }
 
@@ -24,7 +25,11 @@ function inWorkspace(kit: Kit, workspace: WorkspaceSvg): ScriptArea {
   return {
     syncMode: "workspace",
     add: (xml) => void kit.Xml.domToWorkspace(kit.Xml.textToDom(`<xml>${xml}</xml>`), workspace),
-    remove: (id) => workspace.getBlockById(id)?.dispose(false),
+    remove: (id) => {
+      const block = workspace.getBlockById(id);
+      block?.dispose(false);
+      return block !== null;
+    },
     end: () => {
       kit.Events.setGroup(outer);
       // A hidden window draws no frames, in which events go out otherwise.
@@ -37,7 +42,11 @@ function inRuntime(vm: VirtualMachine, { blocks }: Target): ScriptArea {
   return {
     syncMode: "vm-direct",
     add: (xml) => blocks.blocklyListen({ type: "create", xml }),
-    remove: (id) => blocks.blocklyListen({ type: "delete", blockId: id }),
+    remove: (id) => {
+      const isThere = blocks.getBlock(id) !== undefined;
+      blocks.blocklyListen({ type: "delete", blockId: id });
+      return isThere;
+    },
     end: () => vm.refreshWorkspace(),
   };
 }
@@ -74,61 +83,59 @@ export interface ScriptChange {
 export interface AppliedChanges {
   syncMode: ScriptArea["syncMode"];
   /** Brings the scripts back as they were. */
-  takeBack(): Promise<void>;
+  takeBack(): void;
 }
 
 /** Carries out all changes of one target as one step for undo, or none of them. */
-export async function changeScripts(
-  vm: VirtualMachine,
-  target: Target,
-  changes: readonly ScriptChange[],
-): Promise<AppliedChanges> {
-  const open = async () => {
-    const workspace = await codeHooks.showTarget(target.id);
-    return workspace && AddonHooks.blockly ? inWorkspace(AddonHooks.blockly, workspace) : inRuntime(vm, target);
-  };
-  const area = await open();
-  const done: { removed?: { id: string; xml: string }; added?: string }[] = [];
-  const undo = (within: ScriptArea) => {
-    for (const { added, removed } of done.reverse()) {
-      if (added) within.remove(added);
-      if (removed && !target.blocks.getBlock(removed.id)) within.add(removed.xml);
-    }
-  };
-  try {
-    for (const { added = [], removed } of changes) {
-      const step: (typeof done)[number] = {};
-      done.push(step);
-      // The new script stands before the old one goes.
-      if (added.length) {
-        const top = added.find(({ topLevel }) => topLevel)!;
-        const old = removed ? target.blocks.getBlock(removed) : undefined;
-        const placed = old
-          ? added.map((block) => (block === top ? { ...block, x: old.x ?? 50, y: old.y ?? 50 } : block))
-          : added;
-        step.added = top.id;
-        area.add(newXml(placed, target));
-      }
-      if (removed) {
-        step.removed = { id: removed, xml: xmlOf(target, removed) };
-        area.remove(removed);
-      }
-    }
-  } catch (error) {
-    undo(area);
-    throw error;
-  } finally {
-    area.end();
-  }
-  return {
-    syncMode: area.syncMode,
-    async takeBack() {
-      const again = await open();
+export function changeScripts(vm: VirtualMachine, target: Target, changes: readonly ScriptChange[]): AppliedChanges {
+  let syncMode: ScriptArea["syncMode"] = "vm-direct";
+  const within = (edit: (area: ScriptArea) => void) =>
+    codeHooks.editTarget(target.id, (workspace) => {
+      const kit = AddonHooks.blockly;
+      const area = workspace && kit ? inWorkspace(kit, workspace) : inRuntime(vm, target);
+      syncMode = area.syncMode;
       try {
-        undo(again);
+        edit(area);
       } finally {
-        again.end();
+        area.end();
       }
-    },
+    });
+  const done: { removed?: { id: string; xml: string }; added?: string }[] = [];
+  const undo = (area: ScriptArea) => {
+    for (const { added, removed } of done.splice(0).reverse()) {
+      if (added) area.remove(added);
+      if (removed && !target.blocks.getBlock(removed.id)) area.add(removed.xml);
+    }
   };
+  within((area) => {
+    try {
+      for (const change of changes) {
+        const step: (typeof done)[number] = {};
+        done.push(step);
+        apply(area, target, change, step);
+      }
+    } catch (error) {
+      undo(area);
+      throw error;
+    }
+  });
+  return { syncMode, takeBack: () => within(undo) };
+}
+
+function apply(
+  area: ScriptArea,
+  target: Target,
+  { added = [], removed }: ScriptChange,
+  step: { removed?: { id: string; xml: string }; added?: string },
+): void {
+  // The new script stands before the old one goes.
+  if (added.length) {
+    step.added = added.find(({ topLevel }) => topLevel)!.id;
+    area.add(newXml(added, target));
+  }
+  if (removed) {
+    step.removed = { id: removed, xml: xmlOf(target, removed) };
+    // The code area cannot show every script that a file may hold.
+    if (!area.remove(removed)) throw new Error("The editor does not show this script, so it cannot be changed.");
+  }
 }

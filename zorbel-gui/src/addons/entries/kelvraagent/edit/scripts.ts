@@ -6,6 +6,7 @@ import { type UcfReadOptions, ucfToBlocks } from "../ucf/read.ts";
 import type { UcfBlock } from "../ucf/types.ts";
 import { isTerminal } from "../ucf/validate.ts";
 import { blocksToUcf, readList } from "../ucf/write.ts";
+import { bottomOf } from "./free-place.ts";
 import { changeScripts } from "./script-area.ts";
 
 export type EditFailure = { success: false; error: string; stage: string };
@@ -32,7 +33,7 @@ export function argumentIdsOf(target: Target | null | undefined): Map<string, st
 }
 
 export const readScript = (text: string, options: UcfReadOptions = {}): UcfBlock[] =>
-  ucfToBlocks(stripBlockIdComments(text), { isOneScript: true, includeComments: true, ...options });
+  ucfToBlocks(stripBlockIdComments(text), { isOneScript: true, includeComments: true, fillSlots: true, ...options });
 
 /** The records of a script with all inside and below it, but for what reporters cover. */
 export function scriptBlocks({ blocks: { _blocks } }: Target, top: string): UcfBlock[] {
@@ -47,6 +48,12 @@ export function scriptBlocks({ blocks: { _blocks } }: Target, top: string): UcfB
   };
   visit(top);
   return found;
+}
+
+/** Where a script stands, for the one that takes its place. */
+export function placeOf({ blocks }: Target, scriptId: string): { x: number; y: number } {
+  const { x = 50, y = 50 } = blocks.getBlock(scriptId) ?? {};
+  return { x, y };
 }
 
 const holderOf = (vm: VirtualMachine, id: string): Target | undefined =>
@@ -82,13 +89,13 @@ export function commentsOf({ comments }: Target): Record<string, string> {
   return Object.fromEntries(attached.map(({ blockId, text }) => [blockId!, text]));
 }
 
-async function apply(vm: VirtualMachine, target: Target, added: UcfBlock[], removed?: string): Promise<EditResult> {
+function apply(vm: VirtualMachine, target: Target, added: UcfBlock[], removed?: string): EditResult {
   const tops = added.filter(({ topLevel }) => topLevel);
   if (tops.length !== 1) {
     return editFailure(`The text has to be one script; it holds ${tops.length}.`, "validate_topology");
   }
   try {
-    const { syncMode } = await changeScripts(vm, target, [{ added, removed }]);
+    const { syncMode } = changeScripts(vm, target, [{ added, removed }]);
     const [{ id }] = tops as [UcfBlock];
     return { success: true, targetId: target.id, insertedTopBlockId: id, blockCount: added.length, syncMode };
   } catch (error) {
@@ -105,7 +112,8 @@ function read(target: Target, text: string, options?: UcfReadOptions): UcfBlock[
 }
 
 export async function insertScriptFromUcf(vm: VirtualMachine, target: Target, text: string): Promise<EditResult> {
-  const blocks = read(target, text);
+  const place = { x: 50, y: bottomOf(Object.values(target.blocks._blocks)) };
+  const blocks = read(target, text, { place });
   return Array.isArray(blocks) ? apply(vm, target, blocks) : blocks;
 }
 
@@ -115,7 +123,7 @@ export async function replaceScriptWithUcf(vm: VirtualMachine, scriptId: string,
   if (target.blocks.getTopLevelScript(scriptId) !== scriptId) {
     return editFailure("Script not found or is not a top-level script", "resolve_script_boundaries");
   }
-  const blocks = read(target, text);
+  const blocks = read(target, text, { place: placeOf(target, scriptId) });
   return Array.isArray(blocks) ? apply(vm, target, blocks, scriptId) : blocks;
 }
 
@@ -132,13 +140,13 @@ export async function replaceBlockRangeWithUcf(
   }
   const range = rangeIn(target, startBlockId, endBlockId);
   if (typeof range === "string") return editFailure(range, "resolve_range");
-  const added = read(target, text, { linkTopLevelStatements: true });
+  const top = target.blocks.getTopLevelScript(startBlockId)!;
+  const added = read(target, text, { linkTopLevelStatements: true, place: placeOf(target, top) });
   if (!Array.isArray(added)) return added;
   const first = added.find(({ topLevel }) => topLevel);
   if (!first) return editFailure("Replacement UCF produced no blocks", "parse");
 
   const { blocks } = target;
-  const top = blocks.getTopLevelScript(startBlockId)!;
   const comments = commentsOf(target);
   const gone = new Set(range.flatMap((id) => insideOf(target, id)));
   const kept = blocks
@@ -175,7 +183,7 @@ export async function deleteScriptById(vm: VirtualMachine, scriptId: string): Pr
   if (!target) return editFailure("Script not found in runtime targets", "resolve_script_target");
   try {
     const blockCount = target.blocks.collectBlocks(scriptId).length;
-    const { syncMode } = await changeScripts(vm, target, [{ removed: scriptId }]);
+    const { syncMode } = changeScripts(vm, target, [{ removed: scriptId }]);
     return { success: true, targetId: target.id, insertedTopBlockId: null, blockCount, syncMode };
   } catch (error) {
     return editFailure(messageOf(error, "Failed to delete script"), "exception");

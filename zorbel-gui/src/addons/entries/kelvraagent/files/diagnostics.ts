@@ -2,11 +2,12 @@ import type { Target } from "#runtime/model/target.ts";
 import type { BlockKnowledge } from "../blocks/metadata.ts";
 import { argumentIdsOf } from "../edit/scripts.ts";
 import { stripBlockIdComments } from "../ucf/comments.ts";
+import { UcfError } from "../ucf/error.ts";
 import { _isInternalShadowOpcode } from "../ucf/names.ts";
-import { UcfError, ucfToBlocks } from "../ucf/read.ts";
+import { ucfToBlocks } from "../ucf/read.ts";
 import type { UcfBlock } from "../ucf/types.ts";
 import { readList } from "../ucf/write.ts";
-import { type ScriptSection, splitScriptSections } from "./sections.ts";
+import { isSameScript, type ScriptSection, splitLines, splitScriptSections } from "./sections.ts";
 import { parseSvgSize, validateSvgMarkup } from "./svg.ts";
 import type { VirtualFile } from "./virtual-file.ts";
 
@@ -105,8 +106,17 @@ export function validateTargetText(
   const defined = new Set([...argumentIds.keys()].map(withoutNames));
   const calls: { line: number; scriptId: string; proccode: string }[] = [];
   const sections = splitScriptSections(text);
-  if (sections.length === 0 && text.replace(/\/\*[\s\S]*?\*\//g, "").trim() !== "") {
-    errors.push({ line: 1, message: "Every script needs a marker line, such as // @script new-score-loop." });
+  const head = splitLines(text).slice(0, sections[0] && sections[0].markerLine - 1);
+  if (
+    head
+      .join("\n")
+      .replace(/\/\*[\s\S]*?\*\/|\/\/.*/g, "")
+      .trim() !== ""
+  ) {
+    const line = 1 + head.findLastIndex((text) => text.trim() !== "");
+    const message = "Every script needs a marker line, such as // @script new-score-loop.";
+    if (sections.length) warnings.push({ line, message: `${message} What stands before the first one was left out.` });
+    else errors.push({ line, message });
   }
   for (const section of sections) {
     const { code, markerLine, scriptId, startLine } = section;
@@ -118,7 +128,7 @@ export function validateTargetText(
       });
     }
     seen.add(scriptId);
-    if (known?.get(scriptId)?.normalizedCode === section.normalizedCode) continue;
+    if (isSameScript(known?.get(scriptId), section)) continue;
     if (code === "") {
       errors.push({ line: startLine, scriptId, message: "Script marker has no JavaScript block code." });
       continue;

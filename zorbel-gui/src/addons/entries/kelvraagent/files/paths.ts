@@ -30,7 +30,10 @@ export function _getVirtualPathMapForTargets(targets: readonly Target[]): Map<st
     targets.map((target) => {
       if (target.isStage) return [target.id, "/stage.js"];
       const count = counts.get(segmentOf(target))!;
-      return [target.id, `/sprites/${segmentOf(target)}${count.all > 1 ? `.${++count.seen}` : ""}.js`];
+      if (count.all === 1) return [target.id, `/sprites/${segmentOf(target)}.js`];
+      // Another sprite may bear the numbered name itself.
+      while (counts.has(`${segmentOf(target)}.${++count.seen}`));
+      return [target.id, `/sprites/${segmentOf(target)}.${count.seen}.js`];
     }),
   );
 }

@@ -10,9 +10,14 @@ export interface ScriptSection {
   /** Where `code` begins, which is without the empty lines around it. */
   codeLine: number;
   code: string;
-  /** What has to differ for a script to count as changed. */
-  normalizedCode: string;
 }
+
+/** What has to differ for a script to count as changed. */
+const normalizedCode = ({ code }: ScriptSection): string => stripBlockIdComments(code).replace(/[ \t]+$/gm, "");
+
+/** Whether a script says the same as before. Most do, to the letter. */
+export const isSameScript = (old: ScriptSection | undefined, next: ScriptSection): boolean =>
+  old !== undefined && (old.code === next.code || normalizedCode(old) === normalizedCode(next));
 
 export const scriptMarkerPattern = /^\/\/\s*@script\s+(\S+)(?:\s.*)?$/;
 
@@ -35,8 +40,7 @@ export function splitScriptSections(text: string): ScriptSection[] {
         0,
         own.findIndex((text) => text.trim() !== ""),
       );
-    const normalizedCode = stripBlockIdComments(code).replace(/[ \t]+$/gm, "");
-    return { scriptId: id, markerLine: line, startLine: line + 1, endLine, codeLine, code, normalizedCode };
+    return { scriptId: id, markerLine: line, startLine: line + 1, endLine, codeLine, code };
   });
 }
 

@@ -17,20 +17,36 @@ interface FileHead {
   dataFormat?: string;
 }
 
-export const countVirtualLines = (text: string): number => text.split("\n").length;
+const countVirtualLines = (text: string): number => text.split("\n").length;
+
+interface TextSize {
+  /** Characters. */
+  size: number;
+  lineCount: number;
+}
 
 /** A part of the project as a text. The text is made when somebody reads it. */
-export interface VirtualFile extends FileHead {
+export interface VirtualFile extends FileHead, Readonly<TextSize> {
   readonly content: string;
 }
 
-export function virtualFile(head: FileHead, write: () => string): VirtualFile {
+/** `measure` tells the size of a text that would be long to write. */
+export function virtualFile(head: FileHead, write: () => string, measure?: () => TextSize | null): VirtualFile {
   let content: string | undefined;
+  let measured: TextSize | undefined;
+  const sized = (file: VirtualFile): TextSize =>
+    (measured ??= measure?.() ?? { size: file.content.length, lineCount: countVirtualLines(file.content) });
   return {
     ...head,
     get content() {
       content ??= write().trimEnd();
       return content;
+    },
+    get size() {
+      return sized(this).size;
+    },
+    get lineCount() {
+      return sized(this).lineCount;
     },
   };
 }

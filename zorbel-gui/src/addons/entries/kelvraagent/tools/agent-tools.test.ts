@@ -10,7 +10,7 @@ import { argumentIdsOf, readScript } from "../edit/scripts.ts";
 import { splitScriptSections } from "../files/sections.ts";
 import { agentGuide } from "../guide/document.ts";
 import { guideTopics } from "../guide/topics.ts";
-import { idOfMark } from "../ucf/comments.ts";
+import { idOfMark, stripBlockIdComments } from "../ucf/comments.ts";
 import { AgentTools, executeAgentTool } from "./agent-tools.ts";
 import { agentToolSchemas } from "./schemas.ts";
 
@@ -40,7 +40,7 @@ const cat = (): Target => run.vm.runtime.getSpriteTargetByName("Cat")!;
 /** The scripts of a file as they read, whatever their blocks are called. */
 const scriptsIn = (text: string): string[] =>
   splitScriptSections(text)
-    .map(({ normalizedCode }) => normalizedCode)
+    .map(({ code }) => stripBlockIdComments(code))
     .sort();
 
 beforeEach(async () => {
@@ -97,6 +97,23 @@ describe("a patch", () => {
     expect(await read()).toContain('    // Everybody starts.\n    event.broadcast({ BROADCAST_INPUT: "go" })');
   });
 
+  test("gives new scripts room and what their text leaves out, and moves a script only when it says so", async () => {
+    const head = "*** Update File: /stage.js";
+    const scripts = async () =>
+      splitScriptSections(await read("/stage.js")).map(({ code }) => stripBlockIdComments(code));
+    await patch(head, "// @script a", "looks.say();", "// @script b", "looks.hide();", "looks.show();");
+    await patch(head, "@@", "+// @script c", "+looks.nextbackdrop();");
+    const [a, b, c] = [
+      'looks.say({ $xy: {"x":50,"y":50}, MESSAGE: "Hello!" })',
+      'looks.hide({ $xy: {"x":50,"y":150} })\nlooks.show()',
+      'looks.nextbackdrop({ $xy: {"x":50,"y":300} })',
+    ];
+    expect(await scripts()).toEqual([a, b, c]);
+    await patch(head, "@@", "-looks.show()", "+looks.hide()");
+    await patch(head, "@@", `-${c}`, `+${c.replace("300", "400")}`);
+    expect(await scripts()).toEqual([a, b.replace("show", "hide"), c.replace("300", "400")]);
+  });
+
   test("of a custom block leaves its calls their arguments", async () => {
     const line = 'motion.changeyby({ DY: argument.reporter_string_number({ $field_VALUE: "height" }) })';
     const result = await patch(
@@ -129,11 +146,12 @@ describe("a patch", () => {
       "looks.nextbackdrop();",
       "// @script new",
       "",
+      "looks.show();",
       wrong,
     );
     expect(result.success).toBe(false);
     const [{ errors }] = result.diagnostics;
-    expect(errors[0]).toMatchObject({ scriptId: "new", line: 5 });
+    expect(errors[0]).toMatchObject({ scriptId: "new", line: 6 });
     expect(errors[0].message).toContain(message);
     expect(run.vm.toJSON()).toBe(before);
   });
@@ -166,7 +184,7 @@ test("scripts do the same after they were written as text and read again", async
           removed: idOfMark(scriptId),
           added: readScript(code, { argumentIds }),
         }));
-        await changeScripts(run.vm, cat(), changes);
+        changeScripts(run.vm, cat(), changes);
       }
       run.vm.greenFlag();
       do await (run as any).step();
@@ -210,6 +228,17 @@ test("help on any name of a block shows an example that works", async () => {
     const { example } = await call("getBlockHelp", { opcode });
     expect(() => readScript(example, { requireMenus: true }), example).not.toThrow();
   }
+});
+
+test("sprites are told apart by their paths, and only a named one is deleted", async () => {
+  run = await openProject(buildProject({ "a/b": {}, "a-b": {}, "a-b.1": {} }));
+  tools = new AgentTools(run.vm);
+  const files: { kind: string; path: string }[] = await call("listFiles");
+  const paths = files.filter(({ kind }) => kind === "target").map(({ path }) => path);
+  expect(paths).toEqual(["/stage.js", "/sprites/a-b.2.js", "/sprites/a-b.3.js", "/sprites/a-b.1.js"]);
+  expect(await call("deleteSprite")).toMatchObject({ success: false });
+  expect(await call("deleteSprite", { targetName: "A-B" })).toMatchObject({ success: true });
+  expect(run.vm.runtime.targets).toHaveLength(3);
 });
 
 test("large lists are read in pieces", async () => {

@@ -1,7 +1,7 @@
 import { _getTargetName } from "../files/paths.ts";
 import { splitScriptSections } from "../files/sections.ts";
 import { truncateForResult } from "../files/svg.ts";
-import { countVirtualLines, type VirtualFile } from "../files/virtual-file.ts";
+import type { VirtualFile } from "../files/virtual-file.ts";
 import { isList } from "./data.ts";
 import { PatchTools } from "./patching.ts";
 import type { ToolResult } from "./project-files.ts";
@@ -14,6 +14,9 @@ const notes = [
 
 const spriteProperties = ["x", "y", "size", "direction", "rotationStyle", "visible", "currentCostumeIndex"];
 
+/** One long text must not take the room of everything else. */
+const isLong = (value: unknown): boolean => typeof value === "string" && value.length > 10_000;
+
 function describeScripts(file: VirtualFile) {
   const sections = splitScriptSections(file.content);
   return {
@@ -21,7 +24,7 @@ function describeScripts(file: VirtualFile) {
     targetId: file.targetId,
     targetName: file.targetName,
     isStage: file.isStage,
-    lineCount: countVirtualLines(file.content),
+    lineCount: file.lineCount,
     scriptCount: sections.length,
     scripts: sections.map(({ code, markerLine, scriptId }) => ({
       scriptId,
@@ -35,7 +38,7 @@ function describeScripts(file: VirtualFile) {
 }
 
 function describeCostume(file: VirtualFile, ownerTargetPath?: string) {
-  const { costumeIndex, costumeName, dataFormat, isStage, path, targetId, targetName, writable } = file;
+  const { costumeIndex, costumeName, dataFormat, isStage, lineCount, path, targetId, targetName, writable } = file;
   return {
     kind: isStage ? "stage-backdrop-asset" : "sprite-costume-asset",
     path,
@@ -48,8 +51,7 @@ function describeCostume(file: VirtualFile, ownerTargetPath?: string) {
     costumeName,
     originalDataFormat: dataFormat,
     writable,
-    // The text of a photo is long and has three lines.
-    lineCount: dataFormat === "svg" ? countVirtualLines(file.content) : 3,
+    lineCount,
   };
 }
 
@@ -119,7 +121,7 @@ export class OverviewTools extends PatchTools {
             .map(({ id, isCloud, name, value }) => ({
               id,
               name,
-              ...(isSmall ? { value } : { preview: truncateForResult(value), omitted: true }),
+              ...(isSmall && !isLong(value) ? { value } : { preview: truncateForResult(value), omitted: true }),
               valueType: typeof value,
               length: typeof value === "string" ? value.length : undefined,
               isCloud,

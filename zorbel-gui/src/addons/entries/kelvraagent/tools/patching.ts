@@ -1,9 +1,10 @@
 import { showCostume } from "#runtime/serialise/index.ts";
+import { bottomOf } from "../edit/free-place.ts";
 import { changeScripts, type ScriptChange } from "../edit/script-area.ts";
-import { argumentIdsOf, readScript } from "../edit/scripts.ts";
+import { argumentIdsOf, placeOf, readScript } from "../edit/scripts.ts";
 import { type FileDiagnostics, validateCostumeText, validateTargetText } from "../files/diagnostics.ts";
 import { applyPatchHunks, parsePatchText } from "../files/patch.ts";
-import { type ScriptSection, splitScriptSections } from "../files/sections.ts";
+import { isSameScript, type ScriptSection, splitScriptSections } from "../files/sections.ts";
 import { _inferSvgRotationCenter, normalizeSvgText, validateSvgMarkup } from "../files/svg.ts";
 import type { VirtualFile } from "../files/virtual-file.ts";
 import { idOfMark } from "../ucf/comments.ts";
@@ -12,8 +13,9 @@ import type { ToolResult } from "./project-files.ts";
 
 interface ChangedFile {
   file: VirtualFile;
-  before: string;
   after: string;
+  /** Its scripts as they are. */
+  scripts: readonly ScriptSection[];
 }
 
 /** What was written, and how it is taken back. */
@@ -35,6 +37,9 @@ const LARGE_TEXT = 1_048_576;
 
 /** Changes scripts and drawings through their texts. */
 export class PatchTools extends DataTools {
+  /** By what the runtime has worked out from the blocks, which it forgets with every change. */
+  private readonly scriptSizes = new WeakMap<object, number>();
+
   _getProjectSizeProfile(files: readonly VirtualFile[] = []) {
     const { targets } = this;
     const variables = targets.flatMap((target) => Object.values(target.variables));
@@ -44,7 +49,7 @@ export class PatchTools extends DataTools {
     const scriptCount = targets.reduce((sum, { blocks }) => sum + blocks.getScripts().length, 0);
     const totalListItems = lists.reduce((sum, length) => sum + length, 0);
     const maxListLength = Math.max(0, ...lists);
-    const estimatedVirtualFileChars = files.reduce((sum, { content }) => sum + content.length, 0);
+    const estimatedVirtualFileChars = files.reduce((sum, file) => sum + this.estimateSize(file), 0);
     const data = variables.reduce((sum, variable) => {
       if (isList(variable)) return sum + 240 * Math.min(10, Array.isArray(variable.value) ? variable.value.length : 0);
       return sum + (typeof variable.value === "string" ? variable.value.length : 32);
@@ -76,6 +81,15 @@ export class PatchTools extends DataTools {
       estimatedVirtualFileChars,
       thresholds: { ...sizeThresholds },
     };
+  }
+
+  /** Scripts that are the same as at the last question are not written only to be measured. */
+  private estimateSize(file: VirtualFile): number {
+    if (file.kind !== "target") return file.size;
+    const key = file.target!.blocks._cache;
+    const size = this.scriptSizes.get(key) ?? file.size;
+    this.scriptSizes.set(key, size);
+    return size;
   }
 
   private _validateVirtualFile(file: VirtualFile, text: string): FileDiagnostics {
@@ -114,8 +128,10 @@ export class PatchTools extends DataTools {
       }
     }
     const edits = [...changed]
-      .map(([file, after]): ChangedFile => ({ file, before: file.content, after }))
-      .filter(({ after, before }) => after !== before);
+      .filter(([file, after]) => after !== file.content)
+      .map(([file, after]): ChangedFile => {
+        return { file, after, scripts: file.kind === "target" ? splitScriptSections(file.content) : [] };
+      });
     return this.writeAll(edits, files);
   }
 
@@ -138,7 +154,7 @@ export class PatchTools extends DataTools {
     const written: WrittenFile[] = [];
     try {
       for (const edit of edits) {
-        written.push(edit.file.kind === "costume" ? this.writeCostume(edit) : await this.writeScripts(edit));
+        written.push(edit.file.kind === "costume" ? this.writeCostume(edit) : this.writeScripts(edit));
       }
     } catch (error) {
       for (const { takeBack } of written.reverse()) await takeBack();
@@ -171,9 +187,9 @@ export class PatchTools extends DataTools {
     };
   }
 
-  private diagnose({ after, before, file }: ChangedFile): FileDiagnostics {
+  private diagnose({ after, file, scripts }: ChangedFile): FileDiagnostics {
     if (file.kind !== "target") return this._validateVirtualFile(file, after);
-    const old = byId(splitScriptSections(before));
+    const old = byId(scripts);
     const result = validateTargetText(file, after, this.knowledge, old);
     if (old.size > 0 && result.scriptCount === 0) {
       const message =
@@ -184,28 +200,34 @@ export class PatchTools extends DataTools {
   }
 
   /** Scripts whose text is new replace the old ones; the others are not touched. */
-  private async writeScripts({ after, before, file }: ChangedFile): Promise<WrittenFile> {
+  private writeScripts({ after, file, scripts: old }: ChangedFile): WrittenFile {
     const target = file.target!;
-    const [old, next] = [splitScriptSections(before), splitScriptSections(after)];
+    const next = splitScriptSections(after);
     const [oldById, nextById] = [byId(old), byId(next)];
     const argumentIds = argumentIdsOf(target);
     const operations: { type: string; scriptId: string; blockCount?: number }[] = [];
     const changes: ScriptChange[] = [];
+    /** Where new scripts find room. */
+    let free: number | undefined;
     for (const { scriptId } of old) {
       if (nextById.has(scriptId)) continue;
       operations.push({ type: "delete", scriptId });
       changes.push({ removed: idOfMark(scriptId) });
     }
-    for (const { code, normalizedCode, scriptId } of next) {
+    for (const section of next) {
+      const { code, scriptId } = section;
       const former = oldById.get(scriptId);
-      if (former?.normalizedCode === normalizedCode) continue;
-      const added = readScript(code, { argumentIds });
+      if (isSameScript(former, section)) continue;
+      if (!former) free ??= bottomOf(Object.values(target.blocks._blocks));
+      const place = former ? placeOf(target, idOfMark(scriptId)) : { x: 50, y: free! };
+      const added = readScript(code, { argumentIds, place });
+      if (!former) free = Math.max(free!, bottomOf(added));
       operations.push({ type: former ? "replace" : "insert", scriptId, blockCount: added.length });
       changes.push({ added, removed: former && idOfMark(scriptId) });
     }
     const head = { path: file.path, targetId: target.id, operationCount: operations.length, operations };
     if (changes.length === 0) return { result: head, takeBack() {} };
-    const { syncMode, takeBack } = await changeScripts(this.vm, target, changes);
+    const { syncMode, takeBack } = changeScripts(this.vm, target, changes);
     return { result: { ...head, syncMode }, takeBack };
   }
 

@@ -15,7 +15,7 @@ import {
   normalizeVirtualPath,
   safePathSegment,
 } from "../files/paths.ts";
-import { countVirtualLines, type VirtualFile, virtualFile } from "../files/virtual-file.ts";
+import { type VirtualFile, virtualFile } from "../files/virtual-file.ts";
 import { agentGuide } from "../guide/document.ts";
 import { setUcfBlockInfoProvider, setUcfRuntime } from "../ucf/codec.ts";
 import { idMark } from "../ucf/comments.ts";
@@ -69,22 +69,37 @@ export function _buildTargetVirtualFile(target: Target, path: string): string {
 const escapeSvgAttribute = (value: unknown): string =>
   String(value).replace(/[&"<>]/g, (sign) => ({ "&": "&amp;", '"': "&quot;", "<": "&lt;", ">": "&gt;" })[sign]!);
 
+const formatOf = ({ asset, dataFormat }: Costume): string => (dataFormat || asset?.dataFormat || "").toLowerCase();
+const photos: Readonly<Record<string, string>> = { png: "image/png", jpg: "image/jpeg", jpeg: "image/jpeg" };
+
 /** A drawing as it is; a photo inside a drawing, so that it can be edited like one. */
 export function _getCostumeSvgContent(costume: Costume): string {
-  const { asset, bitmapResolution, rotationCenterX, rotationCenterY, size } = costume;
-  const format = (costume.dataFormat || asset?.dataFormat || "").toLowerCase();
+  const { asset } = costume;
+  const type = photos[formatOf(costume)];
   if (!asset) return "";
-  if (format === "svg") return asset.decodeText();
-  if (!/^(png|jpe?g)$/.test(format)) return "";
+  if (formatOf(costume) === "svg") return asset.decodeText();
+  return type ? drawingOfPhoto(costume, asset.encodeDataURI(type)) : "";
+}
+
+/** Photos are far too many characters to write them only for their number. */
+function measurePhoto(costume: Costume) {
+  const { data } = costume.asset ?? {};
+  const type = photos[formatOf(costume)];
+  if (!type || !data) return null;
+  const size = drawingOfPhoto(costume, `data:${type};base64,`).length + 4 * Math.ceil(data.length / 3);
+  return { size, lineCount: 3 };
+}
+
+function drawingOfPhoto(costume: Costume, address: string): string {
+  const { bitmapResolution, rotationCenterX, rotationCenterY, size } = costume;
   // In units of the stage, so that an edited photo keeps its size there.
   const side = (pixels: number | undefined, usual: number) =>
     Math.max(1, pixels ? pixels / (bitmapResolution || 1) : usual);
   const width = side(size?.[0] || rotationCenterX * 2, 480);
   const height = side(size?.[1] || rotationCenterY * 2, 360);
-  const href = escapeSvgAttribute(asset.encodeDataURI(format === "png" ? "image/png" : "image/jpeg"));
   return [
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">`,
-    `  <image href="${href}" x="0" y="0" width="${width}" height="${height}" />`,
+    `  <image href="${escapeSvgAttribute(address)}" x="0" y="0" width="${width}" height="${height}" />`,
     "</svg>",
   ].join("\n");
 }
@@ -197,6 +212,7 @@ export class ProjectFiles {
         dataFormat: costume.dataFormat || costume.asset?.dataFormat,
       },
       () => this.draftContentByPath.get(path) || _getCostumeSvgContent(costume),
+      () => (this.draftContentByPath.has(path) ? null : measurePhoto(costume)),
     );
   }
 
@@ -230,8 +246,7 @@ export class ProjectFiles {
 
   listFiles(): ToolResult {
     return this._getVirtualFiles().map((file) => {
-      const { path, aliases, kind, writable, targetId, targetName, isStage, description, content } = file;
-      const size = content.length;
+      const { path, aliases, kind, writable, targetId, targetName, isStage, description, lineCount, size } = file;
       return {
         path,
         aliases,
@@ -241,7 +256,7 @@ export class ProjectFiles {
         targetName,
         isStage,
         description,
-        lineCount: countVirtualLines(content),
+        lineCount,
         size,
       };
     });

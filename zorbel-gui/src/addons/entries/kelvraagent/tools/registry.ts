@@ -171,10 +171,13 @@ function toItem({ base, source, tags, url }: Gallery, entry: GalleryEntry): Exte
   };
 }
 
+/** Other tools wait meanwhile, so a gallery that does not answer is given up after some time. */
+const PATIENCE = 15_000;
+
 async function readGallery(gallery: Gallery): Promise<ExtensionCatalogItem[]> {
   const address = gallery.base + gallery.document;
   try {
-    const response = await fetch(address);
+    const response = await fetch(address, { signal: AbortSignal.timeout(PATIENCE) });
     if (!response.ok) throw new Error(`HTTP ${response.status}`);
     const { extensions = [] } = (await response.json()) as {
       extensions?: GalleryEntry[] | Record<string, GalleryEntry>;
@@ -259,9 +262,8 @@ export interface ExtensionResolution {
 export async function resolveExtensionForInstall(given: Record<string, unknown>): Promise<ExtensionResolution> {
   const [id, address] = [catalogText(given.extensionId), catalogText(given.extensionURL)];
   const source = catalogText(given.source) || "all";
-  const all = [...builtinAgentExtensions, ...(await fetchRemoteExtensionGalleries(given.forceRefresh === true))];
   const same = (a: unknown, b: unknown) => catalogMatchKey(a) !== "" && catalogMatchKey(a) === catalogMatchKey(b);
-  const item = all.find(({ extensionId, extensionURL, name, source: from }) => {
+  const isMeant = ({ extensionId, extensionURL, name, source: from }: ExtensionCatalogItem) => {
     if (source !== "all" && from !== source) return false;
     if (same(id, extensionId) || same(id, name)) return true;
     // Whole addresses count to the letter.
@@ -269,7 +271,11 @@ export async function resolveExtensionForInstall(given: Record<string, unknown>)
       address !== "" &&
       (address === extensionURL || (!URL.canParse(address) && same(address, extensionUrlStem(extensionURL))))
     );
-  });
+  };
+  // The galleries are asked only for what is not built in.
+  const item =
+    builtinAgentExtensions.find(isMeant) ??
+    (await fetchRemoteExtensionGalleries(given.forceRefresh === true)).find(isMeant);
   if (item) return { item, external: false, matches: [item] };
   if (address) {
     if (given.allowExternalUrl !== true) {

@@ -301,6 +301,8 @@ export class SpriteTools extends OverviewTools {
   }
 
   deleteSprite(given: Arguments): ToolResult {
+    // Whoever names no sprite has not decided to lose the one that is open.
+    if (!given.targetId && !given.targetName) return failure("deleteSprite requires targetId or targetName.");
     const target = this.findTarget(given);
     if (!target) return noTarget;
     if (target.isStage) return failure("The stage cannot be deleted.");

@@ -3,6 +3,7 @@ import { type BlockShadow, projectOpcode, variableFieldTypes } from "#runtime/bl
 import type { BlockField, Mutation } from "#runtime/model/records.ts";
 import { blockLookup, mapOperatorInputName } from "./codec.ts";
 import { commentWords, isUcfMarkerComment } from "./comments.ts";
+import { UcfError } from "./error.ts";
 import { _isInternalShadowOpcode, isUcfHatOpcode, opcodeOfCall, stableDataId, stableUcfId } from "./names.ts";
 import { argumentDefaultForSlot, type ParameterKind, parseProccode } from "./proccode.ts";
 import type { BlockMetadata, UcfBlock } from "./types.ts";
@@ -20,21 +21,14 @@ export interface UcfReadOptions {
   validate?: boolean;
   /** A menu that the text leaves out is a mistake, not its first choice. */
   requireMenus?: boolean;
+  /** Values that the text leaves out are those that the block comes with, so that people can change them. */
+  fillSlots?: boolean;
+  /** Where a script goes that names no place. */
+  place?: { x: number; y: number };
   /** Takes the offset in the text at which each block begins, by id. */
   offsets?: Map<string, number>;
   /** Argument ids that the custom blocks of the target have, by their code. */
   argumentIds?: ReadonlyMap<string, readonly string[]>;
-}
-
-/** A mistake in a text that cannot become blocks. */
-export class UcfError extends Error {
-  constructor(
-    message: string,
-    /** Offset in the text. */
-    readonly position?: number,
-  ) {
-    super(message);
-  }
 }
 
 type Value = Expression | { type: "SpreadElement" } | null;
@@ -100,12 +94,15 @@ class UcfReader {
   private readonly describe = blockLookup();
   private readonly comments: Comment[] = [];
   private readonly argumentIds = new Map<string, string[]>();
+  private readonly offsets: Map<string, number>;
   private scripts = 0;
 
   constructor(
     private readonly text: string,
     private readonly options: UcfReadOptions,
-  ) {}
+  ) {
+    this.offsets = options.offsets ?? new Map();
+  }
 
   read(): UcfBlock[] {
     const settings: Options = { ecmaVersion: 2020, onComment: this.comments };
@@ -118,7 +115,7 @@ class UcfReader {
       else this.placeScript(block);
       previous = block;
     }
-    if (this.options.validate !== false) _validateUcfBlocks(this.blocks, this.describe);
+    if (this.options.validate !== false) _validateUcfBlocks(this.blocks, this.describe, this.offsets);
     return this.blocks;
   }
 
@@ -138,9 +135,10 @@ class UcfReader {
   }
 
   private placeScript(block: UcfBlock): void {
+    const { x, y } = this.options.place ?? { x: 50, y: 50 };
     block.topLevel = true;
-    block.x ??= 50;
-    block.y ??= 50 + 200 * this.scripts;
+    block.x ??= x;
+    block.y ??= y + 200 * this.scripts;
     this.scripts++;
   }
 
@@ -231,10 +229,10 @@ class UcfReader {
     if (values.some((value) => value !== head && value !== body)) {
       throw new UcfError(`${name} takes its arguments in one object, like { NAME: value }.`, node.start);
     }
-    if (name === "define") return this.definition(members, body ?? null, parent);
+    if (name === "define") return this.definition(members, body ?? null, parent, node.start);
     const opcode = projectOpcode(opcodeOfCall(name));
     const block = this.add(opcode, parent);
-    this.options.offsets?.set(block.id, node.start);
+    this.offsets.set(block.id, node.start);
     const info = this.describe(opcode);
     const bodyMember = isUcfHatOpcode(opcode)
       ? members.find(([, value]) => value?.type === "ArrowFunctionExpression")
@@ -246,6 +244,7 @@ class UcfReader {
       node.start,
     );
     this.fillDefaultMenuFields(block, info);
+    if (this.options.fillSlots) this.fillSlots(block, info);
     const below = body ?? bodyMember?.[1];
     if (below) this.body(block, info, below, head !== undefined, node.start);
     return block;
@@ -416,13 +415,19 @@ class UcfReader {
         const example = JSON.stringify(meta.defaultValue ?? meta.menuOptions?.[0]?.value ?? "");
         throw new UcfError(
           `Missing menu field ${name}. Use $field_${name}, for example { $field_${name}: ${example} }.`,
-          this.options.offsets?.get(block.id),
+          this.offsets.get(block.id),
         );
       }
       if (/^(variable|list)$/.test(meta.type)) continue;
       const value = String(meta.defaultValue ?? meta.menuOptions?.[0]?.value ?? "");
       if (meta.shadow) this.fill(block, name, meta.shadow, value);
       else block.fields[name] = dataField(name, value, meta.type === "broadcast" ? "broadcast_msg" : undefined);
+    }
+  }
+
+  private fillSlots(block: UcfBlock, { inputs }: BlockMetadata): void {
+    for (const [name, { shadow }] of Object.entries(inputs)) {
+      if (shadow && !block.inputs[name]) this.fill(block, name, shadow, shadow.value);
     }
   }
 
@@ -483,8 +488,9 @@ class UcfReader {
     }
   }
 
-  private definition(members: Members, body: Value, parent: string | null): UcfBlock {
+  private definition(members: Members, body: Value, parent: string | null, start: number): UcfBlock {
     const block = this.add("procedures_definition", parent);
+    this.offsets.set(block.id, start);
     const prototype = this.add("procedures_prototype", block.id, { shadow: true });
     block.inputs.custom_block = { name: "custom_block", block: prototype.id, shadow: prototype.id };
     const head = Object.fromEntries(members.map(([name, value]) => [name, evaluateUcfLiteral(value)]));
@@ -492,6 +498,7 @@ class UcfReader {
     if (typeof text !== "string" || text.trim() === "") {
       throw new UcfError(
         'define(...) needs a proccode, such as define({ proccode: "jump %n[height]" }, () => { ... }).',
+        start,
       );
     }
     const { proccode, argNames, argTypes } = parseProccode(text);

@@ -1,4 +1,5 @@
 import { catalogEntry } from "#runtime/blocks/catalog.ts";
+import { UcfError } from "./error.ts";
 import { _isInternalShadowOpcode } from "./names.ts";
 import type { BlockMetadata, UcfBlock } from "./types.ts";
 
@@ -11,12 +12,17 @@ export function isTerminal({ opcode, fields }: UcfBlock): boolean {
 }
 
 /** Looks for slots that blocks do not have, and for blocks where their kind does not fit. */
-export function _validateUcfBlocks(blocks: readonly UcfBlock[], describe: (opcode: string) => BlockMetadata): void {
+export function _validateUcfBlocks(
+  blocks: readonly UcfBlock[],
+  describe: (opcode: string) => BlockMetadata,
+  offsets: ReadonlyMap<string, number>,
+): void {
   const problems: string[] = [];
   const byId = new Map(blocks.map((block) => [block.id, block]));
-  let first: string | undefined;
-  const report = (problem: string, { opcode, id }: UcfBlock, rest = "") => {
-    first ??= opcode;
+  let first: UcfBlock | undefined;
+  const report = (problem: string, block: UcfBlock, rest = "") => {
+    const { id, opcode } = block;
+    first ??= block;
     if (problems.length < MOST) problems.push(`${problem}: ${opcode} ${id}${rest}`);
   };
   for (const block of blocks) {
@@ -50,5 +56,9 @@ export function _validateUcfBlocks(blocks: readonly UcfBlock[], describe: (opcod
     }
   }
   if (problems.length === 0) return;
-  throw new Error(`invalid_blocks\n${problems.join("\n")}\nblockInfo:${JSON.stringify(describe(first!))}`);
+  const { id, opcode, parent } = first!;
+  throw new UcfError(
+    `invalid_blocks\n${problems.join("\n")}\nblockInfo:${JSON.stringify(describe(opcode))}`,
+    offsets.get(id) ?? offsets.get(parent ?? ""),
+  );
 }
