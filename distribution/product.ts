@@ -16,6 +16,12 @@ export const addresses = {
   cloudHelp: `${website}/help/cloud-variables`,
   deviceHelp: `${website}/help/`,
   documentation: `${website}/docs/`,
+  /**
+   * A Universal Hex file with the program that the micro:bit extension needs on both generations of the board, relative
+   * to the editor's page. Without it the editor offers no update.
+   */
+  microbitFirmware: null as string | null,
+  microbitFirmwareHelp: "https://microbit.org/get-started/user-guide/firmware/",
   download: `${website}/download`,
   packager: `${website}/packager`,
   problemReport: `${website}/report`,

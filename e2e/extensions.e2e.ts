@@ -3,6 +3,7 @@ import type { AddressInfo } from "node:net";
 import { afterAll, expect, it } from "vitest";
 import { WebSocketServer } from "ws";
 import { buildProject } from "#runtime/testing/build.ts";
+import { type FakeDevice, installFakeBluetooth } from "#runtime/testing/fake-bluetooth.ts";
 import { loadProject } from "./editor.ts";
 import { app, dispatch, page, part } from "./shared.ts";
 
@@ -136,4 +137,23 @@ it("loads pasted code, and each newer version that a code editor sends in its pl
   await block("midnight").first().waitFor();
   expect(await block("noon").count()).toBe(0);
   toolbox.close();
+});
+
+declare const fakeDevice: FakeDevice;
+
+it("connects the device of an extension, shows that in the palette, and tells when it is lost", async () => {
+  await page.evaluate(installFakeBluetooth, "BBC micro:bit [zuvot]");
+  await openLibrary();
+  await part("library-item_library-item").filter({ hasText: "micro:bit" }).first().click();
+  const connection = dialog("micro:bit");
+  await connection.getByText("BBC micro:bit [zuvot]").waitFor();
+  await connection.getByRole("button", { name: "Connect" }).click();
+  await connection.getByText("Connecting...").waitFor();
+  await page.evaluate(() => fakeDevice.answer());
+  await connection.getByRole("button", { name: "Go to Editor" }).click();
+  const status = page.locator(".blocklyFlyoutStatus");
+  await expect.poll(() => status.getAttribute("href")).toContain("status-ready");
+  await page.evaluate(() => fakeDevice.lose());
+  await page.getByText("Lost connection to micro:bit.").waitFor();
+  expect(await status.getAttribute("href")).toContain("status-not-ready");
 });

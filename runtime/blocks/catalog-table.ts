@@ -126,6 +126,9 @@ const video = category("videoSensing");
 const speech = category("text2speech");
 const translate = category("translate");
 const makey = category("makeymakey");
+const microbit = category("microbit");
+const ev3 = category("ev3");
+const boost = category("boost");
 const pq = category("pq");
 
 const letters = [..."abcdefghijklmnopqrstuvwxyz"];
@@ -193,6 +196,17 @@ export const translationLanguages = values(
   ...["de", "el", "he", "hu", "is", "id", "ga", "it", "ja", "ko", "lv", "lt", "mi", "nb", "fa", "pl", "pt", "ro"],
   ...["ru", "gd", "sr", "sk", "sl", "es", "sv", "th", "tr", "uk", "vi", "cy", "zu"],
 );
+
+const ev3Motor = extensionMenu("ev3", "MOTOR_MENU", "MOTOR_MENU", values("A", "B", "C", "D", "all"));
+const boostMotor = extensionMenu("boost", "BOOST_MOTOR_MENU", "BOOST_MOTOR_MENU", values("A", "B", "AB", "C"));
+const boostTilt = extensionMenu(
+  "boost",
+  "BOOST_TILT_MENU",
+  "BOOST_TILT_MENU",
+  values("front", "back", "left", "right"),
+);
+const turns = values("clockwise", "counterclockwise", "reverse");
+const comparisons = values("<", "=", ">");
 
 const entries: Record<string, BlockEntry> = {
   motion_movesteps: motion.command([number("STEPS", 10)]),
@@ -459,6 +473,64 @@ const entries: Record<string, BlockEntry> = {
     ],
     "edge",
   ),
+
+  microbit_whenButtonPressed: microbit.hat(
+    [extensionMenu("microbit", "BUTTONS", "buttons", values("A", "B", "AB"))],
+    "edge",
+  ),
+  microbit_whenGesture: microbit.hat(
+    [
+      extensionMenu(
+        "microbit",
+        "GESTURE_OPTIONS",
+        "gestureOptions",
+        values("shake", "tilt up", "tilt down", "tilt left", "tilt right", "face up", "face down", "freely"),
+      ),
+    ],
+    "edge",
+  ),
+  microbit_whenPinPressed: microbit.hat([extensionMenu("microbit", "PINS", "PINS", values("0", "1", "2"))], "edge"),
+  microbit_displaySymbol: microbit.command([
+    choice(
+      "MATRIX",
+      values(
+        ..."heart happy sad confused angry asleep surprised meh yes no arrow_north arrow_e arrow_s arrow_w".split(" "),
+      ),
+    ),
+  ]),
+  microbit_displayText: microbit.command([text("TEXT", "Hello!")]),
+  microbit_displayClear: microbit.command(),
+  microbit_raiseAlert: microbit.command(),
+  microbit_runMagneto: microbit.command(),
+  microbit_setMatrix: microbit.command([text("LIGHTS", "01010 11111")]),
+  microbit_getMagneticForce: microbit.reporter([], "monitor"),
+  microbit_getTilt: microbit.reporter([extensionMenu("microbit", "TILT_AXES", "TILT_AXES", values("x", "y", "z"))]),
+  microbit_getCompass: microbit.reporter([], "monitor"),
+
+  ev3_motorOn: ev3.command([ev3Motor]),
+  ev3_motorOnFor: ev3.command([ev3Motor, number("DURATION", 1)]),
+  ev3_motorStop: ev3.command([ev3Motor]),
+  ev3_motorSetPower: ev3.command([ev3Motor, number("POWER", 100)]),
+  ev3_motorSetDirection: ev3.command([ev3Motor, choice("DIRECTION_MENU", turns)]),
+  ev3_getMotorPosition: ev3.reporter([ev3Motor]),
+  ev3_whenDistance: ev3.hat([choice("OP", comparisons), number("DISTANCE", 5)], "edge"),
+  ev3_whenBrightness: ev3.hat([choice("OP", comparisons), number("BRIGHTNESS", 50)], "edge"),
+  ev3_getDistance: ev3.reporter([], "monitor"),
+  ev3_getBrightness: ev3.reporter([], "monitor"),
+  ev3_beep: ev3.command([note("NOTE", 60), number("DURATION", 0.5)]),
+
+  boost_motorOn: boost.command([boostMotor]),
+  boost_motorOnFor: boost.command([boostMotor, number("DURATION", 1)]),
+  boost_motorOff: boost.command([boostMotor]),
+  boost_setMotorPower: boost.command([boostMotor, number("POWER", 100)]),
+  boost_setMotorDirection: boost.command([
+    boostMotor,
+    extensionMenu("boost", "BOOST_DIRECTION_MENU", "BOOST_DIRECTION_MENU", turns),
+  ]),
+  boost_whenTilted: boost.hat([boostTilt], "edge"),
+  boost_getTilt: boost.reporter([boostTilt]),
+  boost_getColor: boost.reporter([], "monitor"),
+  boost_setLight: boost.command([colour("COLOR", "#2f6bff")]),
 
   pq_lastKeyPressed: pq.reporter([], "monitor"),
   pq_buttonIsDown: pq.boolean([extensionMenu("pq", "MOUSE_BUTTON", "mouseButton", values("0", "1", "2"))]),

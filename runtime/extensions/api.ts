@@ -96,6 +96,8 @@ export interface ExtensionInfo {
   blockIconURI?: string;
   menuIconURI?: string;
   docsURI?: string;
+  /** The category shows whether the extension's device is connected, and leads to the dialog that connects it. */
+  showStatusButton?: boolean;
   /** The text "---" makes a gap. */
   blocks: readonly (Partial<BlockInfo> | "---")[];
   menus?: Readonly<Record<string, MenuInfo | readonly MenuItem[] | string>>;

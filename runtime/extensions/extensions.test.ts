@@ -165,7 +165,7 @@ test.each(Object.keys(builtinExtensions))("the texts of the extension %s name ev
   expect(blocks.length).toBeGreaterThan(0);
   for (const { info } of blocks) {
     const named = [...info.text.matchAll(/\[(\w+)\]/g)].map((match) => match[1]);
-    expect(named, info.opcode).toEqual(Object.keys(info.arguments));
+    expect(named.sort(), info.opcode).toEqual(Object.keys(info.arguments).sort());
     expect(info.text, info.opcode).toMatch(/[a-z]/);
   }
 });

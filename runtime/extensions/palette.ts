@@ -64,7 +64,7 @@ export function extensionCategories(
 ): { id: string; xml: string }[] {
   const targetType = target?.isStage ? TargetType.STAGE : TargetType.SPRITE;
   return records.map((record) => {
-    const { id, name, color1: colour, color2: secondaryColour, docsURI } = record;
+    const { id, name, color1: colour, color2: secondaryColour, docsURI, showStatusButton } = record;
     const blocks = record.blocks.filter(
       ({ info }) => !info.hideFromPalette && (!info.filter || info.filter.includes(targetType)),
     );
@@ -72,7 +72,7 @@ export function extensionCategories(
       ? `<button${attributes({ text: "Open Documentation", callbackKey: "OPEN_EXTENSION_DOCS", callbackData: docsURI })}></button>`
       : "";
     const iconURI = record.menuIconURI ?? record.blockIconURI;
-    const head = attributes({ name, id, colour, secondaryColour, iconURI });
+    const head = attributes({ name, id, colour, secondaryColour, iconURI, showStatusButton });
     return { id, xml: `<category${head}>${docs}${blocks.map((each) => entryXml(each, record)).join("")}</category>` };
   });
 }

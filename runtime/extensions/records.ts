@@ -39,6 +39,7 @@ export interface ExtensionRecord {
   blockIconURI?: string;
   menuIconURI?: string;
   docsURI?: string;
+  showStatusButton?: true;
   customFieldTypes: Record<string, CustomFieldType & { zorbelBlocksDefinition: BlockEntry }>;
   menus: BlockEntry[];
   blocks: BlockEntry[];
@@ -83,6 +84,7 @@ export function makeRecord(info: ExtensionInfo, readItems: MenuReader): Extensio
     menuInfo,
   };
   for (const name of ["blockIconURI", "menuIconURI", "docsURI"] as const) if (info[name]) record[name] = info[name];
+  if (info.showStatusButton === true) record.showStatusButton = true;
   const colours = {
     colour: record.color1,
     colourSecondary: record.color2,

@@ -1,16 +1,130 @@
+import type { Runtime } from "../engine/runtime.ts";
+import { vmLog } from "../util/logger.ts";
+
 /** A device found during a scan. */
 export interface FoundDevice {
   peripheralId: string;
   name: string;
-  /** Signal strength in dBm. */
-  rssi: number;
+  /** Signal strength in dBm, where it is known. */
+  rssi?: number;
 }
 
-/** A device that an extension connects to, through the companion program on the same machine. */
+/** The device of an extension, as the connection dialog sees it. What becomes of each act is told by events. */
 export interface Peripheral {
   /** A repeated scan starts anew. Found devices are told by `PERIPHERAL_LIST_UPDATE`. */
   scan(): void;
   connect(peripheralId: string): void;
   disconnect(): void;
   isConnected(): boolean;
+}
+
+export interface DeviceConnection {
+  close(): void;
+}
+
+/** A way to devices. */
+export interface DeviceAccess<Connection extends DeviceConnection> {
+  /** Gives nothing when there is none, or the user chooses none. Rejects when no device can be reached at all. */
+  find(): Promise<FoundDevice[]>;
+  /** `onLost` is called when the device has gone by itself. */
+  open(peripheralId: string, onLost: () => void): Promise<Connection>;
+}
+
+/** Keeps an extension's one connection. `begin` prepares the device before it counts as connected. */
+export class DeviceLink<Connection extends DeviceConnection> implements Peripheral {
+  #connection: Connection | null = null;
+  /** Changes with everything that makes an unfinished scan or connection void. */
+  #attempt = {};
+
+  constructor(
+    private readonly runtime: Runtime,
+    private readonly extensionId: string,
+    private readonly access: DeviceAccess<Connection>,
+    private readonly begin: (connection: Connection) => Promise<void>,
+  ) {
+    runtime.peripherals.set(extensionId, this);
+  }
+
+  get connection(): Connection | null {
+    return this.#connection;
+  }
+
+  isConnected(): boolean {
+    return this.#connection !== null;
+  }
+
+  #begin(): () => boolean {
+    const attempt = {};
+    this.#attempt = attempt;
+    return () => this.#attempt === attempt;
+  }
+
+  #fail(error: unknown): void {
+    vmLog.error(`the device of ${this.extensionId} cannot be reached`, error);
+    this.runtime.emit("PERIPHERAL_REQUEST_ERROR", { extensionId: this.extensionId });
+  }
+
+  async scan(): Promise<void> {
+    const isCurrent = this.#begin();
+    try {
+      const devices = await this.access.find();
+      if (!isCurrent()) return;
+      const list = Object.fromEntries(devices.map((device) => [device.peripheralId, device]));
+      if (devices.length > 0) this.runtime.emit("PERIPHERAL_LIST_UPDATE", list);
+      else this.runtime.emit("PERIPHERAL_SCAN_TIMEOUT", { extensionId: this.extensionId });
+    } catch (error) {
+      if (isCurrent()) this.#fail(error);
+    }
+  }
+
+  async connect(peripheralId: string): Promise<void> {
+    this.#close();
+    const isCurrent = this.#begin();
+    let connection: Connection | undefined;
+    try {
+      connection = await this.access.open(peripheralId, () => {
+        if (isCurrent()) this.#lose();
+      });
+      if (isCurrent()) await this.begin(connection);
+    } catch (error) {
+      connection?.close();
+      if (isCurrent()) this.#fail(error);
+      return;
+    }
+    // The user has given up meanwhile.
+    if (!isCurrent()) return connection.close();
+    this.#connection = connection;
+    this.runtime.emit("PERIPHERAL_CONNECTED", { extensionId: this.extensionId });
+  }
+
+  disconnect(): void {
+    this.#begin();
+    this.#close();
+  }
+
+  #close(): void {
+    const connection = this.#connection;
+    if (!connection) return;
+    this.#connection = null;
+    connection.close();
+    this.runtime.emit("PERIPHERAL_DISCONNECTED", { extensionId: this.extensionId });
+  }
+
+  #lose(): void {
+    this.#begin();
+    const { extensionId, runtime } = this;
+    if (!this.#connection) {
+      this.#fail("It has gone while it was being connected.");
+      return;
+    }
+    this.#connection = null;
+    runtime.emit("PERIPHERAL_DISCONNECTED", { extensionId });
+    runtime.emit("PERIPHERAL_CONNECTION_LOST_ERROR", { extensionId });
+  }
+
+  /** The extension goes. */
+  dispose(): void {
+    this.disconnect();
+    this.runtime.peripherals.delete(this.extensionId);
+  }
 }

@@ -17,7 +17,9 @@ export interface ProjectExtensions {
 /** Beginnings of the opcodes that belong to no extension. */
 const corePrefixes = new Set(
   [...Object.keys(blockCatalog), ...Object.keys(menuShadows), ...Object.keys(valueShadowFields)]
-    .filter((opcode) => !/^(pen|music|videoSensing|text2speech|translate|makeymakey|pq)_/.test(opcode))
+    .filter(
+      (opcode) => !/^(pen|music|videoSensing|text2speech|translate|makeymakey|pq|microbit|boost|ev3)_/.test(opcode),
+    )
     .map((opcode) => opcode.split("_")[0]!),
 );
 

@@ -1,4 +1,4 @@
-import { type BlockShadow, blockCatalog } from "../../blocks/catalog.ts";
+import { type BlockMenu, type BlockShadow, blockCatalog } from "../../blocks/catalog.ts";
 import { type ArgumentInfo, ArgumentType, BlockType, type ExtensionInfo, type MenuInfo } from "../api.ts";
 
 /** A text with its message id. Arguments stand in it as `[NAME]`. */
@@ -11,6 +11,7 @@ interface Description {
   name: Text | string;
   /** Paths of a drawing of 24 by 24 in lines. */
   icon: string;
+  showStatusButton?: boolean;
   /** By opcode without the extension's id. */
   texts: Readonly<Record<string, Text>>;
   /** Menu -> value -> text, where the value itself is no text for users. */
@@ -41,21 +42,30 @@ const message = (text: Text | string) =>
   typeof text === "string" ? text : { id: text.id, default: text.defaultMessage };
 
 /** A built-in extension's description, from its rows of the block catalogue and its texts. */
-export function describe(id: string, { name, icon, texts, menuTexts = {} }: Description): ExtensionInfo {
+export function describe(
+  id: string,
+  { name, icon, showStatusButton, texts, menuTexts = {} }: Description,
+): ExtensionInfo {
   const menus: Record<string, MenuInfo> = {};
   const blocks = Object.entries(blockCatalog)
     .filter(([, { category }]) => category === id)
     .map(([type, entry]) => {
       const opcode = type.slice(id.length + 1);
       const args: Record<string, ArgumentInfo> = {};
+      const textOf = (menu: string, value: string) => message(menuTexts[menu]?.[value] ?? value) as string;
+      const itemsOf = (menu: string, { values }: BlockMenu) =>
+        values.map((value) => ({ text: textOf(menu, value), value }));
+      for (const { name: slot, value: defaultValue } of entry.fields) {
+        args[slot] = { type: ArgumentType.STRING, defaultValue, menu: slot };
+        menus[slot] = { acceptReporters: false, items: itemsOf(slot, entry.menus[slot]!) };
+      }
       for (const { name: slot, shadow } of entry.inputs) {
         const { opcode: shadowOpcode, field, value: defaultValue } = shadow as BlockShadow;
         const menu = entry.menus[slot];
         args[slot] = { type: argumentTypes[shadowOpcode] ?? ArgumentType.STRING, defaultValue };
         if (!menu) continue;
         args[slot].menu = field;
-        const textOf = (value: string) => message(menuTexts[field]?.[value] ?? value) as string;
-        menus[field] = { acceptReporters: true, items: menu.values.map((value) => ({ text: textOf(value), value })) };
+        menus[field] = { acceptReporters: true, items: itemsOf(field, menu) };
       }
       const text = texts[opcode];
       return {
@@ -73,6 +83,7 @@ export function describe(id: string, { name, icon, texts, menuTexts = {} }: Desc
     name: message(name),
     blockIconURI: drawing(icon, "#ffffff"),
     menuIconURI: drawing(icon, "#0b8e69"),
+    showStatusButton,
     blocks,
     menus,
   };

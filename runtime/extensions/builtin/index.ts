@@ -1,6 +1,9 @@
 import type { Runtime } from "../../engine/runtime.ts";
 import type { PageExtension } from "../host.ts";
+import { Boost } from "./boost/index.ts";
+import { Ev3 } from "./ev3/index.ts";
 import { KeyStarts } from "./makeymakey/index.ts";
+import { MicroBit } from "./microbit/index.ts";
 import { Music } from "./music/index.ts";
 import { Pen } from "./pen/index.ts";
 import { InputDetails } from "./pq/index.ts";
@@ -16,5 +19,8 @@ export const builtinExtensions: Readonly<Record<string, (runtime: Runtime) => Pa
   text2speech: (runtime) => new TextToSpeech(runtime),
   translate: () => new Translate(),
   makeymakey: (runtime) => new KeyStarts(runtime),
+  microbit: (runtime) => new MicroBit(runtime),
+  ev3: (runtime) => new Ev3(runtime),
+  boost: (runtime) => new Boost(runtime),
   pq: (runtime) => new InputDetails(runtime),
 };

@@ -41,6 +41,8 @@ function browserArguments(options: BrowserOptions): string[] {
     // Without it a bar in each window warns of the other flags.
     "--test-type",
     `--disable-features=${DISABLED_FEATURES.join(",")}`,
+    // Some systems have it only on demand. Devices of extensions connect by it.
+    "--enable-features=WebBluetooth",
     "--disable-background-networking",
     "--disable-component-update",
     "--disable-default-apps",

@@ -70,6 +70,10 @@ const dialogs: { flag: ModalName; load: Load<ComponentType<{ onRequestClose: () 
         .ExtensionImportMethodModalContainer,
   },
   {
+    flag: "connectionModal",
+    load: async () => (await import("../../containers/extensions/connection-modal.tsx")).ConnectionModalContainer,
+  },
+  {
     flag: "tipsLibrary",
     load: async () => (await import("../tutorials/tips-library/tips-library.tsx")).TipsLibrary,
   },

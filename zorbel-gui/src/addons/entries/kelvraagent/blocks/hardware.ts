@@ -30,45 +30,6 @@ const table: Readonly<Record<string, { menus: Record<string, string>; blocks: st
     R wedo2_getDistance distance
     R wedo2_getTilt tilt angle [TILT_DIRECTION_ANY]`,
   },
-  microbit: {
-    menus: {
-      buttons: "A,B,AB",
-      gestureOptions: "shake,tilt up,tilt down,tilt left,tilt right,face up,face down,freely",
-      PINS: "0,1,2",
-      MATRIX: "heart,happy,sad,confused,angry,asleep,surprised,meh,yes,no,arrow_north,arrow_e,arrow_s,arrow_w",
-      TILT_AXES: "x,y,z",
-    },
-    blocks: `
-    H microbit_whenButtonPressed when [buttons] button pressed
-    H microbit_whenGesture when [gestureOptions]
-    H microbit_whenPinPressed when pin [PINS] connected
-      microbit_displaySymbol display [MATRIX]
-      microbit_displayText display text [TEXT:Hello!]
-      microbit_displayClear clear display
-      microbit_raiseAlert raise alert
-      microbit_runMagneto calibrate compass
-    R microbit_getMagneticForce magnetic force
-    R microbit_getTilt tilt angle [TILT_AXES]
-    R microbit_getCompass compass direction
-      microbit_setMatrix set display to [MATRIX]`,
-  },
-  boost: {
-    menus: {
-      BOOST_MOTOR_MENU: "A,B,AB,C",
-      BOOST_TILT_MENU: "front,back,left,right",
-      BOOST_DIRECTION_MENU: "clockwise,counterclockwise,reverse",
-    },
-    blocks: `
-    H boost_whenTilted when tilted [BOOST_TILT_MENU]
-      boost_motorOnFor turn motor [BOOST_MOTOR_MENU] for [DURATION=1] seconds
-      boost_motorOn turn motor [BOOST_MOTOR_MENU] on
-      boost_motorOff turn motor [BOOST_MOTOR_MENU] off
-      boost_setMotorPower set motor [BOOST_MOTOR_MENU] speed to [POWER=100] %
-      boost_setMotorDirection set motor [BOOST_MOTOR_MENU] direction [BOOST_DIRECTION_MENU]
-    R boost_getTilt tilt angle [BOOST_TILT_MENU]
-    R boost_getColor color
-      boost_setLight set light color to [HUE=50]`,
-  },
   gdx_for: {
     menus: {
       gestureOptions: "shaken,thrown,pushed,pulled,freefall,tilted",
@@ -84,25 +45,6 @@ const table: Readonly<Record<string, { menus: Record<string, string>; blocks: st
     R gdx_for_getRotation spin speed
     B gdx_for_isTilted tilted?
     B gdx_for_isFreeFall falling?`,
-  },
-  ev3: {
-    menus: {
-      MOTOR_MENU: "A,B,C,D,all",
-      DIRECTION_MENU: "clockwise,counterclockwise,reverse",
-      OP: "<,=,>",
-    },
-    blocks: `
-      ev3_motorOn turn motor [MOTOR_MENU] on
-      ev3_motorOnFor turn motor [MOTOR_MENU] for [TIME=1] seconds
-      ev3_motorSetPower set motor [MOTOR_MENU] power to [POWER=100] %
-      ev3_motorSetDirection set motor [MOTOR_MENU] direction [DIRECTION_MENU]
-      ev3_motorStop stop motor [MOTOR_MENU]
-    R ev3_getMotorPosition position of motor [MOTOR_MENU]
-    H ev3_whenDistance when distance [OP] [DISTANCE=5]
-    H ev3_whenBrightness when brightness [OP] [BRIGHTNESS=50]
-    R ev3_getDistance distance
-    R ev3_getBrightness brightness
-      ev3_beep beep note [NOTE=60] for [DURATION=0.5] secs`,
   },
 };
 
