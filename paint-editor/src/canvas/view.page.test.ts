@@ -57,6 +57,11 @@ test("what is in the middle stays there when the window changes, and all of it i
   await page.getByAltText("Zoom Reset").click();
   const before = await view();
   const { width, height } = page.viewportSize()!;
+  const missingWidth = () =>
+    page.evaluate(() => {
+      const { element, viewSize } = paintPage.paper.view;
+      return Math.round(element.getBoundingClientRect().width) - viewSize.width;
+    });
   const isCovered = () =>
     page.evaluate(() => {
       const { element } = paintPage.paper.view;
@@ -68,10 +73,8 @@ test("what is in the middle stays there when the window changes, and all of it i
     { width, height },
   ]) {
     await page.setViewportSize(size);
-    await expect.poll(() => page.evaluate(() => paintPage.paper.view.viewSize.width)).toBe(await canvasWidth());
+    await expect.poll(missingWidth).toBe(0);
     await expect.poll(isCovered).toBe(true);
     expect(await view()).toEqual(before);
   }
 });
-
-const canvasWidth = () => page.evaluate(() => Math.round(paintPage.paper.view.element.getBoundingClientRect().width));

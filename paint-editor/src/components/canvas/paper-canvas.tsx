@@ -74,6 +74,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   private pendingImport: ReturnType<typeof setTimeout> | undefined;
   private loadingImage: HTMLImageElement | null = null;
   private writing = 0;
+  /** The element also changes its size when the window does not. */
+  private readonly sizes = new ResizeObserver(() => this.fitToElement());
   /** Grows with each costume, so that a drawing that was read too late finds that it is no longer wanted. */
   private importCount = 0;
 
@@ -90,6 +92,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     setMounted({ scope: paper, helpers });
     paper.project.trackChanges = true;
     paper.view.on("resize", this.onViewResize);
+    this.sizes.observe(this.canvas!);
     resetViewZoom();
     if (zoomLevelId) this.chooseZoomLevel(zoomLevelId);
     else this.storeView();
@@ -107,14 +110,12 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     if (imageId !== previous.imageId) {
       this.switchCostume(imageFormat, image, rotationCenterX, rotationCenterY, previous.zoomLevelId, zoomLevelId);
     }
-    if (format !== previous.format) {
-      this.recalibrateSize();
-      showBackgroundForFormat(format);
-    }
+    if (format !== previous.format) showBackgroundForFormat(format);
     if (theme !== previous.theme) applyCanvasTheme(theme);
   }
 
   override componentWillUnmount(): void {
+    this.sizes.disconnect();
     this.clearQueuedImport();
     this.setImporting(false);
     if (!this.shouldZoomToFit) this.saveZoom();
@@ -288,12 +289,16 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     keepViewInWorkspace();
   }
 
+  private fitToElement(): void {
+    const { width, height } = paper.view.element.getBoundingClientRect();
+    paper.view.viewSize = new paper.Size(Math.round(width), Math.round(height));
+  }
+
   /** Gives the view the size of its element once the page has its layout. */
   recalibrateSize(callback?: () => void): ReturnType<typeof setTimeout> {
     return setTimeout(() => {
       if (!paper.view?.element) return;
-      const { width, height } = paper.view.element.getBoundingClientRect();
-      paper.view.viewSize = new paper.Size(Math.round(width), Math.round(height));
+      this.fitToElement();
       callback?.();
     }, 0);
   }
@@ -304,7 +309,6 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     matrix.tx += delta.width / 2;
     matrix.ty += delta.height / 2;
     keepViewInWorkspace();
-    this.recalibrateSize();
     this.storeView();
   };
 
