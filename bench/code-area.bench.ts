@@ -130,11 +130,14 @@ export default async function run(): Promise<void> {
   report(`opening a code area of ${BLOCKS} blocks`, { ours, reference, goal: 0.5 });
 
   // At once, while most of it is not drawn yet.
-  await reportFrames("scrolling right after that", await turning(workspace, () => ({ deltaX: 30, deltaY: 60 })));
+  await reportFrames(
+    `scrolling right after opening ${BLOCKS} blocks`,
+    await turning(workspace, () => ({ deltaX: 30, deltaY: 60 })),
+  );
 
   // Out and in again, as far as the buttons go in a few presses.
   const zooming = await turning(workspace, (step) => ({ ctrlKey: true, deltaY: step % 30 < 15 ? 10 : -10 }));
-  await reportFrames("zooming it", zooming);
+  await reportFrames(`zooming ${BLOCKS} blocks`, zooming);
 
   const rebuild: number[] = [];
   for (let i = 0; i < 9; i++) {

@@ -1,8 +1,8 @@
-import { report } from "./run.ts";
-
 export const DISPLAY_FRAME = 1000 / 60;
 /** A frame that comes later than this is seen as a jerk. */
 const JERK = 33;
+/** Frames in which nothing happens are not longer than this. */
+export const LONGEST_IDLE = DISPLAY_FRAME / 4;
 
 /** How long the page is busy with a frame: until the first task that can run after it was drawn. */
 export function busyFrame(): Promise<number> {
@@ -38,7 +38,7 @@ export function percentile(values: readonly number[], part: number): number {
  * ratios still count.
  */
 export async function isTooBusy(): Promise<boolean> {
-  return percentile(await framesOf(30, () => {}), 95) > DISPLAY_FRAME / 4;
+  return percentile(await framesOf(30, () => {}), 95) > LONGEST_IDLE;
 }
 
 /** Judges what must not drop frames: 95 of 100 within a display frame, and none that is seen as a jerk. */
@@ -50,8 +50,8 @@ export async function reportFrames(name: string, times: readonly number[]): Prom
   console.log(`${name}: 95 of 100 frames within ${most.toFixed(1)} ms, the worst ${worst.toFixed(1)} ms (${goal})`);
 }
 
-/** Judges how long people wait for something that they do now and then. */
-export async function reportWait(name: string, ours: number, goal: number): Promise<void> {
-  if (await isTooBusy()) console.log(`${name}: ${ours.toFixed(0)} ms (the machine is too busy to judge)`);
-  else report(name, { ours, reference: goal, goal: 1 });
+/** Judges how long people wait for something, in milliseconds. */
+export async function reportWait(name: string, ours: number, goal: number, isBusy = isTooBusy): Promise<void> {
+  const verdict = (await isBusy()) ? "the machine is too busy to judge" : ours <= goal ? "good" : "TOO SLOW";
+  console.log(`${name}: ${ours.toFixed(0)} ms (goal: at most ${goal} ms, ${verdict})`);
 }

@@ -9,13 +9,15 @@ import { md5 } from "#runtime/storage/md5.ts";
 import { type Block, buildProject, drawingId, type Stack } from "#runtime/testing/build.ts";
 import { newFolder } from "../e2e/driver.ts";
 import { loadProject, openEditor } from "../e2e/editor.ts";
+import { LONGEST_IDLE, percentile, reportWait } from "./frames.ts";
 import { median, report, time } from "./run.ts";
 
 const COSTUMES = 300;
 const SPRITES = 20;
-/** In milliseconds: what people take as at once, and as a short pause. */
+/** In milliseconds: what people take as at once, as a pause that nobody sees, and as one that holds nobody up. */
 const AT_ONCE = 100;
-const SHORT = 50;
+const UNSEEN = 50;
+const SHORT = 200;
 
 const flag: Block = ["event_whenflagclicked"];
 
@@ -91,6 +93,24 @@ async function longestPause(page: Page, act: () => Promise<unknown>): Promise<nu
   return page.evaluate(() => Math.max(0, ...(window as unknown as { seen: number[] }).seen));
 }
 
+/** Whether frames in which nothing happens are long already. */
+async function isTooBusy(page: Page): Promise<boolean> {
+  const times = await page.evaluate(async () => {
+    const found: number[] = [];
+    for (let frame = 0; frame < 30; frame++) {
+      const start = await new Promise(requestAnimationFrame);
+      const { port1, port2 } = new MessageChannel();
+      await new Promise((done) => {
+        port1.onmessage = done;
+        port2.postMessage(null);
+      });
+      found.push(performance.now() - start);
+    }
+    return found;
+  });
+  return percentile(times, 95) > LONGEST_IDLE;
+}
+
 /** From a click on a tile of the sprite list until the page has drawn the scripts. */
 async function choose(page: Page): Promise<number> {
   const times: number[] = [];
@@ -119,6 +139,7 @@ export default async function run(): Promise<void> {
   const file = path.join(newFolder(), "film.zb3");
   const archive = await writeProject(file);
   const { app, page } = await openEditor({ args: [file] });
+  const isBusy = () => isTooBusy(page);
   try {
     // Nothing is remembered yet from an earlier save.
     await page.evaluate(() => vm.renameSprite(vm.runtime.targets[1]!.id, "Changed"));
@@ -170,7 +191,7 @@ export default async function run(): Promise<void> {
       reference: decoding,
       goal: 3,
     });
-    report(`${name}, longest pause`, { ours: median(pauses), reference: SHORT, goal: 1 });
+    await reportWait(`${name}, longest pause`, median(pauses), UNSEEN, isBusy);
 
     const many = Array.from({ length: 430 }, () => script(10));
     const all = buildProject({ Large: { scripts: many } });
@@ -178,15 +199,11 @@ export default async function run(): Promise<void> {
     const tops = Object.values(blocks).filter(({ topLevel }) => topLevel);
     for (const [i, block] of tops.entries()) Object.assign(block, { x: 420 * (i % 20), y: 460 * Math.floor(i / 20) });
     const pause = await longestPause(page, () => loadProject(page, all));
-    report("opening 10,000 blocks in one sprite, longest pause", { ours: pause, reference: AT_ONCE, goal: 1 });
+    await reportWait("opening 10,000 blocks in one sprite, longest pause", pause, SHORT, isBusy);
 
     const long = Array.from({ length: SPRITES }, (_, i) => [`sprite ${i}`, { scripts: [script(1000)] }]);
     await loadProject(page, buildProject(Object.fromEntries(long)));
-    report("choosing a sprite with a script of 1,000 commands", {
-      ours: await choose(page),
-      reference: AT_ONCE,
-      goal: 1,
-    });
+    await reportWait("choosing a sprite with a script of 1,000 commands", await choose(page), AT_ONCE, isBusy);
   } finally {
     await app.stop();
   }

@@ -101,8 +101,9 @@ export default async function run(): Promise<void> {
     workspace.undo(false);
     await busyFrame();
   }
-  for (const [name, times] of Object.entries(waits)) await reportWait(name, median(times), GOAL);
-  await reportFrames("dragging it", steps);
+  for (const [name, times] of Object.entries(waits))
+    await reportWait(`${name}, one script of 1,000 commands`, median(times), GOAL);
+  await reportFrames("dragging it, one script of 1,000 commands", steps);
 
   const number = workspace.getAllBlocks(false).find(({ type }) => type === "math_number") as BlockSvg;
   number.getField("NUM")?.showEditor();
@@ -111,5 +112,5 @@ export default async function run(): Promise<void> {
     input.value = String(10 ** (step % 6));
     input.dispatchEvent(new Event("input", { bubbles: true }));
   });
-  await reportFrames("typing into it", typed);
+  await reportFrames("typing into it, one script of 1,000 commands", typed);
 }
