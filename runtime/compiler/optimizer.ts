@@ -25,6 +25,18 @@ const LARGEST_COPY = 80;
 
 const isPlainNumber = (input: Input | undefined): boolean => input !== undefined && isAlways(input.type, PLAIN_NUMBER);
 
+const textBlocks = new Set(["operator_join", "operator_contains", "operator_length"]);
+
+/** Those that operations on numbers use. Others may well be texts, which would spoil it for these. */
+function calculatedArguments(stack: readonly StackedBlock[]): number[] {
+  const found = new Set<number>();
+  for (const block of everythingIn(stack)) {
+    if (block.opcode !== "OPERATION" || textBlocks.has(block.block)) continue;
+    for (const input of block.inputs) if (input.opcode === "ARGUMENT" && !input.isBoolean) found.add(input.index);
+  }
+  return [...found];
+}
+
 /** Finds out what variables can hold from place to place, and works out what is constant. */
 export class IROptimizer {
   /** States at the ways out of the present script, and of its present loop. */
@@ -74,7 +86,7 @@ export class IROptimizer {
    * Both are supposed until nothing speaks against them.
    */
   private findNumbers(script: IntermediateScript): void {
-    let indexes = script.arguments.map((_, i) => i);
+    let indexes = calculatedArguments(script.stack!);
     for (let result = 0; indexes.length > 0; ) {
       const stack = structuredClone(script.stack!);
       const [calls, returns]: [ProcedureCall[], Input[]] = [[], []];
