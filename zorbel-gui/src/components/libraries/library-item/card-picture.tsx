@@ -19,7 +19,8 @@ export function CardPicture({ className, md5ext, rawURL }: Props) {
       alt=""
       className={className}
       draggable={false}
-      loading="lazy"
+      // The sheets are few and small, and should be there before somebody scrolls to them.
+      loading={preview ? "eager" : "lazy"}
       src={preview ? preview.sheet : address}
       style={style}
     />
