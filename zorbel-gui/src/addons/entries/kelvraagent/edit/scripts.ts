@@ -1,4 +1,5 @@
 import { copyBlocks } from "#runtime/model/blocks.ts";
+import type { BlockRecord } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { stripBlockIdComments } from "../ucf/comments.ts";
@@ -18,18 +19,28 @@ export const editFailure = (error: string, stage: string): EditFailure => ({ suc
 
 const messageOf = (error: unknown, otherwise: string): string => (error instanceof Error && error.message) || otherwise;
 
+/** By what the runtime has worked out from the blocks, which it forgets with every change. */
+const knownIds = new WeakMap<object, ReadonlyMap<string, readonly string[]>>();
+
 /** Argument ids of the custom blocks of a target, so that definitions and calls go on fitting each other. */
-export function argumentIdsOf(target: Target | null | undefined): Map<string, string[]> {
-  const ids = new Map<string, string[]>();
-  const blocks = Object.values(target?.blocks._blocks ?? {});
-  // A definition decides; calls of add-on blocks have none.
-  for (const opcode of ["procedures_prototype", "procedures_call"]) {
-    for (const { mutation, opcode: type } of blocks) {
-      const proccode = String(mutation?.proccode ?? "");
-      if (type === opcode && !ids.has(proccode)) ids.set(proccode, readList(mutation?.argumentids).map(String));
-    }
-  }
+export function argumentIdsOf(target: Target | null | undefined): ReadonlyMap<string, readonly string[]> {
+  if (!target) return new Map();
+  const { _blocks, _cache } = target.blocks;
+  const ids = knownIds.get(_cache) ?? readArgumentIds(_blocks);
+  knownIds.set(_cache, ids);
   return ids;
+}
+
+function readArgumentIds(blocks: Readonly<Record<string, BlockRecord>>): ReadonlyMap<string, readonly string[]> {
+  const ids = { procedures_prototype: new Map<string, string[]>(), procedures_call: new Map<string, string[]>() };
+  for (const id in blocks) {
+    const { mutation, opcode } = blocks[id]!;
+    if (opcode !== "procedures_prototype" && opcode !== "procedures_call") continue;
+    const proccode = String(mutation?.proccode ?? "");
+    if (!ids[opcode].has(proccode)) ids[opcode].set(proccode, readList(mutation?.argumentids).map(String));
+  }
+  // A definition decides; calls of add-on blocks have none.
+  return new Map([...ids.procedures_call, ...ids.procedures_prototype]);
 }
 
 export const readScript = (text: string, options: UcfReadOptions = {}): UcfBlock[] =>

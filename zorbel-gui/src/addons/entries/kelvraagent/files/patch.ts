@@ -68,30 +68,31 @@ function findNormalizedLineMatch(
   return null;
 }
 
+/** Where lines stand to the letter, from a line on. */
+function findLines(
+  lines: readonly string[],
+  old: readonly string[],
+  from: number,
+): [start: number, end: number] | null {
+  for (let start = from; start + old.length <= lines.length; start++) {
+    if (old.every((line, i) => lines[start + i] === line)) return [start, start + old.length];
+  }
+  return null;
+}
+
 export function applyPatchHunks(content: string, hunks: readonly (readonly string[])[]): string {
-  let text = splitLines(content).join("\n");
+  let lines = content === "" ? [] : splitLines(content);
   let position = 0;
   for (const hunk of hunks) {
     const old = hunk.filter((line) => !line.startsWith("+")).map((line) => line.slice(1));
     const next = hunk.filter((line) => !line.startsWith("-")).map((line) => line.slice(1));
-    // Only whole lines: a short line may well be the end of a longer one.
-    const found = `\n${text}\n`.indexOf(`\n${old.join("\n")}\n`, position);
-    if (old.length === 0) {
-      text = text.slice(0, position) + next.join("\n") + (text.slice(position) && "\n") + text.slice(position);
-      position += next.join("\n").length;
-    } else if (found >= 0) {
-      text = text.slice(0, found) + next.join("\n") + text.slice(found + old.join("\n").length);
-      position = found + next.join("\n").length;
-    } else {
-      const lines = text.split("\n");
-      const match = findNormalizedLineMatch(lines, old);
-      if (!match) {
-        throw new Error(`Patch hunk did not match current virtual file content:\n${old.join("\n").slice(0, 500)}`);
-      }
-      const before = lines.slice(0, match[0]);
-      text = [...before, ...next, ...lines.slice(match[1])].join("\n");
-      position = [...before, ...next].join("\n").length;
+    const place = findLines(lines, old, position) ?? findNormalizedLineMatch(lines, old);
+    if (!place) {
+      throw new Error(`Patch hunk did not match current virtual file content:\n${old.join("\n").slice(0, 500)}`);
     }
+    const [start, end] = place;
+    lines = [...lines.slice(0, start), ...next, ...lines.slice(end)];
+    position = start + next.length;
   }
-  return text;
+  return lines.join("\n");
 }

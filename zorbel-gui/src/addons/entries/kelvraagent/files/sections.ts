@@ -21,7 +21,7 @@ export const isSameScript = (old: ScriptSection | undefined, next: ScriptSection
 
 export const scriptMarkerPattern = /^\/\/\s*@script\s+(\S+)(?:\s.*)?$/;
 
-export const splitLines = (text: string): string[] => text.split(/\r\n?|\n/);
+export const splitLines = (text: string): string[] => text.split(text.includes("\r") ? /\r\n?|\n/ : "\n");
 
 export function splitScriptSections(text: string): ScriptSection[] {
   const lines = splitLines(text);
