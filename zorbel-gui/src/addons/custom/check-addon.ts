@@ -79,7 +79,9 @@ function conditionErrors(condition: unknown, known: string[], settingIds: unknow
 /** All that is wrong with the files of an add-on. */
 export function validateAddonFiles(files: AddonFiles, { userscripts = [], userstyles = [] }: AddonManifest): string[] {
   const missing = (what: string, entries: { url: string }[]) =>
-    entries.filter(({ url }) => !files[url]).map(({ url }) => `Referenced ${what} "${url}" not found in files`);
+    entries
+      .filter(({ url }) => !Object.hasOwn(files, url) || !files[url])
+      .map(({ url }) => `Referenced ${what} "${url}" not found in files`);
   const errors = [...missing("userscript", userscripts), ...missing("userstyle", userstyles)];
   for (const [name, content] of Object.entries(files)) {
     if (content === "") errors.push(`File "${name}" has invalid content`);
@@ -90,17 +92,22 @@ export function validateAddonFiles(files: AddonFiles, { userscripts = [], userst
   return errors;
 }
 
-/** The form in which the manifest of an imported add-on is kept, whatever it was given. */
+/**
+ * The form in which the manifest of an imported add-on is kept, whatever it was given. Damaged parts of one that was kept
+ * are left out, so that the others can be shown.
+ */
 export function normalizeManifest(manifest: Partial<AddonManifest>): AddonManifest {
-  const tags = listOf(manifest.tags);
+  const tags = listOf(manifest.tags).filter(isText);
+  const whole = <Entry>(entries: Entry[] | undefined, ...names: string[]) =>
+    listOf(entries).filter((entry) => missingTexts(entry, ...names).length === 0);
   return {
-    name: manifest.name || "Unnamed Addon",
-    description: manifest.description || "",
+    name: isText(manifest.name) ? manifest.name : "Unnamed Addon",
+    description: isText(manifest.description) ? manifest.description : "",
     tags: tags.includes("custom") ? tags : [...tags, "custom"],
-    credits: listOf(manifest.credits),
-    userscripts: listOf(manifest.userscripts),
-    userstyles: listOf(manifest.userstyles),
-    settings: listOf(manifest.settings),
+    credits: whole(manifest.credits, "name"),
+    userscripts: whole(manifest.userscripts, "url"),
+    userstyles: whole(manifest.userstyles, "url"),
+    settings: whole(manifest.settings, "id", "name", "type"),
     enabledByDefault: manifest.enabledByDefault !== false,
     dynamicDisable: manifest.dynamicDisable === true,
     dynamicEnable: manifest.dynamicEnable === true,

@@ -118,6 +118,22 @@ it("leaves the former addon as it was when a file cannot be stored", async () =>
   expect((await customAddonsDB.getAddon("lamp"))!.files).toEqual({ "a.js": "1" });
 });
 
+it("takes a folder without anything of an addon for a mistake", async () => {
+  await expect(install("letters", { "aunt.txt": "Dear aunt" })).rejects.toThrow("No addon files found");
+});
+
+it("leaves damaged parts of a kept manifest out", () => {
+  const damaged = { name: 5, description: null, tags: [null, "new"], settings: [null, { id: "x" }], credits: [{}] };
+  localStorage.setItem("customAddonsMetadata", JSON.stringify({ lamp: { manifest: damaged } }));
+  expect(customAddonsDB.getAllManifests().lamp).toMatchObject({
+    name: "Unnamed Addon",
+    description: "",
+    tags: ["new", "custom"],
+    settings: [],
+    credits: [],
+  });
+});
+
 it("keeps a list that cannot be read", async () => {
   localStorage.setItem("customAddonsMetadata", "{broken");
   expect(new CustomAddonsDB().getAllAddonIds()).toEqual([]);

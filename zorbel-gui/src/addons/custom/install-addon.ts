@@ -9,6 +9,8 @@ export class RefusedAddon extends Error {}
 
 function parseManifest({ name, manifest, files }: AddonPackage): Partial<AddonManifest> & { id?: unknown } {
   if (manifest === null) {
+    // A folder of other things, chosen by mistake.
+    if (Object.keys(files).length === 0) throw new RefusedAddon("No addon files found");
     const entries = (ending: string) =>
       Object.keys(files)
         .filter((file) => file.endsWith(ending))

@@ -2,7 +2,7 @@ import type { AddonManifest } from "../../manifest.ts";
 
 export default {
   name: "KelvraAgent",
-  description: "基于 Brisko 编辑器 AI 助手插件开发的 AI 助手，可以编写 Zorbel 代码",
+  description: "An AI assistant that writes Zorbel code, based on the assistant of the Brisko editor.",
   tags: ["editor", "codeEditor"],
   enabledByDefault: true,
   userscripts: [{ url: "userscript.js", matches: ["projects"] }],
