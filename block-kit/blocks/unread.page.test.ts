@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { beforeEach, expect, test } from "vitest";
 import { openKitPage } from "../testing/page.ts";
+import type { CullingWorkspace } from "../workspace/culling.ts";
 
 let page: Page;
 let errors: string[];
@@ -65,13 +66,30 @@ test("a large workspace opens with what is in view, and is as high as it will be
     const [few, early] = [count(), size()];
     const notes = workspace.getTopComments(false).length;
     workspace.scroll(0, -2000);
-    (workspace as unknown as { renderVisibleTopBlocks(): void }).renderVisibleTopBlocks();
+    (workspace as unknown as CullingWorkspace).renderVisibleTopBlocks();
     const more = count();
     const all = workspace.getAllBlocks(false).length;
     return { isPart: few < more && more < all / 2, notes, early, late: size(), all: all === count() };
   });
   expect(result).toEqual({ isPart: true, notes: 2, early: result.late, late: result.late, all: true });
   expect(errors).toEqual([]);
+});
+
+test("what is in view is there at once, also in the middle of a script", async () => {
+  const seen = await page.evaluate(() => {
+    const ws = workspace as unknown as CullingWorkspace;
+    ws.deferIntersectionChecks_ = true;
+    load("scriptsToDom");
+    ws.deferIntersectionChecks_ = false;
+    ws.scrollY = -2000;
+    ws.renderVisibleTopBlocks();
+    ws.resize();
+    const { left, top } = workspace.getInjectionDiv().getBoundingClientRect();
+    const x = left + workspace.getMetrics().absoluteLeft + 50;
+    const blocks = [100, 300, 500].map((y) => document.elementFromPoint(x, top + y)?.closest("[data-id]"));
+    return [Math.round(workspace.scrollY), blocks.every((block) => block?.querySelector(".blocklyPath[d]"))];
+  });
+  expect(seen).toEqual([-2000, true]);
 });
 
 test("whatever is done with it at once has the same result as with all blocks there", async () => {

@@ -152,6 +152,8 @@ export class Observer {
         pieces.push({ block, isRow, distance: isKeptHere ? 0 : distanceBetween(view, part) });
       };
       if (isLong(script)) {
+        // Its first block may not be drawn for long, yet holds all the others.
+        if (!script.getSvgRoot().parentNode) workspace.getCanvas().append(script.getSvgRoot());
         measureScript(script);
         if (isKept || touches(box, view)) readBand(script, view);
         shortened.add(script);
