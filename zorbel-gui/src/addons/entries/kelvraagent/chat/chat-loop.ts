@@ -83,10 +83,16 @@ export class ChatLoop {
       while (await this.turn());
     } catch (error) {
       if (this.run.signal.aborted || (error as Error)?.name === "AbortError") this.stop();
-      else this.append({ role: "assistant", content: `Error: ${messageOf(error)}` });
+      else this.append({ role: "assistant", content: `Error: ${this.withoutKey(messageOf(error))}` });
     } finally {
       if (this.timer) this.show();
     }
+  }
+
+  /** Some providers repeat the key that they refuse, and conversations are stored and exported. */
+  private withoutKey(text: string): string {
+    const { apiKey } = this.run.agent;
+    return apiKey ? text.replaceAll(apiKey, "***") : text;
   }
 
   /** What has arrived stays; calls that nobody ran do not. */

@@ -134,8 +134,8 @@ test("a provider with content blocks gets its signed thoughts back, and results 
 test.each<[string, Answer, string]>([
   [
     "refuses",
-    (response) => void response.writeHead(401, "Unauthorized").end("no key"),
-    "API Error: 401 Unauthorized - no key",
+    (response) => void response.writeHead(401, "Unauthorized").end("The key is wrong"),
+    "API Error: 401 Unauthorized - The *** is wrong",
   ],
   ["reports a failure", stream([{ error: { message: "overloaded" } }]), "overloaded"],
   ["stops in the middle", stream([{ choices: [{ delta: { content: "Half" } }] }]), "Stream ended unexpectedly"],

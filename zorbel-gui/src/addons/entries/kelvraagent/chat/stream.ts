@@ -24,6 +24,8 @@ export interface ChatResponse {
 export const CUT_SHORT =
   "Stream ended unexpectedly. The API provider might be overloaded or the connection was dropped.";
 
+const LONGEST_REASON = 2000;
+
 /** Sends a request and hands on each record of the streamed answer. */
 export async function streamRequest(
   url: string,
@@ -39,7 +41,8 @@ export async function streamRequest(
     signal,
   });
   if (!response.ok) {
-    const text = await response.text().catch(() => "");
+    // Instead of a reason, some servers send a whole page.
+    const text = (await response.text().catch(() => "")).slice(0, LONGEST_REASON);
     throw new Error(`API Error: ${response.status} ${response.statusText}${text && ` - ${text}`}`);
   }
   if (!response.body) throw new Error("Empty response body");

@@ -5,7 +5,10 @@ export interface SvgIssue {
   message: string;
 }
 
-const parse = (svg: string): Document => new DOMParser().parseFromString(svg, "image/svg+xml");
+/** Without the bytes of photos, over which searching and parsing would take seconds. */
+const withoutPhotos = (svg: string): string => svg.replace(/(data:image\/[\w.+-]+;base64,)[A-Za-z\d+/=\s]+/g, "$1");
+
+const parse = (svg: string): Document => new DOMParser().parseFromString(withoutPhotos(svg), "image/svg+xml");
 
 const refusals: readonly [test: (svg: string) => boolean, message: string][] = [
   [(svg) => svg === "", "SVG content is empty."],
@@ -20,7 +23,7 @@ const refusals: readonly [test: (svg: string) => boolean, message: string][] = [
 
 /** Why a text cannot become a costume; nothing when it can. */
 export function validateSvgMarkup(text: string): SvgIssue[] {
-  const svg = text.trim();
+  const svg = withoutPhotos(text).trim();
   const messages = refusals.filter(([test]) => test(svg)).map(([, message]) => message);
   if (svg !== "") {
     const error = parse(svg).querySelector("parsererror");

@@ -19,34 +19,42 @@ interface FileHead {
 
 const countVirtualLines = (text: string): number => text.split("\n").length;
 
-interface TextSize {
-  /** Characters. */
-  size: number;
-  lineCount: number;
+/** A text without the bytes of its photo, which are far too many to write them for any other purpose than reading. */
+export interface Outline {
+  text: string;
+  /** How many characters were left out. */
+  omitted: number;
 }
 
 /** A part of the project as a text. The text is made when somebody reads it. */
-export interface VirtualFile extends FileHead, Readonly<TextSize> {
+export interface VirtualFile extends FileHead {
   readonly content: string;
+  /** The same, or as much of it as is worth looking through. */
+  readonly outline: string;
+  /** Characters of the whole text. */
+  readonly size: number;
+  readonly lineCount: number;
 }
 
-/** `measure` tells the size of a text that would be long to write. */
-export function virtualFile(head: FileHead, write: () => string, measure?: () => TextSize | null): VirtualFile {
+export function virtualFile(head: FileHead, write: () => string, sketch?: () => Outline | null): VirtualFile {
   let content: string | undefined;
-  let measured: TextSize | undefined;
-  const sized = (file: VirtualFile): TextSize =>
-    (measured ??= measure?.() ?? { size: file.content.length, lineCount: countVirtualLines(file.content) });
+  let known: Outline | undefined;
+  const outlineOf = (file: VirtualFile): Outline => (known ??= sketch?.() ?? { text: file.content, omitted: 0 });
   return {
     ...head,
     get content() {
       content ??= write().trimEnd();
       return content;
     },
+    get outline() {
+      return outlineOf(this).text;
+    },
     get size() {
-      return sized(this).size;
+      const { omitted, text } = outlineOf(this);
+      return text.length + omitted;
     },
     get lineCount() {
-      return sized(this).lineCount;
+      return countVirtualLines(outlineOf(this).text);
     },
   };
 }

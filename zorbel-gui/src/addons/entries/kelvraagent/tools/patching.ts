@@ -104,7 +104,7 @@ export class PatchTools extends DataTools {
     if (path && !only) {
       return { success: false, valid: false, error: `Virtual file not found: ${path}`, diagnostics: [] };
     }
-    const diagnostics = (only ? [only] : files).map((file) => this._validateVirtualFile(file, file.content));
+    const diagnostics = (only ? [only] : files).map((file) => this._validateVirtualFile(file, file.outline));
     const valid = diagnostics.every((each) => each.valid);
     return { success: valid, valid, diagnostics };
   }

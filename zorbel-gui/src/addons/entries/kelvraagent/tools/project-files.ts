@@ -15,7 +15,7 @@ import {
   normalizeVirtualPath,
   safePathSegment,
 } from "../files/paths.ts";
-import { type VirtualFile, virtualFile } from "../files/virtual-file.ts";
+import { type Outline, type VirtualFile, virtualFile } from "../files/virtual-file.ts";
 import { agentGuide } from "../guide/document.ts";
 import { setUcfBlockInfoProvider, setUcfRuntime } from "../ucf/codec.ts";
 import { idMark } from "../ucf/comments.ts";
@@ -81,13 +81,11 @@ export function _getCostumeSvgContent(costume: Costume): string {
   return type ? drawingOfPhoto(costume, asset.encodeDataURI(type)) : "";
 }
 
-/** Photos are far too many characters to write them only for their number. */
-function measurePhoto(costume: Costume) {
+function outlineOfPhoto(costume: Costume): Outline | null {
   const { data } = costume.asset ?? {};
   const type = photos[formatOf(costume)];
   if (!type || !data) return null;
-  const size = drawingOfPhoto(costume, `data:${type};base64,`).length + 4 * Math.ceil(data.length / 3);
-  return { size, lineCount: 3 };
+  return { text: drawingOfPhoto(costume, `data:${type};base64,`), omitted: 4 * Math.ceil(data.length / 3) };
 }
 
 function drawingOfPhoto(costume: Costume, address: string): string {
@@ -212,7 +210,7 @@ export class ProjectFiles {
         dataFormat: costume.dataFormat || costume.asset?.dataFormat,
       },
       () => this.draftContentByPath.get(path) || _getCostumeSvgContent(costume),
-      () => (this.draftContentByPath.has(path) ? null : measurePhoto(costume)),
+      () => (this.draftContentByPath.has(path) ? null : outlineOfPhoto(costume)),
     );
   }
 
@@ -295,7 +293,7 @@ export class ProjectFiles {
     const matches: { path: string; lineNumber: number; line: string }[] = [];
     for (const file of only ? [only] : files) {
       // Nobody looks for words in the bytes of a photo.
-      const lines = file.content.split("\n").map((line) => (line.includes('<image href="data:') ? "" : line));
+      const lines = file.outline.split("\n").map((line) => (line.includes('<image href="data:') ? "" : line));
       for (const [i, line] of lines.entries()) {
         if (!line.toLowerCase().includes(words)) continue;
         matches.push({ path: file.path, lineNumber: i + 1, line });
