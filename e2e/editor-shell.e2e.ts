@@ -105,12 +105,17 @@ it("goes back and forward in a project's history, which lies in its file and now
   expect(await gitProblem()).toBe("Failed to commit: No changes to commit");
   await page.evaluate(() => vm.runtime.targets[1].setXY(50, 0));
   await commit("To the right");
+  await page.evaluate(() => vm.runtime.targets[1].setXY(70, 0));
   await gitWindow().getByRole("button", { name: "Restore" }).last().click();
   await gitIsReady();
   expect(await place()).toBe(0);
   await gitWindow().getByRole("combobox", { name: "Branch", exact: true }).selectOption("main");
   await gitIsReady();
   expect(await place()).toBe(50);
+  await page.keyboard.press("Escape");
+  // What was not committed is not lost.
+  await openRestorePoints();
+  await restorePoint().waitFor();
   await page.keyboard.press("Escape");
 
   await openFile(await saveAs("history.zb3"));

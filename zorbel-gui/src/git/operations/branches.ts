@@ -9,6 +9,7 @@ import {
   resolveCommit,
   restoreProject,
 } from "./history.ts";
+import { keepWork } from "./keep-work.ts";
 
 export const currentBranch = async (): Promise<string | null> => (await git.currentBranch(repository)) || null;
 
@@ -36,7 +37,9 @@ export async function moveHead(to: { branch: string } | { oid: string }): Promis
 
 /** The project changes first: when it cannot be loaded, the repository stays where it is. */
 async function goTo(vm: VirtualMachine, oid: string, head: { branch: string } | { oid: string }): Promise<void> {
-  await restoreProject(vm, await readProjectSnapshotAtCommit(oid));
+  const snapshot = await readProjectSnapshotAtCommit(oid);
+  await keepWork(vm);
+  await restoreProject(vm, snapshot);
   await getGitFileSystem().attempt(() => moveHead(head));
 }
 

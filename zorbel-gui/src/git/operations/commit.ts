@@ -91,7 +91,7 @@ export async function initRepository({ vm, defaultBranch = "main", onProgress }:
   });
 }
 
-interface CommitOptions {
+export interface CommitOptions {
   vm: VirtualMachine;
   message: string;
   author?: Author;

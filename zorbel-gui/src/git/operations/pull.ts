@@ -18,6 +18,7 @@ import {
   restoreProject,
   SNAPSHOT,
 } from "./history.ts";
+import { keepWork } from "./keep-work.ts";
 import { describeConflicts, mergeProjects } from "./merge-projects.ts";
 import { listRemotes, type Remote } from "./remotes.ts";
 
@@ -55,6 +56,7 @@ async function cloneRepository({ remote, branch, ...options }: PullOptions): Pro
     const origin = { name: "origin", url: await takeRemoteUrl(remote) };
     await git.addRemote({ ...repository, remote: origin.name, url: origin.url });
     const theirs = await fetchBranch(origin, branch, options);
+    await keepWork(options.vm);
     await join({ ...options, remote, branch, ours: null, theirs, from: origin });
     checkHistorySize();
   });

@@ -11,6 +11,7 @@ import { pullRepository } from "./pull.ts";
 import { pushRepository } from "./push.ts";
 import { readRepositoryState } from "./read-state.ts";
 import { addRepositoryRemote } from "./remotes.ts";
+import { undoCommit } from "./undo.ts";
 
 let server: GitServer;
 beforeAll(async () => {
@@ -80,6 +81,11 @@ it("joins what both sides changed, and keeps files that others have put beside t
   expect(spriteOf(ada, "Wasp")).toBeDefined();
   expect(spriteOf(ada, "Ant").getCostumes()[0]!.name).toBe("black");
   expect((await messages())[0]).toBe(`Merge branch 'main' of ${server.url}`);
+
+  await undoCommit({ vm: ada });
+  expect(spriteOf(ada, "Bee")).toBeDefined();
+  expect(spriteOf(ada, "Ant").getCostumes()[0]!.name).toBe("black");
+  expect((await messages())[0]).toBe(`Undo: Merge branch 'main' of ${server.url}`);
 });
 
 const changeScript = (vm: VirtualMachine, opcode: string) => {

@@ -11,10 +11,11 @@ import {
 } from "../operations/branches.ts";
 import { commitProject, initRepository } from "../operations/commit.ts";
 import type { Connection } from "../operations/connection.ts";
-import { readProjectSnapshotAtCommit, restoreProject } from "../operations/history.ts";
+import { readProjectSnapshotAtCommit } from "../operations/history.ts";
 import { pullRepository } from "../operations/pull.ts";
 import { pushRepository } from "../operations/push.ts";
 import { addRepositoryRemote, removeRepositoryRemote } from "../operations/remotes.ts";
+import { undoCommit } from "../operations/undo.ts";
 import { deleteRepository } from "../volume.ts";
 import type { GitWindowState } from "./state.ts";
 
@@ -45,8 +46,6 @@ export interface GitAction<Argument = void> {
 
 const action = <Argument = void>(row: GitAction<Argument>) => row;
 
-const firstLine = (message: string): string => message.trim().split("\n")[0]!;
-
 export const gitActions = {
   init: action({
     busyMessage: "Initializing repository…",
@@ -61,19 +60,13 @@ export const gitActions = {
     run: ({ vm, state, author, onProgress }) => commitProject({ vm, message: state.commitMessage, author, onProgress }),
     after: () => ({ commitMessage: "" }),
   }),
-  /** Nothing is taken out of the history: the version before is added once more. */
   undoCommit: action({
     busyMessage: "Undoing commit…",
     check({ currentBranch, commits }) {
       if (!currentBranch) return "Cannot undo commit while detached. Check out a branch first.";
       return commits.length < 2 && "No previous commit to undo to.";
     },
-    async run({ vm, state, author, onProgress }) {
-      const [last, before] = state.commits as [(typeof state.commits)[0], (typeof state.commits)[0]];
-      await restoreProject(vm, await readProjectSnapshotAtCommit(before.oid));
-      const message = `Undo: ${firstLine(last.message) || last.oid.slice(0, 7)}`;
-      await commitProject({ vm, message, author, onProgress });
-    },
+    run: ({ vm, author, onProgress }) => undoCommit({ vm, author, onProgress }),
   }),
   restoreCommit: action<string>({
     busyMessage: "Restoring commit…",

@@ -16,7 +16,9 @@ interface Props extends GitModalProps {
 }
 
 export function BranchSection(props: Props) {
-  const { branches, busy, currentBranch, newBranchName, onAsk } = props;
+  const { branches, busy, commits, currentBranch, newBranchName, onAsk } = props;
+  // Until the repository was read, nobody knows.
+  const isDetached = commits.length > 0 && !currentBranch;
   const others = branches.filter((name) => name !== currentBranch);
   const intl = useIntl();
   const [chosen, setChosen] = useState("");
@@ -38,7 +40,7 @@ export function BranchSection(props: Props) {
       title={messages.branch}
     >
       <GitSelect disabled={busy} label={messages.branch} value={currentBranch ?? ""} onChange={props.onCheckoutBranch}>
-        {!currentBranch && <option value="">(detached)</option>}
+        {isDetached && <option value="">(detached)</option>}
         {branches.map((name) => (
           <option key={name}>{name}</option>
         ))}

@@ -1,0 +1,20 @@
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { guiLog } from "../../lib/log.ts";
+import { hasLocalChanges } from "./commit.ts";
+import { resolveCommit } from "./history.ts";
+
+/** Another version is about to take the place of the open project. Work that no commit holds goes among the restore points. */
+export async function keepWork(vm: VirtualMachine): Promise<void> {
+  const store = AddonHooks.appStateStore;
+  if (!store) return;
+  try {
+    const { projectChanged, projectTitle } = store.getState().zorbelGui;
+    if (!((await resolveCommit()) ? await hasLocalChanges(vm) : projectChanged)) return;
+    const { RestorePointStore } = await import("../../lib/restore-points/store.ts");
+    await RestorePointStore.createRestorePoint(vm, projectTitle, RestorePointStore.TYPE_AUTOMATIC);
+    await RestorePointStore.removeExtraneousRestorePoints();
+  } catch (error) {
+    guiLog.error("The work before another version could not be kept", error);
+  }
+}
