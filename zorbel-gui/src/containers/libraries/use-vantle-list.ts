@@ -1,18 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { loadVantlePage, type VantlePage, type VantleSortField } from "../../lib/libraries/extensions/vantle.ts";
+import {
+  loadVantlePage,
+  type VantleList,
+  type VantleListState,
+  type VantlePage,
+  type VantleSortField,
+} from "../../lib/libraries/extensions/vantle.ts";
 import { guiLog } from "../../lib/log.ts";
-
-interface VantleListState extends VantlePage {
-  hasFailed: boolean;
-  isLoading: boolean;
-  page: number;
-  sortField: VantleSortField;
-}
-
-export interface VantleList extends VantleListState {
-  /** Asks for the first page, or another; a newer question makes an older one void. */
-  show: (question: { page?: number; query: string; sortField?: VantleSortField }) => void;
-}
 
 const empty: VantlePage = { items: [], hasMore: false, total: null };
 

@@ -1,6 +1,5 @@
-import type { VantleList } from "../../../containers/libraries/use-vantle-list.ts";
 import { fixedText } from "../../../lib/fixed-text.ts";
-import { type VantleSortField, vantleSortFields } from "../../../lib/libraries/extensions/vantle.ts";
+import { type VantleList, type VantleSortField, vantleSortFields } from "../../../lib/libraries/extensions/vantle.ts";
 import styles from "./extension-library.module.css";
 
 interface Props {

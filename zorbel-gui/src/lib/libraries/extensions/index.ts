@@ -1,5 +1,6 @@
 import type { MessageDescriptor } from "react-intl";
 import { addresses } from "#distribution/product.ts";
+import { fixedText } from "../../fixed-text.ts";
 
 /** A text of the library, with the values that its wording names. */
 export type LibraryMessage = MessageDescriptor & { values?: Record<string, string> };
@@ -193,8 +194,12 @@ export const extensionLibraryContent: readonly ExtensionLibraryItem[] = [
   },
   {
     extensionId: "extfind",
-    name: "加载ExtFind扩展",
-    description: `从 ExtFind 加载扩展，可以从 ${addresses.extensionFinder} 获取。`,
+    get name() {
+      return fixedText("加载ExtFind扩展");
+    },
+    get description() {
+      return fixedText("从 ExtFind 加载扩展，可以从 {address} 获取。", { address: addresses.extensionFinder });
+    },
     extensionURL: "static/extensions/ExtFind.js",
     iconURL: picture("extfind"),
     featured: true,

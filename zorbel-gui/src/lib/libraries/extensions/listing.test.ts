@@ -1,5 +1,5 @@
 import { createIntl } from "react-intl";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { extensionLibraryContent, galleryMoreEntry } from "./index.ts";
 import {
   type ExtensionFilters,
@@ -12,6 +12,7 @@ import {
 } from "./listing.ts";
 import type { ExtensionSource } from "./sources.ts";
 
+vi.stubGlobal("navigator", { language: "en" });
 const intl = createIntl({ locale: "en", onError() {} });
 const gallery = (extensionId: string, tags: string[], more = {}) => ({
   name: extensionId,

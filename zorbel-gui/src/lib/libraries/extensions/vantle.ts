@@ -47,6 +47,19 @@ export interface VantlePage {
   total: number | null;
 }
 
+/** The page on show, and what becomes of the next one. */
+export interface VantleListState extends VantlePage {
+  hasFailed: boolean;
+  isLoading: boolean;
+  page: number;
+  sortField: VantleSortField;
+}
+
+export interface VantleList extends VantleListState {
+  /** Asks for the first page, or another; a newer question makes an older one void. */
+  show: (question: { page?: number; query: string; sortField?: VantleSortField }) => void;
+}
+
 const PAGE_SIZE = 30;
 
 const noCover = `data:image/svg+xml,${encodeURIComponent(
