@@ -42,6 +42,13 @@ function completeHighlights(root: SVGSVGElement): void {
   }
 }
 
+/** The library puts what a pattern shows into one more group each time it is stored. */
+function unwrapPatterns(root: SVGSVGElement): void {
+  for (const group of root.querySelectorAll("pattern g:only-child")) {
+    if (group.attributes.length === 0) group.replaceWith(...group.childNodes);
+  }
+}
+
 /** What has to be seen in the page before the library can take it over. */
 const NEEDS_LAYOUT = `text, symbol, svg, a, ${MAYBE_FOREIGN}, ${UNKNOWN_COLORS}`;
 
@@ -119,6 +126,7 @@ export async function parseSvg(text: string): Promise<ParsedSvg | null> {
   fitFrame(root);
   for (const [name, value] of Object.entries(defaults)) if (!root.hasAttribute(name)) root.setAttribute(name, value);
   completeHighlights(root);
+  unwrapPatterns(root);
   const texts = await adapt(root);
   const addresses = takeAddresses(root);
   const processItem = ({ item, node }: { item: paper.Item; node: Element }) => {
