@@ -1,4 +1,6 @@
-import { showCostume } from "#runtime/serialise/index.ts";
+import type { Costume } from "#runtime/model/records.ts";
+import type { Target } from "#runtime/model/target.ts";
+import { showCostume, takeAsset } from "#runtime/serialise/index.ts";
 import { bottomOf } from "../edit/free-place.ts";
 import { changeScripts, type ScriptChange } from "../edit/script-area.ts";
 import { argumentIdsOf, placeOf, readScript } from "../edit/scripts.ts";
@@ -154,7 +156,7 @@ export class PatchTools extends DataTools {
     const written: WrittenFile[] = [];
     try {
       for (const edit of edits) {
-        written.push(edit.file.kind === "costume" ? this.writeCostume(edit) : this.writeScripts(edit));
+        written.push(edit.file.kind === "costume" ? await this.writeCostume(edit) : this.writeScripts(edit));
       }
     } catch (error) {
       for (const { takeBack } of written.reverse()) await takeBack();
@@ -231,7 +233,7 @@ export class PatchTools extends DataTools {
     return { result: { ...head, syncMode }, takeBack };
   }
 
-  private writeCostume({ after, file }: ChangedFile): WrittenFile {
+  private async writeCostume({ after, file }: ChangedFile): Promise<WrittenFile> {
     const { costume, target } = file;
     const index = costume && target ? target.getCostumes().indexOf(costume) : -1;
     if (!costume || !target || index < 0) throw new Error(`Costume target not found for ${file.path}`);
@@ -241,8 +243,10 @@ export class PatchTools extends DataTools {
     const resolution = costume.bitmapResolution || 1;
     const centre: [number, number] = [costume.rotationCenterX / resolution, costume.rotationCenterY / resolution];
     const [x, y] = target.isStage ? _inferSvgRotationCenter(target, after, centre) : centre;
+    // The user's last stroke belongs to the drawing before.
+    this.vm.runtime.flushWorkspace();
     const former = { ...costume };
-    this.vm.updateSvg(index, after, x, y, target.id);
+    this.replacePicture(target, costume, await this.drawCostume(costume.name, after, [x, y]));
     this.draftContentByPath.delete(file.path);
     const place = { costumeIndex: index, costumeName: costume.name };
     const details = { ...place, rotationCenterX: x, rotationCenterY: y };
@@ -254,12 +258,26 @@ export class PatchTools extends DataTools {
         operationCount: 1,
         operations: [{ type: "update-costume-svg", ...details }],
       },
-      takeBack: async () => {
-        Object.assign(costume, former);
-        await showCostume(costume, this.vm.runtime);
-        for (const clone of target.sprite.clones) clone.updateAllDrawableProperties();
-        this.vm.emitTargetsUpdate();
-      },
+      takeBack: async () => this.replacePicture(target, costume, await showCostume(former, this.vm.runtime)),
     };
+  }
+
+  /** A new costume with a picture of its own, ready for the stage. */
+  protected drawCostume(name: string, svg: string, centre: readonly [x: number, y: number]): Promise<Costume> {
+    const { storage } = this.vm.runtime;
+    if (!storage) throw new Error("Zorbel VM costume API is not available.");
+    const [rotationCenterX, rotationCenterY] = centre;
+    const costume = { name, bitmapResolution: 1, rotationCenterX, rotationCenterY } as Costume;
+    takeAsset(costume, storage.createAsset(storage.AssetType.ImageVector, "svg", svg, null, true));
+    return showCostume(costume, this.vm.runtime);
+  }
+
+  /** Gives a costume the picture of another one. By its new skin, the paint editor sees that it has to open it anew. */
+  private replacePicture(target: Target, costume: Costume, picture: Costume): void {
+    const { skinId } = costume;
+    Object.assign(costume, picture);
+    for (const clone of target.sprite.clones) clone.updateAllDrawableProperties();
+    if (typeof skinId === "number") this.vm.runtime.renderer?.removeSkin(skinId);
+    this.vm.emitTargetsUpdate();
   }
 }

@@ -1,7 +1,7 @@
 import type { Costume } from "#runtime/model/records.ts";
 import { Sprite } from "#runtime/model/sprite.ts";
 import type { Target } from "#runtime/model/target.ts";
-import { noExtensions, showCostume, takeAsset } from "#runtime/serialise/index.ts";
+import { noExtensions } from "#runtime/serialise/index.ts";
 import { _getTargetName, _getVirtualPathMapForTargets, costumePath } from "../files/paths.ts";
 import { _inferSvgRotationCenter, type SvgIssue, validateSvgMarkup } from "../files/svg.ts";
 import { OverviewTools } from "./overview.ts";
@@ -27,16 +27,9 @@ const named = (costumes: readonly Costume[]) =>
 
 /** Changes sprites and costumes as wholes. */
 export class SpriteTools extends OverviewTools {
-  private async makeCostume(name: string, svg: string, given: Arguments, target: Target | null): Promise<Costume> {
-    const { runtime } = this.vm;
-    const { storage } = runtime;
-    if (!storage) throw new Error("Zorbel VM costume API is not available.");
+  private makeCostume(name: string, svg: string, given: Arguments, target: Target | null): Promise<Costume> {
     const { rotationCenterX: x, rotationCenterY: y } = given;
-    const [rotationCenterX, rotationCenterY] =
-      isNumber(x) && isNumber(y) ? [x, y] : _inferSvgRotationCenter(target, svg);
-    const costume = { name, bitmapResolution: 1, rotationCenterX, rotationCenterY } as Costume;
-    takeAsset(costume, storage.createAsset(storage.AssetType.ImageVector, "svg", svg, null, true));
-    return showCostume(costume, runtime);
+    return this.drawCostume(name, svg, isNumber(x) && isNumber(y) ? [x, y] : _inferSvgRotationCenter(target, svg));
   }
 
   private changed(): void {
