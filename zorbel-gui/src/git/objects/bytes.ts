@@ -1,3 +1,5 @@
+import { pause } from "#runtime/util/steps.ts";
+
 /** Several times faster than `encode` alone for long texts, as long as they hold only plain letters. */
 export function toBytes(text: string): Uint8Array<ArrayBuffer> {
   const encoder = new TextEncoder();
@@ -12,13 +14,24 @@ export const toHex = (bytes: Uint8Array): string =>
 export const fromHex = (text: string): Uint8Array =>
   Uint8Array.from(text.match(/../g) ?? [], (pair) => parseInt(pair, 16));
 
-/** Of both kinds of stream the engine works beside the page. */
+/** So many bytes go through a stream at a time, with room for the page in between. */
+const STEP = 1 << 20;
+
+/** Written by hand: a blob would take the bytes to another process first. */
 async function pass(
   data: Uint8Array,
   stream: CompressionStream | DecompressionStream,
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const source = new Blob([data as Uint8Array<ArrayBuffer>]).stream();
-  return new Uint8Array(await new Response(source.pipeThrough(stream)).arrayBuffer());
+  const writer = stream.writable.getWriter();
+  const write = async () => {
+    for (let at = 0; at < data.length; at += STEP) {
+      await writer.write(data.subarray(at, at + STEP) as Uint8Array<ArrayBuffer>);
+      if (data.length > STEP) await pause();
+    }
+    await writer.close();
+  };
+  const [whole] = await Promise.all([new Response(stream.readable).arrayBuffer(), write()]);
+  return new Uint8Array(whole);
 }
 
 export const pack = (data: Uint8Array) => pass(data, new CompressionStream("deflate"));

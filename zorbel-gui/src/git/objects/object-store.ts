@@ -13,6 +13,8 @@ export interface NewObject extends GitObject {
   oid: string;
   /** An older object that this one resembles, and how to tell what changed since that or another one before it. */
   base?: { oid: string; makeDelta: (base: Base) => Promise<Uint8Array> };
+  /** As it came from elsewhere. */
+  packed?: PackedObject;
 }
 
 /** Reading it can take long. */
@@ -43,12 +45,16 @@ const hashPieces = async (type: ObjectType, pieces: readonly Uint8Array[]) => {
   return { oid: toHex(await sha1(whole)), content: whole.subarray(whole.length - length) };
 };
 
+export const rememberBlob = (oid: string, content: Uint8Array): void => {
+  hashes.set(content, Promise.resolve(oid));
+};
+
 export const hashObject = async (type: ObjectType, content: Uint8Array) => (await hashPieces(type, [content])).oid;
 
 /** Puts a large file together. Its name comes along, since it is made of a copy anyway. */
 export async function joinBlob(pieces: readonly Uint8Array[]): Promise<Uint8Array> {
   const { oid, content } = await hashPieces("blob", pieces);
-  hashes.set(content, Promise.resolve(oid));
+  rememberBlob(oid, content);
   return content;
 }
 
@@ -93,7 +99,7 @@ export class ObjectStore {
     return { type, size: content.length, data: await pack(content) };
   }
 
-  private async pack({ type, content, base }: NewObject, added: Map<string, NewObject>): Promise<PackedObject> {
+  private async pack({ type, content, base, packed }: NewObject, added: Map<string, NewObject>): Promise<PackedObject> {
     const oid = base && (added.has(base.oid) ? base.oid : this.findBase(base.oid));
     if (oid) {
       const read = async () => added.get(oid)?.content ?? (await this.read(oid)).content;
@@ -102,7 +108,7 @@ export class ObjectStore {
         return { type, base: oid, size: delta.length, data: await pack(delta) };
       }
     }
-    return { type, size: content.length, data: await pack(content) };
+    return packed && !packed.base ? packed : { type, size: content.length, data: await pack(content) };
   }
 
   /** After many steps a way begins anew at its first object. One that begins in a loose file cannot go on in a pack. */

@@ -143,19 +143,26 @@ function readOffsets(index: Uint8Array): Map<string, number> {
   return found;
 }
 
-function readObject(pack: Uint8Array, start: number, end: number, oids: Map<number, string>): PackedObject {
-  let at = start;
+/** What stands before an object's bytes, which begin at `start`. A base is given by its name or its place. */
+export function readHeader(pack: Uint8Array, offset: number) {
+  let at = offset;
   const code = (pack[at]! >> 4) & 7;
   let size = pack[at]! & 15;
   for (let scale = 16; pack[at++]! & 128; scale *= 128) size += (pack[at]! & 127) * scale;
-  let base: string | undefined;
+  let base: string | number | undefined;
   if (code === OFFSET_DELTA) {
     let distance = pack[at]! & 127;
     while (pack[at++]! & 128) distance = (distance + 1) * 128 + (pack[at]! & 127);
-    base = oids.get(start - distance);
-    if (!base) throw new Error("A change in the history has no base");
+    base = offset - distance;
   } else if (code === NAMED_DELTA) base = toHex(pack.subarray(at, (at += HASH)));
-  return { type: (typeNames[code] || "blob") as ObjectType, base, size, data: pack.subarray(at, end) };
+  return { type: (typeNames[code] || "blob") as ObjectType, base, size, start: at };
+}
+
+function readObject(pack: Uint8Array, offset: number, end: number, oids: Map<number, string>): PackedObject {
+  const { base, start, ...header } = readHeader(pack, offset);
+  const baseOid = typeof base === "number" ? oids.get(base) : base;
+  if (base !== undefined && !baseOid) throw new Error("A change in the history has no base");
+  return { ...header, base: baseOid, data: pack.subarray(start, end) };
 }
 
 function typeOf(object: PackedObject, objects: PackedObjects): ObjectType {

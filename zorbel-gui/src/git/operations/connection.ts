@@ -9,12 +9,6 @@ export interface Connection {
   onProgress?: OnProgress;
 }
 
-interface LibraryProgress {
-  phase: string;
-  loaded: number;
-  total: number;
-}
-
 /** The name that servers take with any token. */
 const ANYBODY = "oauth2";
 
@@ -23,16 +17,13 @@ export function answerAuth({ username, token }: Connection["auth"]): { username?
 }
 
 /** What the git library is told in every call that talks to a server. */
-export function connectionOptions({ auth, disableCorsProxy, onProgress }: Connection) {
+export function connectionOptions({ disableCorsProxy }: Connection) {
   return {
     http: gitHttpClient,
     // Always given: else the library takes the one that a project's configuration may name.
     corsProxy: disableCorsProxy ? "" : addresses.gitCorsProxyUrl,
-    onAuth: () => answerAuth(auth),
     onAuthFailure: (): never => {
       throw new Error("Authentication failed. Check your username and personal access token.");
     },
-    onProgress: ({ phase, loaded, total }: LibraryProgress) =>
-      onProgress?.({ phase, message: phase, completed: loaded, total }),
   };
 }

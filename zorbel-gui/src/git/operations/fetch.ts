@@ -1,34 +1,53 @@
 import * as git from "isomorphic-git";
-import { ObjectStore } from "../objects/object-store.ts";
+import { joinBytes, toText } from "../objects/bytes.ts";
+import { indexPack } from "../objects/index-pack.ts";
+import { ObjectStore, rememberBlob } from "../objects/object-store.ts";
 import type { PackedObjects } from "../objects/pack-file.ts";
 import { makeTrees, readCommitFiles, type StoredFiles } from "../objects/trees.ts";
 import { getGitFileSystem, Volume } from "../volume.ts";
-import { type Connection, connectionOptions } from "./connection.ts";
+import type { Connection } from "./connection.ts";
 import { describeFiles } from "./describe-files.ts";
-import { filesAt, objects, repository, SNAPSHOT } from "./history.ts";
+import { filesAt, objects, report, repository, resolveCommit, SNAPSHOT } from "./history.ts";
+import { LAST_LINE, packetLine, RemoteServer, readPackets } from "./remote-server.ts";
 import type { Remote } from "./remotes.ts";
-import { takePacks } from "./take-packs.ts";
+import { keepCommits, type TakenObjects } from "./take-packs.ts";
+import { walkHistory } from "./walk.ts";
 
 /** A long history is kept as the server packed it, which is well enough. */
 const MOST_REPACKED = 20;
 
+/** Servers look for what both sides have among so many commits. */
+const MOST_NAMED = 200;
+
 /** Brings a branch of a remote into the repository. Gives its last commit. */
 export async function fetchBranch(remote: Remote, branch: string, connection: Connection): Promise<string> {
-  const { fetchHead } = await git.fetch({
-    ...repository,
-    ...connectionOptions(connection),
-    // Given, so that no other address of the configuration is asked.
-    url: remote.url,
-    remote: remote.name,
-    ref: branch,
-    remoteRef: branch,
-    singleBranch: true,
-    tags: false,
-  });
-  if (!fetchHead) throw new Error("The remote repository is empty");
-  const { packed, commits } = await takePacks();
-  await takeOver(packed, commits, fetchHead);
-  return fetchHead;
+  const server = await RemoteServer.open(remote.url, "git-upload-pack", connection);
+  if (server.heads.size === 0) throw new Error("The remote repository is empty");
+  const last = server.heads.get(`refs/heads/${branch}`);
+  if (!last) throw new Error(`The remote has no branch "${branch}"`);
+  if (!objects.has(last)) {
+    const ours = await Promise.all((await git.listBranches(repository)).map((ref) => resolveCommit(ref)));
+    const known = [...(await walkHistory(ours.filter((oid) => oid !== null)))].slice(0, MOST_NAMED);
+    const wants = packetLine(`want ${last} side-band-64k ofs-delta\n`) + LAST_LINE;
+    const haves = known.map((oid) => packetLine(`have ${oid}\n`)).join("");
+    const pack = readAnswer(await server.send(`${wants}${haves}${packetLine("done\n")}`));
+    const objectsOfPack = await indexPack(pack, (done, total) =>
+      report(connection.onProgress, "status", "computing", done, total),
+    );
+    await takeOver(await keepCommits(objectsOfPack), last);
+  }
+  await git.writeRef({ ...repository, ref: `refs/remotes/${remote.name}/${branch}`, value: last, force: true });
+  return last;
+}
+
+/** An answer carries the pack in parts, what the server says in between, and its refusal. */
+function readAnswer(answer: Uint8Array): Uint8Array {
+  const parts: Uint8Array[] = [];
+  for (const packet of readPackets(answer)) {
+    if (packet[0] === 1) parts.push(packet.subarray(1));
+    else if (packet[0] === 3) throw new Error(`The remote refused: ${toText(packet.subarray(1)).trim()}`);
+  }
+  return joinBytes(parts);
 }
 
 /** The new commits up to this one, older ones first. */
@@ -50,29 +69,42 @@ async function sortCommits(commits: ReadonlySet<string>, last: string): Promise<
  * Servers send every project in full at least once in each pack. Here its changes are told by what is known already, so
  * that the history does not grow by a whole project each time.
  */
-async function takeOver(packed: PackedObjects, commits: ReadonlySet<string>, last: string): Promise<void> {
+async function takeOver({ packed, commits }: TakenObjects, last: string): Promise<void> {
   const volume = getGitFileSystem();
   const takeAll = () => {
     for (const [oid, object] of packed) if (!volume.packed.has(oid)) volume.addPacked(oid, object);
   };
   if (commits.size > MOST_REPACKED) return takeAll();
-  const incoming = new ObjectStore(new Volume(new Map(), packed));
   const takeEach = async () => {
-    for (const oid of await sortCommits(commits, last)) await takeOverCommit(oid, incoming);
+    for (const oid of await sortCommits(commits, last)) await takeOverCommit(oid, packed);
   };
   await volume.attempt(takeEach).catch(takeAll);
 }
 
-async function takeOverCommit(oid: string, incoming: ObjectStore): Promise<void> {
+async function takeOverCommit(oid: string, packed: PackedObjects): Promise<void> {
+  const incoming = new ObjectStore(new Volume(new Map(), packed));
   const everywhere = { read: (name: string) => (incoming.has(name) ? incoming : objects).read(name) };
   const { commit } = await git.readCommit({ ...repository, oid });
   const files = await readCommitFiles(everywhere, oid);
   const before: StoredFiles = commit.parent[0] ? await filesAt(commit.parent[0]) : new Map();
+  const snapshot = files.get(SNAPSHOT)?.oid;
   const contents = new Map<string, Uint8Array>();
   for (const [path, file] of files) {
-    if (path === SNAPSHOT || !objects.has(file.oid)) contents.set(path, (await everywhere.read(file.oid)).content);
+    const known = packed.get(file.oid);
+    if (path !== SNAPSHOT && (objects.has(file.oid) || !known)) continue;
+    // Told as a part of the snapshot already.
+    if (path !== SNAPSHOT && known?.base === snapshot) getGitFileSystem().addPacked(file.oid, known!);
+    else {
+      const { content } = await everywhere.read(file.oid);
+      rememberBlob(file.oid, content);
+      contents.set(path, content);
+    }
   }
   const trees = await makeTrees(files);
   if (trees.at(-1)!.oid !== commit.tree) throw new Error("These folders were written in another way");
-  await objects.write([...(await describeFiles(contents, before)).values(), ...trees]);
+  const blobs = Array.from((await describeFiles(contents, before)).values(), (blob) => ({
+    ...blob,
+    packed: packed.get(blob.oid),
+  }));
+  await objects.write([...blobs, ...trees]);
 }

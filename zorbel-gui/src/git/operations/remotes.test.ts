@@ -124,7 +124,7 @@ it.each([
   ["a wrong token", { auth: { username: USER, token: "old" } }, null, "Authentication failed"],
   ["no token", { auth: { username: "", token: "" } }, null, "Authentication failed"],
   ["a server that goes half-way", {}, 2000, "The connection to 127.0.0.1"],
-  ["a branch that is not there", { branch: "dev" }, null, "Could not find dev"],
+  ["a branch that is not there", { branch: "dev" }, null, 'no branch "dev"'],
 ])("leaves the project as it was with %s", async (_, options, breakAfter, reason) => {
   await deleteRepository();
   const before = bob.toJSON();

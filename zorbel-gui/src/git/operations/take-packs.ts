@@ -6,11 +6,13 @@ import { repository } from "./history.ts";
 
 const PACKS = `${GIT_FOLDER}/objects/pack`;
 
-/**
- * Takes the packs out of the repository's files and gives their objects. Commits get files of their own: the git library
- * reads them often, and would have to read a whole pack each time. Throws when a pack is damaged.
- */
-export async function takePacks(): Promise<{ packed: PackedObjects; commits: Set<string> }> {
+export interface TakenObjects {
+  packed: PackedObjects;
+  commits: ReadonlySet<string>;
+}
+
+/** Takes the packs out of the repository's files and gives their objects. Throws when one is damaged. */
+export async function takePacks(): Promise<TakenObjects> {
   const volume = getGitFileSystem();
   const files = new Map(volume.files(PACKS));
   const packed: PackedObjects = new Map();
@@ -19,7 +21,14 @@ export async function takePacks(): Promise<{ packed: PackedObjects; commits: Set
     if (pack) for (const [oid, object] of await readPack(pack, index)) packed.set(oid, object);
   }
   for (const path of files.keys()) await volume.unlink(path);
+  return keepCommits(packed);
+}
 
+/**
+ * Gives commits files of their own: the git library reads them often, and would have to read a whole pack each time. The
+ * other objects are left.
+ */
+export async function keepCommits(packed: PackedObjects): Promise<TakenObjects> {
   const store = new ObjectStore(new Volume(new Map(), packed));
   const commits = new Set<string>();
   for (const [oid, { type }] of packed) {

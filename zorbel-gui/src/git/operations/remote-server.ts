@@ -1,0 +1,75 @@
+import * as git from "isomorphic-git";
+import { gitHttpClient } from "../http-client.ts";
+import { joinBytes, toBytes, toText } from "../objects/bytes.ts";
+import { answerAuth, type Connection, connectionOptions } from "./connection.ts";
+
+// The git library sends every version of a project in full, and takes minutes to read what a server sends of a large one.
+// It only begins the conversation here.
+
+type Service = "git-upload-pack" | "git-receive-pack";
+
+/** A line of the protocol begins with its length. */
+export const packetLine = (text: string): string => (toBytes(text).length + 4).toString(16).padStart(4, "0") + text;
+export const LAST_LINE = "0000";
+
+/** What an answer consists of, without the marks at the ends of its parts. */
+export function* readPackets(answer: Uint8Array): Generator<Uint8Array> {
+  for (let at = 0; at + 4 <= answer.length; ) {
+    const length = Number.parseInt(toText(answer.subarray(at, at + 4)), 16);
+    if (Number.isNaN(length)) throw new Error("The server's answer cannot be read");
+    if (length > 4) yield answer.subarray(at + 4, at + length);
+    at += Math.max(4, length);
+  }
+}
+
+/** One conversation with the repository at an address. */
+export class RemoteServer {
+  private constructor(
+    private readonly url: string,
+    private readonly service: Service,
+    private readonly headers: Record<string, string>,
+    /** The last commits of its branches by their full names. */
+    readonly heads: ReadonlyMap<string, string>,
+    readonly capabilities: object,
+  ) {}
+
+  static async open(url: string, service: Service, connection: Connection): Promise<RemoteServer> {
+    const headers: Record<string, string> = {};
+    const options = connectionOptions(connection);
+    const { capabilities, refs = [] } = await git.getRemoteInfo2({
+      ...options,
+      // Asked only when the server wants to know.
+      onAuth() {
+        const auth = answerAuth(connection.auth);
+        if (auth.password !== undefined) headers.Authorization = basicAuth(auth.username!, auth.password);
+        return auth;
+      },
+      url,
+      forPush: service === "git-receive-pack",
+      protocolVersion: 1,
+    });
+    const heads = refs.filter(({ ref }) => ref.startsWith("refs/heads/")).map(({ ref, oid }) => [ref, oid] as const);
+    // The way in which the git library goes through a proxy.
+    const address = options.corsProxy ? `${options.corsProxy}/${url.replace(/^https?:\/\//, "")}` : url;
+    return new RemoteServer(address, service, headers, new Map(heads), capabilities);
+  }
+
+  async send(lines: string, pack: Uint8Array = new Uint8Array()): Promise<Uint8Array> {
+    const { statusCode, statusMessage, body } = await gitHttpClient.request({
+      url: `${this.url}/${this.service}`,
+      method: "POST",
+      headers: {
+        ...this.headers,
+        "content-type": `application/x-${this.service}-request`,
+        accept: `application/x-${this.service}-result`,
+      },
+      body: [toBytes(lines), pack] as never,
+    });
+    if (statusCode !== 200) throw new Error(`HTTP Error: ${statusCode} ${statusMessage}`);
+    return joinBytes(body as unknown as Uint8Array[]);
+  }
+}
+
+function basicAuth(username: string, password: string): string {
+  return `Basic ${btoa(String.fromCharCode(...toBytes(`${username}:${password}`)))}`;
+}
