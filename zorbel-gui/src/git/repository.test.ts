@@ -67,6 +67,12 @@ it.each([
   expect(platformOf(await addRepositoryToProject(project({}))).git.entries.length).toBeGreaterThan(3);
 });
 
+it("takes over a history with a remote that has no address", async () => {
+  const config = '[remote "origin"]\n\tfetch = +refs/heads/*:refs/remotes/origin/*\n';
+  expect(await importGitFromProject(project({ git: changed(/config$/, btoa(config))() }))).toBe(true);
+  expect((await readRepositoryState()).remotes).toEqual([{ name: "origin", url: "" }]);
+});
+
 it("writes nothing outside the git folder", async () => {
   const entry = { path: ".git/../project.zb3", encoding: "base64", data: "" };
   await importGitFromProject(project({ git: { ...record, entries: [...record.entries, entry] } }));

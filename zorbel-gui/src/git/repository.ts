@@ -3,7 +3,7 @@ import { joinPieces, lengthOf, type PackedFile, packRest, packStart, unpackStart
 import { replaceFile } from "#runtime/serialise/replace.ts";
 import { AddonHooks } from "../lib/addon-hooks.ts";
 import { guiLog } from "../lib/log.ts";
-import { showStandardAlert } from "../reducers/alerts.ts";
+import { closeAlertWithId, showStandardAlert } from "../reducers/alerts.ts";
 import { endRequests, exclusively } from "./exclusive.ts";
 import { toBytes, toText } from "./objects/bytes.ts";
 import { writeRecord } from "./record.ts";
@@ -19,9 +19,15 @@ let unread: unknown = null;
 /** The last record that was written, for saves that find the same history and for a history that cannot be written. */
 let written: { revision: number; start: PackedFile } | null = null;
 
-const tellUser = (alertId: string): void => {
+type GitAlert = "gitHistoryDamaged" | "gitHistoryNotSaved";
+const tellUser = (alertId: GitAlert): void => {
   AddonHooks.appStateStore?.dispatch(showStandardAlert(alertId));
 };
+/** Of the project before. */
+function closeAlerts(): void {
+  const alerts: GitAlert[] = ["gitHistoryDamaged", "gitHistoryNotSaved"];
+  for (const id of alerts) AddonHooks.appStateStore?.dispatch(closeAlertWithId(id));
+}
 
 /**
  * Takes over the history that a project's file carries; a file without one leaves the window without one. Gives true when
@@ -35,6 +41,7 @@ export function importGitFromProject(data: ArrayBuffer | Uint8Array | string | n
 
 async function takeHistory(data: ArrayBuffer | Uint8Array | string | null): Promise<boolean> {
   await deleteRepository();
+  closeAlerts();
   written = null;
   // Whatever is neither an archive nor a project's text has no history.
   const record = (unread = await readStoredRecord(data).catch(() => null));

@@ -10,7 +10,9 @@ export interface Remote {
 }
 
 export async function listRemotes(): Promise<Remote[]> {
-  return (await git.listRemotes(repository)).map(({ remote, url }) => ({ name: remote, url }));
+  const remotes = (await git.listRemotes(repository)) as { remote: string; url?: string }[];
+  // Another program may have written one without an address. It can be deleted.
+  return remotes.map(({ remote, url = "" }) => ({ name: remote, url }));
 }
 
 /** A name or token in the address goes into the credential store: the configuration travels with the project. */

@@ -125,6 +125,7 @@ export const alertDefinitions: readonly AlertDefinition[] = [
   },
   {
     alertId: "gitHistoryNotSaved",
+    clearList: ["gitHistoryNotSaved"],
     closeButton: true,
     content: (
       <FormattedMessage
