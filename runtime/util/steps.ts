@@ -5,8 +5,11 @@ export type Steps<Result> = Generator<void, Result, void>;
 const longestTurn = 12;
 let turnBegan = 0;
 
+/** Where nobody looks, the browser lets timers wait for a second. */
+const isHidden = (): boolean => typeof document !== "undefined" && document.visibilityState === "hidden";
+
 async function nextTurn(): Promise<void> {
-  if (performance.now() - turnBegan < longestTurn) return;
+  if (performance.now() - turnBegan < longestTurn || isHidden()) return;
   await new Promise((resolve) => setTimeout(resolve, 0));
   turnBegan = performance.now();
 }
