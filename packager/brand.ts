@@ -11,5 +11,5 @@ export const COPYRIGHT_NOTICE = `Copyright (C) 2027 the authors of ${BRAND}. The
 export const SOURCE_CODE = addresses.sourceCode;
 export const DONATE = "";
 export const FEEDBACK_PRIMARY = { name: "QQ", link: addresses.chat };
-export const FEEDBACK_SECONDARY = { name: "our website", link: addresses.problemReport };
+export const FEEDBACK_SECONDARY = { name: new URL(addresses.website).host, link: addresses.problemReport };
 export const DOCS_BASE_URL = addresses.documentation;

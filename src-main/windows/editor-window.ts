@@ -88,7 +88,8 @@ export class EditorWindow extends AppWindow {
       projectExported: (request, project) => {
         const waiting = this.exports.get(request);
         this.exports.delete(request);
-        if (project) waiting?.resolve(project);
+        // Copied, since the page's next bytes may take the place of these as soon as this has answered.
+        if (project) waiting?.resolve({ ...project, data: new Uint8Array(project.data) });
         else waiting?.reject(new Error("The project could not be exported"));
       },
       getCustomisations: readCustomisations,

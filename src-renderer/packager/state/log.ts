@@ -5,7 +5,7 @@ export const MAX_LOG_ENTRIES = 500;
 export interface LogEntry {
   level: "info" | "warn" | "error";
   msg: string;
-  time: string;
+  time: Date;
 }
 
 const entries = writable<LogEntry[]>([]);
@@ -15,10 +15,11 @@ export const buildLog = {
   subscribe: entries.subscribe,
   clear: () => entries.set([]),
   append(level: LogEntry["level"], msg: unknown): void {
-    const entry = { level, msg: String(msg), time: new Date().toLocaleTimeString() };
+    const entry = { level, msg: String(msg), time: new Date() };
     entries.update((all) => [...all, entry].slice(-MAX_LOG_ENTRIES));
   },
 };
 
-export const textOfEntry = ({ level, msg, time }: LogEntry): string => `${time} [${level}] ${msg}`;
+/** The first time of day costs a page a tenth of a second, so it is written only where the log shows. */
+export const textOfEntry = ({ level, msg, time }: LogEntry): string => `${time.toLocaleTimeString()} [${level}] ${msg}`;
 export const reasonOf = (error: unknown): string => (error as Error | null)?.message || String(error);
