@@ -1,7 +1,7 @@
 import type { ToolResult } from "../tools/project-files.ts";
 import { callName } from "../ucf/names.ts";
 import type { BlockMetadata, FieldMeta, InputMeta } from "../ucf/types.ts";
-import { BlockSearchAliases } from "./labels.ts";
+import { BlockSearchAliases, englishLabel } from "./labels.ts";
 import type { BlockKnowledge } from "./metadata.ts";
 
 const defineExample = `define({ proccode: "draw bars %n[highlight1] %n[highlight2]", info: ["warp"], $xy: { x: 80, y: 360 } }, () => {
@@ -183,7 +183,22 @@ export interface BlockQuery {
   includeExamples?: unknown;
 }
 
-/** Blocks whose names, labels or search words hold all words of the question. */
+type Labelled = [opcode: string, label: string];
+
+/** Those that hold all words; when there is none, those that come nearest, by their English labels too. */
+function matchingBlocks(blocks: readonly Labelled[], words: readonly string[]): readonly Labelled[] {
+  const count = ([opcode, label]: Labelled, ...more: string[]) => {
+    const text = [opcode, callName(opcode), label, ...(BlockSearchAliases[opcode] ?? []), ...more].join(" ");
+    return words.filter((word) => text.toLowerCase().includes(word)).length;
+  };
+  const found = blocks.filter((block) => count(block) === words.length);
+  if (found.length) return found;
+  const counts = blocks.map((block) => count(block, englishLabel(block[0]) ?? ""));
+  const most = Math.max(1, ...counts);
+  return blocks.filter((_, i) => counts[i] === most);
+}
+
+/** Blocks by their names, labels and search words. */
 export function searchBlocks(
   knowledge: BlockKnowledge,
   { query, maxResults, includeExamples = true }: BlockQuery,
@@ -209,9 +224,7 @@ export function searchBlocks(
       ],
     });
   }
-  for (const [opcode, label] of knowledge._getAllBlockIds()) {
-    const text = [opcode, callName(opcode), label, ...(BlockSearchAliases[opcode] ?? [])].join(" ").toLowerCase();
-    if (!words.every((word) => text.includes(word))) continue;
+  for (const [opcode, label] of matchingBlocks([...knowledge._getAllBlockIds()], words)) {
     const { menus: _menus, ...help } = _compactBlockHelp(knowledge.describe(opcode));
     add({ ...help, text: label });
     if (matches.length >= limit) break;

@@ -221,8 +221,10 @@ test("help on any name of a block shows an example that works", async () => {
   for (const name of ["operator.less", "pen.down", "control.start_as_clone", "LOOKS_SAY"]) {
     expect(await call("getBlockHelp", { opcode: name })).toMatchObject({ success: true });
   }
-  const { matches } = await call("searchBlocks", { query: "小于" });
-  expect(matches[0].opcode).toBe("operator_lt");
+  for (const [query, opcode] of Object.entries({ 小于: "operator_lt", "wait seconds": "control_wait" })) {
+    expect((await call("searchBlocks", { query })).matches[0].opcode).toBe(opcode);
+  }
+  expect(await call("searchBlocks", { query: "xyzzy" })).toMatchObject({ matchCount: 0 });
   for (const opcode of tools.knowledge._getAllBlockIds().keys()) {
     if (!tools.knowledge.isUsable(opcode) || opcode === "procedures_call_with_return") continue;
     const { example } = await call("getBlockHelp", { opcode });
