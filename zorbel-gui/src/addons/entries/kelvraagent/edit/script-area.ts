@@ -53,8 +53,14 @@ function inRuntime(vm: VirtualMachine, { blocks }: Target): ScriptArea {
 
 const xmlOf = (target: Target, id: string): string => target.blocks.blockToXML(id, target.comments);
 
+/** The comments of a script that goes, for those of the next one that say the same. */
+function commentsOfScript({ blocks, comments }: Target, script: string | undefined): Comment[] {
+  if (!script) return [];
+  return blocks.collectBlocks(script).flatMap((id) => comments[blocks.getBlock(id)!.comment ?? ""] ?? []);
+}
+
 /** The text of new blocks as the code area reads it. What their names mean is looked up in the project. */
-function newXml(blocks: readonly UcfBlock[], target: Target): string {
+function newXml(blocks: readonly UcfBlock[], target: Target, former: Comment[]): string {
   const records = idMap<BlockRecord>();
   const comments = idMap<Comment>();
   for (const { commentText = "", ...block } of blocks) {
@@ -62,7 +68,11 @@ function newXml(blocks: readonly UcfBlock[], target: Target): string {
     const isClickHat = target.isStage && block.opcode === "event_whenthisspriteclicked";
     records[block.id] = { ...block, opcode: isClickHat ? "event_whenstageclicked" : block.opcode } as BlockRecord;
     if (!commentText.trim()) continue;
-    const comment = new Comment(null, block.id, commentText, null, null, 200, 160, false);
+    // The user's sizes and places stay.
+    const index = former.findIndex(({ text }) => text.trim() === commentText.trim());
+    const [old] = index < 0 ? [] : former.splice(index, 1);
+    const { x = null, y = null, width = 200, height = 160, minimized = false } = old ?? {};
+    const comment = new Comment(null, block.id, commentText, x, y, width, height, minimized);
     comments[comment.id] = comment;
     records[block.id]!.comment = comment.id;
   }
@@ -131,7 +141,7 @@ function apply(
   // The new script stands before the old one goes.
   if (added.length) {
     step.added = added.find(({ topLevel }) => topLevel)!.id;
-    area.add(newXml(added, target));
+    area.add(newXml(added, target, commentsOfScript(target, removed)));
   }
   if (removed) {
     step.removed = { id: removed, xml: xmlOf(target, removed) };

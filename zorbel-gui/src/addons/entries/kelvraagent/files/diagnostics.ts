@@ -1,7 +1,7 @@
 import type { Target } from "#runtime/model/target.ts";
 import type { BlockKnowledge } from "../blocks/metadata.ts";
 import { argumentIdsOf } from "../edit/scripts.ts";
-import { stripBlockIdComments } from "../ucf/comments.ts";
+import { idOfMark, stripBlockIdComments } from "../ucf/comments.ts";
 import { UcfError } from "../ucf/error.ts";
 import { _isInternalShadowOpcode } from "../ucf/names.ts";
 import { ucfToBlocks } from "../ucf/read.ts";
@@ -103,8 +103,9 @@ export function validateTargetText(
   const scripts: Record<string, unknown>[] = [];
   const seen = new Set<string>();
   const argumentIds = argumentIdsOf(file.target);
-  const defined = new Set([...argumentIds.keys()].map(withoutNames));
+  const defined = new Set<string>();
   const calls: { line: number; scriptId: string; proccode: string }[] = [];
+  const kept = new Map<string, ScriptSection>();
   const sections = splitScriptSections(text);
   const head = splitLines(text).slice(0, sections[0] && sections[0].markerLine - 1);
   if (
@@ -128,7 +129,10 @@ export function validateTargetText(
       });
     }
     seen.add(scriptId);
-    if (isSameScript(known?.get(scriptId), section)) continue;
+    if (isSameScript(known?.get(scriptId), section)) {
+      kept.set(idOfMark(scriptId), section);
+      continue;
+    }
     if (code === "") {
       errors.push({ line: startLine, scriptId, message: "Script marker has no JavaScript block code." });
       continue;
@@ -165,7 +169,16 @@ export function validateTargetText(
       errors.push({ line: lineAt(section, offset), scriptId, message: text });
     }
   }
-  for (const { proccode, ...place } of calls) {
+  // What a script that stays calls may be gone with another one.
+  const { blocks } = file.target ?? {};
+  for (const { id, mutation, opcode } of kept.size && blocks ? Object.values(blocks._blocks) : []) {
+    if (opcode !== "procedures_prototype" && opcode !== "procedures_call") continue;
+    const section = kept.get(blocks!.getTopLevelScript(id) ?? "");
+    const proccode = withoutNames(mutation?.proccode ?? "");
+    if (section && opcode === "procedures_prototype") defined.add(proccode);
+    else if (section) calls.push({ line: section.markerLine, scriptId: section.scriptId, proccode });
+  }
+  for (const { proccode, ...place } of defined.size ? calls : []) {
     if (defined.has(proccode) || file.target?.runtime.getAddonBlock(proccode)) continue;
     const message = `No matching define(...) found in this target for procedures.call proccode "${proccode}". Define proccodes may name arguments like %n[value], but calls should use the same placeholder shape, e.g. "%n".`;
     warnings.push({ ...place, message });

@@ -95,6 +95,10 @@ describe("a patch", () => {
     expect(stage.lookupVariableByNameAndType("lives")).toBeDefined();
     expect(Object.values(cat().comments)).toMatchObject([{ text: "Everybody starts." }]);
     expect(await read()).toContain('    // Everybody starts.\n    event.broadcast({ BROADCAST_INPUT: "go" })');
+    // A comment stays as large as the user has made it.
+    Object.values(cat().comments)[0]!.width = 321;
+    await patch("*** Update File: /sprites/Cat.js", "@@", '-    event.broadcast({ BROADCAST_INPUT: "go" })');
+    expect(Object.values(cat().comments)).toMatchObject([{ text: "Everybody starts.", width: 321 }]);
   });
 
   test("gives new scripts room and what their text leaves out, and moves a script only when it says so", async () => {
@@ -127,6 +131,13 @@ describe("a patch", () => {
     run.vm.postIOData("keyboard", { key: " ", isDown: true });
     for (let i = 0; i < 3; i++) await (run as any).step();
     expect(cat().y).toBe(60);
+    const renamed = await patch(
+      "*** Update File: /sprites/Cat.js",
+      "@@",
+      '-define({"proccode":"jump %n[height]"}, () => {',
+      '+define({"proccode":"leap %n[height]"}, () => {',
+    );
+    expect(renamed.diagnostics[0].warnings).toMatchObject([{ message: expect.stringContaining('"jump %n"') }]);
   });
 
   test.each([
