@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import { EmptyState } from "../../components/libraries/extension-library/empty-state.tsx";
 import { QuickFilters, SelectionButtons } from "../../components/libraries/extension-library/filters.tsx";
@@ -80,7 +80,9 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
   }, [contents, extensionManager, hasFailed, intl, locale, vantle.items]);
 
   const isSelected = ({ favoriteKey }: NormalizedExtensionItem) => selected.has(favoriteKey);
-  const candidates = getCandidates(items, { favorites, filters, isSelected, query });
+  // The field shows each key at once, also when hundreds of cards come back.
+  const searched = useDeferredValue(query);
+  const candidates = getCandidates(items, { favorites, filters, isSelected, query: searched });
 
   const stateOf = (source: ExtensionSource) => {
     if (source === "vantle") return { hasFailed: vantle.hasFailed, isLoading: vantle.isLoading };
