@@ -160,7 +160,7 @@ function SourceField(props: Props) {
     return (
       <textarea
         {...field}
-        className={classNames(styles.field, styles.code)}
+        className={classNames(textStyles.field, textStyles.code, styles.code)}
         placeholder={EXAMPLE}
         value={text}
         onChange={({ target }) => onChangeText(target.value)}
@@ -170,7 +170,7 @@ function SourceField(props: Props) {
   return (
     <input
       {...field}
-      className={styles.field}
+      className={textStyles.field}
       placeholder={`${trustedExtensionURLPrefixes[0]}...`}
       type="text"
       value={url}

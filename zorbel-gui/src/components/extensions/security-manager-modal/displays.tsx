@@ -1,3 +1,5 @@
+import { classNames } from "#widgets/class-names.ts";
+import textStyles from "#widgets/dialogs/text-body.module.css";
 import { decodeDataURL } from "./data-url.ts";
 import styles from "./displays.module.css";
 import { shortenFileName } from "./file-names.ts";
@@ -17,7 +19,7 @@ export function DataURLCode({ url }: { url: string }) {
   return (
     <textarea
       autoComplete="off"
-      className={styles.code}
+      className={classNames(textStyles.field, textStyles.code, styles.code)}
       dir="ltr"
       readOnly
       spellCheck={false}

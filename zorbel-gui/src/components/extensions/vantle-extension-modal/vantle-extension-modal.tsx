@@ -68,7 +68,7 @@ export function VantleExtensionModal(props: Props) {
           <input
             aria-labelledby="vantle-extension-id"
             autoFocus
-            className={styles.field}
+            className={textStyles.field}
             disabled={loading}
             placeholder={fixedText("输入扩展ID")}
             value={extensionId}

@@ -1,6 +1,7 @@
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { addresses } from "#distribution/product.ts";
 import { AccentButton } from "#widgets/buttons/accent-button.tsx";
+import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
@@ -51,7 +52,7 @@ export function InvalidProjectModal() {
         <textarea
           aria-labelledby="project-error"
           autoComplete="off"
-          className={styles.error}
+          className={classNames(textStyles.field, textStyles.code, styles.error)}
           dir="ltr"
           readOnly
           spellCheck={false}
