@@ -86,6 +86,25 @@ function checkBlocks(
   }
 }
 
+/** The custom blocks that some scripts of a target define and call. */
+function* customBlocksIn(target: Target | undefined, scripts: ReadonlyMap<string, ScriptSection>) {
+  const blocks = scripts.size ? target?.blocks : undefined;
+  for (const id in blocks?._blocks) {
+    const { mutation, opcode } = blocks!._blocks[id]!;
+    if (opcode !== "procedures_prototype" && opcode !== "procedures_call") continue;
+    const section = scripts.get(blocks!.getTopLevelScript(id) ?? "");
+    const proccode = withoutNames(mutation?.proccode ?? "");
+    if (section) yield { isCall: opcode === "procedures_call", proccode, section };
+  }
+}
+
+/** The last line with code before the first script; 0 if there is none. */
+function strayLine(text: string, [first]: readonly ScriptSection[]): number {
+  const head = splitLines(text).slice(0, first && first.markerLine - 1);
+  const code = head.join("\n").replace(/\/\*[\s\S]*?\*\/|\/\/.*/g, "");
+  return code.trim() === "" ? 0 : 1 + head.findLastIndex((line) => line.trim() !== "");
+}
+
 const withoutNames = (proccode: unknown): string => String(proccode).replace(/\s+/g, " ").trim();
 
 /**
@@ -107,14 +126,8 @@ export function validateTargetText(
   const calls: { line: number; scriptId: string; proccode: string }[] = [];
   const kept = new Map<string, ScriptSection>();
   const sections = splitScriptSections(text);
-  const head = splitLines(text).slice(0, sections[0] && sections[0].markerLine - 1);
-  if (
-    head
-      .join("\n")
-      .replace(/\/\*[\s\S]*?\*\/|\/\/.*/g, "")
-      .trim() !== ""
-  ) {
-    const line = 1 + head.findLastIndex((text) => text.trim() !== "");
+  const line = strayLine(text, sections);
+  if (line > 0) {
     const message = "Every script needs a marker line, such as // @script new-score-loop.";
     if (sections.length) warnings.push({ line, message: `${message} What stands before the first one was left out.` });
     else errors.push({ line, message });
@@ -169,14 +182,13 @@ export function validateTargetText(
       errors.push({ line: lineAt(section, offset), scriptId, message: text });
     }
   }
+  const changed = [...(known?.values() ?? [])].filter(({ scriptId }) => !kept.has(idOfMark(scriptId)));
   // What a script that stays calls may be gone with another one.
-  const { blocks } = file.target ?? {};
-  for (const { id, mutation, opcode } of kept.size && blocks ? Object.values(blocks._blocks) : []) {
-    if (opcode !== "procedures_prototype" && opcode !== "procedures_call") continue;
-    const section = kept.get(blocks!.getTopLevelScript(id) ?? "");
-    const proccode = withoutNames(mutation?.proccode ?? "");
-    if (section && opcode === "procedures_prototype") defined.add(proccode);
-    else if (section) calls.push({ line: section.markerLine, scriptId: section.scriptId, proccode });
+  if (calls.length || changed.some(({ code }) => code.includes("define("))) {
+    for (const { isCall, proccode, section } of customBlocksIn(file.target, kept)) {
+      if (isCall) calls.push({ line: section.markerLine, scriptId: section.scriptId, proccode });
+      else defined.add(proccode);
+    }
   }
   for (const { proccode, ...place } of defined.size ? calls : []) {
     if (defined.has(proccode) || file.target?.runtime.getAddonBlock(proccode)) continue;
