@@ -243,8 +243,6 @@ export class PatchTools extends DataTools {
     const resolution = costume.bitmapResolution || 1;
     const centre: [number, number] = [costume.rotationCenterX / resolution, costume.rotationCenterY / resolution];
     const [x, y] = target.isStage ? _inferSvgRotationCenter(target, after, centre) : centre;
-    // The user's last stroke belongs to the drawing before.
-    this.vm.runtime.flushWorkspace();
     const former = { ...costume };
     this.replacePicture(target, costume, await this.drawCostume(costume.name, after, [x, y]));
     this.draftContentByPath.delete(file.path);
