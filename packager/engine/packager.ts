@@ -2,6 +2,7 @@ import type { CompiledProjectData } from "#runtime/engine/compiled-data.ts";
 import type { ProjectPlace } from "#runtime/packaged/settings.ts";
 import {
   joinPieces,
+  openFile,
   type PackedFile,
   packedFilesOf,
   packFile,
@@ -102,7 +103,9 @@ export class Packager extends EventTarget {
     return this.once("json", async () => {
       const files = await packedFilesOf(arrayBuffer);
       const main = await unpackFile(files.get(findProjectJson(files.keys()))!);
-      return JSON.parse(new TextDecoder().decode(main));
+      const json = JSON.parse(new TextDecoder().decode(main));
+      // Projects of the second generation are compiled in the form of today.
+      return "targets" in json ? json : (await openFile(json, "project")).json;
     });
   }
 

@@ -1,5 +1,4 @@
 import type { CompiledProjectData } from "../engine/compiled-data.ts";
-import { openArchive } from "../serialise/archive.ts";
 import { base85decode } from "./base85.ts";
 import type { Scaffolding } from "./scaffolding.ts";
 import type { ProjectPlace } from "./settings.ts";
@@ -66,7 +65,7 @@ export async function loadProject(scaffolding: Scaffolding, place: ProjectPlace,
   if (isCompiled) {
     const [data, text] = await Promise.all([readData, readCompiled(from)]);
     const projectData = JSON.parse(text) as CompiledProjectData;
-    return scaffolding.loadCompiledProject({ projectData, assetArchive: await openArchive(data) });
+    return scaffolding.loadCompiledProject({ projectData, assetArchive: data });
   }
   if (from === "files") {
     const { ImageBitmap, ImageVector, Sound, Font } = storage.AssetType;

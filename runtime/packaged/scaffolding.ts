@@ -2,7 +2,6 @@ import { AudioEngine } from "../audio/index.ts";
 import type { CompiledProjectData } from "../engine/compiled-data.ts";
 import type { SecurityManager } from "../extensions/security-manager.ts";
 import { Renderer } from "../renderer/index.ts";
-import type { Archive } from "../serialise/index.ts";
 import { VideoProvider } from "../stage/camera.ts";
 import { postKeyDown, postKeyUp } from "../stage/keyboard.ts";
 import { StageInput } from "../stage/stage-input.ts";
@@ -18,6 +17,12 @@ import { styles } from "./styles.ts";
 export type ResizeMode = "preserve-ratio" | "stretch" | "dynamic-resize";
 
 const CONTROLS_HEIGHT = 48;
+
+interface CompiledProject {
+  /** The bytes of a project file whose sprites have no scripts. */
+  assetArchive: Uint8Array;
+  projectData: CompiledProjectData;
+}
 
 /** A project on a page of its own: its machine, its stage and what the player needs. */
 export class Scaffolding extends EventTarget {
@@ -110,21 +115,8 @@ export class Scaffolding extends EventTarget {
   }
 
   /** A project whose scripts were compiled when it was packaged. */
-  async loadCompiledProject({
-    assetArchive,
-    projectData,
-  }: {
-    assetArchive: Archive;
-    projectData: CompiledProjectData;
-  }) {
-    const { storage } = this;
-    storage.addHelper({
-      async load(type, id, format) {
-        const bytes = await assetArchive.read(`${id}.${format}`);
-        return bytes && storage.createAsset(type, format, bytes, id);
-      },
-    });
-    await this.vm.loadProject(await assetArchive.read("project.json"));
+  async loadCompiledProject({ assetArchive, projectData }: CompiledProject): Promise<void> {
+    await this.vm.loadProject(assetArchive);
     this.runtime.installCompiledProjectData(projectData);
     this.afterLoad();
   }

@@ -148,7 +148,8 @@ async function readCostume(stored: StoredCostume & OldAsset, source: TargetSourc
   costume.asset = await findPicture(stored, source);
   // The text layer must be in the storage before the costume is put together.
   if (textLayerFile) await source.findAsset(AssetType.ImageBitmap, String(stored.textLayerMD5), textLayerFile);
-  return loadCostume(md5ext, costume, source.runtime, source.version);
+  // Packages with compiled scripts hold costumes of old projects in a record of today.
+  return loadCostume(md5ext, costume, source.runtime, fileName ? 2 : source.version);
 }
 
 async function readSound(stored: StoredSound & OldAsset, source: TargetSource, sprite: Sprite): Promise<Sound> {

@@ -1,15 +1,15 @@
 import { beforeAll, expect, test } from "vitest";
-import { openArchive } from "#runtime/serialise/index.ts";
+import { joinPieces, openArchive, packArchive } from "#runtime/serialise/index.ts";
 import { call, define, get, type SpriteSource, set } from "#runtime/testing/build.ts";
 import { openProject } from "#runtime/testing/run.ts";
 import { installTestAdapter } from "../../testing/adapter.ts";
-import { projectFile } from "../../testing/project.ts";
+import { drawing, projectFile } from "../../testing/project.ts";
 import { Packager } from "../packager.ts";
 import { downloadProject } from "../project/index.ts";
 
 beforeAll(() => {
   installTestAdapter();
-  globalThis.__ASSETS__ = { "scaffolding/scaffolding-min.js": "" };
+  globalThis.__ASSETS__ = { "scaffolding/scaffolding-min.js": "", "scaffolding/scaffolding-full.js": "" };
 });
 
 /** A custom block, a list, a clone, a message, and a sprite that another one asks. */
@@ -49,6 +49,31 @@ const sprites: Record<string, SpriteSource> = {
     ],
   },
 };
+
+test("projects of the second generation keep their pictures", async () => {
+  const costume = (id: number) => ({ costumeName: "c", baseLayerID: id, baseLayerMD5: `${id}${id}.svg` });
+  const script = [0, 0, [["whenGreenFlag"], ["say:", "meow"]]];
+  const json = {
+    objName: "Stage",
+    costumes: [costume(0)],
+    children: [{ objName: "Cat", scripts: [script], costumes: [costume(1)] }],
+  };
+  const files = { "project.json": JSON.stringify(json), "0.svg": "<svg/>", "1.svg": drawing };
+  const encoded = Object.entries(files).map(([name, text]) => [name, new TextEncoder().encode(text)] as const);
+  const packager = new Packager();
+  packager.project = await downloadProject(joinPieces(await packArchive(encoded)));
+  Object.assign(packager.options, { target: "zip" });
+  Object.assign(packager.options.compiler, { compiledProject: true, obfuscateCompiledProject: true });
+  const archive = await openArchive((await packager.package()).data);
+
+  const run = await openProject(await archive.read("project.zip"), { compiled: true });
+  const compiled = new TextDecoder().decode((await archive.read("compiled-project.json"))!);
+  run.vm.runtime.installCompiledProjectData(JSON.parse(compiled));
+  expect(run.vm.runtime.targets[1]!.getCostumes()[0]!.asset!.decodeText()).toBe(drawing);
+  run.vm.greenFlag();
+  await run.step();
+  expect(run.said).toEqual(["meow"]);
+});
 
 test.each(["", "light", "balanced", "strong"] as const)(
   "scripts that were compiled ahead do the same: %s",
