@@ -73,14 +73,18 @@ test("what is for the editor waits until the player is left, and takes notice th
   expect([script.mock.calls.length, runner.isDisabled]).toEqual([1, true]);
 });
 
-test("a script that throws keeps the later ones from running", async () => {
+test("a script that throws keeps the later ones from running, and the add-on can still be switched off", async () => {
   const later = vi.fn();
   const fail = () => {
     throw new Error("no");
   };
-  const { runner } = create("bad", { userscripts: [{ url: "a" }, { url: "b" }] }, { a: fail, b: later });
+  const more = { userscripts: [{ url: "a" }, { url: "b" }], userstyles: [{ url: "c" }] };
+  const { runner } = create("bad", more, { a: fail, b: later, c: "bad style" });
   await expect(runner.run()).rejects.toThrow("no");
-  expect([runner.loading, later.mock.calls.length]).toEqual([true, 0]);
+  expect(later).not.toHaveBeenCalled();
+  expect(sheets()).toContain("bad style");
+  runner.dynamicDisable();
+  expect(sheets()).not.toContain("bad style");
 });
 
 test("texts and resources are looked up by name", async () => {

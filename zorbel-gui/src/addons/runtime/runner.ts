@@ -89,8 +89,12 @@ export class AddonRunner {
     await new Promise((resolve) => setTimeout(resolve));
     this.addStyles();
     this.updateCssVariables();
-    this.runUserscripts();
-    this.loading = false;
+    try {
+      this.runUserscripts();
+    } finally {
+      // What a failed add-on has brought along goes too when it is switched off.
+      this.loading = false;
+    }
     // The user may have changed their mind while it was being loaded.
     if (this.manifest.dynamicDisable && !this.options.store.getAddonEnabled(this.id)) this.dynamicDisable();
   }
