@@ -2,7 +2,7 @@ import { isMouth } from "#runtime/blocks/catalog.ts";
 import type { BlockRecord } from "#runtime/model/records.ts";
 
 /** A block of a stack with some room, in workspace units. How high blocks really are shows only once they are drawn. */
-const ROW = 50;
+const ROW = 40;
 
 /** Where the lowest script ends, so that a new one does not lie on top of others. */
 export function bottomOf(blocks: readonly BlockRecord[]): number {

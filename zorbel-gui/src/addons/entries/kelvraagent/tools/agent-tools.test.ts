@@ -109,13 +109,13 @@ describe("a patch", () => {
     await patch(head, "@@", "+// @script c", "+looks.nextbackdrop();");
     const [a, b, c] = [
       'looks.say({ $xy: {"x":50,"y":50}, MESSAGE: "Hello!" })',
-      'looks.hide({ $xy: {"x":50,"y":150} })\nlooks.show()',
-      'looks.nextbackdrop({ $xy: {"x":50,"y":300} })',
+      'looks.hide({ $xy: {"x":50,"y":130} })\nlooks.show()',
+      'looks.nextbackdrop({ $xy: {"x":50,"y":250} })',
     ];
     expect(await scripts()).toEqual([a, b, c]);
     await patch(head, "@@", "-looks.show()", "+looks.hide()");
-    await patch(head, "@@", `-${c}`, `+${c.replace("300", "400")}`);
-    expect(await scripts()).toEqual([a, b.replace("show", "hide"), c.replace("300", "400")]);
+    await patch(head, "@@", `-${c}`, `+${c.replace("250", "400")}`);
+    expect(await scripts()).toEqual([a, b.replace("show", "hide"), c.replace("250", "400")]);
   });
 
   test("of a custom block leaves its calls their arguments", async () => {

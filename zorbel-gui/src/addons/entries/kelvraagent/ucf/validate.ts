@@ -34,6 +34,7 @@ export function _validateUcfBlocks(
     if (!info.found || _isInternalShadowOpcode(opcode)) continue;
     const isValue = info.blockType === "reporter" || info.blockType === "boolean";
     const mayBeBoth = opcode.startsWith("procedures_");
+    if (block.next && isValue && !mayBeBoth) report("nothing can follow", block);
     if (parent && info.blockType === "hat" && opcode !== "procedures_definition")
       report("a hat begins a script", block);
     else if (parent && !holder && isValue && !mayBeBoth) report("a reporter stands in a slot, not in a script", block);
