@@ -99,15 +99,22 @@ export interface AppliedChanges {
 /** Carries out all changes of one target as one step for undo, or none of them. */
 export function changeScripts(vm: VirtualMachine, target: Target, changes: readonly ScriptChange[]): AppliedChanges {
   let syncMode: ScriptArea["syncMode"] = "vm-direct";
-  const within = (edit: (area: ScriptArea) => void) =>
+  let stepCount: number | undefined;
+  const within = (edit: (area: ScriptArea) => void, isReturn = false) =>
     codeHooks.editTarget(target.id, (workspace) => {
+      const steps = workspace?.getUndoStack() ?? [];
+      stepCount ??= steps.length;
+      let isUndone = true;
       const kit = AddonHooks.blockly;
       const area = workspace && kit ? inWorkspace(kit, workspace) : inRuntime(vm, target);
       syncMode = area.syncMode;
       try {
         edit(area);
+        isUndone = isReturn;
       } finally {
         area.end();
+        // What came to nothing is no step for the user.
+        if (isUndone) steps.splice(stepCount);
       }
     });
   const done: { removed?: { id: string; xml: string }; added?: string }[] = [];
@@ -129,7 +136,7 @@ export function changeScripts(vm: VirtualMachine, target: Target, changes: reado
       throw error;
     }
   });
-  return { syncMode, takeBack: () => within(undo) };
+  return { syncMode, takeBack: () => within(undo, true) };
 }
 
 function apply(
