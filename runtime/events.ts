@@ -103,5 +103,5 @@ export interface RuntimeEvents {
 export interface MachineEvents extends RuntimeEvents {
   targetsUpdate: [list: { targetList: TargetEntry[]; editingTarget: string | null }];
   /** The workspace may skip XML that it shows already, unless it is to `rebuild`. */
-  workspaceUpdate: [update: { xml: string; rebuild?: boolean }];
+  workspaceUpdate: [update: { xml: string; rebuild?: boolean; isSelectedAgain?: boolean }];
 }

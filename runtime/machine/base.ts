@@ -257,9 +257,11 @@ export class MachineBase extends Emitter<MachineEvents> {
   setEditingTarget(targetId: string): void {
     const target = this.runtime.getTargetById(targetId);
     if (!target) return;
+    const former = this.editingTarget;
     this.runtime.setEditingTarget(target);
     this.emitTargetsUpdate(false);
-    this.refreshWorkspace();
+    if (this.editingTarget !== former) this.refreshWorkspace();
+    else this.emit("workspaceUpdate", { xml: this.workspaceXml(), isSelectedAgain: true });
   }
 
   /** The scripts of a target as the workspace takes them. */

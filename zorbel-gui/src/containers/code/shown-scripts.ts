@@ -11,6 +11,8 @@ interface WorkspaceUpdate {
   xml: string | null;
   /** Draws them anew though they are the same. */
   rebuild?: boolean;
+  /** The user has selected the sprite that was selected already, or moved it on the stage. */
+  isSelectedAgain?: boolean;
 }
 
 /** From this many blocks on, nothing glows and far scripts are left out. */
@@ -45,7 +47,9 @@ export class ShownScripts {
   }
 
   /** Keeps the newest scripts until they are shown. */
-  onWorkspaceUpdate({ xml, rebuild }: WorkspaceUpdate): void {
+  onWorkspaceUpdate({ xml, rebuild, isSelectedAgain }: WorkspaceUpdate): void {
+    // Its scripts are on screen, with all that can be undone there.
+    if (isSelectedAgain && !this.#pendingWorkspaceData && this.#target === this.#context.vm.editingTarget) return;
     this.#pendingWorkspaceData = { xml, rebuild: rebuild || this.#pendingWorkspaceData?.rebuild };
   }
 
