@@ -103,6 +103,7 @@ it("goes back and forward in a project's history, which lies in its file and now
   await pressInGit("Initialize");
   await commit("Nothing new");
   expect(await gitProblem()).toBe("Failed to commit: No changes to commit");
+  await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe("Commit");
   await page.evaluate(() => vm.runtime.targets[1].setXY(50, 0));
   await commit("To the right");
   await page.evaluate(() => vm.runtime.targets[1].setXY(70, 0));

@@ -52,9 +52,18 @@ class GitWindow extends Component<Props, GitWindowState> {
   /** The latest look-ups. Answers to earlier ones are out of date. */
   private authRequest = 0;
   private authorRequest = 0;
+  /** Where the user was before the controls were switched off. */
+  private focused: Element | null = null;
 
   override componentDidMount(): void {
     void this.handleRefresh();
+  }
+
+  override componentDidUpdate(_: Props, before: GitWindowState): void {
+    if (!before.busy || this.state.busy) return;
+    const { focused } = this;
+    // Whoever has gone to the close button stays there.
+    if (focused instanceof HTMLElement && document.activeElement?.contains(focused)) focused.focus();
   }
 
   override componentWillUnmount(): void {
@@ -64,6 +73,7 @@ class GitWindow extends Component<Props, GitWindowState> {
   // The repository
 
   private begin(busyMessage: string, busyProgress: number | null = null): void {
+    if (!this.state.busy) this.focused = document.activeElement;
     this.setState({ busy: true, busyMessage, busyProgress, error: null });
   }
 
