@@ -118,7 +118,8 @@ it("keeps scripts, view and undo steps of each sprite", async () => {
   await page.mouse.click(600, 600);
   await page.keyboard.press("Control+z");
   await expect.poll(() => grip("motion_movesteps", "scripts")).not.toEqual(place);
-  // A visit to another tab costs no step either.
+  // Selecting the same sprite again costs no step, and neither does a visit to another tab.
+  await select("Pip");
   await page.getByRole("tab", { name: "Costumes" }).click();
   await page.getByRole("tab", { name: "Code" }).click();
   await page.mouse.click(600, 600);
