@@ -81,3 +81,7 @@ export const hardwareBlocks: ReadonlyMap<string, HardwareBlock> = new Map(
       .map((row) => readRow(row, menus)),
   ),
 );
+
+/** Also by the name that projects give it. */
+export const hardwareBlock = (opcode: string): HardwareBlock | undefined =>
+  hardwareBlocks.get(opcode) ?? hardwareBlocks.get(opcode.replace(/^gdxfor_/, "gdx_for_"));

@@ -11,7 +11,7 @@ import type { BlockInfo } from "#runtime/extensions/api.ts";
 import { type ExtensionRecord, menuOptions } from "#runtime/extensions/records.ts";
 import type { BlockMetadata, FieldMeta, InputMeta, MenuOption, UcfBlockType } from "../ucf/types.ts";
 import { unknownBlock } from "../ucf/types.ts";
-import { type HardwareBlock, hardwareBlocks } from "./hardware.ts";
+import { type HardwareBlock, hardwareBlock, hardwareBlocks } from "./hardware.ts";
 import { AllBlockInfo, BlockSearchAliases, englishLabel } from "./labels.ts";
 import { normalizeOpcodeKey, opcodeAliases } from "./opcodes.ts";
 
@@ -56,7 +56,10 @@ export class BlockKnowledge {
   }
 
   _isKnownOpcode(opcode: string): boolean {
-    return opcode !== "" && (catalogEntry(opcode) !== undefined || hardwareBlocks.has(opcode) || this.isUsable(opcode));
+    return (
+      opcode !== "" &&
+      (catalogEntry(opcode) !== undefined || hardwareBlock(opcode) !== undefined || this.isUsable(opcode))
+    );
   }
 
   /** Every opcode that can be found, with a label: built-in ones first, then those of loaded extensions. */
@@ -106,7 +109,7 @@ export class BlockKnowledge {
     const info = unknownBlock(opcode);
     const loaded = this.loadedBlock(opcode);
     const known = Object.hasOwn(blockCatalog, opcode);
-    const hardware = loaded ? undefined : hardwareBlocks.get(opcode);
+    const hardware = loaded ? undefined : hardwareBlock(opcode);
     if (known) this.fromCatalog(info);
     else if (loaded) this.fromExtension(info, loaded.record, loaded.info);
     else if (hardware) this.fromHardware(info, hardware);
