@@ -6,7 +6,7 @@ import { commentWords, isUcfMarkerComment } from "./comments.ts";
 import { UcfError } from "./error.ts";
 import { _isInternalShadowOpcode, isUcfHatOpcode, opcodeOfCall, stableDataId, stableUcfId } from "./names.ts";
 import { argumentDefaultForSlot, type ParameterKind, parseProccode } from "./proccode.ts";
-import type { BlockMetadata, UcfBlock } from "./types.ts";
+import type { BlockMetadata, FieldMeta, UcfBlock } from "./types.ts";
 import { _validateUcfBlocks } from "./validate.ts";
 import { readList } from "./write.ts";
 
@@ -312,7 +312,7 @@ class UcfReader {
       this.field(block, info, name, value);
       return;
     }
-    const shadow = field?.shadow ?? info.inputs[name]?.shadow;
+    const shadow = (field && menuShadow(field)) ?? info.inputs[name]?.shadow;
     const takesBoolean = info.inputs[name]?.type === "boolean";
     if (isCall(value)) this.reporter(block, name, value as Expression, shadow ?? (takesBoolean ? null : plain("text")));
     else {
@@ -377,7 +377,7 @@ class UcfReader {
     if (isCall(node)) {
       if (!meta?.shadow)
         throw new UcfError(`${name} of ${block.opcode} takes a chosen value, no block.`, (node as Expression).start);
-      this.reporter(block, name, node as Expression, meta.shadow);
+      this.reporter(block, name, node as Expression, menuShadow(meta)!);
       return;
     }
     let value = evaluateUcfLiteral(node);
@@ -533,6 +533,10 @@ class UcfReader {
     return block;
   }
 }
+
+/** The menu under a reporter shows its first choice once that is taken away. */
+const menuShadow = ({ menuOptions, shadow }: FieldMeta): BlockShadow | undefined =>
+  shadow && { ...shadow, value: shadow.value || String(menuOptions?.[0]?.value ?? "") };
 
 const parseSlots = (proccode: string): ParameterKind[] =>
   [...proccode.matchAll(/(?:^|\s)%([snb])/g)].map((match) => match[1] as ParameterKind);
