@@ -13,7 +13,7 @@ const parse = (svg: string): Document => new DOMParser().parseFromString(without
 const refusals: readonly [test: (svg: string) => boolean, message: string][] = [
   [(svg) => svg === "", "SVG content is empty."],
   [(svg) => !/^<svg[\s>]/i.test(svg) && !svg.includes("<svg"), "Costume file must contain an <svg> root element."],
-  [(svg) => /<script[\s>]/i.test(svg), "SVG <script> elements are not allowed."],
+  [(svg) => /<(?:[\w.-]+:)?script[\s/>]/i.test(svg), "SVG <script> elements are not allowed."],
   [(svg) => /\son[a-z]+\s*=/i.test(svg), "SVG event handler attributes such as onclick are not allowed."],
   [
     (svg) => /href\s*=\s*["']https?:\/\//i.test(svg),

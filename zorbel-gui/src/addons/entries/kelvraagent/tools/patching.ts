@@ -142,7 +142,7 @@ export class PatchTools extends DataTools {
     const changedFiles = edits.map(({ file }) => file.path);
     const costumes = edits.filter(({ file }) => file.kind === "costume");
     const keepDrafts = () => {
-      for (const { after, file } of costumes) this.draftContentByPath.set(file.path, after);
+      for (const { after, file } of costumes) this.keepDraft(file.path, file.costume, after);
     };
     if (diagnostics.some(({ valid }) => !valid)) {
       keepDrafts();

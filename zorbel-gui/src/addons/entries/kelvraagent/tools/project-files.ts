@@ -106,6 +106,8 @@ function drawingOfPhoto(costume: Costume, address: string): string {
 export class ProjectFiles {
   /** Drawings that a refused patch has left behind, for the next try. */
   readonly draftContentByPath = new Map<string, string>();
+  /** The pictures that costumes had when their drafts were made. */
+  private readonly draftedAssets = new Map<string, string>();
   private readonly costumeVirtualIdByObject = new WeakMap<Costume, string>();
   private nextCostumeVirtualId = 1;
   readonly knowledge: BlockKnowledge;
@@ -211,9 +213,20 @@ export class ProjectFiles {
         costumeName: costume.name || `costume-${place.index + 1}`,
         dataFormat: costume.dataFormat || costume.asset?.dataFormat,
       },
-      () => this.draftContentByPath.get(path) || _getCostumeSvgContent(costume),
-      () => (this.draftContentByPath.has(path) ? null : outlineOfPhoto(costume)),
+      () => this.draftOf(path, costume) || _getCostumeSvgContent(costume),
+      () => (this.draftOf(path, costume) ? null : outlineOfPhoto(costume)),
     );
+  }
+
+  protected keepDraft(path: string, costume: Costume | undefined, text: string): void {
+    this.draftContentByPath.set(path, text);
+    this.draftedAssets.set(path, costume?.assetId ?? "");
+  }
+
+  /** What the user has drawn since then counts more than a draft. */
+  private draftOf(path: string, { assetId }: Costume): string | undefined {
+    if (this.draftedAssets.get(path) !== assetId) this.draftContentByPath.delete(path);
+    return this.draftContentByPath.get(path);
   }
 
   private document(path: string, description: string, write: () => string): VirtualFile {
