@@ -163,6 +163,7 @@ test("clicks leave the keys to the project, and players change lists that they m
     { Pip: { scripts: [[["event_whenkeypressed", { KEY_OPTION: "space" }], count]] } },
     (json) => {
       json.targets[0].lists.notes = ["notes", ["a", "b"]];
+      json.targets[0].comments.size = { text: '{"width":640,"height":320} // _pqconfig_', blockId: null };
       const params = { LIST: "notes" };
       json.monitors.push({
         id: "notes",
@@ -193,6 +194,10 @@ test("clicks leave the keys to the project, and players change lists that they m
     await page.keyboard.press("Space");
     await expect.poll(() => read("presses")).toBe(i + 1);
   }
+
+  // The project's own size.
+  const { height, width } = (await stage.boundingBox())!;
+  expect(width / height).toBeCloseTo(2);
 
   const second = page.locator(".sc-monitor-row-value-outer", { hasText: "b" });
   expect(await second.evaluate((element) => getComputedStyle(element).backgroundColor)).toBe("rgb(0, 170, 0)");

@@ -64,6 +64,12 @@ export class Scaffolding extends EventTarget {
     // Before the page's own, which may say otherwise.
     document.head.prepend(element("style", "", styles));
     this.root.append(this.controlsBar, this.stage);
+    // Projects may bring a size along, and some change it while they run.
+    runtime.on("STAGE_SIZE_CHANGED", (newWidth, newHeight) => {
+      if (newWidth === this.width && newHeight === this.height) return;
+      Object.assign(this, { width: newWidth, height: newHeight });
+      this.layOut();
+    });
     runtime.on("PROJECT_RUN_START", () => this.dispatchEvent(new Event("PROJECT_RUN_START")));
     runtime.on("PROJECT_RUN_STOP", () => this.dispatchEvent(new Event("PROJECT_RUN_STOP")));
     this.input = new StageInput(vm, this.renderer, {
