@@ -1,7 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { expect, it, onTestFinished } from "vitest";
-import { startGitServer, TOKEN, USER } from "#gui/git/testing/git-server.ts";
+import { hasGit, startGitServer, TOKEN, USER } from "#gui/git/testing/git-server.ts";
 import { openArchive } from "#runtime/serialise/archive.ts";
 import { newFolder } from "./driver.ts";
 import { projectShown } from "./editor.ts";
@@ -132,27 +132,30 @@ it("goes back and forward in a project's history, which lies in its file and now
   await gitWindow().getByRole("button", { name: "Initialize" }).waitFor();
 });
 
-it("sends a project to a code host, and lets the token that stood in its address get nowhere else", async () => {
-  const server = await startGitServer();
-  onTestFinished(() => server.stop());
-  await openGit();
-  await pressInGit("Initialize");
-  await gitWindow()
-    .getByRole("textbox", { name: "https://" })
-    .fill(server.url.replace("//", `//${USER}:${TOKEN}@`));
-  await pressInGit("Add");
-  await pressInGit("Push");
-  expect(server.git("log", "--format=%s")).toBe("Initial commit\n");
+it.runIf(hasGit)(
+  "sends a project to a code host, and lets the token that stood in its address get nowhere else",
+  async () => {
+    const server = await startGitServer();
+    onTestFinished(() => server.stop());
+    await openGit();
+    await pressInGit("Initialize");
+    await gitWindow()
+      .getByRole("textbox", { name: "https://" })
+      .fill(server.url.replace("//", `//${USER}:${TOKEN}@`));
+    await pressInGit("Add");
+    await pressInGit("Push");
+    expect(server.git("log", "--format=%s")).toBe("Initial commit\n");
 
-  await page.keyboard.press("Escape");
-  const file = fs.readFileSync(await saveAs("shared.zb3"));
-  const project = await (await openArchive(file)).read("project.json");
-  const { entries } = JSON.parse(new TextDecoder().decode(project!)).meta.platform.git;
-  const config = entries.find((entry: { path: string }) => entry.path === ".git/config").data;
-  expect(atob(config)).toContain(`url = ${server.url}`);
-  const logs = path.join(app.dataFolder, "logs");
-  const log = fs.readdirSync(logs).map((name) => fs.readFileSync(path.join(logs, name), "utf8"));
-  const storage = await page.evaluate(() => JSON.stringify(localStorage));
-  expect(storage).toContain(server.url);
-  expect([storage, ...log].join("")).not.toContain(TOKEN);
-});
+    await page.keyboard.press("Escape");
+    const file = fs.readFileSync(await saveAs("shared.zb3"));
+    const project = await (await openArchive(file)).read("project.json");
+    const { entries } = JSON.parse(new TextDecoder().decode(project!)).meta.platform.git;
+    const config = entries.find((entry: { path: string }) => entry.path === ".git/config").data;
+    expect(atob(config)).toContain(`url = ${server.url}`);
+    const logs = path.join(app.dataFolder, "logs");
+    const log = fs.readdirSync(logs).map((name) => fs.readFileSync(path.join(logs, name), "utf8"));
+    const storage = await page.evaluate(() => JSON.stringify(localStorage));
+    expect(storage).toContain(server.url);
+    expect([storage, ...log].join("")).not.toContain(TOKEN);
+  },
+);

@@ -6,6 +6,7 @@ import { beforeEach, expect, it } from "vitest";
 import { AssetType } from "#runtime/storage/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { exportRepositoryJson } from "../repository.ts";
+import { hasGit } from "../testing/git-server.ts";
 import { openProject } from "../testing/open-project.ts";
 import { deleteRepository } from "../volume.ts";
 import { checkoutBranchAndRestore, checkoutCommitAndRestore, createBranch, deleteBranch } from "./branches.ts";
@@ -84,30 +85,35 @@ it.each([
   expect((await readRepositoryState()).branches).toEqual(["main"]);
 });
 
-it("takes about as much room for a version as is new in it, however many there are", async () => {
-  const { runtime } = vm;
-  const noise = (seed: number) => Uint8Array.from({ length: 50_000 }, (_, i) => Math.imul(i + seed, 0x9e3779b1) >>> 13);
-  const addSound = (seed: number) => {
-    const asset = runtime.storage!.createAsset(AssetType.Sound, "mp3", noise(seed), null, true);
-    const md5ext = `${asset.assetId}.mp3`;
-    sprite().sprite.sounds[0] = { name: "noise", asset, assetId: asset.assetId, dataFormat: "mp3", md5ext } as never;
-  };
-  const sizeOf = async () => ((await exportRepositoryJson())!.length * 3) / 4;
-  addSound(1);
-  const first = await commit("A sound");
-  const before = await sizeOf();
-  for (let x = 1; x <= 40; x++) {
-    sprite().x = x;
-    await commit(`Step ${x}`);
-  }
-  expect((await sizeOf()) - before).toBeLessThan(60_000);
-  const archive = await readProjectSnapshotAtCommit(first);
-  addSound(2);
-  await commit("Another sound");
-  expect((await sizeOf()) - before).toBeLessThan(120_000);
-  expect(await readProjectSnapshotAtCommit(first)).toEqual(archive);
-  expect(await git("fsck", "--full", "--strict")).toBe("");
-  expect(await git("show", "--name-only", "--format=%s")).toBe(
-    "Another sound\n\nPip/index.json\nPip/sounds/noise.mp3\nproject.zb3\n",
-  );
-}, 60_000);
+it.runIf(hasGit)(
+  "takes about as much room for a version as is new in it, however many there are",
+  async () => {
+    const { runtime } = vm;
+    const noise = (seed: number) =>
+      Uint8Array.from({ length: 50_000 }, (_, i) => Math.imul(i + seed, 0x9e3779b1) >>> 13);
+    const addSound = (seed: number) => {
+      const asset = runtime.storage!.createAsset(AssetType.Sound, "mp3", noise(seed), null, true);
+      const md5ext = `${asset.assetId}.mp3`;
+      sprite().sprite.sounds[0] = { name: "noise", asset, assetId: asset.assetId, dataFormat: "mp3", md5ext } as never;
+    };
+    const sizeOf = async () => ((await exportRepositoryJson())!.length * 3) / 4;
+    addSound(1);
+    const first = await commit("A sound");
+    const before = await sizeOf();
+    for (let x = 1; x <= 40; x++) {
+      sprite().x = x;
+      await commit(`Step ${x}`);
+    }
+    expect((await sizeOf()) - before).toBeLessThan(60_000);
+    const archive = await readProjectSnapshotAtCommit(first);
+    addSound(2);
+    await commit("Another sound");
+    expect((await sizeOf()) - before).toBeLessThan(120_000);
+    expect(await readProjectSnapshotAtCommit(first)).toEqual(archive);
+    expect(await git("fsck", "--full", "--strict")).toBe("");
+    expect(await git("show", "--name-only", "--format=%s")).toBe(
+      "Another sound\n\nPip/index.json\nPip/sounds/noise.mp3\nproject.zb3\n",
+    );
+  },
+  60_000,
+);

@@ -1,7 +1,7 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from "vitest";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { exportRepositoryJson, importGitFromProject } from "../repository.ts";
-import { type GitServer, startGitServer, TOKEN, USER } from "../testing/git-server.ts";
+import { type GitServer, hasGit, startGitServer, TOKEN, USER } from "../testing/git-server.ts";
 import { openProject } from "../testing/open-project.ts";
 import { deleteRepository, isRepositoryInitialized } from "../volume.ts";
 import { checkoutBranchAndRestore } from "./branches.ts";
@@ -13,124 +13,127 @@ import { readRepositoryState } from "./read-state.ts";
 import { addRepositoryRemote } from "./remotes.ts";
 import { undoCommit } from "./undo.ts";
 
-let server: GitServer;
-beforeAll(async () => {
-  server = await startGitServer();
-});
-afterAll(() => server.stop());
+describe.runIf(hasGit)("a code host", () => {
+  let server: GitServer;
+  beforeAll(async () => {
+    server = await startGitServer();
+  });
+  afterAll(() => server.stop());
 
-const auth = { username: USER, token: TOKEN };
-const origin = { remote: "origin", branch: "main", auth };
-const spriteOf = (vm: VirtualMachine, name: string) => vm.runtime.targets.find((target) => target.getName() === name)!;
-const messages = async () => (await readRepositoryState()).commits.map(({ message }) => message.trim());
+  const auth = { username: USER, token: TOKEN };
+  const origin = { remote: "origin", branch: "main", auth };
+  const spriteOf = (vm: VirtualMachine, name: string) =>
+    vm.runtime.targets.find((target) => target.getName() === name)!;
+  const messages = async () => (await readRepositoryState()).commits.map(({ message }) => message.trim());
 
-/** Two people at work on one project. Each has a repository, and the one at work has it in this window. */
-let ada: VirtualMachine;
-let bob: VirtualMachine;
-const kept = new Map<VirtualMachine, string>();
-let atWork: VirtualMachine;
-async function switchTo(vm: VirtualMachine): Promise<void> {
-  if (atWork) kept.set(atWork, (await exportRepositoryJson()) ?? "null");
-  atWork = vm;
-  await importGitFromProject(`{"meta":{"platform":{"git":${kept.get(vm) ?? "null"}}}}`);
-  watchProject(vm);
-}
+  /** Two people at work on one project. Each has a repository, and the one at work has it in this window. */
+  let ada: VirtualMachine;
+  let bob: VirtualMachine;
+  const kept = new Map<VirtualMachine, string>();
+  let atWork: VirtualMachine;
+  async function switchTo(vm: VirtualMachine): Promise<void> {
+    if (atWork) kept.set(atWork, (await exportRepositoryJson()) ?? "null");
+    atWork = vm;
+    await importGitFromProject(`{"meta":{"platform":{"git":${kept.get(vm) ?? "null"}}}}`);
+    watchProject(vm);
+  }
 
-beforeEach(async () => {
-  server.empty();
-  await deleteRepository();
-  const sprites = { Ant: { scripts: [[["event_whenflagclicked"], ["looks_show"]]] }, Bee: {} };
-  ada = await openProject(sprites as never);
-  bob = await openProject();
-  await switchTo(ada);
-  await initRepository({ vm: ada });
-  await addRepositoryRemote({ vm: ada, name: "origin", url: server.url });
-  await pushRepository({ vm: ada, ...origin });
-  await switchTo(bob);
-  await pullRepository({ vm: bob, remote: server.url, branch: "main", auth });
-});
+  beforeEach(async () => {
+    server.empty();
+    await deleteRepository();
+    const sprites = { Ant: { scripts: [[["event_whenflagclicked"], ["looks_show"]]] }, Bee: {} };
+    ada = await openProject(sprites as never);
+    bob = await openProject();
+    await switchTo(ada);
+    await initRepository({ vm: ada });
+    await addRepositoryRemote({ vm: ada, name: "origin", url: server.url });
+    await pushRepository({ vm: ada, ...origin });
+    await switchTo(bob);
+    await pullRepository({ vm: bob, remote: server.url, branch: "main", auth });
+  });
 
-it("sends a project to a server and takes it from there, with nothing but what changed", async () => {
-  expect(spriteOf(bob, "Ant").blocks.getScripts()).toHaveLength(1);
-  spriteOf(bob, "Ant").x = 7;
-  await commitProject({ vm: bob, message: "Move the ant" });
-  await pushRepository({ vm: bob, ...origin });
-  expect(server.git("log", "--format=%s")).toBe("Move the ant\nInitial commit\n");
-  server.git("fsck", "--full", "--strict");
-  await switchTo(ada);
-  await pullRepository({ vm: ada, ...origin });
-  expect(spriteOf(ada, "Ant").x).toBe(7);
-  expect(await messages()).toEqual(["Move the ant", "Initial commit"]);
-});
+  it("sends a project to a server and takes it from there, with nothing but what changed", async () => {
+    expect(spriteOf(bob, "Ant").blocks.getScripts()).toHaveLength(1);
+    spriteOf(bob, "Ant").x = 7;
+    await commitProject({ vm: bob, message: "Move the ant" });
+    await pushRepository({ vm: bob, ...origin });
+    expect(server.git("log", "--format=%s")).toBe("Move the ant\nInitial commit\n");
+    server.git("fsck", "--full", "--strict");
+    await switchTo(ada);
+    await pullRepository({ vm: ada, ...origin });
+    expect(spriteOf(ada, "Ant").x).toBe(7);
+    expect(await messages()).toEqual(["Move the ant", "Initial commit"]);
+  });
 
-it("joins what both sides changed, and keeps files that others have put beside the project", async () => {
-  server.addFile("README.md", "A game");
-  spriteOf(bob, "Bee").sprite.name = "Wasp";
-  await commitProject({ vm: bob, message: "Rename the bee" });
-  await expect(pushRepository({ vm: bob, ...origin })).rejects.toThrow("Pull first");
-  await pullRepository({ vm: bob, ...origin });
-  await pushRepository({ vm: bob, ...origin });
-  expect(server.git("ls-tree", "--name-only", "main").split("\n")).toEqual(
-    expect.arrayContaining(["README.md", "Ant", "Wasp"]),
-  );
+  it("joins what both sides changed, and keeps files that others have put beside the project", async () => {
+    server.addFile("README.md", "A game");
+    spriteOf(bob, "Bee").sprite.name = "Wasp";
+    await commitProject({ vm: bob, message: "Rename the bee" });
+    await expect(pushRepository({ vm: bob, ...origin })).rejects.toThrow("Pull first");
+    await pullRepository({ vm: bob, ...origin });
+    await pushRepository({ vm: bob, ...origin });
+    expect(server.git("ls-tree", "--name-only", "main").split("\n")).toEqual(
+      expect.arrayContaining(["README.md", "Ant", "Wasp"]),
+    );
 
-  await switchTo(ada);
-  spriteOf(ada, "Ant").sprite.costumes_[0]!.name = "black";
-  await commitProject({ vm: ada, message: "Name the costume" });
-  await pullRepository({ vm: ada, ...origin });
-  expect(spriteOf(ada, "Wasp")).toBeDefined();
-  expect(spriteOf(ada, "Ant").getCostumes()[0]!.name).toBe("black");
-  expect((await messages())[0]).toBe(`Merge branch 'main' of ${server.url}`);
+    await switchTo(ada);
+    spriteOf(ada, "Ant").sprite.costumes_[0]!.name = "black";
+    await commitProject({ vm: ada, message: "Name the costume" });
+    await pullRepository({ vm: ada, ...origin });
+    expect(spriteOf(ada, "Wasp")).toBeDefined();
+    expect(spriteOf(ada, "Ant").getCostumes()[0]!.name).toBe("black");
+    expect((await messages())[0]).toBe(`Merge branch 'main' of ${server.url}`);
 
-  await undoCommit({ vm: ada });
-  expect(spriteOf(ada, "Bee")).toBeDefined();
-  expect(spriteOf(ada, "Ant").getCostumes()[0]!.name).toBe("black");
-  expect((await messages())[0]).toBe(`Undo: Merge branch 'main' of ${server.url}`);
-});
+    await undoCommit({ vm: ada });
+    expect(spriteOf(ada, "Bee")).toBeDefined();
+    expect(spriteOf(ada, "Ant").getCostumes()[0]!.name).toBe("black");
+    expect((await messages())[0]).toBe(`Undo: Merge branch 'main' of ${server.url}`);
+  });
 
-const changeScript = (vm: VirtualMachine, opcode: string) => {
-  const { blocks } = spriteOf(vm, "Ant");
-  Object.values(blocks._blocks).find((block) => !block.topLevel)!.opcode = opcode;
-  blocks.resetCache();
-};
+  const changeScript = (vm: VirtualMachine, opcode: string) => {
+    const { blocks } = spriteOf(vm, "Ant");
+    Object.values(blocks._blocks).find((block) => !block.topLevel)!.opcode = opcode;
+    blocks.resetCache();
+  };
 
-it("changes nothing when both sides changed the same script", async () => {
-  changeScript(bob, "looks_hide");
-  await commitProject({ vm: bob, message: "Hide" });
-  await pushRepository({ vm: bob, ...origin });
-  await switchTo(ada);
-  changeScript(ada, "looks_nextcostume");
-  await commitProject({ vm: ada, message: "Next costume" });
-  const before = await exportRepositoryJson();
-  await expect(pullRepository({ vm: ada, ...origin })).rejects.toThrow(
-    "Both sides changed the same part of the project (Ant",
-  );
-  expect(await exportRepositoryJson()).toBe(before);
-  expect(JSON.stringify(ada.toJSON())).toContain("looks_nextcostume");
-});
+  it("changes nothing when both sides changed the same script", async () => {
+    changeScript(bob, "looks_hide");
+    await commitProject({ vm: bob, message: "Hide" });
+    await pushRepository({ vm: bob, ...origin });
+    await switchTo(ada);
+    changeScript(ada, "looks_nextcostume");
+    await commitProject({ vm: ada, message: "Next costume" });
+    const before = await exportRepositoryJson();
+    await expect(pullRepository({ vm: ada, ...origin })).rejects.toThrow(
+      "Both sides changed the same part of the project (Ant",
+    );
+    expect(await exportRepositoryJson()).toBe(before);
+    expect(JSON.stringify(ada.toJSON())).toContain("looks_nextcostume");
+  });
 
-it("pulls only over work that is committed", async () => {
-  spriteOf(bob, "Ant").x = 7;
-  await expect(pullRepository({ vm: bob, ...origin })).rejects.toThrow(
-    "Commit or discard local changes before pulling",
-  );
-  expect(spriteOf(bob, "Ant").x).toBe(7);
-  await checkoutBranchAndRestore({ vm: bob, ref: "main" });
-  await pullRepository({ vm: bob, ...origin });
-  expect(spriteOf(bob, "Ant").x).toBe(0);
-});
+  it("pulls only over work that is committed", async () => {
+    spriteOf(bob, "Ant").x = 7;
+    await expect(pullRepository({ vm: bob, ...origin })).rejects.toThrow(
+      "Commit or discard local changes before pulling",
+    );
+    expect(spriteOf(bob, "Ant").x).toBe(7);
+    await checkoutBranchAndRestore({ vm: bob, ref: "main" });
+    await pullRepository({ vm: bob, ...origin });
+    expect(spriteOf(bob, "Ant").x).toBe(0);
+  });
 
-it.each([
-  ["a wrong token", { auth: { username: USER, token: "old" } }, null, "Authentication failed"],
-  ["no token", { auth: { username: "", token: "" } }, null, "Authentication failed"],
-  ["a server that goes half-way", {}, 2000, "The connection to 127.0.0.1"],
-  ["a branch that is not there", { branch: "dev" }, null, 'no branch "dev"'],
-])("leaves the project as it was with %s", async (_, options, breakAfter, reason) => {
-  await deleteRepository();
-  const before = bob.toJSON();
-  server.breakAfter = breakAfter;
-  const pull = pullRepository({ vm: bob, remote: server.url, branch: "main", auth, ...options });
-  await expect(pull).rejects.toThrow(reason);
-  expect(isRepositoryInitialized()).toBe(false);
-  expect(bob.toJSON()).toBe(before);
+  it.each([
+    ["a wrong token", { auth: { username: USER, token: "old" } }, null, "Authentication failed"],
+    ["no token", { auth: { username: "", token: "" } }, null, "Authentication failed"],
+    ["a server that goes half-way", {}, 2000, "The connection to 127.0.0.1"],
+    ["a branch that is not there", { branch: "dev" }, null, 'no branch "dev"'],
+  ])("leaves the project as it was with %s", async (_, options, breakAfter, reason) => {
+    await deleteRepository();
+    const before = bob.toJSON();
+    server.breakAfter = breakAfter;
+    const pull = pullRepository({ vm: bob, remote: server.url, branch: "main", auth, ...options });
+    await expect(pull).rejects.toThrow(reason);
+    expect(isRepositoryInitialized()).toBe(false);
+    expect(bob.toJSON()).toBe(before);
+  });
 });

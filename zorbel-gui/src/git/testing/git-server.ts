@@ -1,9 +1,16 @@
-import { execFileSync, spawn } from "node:child_process";
+import { execFileSync, spawn, spawnSync } from "node:child_process";
 import fs from "node:fs";
 import http from "node:http";
 import type { AddressInfo } from "node:net";
 import os from "node:os";
 import path from "node:path";
+
+/** Whether this machine has git with its server. Tests that need it are left out elsewhere. */
+export const hasGit = (() => {
+  const found = spawnSync("git", ["--exec-path"], { encoding: "utf8" });
+  const program = process.platform === "win32" ? "git-http-backend.exe" : "git-http-backend";
+  return found.status === 0 && fs.existsSync(path.join(found.stdout.trim(), program));
+})();
 
 /** A real git server on this machine, which lets one user in. */
 export interface GitServer {
