@@ -156,7 +156,8 @@ async function run(scaffolding: Scaffolding, { autoplay, project }: PageSettings
   }
   const launch = byId("launch");
   launch.hidden = false;
-  launch.focus();
+  // The ring is for players who come back to it with the keyboard.
+  launch.focus({ focusVisible: false } as FocusOptions);
   const begin = () => {
     launch.hidden = true;
     scaffolding.start();

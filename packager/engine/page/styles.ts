@@ -40,6 +40,7 @@ body.is-fullscreen { background: ${background}; }
 .progress-bar-outer { box-sizing: border-box; width: 200px; max-width: 200px; height: 10px; border: 1px solid currentcolor; }
 .progress-bar-inner { width: 0; height: 100%; background: currentcolor; }
 ${await loadingBackground(options)}
+#error details { padding: 0 16px; }
 #error-message, #error-stack { max-width: 600px; font-family: monospace; overflow-wrap: anywhere; white-space: pre-wrap; user-select: text; }
 #error-stack { max-height: 200px; overflow: auto; text-align: left; }
 .control-button { box-sizing: border-box; width: 2rem; height: 2rem; margin: 0.5rem 0; padding: 0.375rem; border: none; border-radius: 4px; cursor: pointer; user-select: none; }
