@@ -1,4 +1,4 @@
-import { memo, useEffect, useId, useRef, useState } from "react";
+import { type MouseEvent, memo, useEffect, useId, useRef, useState } from "react";
 import { classNames } from "../class-names.ts";
 import { hideTooltips, Tooltip } from "../floating/tooltip.tsx";
 import type { TooltipPlace } from "../floating/tooltip-place.ts";
@@ -75,10 +75,16 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
     };
   }, [isOpen, moreButtons.length]);
 
-  const clickDelayer = ({ id, file, onClick }: ActionMenuEntry) => {
+  const clickDelayer = ({ id, file, onClick }: ActionMenuEntry, event: MouseEvent) => {
     hideTooltips();
     if (file) {
       containerRef.current!.querySelector<HTMLInputElement>(`input[data-entry="${CSS.escape(id)}"]`)?.click();
+      return;
+    }
+    if (event.detail === 0) {
+      // The keyboard goes on where it is. A dialog brings it back there, for which the button has to be on show.
+      if (id === main.id) buttonRef.current!.focus();
+      onClick?.();
       return;
     }
     onClick?.();
@@ -99,6 +105,12 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
       ref={containerRef}
       // What lies below would take the click as its own.
       onClick={(event) => event.stopPropagation()}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) setOpen(false);
+      }}
+      onFocus={({ target }) => {
+        if (target.matches(":focus-visible")) handleToggleOpenState();
+      }}
       onMouseEnter={handleToggleOpenState}
       onMouseLeave={handleClosePopover}
     >
@@ -109,7 +121,7 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
         data-tip={main.title}
         ref={buttonRef}
         type="button"
-        onClick={() => clickDelayer(main)}
+        onClick={(event) => clickDelayer(main, event)}
       >
         <img alt="" className={styles.mainIcon} draggable={false} src={img} />
       </button>
@@ -125,7 +137,7 @@ export const ActionMenu = memo(function ActionMenu(props: Props) {
                 key={entry.id}
                 tooltipId={`${mainTooltipId}-${entry.id}`}
                 tooltipPlace={tooltipPlace}
-                onRun={() => clickDelayer(entry)}
+                onRun={(event) => clickDelayer(entry, event)}
               />
             ))}
           </div>
@@ -139,7 +151,7 @@ interface MoreButtonProps {
   entry: ActionMenuEntry;
   tooltipId: string;
   tooltipPlace: TooltipPlace;
-  onRun: () => void;
+  onRun: (event: MouseEvent) => void;
 }
 
 function MoreButton({ entry: { file, icon, id, title }, tooltipId, tooltipPlace, onRun }: MoreButtonProps) {
