@@ -21,8 +21,11 @@ export function makeFigures(assets: Assets, sounds: ReadonlyMap<string, Catalogu
   ) => {
     const { name, tags } = figure;
     for (const costume of [...own, ...others]) {
-      // A script finds the costume of a letter by the letter.
-      const alone = tags.includes("letters") ? costume.name : nameAlone(name, costume.name, costume === own[0]);
+      if (tags.includes("letters")) {
+        costumes.push({ ...withTags(name, tags, costume), costumeName: costume.name });
+        continue;
+      }
+      const alone = nameAlone(name, costume.name, costume === own[0]);
       if (alone) costumes.push(withTags(alone, tags, costume));
     }
     const ownSounds = figure.sounds.map((wanted) => {

@@ -12,6 +12,8 @@ const DENSITY = 1.5;
 /** Some ten pictures. The browser unpacks a whole sheet at once, and that has to fit between two frames. */
 const SHEET_WIDTH = 1200;
 const GAP = 2;
+/** A thin white edge. Nobody sees it on a light card, and on a dark one it shows where black things end. */
+const HALO = "drop-shadow(0 0 1px #fff) drop-shadow(0 0 1px #fffc)";
 
 /** Small copies of all pictures, side by side on a few sheets: a page of single drawings takes much longer to show. */
 export async function makePreviews(md5exts: readonly string[], assets: Assets, output: string): Promise<void> {
@@ -25,7 +27,7 @@ export async function makePreviews(md5exts: readonly string[], assets: Assets, o
       assetId: path.parse(md5ext).name,
       url: `data:image/svg+xml;base64,${brotliDecompressSync(assets.read(md5ext)).toString("base64")}`,
     }));
-    const order = { density: DENSITY, gap: GAP, pictures, room: ROOM, sheetWidth: SHEET_WIDTH };
+    const order = { density: DENSITY, gap: GAP, halo: HALO, pictures, room: ROOM, sheetWidth: SHEET_WIDTH };
     const sheets = await page.evaluate(drawSheets, order);
     fs.rmSync(output, { recursive: true, force: true });
     fs.mkdirSync(output, { recursive: true });
@@ -44,6 +46,7 @@ export async function makePreviews(md5exts: readonly string[], assets: Assets, o
 interface Order {
   density: number;
   gap: number;
+  halo: string;
   pictures: { assetId: string; url: string }[];
   room: typeof ROOM;
   sheetWidth: number;
@@ -58,7 +61,7 @@ interface Place {
 }
 
 /** Runs in the page, so it knows nothing of this file. */
-async function drawSheets({ density, gap, pictures, room, sheetWidth }: Order) {
+async function drawSheets({ density, gap, halo, pictures, room, sheetWidth }: Order) {
   const rows: Place[][] = [];
   let x = Number.POSITIVE_INFINITY;
   for (const { assetId, url } of pictures) {
@@ -78,7 +81,15 @@ async function drawSheets({ density, gap, pictures, room, sheetWidth }: Order) {
     const last = places.at(-1)!;
     const canvas = new OffscreenCanvas(last.x + last.width, Math.max(...places.map(({ height }) => height)));
     const context = canvas.getContext("2d")!;
-    for (const { height, picture, width, x } of places) context.drawImage(picture, x, 0, width, height);
+    context.filter = halo;
+    for (const { height, picture, width, x } of places) {
+      context.save();
+      context.beginPath();
+      context.rect(x, 0, width, height);
+      context.clip();
+      context.drawImage(picture, x, 0, width, height);
+      context.restore();
+    }
     const image = await canvas.convertToBlob({ type: "image/webp", quality: 0.8 });
     const bytes = new Uint8Array(await image.arrayBuffer());
     return {

@@ -46,7 +46,7 @@ for (const [name, list] of Object.entries(sheets)) {
   const look = looks[name as keyof typeof looks];
   fs.writeFileSync(
     file,
-    `<!doctype html><title>${name}</title><style>${style}</style><body class="${look}">${figures.join("\n")}`,
+    `<!doctype html><meta charset="utf-8"><title>${name}</title><style>${style}</style><body class="${look}">${figures.join("\n")}`,
   );
   console.log(file);
 }

@@ -78,7 +78,7 @@ const moving: [drawings: Record<string, () => Costumes>, rows: Row[]][] = [
       ["Parrot", 90, "animals bird jungle pink", "Parrot"],
       ["Penguin", 90, "animals bird ice", "Penguin"],
       ["Puffer Fish", 90, "animals sea", "Balloon Squeak", "Bubbles"],
-      ["Red Bird", 80, "animals", "Tweet", "Flap"],
+      ["Red Bird", 80, "animals bird red", "Tweet", "Flap"],
       ["Rooster", 90, "animals bird farm", "Rooster"],
       ["Scorpion", 80, "animals desert", "Snap"],
       ["Shark", 130, "animals sea", "Danger", "Splash"],

@@ -125,7 +125,7 @@ export const groups: Group[] = [
       ["Kiwi", "kiwi-fruit", 48, "fruit green"],
       ["Lemon", "lemon", 48, "fruit yellow"],
       ["Lollipop", "lollipop", 60, "sweet colourful"],
-      ["Melon", "watermelon", 60, "fruit red slice"],
+      ["Watermelon", "watermelon", 60, "fruit red slice"],
       ["Milk", "glass-of-milk", 56, "drink white", ["Slurp"]],
       ["Noodles", "steaming-bowl", 68, "soup"],
       ["Orange", "tangerine", 48, "fruit"],
@@ -298,7 +298,7 @@ export const groups: Group[] = [
     sounds: ["Pop", "Click"],
     rows: [
       ["Anchor", "anchor", 70, "ship sea", ["Splash"]],
-      ["Armchair", "couch-and-lamp", 120, "home furniture lamp"],
+      ["Sofa", "couch-and-lamp", 120, "home furniture lamp"],
       ["Axe", "axe", 60, "tool wood", ["Wood Knock"]],
       ["Bathtub", "bathtub", 110, "home water", ["Bubbles"]],
       ["Bed", "bed", 130, "home sleep", ["Snore"]],

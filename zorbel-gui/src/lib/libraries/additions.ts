@@ -12,11 +12,11 @@ import { randomizeSpritePosition } from "./random-position.ts";
 
 // The project always gets a copy: the lists belong to all.
 
-const costumeOf = ({ bitmapResolution, name, rotationCenterX, rotationCenterY }: CostumeCatalogueEntry) => ({
-  name,
-  rotationCenterX,
-  rotationCenterY,
-  bitmapResolution,
+const costumeOf = (entry: CostumeCatalogueEntry) => ({
+  name: entry.costumeName ?? entry.name,
+  rotationCenterX: entry.rotationCenterX,
+  rotationCenterY: entry.rotationCenterY,
+  bitmapResolution: entry.bitmapResolution,
   skinId: null,
 });
 

@@ -35,7 +35,11 @@ export interface CatalogueSound extends CatalogueAsset {
 }
 
 /** A costume or a backdrop. */
-export type CostumeCatalogueEntry = LibraryEntry & CatalogueCostume;
+export type CostumeCatalogueEntry = LibraryEntry &
+  CatalogueCostume & {
+    /** What the project calls it, if not by its name here: scripts find the costume of a letter by the letter. */
+    costumeName?: string;
+  };
 export type SoundCatalogueEntry = LibraryEntry & CatalogueSound;
 
 /** A whole sprite, as projects store it. */
