@@ -111,4 +111,12 @@ it("stores what is drawn in the costume it was drawn in, though another is chose
   await drag(page, [x - 30, y + 40], [x + 30, y + 60]);
   const stored = await page.evaluate(() => JSON.parse(vm.toJSON()).targets[1].costumes.at(-1).assetId);
   expect(stored).not.toBe(after.at(-1));
+
+  // The sprite's tile shows each stroke, however long ago the last one was.
+  const picture = (place: Locator) => place.locator(part("sprite-selector-item_sprite-image")).getAttribute("src");
+  const isShown = async () => (await picture(tiles().last())) === (await picture(part("sprite-selector_sprite")));
+  await expect.poll(isShown).toBe(true);
+  await drag(page, [x - 30, y + 80], [x + 30, y + 90]);
+  await expect.poll(async () => (await assets()).at(-1)).not.toBe(stored);
+  await expect.poll(isShown).toBe(true);
 });

@@ -15,7 +15,7 @@ import { type AssetActs, useAssetActs, useSelectionSignal } from "../../assets/a
 import styles from "./sprite-selector.module.css";
 
 /** Costumes of a running project change many times a second. In milliseconds. */
-export const COSTUME_DELAY = 500;
+const COSTUME_DELAY = 500;
 const SpriteTile = throttledPropertyHOC("asset", COSTUME_DELAY)(ConnectedSpriteSelectorItem);
 
 export interface SpriteCallbacks {

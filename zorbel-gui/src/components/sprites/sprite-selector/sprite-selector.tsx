@@ -15,7 +15,7 @@ import { AddMenu } from "../../assets/add-menu/add-menu.tsx";
 import { addIcons } from "../../assets/add-menu/icons.ts";
 import { SpriteInfo } from "../sprite-info/sprite-info.tsx";
 import addSpriteSvg from "./add-sprite.svg?raw";
-import { COSTUME_DELAY, SpriteList } from "./sprite-list.tsx";
+import { SpriteList } from "./sprite-list.tsx";
 import styles from "./sprite-selector.module.css";
 
 const messages = defineMessages({
@@ -61,20 +61,17 @@ const Sprites = memo(SpriteList);
 
 /** The sprites as a list, which stays the same while none of them looks different: running projects move them. */
 function useTiles(sprites: Record<string, TargetEntry>): readonly TargetEntry[] {
-  const shown = useRef<{ items: readonly TargetEntry[]; changedAt: number }>({ items: [], changedAt: 0 });
-  const { current } = shown;
+  const shown = useRef<{ items: readonly TargetEntry[]; assets: unknown[] }>({ items: [], assets: [] });
+  const { current: last } = shown;
   const items = Object.values(sprites);
-  const isSame = ({ id, name, costume }: TargetEntry, place: number) => {
-    const before = current.items[place];
-    return before?.id === id && before.name === name && before.costume?.asset === costume?.asset;
+  // A costume that somebody draws on stays the same record and gets another asset.
+  const assets = items.map(({ costume }) => costume?.asset);
+  const isSame = ({ id, name }: TargetEntry, place: number) => {
+    const before = last.items[place];
+    return before?.id === id && before.name === name && last.assets[place] === assets[place];
   };
-  const now = performance.now();
-  if (items.length !== current.items.length || !items.every(isSame)) current.changedAt = now;
-  else if (current.changedAt < 0) return current.items;
-  // Tiles take new costumes with a delay, at the first update after it.
-  else if (now - current.changedAt > COSTUME_DELAY) current.changedAt = -1;
-  current.items = items;
-  return items;
+  if (items.length !== last.items.length || !items.every(isSame)) shown.current = { items, assets };
+  return shown.current.items;
 }
 
 /** The selected sprite's properties above the tiles of all sprites. */
