@@ -121,7 +121,6 @@ const targets = [
     async build(stamp) {
       const { build } = await import("vite");
       const fresh = path.join(out, `editor-${process.pid}`);
-      const mode = process.env.NODE_ENV;
       try {
         // One after the other: together they would share one first script, and each would load that of both.
         for (const page of ["editor", "addons"]) {
@@ -139,9 +138,6 @@ const targets = [
         replaceEditorPage(fresh, path.join(out, "pages/pq-editor"));
       } finally {
         fs.rmSync(fresh, { recursive: true, force: true });
-        // The bundler leaves its own there, and tests that are started next would run in it.
-        if (mode === undefined) delete process.env.NODE_ENV;
-        else process.env.NODE_ENV = mode;
       }
     },
   },
@@ -186,6 +182,17 @@ function fingerprint(sources) {
   };
   for (const source of ["scripts/build.mjs", "scripts/static-files.mjs", ...sources]) visit(path.join(root, source));
   return hash.digest("hex");
+}
+
+/** The bundler leaves a mode of its own in the environment, and tests that are started next would run in it. */
+async function inOwnMode(work) {
+  const mode = process.env.NODE_ENV;
+  try {
+    await work();
+  } finally {
+    if (mode === undefined) delete process.env.NODE_ENV;
+    else process.env.NODE_ENV = mode;
+  }
 }
 
 /** Two builds at once would mix their files. A lock whose owner is gone is taken over. */
@@ -239,7 +246,7 @@ export async function buildStale({ force = false, log = console.log } = {}) {
       if (!force && !isStale(target)) continue;
       log(`Building the ${target.name} ...`);
       const stamp = fingerprint(target.sources);
-      await target.build(stamp);
+      await inOwnMode(() => target.build(stamp));
       fs.writeFileSync(stampFile, JSON.stringify({ ...readStamps(), [target.name]: stamp }, null, 2));
       built.push(target.name);
     }
