@@ -9,7 +9,7 @@ const charOf = (digit: number): number => {
 };
 
 /** The two characters of each number below 85 * 85. */
-const pairs = Uint8Array.from({ length: 2 * 85 * 85 }, (_, i) =>
+const pairs = /* @__PURE__ */ Uint8Array.from({ length: 2 * 85 * 85 }, (_, i) =>
   charOf(i % 2 === 0 ? (i / 2) % 85 : Math.floor(i / 170)),
 );
 

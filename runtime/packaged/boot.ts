@@ -141,13 +141,15 @@ function start(settings: PageSettings): void {
     handleError(error);
   }
   // The project would ask the net for extensions that are still on their way out of the page.
-  void Promise.all([...extensions, loadStageFonts()])
-    .then(() => run(scaffolding, settings))
+  const fonts = loadStageFonts();
+  void Promise.all(extensions)
+    .then(() => run(scaffolding, settings, fonts))
     .catch(handleError);
 }
 
-async function run(scaffolding: Scaffolding, { autoplay, project }: PageSettings): Promise<void> {
+async function run(scaffolding: Scaffolding, { autoplay, project }: PageSettings, fonts: Promise<void>): Promise<void> {
   await loadProject(scaffolding, project, (part) => setProgress(0.1 + 0.88 * part));
+  await fonts;
   setProgress(1);
   byId("loading").hidden = true;
   if (autoplay) {

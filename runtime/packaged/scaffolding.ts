@@ -51,7 +51,14 @@ export class Scaffolding extends EventTarget {
   setup(): void {
     const { height, overlay, runtime, vm, width } = this;
     const canvas = element("canvas", "sc-canvas");
-    this.renderer = new Renderer(canvas, -width / 2, width / 2, -height / 2, height / 2);
+    // As large as it will be, unless buttons take some of the room.
+    const size = this.fit({ width: innerWidth, height: innerHeight });
+    canvas.width = Math.round(size.width * devicePixelRatio);
+    canvas.height = Math.round(size.height * devicePixelRatio);
+    // Showing it costs time, most of all where pictures are drawn without a graphics card, and there is nothing to see yet.
+    canvas.style.visibility = "hidden";
+    const sides = [-width / 2, width / 2, -height / 2, height / 2] as const;
+    this.renderer = new Renderer(canvas, ...sides, [size.width, size.height]);
     this.storage.keepAssets = !this.usePackagedRuntime;
     vm.setStageSize(width, height);
     vm.attachStorage(this.storage);
@@ -90,6 +97,13 @@ export class Scaffolding extends EventTarget {
     this.layOut();
   }
 
+  /** The size of the stage in this room. */
+  private fit(room: { width: number; height: number }) {
+    if (this.resizeMode !== "preserve-ratio") return room;
+    const scale = Math.min(room.width / this.width, room.height / this.height);
+    return { width: this.width * scale, height: this.height * scale };
+  }
+
   /** Gives the stage its size in the window. */
   private layOut(): void {
     const hasControls = Object.values(this.controls).some(({ childElementCount }) => childElementCount > 0);
@@ -100,9 +114,7 @@ export class Scaffolding extends EventTarget {
       Object.assign(this, room);
       this.vm.setStageSize(room.width, room.height);
     }
-    const scale = Math.min(room.width / this.width, room.height / this.height);
-    const isStretched = this.resizeMode !== "preserve-ratio";
-    const size = isStretched ? room : { width: this.width * scale, height: this.height * scale };
+    const size = this.fit(room);
     Object.assign(this.stage.style, { width: `${size.width}px`, height: `${size.height}px` });
     this.controlsBar.style.width = `${size.width}px`;
     Object.assign(this.overlay.style, {
@@ -128,6 +140,7 @@ export class Scaffolding extends EventTarget {
   }
 
   private afterLoad(): void {
+    this.renderer.canvas.style.visibility = "";
     this.vm.setCloudProvider(this.cloud);
     if (this.runtime.hasCloudData()) this.cloud.open(this.username);
     this.renderer.draw();

@@ -66,6 +66,8 @@ export class Scene extends Emitter<SceneEvents> {
     xRight: number,
     yBottom: number,
     yTop: number,
+    /** In pixels of the page. A canvas that is made this large from the start need not grow, which takes time. */
+    displayedSize?: [width: number, height: number],
   ) {
     super();
     this._xLeft = xLeft;
@@ -82,7 +84,7 @@ export class Scene extends Emitter<SceneEvents> {
     canvas.addEventListener("webglcontextrestored", this.#handleContextRestored);
     // The window tells of another display density this way.
     globalThis.addEventListener?.("resize", this.#handleWindowResize);
-    this.resize(...this.getNativeSize());
+    this.resize(...(displayedSize ?? this.getNativeSize()));
   }
 
   #handleWindowResize = (): void => this.resize(...this.displayedSize);
