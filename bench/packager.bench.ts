@@ -61,7 +61,8 @@ export default async function run(): Promise<void> {
       const tab = await browser.newPage();
       await tab.goto(pathToFileURL(page).href);
       await tab.getByTitle("Click to start").waitFor();
-      times.push(await tab.evaluate(() => performance.now()));
+      // Nothing has content before the stage does: the loading screen has but a bar.
+      times.push(await tab.evaluate(() => performance.getEntriesByName("first-contentful-paint")[0]!.startTime));
       await tab.close();
     }
     await browser.close();

@@ -3,7 +3,8 @@ const UNSPACED = "\\p{Script=Han}\\p{Script=Hiragana}\\p{Script=Katakana}ー々�
 const CLOSING = "、。，．：；？！）】」』》〉…”’ぁぃぅぇぉっゃゅょァィゥェォッャュョー";
 const PIECES = new RegExp(`\\s+|[${UNSPACED}][${CLOSING}]*|[^\\s${UNSPACED}]+`, "gu");
 
-const letters = new Intl.Segmenter(undefined, { granularity: "grapheme" });
+/** Made when a word is first too long: it loads tables of the whole Unicode. */
+let letters: Intl.Segmenter | undefined;
 
 /** Breaks a text into lines of at most `width`, between words where that is possible. */
 export function wrapText(text: string, width: number, measure: (text: string) => number): string[] {
@@ -19,6 +20,7 @@ export function wrapText(text: string, width: number, measure: (text: string) =>
       line = piece.trimStart();
       if (measure(line) <= width) continue;
       // One word alone is too long.
+      letters ??= new Intl.Segmenter(undefined, { granularity: "grapheme" });
       let part = "";
       for (const { segment } of letters.segment(line)) {
         if (part !== "" && measure(part + segment) > width) {
