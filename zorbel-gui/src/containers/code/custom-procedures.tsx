@@ -85,17 +85,27 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
     [getState, media],
   );
 
+  const top = () => mutationRoot.current?.workspace.getParentSvg().getBoundingClientRect().top;
+  const openedAt = useRef<number>(undefined);
+  const add = (part: "addBooleanExternal" | "addLabelExternal" | "addStringNumberExternal") => {
+    mutationRoot.current?.[part]();
+    openedAt.current = top();
+  };
+
   return (
     <CustomProceduresModal
       componentRef={showWorkspace}
       warp={warp}
-      onAddBoolean={() => mutationRoot.current?.addBooleanExternal()}
-      onAddLabel={() => mutationRoot.current?.addLabelExternal()}
-      onAddTextNumber={() => mutationRoot.current?.addStringNumberExternal()}
+      onAddBoolean={() => add("addBooleanExternal")}
+      onAddLabel={() => add("addLabelExternal")}
+      onAddTextNumber={() => add("addStringNumberExternal")}
       onCancel={() => onRequestClose()}
       onOk={() => onRequestClose(mutationRoot.current?.mutationToDom(true))}
-      // A field that is open lies above the page and would stay where it is.
-      onScroll={() => blockEditorLoader.get().hideChaff()}
+      // A field that is open lies above the page and would stay where it is. Scrolling is told of a frame later:
+      // a field that was opened since then is in its place.
+      onScroll={() => {
+        if (top() !== openedAt.current) blockEditorLoader.get().hideChaff();
+      }}
       onToggleWarp={() => {
         mutationRoot.current?.setWarp(!warp);
         setWarp(!warp);
