@@ -1,0 +1,19 @@
+import type { VirtualMachine } from "#runtime/vm.ts";
+
+/**
+ * One part of the project that can be compared and put right by itself, for example the scripts of one sprite. Its state
+ * is JSON-safe, the same for equal projects whatever the way that led there, and holds nothing that differs between
+ * members by design, such as what a running script has just computed.
+ */
+export interface PartKind {
+  /** Keys begin with it: "scripts/<target id>". */
+  name: string;
+  /** What follows the slash, for every part of this kind that the project has now. */
+  list(vm: VirtualMachine): string[];
+  read(vm: VirtualMachine, key: string): unknown;
+  /**
+   * Brings the part to that state and leaves alone what is the same already, so that nobody loses the script or the
+   * drawing that they are busy with. Called within `EditStream.quietly`.
+   */
+  write(vm: VirtualMachine, key: string, state: unknown): void | Promise<void>;
+}

@@ -1,0 +1,307 @@
+// What the members of a room tell each other. Every message is one value on a connection, whole and in order.
+
+/** One person in a room. */
+export interface Member {
+  /** The peer's id. A member that comes back after its connection was lost has another one. */
+  id: string;
+  username: string;
+  isHost: boolean;
+}
+
+export type RoomPrivacy = "public" | "private";
+
+/** Bytes go over the wire as they are; lists of numbers are read as well. */
+export type Bytes = Uint8Array | number[];
+
+/** Names a sprite or the stage. All members know a target by the same id; the name helps where an id is missing. */
+export interface TargetName {
+  targetId: string | null;
+  targetName: string | null;
+  isStage?: boolean;
+}
+
+// ---- scripts, comments and variables ----
+
+/** One event of the code area, in its written form. */
+export interface BlockEvent extends TargetName {
+  event: Record<string, unknown> & { type: string };
+}
+
+// ---- sprites, costumes, sounds, order of the extensions ----
+
+export interface CostumeFields {
+  name: string;
+  md5: string;
+  dataFormat: string;
+  rotationCenterX: number;
+  rotationCenterY: number;
+  bitmapResolution: number;
+  assetId: string;
+}
+export interface SoundFields {
+  name: string;
+  md5: string;
+  dataFormat: string;
+  assetId: string;
+  rate: number;
+  sampleCount: number;
+}
+export interface Samples {
+  numberOfChannels: number;
+  sampleRate: number;
+  length: number;
+  channels: (Float32Array | number[])[];
+}
+
+/** The fields of each kind of asset event. */
+export interface AssetEventKinds {
+  "sprite-create": TargetName & {
+    /** The sprite as the project file holds it. */
+    jsonData: Record<string, unknown>;
+    /** One file per costume and per sound, in their order. */
+    costumesData: (Bytes | null)[];
+    soundsData: (Bytes | null)[];
+    isDuplicate?: boolean;
+  };
+  "sprite-delete": TargetName;
+  "sprite-rename": TargetName & { newName: string };
+  "sprite-reorder": { targetIndex: number; newIndex: number };
+  "extension-remove": { extensionId: string };
+  "extension-reorder": { extensionId: string; newIndex: number };
+  "costume-add": TargetName & { costume: CostumeFields; assetData: Bytes | null; fromLibrary?: boolean };
+  "costume-delete": TargetName & { index: number; md5: string; name: string };
+  "costume-rename": TargetName & { index: number; newName: string };
+  "costume-reorder": TargetName & { index: number; newIndex: number };
+  "costume-duplicate": TargetName & { index: number; name: string };
+  "costume-update-svg": TargetName & {
+    costumeIndex: number;
+    svg: string;
+    rotationCenterX: number;
+    rotationCenterY: number;
+    costumeName: string;
+  };
+  "costume-update-bitmap": TargetName & {
+    costumeIndex: number;
+    /** A PNG image as a data URL. */
+    bitmapData: string;
+    rotationCenterX: number;
+    rotationCenterY: number;
+    bitmapResolution: number;
+    costumeName: string;
+  };
+  /** Read, but never sent. */
+  "costume-update-during-edit": {
+    costumeIndex: number;
+    isVector: boolean;
+    svg?: string;
+    bitmapData?: string;
+    rotationCenterX: number;
+    rotationCenterY: number;
+  };
+  "sound-add": TargetName & { sound: SoundFields; assetData: Bytes | null };
+  "sound-delete": TargetName & { index: number; md5: string; name: string };
+  "sound-rename": TargetName & { index: number; newName: string };
+  "sound-reorder": TargetName & { index: number; newIndex: number };
+  "sound-duplicate": TargetName & { index: number; name: string };
+  "sound-update-buffer": TargetName & { soundIndex: number; audioData: Samples; soundName: string };
+}
+export type AssetKind = keyof AssetEventKinds;
+export type AssetEvent = { [Kind in AssetKind]: { kind: Kind } & AssetEventKinds[Kind] }[AssetKind];
+
+// ---- where the targets stand ----
+
+export interface TargetState {
+  targetId: string;
+  x: number;
+  y: number;
+  direction: number;
+  size: number;
+  visible: boolean;
+}
+
+/** Every change of the project that one member makes and all others carry out. */
+export interface EditPayloads {
+  "block-event": BlockEvent;
+  "asset-event": AssetEvent;
+  "targets-update": { updates: TargetState[]; timestamp: number };
+  "sprite-info-changed": {
+    targetName: string;
+    targetId?: string;
+    changedProps: Record<string, unknown>;
+    timestamp: number;
+  };
+  "costume-change": { targetId: string; currentCostume: number; isStage: false };
+  "stage-costume-change": { targetId: string; currentCostume: number; isStage: true };
+  "extension-load": { extensionURL?: string; extensionId?: string; isBuiltin?: true; timestamp: number };
+}
+export type EditType = keyof EditPayloads;
+
+/** What comes with every edit, whatever its type. */
+export interface EditMark {
+  /** Unlike that of any other edit. */
+  eventId: string;
+  /** The member who made it. The host's word holds, not the sender's. */
+  eventOrigin: string;
+  /** Which of the projects that the host has opened in this room it belongs to, counted from 1. */
+  project: number;
+}
+export type Edit<Type extends EditType = EditType> = {
+  [T in Type]: { type: T; payload: EditPayloads[T] & EditMark };
+}[Type];
+
+// ---- the project as a whole, and whether all have the same ----
+
+export interface StreamStart {
+  totalSize: number;
+  /** CRC-32, signed. */
+  checksum: number;
+  targetInfo: {
+    id: string;
+    name: string;
+    isOriginal: boolean;
+    visible: boolean;
+    x: number;
+    y: number;
+    isStage: boolean;
+    layerOrder: number;
+    direction: number;
+    size: number;
+    currentCostume: number;
+  }[];
+  currentEditingTarget: string | null;
+  /** In the order in which they were loaded. */
+  loadedExtensions: string[];
+  extensionURLs: Record<string, string>;
+  stageWidth: number;
+  stageHeight: number;
+  syncTimestamp: number;
+  /** Grows with every transfer, from 1. */
+  syncSequence: number;
+  format: "zb3";
+  includeChunking: true;
+  /** See `EditMark`. */
+  project: number;
+  /** Those of the asker's unconfirmed edits that the project holds already. */
+  confirmed: string[];
+}
+export interface StreamData {
+  sequence: number;
+  data: Bytes;
+  syncTimestamp: number;
+  syncSequence: number;
+  isLastChunk: boolean;
+}
+
+/** Payloads of all types. What a receiver gets also has the `sender`. */
+export interface Payloads extends EditPayloads {
+  "user-join": Member;
+  "user-leave": { id: string; username?: string };
+  "users-list": { users: Member[] };
+  "username-change": { id: string; username: string };
+  "kick-user": { targetId: string };
+  "join-request": { requester: { username: string } };
+  "join-approved": { roomId: string; hostUsername: string };
+  "join-denied": { reason?: string };
+  "join-cancelled": { id: string; username: string };
+  "room-privacy": { privacy: RoomPrivacy };
+
+  "sync-request": {
+    reason?: string;
+    lastKnownSequence?: number;
+    /** Ids of the edits that the host may have missed while the connection was lost. */
+    unconfirmed?: string[];
+  };
+  "project-stream-start": StreamStart;
+  "project-stream-data": StreamData;
+  "project-stream-end": { totalSent: number; checksum: number; syncTimestamp: number; syncSequence: number };
+  "project-sync-start": StreamStart;
+  "project-sync-chunk": StreamData;
+  /** With `failed`, the client could not load the project; the host does not wait for it any longer. */
+  "client-sync-complete": { timestamp: number; syncSequence: number; failed?: boolean };
+  "session-ready": { timestamp: number };
+  "host-loading-start": { timestamp: number };
+  "host-loading-progress": { progress: number; finished: number; total: number };
+  "host-loading-complete": { timestamp: number };
+
+  /**
+   * From the host, once edits have settled: how the parts of its project look (`edits/agreement.ts`), and how many edits
+   * of this client it had carried out by then.
+   */
+  "state-digest": { project: number; received: number; parts: Record<string, number> };
+  /** From a client whose parts look different. */
+  "state-request": { project: number; parts: string[] };
+  /** The host's parts as they are; null for one that is gone. */
+  "state-repair": { project: number; received: number; parts: Record<string, unknown> };
+
+  "cursor-move": { x: number; y: number; targetName: string | null; isStage: boolean };
+  "cursor-leave": Record<never, never>;
+  "cursor-chat": { text: string | null };
+  "target-switch": { targetId: string | null; userId: string; username: string; timestamp: number };
+  "target-created": Record<never, never>;
+  "target-deleted": { targetId: string; timestamp: number };
+}
+export type MessageType = keyof Payloads;
+
+export interface CollaborationMessage<Type extends MessageType = MessageType> {
+  type: Type;
+  payload: Payloads[Type];
+  /** Peer id of the member whom it comes from; of a message that the host passes on, its first sender. */
+  sender: string;
+  timestamp: number;
+}
+
+interface MessageRule {
+  /** The only side that may send it; any member without this. */
+  from?: "host" | "client";
+  /** The host passes it on to the other members once it has been handled here. */
+  isForwarded?: true;
+  /** Changes the project, so it goes through the edit stream. */
+  isEdit?: true;
+  /** Taken from a newcomer that is no member yet. */
+  isFromNewcomers?: true;
+}
+const edit = { isForwarded: true, isEdit: true } as const;
+
+/** Every type that is taken. All others are passed over. */
+export const messageRules: Record<MessageType, MessageRule> = {
+  "user-join": { isFromNewcomers: true },
+  "user-leave": {},
+  "users-list": { from: "host" },
+  "username-change": {},
+  "kick-user": { from: "host" },
+  "join-request": { from: "client", isFromNewcomers: true },
+  "join-approved": { from: "host" },
+  "join-denied": { from: "host" },
+  "join-cancelled": { from: "client", isFromNewcomers: true },
+  "room-privacy": { from: "host" },
+
+  "sync-request": { from: "client" },
+  "project-stream-start": { from: "host" },
+  "project-stream-data": { from: "host" },
+  "project-stream-end": { from: "host" },
+  "project-sync-start": { from: "host" },
+  "project-sync-chunk": { from: "host" },
+  "client-sync-complete": { from: "client" },
+  "session-ready": { from: "host" },
+  "host-loading-start": { from: "host" },
+  "host-loading-progress": { from: "host" },
+  "host-loading-complete": { from: "host" },
+  "state-digest": { from: "host" },
+  "state-request": { from: "client" },
+  "state-repair": { from: "host" },
+
+  "block-event": edit,
+  "asset-event": edit,
+  "targets-update": edit,
+  "sprite-info-changed": edit,
+  "costume-change": edit,
+  "stage-costume-change": edit,
+  "extension-load": edit,
+
+  "cursor-move": { isForwarded: true },
+  "cursor-leave": { isForwarded: true },
+  "cursor-chat": { isForwarded: true },
+  "target-switch": { isForwarded: true },
+  "target-created": {},
+  "target-deleted": {},
+};
