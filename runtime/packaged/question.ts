@@ -1,5 +1,5 @@
+import { element } from "../util/element.ts";
 import type { VirtualMachine } from "../vm.ts";
-import { element } from "./element.ts";
 
 /** The field in which the player answers the project. */
 export function questionBox(vm: VirtualMachine): HTMLElement {

@@ -1,7 +1,7 @@
 import type { Monitor, Monitors } from "../../engine/monitors.ts";
 import { findOpenPlace, rectAt } from "../../stage/monitors/placing.ts";
+import { element } from "../../util/element.ts";
 import type { VirtualMachine } from "../../vm.ts";
-import { element } from "../element.ts";
 import { ListView } from "./list-view.ts";
 import { type View, valueView } from "./value-view.ts";
 

@@ -1,8 +1,8 @@
 import type { Monitor } from "../../engine/monitors.ts";
 import { applyEdit, commandOfKey, editItem, type ListCommand, type ListEdit } from "../../stage/monitors/list-edit.ts";
 import { type ListItem, listItems, showItem } from "../../stage/monitors/values.ts";
+import { element } from "../../util/element.ts";
 import type { VirtualMachine } from "../../vm.ts";
-import { element } from "../element.ts";
 import { labelOf } from "./labels.ts";
 import type { View } from "./value-view.ts";
 

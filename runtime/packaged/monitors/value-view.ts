@@ -1,8 +1,8 @@
 import type { Monitor } from "../../engine/monitors.ts";
 import { sliderStep } from "../../stage/monitors/slider-range.ts";
 import { showValue } from "../../stage/monitors/values.ts";
+import { element } from "../../util/element.ts";
 import type { VirtualMachine } from "../../vm.ts";
-import { element } from "../element.ts";
 import { labelOf } from "./labels.ts";
 
 /** What one monitor shows. It is built once; only its value changes. */

@@ -1,4 +1,6 @@
+import { element } from "#runtime/util/element.ts";
 import closeButtonStyles from "#widgets/buttons/close-button.module.css";
+import { classNames } from "#widgets/class-names.ts";
 import { addBox, keepFocusInside } from "#widgets/dialogs/dialog-window.tsx";
 import modalStyles from "#widgets/dialogs/modal.module.css";
 import promptStyles from "#widgets/dialogs/prompt.module.css";
@@ -20,23 +22,10 @@ export interface AddonModal {
   remove(): void;
 }
 
-function make<Tag extends keyof HTMLElementTagNameMap>(
-  tag: Tag,
-  className: string,
-  ...children: (Node | string)[]
-): HTMLElementTagNameMap[Tag] {
-  const element = document.createElement(tag);
-  element.className = className;
-  element.append(...children);
-  return element;
-}
-
-const classes = (...names: string[]) => names.join(" ");
-
 export function createAddonModal(tab: AddonTab, title: string, { isOpen = false } = {}): AddonModal {
-  const icon = make("img", closeButtonStyles.closeIcon);
+  const icon = element("img", closeButtonStyles.closeIcon);
   Object.assign(icon, { alt: "", draggable: false, src: closeIcon });
-  const closeButton = make("div", classes(closeButtonStyles.closeButton, closeButtonStyles.large), icon);
+  const closeButton = element("div", classNames(closeButtonStyles.closeButton, closeButtonStyles.large), icon);
   Object.assign(closeButton, { role: "button", tabIndex: 0, ariaLabel: "Close" });
   closeButton.addEventListener("keydown", (event) => {
     if (event.key !== "Enter" && event.key !== " ") return;
@@ -44,18 +33,18 @@ export function createAddonModal(tab: AddonTab, title: string, { isOpen = false 
     event.stopPropagation();
     closeButton.click();
   });
-  const header = make(
+  const header = element(
     "div",
     modalStyles.header,
-    make("div", classes(modalStyles.headerItem, modalStyles.headerItemTitle), title),
-    make("div", classes(modalStyles.headerItem, modalStyles.headerItemClose), closeButton),
+    element("div", classNames(modalStyles.headerItem, modalStyles.headerItemTitle), title),
+    element("div", classNames(modalStyles.headerItem, modalStyles.headerItemClose), closeButton),
   );
-  const content = make("div", styles.body);
-  const container = make("div", classes(modalStyles.modalContent, styles.box), header, content);
+  const content = element("div", styles.body);
+  const container = element("div", classNames(modalStyles.modalContent, styles.box), header, content);
   Object.assign(container, { role: "dialog", ariaLabel: title, tabIndex: -1 });
   container.addEventListener("click", (event) => event.stopPropagation());
   container.addEventListener("keydown", (event) => event.key === "Tab" && keepFocusInside(event, container));
-  const backdrop = make("div", modalStyles.modalOverlay, container);
+  const backdrop = element("div", modalStyles.modalOverlay, container);
   backdrop.dir = tab.direction;
 
   let uncoverPage: (() => void) | null = null;
@@ -107,9 +96,9 @@ function ask<Answer>(
   } else {
     content.classList.add(styles.plain);
   }
-  const cancel = make("button", "", tab.zorbelMessage("gui.prompt.cancel") ?? "Cancel");
-  const ok = make("button", promptStyles.okButton, tab.zorbelMessage("gui.prompt.ok") ?? "OK");
-  content.append(...parts, make("div", promptStyles.buttonRow, cancel, ok));
+  const cancel = element("button", "", tab.zorbelMessage("gui.prompt.cancel") ?? "Cancel");
+  const ok = element("button", promptStyles.okButton, tab.zorbelMessage("gui.prompt.ok") ?? "OK");
+  content.append(...parts, element("div", promptStyles.buttonRow, cancel, ok));
   (focus ?? ok).focus();
   return new Promise((resolve) => {
     // Whatever comes after the first answer is passed over, as a promise takes one only.
@@ -117,7 +106,7 @@ function ask<Answer>(
       resolve(isAccepted ? accepted() : refused);
       modal.remove();
     };
-    for (const element of [closeButton, cancel]) element.addEventListener("click", () => settle(false));
+    for (const button of [closeButton, cancel]) button.addEventListener("click", () => settle(false));
     // Who selects text in the field and lets go beside the dialog does not mean to close it.
     let pressed: EventTarget | null = backdrop;
     backdrop.addEventListener("mousedown", ({ target }) => {
@@ -139,7 +128,7 @@ interface QuestionOptions {
   useEditorClasses?: boolean;
 }
 
-const label = (text: string) => make("div", classes(promptStyles.label, styles.label), text);
+const label = (text: string) => element("div", classNames(promptStyles.label, styles.label), text);
 
 export const addonConfirm = (
   tab: AddonTab,
@@ -157,7 +146,7 @@ export function addonPrompt(
   defaultValue = "",
   _options?: QuestionOptions,
 ): Promise<string | null> {
-  const field = make("input", promptStyles.variableNameTextInput);
+  const field = element("input", promptStyles.variableNameTextInput);
   Object.assign(field, { value: defaultValue, ariaLabel: message });
   field.addEventListener("focus", () => field.select());
   const parts = [label(message), field];
