@@ -1,3 +1,4 @@
+import { isRecord } from "#runtime/serialise/stored.ts";
 import { readStoredJson, writeStored } from "../lib/local-storage.ts";
 import { buildId } from "./build-id.ts";
 import type { AddonCondition, AddonManifest, AddonManifests, AddonSettingDef, SettingValue } from "./manifest.ts";
@@ -244,9 +245,6 @@ export class AddonSettingsStore {
     this.dispatchEvent({ type, detail });
   }
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
 
 function ignoreFailure(work: () => void): void {
   try {

@@ -1,7 +1,6 @@
+import { isRecord } from "#runtime/serialise/stored.ts";
 import type { AddonManifest, AddonManifests } from "../manifest.ts";
 import type { AddonFiles } from "./custom-addons-db.ts";
-
-type Unchecked = Record<string, unknown>;
 
 const settingTypes = ["boolean", "integer", "positive_integer", "string", "color", "select"];
 /** These stand beside the settings where an add-on's state is kept. */
@@ -9,7 +8,6 @@ const reservedSettingIds = ["enabled", "dirty"];
 const fileTypes = [".js", ".css", ".json", ".svg", ".png", ".jpg", ".jpeg"];
 
 const isText = (value: unknown): value is string => typeof value === "string" && value !== "";
-const isRecord = (value: unknown): value is Unchecked => typeof value === "object" && value !== null;
 const field = (value: unknown, name: string): unknown => (isRecord(value) ? value[name] : undefined);
 
 const listOf = <Entry>(value: Entry[] | undefined): Entry[] => (Array.isArray(value) ? value : []);

@@ -1,5 +1,6 @@
 import type { DBSchema } from "idb";
-import { readStored, writeStored } from "../../lib/local-storage.ts";
+import { isRecord } from "#runtime/serialise/stored.ts";
+import { readStored, readStoredJson, writeStored } from "../../lib/local-storage.ts";
 import { guiLog } from "../../lib/log.ts";
 import { keepPageData, PageDatabase } from "../../lib/page-database.ts";
 import type { AddonManifest, AddonManifests } from "../manifest.ts";
@@ -36,9 +37,6 @@ const fileTypes: [ending: string, type: string][] = [
   [".png", "image/png"],
 ];
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
-
 /** The add-ons that the user has imported: their records in local storage, at hand at once, and their files in a database. */
 export class CustomAddonsDB {
   readonly #database = new PageDatabase<FilesSchema>({
@@ -68,7 +66,7 @@ export class CustomAddonsDB {
   /** Puts an entry into the list, in its old place if there is one, or takes it out. */
   #changeMetadata(id: string, entry: CustomAddonMetadata | null): void {
     const former = readStored(KEY);
-    if (former !== null && !isReadable(former)) writeStored(RESCUE_KEY, former);
+    if (former !== null && !isRecord(readStoredJson(KEY))) writeStored(RESCUE_KEY, former);
     const metadata = this.getMetadata();
     if (entry) metadata[id] = entry;
     else delete metadata[id];
@@ -148,14 +146,6 @@ export class CustomAddonsDB {
       return [name, URL.createObjectURL(new Blob([content], { type }))];
     });
     return Object.fromEntries(addresses);
-  }
-}
-
-function isReadable(text: string): boolean {
-  try {
-    return isRecord(JSON.parse(text));
-  } catch {
-    return false;
   }
 }
 
