@@ -30,11 +30,9 @@ interface FilesSchema extends DBSchema {
   addonFiles: { key: string; value: string };
 }
 
-const fileTypes: [ending: string, type: string][] = [
+const textTypes: [ending: string, type: string][] = [
   [".js", "application/javascript"],
   [".css", "text/css"],
-  [".svg", "image/svg+xml"],
-  [".png", "image/png"],
 ];
 
 /** The add-ons that the user has imported: their records in local storage, at hand at once, and their files in a database. */
@@ -141,11 +139,13 @@ export class CustomAddonsDB {
   async createBlobURLs(id: string): Promise<Record<string, string> | null> {
     const addon = await this.getAddon(id);
     if (!addon) return null;
-    const addresses = Object.entries(addon.files).map(([name, content = ""]) => {
-      const type = fileTypes.find(([ending]) => name.endsWith(ending))?.[1] ?? "text/plain";
-      return [name, URL.createObjectURL(new Blob([content], { type }))];
+    const addresses = Object.entries(addon.files).map(async ([name, content = ""]) => {
+      const type = textTypes.find(([ending]) => name.endsWith(ending))?.[1] ?? "text/plain";
+      const isPicture = content.startsWith("data:image/");
+      const blob = isPicture ? await (await fetch(content)).blob() : new Blob([content], { type });
+      return [name, URL.createObjectURL(blob)];
     });
-    return Object.fromEntries(addresses);
+    return Object.fromEntries(await Promise.all(addresses));
   }
 }
 

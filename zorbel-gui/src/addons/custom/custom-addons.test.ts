@@ -118,6 +118,16 @@ it("leaves the former addon as it was when a file cannot be stored", async () =>
   expect((await customAddonsDB.getAddon("lamp"))!.files).toEqual({ "a.js": "1" });
 });
 
+it("gives addresses for texts and for the pictures themselves", async () => {
+  Object.assign(URL, { createObjectURL: ({ type, size }: Blob) => `${type}, ${size}` });
+  await install("lamp", { "lamp.js": "on()", "a.json": "{}", "a.jpg": "x" });
+  expect(await customAddonsDB.createBlobURLs("lamp")).toEqual({
+    "lamp.js": "application/javascript, 4",
+    "a.json": "text/plain, 2",
+    "a.jpg": "image/jpeg, 1",
+  });
+});
+
 it("takes a folder without anything of an addon for a mistake", async () => {
   await expect(install("letters", { "aunt.txt": "Dear aunt" })).rejects.toThrow("No addon files found");
 });
