@@ -1,4 +1,12 @@
-import type { AddonPublicAPI, AddonResources, AddonSelf, AddonSettings, Userscript, Userstyle } from "../api.ts";
+import type {
+  AddonModule,
+  AddonPublicAPI,
+  AddonResources,
+  AddonSelf,
+  AddonSettings,
+  Userscript,
+  Userstyle,
+} from "../api.ts";
 import type { AddonManifest, AddonResourceEntry, SettingValue } from "../manifest.ts";
 import type { AddonSettingsStore } from "../settings-store.ts";
 import { stateBridge } from "../tab/state-bridge.ts";
@@ -28,7 +36,7 @@ export interface RunnerOptions {
   id: string;
   manifest: AddonManifest;
   /** Loads the add-on's code. */
-  load: () => Promise<{ resources: AddonResources }> | { resources: AddonResources };
+  load: () => Promise<AddonModule>;
   store: Pick<AddonSettingsStore, "evaluateCondition" | "getAddonEnabled" | "getAddonSetting">;
 }
 
