@@ -7,8 +7,9 @@ const branch = /\s*(\w+)\s*\{/y;
 /**
  * Reads a text with arguments: `{name}`, and `{count, plural, one {# block} other {# blocks}}`, where # is the number.
  * Other characters stand for themselves, apostrophes too, which the usual readers of this format take for quotes.
+ * `write` may change the plain text between the arguments.
  */
-export function parseMessage(text: string): Part[] {
+export function parseMessage(text: string, write = (plain: string) => plain): Part[] {
   let position = 0;
   const take = (pattern: RegExp) => {
     pattern.lastIndex = position;
@@ -19,9 +20,12 @@ export function parseMessage(text: string): Part[] {
   const parts = (insidePlural: string | null): Part[] => {
     const found: Part[] = [];
     let plain = "";
-    const add = (part: Part) => {
-      if (plain) found.push(plain);
+    const endPlain = () => {
+      if (plain) found.push(write(plain));
       plain = "";
+    };
+    const add = (part: Part) => {
+      endPlain();
       found.push(part);
     };
     while (position < text.length && !(insidePlural !== null && text[position] === "}")) {
@@ -36,7 +40,7 @@ export function parseMessage(text: string): Part[] {
         plain += text[position++];
       }
     }
-    if (plain) found.push(plain);
+    endPlain();
     return found;
   };
   const plural = (name: string) => {

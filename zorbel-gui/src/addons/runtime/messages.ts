@@ -61,7 +61,7 @@ export function createTranslate(addonId: string, { forMarkup = false } = {}) {
     if (!message) {
       const text = Object.hasOwn(addonMessagesEn, fullKey) && addonMessagesEn[fullKey];
       if (!text) return fullKey;
-      cache.set(fullKey, (message = parseMessage(forMarkup ? escapeMarkup(text) : text)));
+      cache.set(fullKey, (message = parseMessage(text, forMarkup ? escapeMarkup : undefined)));
     }
     return formatMessage(message, values, addonLocale);
   };

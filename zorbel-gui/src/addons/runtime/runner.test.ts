@@ -88,7 +88,11 @@ test("a script that throws keeps the later ones from running, and the add-on can
 });
 
 test("texts and resources are looked up by name", async () => {
-  Object.assign(addonMessagesEn, { "words/less": "{a} < b", "_general/blocks/flag": "flag" });
+  Object.assign(addonMessagesEn, {
+    "words/less": "{a} < b",
+    "words/count": "{n, plural, other {# & more}}",
+    "_general/blocks/flag": "flag",
+  });
   let api!: AddonPublicAPI;
   const script = (given: AddonPublicAPI) => {
     api = given;
@@ -96,12 +100,13 @@ test("texts and resources are looked up by name", async () => {
   const { runner } = create("words", { userscripts: [{ url: "a" }] }, { a: script, "icon.svg": "data:," });
   await runner.run();
   const { addon, msg, safeMsg } = api;
-  expect([safeMsg("less", { a: "<" }), msg("less", { a: 1 }), msg("/_general/blocks/flag"), msg("none")]).toEqual([
-    "< &#60; b",
-    "1 < b",
-    "flag",
-    "words/none",
-  ]);
+  expect([
+    safeMsg("less", { a: "<" }),
+    safeMsg("count", { n: 5 }),
+    msg("less", { a: 1 }),
+    msg("/_general/blocks/flag"),
+    msg("none"),
+  ]).toEqual(["< &#60; b", "5 &#38; more", "1 < b", "flag", "words/none"]);
   expect(addon.self.getResource("/icon.svg")).toBe("data:,");
   expect(() => addon.self.getResource("/a")).toThrow("Unknown asset: /a");
   expect(() => addon.settings.get("none")).toThrow("Unknown setting: none");
