@@ -36,7 +36,8 @@ export class BlocksCache {
 /** Runs without screen refresh: stored as truth value or text. */
 export const isWarp = (mutation: Mutation | undefined): boolean => mutation?.warp === true || mutation?.warp === "true";
 
-const readList = (text: unknown): unknown[] => {
+/** A list in a mutation, which is stored as text; a broken one counts as empty. */
+export const readList = (text: unknown): unknown[] => {
   if (Array.isArray(text)) return text;
   try {
     const list: unknown = JSON.parse(String(text ?? "[]"));

@@ -1,6 +1,6 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { agentSystemPrompt } from "../chat/system-prompt.ts";
-import { AgentTools, executeAgentTool } from "../tools/agent-tools.ts";
+import { AgentTools, executeAgentTool, messageOf } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
 import { type BridgeConfig, DEFAULT_PORT, keepToken, newToken, readConfig, writeConfig } from "./bridge-config.ts";
 
@@ -8,8 +8,6 @@ export type BridgeStatus = "disabled" | "connecting" | "connected" | "error";
 
 const RETRY_AFTER = 1500;
 const LONGEST_ANSWER = 2_097_152;
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 interface Request {
   id?: unknown;

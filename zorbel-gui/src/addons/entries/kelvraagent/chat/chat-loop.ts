@@ -1,4 +1,4 @@
-import { type AgentTools, executeAgentTool } from "../tools/agent-tools.ts";
+import { type AgentTools, executeAgentTool, messageOf } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
 import { AnthropicClient } from "./anthropic-client.ts";
 import { anthropicProviders, buildApiMessages, createMessageId, sanitizeChatHistory } from "./messages.ts";
@@ -18,8 +18,6 @@ export interface ChatRun {
   messages: readonly ChatMessage[];
   publish(messages: ChatMessage[]): void;
 }
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 /** The arguments of a call. Models send none at all when there are none. */
 function readArguments(text: string): Record<string, unknown> {

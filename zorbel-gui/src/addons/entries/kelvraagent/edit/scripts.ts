@@ -1,4 +1,4 @@
-import { copyBlocks } from "#runtime/model/blocks.ts";
+import { copyBlocks, readList } from "#runtime/model/blocks.ts";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
@@ -6,7 +6,7 @@ import { stripBlockIdComments } from "../ucf/comments.ts";
 import { type UcfReadOptions, ucfToBlocks } from "../ucf/read.ts";
 import type { UcfBlock } from "../ucf/types.ts";
 import { isTerminal } from "../ucf/validate.ts";
-import { blocksToUcf, readList } from "../ucf/write.ts";
+import { blocksToUcf } from "../ucf/write.ts";
 import { bottomOf } from "./free-place.ts";
 import { changeScripts } from "./script-area.ts";
 

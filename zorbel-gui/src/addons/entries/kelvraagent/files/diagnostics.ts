@@ -1,3 +1,4 @@
+import { readList } from "#runtime/model/blocks.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { BlockKnowledge } from "../blocks/metadata.ts";
 import { argumentIdsOf } from "../edit/scripts.ts";
@@ -6,7 +7,6 @@ import { UcfError } from "../ucf/error.ts";
 import { _isInternalShadowOpcode } from "../ucf/names.ts";
 import { ucfToBlocks } from "../ucf/read.ts";
 import type { UcfBlock } from "../ucf/types.ts";
-import { readList } from "../ucf/write.ts";
 import { isSameScript, type ScriptSection, splitLines, splitScriptSections } from "./sections.ts";
 import { parseSvgSize, validateSvgMarkup } from "./svg.ts";
 import type { VirtualFile } from "./virtual-file.ts";
@@ -93,7 +93,7 @@ function* customBlocksIn(target: Target | undefined, scripts: ReadonlyMap<string
     const { mutation, opcode } = blocks!._blocks[id]!;
     if (opcode !== "procedures_prototype" && opcode !== "procedures_call") continue;
     const section = scripts.get(blocks!.getTopLevelScript(id) ?? "");
-    const proccode = withoutNames(mutation?.proccode ?? "");
+    const proccode = withSingleBlanks(mutation?.proccode ?? "");
     if (section) yield { isCall: opcode === "procedures_call", proccode, section };
   }
 }
@@ -105,7 +105,7 @@ function strayLine(text: string, [first]: readonly ScriptSection[]): number {
   return code.trim() === "" ? 0 : 1 + head.findLastIndex((line) => line.trim() !== "");
 }
 
-const withoutNames = (proccode: unknown): string => String(proccode).replace(/\s+/g, " ").trim();
+const withSingleBlanks = (proccode: unknown): string => String(proccode).replace(/\s+/g, " ").trim();
 
 /**
  * Which script sections of a text can become scripts, and what is wrong with the others. Those that are the same as in
@@ -164,7 +164,7 @@ export function validateTargetText(
         errors.push({ line, scriptId, blockId: id, opcode, message });
       });
       for (const { id, mutation, opcode } of blocks) {
-        const proccode = withoutNames(mutation?.proccode ?? "");
+        const proccode = withSingleBlanks(mutation?.proccode ?? "");
         if (opcode === "procedures_prototype") defined.add(proccode);
         if (opcode === "procedures_call") calls.push({ line: lineAt(section, offsets.get(id)), scriptId, proccode });
       }

@@ -59,8 +59,7 @@ export interface CostumePlace {
   virtualId: string;
 }
 
-const costumeSegment = ({ index, name }: CostumePlace): string =>
-  safePathSegment(name || `costume-${index + 1}`, `costume-${index + 1}`);
+const costumeSegment = ({ index, name }: CostumePlace): string => safePathSegment(name, `costume-${index + 1}`);
 
 export const costumePath = (place: CostumePlace): string =>
   `${place.owner.replace(/\.js$/, "")}/costumes/${place.virtualId}-${costumeSegment(place)}.svg`;

@@ -68,18 +68,3 @@ export function _inferSvgRotationCenter(
   if (target?.isStage) return [target.runtime.stageWidth / 2, target.runtime.stageHeight / 2];
   return fallback?.every(Number.isFinite) ? [...fallback] : [0, 0];
 }
-
-const MOST = 240;
-
-/** A value short enough for a tool's result. */
-export function truncateForResult(value: unknown, limit = MOST): unknown {
-  if (value === null || value === undefined || typeof value === "number" || typeof value === "boolean") return value;
-  let text: string;
-  try {
-    text = typeof value === "string" ? value : (JSON.stringify(value) ?? String(value));
-  } catch {
-    text = String(value);
-  }
-  if (text.length > limit) return `${text.slice(0, limit)}... [truncated ${text.length - limit} chars]`;
-  return value;
-}

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test } from "vitest";
 import type { Target } from "#runtime/model/target.ts";
 import { buildProject, define, parameter, set } from "#runtime/testing/build.ts";
 import { randomSprite } from "#runtime/testing/random-scripts.ts";
-import { openProject, type Run } from "#runtime/testing/run.ts";
+import { openProject } from "#runtime/testing/run.ts";
 import { agentSystemPrompt } from "../chat/system-prompt.ts";
 import { changeScripts } from "../edit/script-area.ts";
 import { argumentIdsOf, readScript } from "../edit/scripts.ts";
@@ -28,7 +28,7 @@ const project = buildProject({
   },
 });
 
-let run: Run;
+let run: Awaited<ReturnType<typeof openProject>>;
 let tools: AgentTools;
 const call = (name: string, given: Record<string, unknown> = {}) =>
   executeAgentTool(tools, name, given) as Promise<any>;
@@ -73,7 +73,7 @@ describe("a patch", () => {
     // The blocks of the two other scripts are the same ones.
     expect(Object.keys(cat().blocks._blocks).filter((id) => ids.includes(id))).toHaveLength(8);
     run.vm.greenFlag();
-    await (run as any).step();
+    await run.step();
     expect(run.said).toEqual(["Bye"]);
   });
 
@@ -129,7 +129,7 @@ describe("a patch", () => {
     );
     expect(result.success).toBe(true);
     run.vm.postIOData("keyboard", { key: " ", isDown: true });
-    for (let i = 0; i < 3; i++) await (run as any).step();
+    for (let i = 0; i < 3; i++) await run.step();
     expect(cat().y).toBe(60);
     const renamed = await patch(
       "*** Update File: /sprites/Cat.js",
@@ -198,7 +198,7 @@ test("scripts do the same after they were written as text and read again", async
         changeScripts(run.vm, cat(), changes);
       }
       run.vm.greenFlag();
-      do await (run as any).step();
+      do await run.step();
       while (run.vm.runtime.threads.length > 0 && run.frames < 300);
       return ["a", "b", "c", "d", "l", "m"].map((name) => run.read(name));
     };
@@ -207,7 +207,7 @@ test("scripts do the same after they were written as text and read again", async
 });
 
 test("every example that a model is shown can be used as it stands", async () => {
-  for (const id of ["pen"]) await run.vm.extensionManager.loadExtensionURL(id);
+  await run.vm.extensionManager.loadExtensionURL("pen");
   const isScript = (text: string) => /^[a-z]+[.(]/.test(text) && !text.startsWith("get");
   const examples = Object.values(guideTopics).flatMap(({ examples: list = [] }) => {
     // Those with an empty line in them are one text over several entries.

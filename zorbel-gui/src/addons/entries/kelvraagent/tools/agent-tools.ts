@@ -1,3 +1,4 @@
+import { readList } from "#runtime/model/blocks.ts";
 import type { Mutation } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
@@ -5,15 +6,15 @@ import { getBlockHelp, searchBlocks } from "../blocks/help.ts";
 import { AllBlockInfo, BlockSearchAliases } from "../blocks/labels.ts";
 import {
   type EditResult,
+  editFailure,
   insertScriptFromUcf,
   readBlockRangeAsUcf,
   replaceBlockRangeWithUcf,
   replaceScriptWithUcf,
 } from "../edit/scripts.ts";
 import { getZorbelGuide } from "../guide/topics.ts";
-import { readList } from "../ucf/write.ts";
 import { ExtensionTools } from "./extensions.ts";
-import { _buildTargetVirtualFile, type ToolResult } from "./project-files.ts";
+import { scriptsText, type ToolResult } from "./project-files.ts";
 import { agentToolSchemas } from "./schemas.ts";
 
 interface BlockFilter {
@@ -106,7 +107,7 @@ export class AgentTools extends ExtensionTools {
   /** All scripts of a target, with the ids of their blocks. */
   getWorkspaceUCF(targetId?: string): string {
     const target = this.findTarget({ targetId });
-    return target ? _buildTargetVirtualFile(target, "").replace(/^\/\*[\s\S]*?\*\/\n?/, "") : "";
+    return target ? scriptsText(target) : "";
   }
 
   getBlocksRangeUCF(startId: string, endId: string): ReturnType<typeof readBlockRangeAsUcf> {
@@ -123,7 +124,7 @@ export class AgentTools extends ExtensionTools {
 
   async generateCodeFromUCF(text: string, targetId?: string): Promise<EditResult> {
     const target = this.findTarget({ targetId });
-    if (!target) return { success: false, error: "Target not found", stage: "resolve_target" };
+    if (!target) return editFailure("Target not found", "resolve_target");
     return insertScriptFromUcf(this.vm, target, text);
   }
 
@@ -166,6 +167,8 @@ const isBlank = (value: unknown): boolean =>
   value === undefined || value === null || (typeof value === "string" && value.trim() === "");
 
 type Method = (...values: unknown[]) => unknown;
+
+export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 /** Runs a tool. Rejects for a call that cannot be one; the tools themselves answer with a record. */
 export async function executeAgentTool(

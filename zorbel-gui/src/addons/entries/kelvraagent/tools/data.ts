@@ -1,8 +1,7 @@
 import type { Target } from "#runtime/model/target.ts";
 import type { Variable } from "#runtime/model/variable.ts";
 import { _getTargetName, _getVirtualPathMapForTargets } from "../files/paths.ts";
-import { truncateForResult } from "../files/svg.ts";
-import { ProjectFiles, type TargetArguments, type ToolResult, wholeNumber } from "./project-files.ts";
+import { lowered, ProjectFiles, type TargetArguments, type ToolResult, wholeNumber } from "./project-files.ts";
 
 interface DataArguments extends TargetArguments {
   variableId?: unknown;
@@ -14,11 +13,22 @@ type DataKind = "variable" | "list";
 
 export const isList = ({ type, value }: Variable): boolean => type === "list" || Array.isArray(value);
 const items = ({ value }: Variable): unknown[] => (Array.isArray(value) ? value : []);
-const lowered = (value: unknown): string =>
-  String(value ?? "")
-    .trim()
-    .toLowerCase();
-const preview = (value: unknown): unknown => truncateForResult(value);
+
+const LONGEST_PREVIEW = 240;
+
+/** A value short enough for a tool's result. */
+export function truncateForResult(value: unknown): unknown {
+  if (value === null || value === undefined || typeof value === "number" || typeof value === "boolean") return value;
+  let text: string;
+  try {
+    text = typeof value === "string" ? value : (JSON.stringify(value) ?? String(value));
+  } catch {
+    text = String(value);
+  }
+  if (text.length > LONGEST_PREVIEW)
+    return `${text.slice(0, LONGEST_PREVIEW)}... [truncated ${text.length - LONGEST_PREVIEW} chars]`;
+  return value;
+}
 
 const MOST_ITEMS = 1000;
 const MOST_VISITED = 100_000;
@@ -45,7 +55,7 @@ export class DataTools extends ProjectFiles {
     if (!variable) return { success: false, error };
     const { isCloud, value } = variable;
     const about = { success: true, ...head, type: "variable", valueType: typeof value };
-    if (typeof value !== "string") return { ...about, value: preview(value), truncated: false, isCloud };
+    if (typeof value !== "string") return { ...about, value: truncateForResult(value), truncated: false, isCloud };
     const { length } = value;
     const isSlice = given.startChar !== undefined || given.endChar !== undefined;
     const startChar = wholeNumber(given.startChar, 0, 0);
@@ -68,7 +78,7 @@ export class DataTools extends ProjectFiles {
     if (!variable) return { success: false, error };
     const all = items(variable);
     const start = wholeNumber(given.start, 0, 0);
-    const slice = all.slice(start, start + wholeNumber(given.count, 100, 0, MOST_ITEMS)).map(preview);
+    const slice = all.slice(start, start + wholeNumber(given.count, 100, 0, MOST_ITEMS)).map(truncateForResult);
     return {
       success: true,
       ...head,
@@ -94,7 +104,8 @@ export class DataTools extends ProjectFiles {
     const end = Math.min(all.length, start + wholeNumber(given.maxVisited, MOST_VISITED, 1, MOST_VISITED));
     const matches: { index: number; value: unknown }[] = [];
     for (let index = start; index < end && matches.length < limit; index++) {
-      if (String(all[index]).toLowerCase().includes(words)) matches.push({ index, value: preview(all[index]) });
+      if (String(all[index]).toLowerCase().includes(words))
+        matches.push({ index, value: truncateForResult(all[index]) });
     }
     const truncated = end < all.length && matches.length < limit;
     const visited = Math.max(0, end - start);
@@ -113,13 +124,13 @@ export class DataTools extends ProjectFiles {
         targetName: _getTargetName(target),
         variables: data
           .filter((variable) => !isList(variable))
-          .map(({ id, name, value }) => ({ id, name, valueType: typeof value, preview: preview(value) })),
+          .map(({ id, name, value }) => ({ id, name, valueType: typeof value, preview: truncateForResult(value) })),
         lists: data.filter(isList).map((list) => ({
           id: list.id,
           name: list.name,
           length: items(list).length,
-          first: items(list).slice(0, sampleCount).map(preview),
-          last: items(list).slice(-sampleCount).map(preview),
+          first: items(list).slice(0, sampleCount).map(truncateForResult),
+          last: items(list).slice(-sampleCount).map(truncateForResult),
         })),
       };
     });

@@ -1,6 +1,6 @@
 import { defineMessages } from "react-intl";
 import { agentText } from "../texts.ts";
-import type { ToolResult } from "./project-files.ts";
+import { failure, type ToolResult } from "./project-files.ts";
 import { type ExtensionCatalogItem, resolveExtensionForInstall, searchExtensionCatalog } from "./registry.ts";
 import { SpriteTools } from "./sprites.ts";
 
@@ -29,8 +29,6 @@ const _compactExtensionItem = (item: ExtensionCatalogItem) => ({
   docsURI: item.docsURI ?? null,
   score: item.score,
 });
-
-const failure = (error: string, more: Record<string, unknown> = {}): ToolResult => ({ success: false, error, ...more });
 
 const MOST_BLOCKS = 40;
 

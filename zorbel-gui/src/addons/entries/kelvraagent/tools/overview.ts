@@ -1,8 +1,7 @@
 import { _getTargetName } from "../files/paths.ts";
 import { splitScriptSections } from "../files/sections.ts";
-import { truncateForResult } from "../files/svg.ts";
 import type { VirtualFile } from "../files/virtual-file.ts";
-import { isList } from "./data.ts";
+import { isList, truncateForResult } from "./data.ts";
 import { PatchTools } from "./patching.ts";
 import type { ToolResult } from "./project-files.ts";
 
@@ -132,7 +131,7 @@ export class OverviewTools extends PatchTools {
               id,
               name,
               length: value.length,
-              preview: shown.map((item) => truncateForResult(item)),
+              preview: shown.map(truncateForResult),
               truncated: shown.length < value.length,
               ...(isSmall ? {} : { omitted: true }),
             };

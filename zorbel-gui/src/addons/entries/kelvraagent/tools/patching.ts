@@ -7,10 +7,10 @@ import { argumentIdsOf, placeOf, readScript } from "../edit/scripts.ts";
 import { type FileDiagnostics, validateCostumeText, validateTargetText } from "../files/diagnostics.ts";
 import { applyPatchHunks, parsePatchText } from "../files/patch.ts";
 import { isSameScript, type ScriptSection, splitScriptSections } from "../files/sections.ts";
-import { _inferSvgRotationCenter, normalizeSvgText, validateSvgMarkup } from "../files/svg.ts";
+import { _inferSvgRotationCenter, normalizeSvgText } from "../files/svg.ts";
 import type { VirtualFile } from "../files/virtual-file.ts";
 import { idOfMark } from "../ucf/comments.ts";
-import { DataTools } from "./data.ts";
+import { DataTools, isList } from "./data.ts";
 import type { ToolResult } from "./project-files.ts";
 
 interface ChangedFile {
@@ -28,7 +28,7 @@ interface WrittenFile {
 
 const byId = (sections: readonly ScriptSection[]) => new Map(sections.map((section) => [section.scriptId, section]));
 
-/** What a project loses when its texts grow too long for a tool's answer. */
+/** From these sizes on, a project's data is too much for one answer of a tool. */
 const sizeThresholds = {
   smallProjectMaxTotalListItems: 5000,
   smallProjectMaxListLength: 1000,
@@ -42,10 +42,9 @@ export class PatchTools extends DataTools {
   /** By what the runtime has worked out from the blocks, which it forgets with every change. */
   private readonly scriptSizes = new WeakMap<object, number>();
 
-  _getProjectSizeProfile(files: readonly VirtualFile[] = []) {
+  _getProjectSizeProfile(files: readonly VirtualFile[]) {
     const { targets } = this;
     const variables = targets.flatMap((target) => Object.values(target.variables));
-    const isList = (variable: (typeof variables)[number]) => variable.type === "list" || Array.isArray(variable.value);
     const lists = variables.filter(isList).map(({ value }) => (Array.isArray(value) ? value.length : 0));
     const blockCount = targets.reduce((sum, { blocks }) => sum + Object.keys(blocks._blocks).length, 0);
     const scriptCount = targets.reduce((sum, { blocks }) => sum + blocks.getScripts().length, 0);
@@ -237,8 +236,6 @@ export class PatchTools extends DataTools {
     const { costume, target } = file;
     const index = costume && target ? target.getCostumes().indexOf(costume) : -1;
     if (!costume || !target || index < 0) throw new Error(`Costume target not found for ${file.path}`);
-    const problems = validateSvgMarkup(after);
-    if (problems.length) throw new Error(`Invalid SVG costume: ${problems.map(({ message }) => message).join("; ")}`);
     // Its text shows a photo in units of the stage, as a drawing counts.
     const resolution = costume.bitmapResolution || 1;
     const centre: [number, number] = [costume.rotationCenterX / resolution, costume.rotationCenterY / resolution];

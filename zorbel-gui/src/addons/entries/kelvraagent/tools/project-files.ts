@@ -24,12 +24,18 @@ import { blocksToUcf } from "../ucf/write.ts";
 /** What tools answer. They report their own failures instead of throwing them. */
 export type ToolResult = Record<string, unknown> | unknown[];
 
+export const failure = (error: string, more: Record<string, unknown> = {}): ToolResult => ({
+  success: false,
+  error,
+  ...more,
+});
+
 export interface TargetArguments {
   targetId?: unknown;
   targetName?: unknown;
 }
 
-const lowered = (value: unknown): string =>
+export const lowered = (value: unknown): string =>
   String(value ?? "")
     .trim()
     .toLowerCase();
@@ -56,18 +62,19 @@ function _getTargetTopBlocks({ blocks }: Target) {
   return tops.sort((a, b) => (a.y ?? 0) - (b.y ?? 0) || (a.x ?? 0) - (b.x ?? 0) || a.id.localeCompare(b.id));
 }
 
-export function _buildTargetVirtualFile(target: Target, path: string): string {
+/** All scripts of a target, each under its marker. */
+export function scriptsText(target: Target): string {
   const commentsByBlockId = commentsOf(target);
   const sections = _getTargetTopBlocks(target).map(({ id, opcode }) => {
     const blocks = scriptBlocks(target, id);
     const text = blocksToUcf(blocks, { commentsByBlockId, includeBlockIds: true, includePosition: true });
     return `// @script ${idMark(id)} ${opcode}\n${text}`;
   });
-  return fileHeader(path, target) + sections.join("\n\n");
+  return sections.join("\n\n");
 }
 
-const escapeSvgAttribute = (value: unknown): string =>
-  String(value).replace(/[&"<>]/g, (sign) => ({ "&": "&amp;", '"': "&quot;", "<": "&lt;", ">": "&gt;" })[sign]!);
+const _buildTargetVirtualFile = (target: Target, path: string): string =>
+  fileHeader(path, target) + scriptsText(target);
 
 const formatOf = ({ asset, dataFormat }: Costume): string => (dataFormat || asset?.dataFormat || "").toLowerCase();
 const photos: Readonly<Record<string, string>> = { png: "image/png", jpg: "image/jpeg", jpeg: "image/jpeg" };
@@ -97,7 +104,7 @@ function drawingOfPhoto(costume: Costume, address: string): string {
   const height = side(size?.[1] || rotationCenterY * 2, 360);
   return [
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">`,
-    `  <image href="${escapeSvgAttribute(address)}" x="0" y="0" width="${width}" height="${height}" />`,
+    `  <image href="${address}" x="0" y="0" width="${width}" height="${height}" />`,
     "</svg>",
   ].join("\n");
 }
@@ -144,10 +151,10 @@ export class ProjectFiles {
     return id;
   }
 
-  protected costumePlace(target: Target, costume: Costume, owner?: string): CostumePlace {
+  protected costumePlace(target: Target, costume: Costume, owner: string): CostumePlace {
     return {
       target,
-      owner: owner ?? _getVirtualPathMapForTargets(this.targets).get(target.id) ?? "/stage.js",
+      owner,
       name: costume.name,
       index: target.getCostumes().indexOf(costume),
       virtualId: this._getCostumeVirtualId(costume),

@@ -5,11 +5,10 @@ import { noExtensions } from "#runtime/serialise/index.ts";
 import { _getTargetName, _getVirtualPathMapForTargets, costumePath } from "../files/paths.ts";
 import { _inferSvgRotationCenter, type SvgIssue, validateSvgMarkup } from "../files/svg.ts";
 import { OverviewTools } from "./overview.ts";
-import type { TargetArguments, ToolResult } from "./project-files.ts";
+import { failure, lowered, type TargetArguments, type ToolResult } from "./project-files.ts";
 
 type Arguments = TargetArguments & Record<string, unknown>;
 
-const failure = (error: string, more: Record<string, unknown> = {}): ToolResult => ({ success: false, error, ...more });
 const noTarget = failure("Target not found.");
 const KEEP_ONE = "A target must keep at least one costume/backdrop.";
 
@@ -20,7 +19,6 @@ const numberOr = (value: unknown, usual: number): number => {
 };
 const isNumber = (value: unknown): value is number => typeof value === "number" && Number.isFinite(value);
 const messagesOf = (issues: readonly SvgIssue[]): string => issues.map(({ message }) => message).join("; ");
-const lowered = (name: string): string => name.trim().toLowerCase();
 
 const named = (costumes: readonly Costume[]) =>
   costumes.map(({ name }, index) => ({ index, name: name || `costume-${index + 1}` }));
@@ -82,6 +80,7 @@ export class SpriteTools extends OverviewTools {
     const isOne = given.targetId || given.targetName;
     const one = isOne ? this.findTarget(given) : undefined;
     if (isOne && !one) return noTarget;
+    const paths = _getVirtualPathMapForTargets(this.targets);
     const targets = (one ? [one] : this.targets).map((target) => {
       const costumes = target.getCostumes();
       return {
@@ -101,16 +100,12 @@ export class SpriteTools extends OverviewTools {
             rotationCenterX,
             rotationCenterY,
             isCurrent: index === target.currentCostume,
-            path: this.costumePathOf(target, costumes[index]!),
+            path: costumePath(this.costumePlace(target, costumes[index]!, paths.get(target.id)!)),
           };
         }),
       };
     });
     return { success: true, targets };
-  }
-
-  private costumePathOf(target: Target, costume: Costume): string {
-    return costumePath(this.costumePlace(target, costume));
   }
 
   updateSpriteProperties(given: Arguments): ToolResult {
@@ -211,7 +206,10 @@ export class SpriteTools extends OverviewTools {
 
   private costumesWithPaths(target: Target) {
     const costumes = target.getCostumes();
-    return named(costumes).map((entry) => ({ ...entry, path: this.costumePathOf(target, costumes[entry.index]!) }));
+    const owner = _getVirtualPathMapForTargets(this.targets).get(target.id)!;
+    return named(costumes).map((entry) => {
+      return { ...entry, path: costumePath(this.costumePlace(target, costumes[entry.index]!, owner)) };
+    });
   }
 
   deleteCostume(given: Arguments): ToolResult {

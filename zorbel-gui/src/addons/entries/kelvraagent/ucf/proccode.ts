@@ -1,12 +1,11 @@
-/** Kinds of parameters: "s" text or number, "n" number, "b" Boolean. */
-export type ParameterKind = "s" | "n" | "b";
+import type { ArgumentKind } from "#block-kit/procedures/code.ts";
 
 export interface ParsedProccode {
   /** As projects store it: "jump %n". */
   proccode: string;
   /** One for each parameter; absent where the text names none. */
   argNames: (string | undefined)[];
-  argTypes: ParameterKind[];
+  argTypes: ArgumentKind[];
 }
 
 const escapeMarks = (text: string): string => text.replace(/[/[\]]/g, "/$&");
@@ -31,7 +30,7 @@ export function parseProccode(text: string): ParsedProccode {
   const take = (i: number): [character: string, next: number] =>
     text[i] === "/" && /[/[\]]/.test(text[i + 1] ?? "") ? [text[i + 1]!, i + 2] : [text[i]!, i + 1];
   for (let i = 0; i < text.length; ) {
-    const kind = /^%([snb])/.exec(text.slice(i, i + 2))?.[1] as ParameterKind | undefined;
+    const kind = /^%([snb])/.exec(text.slice(i, i + 2))?.[1] as ArgumentKind | undefined;
     if (!kind || !/(?:^|\s)$/.test(parsed.proccode)) {
       const [character, next] = take(i);
       parsed.proccode += character;
@@ -57,5 +56,5 @@ export function parseProccode(text: string): ParsedProccode {
   return parsed;
 }
 
-export const argumentDefaultForSlot = (kind: ParameterKind): string | number | boolean =>
+export const argumentDefaultForSlot = (kind: ArgumentKind): string | number | boolean =>
   kind === "b" ? false : kind === "n" ? 0 : "";

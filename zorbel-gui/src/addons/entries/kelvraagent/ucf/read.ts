@@ -1,14 +1,15 @@
 import { type Comment, type Expression, type ObjectExpression, type Options, parse, type Statement } from "acorn";
+import { argumentKinds } from "#block-kit/procedures/code.ts";
 import { type BlockShadow, projectOpcode, variableFieldTypes } from "#runtime/blocks/catalog.ts";
+import { readList } from "#runtime/model/blocks.ts";
 import type { BlockField, Mutation } from "#runtime/model/records.ts";
 import { blockLookup, mapOperatorInputName } from "./codec.ts";
 import { commentWords, isUcfMarkerComment } from "./comments.ts";
 import { UcfError } from "./error.ts";
 import { _isInternalShadowOpcode, isUcfHatOpcode, opcodeOfCall, stableDataId, stableUcfId } from "./names.ts";
-import { argumentDefaultForSlot, type ParameterKind, parseProccode } from "./proccode.ts";
+import { argumentDefaultForSlot, parseProccode } from "./proccode.ts";
 import type { BlockMetadata, FieldMeta, UcfBlock } from "./types.ts";
 import { _validateUcfBlocks } from "./validate.ts";
-import { readList } from "./write.ts";
 
 export interface UcfReadOptions {
   /** Comments above a statement become those of its block. */
@@ -456,7 +457,7 @@ class UcfReader {
     if (node?.type !== "ArrayExpression") throw new UcfError("$args is a list of values.", (node as Expression).start);
     block.mutation ??= this.mutation(block.opcode, { proccode: "", argumentids: "[]", warp: "false" });
     const proccode = String(block.mutation.proccode ?? "");
-    const kinds = parseSlots(proccode);
+    const kinds = argumentKinds(proccode);
     const count = Math.max(kinds.length, node.elements.length);
     const given = readList(block.mutation.argumentids).map(String);
     const ids = given.length >= count ? given : this.argumentIdsForProccode(proccode, count);
@@ -537,9 +538,6 @@ class UcfReader {
 /** The menu under a reporter shows its first choice once that is taken away. */
 const menuShadow = ({ menuOptions, shadow }: FieldMeta): BlockShadow | undefined =>
   shadow && { ...shadow, value: shadow.value || String(menuOptions?.[0]?.value ?? "") };
-
-const parseSlots = (proccode: string): ParameterKind[] =>
-  [...proccode.matchAll(/(?:^|\s)%([snb])/g)].map((match) => match[1] as ParameterKind);
 
 const plain = (opcode: "text" | "math_number"): BlockShadow => ({
   opcode,

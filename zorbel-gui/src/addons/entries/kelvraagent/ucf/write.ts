@@ -1,4 +1,5 @@
 import { isMouth, menuShadowFor } from "#runtime/blocks/catalog.ts";
+import { readList } from "#runtime/model/blocks.ts";
 import type { BlockField, BlockInput, Mutation } from "#runtime/model/records.ts";
 import { blockLookup, ucfTargets } from "./codec.ts";
 import { commentLines, idMark } from "./comments.ts";
@@ -33,16 +34,6 @@ function numberText(value: unknown): string {
   const text = String(value ?? "").trim();
   if (text === "") return "0";
   return /^-?\d+(\.\d+)?$/.test(text) && String(Number(text)) === text ? text : json(text);
-}
-
-export function readList(text: unknown): unknown[] {
-  if (Array.isArray(text)) return text;
-  try {
-    const list: unknown = JSON.parse(String(text ?? "[]"));
-    return Array.isArray(list) ? list : [];
-  } catch {
-    return [];
-  }
 }
 
 /** A list if it can be read, else the text itself; nothing when it is empty. */
