@@ -101,7 +101,9 @@ function* customBlocksIn(target: Target | undefined, scripts: ReadonlyMap<string
 /** The last line with code before the first script; 0 if there is none. */
 function strayLine(text: string, [first]: readonly ScriptSection[]): number {
   const head = splitLines(text).slice(0, first && first.markerLine - 1);
-  const code = head.join("\n").replace(/\/\*[\s\S]*?\*\/|\/\/.*/g, "");
+  // The file's own head ends with a line, since the target's id in it may hold the sign for an end.
+  const comments = /\/\* @zorbel-target[\s\S]*?^\s*\*\/|\/\*[\s\S]*?\*\/|\/\/.*/gm;
+  const code = head.join("\n").replace(comments, "");
   return code.trim() === "" ? 0 : 1 + head.findLastIndex((line) => line.trim() !== "");
 }
 

@@ -255,6 +255,13 @@ test("sprites are told apart by their paths, and only a named one is deleted", a
   expect(run.vm.runtime.targets).toHaveLength(3);
 });
 
+test("a sprite without scripts has no mistakes, whatever its id holds", async () => {
+  run = await openProject(buildProject({ Cat: {} }));
+  tools = new AgentTools(run.vm);
+  cat().id = "a*/b";
+  expect(await call("getDiagnostics", { path: "/sprites/Cat.js" })).toMatchObject({ valid: true });
+});
+
 test("large lists are read in pieces", async () => {
   const target = { targetName: "cat" };
   expect(await call("readListSlice", { ...target, name: "Numbers", start: 49_998 })).toMatchObject({
