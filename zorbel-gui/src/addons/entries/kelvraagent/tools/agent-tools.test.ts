@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, describe, expect, test } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { Target } from "#runtime/model/target.ts";
 import { buildProject, define, parameter, set } from "#runtime/testing/build.ts";
 import { randomSprite } from "#runtime/testing/random-scripts.ts";
@@ -275,4 +275,15 @@ test("large lists are read in pieces", async () => {
     success: false,
     error: "Target not found.",
   });
+});
+
+test("extensions of the library's galleries are found", async () => {
+  const Draw = { desc: "Draws.", url: "draw.js", tags: ["art"], creator: "Ada" };
+  vi.stubGlobal("fetch", async (address: string) =>
+    Response.json({ extensions: address.startsWith("https://quillon.example/") ? { Draw } : [] }),
+  );
+  expect(await call("searchExtensions", { query: "draw", source: "quillon" })).toMatchObject({
+    matches: [{ extensionId: "Draw", credits: ["Ada"], incompatibleWithZorbel: false }],
+  });
+  vi.unstubAllGlobals();
 });

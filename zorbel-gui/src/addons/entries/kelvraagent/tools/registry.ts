@@ -1,5 +1,8 @@
-import { addresses } from "#distribution/product.ts";
+import { loadGalleries } from "../../../../lib/libraries/extensions/galleries.ts";
+import type { ExtensionLibraryItem } from "../../../../lib/libraries/extensions/index.ts";
+import { sourceOf } from "../../../../lib/libraries/extensions/sources.ts";
 import { guiLog } from "../../../../lib/log.ts";
+import { wholeNumber } from "./project-files.ts";
 
 export interface ExtensionCatalogItem {
   extensionId: string;
@@ -13,7 +16,7 @@ export interface ExtensionCatalogItem {
   special?: boolean;
   extensionURL?: string;
   credits?: string[];
-  docsURI?: string | null;
+  docsURI?: string;
   incompatibleWithZorbel?: boolean;
   bluetoothRequired?: boolean;
   internetConnectionRequired?: boolean;
@@ -95,100 +98,24 @@ function extensionUrlStem(address: unknown): string {
   return (path.split("/").filter(Boolean).at(-1) ?? text).replace(/\.js$/i, "");
 }
 
-interface GalleryEntry {
-  id?: unknown;
-  name?: unknown;
-  description?: unknown;
-  slug?: unknown;
-  docs?: unknown;
-  original?: unknown[];
-  by?: unknown[];
-  zorbelCompatible?: unknown;
-  /** The Quillon gallery's own words. */
-  desc?: unknown;
-  url?: unknown;
-  tags?: unknown[];
-  creator?: unknown;
-}
-
-const creditName = (credit: unknown): string => {
-  const name = (credit as { name?: unknown } | null)?.name;
-  return catalogText(typeof name === "string" ? name : credit);
-};
-
-interface Gallery {
-  source: string;
-  base: string;
-  document: string;
-  url(base: string, entry: GalleryEntry): string;
-  tags: string[];
-}
-
-const { extensionGallery, otherGalleries } = addresses;
-const galleries: readonly Gallery[] = [
-  {
-    source: "kelvra",
-    base: otherGalleries.kelvra,
-    document: "extensions.json",
-    url: (base, { slug }) => `${base}extension/${slug}.js`,
-    tags: ["kelvra", "kelvrix"],
-  },
-  {
-    source: "pq",
-    base: extensionGallery,
-    document: "generated-metadata/extensions-v0.json",
-    url: (base, { slug }) => `${base}${slug}.js`,
-    tags: ["pq"],
-  },
-  {
-    source: "holver",
-    base: otherGalleries.holver,
-    document: "generated-metadata/extensions-v0.json",
-    url: (base, { name }) => `${base}featured/${name}.js`,
-    tags: ["holver"],
-  },
-  {
-    source: "quillon",
-    base: otherGalleries.quillon,
-    document: "Gallery%20Files/Extension-Keys.json",
-    url: (base, { url }) => `${base}extension-code/${url}`,
-    tags: ["quillon"],
-  },
-];
-
-function toItem({ base, source, tags, url }: Gallery, entry: GalleryEntry): ExtensionCatalogItem {
-  const creators = catalogText(entry.creator).split(", ");
+function toItem(item: ExtensionLibraryItem): ExtensionCatalogItem {
+  const { credits = [], description, name, tags = [] } = item;
+  const source = sourceOf(item);
   return {
-    extensionId: catalogText(entry.id),
-    name: catalogText(entry.name),
-    description: catalogText(entry.description ?? entry.desc),
+    ...item,
+    name: catalogText(name),
+    description: catalogText(description),
     source,
-    tags: [...(entry.tags ?? []).map(String), ...tags],
-    extensionURL: url(base, entry),
-    credits: [...(entry.original ?? []), ...(entry.by ?? []), ...creators].map(creditName).filter(Boolean),
-    docsURI: entry.docs === true ? `${base}${entry.slug}` : null,
-    incompatibleWithZorbel: !entry.zorbelCompatible,
+    tags: [...new Set([...tags, source])],
+    credits: credits.map((credit) => (typeof credit === "string" ? credit : credit.name)),
   };
 }
 
-/** Other tools wait meanwhile, so a gallery that does not answer is given up after some time. */
-const PATIENCE = 15_000;
-
-async function readGallery(gallery: Gallery): Promise<ExtensionCatalogItem[]> {
-  const address = gallery.base + gallery.document;
+async function readGalleries(): Promise<ExtensionCatalogItem[]> {
   try {
-    const response = await fetch(address, { signal: AbortSignal.timeout(PATIENCE) });
-    if (!response.ok) throw new Error(`HTTP ${response.status}`);
-    const { extensions = [] } = (await response.json()) as {
-      extensions?: GalleryEntry[] | Record<string, GalleryEntry>;
-    };
-    // One of them names its entries by keys.
-    const entries = Array.isArray(extensions)
-      ? extensions
-      : Object.entries(extensions).map(([name, entry]) => ({ ...entry, id: name, name }));
-    return entries.map((entry) => toItem(gallery, entry)).filter(({ extensionId }) => extensionId);
+    return (await loadGalleries()).items.map(toItem);
   } catch (error) {
-    guiLog.warn("[KelvraAgent] Failed to fetch extension registry", address, error);
+    guiLog.warn("[KelvraAgent] Failed to fetch extension registry", error);
     return [];
   }
 }
@@ -199,7 +126,7 @@ let remote: { items: Promise<ExtensionCatalogItem[]>; time: number } | null = nu
 /** A gallery that cannot be reached offers nothing. */
 function fetchRemoteExtensionGalleries(force: boolean): Promise<ExtensionCatalogItem[]> {
   if (force || !remote || Date.now() - remote.time > FRESH) {
-    remote = { items: Promise.all(galleries.map(readGallery)).then((lists) => lists.flat()), time: Date.now() };
+    remote = { items: readGalleries(), time: Date.now() };
   }
   return remote.items;
 }
@@ -236,7 +163,6 @@ export async function searchExtensionCatalog(given: ExtensionQuery): Promise<Ext
     ...builtinAgentExtensions,
     ...(includeRemote === false ? [] : await fetchRemoteExtensionGalleries(false)),
   ];
-  const limit = Math.min(100, Math.max(1, Math.floor(Number(given.maxResults) || 20)));
   return all
     .filter((item) => {
       if (item.builtin && includeBuiltin === false) return false;
@@ -247,7 +173,7 @@ export async function searchExtensionCatalog(given: ExtensionQuery): Promise<Ext
     .map((item) => ({ ...item, score: query ? scoreOf(item, query) : 1 }))
     .filter(({ score }) => score > 0)
     .sort((a, b) => b.score - a.score || a.name.localeCompare(b.name))
-    .slice(0, limit);
+    .slice(0, wholeNumber(given.maxResults, 20, 1, 100));
 }
 
 export interface ExtensionResolution {

@@ -18,7 +18,7 @@ const centre = (of: string, x: string, y: string) => [
 ];
 const costumeIndex = "costumeIndex: number, Zero-based costume/backdrop index.";
 const costumeName = "costumeName: string, Costume/backdrop name.";
-const sources = "one of zorbel, kelvra, pq, pm, holver, quillon, special, external, all";
+const sources = "one of zorbel, kelvra, pq, pm, holver, quillon, astra, special, external, all";
 
 const tools: readonly Tool[] = [
   [
