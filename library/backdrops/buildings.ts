@@ -1,5 +1,5 @@
 import type { Drawing } from "../figures/drawing.ts";
-import { ellipse, pathFrom, polygon } from "../figures/geometry.ts";
+import { pathFrom, polygon } from "../figures/geometry.ts";
 import { box, darker, dice, disc, face, layers, lighter, type Part, shape, times } from "./scene.ts";
 
 /** A bar from one point to another. */
@@ -16,6 +16,23 @@ export function bar(
   const [x, y] = [((y2 - y1) / length) * (thick / 2), ((x1 - x2) / length) * (thick / 2)];
   return shape(fill, polygon([x1 + x, y1 + y], [x2 + x, y2 + y], [x2 - x, y2 - y], [x1 - x, y1 - y]), opacity);
 }
+
+/** Bars from each point to the next. */
+export const line = (fill: string, points: [number, number][], thick: number): Part =>
+  points.slice(1).map(([x, y], i) => bar(fill, points[i]![0], points[i]![1], x, y, thick));
+
+interface Edge {
+  y: number;
+  /** How far apart the joints are there. */
+  step: number;
+}
+
+/** Joints of a floor that runs away from us. */
+export const joints = (fill: string, count: number, far: Edge, near: Edge, thick = 1.2): Part =>
+  times(count, (i) => {
+    const place = i - (count - 1) / 2;
+    return bar(fill, 240 + place * far.step, far.y, 240 + place * near.step, near.y, thick);
+  });
 
 export function pane(
   x: number,
@@ -52,7 +69,6 @@ interface House {
   door?: string;
   floors?: number;
   columns?: number;
-  glass?: string;
   chimney?: boolean;
 }
 
@@ -68,7 +84,6 @@ export function house({
   door = "#8a6450",
   floors = 1,
   columns = 2,
-  glass,
   chimney = true,
 }: House): Drawing {
   const top = y - h;
@@ -80,7 +95,7 @@ export function house({
       const isDoor = floor === floors - 1 && column === Math.floor(columns / 2);
       const [cx, cy] = [x + cell * (column + 0.5), top + level * floor];
       const size = Math.min(cell * 0.42, level * 0.4);
-      if (!isDoor) return pane(cx - size / 2, cy + level * 0.26, size, size * 1.15, glass);
+      if (!isDoor) return pane(cx - size / 2, cy + level * 0.26, size, size * 1.15);
       const [dw, dh] = [Math.min(cell * 0.48, level * 0.42), level * 0.68];
       return layers(
         box("#ffffff", cx - dw / 2 - 1.6, y - dh - 1.6, cx + dw / 2 + 1.6, y),
@@ -119,22 +134,11 @@ interface Block {
   glass: string;
   /** Part of the windows with light in them. */
   lit?: number;
-  light?: string;
   seed?: number;
 }
 
 /** A tall house with many windows. */
-export function tower({
-  x,
-  y,
-  width: w,
-  height: h,
-  wall,
-  glass,
-  lit = 0,
-  light = "#ffe3a1",
-  seed = 1,
-}: Block): Drawing {
+export function tower({ x, y, width: w, height: h, wall, glass, lit = 0, seed = 1 }: Block): Drawing {
   const roll = dice(seed + x);
   const columns = Math.max(2, Math.round(w / 11));
   const rows = Math.max(2, Math.round(h / 15));
@@ -146,24 +150,18 @@ export function tower({
     times(rows, (row) =>
       times(columns, (column) => {
         const [left, top] = [x + cell * (column + 0.42), y - h + level * (row + 0.45)];
-        return box(roll() < lit ? light : glass, left, top, left + cell * 0.55, top + level * 0.52);
+        return box(roll() < lit ? "#ffe3a1" : glass, left, top, left + cell * 0.55, top + level * 0.52);
       }),
     ),
   );
 }
 
-export const lamp = (x: number, y: number, size: number, colour = "#5d6678", light = "#fff1bf", glow = 0): Drawing =>
+export const lamp = (x: number, y: number, size: number, colour = "#5d6678"): Drawing =>
   layers(
-    glow > 0
-      ? [
-          shape(light, ellipse(x, y - size, size * 0.42), glow * 0.5),
-          shape(light, ellipse(x, y - size, size * 0.24), glow),
-        ]
-      : [],
     box(colour, x - size * 0.014, y - size * 0.9, x + size * 0.014, y),
     box(colour, x - size * 0.04, y - size * 0.06, x + size * 0.04, y, size * 0.012),
     face(
-      light,
+      "#fff1bf",
       [x - size * 0.06, y - size * 1.02],
       [x + size * 0.06, y - size * 1.02],
       [x + size * 0.04, y - size * 0.88],
@@ -172,11 +170,11 @@ export const lamp = (x: number, y: number, size: number, colour = "#5d6678", lig
     face(colour, [x - size * 0.08, y - size * 1.02], [x, y - size * 1.1], [x + size * 0.08, y - size * 1.02]),
   );
 
-export const bench = (x: number, y: number, size: number, wood = "#b08a68", iron = "#5d6678"): Drawing =>
+export const bench = (x: number, y: number, size: number): Drawing =>
   layers(
-    [0.08, 0.86].map((part) => box(iron, x + size * part, y - size * 0.3, x + size * (part + 0.05), y)),
-    [0, 0.12, 0.24].map((up) => box(wood, x, y - size * (0.55 - up), x + size, y - size * (0.47 - up), 1)),
-    box(lighter(wood, 4), x - size * 0.03, y - size * 0.24, x + size * 1.03, y - size * 0.16, 1),
+    [0.08, 0.86].map((part) => box("#5d6678", x + size * part, y - size * 0.3, x + size * (part + 0.05), y)),
+    [0, 0.12, 0.24].map((up) => box("#b08a68", x, y - size * (0.55 - up), x + size, y - size * (0.47 - up), 1)),
+    box(lighter("#b08a68", 4), x - size * 0.03, y - size * 0.24, x + size * 1.03, y - size * 0.16, 1),
   );
 
 /** An awning with stripes over a shop window. */

@@ -1,6 +1,6 @@
 import type { Drawing } from "../figures/drawing.ts";
 import { blob, ellipse, pathFrom, polygon } from "../figures/geometry.ts";
-import { bar, pane } from "./buildings.ts";
+import { bar, joints, pane } from "./buildings.ts";
 import { bush, cloud, flowers, peak, rock, sky, stars, sun, tree, tufts } from "./nature.ts";
 import {
   box,
@@ -20,7 +20,7 @@ import {
 } from "./scene.ts";
 
 /** A round tower with a pointed roof. */
-const turret = (x: number, y: number, w: number, h: number, wall: string, roof: string, glass = "#5d6b8c"): Drawing =>
+const turret = (x: number, y: number, w: number, h: number, wall: string, roof: string): Drawing =>
   layers(
     box(wall, x - w / 2, y - h, x + w / 2, y),
     box(darker(wall, 5), x + w * 0.2, y - h, x + w / 2, y),
@@ -28,7 +28,7 @@ const turret = (x: number, y: number, w: number, h: number, wall: string, roof: 
     face(roof, [x - w * 0.62, y - h - 4], [x, y - h - w * 1.35], [x + w * 0.62, y - h - 4]),
     face(darker(roof, 6), [x + w * 0.1, y - h - 4], [x, y - h - w * 1.35], [x + w * 0.62, y - h - 4]),
     shape(
-      glass,
+      "#5d6b8c",
       pathFrom(
         `M${x - w * 0.13} ${y - h * 0.62}V${y - h * 0.76}Q${x} ${y - h * 0.86} ${x + w * 0.13} ${y - h * 0.76}V${y - h * 0.62}Z`,
       ),
@@ -44,9 +44,10 @@ const battlements = (left: number, right: number, y: number, size: number, wall:
 const pennant = (x: number, y: number, colour: string): Drawing =>
   layers(bar("#7b6f78", x, y + 1, x, y - 18, 1.4), shape(colour, polygon([x, y - 18], [x + 14, y - 14], [x, y - 9])));
 
-const toadstool = (x: number, y: number, size: number, cap: string, glow = false): Drawing =>
+/** It glows in the dark. */
+const toadstool = (x: number, y: number, size: number, cap: string): Drawing =>
   layers(
-    glow ? shape(cap, ellipse(x, y - size * 0.7, size * 0.9), 0.16) : [],
+    shape(cap, ellipse(x, y - size * 0.7, size * 0.9), 0.16),
     shape(
       "#f2e6d8",
       pathFrom(
@@ -160,7 +161,7 @@ export const fantasy: Record<string, () => Drawing> = {
         disc("#f0c46c", x + 10, 96, 6),
       ]),
       box("#b9a08b", 0, 262, 480, 360),
-      times(13, (i) => bar("#ac937e", 240 + (i - 6) * 42, 262, 240 + (i - 6) * 68, 360, 1.2)),
+      joints("#ac937e", 13, { y: 262, step: 42 }, { y: 360, step: 68 }),
       box("#ac937e", 0, 300, 480, 301.4),
       // Steps, carpet and throne.
       box("#d8ccd9", 168, 246, 312, 262),
@@ -202,10 +203,10 @@ export const fantasy: Record<string, () => Drawing> = {
       shape("#3d3e70", pathFrom("M-10 -10H170C150 40 110 34 88 52C60 74 40 46 -10 66Z")),
       shape("#3d3e70", pathFrom("M490 -10H330C340 30 372 30 396 50C424 70 450 50 490 70Z")),
       hills("#3c4275", 306, 8, 3, 9),
-      toadstool(116, 318, 44, "#7fd6d0", true),
-      toadstool(144, 322, 26, "#e79ac2", true),
-      toadstool(342, 316, 38, "#e79ac2", true),
-      toadstool(322, 322, 22, "#7fd6d0", true),
+      toadstool(116, 318, 44, "#7fd6d0"),
+      toadstool(144, 322, 26, "#e79ac2"),
+      toadstool(342, 316, 38, "#e79ac2"),
+      toadstool(322, 322, 22, "#7fd6d0"),
       hills("#343a68", 332, 5, 4, 3),
       times(22, () => {
         const [x, y] = [roll(20, 460), roll(110, 310)];

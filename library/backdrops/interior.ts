@@ -1,6 +1,6 @@
 import type { Drawing, Paint } from "../figures/drawing.ts";
 import { ellipse, pathFrom, polygon, rectangle } from "../figures/geometry.ts";
-import { bar } from "./buildings.ts";
+import { bar, joints } from "./buildings.ts";
 import { box, darker, dice, disc, face, layers, lighter, lit, type Part, shape, times } from "./scene.ts";
 
 /** Height at which walls meet the floor. */
@@ -10,10 +10,11 @@ export const wall = (colour: Paint, skirting: string): Drawing =>
   layers(box(colour, 0, 0, 480, floorLine), box(skirting, 0, floorLine - 9, 480, floorLine));
 
 /** Floorboards that run away from us. */
-export const boards = (colour: string, joint = darker(colour, 6)): Drawing =>
-  layers(
+export const boards = (colour: string): Drawing => {
+  const joint = darker(colour, 6);
+  return layers(
     box(colour, 0, floorLine, 480, 360),
-    times(15, (i) => bar(joint, 240 + (i - 7) * 40, floorLine, 240 + (i - 7) * 66, 360, 1.1)),
+    joints(joint, 15, { y: floorLine, step: 40 }, { y: 360, step: 66 }, 1.1),
     [
       [-3, 292],
       [-1, 330],
@@ -28,6 +29,7 @@ export const boards = (colour: string, joint = darker(colour, 6)): Drawing =>
     }),
     box(darker(colour, 9), 0, floorLine, 480, floorLine + 2.5),
   );
+};
 
 export const tiles = (colour: string, other: string): Drawing =>
   layers(
@@ -45,34 +47,31 @@ export const tiles = (colour: string, other: string): Drawing =>
     box(darker(colour, 9), 0, floorLine, 480, floorLine + 2),
   );
 
-export const rug = (
-  x: number,
-  y: number,
-  width: number,
-  height: number,
-  colour: string,
-  edge = lighter(colour, 10),
-): Drawing =>
+export const rug = (x: number, y: number, width: number, height: number, colour: string): Drawing =>
   layers(
     disc(colour, x, y, width / 2, height / 2),
-    shape(edge, ellipse(x, y, width * 0.43, height * 0.42).subtract(ellipse(x, y, width * 0.39, height * 0.36))),
+    shape(
+      lighter(colour, 10),
+      ellipse(x, y, width * 0.43, height * 0.42).subtract(ellipse(x, y, width * 0.39, height * 0.36)),
+    ),
   );
 
-/** A window with a view; `view` is drawn behind the panes and cut to them. */
-export function view(x: number, y: number, w: number, h: number, frame: string, ...scene: Part[]): Drawing {
-  const opening = rectangle(x, y, x + w, y + h);
-  const seen = layers(...scene).shapes.flatMap((one) => {
-    const path = one.path.intersect(opening);
-    return path.isEmpty() ? [] : { ...one, path };
+/** What can be seen of a scene through an opening. */
+const through = (opening: paper.PathItem, scene: Part[]): Part =>
+  layers(...scene).shapes.flatMap(({ fill, path, opacity }) => {
+    const seen = path.intersect(opening);
+    return seen.isEmpty() ? [] : shape(fill, seen, opacity);
   });
-  return layers(
+
+/** A window with a view, which is cut to the panes. */
+export const view = (x: number, y: number, w: number, h: number, frame: string, ...scene: Part[]): Drawing =>
+  layers(
     box(frame, x - 6, y - 6, x + w + 6, y + h + 6, 2),
-    layers(...seen.map(({ fill, path, opacity }) => shape(fill, path, opacity))),
+    through(rectangle(x, y, x + w, y + h), scene),
     box(frame, x + w / 2 - 2, y, x + w / 2 + 2, y + h),
     box(frame, x, y + h * 0.45, x + w, y + h * 0.45 + 3),
     box(darker(frame, 5), x - 10, y + h + 5, x + w + 10, y + h + 11, 1.5),
   );
-}
 
 export const curtains = (x: number, y: number, w: number, h: number, colour: string): Drawing =>
   layers(
@@ -138,18 +137,12 @@ export function shelf({ x, y, width: w, height: h, rows, wood, colours = bookCol
   );
 }
 
-export const picture = (x: number, y: number, w: number, h: number, frame: string, ...scene: Part[]): Drawing => {
-  const opening = rectangle(x, y, x + w, y + h);
-  const seen = layers(...scene).shapes.flatMap((one) => {
-    const path = one.path.intersect(opening);
-    return path.isEmpty() ? [] : shape(one.fill, path, one.opacity);
-  });
-  return layers(
+export const picture = (x: number, y: number, w: number, h: number, frame: string, ...scene: Part[]): Drawing =>
+  layers(
     box(frame, x - 5, y - 5, x + w + 5, y + h + 5, 1),
     box("#fbf7ee", x - 2, y - 2, x + w + 2, y + h + 2),
-    ...seen,
+    through(rectangle(x, y, x + w, y + h), scene),
   );
-};
 
 export const sofa = (x: number, y: number, w: number, colour: string): Drawing => {
   const h = w * 0.44;
@@ -164,8 +157,9 @@ export const sofa = (x: number, y: number, w: number, colour: string): Drawing =
   );
 };
 
-export const pot = (x: number, y: number, size: number, leaves = "#78ab80", clay = "#cf9078"): Drawing =>
-  layers(
+export const pot = (x: number, y: number, size: number): Drawing => {
+  const [leaves, clay] = ["#78ab80", "#cf9078"];
+  return layers(
     [-58, -34, -12, 12, 34, 58].map((angle, i) => {
       const leaf = pathFrom(
         `M${x} ${y - size * 0.3}C${x - size * 0.13} ${y - size * 0.55} ${x - size * 0.08} ${y - size * 0.85} ${x} ${y - size}C${x + size * 0.08} ${y - size * 0.85} ${x + size * 0.13} ${y - size * 0.55} ${x} ${y - size * 0.3}Z`,
@@ -181,6 +175,7 @@ export const pot = (x: number, y: number, size: number, leaves = "#78ab80", clay
     ),
     box(darker(clay, 6), x - size * 0.19, y - size * 0.36, x + size * 0.19, y - size * 0.28, 1),
   );
+};
 
 export const hangingLamp = (x: number, length: number, size: number, colour: string): Drawing =>
   layers(

@@ -40,14 +40,14 @@ export function cloud(x: number, y: number, size: number, colour = "#ffffff", op
   return shape(colour, flat, opacity === 1 ? undefined : opacity);
 }
 
-export function stars(count: number, seed: number, bottom = 360, colour = "#ffffff"): Drawing {
+export function stars(count: number, seed: number, bottom = 360): Drawing {
   const roll = dice(seed);
   const brightness = [0.5, 0.7, 0.95];
   const all = times(count, () => dot(roll(4, width - 4), roll(4, bottom), roll() ** 3 * 1.5 + 0.5));
   return layers(
     brightness.map((opacity, i) =>
       together(
-        colour,
+        "#ffffff",
         all.filter((_, star) => star % 3 === i),
         opacity,
       ),
@@ -91,14 +91,6 @@ export function poplar(x: number, y: number, size: number, leaves = "#6aa06a", t
 }
 
 export function fir(x: number, y: number, size: number, leaves = "#3f7f6b", trunk = "#7a5a4a", snow?: string): Drawing {
-  const tier = (top: number, bottom: number, half: number) => {
-    const path = polygon(
-      [x, y - size * top],
-      [x + size * half, y - size * bottom],
-      [x - size * half, y - size * bottom],
-    ) as paper.Path;
-    return path;
-  };
   const tiers = [
     [0.62, 0.1, 0.28],
     [0.82, 0.34, 0.23],
@@ -107,7 +99,11 @@ export function fir(x: number, y: number, size: number, leaves = "#3f7f6b", trun
   return layers(
     box(trunk, x - size * 0.035, y - size * 0.16, x + size * 0.035, y),
     tiers.map(([top, bottom, half], i) => {
-      const path = tier(top, bottom, half);
+      const path = polygon(
+        [x, y - size * top],
+        [x + size * half, y - size * bottom],
+        [x - size * half, y - size * bottom],
+      );
       const light = path.intersect(polygon([x, y - size * 1.1], [x, y], [x - size, y], [x - size, y - size * 1.1]));
       const tone = lighter(leaves, i * 2);
       const cap =
@@ -244,7 +240,7 @@ export function rock(x: number, y: number, size: number, colour = "#a9a6b5"): Dr
   return lit(darker(colour, 7), colour, stone, size * 0.12, size * 0.08);
 }
 
-/** Peaks with snow; `far` is how much of the sky's colour lies over them. */
+/** A mountain between `base` and `top`, with snow if that has a colour. */
 export function peak(x: number, base: number, half: number, top: number, colour: string, snow?: string): Drawing {
   const mountain = polygon(
     [x - half, base],
@@ -326,7 +322,8 @@ export function ripples(
   );
 }
 
-export function fence(left: number, right: number, y: number, size: number, colour = "#f4efe6"): Drawing {
+export function fence(left: number, right: number, y: number, size: number): Drawing {
+  const colour = "#f4efe6";
   const posts = Math.round((right - left) / (size * 0.5));
   return layers(
     box(darker(colour, 6), left, y - size * 0.62, right, y - size * 0.52),

@@ -1,8 +1,15 @@
 import type { Drawing } from "../figures/drawing.ts";
 import { ellipse, pathFrom, polygon, rectangle } from "../figures/geometry.ts";
-import { bar } from "./buildings.ts";
+import { bar, line } from "./buildings.ts";
 import { sky } from "./nature.ts";
-import { box, dice, disc, layers, shape, times, together } from "./scene.ts";
+import { box, dice, disc, hexagon, layers, shape, starCorners, times, together } from "./scene.ts";
+
+/** Squared paper. */
+const squares = (colour: string): Drawing =>
+  together(colour, [
+    ...times(25, (i) => rectangle(i * 20 - 0.5, 0, i * 20 + 0.5, 360)),
+    ...times(19, (i) => rectangle(0, i * 20 - 0.5, 480, i * 20 + 0.5)),
+  ]);
 
 export const patterns: Record<string, () => Drawing> = {
   "Sun Rays": () =>
@@ -93,20 +100,7 @@ export const patterns: Record<string, () => Drawing> = {
   Honeycomb: () =>
     layers(
       box("#f6d58f", 0, 0, 480, 360),
-      together(
-        "#f9e0a9",
-        times(9, (row) =>
-          times(10, (i) => {
-            const [x, y] = [i * 54 + (row % 2) * 27, row * 46.8];
-            return polygon(
-              ...times(6, (j): [number, number] => [
-                x + 28 * Math.sin((j * Math.PI) / 3),
-                y + 28 * Math.cos((j * Math.PI) / 3),
-              ]),
-            );
-          }),
-        ).flat(),
-      ),
+      together("#f9e0a9", times(9, (row) => times(10, (i) => hexagon(i * 54 + (row % 2) * 27, row * 46.8, 28))).flat()),
     ),
   Hearts: () =>
     layers(
@@ -123,35 +117,21 @@ export const patterns: Record<string, () => Drawing> = {
         ).flat(),
       ),
     ),
-  "Night Pattern": () => {
-    const star = (x: number, y: number, size: number) =>
-      polygon(
-        ...times(10, (i): [number, number] => [
-          x + Math.sin((i * Math.PI) / 5) * size * (i % 2 ? 0.42 : 1),
-          y - Math.cos((i * Math.PI) / 5) * size * (i % 2 ? 0.42 : 1),
-        ]),
-      );
-    return layers(
+  "Night Pattern": () =>
+    layers(
       sky("#39406f"),
       together(
         "#4a5286",
-        times(7, (row) => times(9, (i) => star(i * 60 - (row % 2) * 30 + 10, row * 58 + 12, 11))).flat(),
+        times(7, (row) =>
+          times(9, (i) => polygon(...starCorners(i * 60 - (row % 2) * 30 + 10, row * 58 + 12, 11))),
+        ).flat(),
       ),
       together(
         "#565f96",
         times(6, (row) => times(9, (i) => ellipse(i * 60 + (row % 2 ? 10 : 40), row * 58 + 41, 3))).flat(),
       ),
-    );
-  },
-  "Graph Paper": () =>
-    layers(
-      box("#fdfcf7", 0, 0, 480, 360),
-      together("#d5e3ee", [
-        ...times(25, (i) => rectangle(i * 20 - 0.5, 0, i * 20 + 0.5, 360)),
-        ...times(19, (i) => rectangle(0, i * 20 - 0.5, 480, i * 20 + 0.5)),
-      ]),
-      box("#ecb5b5", 58.8, 0, 61.2, 360),
     ),
+  "Graph Paper": () => layers(box("#fdfcf7", 0, 0, 480, 360), squares("#d5e3ee"), box("#ecb5b5", 58.8, 0, 61.2, 360)),
   Coordinates: () => {
     // Strokes of the digits, on a grid of 2 by 4.
     const strokes: Record<string, [number, number][][]> = {
@@ -212,27 +192,17 @@ export const patterns: Record<string, () => Drawing> = {
       layers(
         [...text].map((sign, i) =>
           strokes[sign]!.map((points) =>
-            points
-              .slice(1)
-              .map(([px, py], j) =>
-                bar(
-                  "#6c7a92",
-                  x + (points[j]![0] + i * 3) * size,
-                  y + points[j]![1] * size,
-                  x + (px + i * 3) * size,
-                  y + py * size,
-                  1.3,
-                ),
-              ),
+            line(
+              "#6c7a92",
+              points.map(([px, py]) => [x + (px + i * 3) * size, y + py * size]),
+              1.3,
+            ),
           ),
         ),
       );
     return layers(
       box("#fdfdfa", 0, 0, 480, 360),
-      together("#e3eaf1", [
-        ...times(25, (i) => rectangle(i * 20 - 0.5, 0, i * 20 + 0.5, 360)),
-        ...times(19, (i) => rectangle(0, i * 20 - 0.5, 480, i * 20 + 0.5)),
-      ]),
+      squares("#e3eaf1"),
       together("#c3d1df", [
         ...[40, 140, 340, 440].map((x) => rectangle(x - 0.7, 0, x + 0.7, 360)),
         ...[80, 280].map((y) => rectangle(0, y - 0.7, 480, y + 0.7)),

@@ -92,6 +92,21 @@ export const dot = (x: number, y: number, radius: number): paper.PathItem =>
         [x - radius * 0.5, y + radius * 0.87],
       );
 
+export const hexagon = (x: number, y: number, size: number): paper.PathItem =>
+  polygon(
+    ...times(6, (i): [number, number] => [
+      x + size * Math.sin((i * Math.PI) / 3),
+      y + size * Math.cos((i * Math.PI) / 3),
+    ]),
+  );
+
+/** The corners of a star with five points, which lies on the ground if `height` is less than 1. */
+export const starCorners = (x: number, y: number, size: number, height = 1): [number, number][] =>
+  times(10, (i) => [
+    x + Math.sin((i * Math.PI) / 5) * size * (i % 2 ? 0.42 : 1),
+    y - Math.cos((i * Math.PI) / 5) * size * (i % 2 ? 0.42 : 1) * height,
+  ]);
+
 /** Cuts off what reaches beyond the stage: it would be in the way when the backdrop is edited. */
 export function crop(scene: Drawing): Drawing {
   const stage = rectangle(0, 0, width, height);

@@ -2,7 +2,21 @@ import type { Drawing } from "../figures/drawing.ts";
 import { blob, ellipse, pathFrom, polygon, rectangle } from "../figures/geometry.ts";
 import { bar } from "./buildings.ts";
 import { rays, rock } from "./nature.ts";
-import { box, darker, dice, disc, ground, hills, layers, lighter, lit, shape, times, union } from "./scene.ts";
+import {
+  box,
+  darker,
+  dice,
+  disc,
+  ground,
+  hills,
+  layers,
+  lighter,
+  lit,
+  shape,
+  starCorners,
+  times,
+  union,
+} from "./scene.ts";
 
 const sea = (...colours: string[]): Drawing => box(colours, 0, 0, 480, 360);
 
@@ -54,14 +68,11 @@ function kelp(x: number, height: number, thick: number, colour: string, start: n
 /** A coral with round branches. */
 function coral(x: number, y: number, size: number, colour: string): Drawing {
   const branch = (x1: number, y1: number, x2: number, y2: number, thick: number) => {
-    const [a, b] = [
-      [x + x1 * size, y + y1 * size],
-      [x + x2 * size, y + y2 * size],
-    ] as const;
+    const [fromX, fromY, toX, toY] = [x + x1 * size, y + y1 * size, x + x2 * size, y + y2 * size];
     return union(
-      layers(bar(colour, a[0]!, a[1]!, b[0]!, b[1]!, thick * size)).shapes[0]!.path,
-      ellipse(b[0]!, b[1]!, (thick * size) / 2),
-      ellipse(a[0]!, a[1]!, (thick * size) / 2),
+      bar(colour, fromX, fromY, toX, toY, thick * size).shapes[0]!.path,
+      ellipse(toX, toY, (thick * size) / 2),
+      ellipse(fromX, fromY, (thick * size) / 2),
     );
   };
   const shapeOf = union(
@@ -132,15 +143,7 @@ const fishes = (x: number, y: number, count: number, colour: string, opacity: nu
 };
 
 const starfish = (x: number, y: number, size: number, colour: string): Drawing =>
-  shape(
-    colour,
-    blob(
-      ...times(10, (i): [number, number] => [
-        x + Math.sin((i * Math.PI) / 5) * size * (i % 2 ? 0.42 : 1),
-        y - Math.cos((i * Math.PI) / 5) * size * (i % 2 ? 0.42 : 1) * 0.6,
-      ]),
-    ),
-  );
+  shape(colour, blob(...starCorners(x, y, size, 0.6)));
 
 export const seaScenes: Record<string, () => Drawing> = {
   "Coral Reef": () =>

@@ -1,6 +1,6 @@
 import type { Drawing } from "../figures/drawing.ts";
 import { blob, ellipse, pathFrom, polygon, rectangle } from "../figures/geometry.ts";
-import { bar } from "./buildings.ts";
+import { bar, joints } from "./buildings.ts";
 import { sky, stars } from "./nature.ts";
 import { box, darker, dice, disc, dot, hills, layers, lit, type Part, shape, times, together } from "./scene.ts";
 
@@ -163,7 +163,7 @@ export const space: Record<string, () => Drawing> = {
       times(9, (i) => disc(["#f09a8b", "#f3c46f", "#7fe3c9"][i % 3]!, 186 + i * 13.5, 222 + (i % 2) * 12, 4)),
       times(11, (i) => box("#7b88ae", 30 + i * 40, 264, 54 + i * 40, 268, 1.5)),
       box("#39435f", 0, 280, 480, 360),
-      times(13, (i) => bar("#455072", 240 + (i - 6) * 44, 280, 240 + (i - 6) * 70, 360, 1.4)),
+      joints("#455072", 13, { y: 280, step: 44 }, { y: 360, step: 70 }, 1.4),
       box("#455072", 0, 314, 480, 315.6),
     ),
   Galaxy: () => {

@@ -1,8 +1,8 @@
 import type { Drawing } from "../figures/drawing.ts";
 import { ellipse, pathFrom, polygon, rectangle } from "../figures/geometry.ts";
-import { bar } from "./buildings.ts";
+import { bar, joints, line } from "./buildings.ts";
 import { cloud, fir, peak, sky, tree } from "./nature.ts";
-import { box, dice, disc, face, ground, layers, mix, type Part, shape, times, together } from "./scene.ts";
+import { box, dice, disc, face, ground, hexagon, layers, mix, shape, times, together } from "./scene.ts";
 
 /** Rows of people, too far away to have faces; the place they sit in takes most of their colour. */
 function crowd(top: number, bottom: number, place: string, seed: number, size = 5): Drawing {
@@ -40,18 +40,6 @@ function crowd(top: number, bottom: number, place: string, seed: number, size = 
 }
 
 const clothes = ["#c98f9d", "#8fa9c4", "#d9bd85", "#9fbfa5", "#b3a3c9"];
-
-const hexagon = (x: number, y: number, size: number): paper.PathItem =>
-  polygon(
-    ...times(6, (i): [number, number] => [
-      x + size * Math.sin((i * Math.PI) / 3),
-      y + size * Math.cos((i * Math.PI) / 3),
-    ]),
-  );
-
-/** A line on a floor that runs away from us: its points are cut to the width of the line. */
-const line = (colour: string, points: [number, number][], thick: number): Part =>
-  points.slice(1).map(([x, y], i) => bar(colour, points[i]![0], points[i]![1], x, y, thick));
 
 const oval = (colour: string, x: number, y: number, rx: number, ry: number, thick: number): Drawing =>
   shape(colour, ellipse(x, y, rx, ry).subtract(ellipse(x, y, rx - thick * 1.5, ry - thick * 0.8)));
@@ -138,7 +126,7 @@ export const sports: Record<string, () => Drawing> = {
         box(colour, 10 + i * 118, 179, 116 + i * 118, 199, 1),
       ),
       box("#e2b384", 0, 204, 480, 360),
-      times(17, (i) => bar("#d8a777", 240 + (i - 8) * 34, 204, 240 + (i - 8) * 66, 360, 1.1)),
+      joints("#d8a777", 17, { y: 204, step: 34 }, { y: 360, step: 66 }, 1.1),
       face("#c9765c", [176, 212], [304, 212], [340, 286], [140, 286]),
       line(
         "#fdf6ea",

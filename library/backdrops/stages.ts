@@ -1,13 +1,13 @@
 import type { Drawing } from "../figures/drawing.ts";
 import { ellipse, pathFrom, polygon } from "../figures/geometry.ts";
-import { bar } from "./buildings.ts";
+import { bar, joints } from "./buildings.ts";
 import { cloud, sky, tree } from "./nature.ts";
 import { box, darker, disc, face, ground, hills, layers, lighter, shape, times } from "./scene.ts";
 
-const spotlight = (x: number, to: number, colour: string, opacity = 0.16, bottom = 300, wide = 54): Drawing =>
+const spotlight = (x: number, to: number, colour: string): Drawing =>
   layers(
-    shape(colour, polygon([x - 5, 22], [x + 5, 22], [to + wide, bottom], [to - wide, bottom]), opacity),
-    shape(colour, ellipse(to, bottom, wide, wide * 0.2), opacity * 1.6),
+    shape(colour, polygon([x - 5, 22], [x + 5, 22], [to + 54, 300], [to - 54, 300]), 0.16),
+    shape(colour, ellipse(to, 300, 54, 10.8), 0.256),
     box("#2d2a42", x - 8, 8, x + 8, 22, 3),
     disc(lighter(colour, 10), x, 22, 6, 3),
   );
@@ -57,7 +57,7 @@ export const music: Record<string, () => Drawing> = {
         disc("#57527c", x + 30, 158, 4.6),
       ]),
       box("#6b5a92", 0, 262, 480, 326),
-      times(13, (i) => bar("#615088", 240 + (i - 6) * 42, 262, 240 + (i - 6) * 56, 326, 1.2)),
+      joints("#615088", 13, { y: 262, step: 42 }, { y: 326, step: 56 }),
       box("#7b69a4", 0, 262, 480, 266),
       box("#3a305c", 0, 326, 480, 360),
       times(12, (i) => disc("#f7dc9a", 20 + i * 40, 334, 3)),
@@ -69,7 +69,7 @@ export const music: Record<string, () => Drawing> = {
       hills("#c9d6b5", 214, 14, 3, 5),
       hills("#b3c9a3", 238, 10, 3, 8),
       box("#b98a68", 0, 262, 480, 360),
-      times(15, (i) => bar("#ab7c5b", 240 + (i - 7) * 40, 262, 240 + (i - 7) * 62, 360, 1.2)),
+      joints("#ab7c5b", 15, { y: 262, step: 40 }, { y: 360, step: 62 }),
       // Curtains with folds, and the valance above.
       [0, 1].map((side) => {
         const folds = times(6, (i) => {

@@ -1,6 +1,6 @@
 import type { Drawing } from "../figures/drawing.ts";
 import { ellipse, pathFrom } from "../figures/geometry.ts";
-import { awning, bar, bench, house, lamp, pane, tower } from "./buildings.ts";
+import { awning, bar, bench, house, joints, lamp, pane, tower } from "./buildings.ts";
 import { bush, cloud, fence, flowers, poplar, ripples, sky, stars, sun, tree, tufts, water } from "./nature.ts";
 import { box, darker, dice, disc, face, ground, hills, layers, shape, times } from "./scene.ts";
 
@@ -8,7 +8,7 @@ import { box, darker, dice, disc, face, ground, hills, layers, shape, times } fr
 const paving = (top: number, bottom: number, colour: string, joint: string): Drawing =>
   layers(
     box(colour, 0, top, 480, bottom),
-    times(13, (i) => bar(joint, 240 + (i - 6) * 44, top, 240 + (i - 6) * 52, bottom, 1.2)),
+    joints(joint, 13, { y: top, step: 44 }, { y: bottom, step: 52 }),
     box(joint, 0, (top + bottom) / 2 - 2, 480, (top + bottom) / 2 - 0.8),
   );
 
@@ -123,7 +123,7 @@ export const town: Record<string, () => Drawing> = {
       fence(-4, 150, 282, 26),
       fence(330, 484, 282, 26),
       tufts(14, 300, 350, "#7fba7a", 5),
-      flowers(10, 300, 350, ["#ffffff", "#f9c6d2", "#f6d774"], 2).scale("*", 1, 1, [0, 0]),
+      flowers(10, 300, 350, ["#ffffff", "#f9c6d2", "#f6d774"], 2),
     ),
   "Autumn Park": () => {
     const leaves = ["#dd8b52", "#e6a857", "#cf6f4e", "#e8bd62"];

@@ -3,8 +3,6 @@ import { emoji } from "./emoji.ts";
 import { blob, ellipse, pathFrom, polygon, rectangle } from "./geometry.ts";
 import { type Costumes, cycle, facingRight, step, swing } from "./motion.ts";
 
-const wave = (time: number, place: number) => swing(time - place);
-
 /** Fish swim by turning the tail to us and away again. */
 function swim(fish: Drawing, tail: string, root: [number, number]): Costumes {
   return facingRight(
@@ -281,7 +279,7 @@ export const creatures: Record<string, () => Costumes> = {
     const snake = emoji("snake");
     return facingRight(
       cycle("slithering", 4, (time, i) =>
-        (i % 2 ? snake.move("0", 3.5, 0) : snake).warp("*", (x, y) => [x + 0.7 * wave(time, y / 20), y]),
+        (i % 2 ? snake.move("0", 3.5, 0) : snake).warp("*", (x, y) => [x + 0.7 * swing(time - y / 20), y]),
       ),
     );
   },

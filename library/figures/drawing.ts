@@ -69,15 +69,15 @@ export class Drawing {
 
   /** Puts a shape in front, or directly behind the shape `behind`. */
   add(id: string, fill: Paint, path: paper.PathItem | string, behind?: string): Drawing {
-    return this.#insert([{ id, fill, path: typeof path === "string" ? pathFrom(path) : path }], behind);
+    const shape = { id, fill, path: typeof path === "string" ? pathFrom(path) : path };
+    const place = behind === undefined ? this.shapes.length : this.shapes.findIndex((other) => other.id === behind);
+    if (place < 0) throw new Error(`The drawing has no part "${behind}"`);
+    return new Drawing(this.shapes.toSpliced(place, 0, shape));
   }
 
   /** Joins another drawing; its shapes are then called `prefix` and their own name. */
-  join(other: Drawing, prefix = "", behind?: string): Drawing {
-    return this.#insert(
-      other.shapes.map((shape) => ({ ...shape, id: prefix + shape.id })),
-      behind,
-    );
+  join(other: Drawing, prefix = ""): Drawing {
+    return new Drawing([...this.shapes, ...other.shapes.map((shape) => ({ ...shape, id: prefix + shape.id }))]);
   }
 
   /**
@@ -143,12 +143,6 @@ export class Drawing {
       change(path);
       return { ...shape, path };
     });
-  }
-
-  #insert(shapes: Shape[], behind?: string): Drawing {
-    const place = behind === undefined ? this.shapes.length : this.shapes.findIndex(({ id }) => id === behind);
-    if (place < 0) throw new Error(`The drawing has no part "${behind}"`);
-    return new Drawing([...this.shapes.slice(0, place), ...shapes, ...this.shapes.slice(place)]);
   }
 }
 

@@ -34,9 +34,9 @@ export function blob(...points: [number, number][]): paper.PathItem {
 }
 
 /** Cutting leaves crumbs where two outlines nearly meet: nobody sees them, but they can be selected. */
-export function withoutCrumbs(path: paper.PathItem, smallest = 0.05): paper.PathItem {
+export function withoutCrumbs(path: paper.PathItem): paper.PathItem {
   if (!(path instanceof geometry.CompoundPath)) return path;
-  const crumbs = (path.children as paper.Path[]).filter((ring) => Math.abs(ring.area) < smallest);
+  const crumbs = (path.children as paper.Path[]).filter((ring) => Math.abs(ring.area) < 0.05);
   for (const crumb of crumbs) crumb.remove();
   return path;
 }

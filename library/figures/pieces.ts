@@ -226,14 +226,13 @@ export const pieces: Record<string, () => Costumes> = {
       purple: potion("#8d65c5", "#c790f1"),
     };
   },
-  Laser: () => ({
-    red: new Drawing()
-      .add("glow", "#ff8687", rectangle(0, 12.5, 32, 19.5, 3.5))
-      .add("beam", red, rectangle(2, 14.4, 30, 17.6, 1.6)),
-    green: new Drawing()
-      .add("glow", "#86f3ba", rectangle(0, 12.5, 32, 19.5, 3.5))
-      .add("beam", green, rectangle(2, 14.4, 30, 17.6, 1.6)),
-  }),
+  Laser() {
+    const laser = (colour: string, glow: string) =>
+      new Drawing()
+        .add("glow", glow, rectangle(0, 12.5, 32, 19.5, 3.5))
+        .add("beam", colour, rectangle(2, 14.4, 30, 17.6, 1.6));
+    return { red: laser(red, "#ff8687"), green: laser(green, "#86f3ba") };
+  },
   Crosshair: () => ({
     "": new Drawing()
       .add("ring", red, ellipse(16, 16, 12).subtract(ellipse(16, 16, 9.6)))

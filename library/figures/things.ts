@@ -117,7 +117,7 @@ export const things: Record<string, () => Costumes> = {
   Door() {
     const door = emoji("door");
     const dark = rectangle(8, 2, 24, 30, 1.5);
-    const open = door.scale("0 1 2 3 4", 0.36, 1, [8, 16]).lean("0 1 2 3 4", 0);
+    const open = door.scale("0 1 2 3 4", 0.36, 1, [8, 16]);
     return { closed: door, open: open.add("way", "#321b41", dark, "0") };
   },
   "Magic Wand"() {

@@ -58,11 +58,10 @@ export const vehicles: Record<string, () => Costumes> = {
   },
   Airplane() {
     const airplane = emoji("small-airplane").turn("*", 45, [16, 16]);
-    const [x, y] = airplane.centreOf("4");
     return {
       "flying 1": airplane,
-      "flying 2": airplane.scale("4", 1, 0.6, [x, y]),
-      "flying 3": airplane.scale("4", 1, 0.2, [x, y]),
+      "flying 2": airplane.scale("4", 1, 0.6),
+      "flying 3": airplane.scale("4", 1, 0.2),
     };
   },
   Rocket() {
