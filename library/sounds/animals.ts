@@ -1,7 +1,18 @@
-import { curve, filter, harmonics, mix, noise, random, room, type Signal, shaped, squeezed, tone } from "./signal.ts";
+import {
+  curve,
+  filter,
+  harmonics,
+  mix,
+  noise,
+  random,
+  room,
+  type Signal,
+  shaped,
+  squeezed,
+  tone,
+  wobble,
+} from "./signal.ts";
 import { knock, repeated, saying, voice, whistle } from "./throat.ts";
-
-const wobble = (speed: number, depth: number) => (time: number) => 1 + depth * Math.sin(2 * Math.PI * speed * time);
 
 function bark(size: number, seed: number): Signal {
   const seconds = 0.2 * size;
@@ -43,12 +54,8 @@ function throat(
     rough: 0.09,
     seed,
   });
-  return squeezed(
-    rumble.map(
-      (sample, i) => sample * (1 - rough + rough * Math.max(0, Math.sin((2 * Math.PI * 27 * i) / 44100)) * 1.6),
-    ),
-    3,
-  ).map((sample, i) => sample * Math.min(1, open(i / 44100) * 4));
+  const rattling = shaped(rumble, (time) => 1 - rough + rough * Math.max(0, Math.sin(2 * Math.PI * 27 * time)) * 1.6);
+  return shaped(squeezed(rattling, 3), (time) => Math.min(1, open(time) * 4));
 }
 
 const quack = (pitch: number, seconds: number, seed: number): Signal =>
@@ -147,7 +154,7 @@ export const animalSounds: Record<string, () => Signal> = {
       shaped(
         harmonics(
           0.95,
-          (time) => (2900 - 900 * time) * (1 + 0.02 * Math.sin(2 * Math.PI * 31 * time)),
+          (time) => (2900 - 900 * time) * wobble(31, 0.02)(time),
           (partial) => 0.6 ** (partial - 1),
         ),
         curve([0, 0.02], [0.05, 1], [0.5, 0.7], [0.95, 0.01]),
@@ -157,8 +164,7 @@ export const animalSounds: Record<string, () => Signal> = {
   Elephant: () => {
     const blast = voice({
       seconds: 1.25,
-      pitch: (time) =>
-        curve([0, 330], [0.22, 620], [0.8, 660], [1.25, 420])(time) * (1 + 0.02 * Math.sin(2 * Math.PI * 17 * time)),
+      pitch: (time) => curve([0, 330], [0.22, 620], [0.8, 660], [1.25, 420])(time) * wobble(17, 0.02)(time),
       mouth: [
         [0, 700, 1500],
         [0.25, 1250, 2300],
@@ -197,8 +203,7 @@ export const animalSounds: Record<string, () => Signal> = {
   Howl: () => {
     const call = voice({
       seconds: 2,
-      pitch: (time) =>
-        curve([0, 290], [0.45, 640], [1.3, 620], [2, 340])(time) * (1 + 0.008 * Math.sin(2 * Math.PI * 5 * time)),
+      pitch: (time) => curve([0, 290], [0.45, 640], [1.3, 620], [2, 340])(time) * wobble(5, 0.008)(time),
       mouth: saying(2, "uoou", 1.15),
       volume: curve([0, 0.01], [0.3, 0.9], [1.3, 1], [2, 0.005]),
     });
@@ -252,8 +257,7 @@ export const animalSounds: Record<string, () => Signal> = {
   Neigh: () => {
     const cry = voice({
       seconds: 1.45,
-      pitch: (time) =>
-        curve([0, 620], [0.15, 1250], [0.7, 980], [1.45, 420])(time) * (1 + 0.07 * Math.sin(2 * Math.PI * 11 * time)),
+      pitch: (time) => curve([0, 620], [0.15, 1250], [0.7, 980], [1.45, 420])(time) * wobble(11, 0.07)(time),
       mouth: [
         [0, 700, 1800],
         [0.3, 1100, 2400],
@@ -285,7 +289,7 @@ export const animalSounds: Record<string, () => Signal> = {
       shaped(
         tone(
           seconds,
-          (time) => pitch * (1 + 0.012 * Math.sin(2 * Math.PI * 6 * time)),
+          (time) => pitch * wobble(6, 0.012)(time),
           (phase) => Math.sin(2 * Math.PI * phase) + 0.22 * Math.sin(4 * Math.PI * phase),
         ),
         curve([0, 0.01], [0.06, 1], [seconds * 0.7, 0.8], [seconds, 0.004]),
@@ -377,7 +381,7 @@ export const animalSounds: Record<string, () => Signal> = {
       shaped(
         tone(
           seconds,
-          (time) => curve(...points)(time) * (1 + 0.012 * Math.sin(2 * Math.PI * 4.5 * time)),
+          (time) => curve(...points)(time) * wobble(4.5, 0.012)(time),
           (phase) =>
             Math.sin(2 * Math.PI * phase) + 0.4 * Math.sin(4 * Math.PI * phase) + 0.15 * Math.sin(6 * Math.PI * phase),
         ),

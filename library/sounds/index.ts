@@ -7,7 +7,7 @@ import { noteSounds } from "./notes.ts";
 import { percussionSounds } from "./percussion.ts";
 import type { Signal } from "./signal.ts";
 import { thingSounds } from "./things.ts";
-import { signals, voiceSounds } from "./voices.ts";
+import { jingles, voiceSounds } from "./voices.ts";
 
 export interface Sound {
   name: string;
@@ -22,7 +22,7 @@ const groups: [tags: string, sounds: Record<string, () => Signal | Promise<Signa
   ["effects nature", natureSounds],
   ["effects", thingSounds],
   ["effects games", gameSounds],
-  ["effects music", signals],
+  ["effects music", jingles],
   ["loops music", loopSounds],
   ["notes music instrument", noteSounds],
   ["percussion music drums", percussionSounds],

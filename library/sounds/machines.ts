@@ -13,6 +13,7 @@ import {
   struck,
   tone,
   triangle,
+  wobble,
 } from "./signal.ts";
 import { knock, repeated } from "./throat.ts";
 
@@ -23,7 +24,7 @@ export const machineSounds: Record<string, () => Signal | Promise<Signal>> = {
     return room(
       shaped(
         mix(
-          [0, tone(1.4, (time) => rise(time) * (1 + 0.04 * Math.sin(2 * Math.PI * 13 * time)))],
+          [0, tone(1.4, (time) => rise(time) * wobble(13, 0.04)(time))],
           [0, tone(1.4, (time) => rise(time) * 1.5), 0.5],
         ),
         (time) => (0.7 + 0.3 * Math.sin(2 * Math.PI * 13 * time)) * Math.sin((Math.PI * time) / 1.4) ** 0.5,
@@ -210,7 +211,7 @@ export const machineSounds: Record<string, () => Signal | Promise<Signal>> = {
     ),
   Teleport: () => {
     const up = shaped(
-      tone(0.9, (time) => 300 * 2 ** (3 * time) * (1 + 0.12 * Math.sin(2 * Math.PI * 24 * time))),
+      tone(0.9, (time) => 300 * 2 ** (3 * time) * wobble(24, 0.12)(time)),
       (time) => Math.sin((Math.PI * time) / 0.9),
     );
     return room(

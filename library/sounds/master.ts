@@ -7,7 +7,7 @@ const highestPeak = -2.5;
 const decibels = (value: number) => 20 * Math.log10(Math.max(value, 1e-9));
 
 /** Loudness of the loudest 0.2 seconds; the ear hears low tones less than high ones. */
-export function loudness(sound: Signal): number {
+function loudness(sound: Signal): number {
   const heard = filter(filter(sound, "high", 90), "high", 90);
   const bright = filter(heard, "high", 1500);
   const window = Math.min(sound.length, samples(0.2));

@@ -98,9 +98,9 @@ export const horn = (pitches: number[], seconds: number, bright = 0.75): Signal 
     curve([0, 0.01], [0.03, 1], [seconds - 0.05, 0.95], [seconds, 0.003]),
   );
 
-export const engine = (seconds: number, turns: (time: number) => number, seed = 2): Signal => {
+export const engine = (seconds: number, turns: (time: number) => number): Signal => {
   const beat = harmonics(seconds, turns, (partial) => (partial % 4 === 0 ? 1.3 : 0.7) / partial ** 0.8);
-  return squeezed(mix([0, filter(beat, "low", 900)], [0, filter(noise(seconds, seed), "band", 300, 0.7), 0.25]), 1.6);
+  return squeezed(mix([0, filter(beat, "low", 900)], [0, filter(noise(seconds, 2), "band", 300, 0.7), 0.25]), 1.6);
 };
 
 export const beep = (pitch: number, seconds: number, partials = 0.35): Signal =>

@@ -31,12 +31,11 @@ const keys: Record<string, number> = {
   "Wood Block": 76,
 };
 
-const hit = (key: number, at = 0, force = 110, program = 0): Note => ({
+const hit = (key: number, at = 0, force = 110): Note => ({
   at,
   key,
   length: 1.5,
   force,
-  program,
   drums: true,
 });
 

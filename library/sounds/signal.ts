@@ -7,9 +7,9 @@ export const samples = (seconds: number) => Math.round(seconds * rate);
 export const silence = (seconds: number): Signal => new Float32Array(samples(seconds));
 
 /** Makes a sound from its value at each time. */
-export function signal(seconds: number, value: (time: number, index: number) => number): Signal {
+export function signal(seconds: number, value: (time: number) => number): Signal {
   const result = silence(seconds);
-  for (let i = 0; i < result.length; i++) result[i] = value(i / rate, i);
+  for (let i = 0; i < result.length; i++) result[i] = value(i / rate);
   return result;
 }
 
@@ -62,8 +62,12 @@ export const struck = (attack: number, decay: number) => (time: number) =>
 export const shaped = (sound: Signal, volume: (time: number) => number): Signal =>
   sound.map((sample, i) => sample * volume(i / rate));
 
+/** Swings around 1, `speed` times a second: a factor for pitches that tremble, or for the volume. */
+export const wobble = (speed: number, depth: number) => (time: number) =>
+  1 + depth * Math.sin(2 * Math.PI * speed * time);
+
 type Wave = (phase: number) => number;
-export const sine: Wave = (phase) => Math.sin(2 * Math.PI * phase);
+const sine: Wave = (phase) => Math.sin(2 * Math.PI * phase);
 export const triangle: Wave = (phase) => 1 - 4 * Math.abs(((((phase + 0.25) % 1) + 1) % 1) - 0.5);
 
 /** A tone whose pitch may move. `shape` gets the phase in turns. */

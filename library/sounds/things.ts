@@ -12,6 +12,7 @@ import {
   squeezed,
   struck,
   tone,
+  wobble,
 } from "./signal.ts";
 import { knock, repeated, whistle } from "./throat.ts";
 
@@ -55,8 +56,7 @@ export const thingSounds: Record<string, () => Signal | Promise<Signal>> = {
     shaped(
       harmonics(
         0.7,
-        (time) =>
-          curve([0, 520], [0.2, 900], [0.35, 700], [0.7, 1250])(time) * (1 + 0.03 * Math.sin(2 * Math.PI * 38 * time)),
+        (time) => curve([0, 520], [0.2, 900], [0.35, 700], [0.7, 1250])(time) * wobble(38, 0.03)(time),
         (partial) => 0.7 ** partial,
       ),
       (time) => (0.55 + 0.45 * Math.sin(2 * Math.PI * 19 * time)) * Math.sin((Math.PI * time) / 0.7) ** 0.5,
@@ -244,8 +244,7 @@ export const thingSounds: Record<string, () => Signal | Promise<Signal>> = {
     shaped(
       harmonics(
         0.75,
-        (time) =>
-          curve([0, 330], [0.12, 470], [0.6, 490], [0.75, 360])(time) * (1 + 0.015 * Math.sin(2 * Math.PI * 42 * time)),
+        (time) => curve([0, 330], [0.12, 470], [0.6, 490], [0.75, 360])(time) * wobble(42, 0.015)(time),
         (partial) => 0.86 ** partial,
       ),
       curve([0, 0.02], [0.05, 0.9], [0.6, 1], [0.75, 0.005]),

@@ -1,4 +1,17 @@
-import { curve, filter, harmonics, mix, noise, random, type Signal, scaled, signal, struck } from "./signal.ts";
+import {
+  curve,
+  filter,
+  harmonics,
+  mix,
+  noise,
+  random,
+  rate,
+  type Signal,
+  scaled,
+  shaped,
+  signal,
+  struck,
+} from "./signal.ts";
 
 /** Resonances of the mouth, in Hertz, at a time. */
 type Mouth = [time: number, first: number, second: number, third?: number];
@@ -47,7 +60,7 @@ export function voice({ seconds, pitch, mouth, volume, breath = 0.06, rough = 0.
     [0, filter(source, "band", 3800, 8), 0.14],
   );
   const loud = volume ?? curve([0, 0.001], [seconds * 0.12, 1], [seconds * 0.72, 0.8], [seconds, 0.001]);
-  return result.map((sample, i) => sample * loud(i / 44100));
+  return shaped(result, loud);
 }
 
 /** Vowels one after the other, evenly spread over the time. */
@@ -62,7 +75,7 @@ export function whistle(seconds: number, ...points: [time: number, pitch: number
   const pitch = curve(...points);
   let phase = 0;
   return signal(seconds, (time) => {
-    phase += pitch(time) / 44100;
+    phase += pitch(time) / rate;
     const loud = Math.sin(Math.PI * Math.min(1, time / seconds)) ** 0.6;
     return loud * (Math.sin(2 * Math.PI * phase) + 0.15 * Math.sin(4 * Math.PI * phase));
   });
@@ -75,7 +88,7 @@ export const repeated = (times: readonly number[], make: (index: number) => Sign
 /** A short burst of noise in one range: hooves, steps, knocks. */
 export const knock = (frequency: number, decay: number, seed = 1, q = 4): Signal => {
   const strike = struck(0.0008, decay);
-  const hit = filter(noise(decay + 0.01, seed), "band", frequency, q).map((sample, i) => sample * strike(i / 44100));
+  const hit = shaped(filter(noise(decay + 0.01, seed), "band", frequency, q), strike);
   const body = signal(
     decay + 0.01,
     (time) => Math.sin(2 * Math.PI * frequency * time * (1 - time * 0.6)) * strike(time),

@@ -1,7 +1,20 @@
 import { play } from "./bank.ts";
 import { ring } from "./noises.ts";
 import { keyOf, tune } from "./score.ts";
-import { curve, filter, harmonics, mix, noise, random, room, type Signal, shaped, squeezed, tone } from "./signal.ts";
+import {
+  curve,
+  filter,
+  harmonics,
+  mix,
+  noise,
+  random,
+  room,
+  type Signal,
+  shaped,
+  squeezed,
+  tone,
+  wobble,
+} from "./signal.ts";
 import { knock, repeated, saying, voice, vowels } from "./throat.ts";
 
 const call = (
@@ -64,7 +77,7 @@ export const voiceSounds: Record<string, () => Signal | Promise<Signal>> = {
       () => {
         const [from, to] = [300 + 700 * next(), 300 + 900 * next()];
         return shaped(
-          tone(0.1, (time) => (from + ((to - from) * time) / 0.1) * (1 + 0.35 * Math.sin(2 * Math.PI * 95 * time))),
+          tone(0.1, (time) => (from + ((to - from) * time) / 0.1) * wobble(95, 0.35)(time)),
           (time) => Math.sin((Math.PI * time) / 0.1) ** 0.5,
         );
       },
@@ -99,7 +112,7 @@ export const voiceSounds: Record<string, () => Signal | Promise<Signal>> = {
   Ghost: () => {
     const moan = voice({
       seconds: 1.9,
-      pitch: (time) => (380 + 90 * Math.sin(2.6 * time)) * (1 + 0.018 * Math.sin(2 * Math.PI * 5.5 * time)),
+      pitch: (time) => (380 + 90 * Math.sin(2.6 * time)) * wobble(5.5, 0.018)(time),
       mouth: saying(1.9, "uou", 1),
       volume: (time) => Math.sin((Math.PI * time) / 1.9),
       breath: 0.25,
@@ -283,7 +296,7 @@ export const voiceSounds: Record<string, () => Signal | Promise<Signal>> = {
 };
 
 /** Short pieces of music that say what has happened. */
-export const signals: Record<string, () => Signal | Promise<Signal>> = {
+export const jingles: Record<string, () => Signal | Promise<Signal>> = {
   Correct: () =>
     mix(
       [
