@@ -1,11 +1,15 @@
 import { createHash } from "node:crypto";
 import fs from "node:fs";
 import path from "node:path";
-import { brotliCompressSync, constants } from "node:zlib";
+import { brotliCompressSync, brotliDecompressSync, constants } from "node:zlib";
 
 /** A drawing of the project that a new window shows: the libraries have them too, for those who deleted them. */
 export const firstDrawing = (name: string): string =>
   fs.readFileSync(path.join(import.meta.dirname, `../runtime/storage/default-project/${name}.svg`), "utf8");
+
+export const catalogueFile = (name: string): string => path.join(import.meta.dirname, `catalogues/${name}.json`);
+
+export const readCatalogue = <Entry>(name: string): Entry[] => JSON.parse(fs.readFileSync(catalogueFile(name), "utf8"));
 
 /** The files that the catalogues name, each called by its content. */
 export class Assets {
@@ -28,9 +32,8 @@ export class Assets {
     return { assetId, md5ext, dataFormat };
   }
 
-  /** As it is stored, compressed. */
-  read(md5ext: string): Uint8Array {
-    return fs.readFileSync(path.join(this.#folder, `${md5ext}.br`));
+  read(md5ext: string): Buffer {
+    return brotliDecompressSync(fs.readFileSync(path.join(this.#folder, `${md5ext}.br`)));
   }
 
   /** Takes away the files that these texts don't name. */

@@ -11,19 +11,16 @@ import type {
   SpriteCatalogueEntry,
 } from "#gui/lib/libraries/catalogue-types.ts";
 import { decodeWav } from "#runtime/audio/wav.ts";
+import { readCatalogue } from "./assets.ts";
 
-const folder = import.meta.dirname;
-const read = <Entry>(name: string): Entry[] =>
-  JSON.parse(fs.readFileSync(path.join(folder, `catalogues/${name}.json`), "utf8"));
-
-const costumes = read<CostumeCatalogueEntry>("costumes");
-const backdrops = read<CostumeCatalogueEntry>("backdrops");
-const sounds = read<SoundCatalogueEntry>("sounds");
-const sprites = read<SpriteCatalogueEntry>("sprites");
+const costumes = readCatalogue<CostumeCatalogueEntry>("costumes");
+const backdrops = readCatalogue<CostumeCatalogueEntry>("backdrops");
+const sounds = readCatalogue<SoundCatalogueEntry>("sounds");
+const sprites = readCatalogue<SpriteCatalogueEntry>("sprites");
 
 /** The asset's bytes, if their name says what they are. */
 function bytesOf({ assetId, md5ext, dataFormat }: CatalogueCostume | CatalogueSound): Buffer {
-  const bytes = brotliDecompressSync(fs.readFileSync(path.join(folder, `files/${md5ext}.br`)));
+  const bytes = brotliDecompressSync(fs.readFileSync(path.join(import.meta.dirname, `files/${md5ext}.br`)));
   expect(createHash("md5").update(bytes).digest("hex")).toBe(assetId);
   expect(md5ext).toBe(`${assetId}.${dataFormat}`);
   return bytes;

@@ -1,6 +1,5 @@
 import fs from "node:fs";
 import path from "node:path";
-import { brotliDecompressSync } from "node:zlib";
 import { chromium } from "playwright-core";
 import type { CataloguePreviews } from "#gui/lib/libraries/catalogue-types.ts";
 import type { Assets } from "./assets.ts";
@@ -25,7 +24,7 @@ export async function makePreviews(md5exts: readonly string[], assets: Assets, o
     const page = await browser.newPage();
     const pictures = md5exts.map((md5ext) => ({
       assetId: path.parse(md5ext).name,
-      url: `data:image/svg+xml;base64,${brotliDecompressSync(assets.read(md5ext)).toString("base64")}`,
+      url: `data:image/svg+xml;base64,${assets.read(md5ext).toString("base64")}`,
     }));
     const order = { density: DENSITY, gap: GAP, halo: HALO, pictures, room: ROOM, sheetWidth: SHEET_WIDTH };
     const sheets = await page.evaluate(drawSheets, order);

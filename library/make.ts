@@ -1,6 +1,5 @@
-// Makes the catalogues and files of the built-in libraries: `npm run library [-- figures backdrops sounds]`. The previews are always made
-// anew; "previews" alone makes nothing else.
-// See README.md.
+// Makes the catalogues and files of the built-in libraries: `npm run library [-- figures backdrops sounds]`.
+// The previews are always made anew; "previews" alone makes nothing else. See README.md.
 
 import fs from "node:fs";
 import path from "node:path";
@@ -10,12 +9,11 @@ import type {
   SoundCatalogueEntry,
   SpriteCatalogueEntry,
 } from "#gui/lib/libraries/catalogue-types.ts";
-import { Assets } from "./assets.ts";
+import { Assets, catalogueFile, readCatalogue } from "./assets.ts";
 import { makePreviews } from "./make-previews.ts";
 
 const folder = import.meta.dirname;
 const assets = new Assets(path.join(folder, "files"));
-const catalogue = (name: string) => path.join(folder, `catalogues/${name}.json`);
 const catalogues = ["backdrops", "costumes", "sounds", "sprites"];
 
 /** One entry a line, in the order in which the libraries show them. */
@@ -23,14 +21,13 @@ function write(name: string, entries: readonly { name: string }[]): void {
   const sorted = [...entries].sort((a, b) => (a.name < b.name ? -1 : 1));
   const twice = sorted.find((entry, i) => entry.name === sorted[i + 1]?.name);
   if (twice) throw new Error(`Two entries of the ${name} are called ${twice.name}`);
-  fs.mkdirSync(path.dirname(catalogue(name)), { recursive: true });
-  fs.writeFileSync(catalogue(name), `[\n${sorted.map((entry) => JSON.stringify(entry)).join(",\n")}\n]\n`);
+  fs.writeFileSync(catalogueFile(name), `[\n${sorted.map((entry) => JSON.stringify(entry)).join(",\n")}\n]\n`);
   console.log(`${entries.length} ${name}`);
 }
 
 /** Sprites carry their sounds as projects do: without tags. */
 function soundsByName(): Map<string, CatalogueSound> {
-  const entries: SoundCatalogueEntry[] = JSON.parse(fs.readFileSync(catalogue("sounds"), "utf8"));
+  const entries = readCatalogue<SoundCatalogueEntry>("sounds");
   return new Map(
     entries.map(({ name, assetId, dataFormat, format, rate, sampleCount, md5ext }) => [
       name,
@@ -51,11 +48,10 @@ const steps = {
 
 /** In the order in which the libraries show them; last what runs past on the cards of sprites. */
 function pictures(): Set<string> {
-  const read = <Entry>(name: string): Entry[] => JSON.parse(fs.readFileSync(catalogue(name), "utf8"));
   const all = [
-    ...read<CostumeCatalogueEntry>("costumes"),
-    ...read<CostumeCatalogueEntry>("backdrops"),
-    ...read<SpriteCatalogueEntry>("sprites").flatMap(({ costumes }) => costumes),
+    ...readCatalogue<CostumeCatalogueEntry>("costumes"),
+    ...readCatalogue<CostumeCatalogueEntry>("backdrops"),
+    ...readCatalogue<SpriteCatalogueEntry>("sprites").flatMap(({ costumes }) => costumes),
   ];
   return new Set(all.map(({ md5ext }) => md5ext));
 }
@@ -63,4 +59,4 @@ function pictures(): Set<string> {
 const wanted = process.argv.slice(2);
 for (const [name, make] of Object.entries(steps)) if (wanted.length === 0 || wanted.includes(name)) await make();
 await makePreviews([...pictures()], assets, path.join(folder, "previews"));
-assets.removeOthers(catalogues.map((name) => fs.readFileSync(catalogue(name), "utf8")));
+assets.removeOthers(catalogues.map((name) => fs.readFileSync(catalogueFile(name), "utf8")));

@@ -3,22 +3,19 @@
 
 import fs from "node:fs";
 import path from "node:path";
-import { brotliDecompressSync } from "node:zlib";
 import type {
   CatalogueCostume,
   CostumeCatalogueEntry,
   SpriteCatalogueEntry,
 } from "#gui/lib/libraries/catalogue-types.ts";
+import { Assets, readCatalogue } from "./assets.ts";
 
 const folder = import.meta.dirname;
 const output = path.join(folder, "../build/library-sheets");
-const read = <Entry>(name: string) =>
-  JSON.parse(fs.readFileSync(path.join(folder, `catalogues/${name}.json`), "utf8")) as Entry[];
+const assets = new Assets(path.join(folder, "files"));
 
-const picture = ({ md5ext }: CatalogueCostume) => {
-  const svg = brotliDecompressSync(fs.readFileSync(path.join(folder, `files/${md5ext}.br`)));
-  return `<img src="data:image/svg+xml;base64,${svg.toString("base64")}">`;
-};
+const picture = ({ md5ext }: CatalogueCostume) =>
+  `<img src="data:image/svg+xml;base64,${assets.read(md5ext).toString("base64")}">`;
 
 const style = `body { font: 12px sans-serif; margin: 8px; background: Canvas; color-scheme: light dark }
   figure { display: inline-block; margin: 4px; text-align: center; vertical-align: top }
@@ -30,12 +27,13 @@ const style = `body { font: 12px sans-serif; margin: 8px; background: Canvas; co
   .scenes img { display: block; border-radius: 6px }`;
 
 const sheets = {
-  costumes: () => read<CostumeCatalogueEntry>("costumes").map((costume) => [costume.name, picture(costume)]),
+  costumes: () => readCatalogue<CostumeCatalogueEntry>("costumes").map((costume) => [costume.name, picture(costume)]),
   animations: () =>
-    read<SpriteCatalogueEntry>("sprites")
+    readCatalogue<SpriteCatalogueEntry>("sprites")
       .filter(({ costumes }) => costumes.length > 1)
       .map(({ name, costumes }) => [name, costumes.map(picture).join("")]),
-  backdrops: () => read<CostumeCatalogueEntry>("backdrops").map((backdrop) => [backdrop.name, picture(backdrop)]),
+  backdrops: () =>
+    readCatalogue<CostumeCatalogueEntry>("backdrops").map((backdrop) => [backdrop.name, picture(backdrop)]),
 };
 const looks = { costumes: "cards", animations: "strips", backdrops: "scenes" };
 
