@@ -1,4 +1,4 @@
-import type { DeviceAccess, DeviceConnection } from "./device-link.ts";
+import { type DeviceAccess, type DeviceConnection, isNoChoice } from "./device-link.ts";
 
 // The part of the web engine's Bluetooth interface that is used here.
 
@@ -28,10 +28,6 @@ interface Bluetooth {
   getAvailability(): Promise<boolean>;
   requestDevice(request: DeviceRequest): Promise<Device>;
 }
-
-/** What the user does not choose, or may not choose yet, is no failure of Bluetooth. */
-const isNoChoice = (error: unknown): boolean =>
-  ["NotFoundError", "SecurityError", "AbortError"].includes((error as Error)?.name);
 
 export class BluetoothConnection implements DeviceConnection {
   readonly #device: Device;

@@ -30,6 +30,10 @@ export interface DeviceAccess<Connection extends DeviceConnection> {
   open(peripheralId: string, onLost: () => void): Promise<Connection>;
 }
 
+/** What the user does not choose, or may not choose yet, is no failure of the web engine's list. */
+export const isNoChoice = (error: unknown): boolean =>
+  ["NotFoundError", "SecurityError", "AbortError"].includes((error as Error)?.name);
+
 /** Keeps an extension's one connection. `begin` prepares the device before it counts as connected. */
 export class DeviceLink<Connection extends DeviceConnection> implements Peripheral {
   #connection: Connection | null = null;
@@ -87,8 +91,12 @@ export class DeviceLink<Connection extends DeviceConnection> implements Peripher
       });
       if (isCurrent()) await this.begin(connection);
     } catch (error) {
+      if (isCurrent()) {
+        // The end of this connection is no second failure.
+        this.#begin();
+        this.#fail(error);
+      }
       connection?.close();
-      if (isCurrent()) this.#fail(error);
       return;
     }
     // The user has given up meanwhile.

@@ -1,4 +1,4 @@
-import type { DeviceAccess, DeviceConnection } from "./device-link.ts";
+import { type DeviceAccess, type DeviceConnection, isNoChoice } from "./device-link.ts";
 
 /** The part of the web engine's serial interface that is used here. */
 interface Port {
@@ -61,7 +61,7 @@ export class SerialAccess implements DeviceAccess<SerialConnection> {
     try {
       this.#port = await serial.requestPort();
     } catch (error) {
-      if (["NotFoundError", "SecurityError"].includes((error as Error)?.name)) return [];
+      if (isNoChoice(error)) return [];
       throw error;
     }
     return [{ peripheralId: this.#name, name: this.#name }];

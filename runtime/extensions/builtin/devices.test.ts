@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import { DeviceLink } from "../../io/device-link.ts";
 import { type FakeDevice, installFakeBluetooth } from "../../testing/fake-bluetooth.ts";
 import { VirtualMachine } from "../../vm.ts";
 
@@ -66,6 +67,16 @@ it("drops a connection that comes when nobody waits for it any more", async () =
   fakeDevice.answer();
   await new Promise((resolve) => setTimeout(resolve, 10));
   expect([events, fakeDevice.isConnected]).toEqual([[], false]);
+});
+
+it("says once that a device cannot be used, even if the end of its connection is told later", async () => {
+  const open = async (_id: string, onLost: () => void) => ({ close: () => void setTimeout(onLost) });
+  const link = new DeviceLink(vm.runtime, "pump", { find: async () => [], open }, async () => {
+    throw new Error("It does not answer.");
+  });
+  await link.connect("pump");
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(events).toEqual(["REQUEST_ERROR"]);
 });
 
 it("says that there is no Bluetooth, and that the user has chosen nothing", async () => {
