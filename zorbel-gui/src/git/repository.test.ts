@@ -52,12 +52,18 @@ const changed = (path: RegExp, data: string) => () => ({
   entries: record.entries.map((entry) => (path.test(entry.path) ? { ...entry, data } : entry)),
 });
 
+const withoutBranches = () => record.entries.filter(({ path }) => !path.includes("/refs/"));
+
 it.each([
   ["a later version", () => ({ version: 2, entries: [] })],
   ["a pack that was cut off", changed(/\.pack$/, "UEFDSwAAAAIAAAAB")],
   ["bytes that are none", changed(/\.pack$/, "?")],
   ["a branch without its commit", changed(/heads.main$/, btoa(`${"1".repeat(40)}\n`))],
-  ["no branch", () => ({ ...record, entries: record.entries.filter(({ path }) => !path.includes("/refs/")) })],
+  ["no branch", () => ({ ...record, entries: withoutBranches() })],
+  [
+    "an empty list of branches",
+    () => ({ ...record, entries: [...withoutBranches(), { path: ".git/packed-refs", encoding: "base64", data: "" }] }),
+  ],
 ])("keeps a record with %s for the next save, until there is a new repository", async (_, make) => {
   const damaged = make();
   expect(await importGitFromProject(project({ git: damaged }))).toBe(false);

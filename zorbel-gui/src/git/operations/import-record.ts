@@ -6,12 +6,11 @@ import { cleanRemotes } from "./remotes.ts";
 import { takePacks } from "./take-packs.ts";
 
 /**
- * Rebuilds the repository that a project's file carries. Gives false when the record has no history, and throws when it
- * is damaged; then there is no repository.
+ * Rebuilds the repository that a project's file carries, where there is none. Gives false when the record has no history,
+ * and throws when it is damaged; then there still is none.
  */
 export async function importRepositoryJson(record: unknown): Promise<boolean> {
   const volume = getGitFileSystem();
-  await deleteRepository();
   return volume.attempt(async () => {
     const files = readRecord(record);
     if (!files) return false;
@@ -20,7 +19,10 @@ export async function importRepositoryJson(record: unknown): Promise<boolean> {
     if (!(await resolveCommit())) {
       const branches = await git.listBranches(repository);
       const branch = branches.includes("main") ? "main" : branches[0];
-      if (!branch) return false;
+      if (!branch) {
+        await deleteRepository();
+        return false;
+      }
       await git.writeRef({ ...repository, ref: "HEAD", value: `refs/heads/${branch}`, symbolic: true, force: true });
     }
     const snapshot = (await filesAt(await resolveCommit())).get(SNAPSHOT);

@@ -42,9 +42,9 @@ export async function pullRepository(options: PullOptions): Promise<void> {
   if (await hasLocalChanges(vm)) throw new Error("Commit or discard local changes before pulling");
   await getGitFileSystem().attempt(async () => {
     const theirs = await fetchBranch(known, branch, options);
+    checkHistorySize();
     const ours = await resolveCommit(`refs/heads/${branch}`);
     await join({ ...options, ours, theirs, from: known });
-    checkHistorySize();
   });
 }
 
@@ -56,9 +56,9 @@ async function cloneRepository({ remote, branch, ...options }: PullOptions): Pro
     const origin = { name: "origin", url: await takeRemoteUrl(remote) };
     await git.addRemote({ ...repository, remote: origin.name, url: origin.url });
     const theirs = await fetchBranch(origin, branch, options);
+    checkHistorySize();
     await keepWork(options.vm);
     await join({ ...options, remote, branch, ours: null, theirs, from: origin });
-    checkHistorySize();
   });
 }
 
