@@ -1,4 +1,4 @@
-import { directoryEnd, joinPieces, lengthOf, type PackedFile, placeFile } from "./pack.ts";
+import { directoryEnd, inflate, joinPieces, lengthOf, type PackedFile, placeFile } from "./pack.ts";
 
 /** Fields that may be too small for huge files, in the order in which their large values then stand behind the name. */
 const SIZE = 24;
@@ -91,10 +91,8 @@ function readDirectory(archive: Uint8Array): Directory {
 async function readContent(archive: Uint8Array, { isPacked, offset, packedSize }: Entry): Promise<Uint8Array> {
   const header = new DataView(archive.buffer, archive.byteOffset + offset.value);
   const start = offset.value + 30 + header.getUint16(26, true) + header.getUint16(28, true);
-  const data = archive.subarray(start, start + packedSize) as Uint8Array<ArrayBuffer>;
-  if (!isPacked) return data;
-  const content = new Blob([data]).stream().pipeThrough(new DecompressionStream("deflate-raw"));
-  return new Uint8Array(await new Response(content).arrayBuffer());
+  const data = archive.subarray(start, start + packedSize);
+  return isPacked ? inflate(data) : data;
 }
 
 /**

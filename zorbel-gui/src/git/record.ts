@@ -1,7 +1,7 @@
 import { fromBase64, toBase64 } from "#runtime/util/base64.ts";
 import { toBytes, toHex } from "./objects/bytes.ts";
 import { writeIndex, writePack } from "./objects/pack-file.ts";
-import { GIT_FOLDER, getGitFileSystem, getSettledFiles, REPOSITORY, type Volume } from "./volume.ts";
+import { GIT_FOLDER, getGitFileSystem, getSettledFiles, PACKS, REPOSITORY, type Volume } from "./volume.ts";
 
 /** A project's history as its file carries it: all files of the git folder. */
 interface RepositoryRecord {
@@ -10,7 +10,6 @@ interface RepositoryRecord {
   entries: { path: string; encoding: "base64"; data: string }[];
 }
 
-const PACKS = `${GIT_FOLDER}/objects/pack`;
 /** In bytes. As a text it is a third longer, and a project's text with half a billion letters cannot be read again. */
 const MOST_BYTES = 300 * 2 ** 20;
 

@@ -194,6 +194,7 @@ export class Volume {
 /** Where the repository lies in the volume: there is only this one. */
 export const REPOSITORY = "/repo";
 export const GIT_FOLDER = `${REPOSITORY}/.git`;
+export const PACKS = `${GIT_FOLDER}/objects/pack`;
 
 const volume = new Volume();
 

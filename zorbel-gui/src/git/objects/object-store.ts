@@ -1,5 +1,6 @@
+import { joinPieces, lengthOf } from "#runtime/serialise/pack.ts";
 import { GIT_FOLDER, type Volume } from "../volume.ts";
-import { joinBytes, pack, sha1, toBytes, toHex, toText, unpack } from "./bytes.ts";
+import { pack, sha1, toBytes, toHex, toText, unpack } from "./bytes.ts";
 import { applyDelta } from "./delta.ts";
 import type { ObjectType, PackedObject } from "./pack-file.ts";
 
@@ -40,8 +41,8 @@ export function hashBlob(content: Uint8Array): Promise<string> {
 }
 
 const hashPieces = async (type: ObjectType, pieces: readonly Uint8Array[]) => {
-  const length = pieces.reduce((sum, piece) => sum + piece.length, 0);
-  const whole = joinBytes([toBytes(`${type} ${length}\0`), ...pieces]);
+  const length = lengthOf(pieces);
+  const whole = joinPieces([toBytes(`${type} ${length}\0`), ...pieces]);
   return { oid: toHex(await sha1(whole)), content: whole.subarray(whole.length - length) };
 };
 

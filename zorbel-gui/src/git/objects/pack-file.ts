@@ -1,5 +1,7 @@
 import { crc32 } from "#runtime/serialise/crc32.ts";
-import { ByteWriter, fromHex, joinBytes, sha1, toHex } from "./bytes.ts";
+import { joinPieces } from "#runtime/serialise/pack.ts";
+import { pause } from "#runtime/util/steps.ts";
+import { ByteWriter, fromHex, sha1, toHex } from "./bytes.ts";
 
 // A pack holds many objects in one file, newer ones as changes to older ones, and comes with an index. Here its objects
 // lie one by one in memory: a project's first version is large, and adding to a pack means to write all of it again.
@@ -48,7 +50,7 @@ export async function writePack(objects: Iterable<PackedObject>): Promise<Uint8A
   view.setUint32(0, 0x5041434b);
   view.setUint32(4, 2);
   view.setUint32(8, count);
-  const pack = joinBytes([...pieces, new Uint8Array(HASH)]);
+  const pack = joinPieces([...pieces, new Uint8Array(HASH)]);
   const end = pack.length - HASH;
   pack.set(await sha1(pack.subarray(0, end)), end);
   return pack;
@@ -101,7 +103,7 @@ async function sumInSteps(data: Uint8Array, before: number): Promise<number> {
   const step = 4 << 20;
   let sum = before;
   for (let start = 0; start < data.length; start += step) {
-    if (start > 0) await new Promise((resolve) => setTimeout(resolve));
+    await pause();
     sum = crc32(data.subarray(start, start + step), sum);
   }
   return sum;

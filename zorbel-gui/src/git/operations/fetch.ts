@@ -1,5 +1,6 @@
 import * as git from "isomorphic-git";
-import { joinBytes, toText } from "../objects/bytes.ts";
+import { joinPieces } from "#runtime/serialise/pack.ts";
+import { toText } from "../objects/bytes.ts";
 import { indexPack } from "../objects/index-pack.ts";
 import { ObjectStore, rememberBlob } from "../objects/object-store.ts";
 import type { PackedObjects } from "../objects/pack-file.ts";
@@ -47,7 +48,7 @@ function readAnswer(answer: Uint8Array): Uint8Array {
     if (packet[0] === 1) parts.push(packet.subarray(1));
     else if (packet[0] === 3) throw new Error(`The remote refused: ${toText(packet.subarray(1)).trim()}`);
   }
-  return joinBytes(parts);
+  return joinPieces(parts);
 }
 
 /** The new commits up to this one, older ones first. */

@@ -1,6 +1,7 @@
 import * as git from "isomorphic-git";
+import { joinPieces } from "#runtime/serialise/pack.ts";
 import { gitHttpClient } from "../http-client.ts";
-import { joinBytes, toBytes, toText } from "../objects/bytes.ts";
+import { toBytes, toText } from "../objects/bytes.ts";
 import { answerAuth, type Connection, connectionOptions } from "./connection.ts";
 
 // The git library sends every version of a project in full, and takes minutes to read what a server sends of a large one.
@@ -66,7 +67,7 @@ export class RemoteServer {
       body: [toBytes(lines), pack] as never,
     });
     if (statusCode !== 200) throw new Error(`HTTP Error: ${statusCode} ${statusMessage}`);
-    return joinBytes(body as unknown as Uint8Array[]);
+    return joinPieces(body as unknown as Uint8Array[]);
   }
 }
 

@@ -1,10 +1,8 @@
 import * as git from "isomorphic-git";
 import { ObjectStore } from "../objects/object-store.ts";
 import { type PackedObjects, readPack } from "../objects/pack-file.ts";
-import { GIT_FOLDER, getGitFileSystem, Volume } from "../volume.ts";
+import { getGitFileSystem, PACKS, Volume } from "../volume.ts";
 import { repository } from "./history.ts";
-
-const PACKS = `${GIT_FOLDER}/objects/pack`;
 
 export interface TakenObjects {
   packed: PackedObjects;
