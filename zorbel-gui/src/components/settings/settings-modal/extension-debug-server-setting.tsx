@@ -17,14 +17,14 @@ export const hasExtensionDebugService = (): boolean => findService() !== undefin
 export function ExtensionDebugServerSetting() {
   const [status, setStatus] = useState({ isConnected: false, isFailed: false });
   useEffect(() => {
-    const handleStatus = (event: Event) => {
-      const { connected, error } = (event as CustomEvent<{ connected: boolean; error?: string }>).detail;
-      setStatus({ isConnected: connected, isFailed: Boolean(error) });
+    const showStatus = () => {
+      const service = findService();
+      if (service) setStatus({ isConnected: service.isConnected(), isFailed: service.isConnectionFailed() });
     };
-    window.addEventListener("extensionDebugStatus", handleStatus);
-    const service = findService();
-    if (service) setStatus({ isConnected: service.isConnected(), isFailed: service.isConnectionFailed() });
-    return () => window.removeEventListener("extensionDebugStatus", handleStatus);
+    showStatus();
+    // A failure is followed by the end of the connection, which must not hide it: so the service is asked each time.
+    window.addEventListener("extensionDebugStatus", showStatus);
+    return () => window.removeEventListener("extensionDebugStatus", showStatus);
   }, []);
   return (
     <div className={styles.setting}>

@@ -1,10 +1,11 @@
 // @vitest-environment jsdom
 import { act } from "react";
 import { afterEach, expect, it, vi } from "vitest";
+import { ExtensionDebugService } from "#runtime/debug/extension-debug.ts";
 import { setFramerateState } from "../../../reducers/pq.ts";
 import { click, render } from "../../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../../testing/store.ts";
-import { AdvancedSettingsModal } from "./settings-modal.tsx";
+import { AdvancedSettingsModal, KelvraSettingsModal } from "./settings-modal.tsx";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -33,5 +34,24 @@ it("takes a rate of one's own from the help, which opens as soon as the setting 
   expect(row.checked).toBe(true);
   click(row);
   expect(rate()).toBe(30);
+  page.unmount();
+});
+
+it("goes on saying that no code editor could be reached, after the end of the connection too", () => {
+  const service = new ExtensionDebugService();
+  vi.stubGlobal("ZorbelExtensionDebug", service);
+  vi.stubGlobal(
+    "WebSocket",
+    class {
+      static OPEN = 1;
+    },
+  );
+  const page = render(<KelvraSettingsModal />);
+  service.connect();
+  act(() => {
+    service.ws!.onerror!(new Event("error"));
+    service.ws!.onclose!({} as CloseEvent);
+  });
+  expect(document.querySelector('[role="status"]')!.textContent).toBe("Connection failed (server not available)");
   page.unmount();
 });
