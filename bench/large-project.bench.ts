@@ -9,6 +9,7 @@ import { md5 } from "#runtime/storage/md5.ts";
 import { type Block, buildProject, drawingId, type Stack } from "#runtime/testing/build.ts";
 import { newFolder } from "../e2e/driver.ts";
 import { loadProject, openEditor } from "../e2e/editor.ts";
+import { chooseSprites } from "./choose-sprite.ts";
 import { LONGEST_IDLE, percentile, reportWait } from "./frames.ts";
 import { median, report, time } from "./run.ts";
 
@@ -111,29 +112,6 @@ async function isTooBusy(page: Page): Promise<boolean> {
   return percentile(times, 95) > LONGEST_IDLE;
 }
 
-/** From a click on a tile of the sprite list until the page has drawn the scripts. */
-async function choose(page: Page): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < 15; round++) {
-    times.push(
-      await page.evaluate(
-        async (index) => {
-          const tile = document.querySelectorAll<HTMLElement>('[class^="sprite-selector_sprite_"]')[index];
-          await new Promise(requestAnimationFrame);
-          const start = performance.now();
-          const shown = new Promise((resolve) => vm.runtime.once("WORKSPACE_SHOWN", resolve));
-          tile!.click();
-          await shown;
-          await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-          return performance.now() - start;
-        },
-        (round + 1) % SPRITES,
-      ),
-    );
-  }
-  return median(times);
-}
-
 /** What people wait for in large projects, in the real application. */
 export default async function run(): Promise<void> {
   const file = path.join(newFolder(), "film.zb3");
@@ -203,7 +181,12 @@ export default async function run(): Promise<void> {
 
     const long = Array.from({ length: SPRITES }, (_, i) => [`sprite ${i}`, { scripts: [script(1000)] }]);
     await loadProject(page, buildProject(Object.fromEntries(long)));
-    await reportWait("choosing a sprite with a script of 1,000 commands", await choose(page), AT_ONCE, isBusy);
+    await reportWait(
+      "choosing a sprite with a script of 1,000 commands",
+      await chooseSprites(page, SPRITES),
+      AT_ONCE,
+      isBusy,
+    );
   } finally {
     await app.stop();
   }

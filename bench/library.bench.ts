@@ -1,21 +1,14 @@
 import type { Page } from "playwright-core";
-import { startApp } from "../e2e/driver.ts";
+import { openEditor } from "../e2e/editor.ts";
 import { report } from "./run.ts";
 
 /** The cards that are in view at first, in a window of the usual size. */
 const FIRST_ROWS = 28;
 
-// What the editor's page offers to scripts.
-declare const AppStateStore: { dispatch(action: object): void };
-declare const vm: { runtime: { targets: unknown[] } };
-
 /** The largest library, in the real application. People are to see its first rows within a fifth of a second. */
 export default async function run(): Promise<void> {
-  const app = await startApp();
+  const { app, page } = await openEditor();
   try {
-    const page = await app.window("pq-editor://./editor");
-    await page.setViewportSize({ width: 1280, height: 800 });
-    await page.waitForFunction(() => "vm" in window && vm.runtime.targets.length > 1);
     const reference = await showPictures(page);
     const name = "opening the costume library until its first rows show, against their pictures alone";
     report(name, { ours: await open(page), reference, goal: 2 });

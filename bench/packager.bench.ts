@@ -11,7 +11,7 @@ import { provideBuiltScripts } from "#packager/testing/assets.ts";
 import { drawing, projectFile } from "#packager/testing/project.ts";
 import { joinPieces, packArchive } from "#runtime/serialise/index.ts";
 import { drawingId } from "#runtime/testing/build.ts";
-import { compare } from "./run.ts";
+import { compare, median } from "./run.ts";
 
 async function build(file: Uint8Array, target: Packager["options"]["target"] = "html"): Promise<PackageResult> {
   const packager = new Packager();
@@ -66,7 +66,7 @@ export default async function run(): Promise<void> {
       await tab.close();
     }
     await browser.close();
-    console.log(`first frame of a packaged page: ${Math.round(times.sort((a, b) => a - b)[3]!)} ms, goal 500`);
+    console.log(`first frame of a packaged page: ${Math.round(median(times))} ms, goal 500`);
   } finally {
     fs.rmSync(folder, { recursive: true });
   }

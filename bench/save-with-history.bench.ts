@@ -1,10 +1,9 @@
 import fs from "node:fs";
-import os from "node:os";
 import path from "node:path";
 import type { Page } from "playwright-core";
 import { buildProject } from "#runtime/testing/build.ts";
-import { type App, startApp } from "../e2e/driver.ts";
-import { projectShown } from "../e2e/editor.ts";
+import { type App, newFolder } from "../e2e/driver.ts";
+import { openEditor } from "../e2e/editor.ts";
 import { compare, median, report, time } from "./run.ts";
 
 const COMMITS = 100;
@@ -13,10 +12,8 @@ const apps: App[] = [];
 /** A window whose project has a file. */
 async function openProject(file: string): Promise<Page> {
   fs.writeFileSync(file, JSON.stringify(buildProject({ Pip: {} })));
-  const app = await startApp({ args: [file] });
+  const { app, page } = await openEditor({ args: [file] });
   apps.push(app);
-  const page = await app.window("pq-editor://./editor");
-  await projectShown(page);
   return page;
 }
 
@@ -61,7 +58,7 @@ async function commit(page: Page, number: number): Promise<number> {
 
 /** Committing and saving in the real application, for a small project and a large one. */
 export default async function run(): Promise<void> {
-  const folder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-bench-"));
+  const folder = newFolder();
   try {
     const plain = await openProject(path.join(folder, "plain.zb3"));
     const history = await openProject(path.join(folder, "history.zb3"));
@@ -85,6 +82,5 @@ export default async function run(): Promise<void> {
     }
   } finally {
     for (const app of apps) await app.stop();
-    fs.rmSync(folder, { recursive: true });
   }
 }

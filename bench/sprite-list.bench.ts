@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { startApp } from "../e2e/driver.ts";
-import { median, report } from "./run.ts";
+import { chooseSprites } from "./choose-sprite.ts";
+import { report } from "./run.ts";
 
 const SPRITES = 500;
 
@@ -17,8 +18,8 @@ export default async function run(): Promise<void> {
     const times: number[] = [];
     for (const count of [2, SPRITES]) {
       await load(page, count);
-      await choose(page);
-      times.push(await choose(page));
+      await chooseSprites(page, 2);
+      times.push(await chooseSprites(page, 2));
     }
     const [reference, ours] = times as [number, number];
     report(`choosing one of ${SPRITES} sprites, against one of 2`, { ours, reference, goal: 2 });
@@ -40,25 +41,6 @@ async function load(page: Page, sprites: number): Promise<void> {
     const copies = Array.from({ length: count }, (_, i) => ({ ...sprite, id: `sprite ${i}`, name: `sprite ${i}` }));
     await vm.loadProject({ ...project, targets: [stage, ...copies] });
   }, sprites);
-}
-
-/** Milliseconds from a click on a tile until the page has drawn the sprite's scripts. */
-async function choose(page: Page): Promise<number> {
-  const times = await page.evaluate(async () => {
-    const found: number[] = [];
-    for (let round = 0; round < 10; round++) {
-      const tile = document.querySelectorAll<HTMLElement>('[class^="sprite-selector_sprite_"]')[(round + 1) % 2];
-      await new Promise(requestAnimationFrame);
-      const start = performance.now();
-      const shown = new Promise((resolve) => vm.runtime.once("WORKSPACE_SHOWN", resolve));
-      tile!.click();
-      await shown;
-      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-      found.push(performance.now() - start);
-    }
-    return found;
-  });
-  return median(times);
 }
 
 /** Milliseconds between frames while the list moves by so many pixels in each. */

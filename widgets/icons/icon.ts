@@ -8,6 +8,9 @@ function svgAddress(svg: string): string {
   return `data:image/svg+xml;,${encodeURIComponent(svg)}`;
 }
 
+/** A line drawing with its shapes filled, such as a play button. */
+export const filled = (svg: string): string => svg.replace('fill="none"', 'fill="currentColor"');
+
 /** An icon in the accent. Show it with `ThemedImage`. */
 export function accentIcon(svg: string): (accent: string) => string {
   const drawn = svg.replaceAll("currentColor", DRAWN_ACCENT);

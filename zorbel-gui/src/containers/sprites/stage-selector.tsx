@@ -4,6 +4,7 @@ import { StageSelector } from "../../components/sprites/stage-selector/stage-sel
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { DropAreaHOC } from "../../lib/drag/drop-area-hoc.tsx";
 import { addSurpriseBackdrop, logFailedAddition } from "../../lib/libraries/additions.ts";
+import { guiLog } from "../../lib/log.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { throttledPropertyHOC } from "../../lib/throttled-property-hoc.tsx";
 import { blankCostume } from "../../lib/uploads/costume-upload.ts";
@@ -48,7 +49,9 @@ export function ConnectedStageSelector({ actions, asset, backdropCount, id, sele
       onEmptyBackdropClick: (name: string) => {
         const backdrop = blankCostume(name, vm);
         vm.setEditingTarget(id);
-        vm.addBackdrop(backdrop.md5ext, backdrop).catch(logFailedAddition);
+        vm.addBackdrop(backdrop.md5ext, backdrop).catch((error) =>
+          guiLog.error("An empty backdrop could not be added:", error),
+        );
       },
       onNewBackdropClick: () => store.dispatch(openBackdropLibrary()),
       onSurpriseBackdropClick: () => void addSurpriseBackdrop(vm).catch(logFailedAddition),

@@ -4,6 +4,7 @@ import { type ProjectFileHandle, setFileHandle } from "../../reducers/pq.ts";
 import { getIsShowingWithoutId } from "../../reducers/project-state.ts";
 import { setProjectTitle } from "../../reducers/project-title.ts";
 import type { AppStore } from "../../reducers/store.ts";
+import { chooseFiles } from "../choose-files.ts";
 import type { EditorProps } from "../editor-props.ts";
 import { guiLog } from "../log.ts";
 import { sharedMessages } from "../shared-messages.ts";
@@ -43,26 +44,9 @@ export async function chooseProjectFile(
   }
 }
 
-let openField: HTMLInputElement | null = null;
-
-function chooseWithFileField(): Promise<ChosenFile | null> {
-  openField?.remove();
-  const field = document.createElement("input");
-  openField = field;
-  field.type = "file";
-  field.accept = PROJECT_ENDINGS.join(",");
-  field.style.display = "none";
-  document.body.append(field);
-  return new Promise((resolve) => {
-    const finish = () => {
-      field.remove();
-      const file = field.files?.[0];
-      resolve(file ? { file, handle: null } : null);
-    };
-    field.addEventListener("change", finish);
-    field.addEventListener("cancel", finish);
-    field.click();
-  });
+async function chooseWithFileField(): Promise<ChosenFile | null> {
+  const [file] = await chooseFiles(PROJECT_ENDINGS.join(","));
+  return file ? { file, handle: null } : null;
 }
 
 /** Puts the project of a chosen file in place of the open one, unless the user wants to keep that. */

@@ -2,6 +2,7 @@ import exportSvg from "lucide-static/icons/download.svg?raw";
 import deleteSvg from "lucide-static/icons/trash-2.svg?raw";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import type { FontRecord } from "#runtime/fonts/font-manager.ts";
+import { RoundButton } from "#widgets/buttons/round-button.tsx";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import { downloadBlob } from "../../../lib/download-blob.ts";
 import { formatFontSize } from "./font-file.ts";
@@ -46,13 +47,13 @@ export function FontListItem({ font, onDelete }: Props) {
         )}
       </div>
       {!system && (
-        <button className={styles.fontButton} type="button" onClick={handleExport}>
+        <RoundButton onClick={handleExport}>
           <img alt="Export" draggable={false} src={icons.export} />
-        </button>
+        </RoundButton>
       )}
-      <button className={styles.fontButton} type="button" onClick={handleDelete}>
+      <RoundButton onClick={handleDelete}>
         <img alt="Delete" draggable={false} src={icons.delete} />
-      </button>
+      </RoundButton>
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { FormattedMessage } from "react-intl";
 import type { FoundDevice } from "#runtime/io/device-link.ts";
+import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import styles from "./connection-modal.module.css";
 
@@ -38,13 +39,13 @@ export function PeripheralTile({ connectionSmallIconURL, device, onConnecting }:
             ))}
           </div>
         )}
-        <button type="button" onClick={() => onConnecting(peripheralId)}>
+        <AccentButton small onClick={() => onConnecting(peripheralId)}>
           <FormattedMessage
             defaultMessage="Connect"
             description="Connects a found device"
             id="gui.connection.connect"
           />
-        </button>
+        </AccentButton>
       </div>
     </div>
   );

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { defineMessages, FormattedMessage } from "react-intl";
 import type { FoundDevice } from "#runtime/io/device-link.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import styles from "./connection-modal.module.css";
@@ -230,8 +231,8 @@ interface BusyProps {
 export const BusyButton = ({ text, onCancel }: BusyProps) => (
   <div className={styles.segmentedButton}>
     <StepButton disabled text={text} />
-    <button className={styles.connectionButton} type="button" onClick={onCancel}>
+    <AccentButton className={styles.connectionButton} small onClick={onCancel}>
       <img alt="✕" className={styles.abortConnectingIcon} draggable={false} src={cancelIcon} />
-    </button>
+    </AccentButton>
   </div>
 );

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { FormattedMessage, type MessageDescriptor } from "react-intl";
+import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import styles from "./connection-modal.module.css";
 
@@ -98,16 +99,16 @@ export function StepButton({ className, disabled, icon, isBackIcon, isIconFirst,
     />
   );
   return (
-    <button
+    <AccentButton
       className={classNames(styles.connectionButton, className)}
       disabled={disabled}
-      type="button"
+      small
       onClick={onClick}
     >
       {isIconFirst && image}
       <FormattedMessage {...text} />
       {!isIconFirst && image}
-    </button>
+    </AccentButton>
   );
 }
 

@@ -1,6 +1,8 @@
 import { useState } from "react";
 import { defineMessages, FormattedMessage } from "react-intl";
 import { addresses } from "#distribution/product.ts";
+import { classNames } from "#widgets/class-names.ts";
+import textStyles from "#widgets/dialogs/text-body.module.css";
 import { ProgressRing } from "#widgets/progress/progress-ring.tsx";
 import styles from "./connection-modal.module.css";
 import { backIcon, refreshIcon } from "./icons.ts";
@@ -161,6 +163,11 @@ const InterfaceNote = () => (
 const Failure = ({ reason }: { reason: string }) => (
   <div className={styles.zorbelLinkError}>
     <FormattedMessage {...messages.failed} />
-    <textarea className={styles.zorbelLinkErrorDetails} dir="ltr" readOnly value={reason} />
+    <textarea
+      className={classNames(textStyles.field, styles.zorbelLinkErrorDetails)}
+      dir="ltr"
+      readOnly
+      value={reason}
+    />
   </div>
 );

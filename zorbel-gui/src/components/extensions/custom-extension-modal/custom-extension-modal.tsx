@@ -89,7 +89,7 @@ interface Props {
   type: CustomExtensionType;
   unsandboxed: boolean;
   url: string;
-  onChangeFiles: (files: File[] | null) => void;
+  onChangeFiles: (files: File[]) => void;
   onChangeText: (text: string) => void;
   onChangeType: (type: CustomExtensionType) => void;
   onChangeURL: (url: string) => void;

@@ -1,27 +1,21 @@
 import { FormattedMessage } from "react-intl";
+import { chooseFiles } from "../../../lib/choose-files.ts";
 import styles from "./file-input.module.css";
 
 interface Props {
   accept: string;
   files: readonly File[] | null;
-  onChange: (files: File[] | null) => void;
+  onChange: (files: File[]) => void;
 }
 
 /** A button that asks for files and names those that were chosen. */
 export function FileInput({ accept, files, onChange }: Props) {
-  const handleClick = () => {
-    const chooser = Object.assign(document.createElement("input"), { type: "file", accept, multiple: true });
-    chooser.addEventListener("change", () => {
-      const chosen = [...(chooser.files ?? [])];
-      onChange(chosen.length > 0 ? chosen : null);
-    });
-    // Some browsers open it only while it is in the page.
-    document.body.append(chooser);
-    chooser.click();
-    chooser.remove();
+  const handleClick = async () => {
+    const chosen = await chooseFiles(accept, true);
+    if (chosen.length > 0) onChange(chosen);
   };
   return (
-    <button className={styles.button} type="button" onClick={handleClick}>
+    <button className={styles.button} type="button" onClick={() => void handleClick()}>
       {files ? (
         <FormattedMessage
           defaultMessage="Selected: {names}"

@@ -3,7 +3,7 @@ import starSvg from "lucide-static/icons/star.svg?raw";
 import type { MouseEvent } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
-import { colouredIcon, whiteIcon } from "#widgets/icons/index.ts";
+import { colouredIcon, filled, whiteIcon } from "#widgets/icons/index.ts";
 import styles from "./library-item.module.css";
 import type { CardProps } from "./library-item.tsx";
 
@@ -17,7 +17,7 @@ const messages = defineMessages({
 const STAR = "#f5a300";
 /** Its white inside makes it stand out from any picture. */
 const starIcon = colouredIcon(starSvg.replace('fill="none"', 'fill="rgba(255, 255, 255, 0.8)"'), STAR);
-const filledStarIcon = colouredIcon(starSvg.replace('fill="none"', 'fill="currentColor"'), STAR);
+const filledStarIcon = colouredIcon(filled(starSvg), STAR);
 const checkIcon = whiteIcon(checkSvg.replace('stroke-width="2"', 'stroke-width="4"'));
 
 /** The star and the tick box in the corners of a card. */

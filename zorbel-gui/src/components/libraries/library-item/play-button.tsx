@@ -2,8 +2,9 @@ import playSvg from "lucide-static/icons/play.svg?raw";
 import stopSvg from "lucide-static/icons/square.svg?raw";
 import { type MouseEvent, useEffect, useRef } from "react";
 import { defineMessages, useIntl } from "react-intl";
+import { RoundButton } from "#widgets/buttons/round-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
-import { whiteIcon } from "#widgets/icons/index.ts";
+import { filled, whiteIcon } from "#widgets/icons/index.ts";
 import styles from "./play-button.module.css";
 
 const messages = defineMessages({
@@ -11,8 +12,7 @@ const messages = defineMessages({
   stop: { id: "gui.playButton.stop", defaultMessage: "Stop", description: "Stops a sound of the library" },
 });
 
-const filled = (svg: string) => whiteIcon(svg.replace('fill="none"', 'fill="currentColor"'));
-const icons = { play: filled(playSvg), stop: filled(stopSvg) };
+const icons = { play: whiteIcon(filled(playSvg)), stop: whiteIcon(filled(stopSvg)) };
 
 interface Props {
   className?: string;
@@ -55,12 +55,11 @@ export function PlayButton({ className, isPlaying, onPlay, onStop }: Props) {
   };
   const label = useIntl().formatMessage(isPlaying ? messages.stop : messages.play);
   return (
-    <button
+    <RoundButton
       aria-label={label}
       className={classNames(styles.playButton, className)}
       ref={button}
       title={label}
-      type="button"
       onClick={handleClick}
       onMouseDown={(event) => {
         event.preventDefault();
@@ -74,6 +73,6 @@ export function PlayButton({ className, isPlaying, onPlay, onStop }: Props) {
       }}
     >
       <img alt="" className={styles.playIcon} draggable={false} src={isPlaying ? icons.stop : icons.play} />
-    </button>
+    </RoundButton>
   );
 }

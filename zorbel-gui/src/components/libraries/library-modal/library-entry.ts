@@ -5,22 +5,22 @@ import type { LibraryIcon, LibraryItemProps } from "../library-item/library-item
 type LibraryText = string | LibraryMessage;
 
 /** Members that the card shows as they are. */
-type CardDetails = Pick<
-  LibraryItemProps,
-  | "bluetoothRequired"
-  | "collaborator"
-  | "credits"
-  | "disabled"
-  | "docsURI"
-  | "extensionId"
-  | "featured"
-  | "hidden"
-  | "href"
-  | "incompatibleWithZorbel"
-  | "insetIconURL"
-  | "internetConnectionRequired"
-  | "samples"
->;
+const details = [
+  "bluetoothRequired",
+  "collaborator",
+  "credits",
+  "disabled",
+  "docsURI",
+  "extensionId",
+  "featured",
+  "hidden",
+  "href",
+  "incompatibleWithZorbel",
+  "insetIconURL",
+  "internetConnectionRequired",
+  "samples",
+] as const satisfies (keyof LibraryItemProps)[];
+type CardDetails = Pick<LibraryItemProps, (typeof details)[number]>;
 
 /** What the items of all libraries may have. */
 export interface LibraryEntry extends CardDetails {
@@ -45,18 +45,5 @@ export const textFor = (text: LibraryText, intl: IntlShape): string =>
 export const searchText = ({ description, name, tags = [] }: LibraryEntry, intl: IntlShape): string =>
   [...tags, textFor(name, intl), ...(description ? [textFor(description, intl)] : [])].join("\n");
 
-export const cardDetails = (item: LibraryEntry): CardDetails => ({
-  bluetoothRequired: item.bluetoothRequired,
-  collaborator: item.collaborator,
-  credits: item.credits,
-  disabled: item.disabled,
-  docsURI: item.docsURI,
-  extensionId: item.extensionId,
-  featured: item.featured,
-  hidden: item.hidden,
-  href: item.href,
-  incompatibleWithZorbel: item.incompatibleWithZorbel,
-  insetIconURL: item.insetIconURL,
-  internetConnectionRequired: item.internetConnectionRequired,
-  samples: item.samples,
-});
+export const cardDetails = (item: LibraryEntry): CardDetails =>
+  Object.fromEntries(details.map((name) => [name, item[name]]));

@@ -1,6 +1,7 @@
 import {
   type ChangeEvent,
   type ReactNode,
+  useCallback,
   useDeferredValue,
   useEffect,
   useLayoutEffect,
@@ -73,12 +74,12 @@ export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
   const [selectedTag, setSelectedTag] = useState(ALL_TAG);
   const [playing, setPlaying] = useState<LibraryRow<Item> | null>(null);
 
-  const favoriteName = (item: Item) => String(item[persistableKey as keyof Item]);
+  const favoriteName = useCallback((item: Item) => String(item[persistableKey as keyof Item]), [persistableKey]);
   const flatList = useMemo(
     () =>
       data &&
       getFilteredData<Item>(data, {
-        favoriteName: (item) => String(item[persistableKey as keyof Item]),
+        favoriteName,
         favorites,
         initialFavorites,
         keyOf,
@@ -86,7 +87,7 @@ export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
         tag: selectedTag,
         text: filterQuery,
       }),
-    [data, favorites, filterQuery, initialFavorites, intl, persistableKey, selectedTag],
+    [data, favoriteName, favorites, filterQuery, initialFavorites, intl, selectedTag],
   );
   /** The cards are numbered by their places here. */
   const displayData: readonly (LibraryRow<Item> | typeof SEPARATOR)[] = sections

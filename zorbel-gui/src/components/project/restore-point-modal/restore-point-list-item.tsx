@@ -2,6 +2,7 @@ import exportSvg from "lucide-static/icons/download.svg?raw";
 import deleteSvg from "lucide-static/icons/trash-2.svg?raw";
 import { type MouseEvent, useEffect, useState } from "react";
 import { FormattedMessage, FormattedRelativeTime, useIntl } from "react-intl";
+import { RoundButton } from "#widgets/buttons/round-button.tsx";
 import { greyIcon } from "#widgets/icons/index.ts";
 import { guiLog } from "../../../lib/log.ts";
 import { type ListedRestorePoint, RestorePointStore } from "../../../lib/restore-points/store.ts";
@@ -48,22 +49,20 @@ export function RestorePointListItem(props: Props) {
         </div>
       </div>
       <div className={styles.restorePointButtons}>
-        <button
+        <RoundButton
           className={styles.restorePointButton}
           disabled={isExporting}
-          type="button"
           onClick={asButton(props.onClickExport)}
         >
           <img alt="Export" draggable={false} src={exportIcon} />
-        </button>
-        <button
+        </RoundButton>
+        <RoundButton
           className={styles.restorePointButton}
           disabled={isExporting}
-          type="button"
           onClick={asButton(props.onClickDelete)}
         >
           <img alt="Delete" draggable={false} src={deleteIcon} />
-        </button>
+        </RoundButton>
       </div>
     </div>
   );

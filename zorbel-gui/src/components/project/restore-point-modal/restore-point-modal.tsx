@@ -1,6 +1,7 @@
 import type { ChangeEventHandler } from "react";
 import { FormattedMessage, useIntl } from "react-intl";
 import { Modal } from "#widgets/dialogs/modal.tsx";
+import { Notice } from "#widgets/dialogs/notice.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
 import { messages } from "../../../containers/project/restore-points/messages.ts";
 import type { ListedRestorePoint } from "../../../lib/restore-points/store.ts";
@@ -52,13 +53,15 @@ export function RestorePointModal(props: Props) {
           />
         </label>
         {props.interval < 0 && (
-          <div className={styles.disabled}>
-            <FormattedMessage
-              defaultMessage="Disabling restore points is dangerous."
-              description="Warning while restore points are off"
-              id="pq.restorePoints.off"
-            />
-          </div>
+          <Notice tone="danger">
+            <b>
+              <FormattedMessage
+                defaultMessage="Disabling restore points is dangerous."
+                description="Warning while restore points are off"
+                id="pq.restorePoints.off"
+              />
+            </b>
+          </Notice>
         )}
         <RestorePoints {...props} />
       </div>

@@ -4,7 +4,7 @@ import stopSvg from "lucide-static/icons/square.svg?raw";
 import { defineMessages, FormattedMessage } from "react-intl";
 import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
-import { accentIcon } from "#widgets/icons/index.ts";
+import { accentIcon, filled } from "#widgets/icons/index.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import type { Selection } from "../../../lib/audio/samples.ts";
 import { AudioTrimmer } from "../audio-trimmer/audio-trimmer.tsx";
@@ -20,8 +20,11 @@ const messages = defineMessages({
   reRecord: { id: "gui.playbackStep.reRecordMsg", defaultMessage: "Re-record", description: "Button" },
 });
 
-const filled = (svg: string) => accentIcon(svg.replace('fill="none"', 'fill="currentColor"'));
-const icons = { play: filled(playSvg), stop: filled(stopSvg), reRecord: accentIcon(reRecordSvg) };
+const icons = {
+  play: accentIcon(filled(playSvg)),
+  stop: accentIcon(filled(stopSvg)),
+  reRecord: accentIcon(reRecordSvg),
+};
 
 interface Props {
   encoding: boolean;

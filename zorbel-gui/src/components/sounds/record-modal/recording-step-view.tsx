@@ -2,7 +2,7 @@ import stopSvg from "lucide-static/icons/square.svg?raw";
 import { FormattedMessage, type MessageDescriptor } from "react-intl";
 import { useAppearance } from "#widgets/appearance.ts";
 import { classNames } from "#widgets/class-names.ts";
-import { colouredIcon } from "#widgets/icons/index.ts";
+import { colouredIcon, filled } from "#widgets/icons/index.ts";
 import { Waveform } from "../audio-trimmer/waveform.tsx";
 import { Meter } from "./meter.tsx";
 import styles from "./record-modal.module.css";
@@ -22,7 +22,7 @@ const messages = {
   record: { id: "gui.recordingStep.record", defaultMessage: "Record", description: "Button" },
 } satisfies Record<string, MessageDescriptor>;
 
-const stopIcon = colouredIcon(stopSvg.replace('fill="none"', 'fill="currentColor"'), "#ff4c4c");
+const stopIcon = colouredIcon(filled(stopSvg), "#ff4c4c");
 
 interface Props {
   level: number;

@@ -4,9 +4,10 @@ import type { MouseEvent, Ref } from "react";
 import { FormattedMessage, useIntl } from "react-intl";
 import { useAppearance } from "#widgets/appearance.ts";
 import { IconButton } from "#widgets/buttons/icon-button.tsx";
+import { RoundButton } from "#widgets/buttons/round-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import { BufferedInput, Label } from "#widgets/fields/index.ts";
-import { whiteIcon } from "#widgets/icons/index.ts";
+import { filled, whiteIcon } from "#widgets/icons/index.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import type { EffectName } from "../../../lib/audio/effects.ts";
 import { formatSoundSize, formatSoundTime } from "../../../lib/audio/format-sound.ts";
@@ -45,8 +46,8 @@ interface Props {
   onUndo: () => void;
 }
 
-const playIcon = whiteIcon(playSvg.replace('fill="none"', 'fill="currentColor"'));
-const stopIcon = whiteIcon(stopSvg.replace('fill="none"', 'fill="currentColor"'));
+const playIcon = whiteIcon(filled(playSvg));
+const stopIcon = whiteIcon(filled(stopSvg));
 
 /** From here on a sound may be refused where projects are shared. */
 const LARGE = 10_000_000;
@@ -130,14 +131,13 @@ export function SoundEditor(props: Props) {
         </div>
       </div>
       <div className={classNames(styles.row, isRtl && styles.rowReverse)}>
-        <button
-          className={styles.roundButton}
+        <RoundButton
+          className={styles.playButton}
           title={intl.formatMessage(isPlaying ? messages.stop : messages.play)}
-          type="button"
           onClick={isPlaying ? props.onStop : props.onPlay}
         >
           <img alt="" draggable={false} src={isPlaying ? stopIcon : playIcon} />
-        </button>
+        </RoundButton>
         <div className={styles.effects}>
           {effectRows.map(({ effect, icon, isMirrored, label }) => (
             <IconButton

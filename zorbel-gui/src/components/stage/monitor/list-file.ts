@@ -18,21 +18,6 @@ export interface ListSource {
   targetId: string | null;
 }
 
-/** Lets the user choose a text or table file. The field is in the page at once, where add-ons may hand it a file. */
-export function chooseListFile(handleFile: (file: File) => void): void {
-  const field = document.createElement("input");
-  field.type = "file";
-  field.accept = ".csv, .tsv, .txt";
-  field.style.display = "none";
-  field.addEventListener("change", () => {
-    field.remove();
-    if (field.files?.[0]) handleFile(field.files[0]);
-  });
-  field.addEventListener("cancel", () => field.remove());
-  document.body.append(field);
-  field.click();
-}
-
 /** Every line is an item, or one column of a table, for which the user is asked. */
 async function readListFile(file: File, intl: IntlShape): Promise<string[]> {
   const text = await file.text();

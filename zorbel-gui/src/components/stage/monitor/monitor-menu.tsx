@@ -1,9 +1,10 @@
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import type { Monitor, MonitorUpdate } from "#runtime/engine/monitors.ts";
 import { BorderedContextMenuItem, ContextMenu, ContextMenuItem } from "#widgets/context-menu/index.ts";
+import { chooseFiles } from "../../../lib/choose-files.ts";
 import { guiLog } from "../../../lib/log.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
-import { chooseListFile, exportList, importList } from "./list-file.ts";
+import { exportList, importList } from "./list-file.ts";
 import { modesOf } from "./modes.ts";
 
 const messages = defineMessages({
@@ -46,10 +47,11 @@ export function MonitorMenu({ draggable, id, monitor, onChange, onSliderPromptOp
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const { mode, opcode } = monitor;
   const isList = mode === "list";
-  const handleImport = () =>
-    chooseListFile((file) =>
-      importList(vm, monitor, file, intl).catch((error) => guiLog.error("The list keeps its items:", error)),
-    );
+  const handleImport = async () => {
+    const [file] = await chooseFiles(".csv, .tsv, .txt");
+    if (!file) return;
+    importList(vm, monitor, file, intl).catch((error) => guiLog.error("The list keeps its items:", error));
+  };
   const handleExport = () => exportList(vm, monitor);
   const entries: Entry[] = [
     { message: "default", isShown: draggable && !isList, run: () => onChange({ mode: "default" }) },

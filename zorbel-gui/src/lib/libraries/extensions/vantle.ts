@@ -117,7 +117,7 @@ export async function lookUpVantleExtension(
   return record;
 }
 
-/** Addresses of scripts by extension. */
+/** What was looked up already, by the id of the extension. */
 const vantleMetadataCache = new Map<string, VantleExtensionMetadata>();
 
 /** Where the script of a listed extension lies. */
