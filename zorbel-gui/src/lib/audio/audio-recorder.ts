@@ -11,7 +11,7 @@ export interface Recording extends Samples {
 }
 
 /** What of a recording is worth keeping: all that is not much softer than its loudest part. */
-export function suggestSelection(levels: readonly number[]): Selection {
+function suggestSelection(levels: readonly number[]): Selection {
   const threshold = levels.reduce((most, level) => Math.max(most, level), 0) / 8;
   const first = levels.findIndex((level) => level > threshold);
   const last = levels.findLastIndex((level) => level > threshold);

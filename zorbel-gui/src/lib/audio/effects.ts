@@ -55,7 +55,7 @@ class MuteEffect implements Chain {
 }
 
 /** The whole sound goes through the limiter; what is selected comes back ever more softly. */
-export class EchoEffect implements Chain {
+class EchoEffect implements Chain {
   static readonly DELAY_TIME = 0.25;
   static readonly TAIL_SECONDS = 0.75;
   readonly input: GainNode;
@@ -77,7 +77,7 @@ export class EchoEffect implements Chain {
 }
 
 /** How a diode lets a voltage through, for what lies between -1 and 1. */
-export function diodeCurve(points = 1024): Float32Array<ArrayBuffer> {
+function diodeCurve(points = 1024): Float32Array<ArrayBuffer> {
   const [vb, vl, h] = [0.2, 0.4, 0.65];
   return Float32Array.from({ length: points }, (_, i) => {
     const x = (i / points) * 2 - 1;

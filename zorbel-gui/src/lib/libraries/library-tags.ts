@@ -7,7 +7,7 @@ export interface LibraryTag {
   intlLabel: string | MessageDescriptor;
 }
 
-export const libraryTagMessages = defineMessages({
+const libraryTagMessages = defineMessages({
   animals: { id: "gui.libraryTags.animals", defaultMessage: "Animals", description: "Button of a library" },
   dance: { id: "gui.libraryTags.dance", defaultMessage: "Dance", description: "Button of a library" },
   effects: { id: "gui.libraryTags.effects", defaultMessage: "Effects", description: "Button of a library" },

@@ -31,7 +31,7 @@ export interface FlashingClient {
 }
 
 /** The firmware for each generation of the board, as an Intel HEX file. */
-export async function loadMicroBitFirmwareHexes(): Promise<Map<MicroBitVersion, Uint8Array>> {
+async function loadMicroBitFirmwareHexes(): Promise<Map<MicroBitVersion, Uint8Array>> {
   const response = await fetch(addresses.microbitFirmware ?? "");
   if (!response.ok) throw new Error(`HTTP error! status: ${response.status}`);
   const text = await response.text();

@@ -42,7 +42,7 @@ export async function costumeUpload(
 }
 
 /** Makes the record of a costume from the bytes of its asset. */
-export function newCostume(name: string, format: string, data: Uint8Array | string, vm: VirtualMachine): NewCostume {
+function newCostume(name: string, format: string, data: Uint8Array | string, vm: VirtualMachine): NewCostume {
   const isVector = format === "svg";
   const { AssetType } = vm.storage!;
   const assetType = isVector ? AssetType.ImageVector : AssetType.ImageBitmap;

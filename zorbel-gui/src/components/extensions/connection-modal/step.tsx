@@ -14,7 +14,7 @@ interface DotsProps {
 const TOTAL = 3;
 
 /** How far the connection has come. */
-export function StepDots({ counter, error, success }: DotsProps) {
+function StepDots({ counter, error, success }: DotsProps) {
   const holder = error ? styles.dotsHolderError : success && styles.dotsHolderSuccess;
   const look = (index: number) => {
     if (error) return styles.errorDot;

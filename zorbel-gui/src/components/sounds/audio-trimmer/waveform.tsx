@@ -8,7 +8,7 @@ interface Props {
 }
 
 /** The outline of a sound: along the top from left to right, and back along the bottom. */
-export function waveformPath(data: readonly number[], width: number, height: number): string {
+function waveformPath(data: readonly number[], width: number, height: number): string {
   const step = Math.max(1, Math.ceil(data.length / width));
   const levels = step === 1 ? [...data] : data.filter((_, i) => i % step === 0);
   if (levels.length === 1) levels.push(levels[0]!);

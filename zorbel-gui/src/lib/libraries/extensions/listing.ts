@@ -86,7 +86,7 @@ export function pickLocalizedText(text: string, translations: unknown, locale: s
   return exact?.[1] || entries.find(([tag]) => languageOf(tag) === languageOf(locale))?.[1] || text;
 }
 
-export const getSourceLabel = (source: ExtensionSource, intl: IntlShape): string =>
+const getSourceLabel = (source: ExtensionSource, intl: IntlShape): string =>
   intl.formatMessage(extensionSources[source].label);
 
 const getFavoriteKey = ({ extensionId, extensionURL }: ExtensionLibraryItem): string => extensionURL ?? extensionId;
