@@ -5,8 +5,9 @@ import { median } from "./run.ts";
 export async function chooseSprites(page: Page, count: number): Promise<number> {
   const times = await page.evaluate(async (tiles) => {
     const found: number[] = [];
-    for (let round = 0; round < 15; round++) {
-      const tile = document.querySelectorAll<HTMLElement>('[class^="sprite-selector_sprite_"]')[(round + 1) % tiles];
+    // Of two tiles, the first is chosen at the end, as it is at the start: nothing is drawn for one that is selected.
+    for (let round = 1; round <= 16; round++) {
+      const tile = document.querySelectorAll<HTMLElement>('[class^="sprite-selector_sprite_"]')[round % tiles];
       await new Promise(requestAnimationFrame);
       const start = performance.now();
       const shown = new Promise((resolve) => vm.runtime.once("WORKSPACE_SHOWN", resolve));
