@@ -94,7 +94,7 @@ test("points become round and pointed", async () => {
   expect((await state(page)).steps).toBe(2);
 });
 
-test("a press beside the list of fonts brings the earlier ones back, and does nothing else", async () => {
+test("texts take the font that is chosen; a press beside the list brings the earlier ones back", async () => {
   const page = await openWithSquares();
   await page.evaluate(() => {
     const { PointText } = paintPage.paper;
@@ -118,12 +118,20 @@ test("a press beside the list of fonts brings the earlier ones back, and does no
   await button(page, "Marker").hover();
   const canvas = (await page.locator("canvas").first().boundingBox())!;
   await page.mouse.click(canvas.x + 10, canvas.y + 10);
-  const after = await page.evaluate(() => {
-    const { children } = paintPage.paper.project.activeLayer;
-    const texts = children.filter((item) => item.className === "PointText") as paper.PointText[];
-    return { font: paintPage.paint.font, families: texts.map((text) => text.fontFamily) };
+  const fonts = () =>
+    page.evaluate(() => {
+      const { children } = paintPage.paper.project.activeLayer;
+      const texts = children.filter((item) => item.className === "PointText") as paper.PointText[];
+      return { font: paintPage.paint.font, families: texts.map((text) => text.fontFamily) };
+    });
+  expect(await fonts()).toEqual({ font: before, families: ["Serif", "Pixel"] });
+  await page.evaluate(() => {
+    for (const item of paintPage.paper.project.activeLayer.children) item.selected = item.className === "PointText";
+    paintPage.session.setSelectedItems();
   });
-  expect(after).toEqual({ font: before, families: ["Serif", "Pixel"] });
+  await button(page, before).click();
+  await button(page, "Marker").click();
+  expect(await fonts()).toEqual({ font: "Marker", families: ["Marker", "Marker"] });
 });
 
 test("the bars follow the width of the window", async () => {

@@ -122,6 +122,8 @@ export class PaintEditorContainer extends Component<Props, State> {
       if (focused instanceof HTMLInputElement) focused.blur();
       return;
     }
+    // The press that opened a popover has done this, and what a list of fonts shows ends only when it closes.
+    if ((event.target as Element).closest?.(".Popover")) return;
     this.session.finishReports();
     if (event.target !== this.session.textArea && this.session.state.textEditTarget !== null) {
       this.session.setTextEditTarget();
