@@ -91,7 +91,9 @@ export function PaintEditorComponent(props: ViewProps) {
               theme={theme}
               zoomLevelId={host.zoomLevelId}
             />
-            <textarea className={styles.textArea} ref={setTextArea} spellCheck={false} />
+            <div className={styles.textLayer}>
+              <textarea className={styles.textArea} ref={setTextArea} spellCheck={false} />
+            </div>
             {isEyeDropping && colorInfo && !colorInfo.hideLoupe && (
               <div className={styles.colorPickerWrapper}>
                 <EyeDropperLoupe colorInfo={colorInfo} theme={theme} />

@@ -283,6 +283,18 @@ test("a text is written where it lies, with an undo step after each pause", asyn
   expect(await drawing()).toEqual({ items: [], steps: 3 });
 });
 
+test("the editor stays in place while a text grows out of the canvas", async () => {
+  await page.keyboard.press("t");
+  await drag(page, [700, 500]);
+  await page.keyboard.type("far too long ".repeat(8));
+  const moved = () =>
+    page.evaluate(() => {
+      const { scrollWidth, clientWidth, scrollLeft } = document.documentElement;
+      return [scrollWidth - clientWidth, scrollLeft];
+    });
+  expect(await moved()).toEqual([0, 0]);
+});
+
 test("undo in a text knows nothing of the texts before it, and a text becomes pixels while it is written", async () => {
   await page.keyboard.press("t");
   await drag(page, [200, 300]);
