@@ -25,8 +25,15 @@ it("carries costumes, sprites and scripts into another window's project", async 
   await sprite("Ant").click();
   const script = page.locator(".blocklyWorkspace .blocklyBlockCanvas > .blocklyDraggable").first();
   const { x, y } = (await script.boundingBox())!;
-  await drag(page, [x + 8, y + 12], await middle(strip()));
+  // Below the palette, over which a drop would delete.
+  const place = (await strip().boundingBox())!;
+  await drag(page, [x + 8, y + 12], [place.x + 150, place.y + 40]);
   await expect.poll(() => items().allInnerTexts()).toEqual(["script\ncode"]);
+  await drag(page, await middle(page.locator(".blocklyFlyout .blocklyDraggable").first()), await middle(strip()));
+  await expect.poll(() => items().count()).toBe(2);
+  await items().first().click({ button: "right" });
+  await page.getByRole("menuitem", { name: "delete" }).click();
+  await expect.poll(() => items().count()).toBe(1);
   await dragTo(sprite("Bee"), strip());
   await expect.poll(() => items().count()).toBe(2);
   await page.getByRole("tab", { name: "Costumes" }).click();

@@ -36,10 +36,10 @@ const members = {
   /** Measures both areas again, for drags that are under way too. */
   recordCachedAreas(this: Blockly.WorkspaceSvg): void {
     const palette = this.getFlyout() as VerticalFlyout | null;
-    cached.set(this, {
-      blocks: this.getInjectionDiv().getBoundingClientRect(),
-      palette: (palette?.getClientRect() as Box | null) ?? null,
-    });
+    const blocks = this.getInjectionDiv().getBoundingClientRect();
+    const box = (palette?.getClientRect() as Box | null) ?? null;
+    // Below the palette lie places that take scripts, such as the backpack.
+    cached.set(this, { blocks, palette: box && { ...box, top: blocks.top, bottom: blocks.bottom } });
   },
 
   /** Whether a drop there lands in the code area. Callers may know elements above it that take the drop. */

@@ -131,6 +131,8 @@ export class BlockDragger implements Blockly.IDragger {
     if (back && !fresh) block.revertDrag();
     block.endDrag(event);
     workspace.getBlockDragSurface().clearAndHide();
+    // Who takes a block of the palette still finds it there.
+    if (fresh && this.outside) kit.Events.flush();
 
     if (deleted || (back && fresh)) block.dispose(false, deleted);
     else if (fresh) makeRoomForComments(block);

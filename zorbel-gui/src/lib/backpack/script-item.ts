@@ -6,15 +6,17 @@ import { makeBackpackThumbnail } from "./thumbnail.ts";
 interface DraggedScript {
   blockObjects: StandaloneBlocks;
   topBlockId: string;
+  /** For a script that is gone by the time it is stored. */
+  picture?: Promise<string>;
 }
 
-/** Makes a backpack item of a script that stands in the code area. */
-export async function serializeScriptForBackpack({ blockObjects, topBlockId }: DraggedScript) {
+/** Makes a backpack item of a script of the code area. */
+export async function serializeScriptForBackpack({ blockObjects, topBlockId, picture }: DraggedScript) {
   return {
     type: "script",
     name: "code",
     mime: "application/json",
     body: toBase64(new TextEncoder().encode(JSON.stringify(blockObjects))),
-    thumbnail: await makeBackpackThumbnail(await drawScript(topBlockId)),
+    thumbnail: await makeBackpackThumbnail(await (picture ?? drawScript(topBlockId))),
   };
 }

@@ -2,13 +2,14 @@ import { type RefObject, useEffect, useRef, useState } from "react";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Point } from "#widgets/geometry.ts";
+import { drawScript } from "../../../lib/backpack/script-picture.ts";
 import { eventClientPoint, isInside } from "../../../lib/drag/client-point.ts";
 
 /** Follows blocks that are dragged out of the code area. Tells whether they are over the list. */
 export function useScriptDrops(
   vm: VirtualMachine,
   list: RefObject<HTMLElement | null>,
-  onDrop: (script: { blockObjects: unknown; topBlockId: string }) => void,
+  onDrop: (script: { blockObjects: unknown; topBlockId: string; picture: Promise<string> }) => void,
 ): boolean {
   const [isOver, setOver] = useState(false);
   const latest = useRef(onDrop);
@@ -29,7 +30,10 @@ export function useScriptDrops(
     const handleBlockDragEnd = (blocks: BlockRecord[], topBlockId: string) => {
       // Blocks that have not left the code area do not come along.
       if (blocks.length === 0 || !isInside(pointer, list.current!.getBoundingClientRect())) return;
-      latest.current({ blockObjects: vm.exportStandaloneBlocks(blocks), topBlockId });
+      // Drawn at once: a block that came from the palette is about to vanish.
+      const picture = drawScript(topBlockId);
+      picture.catch(() => {});
+      latest.current({ blockObjects: vm.exportStandaloneBlocks(blocks), topBlockId, picture });
     };
     document.addEventListener("pointermove", followPointer, true);
     vm.on("BLOCK_DRAG_UPDATE", handleBlockDragUpdate);
