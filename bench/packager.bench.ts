@@ -60,9 +60,13 @@ export default async function run(): Promise<void> {
     for (let i = 0; i < 7; i++) {
       const tab = await browser.newPage();
       await tab.goto(pathToFileURL(page).href);
-      await tab.getByTitle("Click to start").waitFor();
       // Nothing has content before the stage does: the loading screen has but a bar.
-      times.push(await tab.evaluate(() => performance.getEntriesByName("first-contentful-paint")[0]!.startTime));
+      const time = await tab.waitForFunction(
+        () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime,
+        null,
+        { polling: 50 },
+      );
+      times.push((await time.jsonValue())!);
       await tab.close();
     }
     await browser.close();
