@@ -18,8 +18,6 @@ export interface CloudBuildOptions {
   githubToken: string;
   /** Where the code host answers. */
   restBaseUrl?: string;
-  /** Sends the requests. A window without the token lets somebody do it who has it. */
-  fetch?: typeof fetch;
 }
 
 export interface CloudBuildResult {
@@ -49,8 +47,8 @@ export async function cloudBuildApk(
 ): Promise<CloudBuildResult> {
   const { blob, githubToken: token, githubUser: user, name } = options;
   const { pollIntervalMs = 10_000, pollMaxAttempts = 60, workflowId = "main.yml" } = options;
+  const { restBaseUrl = cloudBuild.restBaseUrl } = options;
   const { templateOwner = cloudBuild.templateOwner, templateRepo = cloudBuild.templateRepo } = options;
-  const { fetch: send = fetch, restBaseUrl = cloudBuild.restBaseUrl } = options;
   if (!user || !token) {
     throw new Error(
       "Missing GitHub credentials from environment. Please set PACKAGER_GITHUB_USER and PACKAGER_GITHUB_TOKEN environment variables.",
@@ -66,7 +64,7 @@ export async function cloudBuildApk(
     }
   };
   const request = (method: string, path: string, body?: object) =>
-    send(restBaseUrl + path, {
+    fetch(restBaseUrl + path, {
       method,
       headers: {
         Authorization: `token ${token}`,

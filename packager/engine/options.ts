@@ -15,6 +15,9 @@ export type Target =
   | "cordova-android"
   | `node-cli-${"win64" | "mac" | "linux64"}`;
 
+/** Where the Steamworks extension can work. */
+export const steamTargets: readonly Target[] = ["electron-win64", "electron-mac", "electron-linux64"];
+
 export type ObfuscationLevel = "light" | "balanced" | "strong";
 
 /** In `maxClones`: as many as the project wants. */

@@ -53,7 +53,7 @@ export class WebAdapter implements Adapter {
   }
 
   async fetchExtensionScript(url: string, { wrap = true }: { wrap?: boolean } = {}): Promise<string> {
-    // The other way may reach servers that refuse the page.
+    // The second try says in its error which address has failed.
     const source = await fetchExtensionSource(url).catch(() => fetchFromUrls({ url, type: "text" }));
     return wrap ? wrapExtensionSource(source) : source;
   }

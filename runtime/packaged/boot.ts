@@ -65,16 +65,11 @@ function publish(scaffolding: Scaffolding): void {
 function guardDesktopWindow(): void {
   const { nw } = globalThis as { nw?: any };
   if (!nw) return;
-  const open = (url: string) => /^(https?|mailto):/i.test(url) && nw.Shell.openExternal(url);
-  const window = nw.Window.get();
-  window.on("new-win-policy", (_frame: unknown, url: string, policy: { ignore(): void }) => {
+  const openOutside = (_frame: unknown, url: string, policy: { ignore(): void }) => {
     policy.ignore();
-    open(url);
-  });
-  window.on("navigation", (_frame: unknown, url: string, policy: { ignore(): void }) => {
-    policy.ignore();
-    open(url);
-  });
+    if (/^(https?|mailto):/i.test(url)) nw.Shell.openExternal(url);
+  };
+  for (const type of ["new-win-policy", "navigation"]) nw.Window.get().on(type, openOutside);
   document.addEventListener("keyup", ({ key }) => {
     if (key === "Escape" && document.fullscreenElement) void document.exitFullscreen();
   });

@@ -1,5 +1,6 @@
 import type { CompiledProjectData } from "#runtime/engine/compiled-data.ts";
-import { isRecord, type StoredProject, type StoredTarget } from "#runtime/serialise/stored.ts";
+import type { StoredProject, StoredTarget } from "#runtime/serialise/stored.ts";
+import { GAMEPAD_MARK } from "#runtime/stage/gamepad/project-hints.ts";
 import { getAdapter } from "../adapter.ts";
 
 /** A camera that never shows anything. */
@@ -8,8 +9,6 @@ const noVideo = {
   disableVideo() {},
   getFrame: () => null,
 };
-
-const GAMEPAD_MARK = " // _gamepad_";
 
 /** Scripts leave the project; what it says about controllers stays. */
 function keepGamepadComments(data: CompiledProjectData, { targets }: StoredProject): void {
@@ -50,7 +49,7 @@ export async function compileProject(project: StoredProject, warpTimer: boolean)
     });
     vm.setCompilerOptions({ enabled: true, warpTimer });
     const data = await vm.compileProjectFromJSON(project);
-    if (isRecord(project) && Array.isArray(project.targets)) keepGamepadComments(data, project);
+    keepGamepadComments(data, project);
     return data;
   } finally {
     for (const cleanUp of cleanUps.reverse()) cleanUp();

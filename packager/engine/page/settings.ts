@@ -17,7 +17,7 @@ export function coloursOf(options: PackagingOptions) {
   };
 }
 
-/** What the extra script of the page may do. The order is that in which it reads them. */
+/** What the extra script of the page may do. */
 export const getAddonOptions = ({ chunks, cloudVariables, controls }: PackagingOptions) => ({
   gamepad: chunks.gamepad,
   pointerlock: chunks.pointerlock,

@@ -1,6 +1,6 @@
 import { licences } from "#distribution/licences.ts";
 import { getAdapter } from "../adapter.ts";
-import type { DesktopRuntimeTarget } from "../options.ts";
+import { type DesktopRuntimeTarget, steamTargets } from "../options.ts";
 import { getPlistPropertiesForPrimaryExecutable, macRunInstructions } from "./desktop.ts";
 import { electronScripts } from "./electron-scripts.ts";
 import { addFolder, openRuntime, type PackageFiles, readText, replaceEnd, replaceFirst, startScript } from "./files.ts";
@@ -13,7 +13,6 @@ import { updatePlist } from "./plist.ts";
 /** Parts of the runtime that an application does not need, or has in another form. */
 const leftOut = ["LICENSE.txt", "LICENSES.chromium.html", "LICENSE", "version", "resources/default_app.asar"];
 
-const steamTargets = new Set(["electron-win64", "electron-linux64", "electron-mac"]);
 const helpers = ["Electron Helper", "Electron Helper (GPU)", "Electron Helper (Renderer)", "Electron Helper (Plugin)"];
 
 const windowsReadme = (name: string): string => `1) Extract the whole zip
@@ -45,7 +44,7 @@ export async function addElectron({ fetchArchive, options, page, project }: Plat
   const iconPng = await getAdapter().getAppIcon(icon);
   files.set(`${folder}icon.png`, iconPng);
   files.set(`${folder}package.json`, JSON.stringify({ name, main: "electron-main.js", version }, null, 4));
-  const hasSteam = project.analysis.usesSteamworks && steamTargets.has(target);
+  const hasSteam = project.analysis.usesSteamworks && steamTargets.includes(target);
   if (hasSteam) {
     const steam = await openRuntime(await fetchArchive("steamworks.js"), (path) =>
       path.replace(/^package\//, "steamworks.js/"),

@@ -101,8 +101,8 @@ async function repack(files: Files, { compress, date, onProgress }: DownloadOpti
   const packed: [string, PackedFile][] = [];
   onProgress("compress", 0, 1);
   for (const [name, file] of files) {
-    const isTooSmall = !compress && file.isPacked;
-    const { mode: _, ...kept } = isTooSmall
+    const mustUnpack = !compress && file.isPacked;
+    const { mode: _, ...kept } = mustUnpack
       ? await packFile(name, await unpackFile(file), false)
       : compress
         ? await packStored(name, file)

@@ -1,14 +1,15 @@
 import { isRecord, type StoredBlock, type StoredProject, type StoredSlot } from "#runtime/serialise/stored.ts";
+import { optionsMark } from "#runtime/serialise/stored-options.ts";
+import { GAMEPAD_MARK } from "#runtime/stage/gamepad/project-hints.ts";
 import { IdCompressor } from "./id-compressor.ts";
 
-/** Comments that the project needs to run: its options, its controllers, and code in place of blocks. */
-const optionMarks = [" // _pqconfig_", " // _gamepad_"];
 const CODE_MARK = "#code";
+/** Comments that the project needs to run: its options, its controllers, and code in place of blocks. */
+const neededMarks = [optionsMark, GAMEPAD_MARK, CODE_MARK];
 
 const textOf = (comment: unknown): string =>
   isRecord(comment) && typeof comment.text === "string" ? comment.text : "";
-const isNeeded = (comment: unknown): boolean =>
-  [...optionMarks, CODE_MARK].some((mark) => textOf(comment).includes(mark));
+const isNeeded = (comment: unknown): boolean => neededMarks.some((mark) => textOf(comment).includes(mark));
 
 const CLOUD = "☁";
 /** Bears the sign and is meant for one player. */

@@ -65,7 +65,7 @@ class PageVariable implements PackagedProvider {
   ) {}
 
   open(report: (name: string, value: unknown) => void, username: string): void {
-    this.report = (value) => report(this.name, value as string);
+    this.report = (value) => report(this.name, value);
     this.variable.watch?.(this.report, username);
   }
 

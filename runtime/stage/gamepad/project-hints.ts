@@ -2,7 +2,7 @@ import type { VirtualMachine } from "../../vm.ts";
 import type { GamepadHints } from "./mappings.ts";
 
 /** Ends the comment of the stage in which a project keeps its mappings. */
-const GAMEPAD_MARK = " // _gamepad_";
+export const GAMEPAD_MARK = " // _gamepad_";
 
 const keyNames: Readonly<Record<string, string>> = {
   "right arrow": "ArrowRight",

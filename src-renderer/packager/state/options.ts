@@ -6,15 +6,14 @@ import {
   type PackagingOptions,
   usesUnsafeOptions,
 } from "#packager/engine/options.ts";
+import { optionsMark } from "#runtime/serialise/stored-options.ts";
 import { type FileStore, fileStore } from "./file-store.ts";
 import type { ProjectSelection } from "./select-project.ts";
 import { deepCopyKeepingBlobs, deserializeSettings, mergeSettings, serializeSettings } from "./settings-file.ts";
 import { writablePersistentStore } from "./stores.ts";
 
-const OPTIONS_MARK = " // _pqconfig_";
-
-/** Environments in the short list; the others are folded away unless one of them is chosen. */
-const usualTargets = /^(html|zip|electron-win32|webview-mac|electron-linux64|node-cli-.*)$/;
+/** The list of other environments starts folded with these, also with those of them that stand in it. */
+const targetsWithFoldedList = /^(html|zip|electron-win32|webview-mac|electron-linux64|node-cli-.*)$/;
 
 function defaultsOf({ project, projectId, title, uniqueId }: ProjectSelection): PackagingOptions {
   const defaults = DEFAULT_OPTIONS();
@@ -50,8 +49,6 @@ function isAdvanced(options: PackagingOptions, defaults: PackagingOptions): bool
   return options.extensions.length > 0 || of(options) !== of(defaults);
 }
 
-type Path = string;
-
 /** All settings of one project, which are kept as soon as they change. */
 export class OptionsState {
   readonly defaults: PackagingOptions;
@@ -71,12 +68,12 @@ export class OptionsState {
     const { stageComments, stageVariables } = project.analysis;
     this.defaults = defaultsOf(selection);
     this.cloudVariableNames = stageVariables.flatMap(({ isCloud, name }) => (isCloud ? [name] : []));
-    this.hasStoredSettings = stageComments.some((text) => text.split("\n").some((line) => line.endsWith(OPTIONS_MARK)));
+    this.hasStoredSettings = stageComments.some((text) => text.split("\n").some((line) => line.endsWith(optionsMark)));
     this.options = writablePersistentStore(`PackagerOptions.${uniqueId}`, this.defaults);
     this.options.update((stored) => repair(stored, this.defaults));
     const options = get(this.options);
     this.startsAdvanced = isAdvanced(options, this.defaults);
-    this.startsWithOtherTargets = !usualTargets.test(options.target);
+    this.startsWithOtherTargets = !targetsWithFoldedList.test(options.target);
 
     this.icon = fileStore(`PackagerOptions.icon.${uniqueId}`);
     this.cursor = fileStore(`PackagerOptions.customCursorIcon.${uniqueId}`);
@@ -100,7 +97,7 @@ export class OptionsState {
   }
 
   /** Puts what lies at these dotted paths back to what the project began with. */
-  resetToDefaults(paths: readonly Path[]): void {
+  resetToDefaults(paths: readonly string[]): void {
     this.options.update((options) => {
       for (const path of paths) {
         const names = path.split(".");

@@ -1,4 +1,5 @@
 import { get, writable } from "svelte/store";
+import type { PackagingOptions } from "#packager/engine/options.ts";
 import { downloadURL } from "./download.ts";
 import { buildLog, reasonOf } from "./log.ts";
 import type { OptionsState } from "./options.ts";
@@ -36,27 +37,26 @@ export class Packaging {
     this.result.set(null);
   }
 
-  private copyOptions() {
-    return deepCopyKeepingBlobs(get(this.state.options));
-  }
-
-  /** Without offering it: for the build in the cloud. */
-  async packageQuietly(): Promise<OfferedResult> {
-    this.resetResult();
+  private async run(changes: Partial<PackagingOptions> = {}): Promise<OfferedResult> {
+    const options = { ...deepCopyKeepingBlobs(get(this.state.options)), ...changes };
     const task = new PackagerTask();
-    const result = await task.do(runPackager(task, this.state.selection.project, this.copyOptions()));
+    const result = await task.do(runPackager(task, this.state.selection.project, options));
     task.done();
     return result;
   }
 
+  /** Without offering it: for the build in the cloud. */
+  packageQuietly(): Promise<OfferedResult> {
+    this.resetResult();
+    return this.run();
+  }
+
   async packageAndDownload(): Promise<void> {
     this.resetResult();
-    const task = new PackagerTask();
     buildLog.append("info", "开始本地打包...");
     try {
-      const result = await task.do(runPackager(task, this.state.selection.project, this.copyOptions()));
+      const result = await this.run();
       this.result.set(result);
-      task.done();
       buildLog.append("info", `打包完成: ${result.filename}`);
       downloadURL(result.filename, result.url);
     } catch (error) {
@@ -69,13 +69,10 @@ export class Packaging {
     // Before any waiting, while the browser still knows that the user has asked for it.
     const preview = new PreviewWindow();
     this.preview = preview;
-    const task = new PackagerTask();
     buildLog.append("info", "开始生成预览");
     try {
-      const options = { ...this.copyOptions(), target: "html" as const };
-      const result = await task.do(runPackager(task, this.state.selection.project, options));
+      const result = await this.run({ target: "html" });
       this.result.set(result);
-      task.done();
       buildLog.append("info", `预览生成完成: ${result.filename}`);
       preview.setContent(result.blob);
     } catch (error) {
