@@ -58,6 +58,8 @@ export async function buildPackaged(root, folder) {
       name,
       codeSplitting: false,
       minify: true,
+      // A single other letter makes browsers keep the whole page in a wider form, which they read more slowly.
+      charset: "ascii",
     });
     await build.close();
     const [{ code, moduleIds }] = output;
