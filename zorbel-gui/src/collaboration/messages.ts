@@ -144,6 +144,13 @@ export interface EditMark {
   eventOrigin: string;
   /** Which of the projects that the host has opened in this room it belongs to, counted from 1. */
   project: number;
+  /** Counts the edits that this member has made in that project, from 1. */
+  number: number;
+  /**
+   * Written by the host: of every member's edits the last one that it had carried out before this one. It tells a client
+   * which of its own edits come later in the host's order.
+   */
+  after?: Record<string, number>;
 }
 export type Edit<Type extends EditType = EditType> = {
   [T in Type]: { type: T; payload: EditPayloads[T] & EditMark };
