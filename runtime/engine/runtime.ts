@@ -308,8 +308,9 @@ export class Runtime extends ScriptState implements RuntimeHost {
     }
     if (variable.type !== SCALAR || !this.canAddCloudVariable()) return;
     variable.isCloud = true;
-    this.ioDevices.cloud.requestCreateVariable(variable);
+    // First the event: only then is there a provider for the first one.
     if (this.getNumberOfCloudVariables() === 1) this.emit("HAS_CLOUD_DATA_UPDATE", true);
+    this.ioDevices.cloud.requestCreateVariable(variable);
   }
 
   variableDeleted(variable: Variable): void {

@@ -43,12 +43,10 @@ export class WebSocketCloudProvider implements CloudProvider {
   connection: WebSocket | null = null;
   connectionAttempts = 0;
   private readonly hosts: readonly string[];
-  /** What others have to know even if it happened while there was no connection. */
+  /** What waits for its turn, or for a connection. */
   private queuedData: Message[] = [];
-  private waiting: string[] = [];
   private sending: ReturnType<typeof setTimeout> | undefined;
   private reconnecting: ReturnType<typeof setTimeout> | undefined;
-  private isClosed = false;
 
   constructor(private readonly settings: Settings) {
     this.hosts = [settings.hosts].flat();
@@ -68,14 +66,15 @@ export class WebSocketCloudProvider implements CloudProvider {
     }
     this.connection.onopen = () => this.onOpen();
     this.connection.onmessage = ({ data }) => this.onMessage(String(data));
+    this.connection.onerror = (event) => log.warn(`Websocket connection error: ${JSON.stringify(event)}`);
     this.connection.onclose = ({ code }) => this.onClose(code);
   }
 
   private onOpen(): void {
     this.connectionAttempts = 1;
-    this.send({ method: "handshake" });
     log.info("Successfully connected to clouddata server.");
-    for (const message of this.queuedData.splice(0)) this.send(message);
+    this.queuedData.unshift({ method: "handshake" });
+    this.sendNext();
   }
 
   private onMessage(text: string): void {
@@ -94,8 +93,7 @@ export class WebSocketCloudProvider implements CloudProvider {
   }
 
   private onClose(code: number): void {
-    this.dropWaiting();
-    if (this.isClosed) return;
+    this.stopSending();
     const reason = finalCodes[code];
     log.info(reason ?? "Closed connection to websocket");
     if (code === INVALID_USERNAME) this.onInvalidUsername();
@@ -106,14 +104,29 @@ export class WebSocketCloudProvider implements CloudProvider {
     this.reconnecting = setTimeout(() => this.openConnection(), delay);
   }
 
-  private writeToServer(message: Message): void {
-    if (this.connection?.readyState === WebSocket.OPEN) this.send(message);
-    else if (message.method !== "set") this.queuedData.push(message);
+  private get isOpen(): boolean {
+    return this.connection?.readyState === WebSocket.OPEN;
   }
 
-  /** One line every 50 ms. A later value of a variable takes the place of one that still waits. */
-  private send({ method, name, new_name, value }: Message): void {
-    const record = {
+  private writeToServer(message: Message): void {
+    const isSet = message.method === "set";
+    if (isSet && !this.isOpen) return;
+    const last = this.queuedData.findLast(({ name, new_name }) => [name, new_name].includes(message.name));
+    // A later value takes the place of one that still waits.
+    if (isSet && last?.method === "set") last.value = message.value;
+    else this.queuedData.push(message);
+    if (this.isOpen && this.sending === undefined) this.sendNext();
+  }
+
+  /** One line every 50 ms. */
+  private sendNext(): void {
+    const message = this.isOpen ? this.queuedData.shift() : undefined;
+    this.sending = message && setTimeout(() => this.sendNext(), THROTTLE);
+    if (message) this.connection?.send(`${JSON.stringify(this.recordOf(message))}\n`);
+  }
+
+  private recordOf({ method, name, new_name, value }: Message): object {
+    return {
       method,
       user: normalise(this.settings.username),
       project_id: this.settings.projectId,
@@ -121,23 +134,13 @@ export class WebSocketCloudProvider implements CloudProvider {
       ...(new_name ? { new_name } : {}),
       ...(value === undefined || value === null ? {} : { value }),
     };
-    const start = JSON.stringify({ ...record, value: undefined }).slice(0, -1);
-    const old = method === "set" ? this.waiting.findIndex((line) => line.startsWith(start)) : -1;
-    if (old >= 0) this.waiting[old] = JSON.stringify(record);
-    else this.waiting.push(JSON.stringify(record));
-    if (this.sending === undefined) this.sendNext();
   }
 
-  private sendNext(): void {
-    const line = this.waiting.shift();
-    this.sending = line === undefined ? undefined : setTimeout(() => this.sendNext(), THROTTLE);
-    if (line !== undefined) this.connection?.send(`${line}\n`);
-  }
-
-  private dropWaiting(): void {
+  /** Old values are of no use later. Which variables there are, others have to know whenever that changed. */
+  private stopSending(): void {
     clearTimeout(this.sending);
     this.sending = undefined;
-    this.waiting = [];
+    this.queuedData = this.queuedData.filter(({ method }) => method !== "set" && method !== "handshake");
   }
 
   createVariable(name: string, value: unknown): void {
@@ -157,11 +160,16 @@ export class WebSocketCloudProvider implements CloudProvider {
   }
 
   requestCloseConnection(): void {
-    this.isClosed = true;
-    clearTimeout(this.reconnecting);
-    this.dropWaiting();
-    this.connectionAttempts = 0;
-    this.connection?.close();
+    const { connection } = this;
+    if (connection) {
+      log.info("Request close cloud connection without reconnecting");
+      connection.onclose = null;
+      connection.onerror = null;
+      connection.close();
+    }
     this.connection = null;
+    this.connectionAttempts = 0;
+    clearTimeout(this.reconnecting);
+    this.stopSending();
   }
 }

@@ -7,6 +7,7 @@ import { FileUploaderHOC } from "./lib/project/file-uploader-hoc.tsx";
 import { ProjectFetcherHOC } from "./lib/project/project-fetcher-hoc.tsx";
 import { ProjectSaverHOC } from "./lib/project/project-saver-hoc.tsx";
 import { ProjectTitleHOC } from "./lib/project/project-title-hoc.tsx";
+import { CloudManagerHOC } from "./lib/root/cloud-manager-hoc.tsx";
 import { FontLoaderHOC } from "./lib/root/font-loader-hoc.tsx";
 import { FullScreenResizeHOC } from "./lib/root/full-screen-resize-hoc.tsx";
 import { LocalizationHOC } from "./lib/root/localization-hoc.tsx";
@@ -27,6 +28,7 @@ const wrappers: Wrapper[] = [
   VMListenerHOC,
   VMManagerHOC,
   FileUploaderHOC,
+  CloudManagerHOC,
 ];
 
 /** The editor. It stands inside `AppStateHOC`, which gives it the store and the texts. */
