@@ -17,7 +17,8 @@ export class PageDatabase<Schema extends DBSchema> {
     this.#description = description;
   }
 
-  #open(): Promise<IDBPDatabase<Schema>> {
+  /** Every use does this by itself. */
+  open(): Promise<IDBPDatabase<Schema>> {
     const { name, version, openFailure, upgrade } = this.#description;
     if (!globalThis.indexedDB) return Promise.reject(new Error("indexedDB is not supported"));
     const forget = () => {
@@ -25,7 +26,7 @@ export class PageDatabase<Schema extends DBSchema> {
     };
     this.#opening ??= openDB<Schema>(name, version, { upgrade, terminated: forget }).catch((error) => {
       forget();
-      throw new Error(`${openFailure}: ${error}`);
+      throw new Error(`${openFailure}: ${error}`, { cause: error });
     });
     return this.#opening;
   }
@@ -40,7 +41,7 @@ export class PageDatabase<Schema extends DBSchema> {
     doing: string,
     work: (transaction: IDBPTransaction<Schema, StoreNames<Schema>[], Mode>) => Promise<Result>,
   ): Promise<Result> {
-    const database = await this.#open();
+    const database = await this.open();
     try {
       const transaction = database.transaction(stores, mode);
       try {
@@ -53,7 +54,7 @@ export class PageDatabase<Schema extends DBSchema> {
         throw error;
       }
     } catch (error) {
-      throw new Error(`${doing}: ${error}`);
+      throw new Error(`${doing}: ${error}`, { cause: error });
     }
   }
 }

@@ -1,4 +1,4 @@
-import type { ComponentType } from "react";
+import { type ComponentType, useCallback, useState } from "react";
 import type { Load } from "#widgets/on-demand/load-once.ts";
 import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { RestorePointManager } from "../../containers/project/restore-points/restore-point-manager.tsx";
@@ -10,6 +10,7 @@ import {
 } from "../../lib/libraries/catalogues.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeModal, type ModalName } from "../../reducers/modals.ts";
+import { LocalDataDebugWindow } from "./debug-window/local-data-debug-window.tsx";
 
 const costumeLibraries = () => import("../../containers/libraries/costume-library.tsx");
 const spriteLibrary = () => import("../../containers/libraries/sprite-library.tsx");
@@ -87,9 +88,12 @@ const dialogs: { flag: ModalName; load: Load<ComponentType<{ onRequestClose: () 
 export function Dialogs() {
   const { dispatch } = useEditorStore();
   const modals = useEditorState((state) => state.zorbelGui.modals);
+  const [isDebugWindowOpen, setDebugWindowOpen] = useState(false);
+  const toggleDebugWindow = useCallback(() => setDebugWindowOpen((isOpen) => !isOpen), []);
   return (
     <>
       <RestorePointManager />
+      <LocalDataDebugWindow visible={isDebugWindowOpen} onToggleDebugWindow={toggleDebugWindow} />
       {dialogs.map(
         ({ flag, load }) =>
           modals[flag] && (

@@ -103,6 +103,16 @@ export async function saveLocalBackpackItem({ type, mime, name, body, thumbnail 
   return restoreLocalBackpackItem({ ...record, id });
 }
 
+/** Rejects with the reason if there can be no local backpack. */
+export const openLocalBackpack = () => database.open();
+
+/** Stores a record as it is, in place of one with the same id. */
+export async function putLocalBackpackRecord(record: unknown): Promise<void> {
+  await database.transact(["backpack"], "readwrite", "Storing a record", (transaction) =>
+    transaction.objectStore("backpack").put(record as LocalBackpackRecord),
+  );
+}
+
 /** Rejects when another window has deleted the item. */
 export async function renameLocalBackpackItem({ id, name }: { id: string | number; name: string }) {
   const renamed = await database.transact(["backpack"], "readwrite", "Updating object", async (transaction) => {
