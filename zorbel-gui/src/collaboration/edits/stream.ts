@@ -105,6 +105,15 @@ export class EditStream {
     this.#room.send({ type, payload: { ...payload, ...mark, eventId, number, ...after } } as Edit);
   }
 
+  /** Edits that come in wait until this has ended, such as the loading of the project that they belong to. */
+  waitFor(work: Promise<unknown>): void {
+    const settled = work.then(
+      () => {},
+      () => {},
+    );
+    this.#last = this.#last.then(() => settled);
+  }
+
   /**
    * A change that came in. Settles when it is carried out here; false if it could not be. On the host the payload then
    * says where it stands in the order, and is to be passed on as it is.
@@ -113,6 +122,10 @@ export class EditStream {
     this.#waiting++;
     const done = this.#last.then(async () => {
       const { payload } = edit;
+      if (payload.project !== this.#room.mark().project) {
+        this.#waiting--;
+        return false;
+      }
       try {
         this.#count();
         if (!this.#room.isHost()) this.#confirmed = this.#ownNumberIn(payload.after) ?? this.#confirmed;

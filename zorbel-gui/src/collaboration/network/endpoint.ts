@@ -4,6 +4,7 @@ export interface Connection {
   readonly peer: string;
   readonly isOpen: boolean;
   send(value: unknown): void;
+  /** What was sent before still arrives. Both sides hear `onClose`. */
   close(): void;
   /** Adds listeners; a missing one is not called. `onTrouble` tells of a path that is being lost or found again. */
   listen(listeners: {
@@ -23,7 +24,7 @@ export interface Endpoint {
   /** Closes all its connections. */
   destroy(): void;
   listen(listeners: {
-    /** Others can find it from now on. */
+    /** Others can find it from now on. Before that, an error means that it never opens. */
     onOpen?(): void;
     onConnection?(connection: Connection): void;
     /** Also when nobody holds the id that was connected to. */
@@ -35,3 +36,6 @@ export interface Endpoint {
 export interface Network {
   open(id: string): Endpoint;
 }
+
+export type ConnectionListeners = Parameters<Connection["listen"]>[0];
+export type EndpointListeners = Parameters<Endpoint["listen"]>[0];

@@ -5,12 +5,21 @@ import type { EditStream } from "../edits/stream.ts";
 import type { ServiceEvents } from "../events.ts";
 import type { Member, MessageType, Payloads } from "../messages.ts";
 
-/** `from` is the peer on the other end of the connection, which on a client is always the host. */
-export type Handler<Type extends MessageType> = (payload: Payloads[Type] & { sender: string }, from: string) => void;
+/**
+ * `from` is the peer on the other end of the connection, which on a client is always the host. One that throws, or gives
+ * false, keeps the message from being passed on.
+ */
+export type Handler<Type extends MessageType> = (
+  payload: Payloads[Type] & { sender: string },
+  from: string,
+) => unknown | Promise<unknown>;
 
 /** The room as the features see it. Outside a room everything is empty and nothing is sent. */
 export interface Room {
-  /** This window is a member: its host, or a client that was let in. */
+  /**
+   * This window is a member: its host, or a client that was let in. A client stays one while it tries to get a lost
+   * connection back.
+   */
   readonly isMember: boolean;
   readonly isHost: boolean;
   /** Own peer id. */
@@ -19,6 +28,10 @@ export interface Room {
   readonly username: string | null;
   /** All members, this one included, in the order in which they came. */
   readonly members: ReadonlyMap<string, Member>;
+  /** Number of the project that is open here, see `EditMark`. 0 on a client that has not loaded one. */
+  project: number;
+  /** On the host: the clients that have the project, or whose copy has been taken. Nobody else is told of edits. */
+  readonly withProject: Set<string>;
   /** Without a target, a client sends to the host and the host to every other member. */
   send<Type extends MessageType>(type: Type, payload: Payloads[Type], target?: string): void;
   /** One handler per type. What is to be passed on is passed on by the room, after the handler. */

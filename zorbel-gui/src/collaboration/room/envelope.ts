@@ -1,0 +1,40 @@
+import {
+  type CollaborationMessage,
+  type Member,
+  type MessageType,
+  messageRules,
+  type Payloads,
+  type RoomPrivacy,
+} from "../messages.ts";
+
+export function envelope<Type extends MessageType>(
+  type: Type,
+  payload: Payloads[Type],
+  sender: string,
+): CollaborationMessage<Type> {
+  return { type, payload, sender, timestamp: Date.now() };
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+/** A message as far as its frame goes; null for anything else. What the payload holds is its handler's to check. */
+export function readMessage(value: unknown): CollaborationMessage | null {
+  if (!isRecord(value) || typeof value.type !== "string" || !Object.hasOwn(messageRules, value.type)) return null;
+  const { payload = {}, sender } = value;
+  if (!isRecord(payload) || typeof sender !== "string") return null;
+  return { type: value.type, payload, sender, timestamp: 0 } as unknown as CollaborationMessage;
+}
+
+const LONGEST_NAME = 100;
+
+export function readUsername(value: unknown): string {
+  return typeof value === "string" ? value.trim().slice(0, LONGEST_NAME) : "";
+}
+
+export function readMember(value: unknown): Member | null {
+  if (!isRecord(value) || typeof value.id !== "string") return null;
+  return { id: value.id, username: readUsername(value.username), isHost: value.isHost === true };
+}
+
+export const isPrivacy = (value: unknown): value is RoomPrivacy => value === "public" || value === "private";

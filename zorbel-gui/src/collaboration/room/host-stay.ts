@@ -1,0 +1,230 @@
+import { type Member, type MessageType, messageRules, type Payloads, type RoomPrivacy } from "../messages.ts";
+import type { Connection, Endpoint } from "../network/endpoint.ts";
+import { envelope, readMessage, readUsername } from "./envelope.ts";
+import { generatePeerId } from "./peer-ids.ts";
+import type { Stay, Surroundings } from "./stay.ts";
+
+export interface JoinRequest {
+  id: string;
+  username: string;
+}
+
+/** Messages about who is in the room. They end here; all others are for the features. */
+type MembershipHandlers = { [Type in MessageType]?: (payload: Record<string, unknown>, from: string) => void };
+
+/** The host's side: lets people in, tells them of each other, and passes on what they send. */
+export class HostStay implements Stay {
+  readonly isHost = true;
+  readonly hostId: string;
+  readonly members = new Map<string, Member>();
+  readonly withProject = new Set<string>();
+  project = 1;
+  isMember = false;
+  /** Newcomers who wait for the user's decision, in the order in which they came. */
+  readonly joinRequests = new Map<string, JoinRequest>();
+  readonly #connections = new Map<string, Connection>();
+  #endpoint: Endpoint | null = null;
+
+  constructor(
+    readonly roomId: string,
+    public username: string,
+    public privacy: RoomPrivacy,
+    readonly around: Surroundings,
+  ) {
+    this.hostId = generatePeerId(roomId, true);
+  }
+
+  get id(): string | null {
+    return this.isMember ? this.hostId : null;
+  }
+
+  get isConnectedToHost(): boolean {
+    return this.isMember;
+  }
+
+  open(): Promise<string> {
+    return new Promise((resolve, reject) => {
+      const endpoint = this.around.network.open(this.hostId);
+      this.#endpoint = endpoint;
+      endpoint.listen({
+        onOpen: () => {
+          this.isMember = true;
+          const host = { id: this.hostId, username: this.username, isHost: true };
+          this.members.set(host.id, host);
+          resolve(host.id);
+          this.around.events.emit("room-created", { roomId: this.roomId, hostId: this.hostId });
+          this.around.events.emit("user-joined", host);
+        },
+        onConnection: (connection) => this.#register(connection),
+        onError: (error) => {
+          reject(error);
+          // The room is lost when others can't find it any more. One client's trouble is its own.
+          if (!this.isMember || !/taken|unavailable|server|network/i.test(error.message)) return;
+          this.around.leave();
+          this.around.events.emit("connection-failed", { error: error.message });
+        },
+      });
+    });
+  }
+
+  end(): void {
+    this.isMember = false;
+    const connections = [...this.#connections.values()];
+    this.#connections.clear();
+    for (const connection of connections) connection.close();
+    this.#endpoint?.destroy();
+  }
+
+  #register(connection: Connection): void {
+    const { peer } = connection;
+    const isCurrent = () => this.#connections.get(peer) === connection;
+    const handleEnd = () => {
+      if (isCurrent()) this.#depart(peer);
+    };
+    this.#depart(peer);
+    this.#connections.set(peer, connection);
+    connection.listen({
+      onData: (value) => {
+        if (isCurrent()) this.#receive(value, peer);
+      },
+      onClose: handleEnd,
+      onError: handleEnd,
+    });
+  }
+
+  /** The sender is the peer at the other end, whatever the message says. */
+  #receive(value: unknown, from: string): void {
+    const message = readMessage(value);
+    if (!message) return;
+    const rule = messageRules[message.type];
+    if (rule.from === "host" || !(rule.isFromNewcomers || this.members.has(from))) return;
+    const payload = { ...message.payload, sender: from } as Payloads[MessageType];
+    if (rule.isEdit) Object.assign(payload, { eventOrigin: from });
+    const own = this.#membership[message.type];
+    if (own) {
+      own(payload as unknown as Record<string, unknown>, from);
+      return;
+    }
+    const passOn = (isTaken: boolean) => {
+      if (isTaken && rule.isForwarded) this.#sendToOthers(message.type, payload, from);
+    };
+    const taken = this.around.handle({ ...message, payload, sender: from }, from);
+    if (typeof taken === "boolean") passOn(taken);
+    else void taken.then(passOn);
+  }
+
+  readonly #membership: MembershipHandlers = {
+    "user-join": (payload, from) => {
+      if (this.members.has(from)) return;
+      const username = readUsername(payload.username);
+      if (this.privacy === "private") {
+        this.#ask(from, username);
+        return;
+      }
+      this.joinRequests.set(from, { id: from, username });
+      this.approve(from);
+    },
+    "join-request": ({ requester }, from) => {
+      if (this.privacy !== "private" || this.members.has(from)) return;
+      this.#ask(from, readUsername((requester as { username?: unknown } | null | undefined)?.username));
+    },
+    "join-cancelled": (_payload, from) => {
+      if (!this.members.has(from)) this.#depart(from);
+    },
+    "username-change": ({ id, username }, from) => {
+      const member = this.members.get(from);
+      if (!member || id !== from) return;
+      this.members.set(from, { ...member, username: readUsername(username) });
+      this.around.events.emit("username-changed", { id: from, username: readUsername(username), sender: from });
+      this.#tellMembers(from);
+    },
+    "user-leave": (_payload, from) => this.#depart(from),
+  };
+
+  #ask(id: string, username: string): void {
+    this.joinRequests.set(id, { id, username });
+    this.around.events.emit("join-request-received", { requesterId: id, requesterUsername: username });
+  }
+
+  /** Lets a waiting newcomer in. It learns of its own admission before the others do. */
+  approve(id: string, username = this.joinRequests.get(id)?.username ?? ""): void {
+    if (!this.joinRequests.delete(id)) return;
+    const member = { id, username, isHost: false };
+    const { events } = this.around;
+    this.send("join-approved", { roomId: this.roomId, hostUsername: this.username }, id);
+    this.members.set(id, member);
+    events.emit("user-joined", member);
+    this.send("users-list", { users: [...this.members.values()] }, id);
+    this.#sendToOthers("user-join", member, id);
+    events.emit("users-updated", { users: [...this.members.values()] });
+  }
+
+  deny(id: string, reason: string): void {
+    if (!this.joinRequests.delete(id)) return;
+    this.send("join-denied", { reason }, id);
+    this.#connections.get(id)?.close();
+  }
+
+  kick(id: string): void {
+    if (id === this.hostId || !this.members.has(id)) return;
+    this.send("kick-user", { targetId: id });
+    this.#connections.get(id)?.close();
+  }
+
+  changePrivacy(privacy: RoomPrivacy): void {
+    this.privacy = privacy;
+    this.send("room-privacy", { privacy });
+  }
+
+  changeUsername(username: string): void {
+    this.username = username;
+    this.members.set(this.hostId, { id: this.hostId, username, isHost: true });
+    this.send("username-change", { id: this.hostId, username });
+  }
+
+  /** Somebody has gone, or has never been let in. */
+  #depart(id: string): void {
+    const connection = this.#connections.get(id);
+    this.#connections.delete(id);
+    connection?.close();
+    const { events } = this.around;
+    const request = this.joinRequests.get(id);
+    if (request) {
+      this.joinRequests.delete(id);
+      events.emit("join-request-cancelled", { requesterId: id, requesterUsername: request.username });
+    }
+    const member = this.members.get(id);
+    if (!member) return;
+    this.members.delete(id);
+    this.withProject.delete(id);
+    events.emit("user-left", { id, username: member.username });
+    this.#tellMembers(id);
+  }
+
+  /** Keeps everybody's list true when somebody has left or has another name. */
+  #tellMembers(except: string): void {
+    this.#sendToOthers("users-list", { users: [...this.members.values()] }, except);
+  }
+
+  send<Type extends MessageType>(type: Type, payload: Payloads[Type], target?: string): void {
+    if (target === undefined) this.#sendToOthers(type, payload);
+    else this.#sendTo(target, envelope(type, payload, this.hostId), { targetId: target });
+  }
+
+  /** To all members but one, the sender. What changes the project goes to those who have it. */
+  #sendToOthers<Type extends MessageType>(type: Type, payload: Payloads[Type], sender = this.hostId): void {
+    const receivers = messageRules[type].isEdit ? this.withProject : this.members.keys();
+    const message = envelope(type, payload, sender);
+    for (const peer of receivers) if (peer !== sender) this.#sendTo(peer, message, { peer });
+  }
+
+  #sendTo(peer: string, message: { type: string }, failure: { peer: string } | { targetId: string }): void {
+    const connection = this.#connections.get(peer);
+    if (!connection?.isOpen) return;
+    try {
+      connection.send(message);
+    } catch (error) {
+      this.around.events.emit("message-send-failed", { type: message.type, error, ...failure });
+    }
+  }
+}

@@ -1,0 +1,42 @@
+import type { VirtualMachine } from "#runtime/vm.ts";
+import type { PartKind } from "./edits/parts.ts";
+import { EditStream } from "./edits/stream.ts";
+import { type Edit, type MessageType, messageRules } from "./messages.ts";
+import { LiveRoom } from "./room/live-room.ts";
+import type { Collaboration } from "./room/room.ts";
+
+type Install = (collaboration: Collaboration) => void;
+
+/** A row for each feature that works in a room. */
+const features: Install[] = [];
+
+const editTypes = (Object.keys(messageRules) as MessageType[]).filter((type) => messageRules[type].isEdit);
+
+/** The room of one editor window, with all that its members share. */
+export class CollaborationService extends LiveRoom implements Collaboration {
+  vm!: VirtualMachine;
+  readonly parts: PartKind[] = [];
+  readonly edits = new EditStream({
+    isShared: () => this.isMember && this.project > 0,
+    isHost: () => this.isHost,
+    send: ({ type, payload }) => this.send(type, payload),
+    mark: () => ({ eventOrigin: this.id ?? "", project: this.project }),
+  });
+
+  get room(): this {
+    return this;
+  }
+  get events(): this {
+    return this;
+  }
+
+  /** Does nothing the second time: the features stay with the runtime as long as the page. */
+  init(vm: VirtualMachine): void {
+    if (this.vm) return;
+    this.vm = vm;
+    for (const type of editTypes) {
+      this.handle(type, (payload) => this.edits.receive({ type, payload } as unknown as Edit));
+    }
+    for (const install of features) install(this);
+  }
+}
