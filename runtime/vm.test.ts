@@ -43,6 +43,18 @@ beforeEach(async () => {
   );
 });
 
+test("whoever loads a project that was written without optimization knows all blocks by their ids", async () => {
+  const ids = () => vm.runtime.targets.flatMap(({ blocks }) => Object.keys(blocks._blocks));
+  vm.setEditingTarget(target("Bo").id);
+  vm.blockListener({
+    type: "create",
+    xml: '<block type="looks_say" id="say"><value name="MESSAGE"><shadow type="text" id="typed"/></value></block>',
+  });
+  const before = ids();
+  await vm.loadProject(vm.toJSON(undefined, { allowOptimization: false }));
+  expect(ids()).toEqual(before);
+});
+
 describe("sprites", () => {
   test("added and renamed ones keep names apart, and menus follow", async () => {
     const record = JSON.parse(vm.toJSON(target("Pip").id));

@@ -14,6 +14,10 @@ import {
   writeTarget,
 } from "./serialise/index.ts";
 
+interface WriteOptions {
+  allowOptimization?: boolean;
+}
+
 /** The virtual machine as the editor, packaged pages and other programs use it. `runtime` is its engine. */
 export class VirtualMachine extends MachineScripts {
   private lastLoad: Promise<void> = Promise.resolve();
@@ -57,36 +61,40 @@ export class VirtualMachine extends MachineScripts {
     super.quit();
   }
 
-  /** The whole project without assets, or one target as it stands in the project file. */
-  toJSON(targetId?: string): string {
+  /**
+   * The whole project without assets, or one target as it stands in the project file. For `allowOptimization` see
+   * `saveProjectZb3`.
+   */
+  toJSON(targetId?: string, { allowOptimization = true }: WriteOptions = {}): string {
     this.runtime.flushWorkspace();
-    if (!targetId) return JSON.stringify(writeProject(this.runtime));
+    if (!targetId) return JSON.stringify(writeProject(this.runtime, !allowOptimization));
     const target = this.runtime.getTargetById(targetId);
     if (!target) throw new Error("This sprite does not exist.");
-    return JSON.stringify(writeTarget(target));
+    return JSON.stringify(writeTarget(target, undefined, !allowOptimization));
   }
 
   /**
    * Bytes of the project archive; "pieces" are an archive in which nothing is packed, for callers that compare its files
-   * or pack them themselves. Without default value on purpose: callers read the function's `length`.
+   * or pack them themselves. Without default value on purpose: callers read the function's `length`. Files leave out ids
+   * that nobody needs; without `allowOptimization` whoever loads the project knows every block by the id that it has here.
    */
   async saveProjectZb3(
     outputKind: "arraybuffer" | "blob" | "pieces" | undefined,
-    _options?: { allowOptimization?: boolean },
+    options?: WriteOptions,
   ): Promise<ArrayBuffer | Blob | Uint8Array[]> {
     this.runtime.flushWorkspace();
     await Promise.all(this.pendingEdits);
     const isPacking = outputKind !== "pieces";
-    const pieces = await saveProject(this.runtime, isPacking);
+    const pieces = await saveProject(this.runtime, { isPacking, keepsIds: options?.allowOptimization === false });
     if (!isPacking) return pieces;
     if (outputKind === "blob") return new Blob(pieces, { type: "application/zip" });
     return joinPieces(pieces).buffer;
   }
 
   /** `project.json` and one entry per asset. */
-  saveProjectZb3DontZip(): Record<string, Uint8Array> {
+  saveProjectZb3DontZip({ allowOptimization = true }: WriteOptions = {}): Record<string, Uint8Array> {
     this.runtime.flushWorkspace();
-    return Object.fromEntries(projectFiles(this.runtime));
+    return Object.fromEntries(projectFiles(this.runtime, !allowOptimization));
   }
 
   /** Loads the project and gives its scripts as texts; see `compileProject`. Its costumes and sounds are not needed. */

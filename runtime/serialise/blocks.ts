@@ -202,13 +202,16 @@ function* mendLinks(blocks: Blocks): Steps<void> {
 
 // Writing
 
-/** The reverse of `readBlocks`, in the order of the blocks. */
-export function writeBlocks(blocks: Readonly<Blocks>): Record<string, StoredBlock | StoredPrimitive> {
+/**
+ * The reverse of `readBlocks`, in the order of the blocks. Typed values are written short, without their ids, unless
+ * `keepsIds` tells that the reader is to know every block by the same id.
+ */
+export function writeBlocks(blocks: Readonly<Blocks>, keepsIds = false): Record<string, StoredBlock | StoredPrimitive> {
   const stored = idMap<StoredBlock | StoredPrimitive>();
   const inlined = new Set<string>();
   const writeSlot = (id: string | null, parent: string): StoredSlot => {
     const block = id === null ? undefined : blocks[id];
-    const primitive = block?.parent === parent ? writePrimitive(block) : null;
+    const primitive = block?.parent === parent && !keepsIds ? writePrimitive(block) : null;
     if (!primitive) return id;
     inlined.add(block!.id);
     return primitive;

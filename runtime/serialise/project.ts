@@ -221,11 +221,11 @@ function writeMonitor(monitor: Readonly<MonitorFields>): StoredMonitor {
   return stored;
 }
 
-/** The whole project without its assets, as `project.json` holds it. */
-export function writeProject(runtime: ProjectRuntime): StoredProject {
+/** The whole project without its assets, as `project.json` holds it. `keepsIds`: see `writeBlocks`. */
+export function writeProject(runtime: ProjectRuntime, keepsIds = false): StoredProject {
   const originals = originalsOf(runtime);
   const layers = originals.filter((target) => !target.isStage).sort((a, b) => a.getLayerOrder() - b.getLayerOrder());
-  const targets = originals.map((target) => writeTarget(target, layers.indexOf(target) + 1));
+  const targets = originals.map((target) => writeTarget(target, layers.indexOf(target) + 1, keepsIds));
   const monitors = Array.from(runtime.getMonitorState().values(), writeMonitor);
   const project: StoredProject = { targets, monitors };
   Object.assign(project, writeExtensions(targets, monitors, runtime));
@@ -257,17 +257,19 @@ function assetFiles(targets: readonly Target[]): Map<string, Uint8Array> {
 }
 
 /** `project.json` first, then one file per asset, named by its content. */
-export function projectFiles(runtime: ProjectRuntime): [name: string, data: Uint8Array][] {
+export function projectFiles(runtime: ProjectRuntime, keepsIds = false): [name: string, data: Uint8Array][] {
   const files = assetFiles(originalsOf(runtime));
   for (const { asset } of runtime.fontManager.getStoredFonts()) {
     if (asset) files.set(`${asset.assetId}.${asset.dataFormat}`, asset.data);
   }
-  return [["project.json", toBytes(writeProject(runtime))], ...files];
+  return [["project.json", toBytes(writeProject(runtime, keepsIds))], ...files];
 }
 
 /** The project archive in pieces; a blob can be made of them without another copy. */
-export const saveProject = (runtime: ProjectRuntime, isPacking = true): Promise<Uint8Array<ArrayBuffer>[]> =>
-  packArchive(projectFiles(runtime), isPacking);
+export const saveProject = (
+  runtime: ProjectRuntime,
+  { isPacking = true, keepsIds = false } = {},
+): Promise<Uint8Array<ArrayBuffer>[]> => packArchive(projectFiles(runtime, keepsIds), isPacking);
 
 export function saveSprite(target: Target, runtime: ProjectRuntime): Promise<Uint8Array<ArrayBuffer>[]> {
   const { id: _id, ...stored } = writeTarget(target);

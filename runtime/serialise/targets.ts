@@ -199,8 +199,8 @@ function writeAsset(record: object, order: readonly string[], state: ReadonlySet
 const costumeOrder = "assetId name bitmapResolution md5ext dataFormat rotationCenterX rotationCenterY".split(" ");
 const soundOrder = "assetId name dataFormat format rate sampleCount md5ext".split(" ");
 
-/** One target as it stands in a project file. */
-export function writeTarget(target: Target, layerOrder = target.getLayerOrder()): StoredTarget {
+/** One target as it stands in a project file. `keepsIds`: see `writeBlocks`. */
+export function writeTarget(target: Target, layerOrder = target.getLayerOrder(), keepsIds = false): StoredTarget {
   const stored: StoredTarget = {
     id: target.id,
     isStage: target.isStage,
@@ -208,7 +208,7 @@ export function writeTarget(target: Target, layerOrder = target.getLayerOrder())
     variables: {},
     lists: {},
     broadcasts: {},
-    blocks: writeBlocks(target.blocks._blocks),
+    blocks: writeBlocks(target.blocks._blocks, keepsIds),
     comments: {},
     currentCostume: target.currentCostume,
     costumes: target.getCostumes().map((costume) => writeAsset(costume, costumeOrder, costumeState) as StoredCostume),
