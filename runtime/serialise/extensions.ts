@@ -106,6 +106,10 @@ export function setExtensions(runtime: ProjectRuntime, extensions: ProjectExtens
   inUse.set(runtime, extensions);
 }
 
+/** Whether the open project asks for this extension, be it loaded or not. */
+export const namesExtension = (runtime: ProjectRuntime, id: string): boolean =>
+  inUse.get(runtime)?.ids.has(id) ?? false;
+
 /** Sprites and scripts have brought theirs. */
 export function addExtensions(runtime: ProjectRuntime, { ids, urls, missing }: ProjectExtensions): void {
   const all = inUse.get(runtime) ?? noExtensions();

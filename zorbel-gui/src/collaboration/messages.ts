@@ -190,6 +190,9 @@ export interface StreamStart {
   project: number;
   /** Those of the asker's unconfirmed edits that the project holds already. */
   confirmed: string[];
+  /** The last edit of this client, by its number, that the project holds. */
+  received: number;
+  title?: string;
 }
 export interface StreamData {
   sequence: number;
@@ -218,6 +221,8 @@ export interface Payloads extends EditPayloads {
     /** Ids of the edits that the host may have missed while the connection was lost. */
     unconfirmed?: string[];
   };
+  /** The copy for this client has just been taken: all edits that follow belong on top of it. */
+  "project-copied": { timestamp: number };
   "project-stream-start": StreamStart;
   "project-stream-data": StreamData;
   "project-stream-end": { totalSent: number; checksum: number; syncTimestamp: number; syncSequence: number };
@@ -231,11 +236,11 @@ export interface Payloads extends EditPayloads {
   "host-loading-complete": { timestamp: number };
 
   /**
-   * From the host, once edits have settled: how the parts of its project look (`edits/agreement.ts`), and how many edits
-   * of this client it had carried out by then.
+   * From the host: how parts of its project look (`edits/agreement.ts`), and the last edit of this client, by its number,
+   * that it had carried out by then.
    */
   "state-digest": { project: number; received: number; parts: Record<string, number> };
-  /** From a client whose parts look different. */
+  /** From a client whose parts look different. Without parts it asks to be told again how they look. */
   "state-request": { project: number; parts: string[] };
   /** The host's parts as they are; null for one that is gone. */
   "state-repair": { project: number; received: number; parts: Record<string, unknown> };
@@ -262,12 +267,12 @@ interface MessageRule {
   from?: "host" | "client";
   /** The host passes it on to the other members once it has been handled here. */
   isForwarded?: true;
-  /** Changes the project, so it goes through the edit stream. */
+  /** Changes the project, so it goes through the edit stream, which also passes it on. */
   isEdit?: true;
   /** Taken from a newcomer that is no member yet. */
   isFromNewcomers?: true;
 }
-const edit = { isForwarded: true, isEdit: true } as const;
+const edit = { isEdit: true } as const;
 
 /** Every type that is taken. All others are passed over. */
 export const messageRules: Record<MessageType, MessageRule> = {
@@ -283,6 +288,7 @@ export const messageRules: Record<MessageType, MessageRule> = {
   "room-privacy": { from: "host" },
 
   "sync-request": { from: "client" },
+  "project-copied": { from: "host" },
   "project-stream-start": { from: "host" },
   "project-stream-data": { from: "host" },
   "project-stream-end": { from: "host" },

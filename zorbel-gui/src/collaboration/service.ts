@@ -1,14 +1,16 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { installAgreement } from "./edits/agreement.ts";
 import type { PartKind } from "./edits/parts.ts";
 import { EditStream } from "./edits/stream.ts";
 import { type Edit, type MessageType, messageRules } from "./messages.ts";
 import { LiveRoom } from "./room/live-room.ts";
 import type { Collaboration } from "./room/room.ts";
+import { installTransfer } from "./transfer/index.ts";
 
 type Install = (collaboration: Collaboration) => void;
 
 /** A row for each feature that works in a room. */
-const features: Install[] = [];
+const features: Install[] = [installTransfer, installAgreement];
 
 const editTypes = (Object.keys(messageRules) as MessageType[]).filter((type) => messageRules[type].isEdit);
 
@@ -20,6 +22,7 @@ export class CollaborationService extends LiveRoom implements Collaboration {
     isShared: () => this.isMember && this.project > 0,
     isHost: () => this.isHost,
     send: ({ type, payload }) => this.send(type, payload),
+    passOn: (edit) => this.passOn(edit),
     mark: () => ({ eventOrigin: this.id ?? "", project: this.project }),
   });
 

@@ -8,7 +8,12 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 export interface PartKind {
   /** Keys begin with it: "scripts/<target id>". */
   name: string;
-  /** What follows the slash, for every part of this kind that the project has now. */
+  /** Running scripts change it, so it is compared only while none runs. */
+  isLive?: boolean;
+  /**
+   * What follows the slash, for every part of this kind that the project has now. Kinds are put right in the order in which
+   * they were added, so that sprites are there before their scripts.
+   */
   list(vm: VirtualMachine): string[];
   read(vm: VirtualMachine, key: string): unknown;
   /**

@@ -1,4 +1,5 @@
 import type { Edit, EditMark, EditPayloads, EditType } from "../messages.ts";
+import { Outbox } from "./outbox.ts";
 
 type Apply<Type extends EditType> = (payload: EditPayloads[Type], origin: string) => void | Promise<void>;
 
@@ -9,8 +10,37 @@ export interface EditRoom {
   isHost(): boolean;
   /** To the host; on the host to every member that has the project. */
   send(edit: Edit): void;
+  /** From the host to all of these but the one who made it. */
+  passOn(edit: Edit): void;
   /** Own peer id, and the project that the room is working on. */
   mark(): { eventOrigin: string; project: number };
+}
+
+/** What the user is doing and has not become an edit yet. */
+export interface LocalWork {
+  /** Tells the others now what was held back for a moment. */
+  flush?(): void;
+  /** The user is in the middle of something that must not be disturbed, such as a drag or an open field. */
+  isBusy?(): boolean;
+}
+
+/** So many edits back, one that comes a second time is known. */
+const MEMORY = 10_000;
+
+class KnownIds {
+  readonly #ids = new Set<string>();
+
+  /** False when it was known. */
+  add(id: string): boolean {
+    if (this.#ids.has(id)) return false;
+    this.#ids.add(id);
+    if (this.#ids.size > MEMORY) this.#ids.delete(this.#ids.values().next().value!);
+    return true;
+  }
+
+  has(id: string): boolean {
+    return this.#ids.has(id);
+  }
 }
 
 /**
@@ -31,6 +61,11 @@ export class EditStream {
   #confirmed = 0;
   /** On the host: the last edit of each member that was carried out. */
   #carriedOut: Record<string, number> = {};
+  readonly #known = new KnownIds();
+  readonly #watchers: (() => void)[] = [];
+  /** Features add theirs. */
+  readonly localWork: LocalWork[] = [];
+  readonly outbox = new Outbox();
 
   constructor(room: EditRoom) {
     this.#room = room;
@@ -44,6 +79,20 @@ export class EditStream {
   /** No edit of others is waiting or under way. */
   get isIdle(): boolean {
     return this.#waiting === 0;
+  }
+
+  /** Everything that was done here up to now is on its way to the others afterwards. */
+  flush(): void {
+    for (const work of this.localWork) work.flush?.();
+  }
+
+  get isBusy(): boolean {
+    return this.localWork.some((work) => work.isBusy?.());
+  }
+
+  /** Whether the edit has been carried out or made here. */
+  knows(eventId: string): boolean {
+    return this.#known.has(eventId);
   }
 
   /** Number of the last edit that was made here. */
@@ -97,50 +146,86 @@ export class EditStream {
   /** A change that was made here. */
   publish<Type extends EditType>(type: Type, payload: EditPayloads[Type]): void {
     if (this.isApplying || !this.#room.isShared()) return;
-    this.#count();
-    const mark = this.#room.mark();
-    const number = ++this.#made;
-    const eventId = `${mark.eventOrigin}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
-    const after = this.#room.isHost() ? { after: { ...this.#carriedOut } } : {};
-    this.#room.send({ type, payload: { ...payload, ...mark, eventId, number, ...after } } as Edit);
+    this.#send(
+      type,
+      payload,
+      `${this.#room.mark().eventOrigin}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`,
+    );
   }
 
-  /** Edits that come in wait until this has ended, such as the loading of the project that they belong to. */
-  waitFor(work: Promise<unknown>): void {
-    const settled = work.then(
+  #send<Type extends EditType>(type: Type, payload: EditPayloads[Type], eventId: string): void {
+    this.#count();
+    const isHost = this.#room.isHost();
+    const order = isHost ? { after: { ...this.#carriedOut } } : {};
+    const mark = { ...this.#room.mark(), eventId, number: ++this.#made, ...order };
+    const edit = { type, payload: { ...payload, ...mark } } as Edit;
+    this.#known.add(eventId);
+    if (!isHost) this.outbox.add(edit);
+    this.#room.send(edit);
+    this.#tellWatchers();
+  }
+
+  /** Makes an own edit again, in a copy of the project that lacks it. */
+  async repeat({ type, payload }: Edit): Promise<void> {
+    try {
+      await this.quietly(() => this.#appliers.get(type)?.(payload, payload.eventOrigin));
+    } catch (error) {
+      console.warn(`An own edit (${type}) could not be made again:`, error);
+    }
+    this.#send(type, payload, payload.eventId);
+  }
+
+  /** Does something at its turn among the edits that come in; those behind it wait until it is done. */
+  inOrder<Result>(act: () => Result | Promise<Result>): Promise<Result> {
+    this.#waiting++;
+    const done = this.#last.then(act).finally(() => {
+      this.#waiting--;
+    });
+    this.#last = done.then(
       () => {},
       () => {},
     );
-    this.#last = this.#last.then(() => settled);
+    return done;
   }
 
   /**
-   * A change that came in. Settles when it is carried out here; false if it could not be. On the host the payload then
-   * says where it stands in the order, and is to be passed on as it is.
+   * A change that came in. Settles when it is carried out here; false if it was not. The host then tells the others,
+   * with its place in the order.
    */
   receive(edit: Edit): Promise<boolean> {
-    this.#waiting++;
-    const done = this.#last.then(async () => {
-      const { payload } = edit;
-      if (payload.project !== this.#room.mark().project) {
-        this.#waiting--;
-        return false;
-      }
-      try {
-        this.#count();
-        if (!this.#room.isHost()) this.#confirmed = this.#ownNumberIn(payload.after) ?? this.#confirmed;
-        await this.quietly(() => this.#appliers.get(edit.type)?.(payload, payload.eventOrigin));
-        return true;
-      } catch (error) {
-        console.warn(`An edit of the room (${edit.type}) could not be carried out:`, error);
-        return false;
-      } finally {
-        if (this.#room.isHost()) this.#place(payload);
-        this.#waiting--;
-      }
-    });
-    this.#last = done.then(() => {});
-    return done;
+    return this.inOrder(() => this.#carryOut(edit));
+  }
+
+  async #carryOut(edit: Edit): Promise<boolean> {
+    const { type, payload } = edit;
+    const isHost = this.#room.isHost();
+    // Of a project that is no longer open, or not yet.
+    if (payload.project !== this.#room.mark().project) return false;
+    this.#count();
+    if (!isHost) this.#confirmed = this.#ownNumberIn(payload.after) ?? this.#confirmed;
+    try {
+      // After a lost connection an edit may come a second time.
+      if (!this.#known.add(payload.eventId)) return false;
+      await this.quietly(() => this.#appliers.get(type)?.(payload, payload.eventOrigin));
+    } catch (error) {
+      console.warn(`An edit of the room (${type}) could not be carried out:`, error);
+      return false;
+    } finally {
+      if (isHost) this.#place(payload);
+    }
+    // At once, so that whatever the host says next builds on it.
+    if (isHost) this.#room.passOn(edit);
+    this.#tellWatchers();
+    return true;
+  }
+
+  /** Calls `listener` after each edit, whoever made it. */
+  watch(listener: () => void): void {
+    this.#watchers.push(listener);
+  }
+
+  #tellWatchers(): void {
+    for (const listener of this.#watchers) listener();
   }
 
   #ownNumberIn(after: unknown): number | undefined {

@@ -106,7 +106,7 @@ export class HostStay implements Stay {
       return;
     }
     const passOn = (isTaken: boolean) => {
-      if (isTaken && rule.isForwarded) this.#sendToOthers(message.type, payload, from);
+      if (isTaken && rule.isForwarded) this.sendToOthers(message.type, payload, from);
     };
     const taken = this.around.handle({ ...message, payload, sender: from }, from);
     if (typeof taken === "boolean") passOn(taken);
@@ -155,7 +155,7 @@ export class HostStay implements Stay {
     this.members.set(id, member);
     events.emit("user-joined", member);
     this.send("users-list", { users: [...this.members.values()] }, id);
-    this.#sendToOthers("user-join", member, id);
+    this.sendToOthers("user-join", member, id);
     events.emit("users-updated", { users: [...this.members.values()] });
   }
 
@@ -203,16 +203,16 @@ export class HostStay implements Stay {
 
   /** Keeps everybody's list true when somebody has left or has another name. */
   #tellMembers(except: string): void {
-    this.#sendToOthers("users-list", { users: [...this.members.values()] }, except);
+    this.sendToOthers("users-list", { users: [...this.members.values()] }, except);
   }
 
   send<Type extends MessageType>(type: Type, payload: Payloads[Type], target?: string): void {
-    if (target === undefined) this.#sendToOthers(type, payload);
+    if (target === undefined) this.sendToOthers(type, payload);
     else this.#sendTo(target, envelope(type, payload, this.hostId), { targetId: target });
   }
 
   /** To all members but one, the sender. What changes the project goes to those who have it. */
-  #sendToOthers<Type extends MessageType>(type: Type, payload: Payloads[Type], sender = this.hostId): void {
+  sendToOthers<Type extends MessageType>(type: Type, payload: Payloads[Type], sender = this.hostId): void {
     const receivers = messageRules[type].isEdit ? this.withProject : this.members.keys();
     const message = envelope(type, payload, sender);
     for (const peer of receivers) if (peer !== sender) this.#sendTo(peer, message, { peer });

@@ -2,7 +2,7 @@ import { Emitter } from "#runtime/util/emitter.ts";
 import { isPromise } from "#runtime/util/is-promise.ts";
 import { guiLog } from "../../lib/log.ts";
 import type { ServiceEvents } from "../events.ts";
-import type { CollaborationMessage, Member, MessageType, Payloads, RoomPrivacy } from "../messages.ts";
+import type { CollaborationMessage, Edit, Member, MessageType, Payloads, RoomPrivacy } from "../messages.ts";
 import type { Network } from "../network/endpoint.ts";
 import { ClientStay } from "./client-stay.ts";
 import { isPrivacy } from "./envelope.ts";
@@ -144,6 +144,11 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
 
   send<Type extends MessageType>(type: Type, payload: Payloads[Type], target?: string): void {
     this.#stay?.send(type, payload, target);
+  }
+
+  /** On the host: tells everybody else who has the project of an edit. */
+  passOn({ type, payload }: Edit): void {
+    this.#host?.sendToOthers(type, payload, payload.eventOrigin);
   }
 
   handle<Type extends MessageType>(type: Type, handler: Handler<Type>): void {

@@ -1,0 +1,217 @@
+import type { VirtualMachine } from "#runtime/vm.ts";
+import type { Collaboration } from "../room/room.ts";
+import { digestOf } from "./digest.ts";
+import type { PartKind } from "./parts.ts";
+
+/** From an edit until the host tells how its project looks; further edits do not put it off. */
+const PAUSE = 500;
+/** After very large projects the pause is so many times as long as the telling took. */
+const REST = 20;
+/** Longest time in milliseconds for which reading parts keeps the page. */
+const TURN = 8;
+/** How soon a client that is busy looks again. */
+const RETRY = 300;
+
+const isRunning = ({ runtime }: VirtualMachine): boolean => runtime.threads.some((thread) => !thread.updateMonitor);
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+interface Part {
+  kind: PartKind;
+  key: string;
+}
+
+/** Finds out where copies of the project have come to differ, and puts them right part by part. */
+export function installAgreement(collaboration: Collaboration): void {
+  const { room, vm, events, edits } = collaboration;
+  const host = new HostAgreement(collaboration);
+  const client = new ClientAgreement(collaboration);
+  edits.watch(() => {
+    if (room.isHost) host.tellSoon();
+  });
+  vm.runtime.on("PROJECT_RUN_STOP", () => {
+    if (room.isHost) host.tellSoon();
+    else client.askForNews();
+  });
+  events.on("disconnected", () => {
+    host.stop();
+    client.stop();
+  });
+  room.handle("state-digest", (payload) => edits.inOrder(() => client.compare(payload)));
+  room.handle("state-repair", (payload) => edits.inOrder(() => client.repair(payload)));
+  room.handle("state-request", ({ project, parts }, from) => host.answer(project, parts, from));
+}
+
+/** All parts that there are now, in the order in which they are put right. */
+function* partsOf({ vm, parts }: Collaboration): Generator<Part> {
+  for (const kind of parts) for (const key of kind.list(vm)) yield { kind, key };
+}
+
+const nameOf = ({ kind, key }: Part): string => `${kind.name}/${key}`;
+
+function findPart({ parts }: Collaboration, name: string): Part | undefined {
+  const slash = name.indexOf("/");
+  const kind = parts.find((each) => each.name === name.slice(0, slash));
+  return kind && { kind, key: name.slice(slash + 1) };
+}
+
+class HostAgreement {
+  #timer: ReturnType<typeof setTimeout> | null = null;
+  #isTelling = false;
+  #hasNews = false;
+
+  constructor(readonly collaboration: Collaboration) {}
+
+  stop(): void {
+    if (this.#timer !== null) clearTimeout(this.#timer);
+    this.#timer = null;
+    this.#hasNews = false;
+  }
+
+  tellSoon(pause = PAUSE): void {
+    this.#hasNews = true;
+    if (this.#timer !== null || this.#isTelling || this.collaboration.room.withProject.size === 0) return;
+    this.#timer = setTimeout(() => {
+      this.#timer = null;
+      void this.#tell();
+    }, pause);
+  }
+
+  /**
+   * Every message is true for the moment at which it is sent, so edits may go on all the time: a client compares when it
+   * has carried out what came before it.
+   */
+  async #tell(): Promise<void> {
+    const { edits, vm } = this.collaboration;
+    this.#isTelling = true;
+    this.#hasNews = false;
+    const began = performance.now();
+    const names = [...partsOf(this.collaboration)].map(nameOf);
+    edits.flush();
+    while (names.length > 0) {
+      await edits.inOrder(() => this.#tellSome(names, isRunning(vm)));
+      // Edits that came in meanwhile go first, and the page draws.
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    this.#isTelling = false;
+    if (this.#hasNews) this.tellSoon(Math.max(PAUSE, REST * (performance.now() - began)));
+  }
+
+  #tellSome(names: string[], isLive: boolean): void {
+    const { room, edits, vm } = this.collaboration;
+    const end = performance.now() + TURN;
+    const parts: Record<string, number> = {};
+    do {
+      const name = names.shift()!;
+      const { kind, key } = findPart(this.collaboration, name)!;
+      if (!(isLive && kind.isLive) && kind.list(vm).includes(key)) parts[name] = digestOf(kind.read(vm, key));
+    } while (names.length > 0 && performance.now() < end);
+    for (const member of room.withProject) {
+      room.send("state-digest", { project: room.project, received: edits.carriedOutOf(member), parts }, member);
+    }
+  }
+
+  answer(project: unknown, names: unknown, member: string): void {
+    const { room, edits, vm } = this.collaboration;
+    if (project !== room.project || !Array.isArray(names) || !room.withProject.has(member)) return;
+    if (names.length === 0) this.tellSoon();
+    edits.flush();
+    // One message for each, so that a large project does not go in one piece.
+    for (const name of new Set(names)) {
+      if (typeof name !== "string") continue;
+      void edits.inOrder(() => {
+        const part = findPart(this.collaboration, name);
+        const state = part?.kind.list(vm).includes(part.key) ? part.kind.read(vm, part.key) : null;
+        const received = edits.carriedOutOf(member);
+        room.send("state-repair", { project: room.project, received, parts: { [name]: state } }, member);
+      });
+    }
+  }
+}
+
+class ClientAgreement {
+  /** Parts that look different here. */
+  readonly #wanted = new Set<string>();
+  /** What could not be brought about here, by part. It is not asked for again, or it would come for ever. */
+  readonly #unreachable = new Map<string, number>();
+  #timer: ReturnType<typeof setTimeout> | null = null;
+
+  constructor(readonly collaboration: Collaboration) {}
+
+  stop(): void {
+    if (this.#timer !== null) clearTimeout(this.#timer);
+    this.#timer = null;
+    this.#wanted.clear();
+    this.#unreachable.clear();
+  }
+
+  askForNews(): void {
+    const { room } = this.collaboration;
+    if (room.isMember && room.project > 0) room.send("state-request", { project: room.project, parts: [] });
+  }
+
+  /** The host has carried out all that was done here, so both copies ought to be the same at this moment. */
+  #isComparable({ project, received }: { project: unknown; received: unknown }): boolean {
+    const { room, edits } = this.collaboration;
+    if (project !== room.project || typeof received !== "number" || room.id === null) return false;
+    edits.outbox.confirm(room.id, received);
+    edits.flush();
+    // Else the host speaks again as soon as it has the rest.
+    return received >= edits.made;
+  }
+
+  compare(payload: { project: unknown; received: unknown; parts: unknown }): void {
+    if (!this.#isComparable(payload) || !isRecord(payload.parts)) return;
+    const { vm } = this.collaboration;
+    const isLive = isRunning(vm);
+    for (const [name, digest] of Object.entries(payload.parts)) {
+      const part = findPart(this.collaboration, name);
+      if (!part || (isLive && part.kind.isLive)) continue;
+      const isThere = part.kind.list(vm).includes(part.key);
+      if (isThere && digestOf(part.kind.read(vm, part.key)) === digest) this.#wanted.delete(name);
+      else if (this.#unreachable.get(name) !== digest) this.#wanted.add(name);
+    }
+    this.#ask();
+  }
+
+  /** Waits until nobody can be disturbed by what comes back. */
+  #ask(): void {
+    const { room, edits } = this.collaboration;
+    if (this.#wanted.size === 0 || this.#timer !== null) return;
+    if (edits.isBusy) {
+      this.#timer = setTimeout(() => {
+        this.#timer = null;
+        this.#ask();
+      }, RETRY);
+      return;
+    }
+    room.send("state-request", { project: room.project, parts: [...this.#wanted] });
+    this.#wanted.clear();
+  }
+
+  async repair(payload: { project: unknown; received: unknown; parts: unknown }): Promise<void> {
+    if (!this.#isComparable(payload) || !isRecord(payload.parts)) return;
+    const { edits, vm } = this.collaboration;
+    for (const [name, state] of Object.entries(payload.parts)) {
+      const part = findPart(this.collaboration, name);
+      // What is gone on the host goes with the sprite that it belongs to.
+      if (!part || state === null) continue;
+      const { kind, key } = part;
+      const digest = digestOf(state);
+      const isRight = () => kind.list(vm).includes(key) && digestOf(kind.read(vm, key)) === digest;
+      if (isRight()) continue;
+      if (edits.isBusy) {
+        this.#wanted.add(name);
+        continue;
+      }
+      try {
+        await edits.quietly(() => kind.write(vm, key, state));
+      } catch (error) {
+        console.warn(`A part of the project (${name}) could not be put right:`, error);
+      }
+      if (!isRight()) this.#unreachable.set(name, digest);
+    }
+    this.#ask();
+  }
+}

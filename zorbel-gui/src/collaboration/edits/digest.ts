@@ -1,0 +1,35 @@
+const mix = (hash: number, value: number): number => {
+  const mixed = Math.imul(hash ^ value, 0x85ebca6b);
+  return Math.imul(mixed ^ (mixed >>> 15), 0xc2b2ae35);
+};
+
+function ofText(text: string): number {
+  let hash = text.length;
+  for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), 0x01000193);
+  return mix(hash, 1);
+}
+
+function ofNumber(value: number): number {
+  return Number.isInteger(value) && Math.abs(value) < 2 ** 31 ? mix(value | 0, 2) : mix(ofText(String(value)), 3);
+}
+
+/**
+ * A short number that is the same for equal JSON values. The order of an object's members does not count, and neither do
+ * members without a value.
+ */
+export function digestOf(value: unknown): number {
+  if (typeof value === "string") return ofText(value);
+  if (typeof value === "number") return ofNumber(value);
+  if (typeof value !== "object" || value === null) return mix(value === true ? 1 : value === false ? 2 : 3, 4);
+  if (Array.isArray(value)) {
+    let hash = value.length;
+    for (const item of value) hash = mix(hash, digestOf(item));
+    return mix(hash, 5);
+  }
+  let sum = 0;
+  for (const name in value) {
+    const member = (value as Record<string, unknown>)[name];
+    if (member !== undefined) sum = (sum + mix(ofText(name), digestOf(member))) | 0;
+  }
+  return mix(sum, 6);
+}

@@ -1,0 +1,75 @@
+import { vi } from "vitest";
+import { seededRandom } from "#runtime/testing/random-scripts.ts";
+import { Chance, moves } from "./moves.ts";
+import { findDamage, savedProject } from "./saved-project.ts";
+import { SimulatedRoom, type SimulatedWindow } from "./simulated-room.ts";
+
+const USERS = ["Ada", "Bo", "Cy"];
+
+/** Three people who work at random in one room, on bad lines. */
+export class RandomWork {
+  readonly room = new SimulatedRoom();
+  readonly chance: Chance;
+  /** What was done, in order, for whoever looks for the cause of a difference. */
+  readonly log: string[] = [];
+  #time = 0;
+
+  constructor(
+    seed: number,
+    readonly kinds = Object.keys(moves),
+  ) {
+    const random = seededRandom(seed);
+    // Ids and names that the program makes up are the same in each run as well.
+    vi.spyOn(Math, "random").mockImplementation(seededRandom(-seed));
+    this.chance = new Chance(random);
+  }
+
+  get windows(): readonly SimulatedWindow[] {
+    return this.room.windows;
+  }
+
+  async pass(milliseconds: number): Promise<void> {
+    this.#time += milliseconds;
+    await this.room.pass(milliseconds);
+  }
+
+  async begin(): Promise<void> {
+    for (const name of USERS) {
+      await this.room.enter(name);
+      await this.pass(1000);
+    }
+    // Slow ones too: what two people do then often crosses.
+    this.room.network.delay = () => this.chance.pick([1, 20, 150]);
+  }
+
+  /** Somebody does something. */
+  async act(window = this.chance.pick(this.windows)): Promise<string> {
+    const kind = this.chance.pick(this.kinds);
+    const name = window.username ?? "?";
+    this.log.push(`${this.#time} ${name}: ${kind}`);
+    try {
+      await moves[kind]!(window.machine, this.chance);
+    } catch (error) {
+      this.log.push(`  failed: ${error}`);
+    }
+    return `${name}: ${kind}`;
+  }
+
+  /** All at once, and now and then a connection breaks. */
+  async workTogether(count: number): Promise<void> {
+    for (let i = 0; i < count; i++) {
+      void this.act();
+      await this.pass(this.chance.pick([0, 5, 50, 400]));
+      if (this.chance.below(60) > 0) continue;
+      const guest = this.windows[1 + this.chance.below(this.windows.length - 1)]!;
+      this.log.push(`${this.#time} ${guest.username} loses the connection`);
+      this.room.network.cut(guest.id ?? "");
+    }
+    await this.pass(20_000);
+  }
+
+  /** All differences between the saved projects, and what is broken in any of them. */
+  get projects() {
+    return this.windows.map(({ machine }) => ({ ...savedProject(machine), damage: findDamage(machine) }));
+  }
+}

@@ -1,0 +1,47 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { RandomWork } from "./random-work.ts";
+import { findDamage, savedProject } from "./saved-project.ts";
+import { SimulatedRoom } from "./simulated-room.ts";
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test("newcomers get the host's project", async () => {
+  const room = new SimulatedRoom();
+  const host = await room.enter("Ada");
+  const guests = [await room.enter("Bo"), await room.enter("Cy")];
+  await room.pass(100);
+  const expected = savedProject(host.machine);
+  expect(findDamage(host.machine)).toEqual([]);
+  for (const guest of guests) expect(savedProject(guest.machine)).toEqual(expected);
+});
+
+// Hunting for faults: SEEDS=1000 FIRST_SEED=5000 runs many more, MOVES=draw,addSprite only these kinds.
+const { SEEDS = "0", FIRST_SEED = "1", MOVES } = process.env;
+const seeds = Array.from({ length: Number(SEEDS) }, (_, i) => Number(FIRST_SEED) + i);
+
+describe.each(seeds)("seed %i", (seed) => {
+  test("all have the same project after working at once", async () => {
+    const work = new RandomWork(seed, MOVES?.split(","));
+    await work.begin();
+    await work.workTogether(40);
+    const [host, ...guests] = work.projects;
+    expect(host!.damage).toEqual([]);
+    for (const guest of guests) expect(guest, work.log.join("\n")).toEqual(host);
+  });
+
+  test("what one does alone reaches the others and stays", async () => {
+    const work = new RandomWork(seed, MOVES?.split(","));
+    await work.begin();
+    for (let i = 0; i < 15; i++) {
+      const author = work.chance.pick(work.windows);
+      const deed = await work.room.until(work.act(author));
+      const expected = savedProject(author.machine);
+      await work.pass(3000);
+      for (const { machine } of work.windows) expect(savedProject(machine), deed).toEqual(expected);
+    }
+  });
+});

@@ -1,0 +1,36 @@
+import type { Collaboration } from "../room/room.ts";
+import { watchProjectLoading } from "./project-loading.ts";
+import { ProjectReceiver } from "./receiver.ts";
+import { ProjectSender } from "./sender.ts";
+
+/** Brings the host's project to all members. */
+export function installTransfer(collaboration: Collaboration): void {
+  const { room, events } = collaboration;
+  const sender = new ProjectSender(collaboration);
+  const receiver = new ProjectReceiver(collaboration);
+  watchProjectLoading(collaboration, sender, receiver);
+
+  events.on("join-approved", () => receiver.handleApproval());
+  events.on("user-left", ({ id }) => sender.handleDeparture(id));
+  events.on("disconnected", () => {
+    sender.stop();
+    receiver.stop();
+  });
+
+  room.handle("sync-request", ({ unconfirmed }, from) => {
+    sender.handleWish(from, Array.isArray(unconfirmed) ? unconfirmed : []);
+  });
+  room.handle("client-sync-complete", ({ failed }, from) => sender.settle(from, failed === true));
+  room.handle("project-copied", () => receiver.handleCopied());
+  room.handle("project-stream-start", (payload) => receiver.handleStart(payload));
+  room.handle("project-sync-start", (payload) => receiver.handleStart(payload));
+  room.handle("project-stream-data", (payload) => receiver.handleData(payload));
+  room.handle("project-sync-chunk", (payload) => receiver.handleData(payload));
+  room.handle("project-stream-end", (payload) => receiver.handleEnd(payload));
+  room.handle("session-ready", () => receiver.handleReady());
+  room.handle("host-loading-start", () => void events.emit("host-loading-start"));
+  room.handle("host-loading-progress", ({ progress }) => {
+    if (typeof progress === "number") events.emit("host-loading-progress", { progress });
+  });
+  room.handle("host-loading-complete", () => void events.emit("host-loading-complete"));
+}

@@ -1,0 +1,72 @@
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { guiLog } from "../../lib/log.ts";
+import { getIsShowingProject } from "../../reducers/project-state.ts";
+import type { AppStore } from "../../reducers/store.ts";
+
+/** So long the editor may be busy with a project of its own, such as the first one of the window. */
+const LONGEST_WAIT = 60_000;
+
+export interface RoomProject {
+  data: Uint8Array;
+  title: string | null;
+  /** The open project is the user's own, which no other member has. */
+  replacesOwnWork: boolean;
+}
+
+/** Puts the room's project in place of the open one. */
+export async function openRoomProject(vm: VirtualMachine, project: RoomProject): Promise<void> {
+  const store = AddonHooks.appStateStore;
+  if (!store) {
+    await vm.loadProject(project.data);
+    return;
+  }
+  // The editor has them already; a runtime alone does without.
+  const [{ loadProject, replaceProject }, { setProjectTitle }] = await Promise.all([
+    import("../../lib/project/load-project.ts"),
+    import("../../reducers/project-title.ts"),
+  ]);
+  await untilFree(store);
+  const isLoaded = await replaceProject(store, async () => {
+    if (project.replacesOwnWork) await keepOwnWork(vm, store);
+    await loadProject(vm, project.data);
+  });
+  if (!isLoaded) throw new Error("The editor is busy with another project");
+  // Under the old title a save would take the place of the user's own file.
+  if (project.title !== null) store.dispatch(setProjectTitle(project.title));
+  vm.runtime.renderer?.draw();
+}
+
+function untilFree(store: AppStore): Promise<void> {
+  const isFree = () => {
+    const { loadingState } = store.getState().zorbelGui.projectState;
+    return loadingState === "NOT_LOADED" || getIsShowingProject(loadingState);
+  };
+  return new Promise((resolve) => {
+    if (isFree()) {
+      resolve();
+      return;
+    }
+    const finish = () => {
+      clearTimeout(timer);
+      unsubscribe();
+      resolve();
+    };
+    const timer = setTimeout(finish, LONGEST_WAIT);
+    const unsubscribe = store.subscribe(() => {
+      if (isFree()) finish();
+    });
+  });
+}
+
+/** The restore points also keep the project's history, which goes with it. */
+async function keepOwnWork(vm: VirtualMachine, store: AppStore): Promise<void> {
+  try {
+    const { RestorePointStore } = await import("../../lib/restore-points/store.ts");
+    const { projectTitle } = store.getState().zorbelGui;
+    await RestorePointStore.createRestorePoint(vm, projectTitle, RestorePointStore.TYPE_AUTOMATIC);
+    await RestorePointStore.removeExtraneousRestorePoints();
+  } catch (error) {
+    guiLog.error("The work before the room's project could not be kept", error);
+  }
+}

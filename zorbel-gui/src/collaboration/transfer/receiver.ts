@@ -1,0 +1,236 @@
+import type { StreamData } from "../messages.ts";
+import type { Collaboration } from "../room/room.ts";
+import { ArrivingArchive, CHUNK_SIZE, readBytes } from "./archive.ts";
+import { openRoomProject } from "./open-project.ts";
+import { type ReceivedStart, readStart } from "./read-start.ts";
+import { restoreExtensions } from "./restore-extensions.ts";
+
+/** After a failure, until the project is asked for again. Several wishes within this time are one. */
+const PAUSE_BEFORE_WISH = 2000;
+const MOST_TRIES = 3;
+/** Longest time in milliseconds without a sign of the project. */
+const PATIENCE = 30_000;
+/** The others may still be loading. */
+const LONGEST_WAIT_FOR_OTHERS = 30_000;
+/** So long the window shows that everything has arrived. */
+const TIME_OF_SUCCESS = 200;
+
+/** A copy of the project on its way here. */
+class Arrival {
+  start: ReceivedStart | null = null;
+  archive: ArrivingArchive | null = null;
+  readonly whole: Promise<Uint8Array<ArrayBuffer>>;
+  finish!: (archive: Promise<Uint8Array<ArrayBuffer>>) => void;
+  fail!: (error: Error) => void;
+
+  constructor() {
+    this.whole = new Promise((resolve, reject) => {
+      this.finish = resolve;
+      this.fail = reject;
+    });
+    // It may fail before its turn has come.
+    this.whole.catch(() => {});
+  }
+}
+
+/** A client's side: takes the host's project in place of the open one, and edits that follow on top of it. */
+export class ProjectReceiver {
+  #arrival: Arrival | null = null;
+  /** Of the last copy that was taken. */
+  #lastSequence: number | null = null;
+  #tries = 0;
+  #wishTimer: ReturnType<typeof setTimeout> | undefined;
+  #patienceTimer: ReturnType<typeof setTimeout> | undefined;
+  #waitTimer: ReturnType<typeof setTimeout> | undefined;
+  /** The room's project, while it is being loaded. */
+  taken: Uint8Array | null = null;
+
+  /** The load under way is that of the room's project. */
+  isTaking = false;
+
+  constructor(readonly collaboration: Collaboration) {}
+
+  /** The host has let this window in, for the first time or after a lost connection. */
+  handleApproval(): void {
+    this.#tries = 0;
+    this.#arrival?.fail(new Error("The connection was lost"));
+    this.#arrival = null;
+    this.#lastSequence = null;
+    this.#wish();
+  }
+
+  stop(): void {
+    for (const timer of [this.#wishTimer, this.#patienceTimer, this.#waitTimer]) clearTimeout(timer);
+    this.#arrival?.fail(new Error("The room was left"));
+    this.#arrival = null;
+    this.#lastSequence = null;
+  }
+
+  requestSoon(reason: string): void {
+    clearTimeout(this.#wishTimer);
+    this.#wishTimer = setTimeout(() => this.#wish(reason), PAUSE_BEFORE_WISH);
+  }
+
+  #wish(reason?: string): void {
+    const { room, edits } = this.collaboration;
+    room.send("sync-request", {
+      ...(reason ? { reason, lastKnownSequence: -1 } : {}),
+      unconfirmed: edits.outbox.eventIds,
+    });
+    this.#watch();
+  }
+
+  /** A message may be lost with its sender, but nobody waits for ever. */
+  #watch(): void {
+    clearTimeout(this.#patienceTimer);
+    this.#patienceTimer = setTimeout(() => {
+      const arrival = this.#arrival;
+      const error = new Error("The host does not send the project");
+      if (arrival) arrival.fail(error);
+      else this.#handleFailure(error);
+    }, PATIENCE);
+  }
+
+  /** Edits that come from now on wait until the copy is loaded. */
+  handleCopied(): void {
+    const arrival = new Arrival();
+    this.#arrival = arrival;
+    this.#watch();
+    void this.collaboration.edits.inOrder(() => this.#take(arrival));
+  }
+
+  handleStart(payload: unknown): void {
+    const { events } = this.collaboration;
+    const start = readStart(payload);
+    if (!start) return;
+    if (start.syncSequence === (this.#arrival?.start?.syncSequence ?? this.#lastSequence)) {
+      console.warn("[Stream Sync] Ignoring duplicate sync from same sequence:", start.syncSequence);
+      return;
+    }
+    if (!this.#arrival || this.#arrival.start) this.handleCopied();
+    const arrival = this.#arrival!;
+    arrival.start = start;
+    arrival.archive = new ArrivingArchive(start.totalSize, start.checksum);
+    this.#watch();
+    events.emit("sync-lock", { locked: true });
+    const totalChunks = start.includeChunking ? Math.ceil(start.totalSize / CHUNK_SIZE) : 1;
+    events.emit("project-sync-download-start", { totalSize: start.totalSize, totalChunks });
+  }
+
+  handleData({ data, syncSequence }: Partial<StreamData>): void {
+    const archive = this.#archiveOf(syncSequence);
+    const chunk = readBytes(data);
+    if (!archive || !chunk?.length) return;
+    const { totalSize } = archive;
+    archive.add(chunk);
+    this.#watch();
+    const { receivedSize: receivedBytes } = archive;
+    const progress = Math.round((receivedBytes / totalSize) * 100);
+    this.collaboration.events.emit("project-sync-download-progress", { progress, receivedBytes, totalSize });
+    if (receivedBytes >= totalSize) this.#finish();
+  }
+
+  /** After the last chunk there is nothing left to do. */
+  handleEnd({ syncSequence }: { syncSequence?: unknown }): void {
+    if (this.#archiveOf(syncSequence)) this.#finish();
+  }
+
+  #archiveOf(sequence: unknown): ArrivingArchive | null {
+    const arrival = this.#arrival;
+    return arrival?.start?.syncSequence === sequence ? (arrival?.archive ?? null) : null;
+  }
+
+  #finish(): void {
+    const arrival = this.#arrival!;
+    clearTimeout(this.#patienceTimer);
+    arrival.finish(arrival.archive!.finish());
+    arrival.archive = null;
+  }
+
+  async #take(arrival: Arrival): Promise<void> {
+    const { events, room } = this.collaboration;
+    try {
+      const data = await arrival.whole;
+      // A newer copy is on its way already.
+      if (arrival !== this.#arrival) return;
+      await this.#load(data, arrival.start!);
+    } catch (error) {
+      if (arrival !== this.#arrival) return;
+      this.#arrival = null;
+      events.emit("sync-lock", { locked: false });
+      room.send("client-sync-complete", {
+        timestamp: Date.now(),
+        syncSequence: arrival.start?.syncSequence ?? 0,
+        failed: true,
+      });
+      this.#handleFailure(error);
+    }
+  }
+
+  #handleFailure(error: unknown): void {
+    this.#lastSequence = null;
+    console.warn("The room's project could not be taken:", error);
+    this.collaboration.events.emit("sync-failed", { error });
+    if (++this.#tries < MOST_TRIES) this.requestSoon("failed");
+  }
+
+  async #load(data: Uint8Array<ArrayBuffer>, start: ReceivedStart): Promise<void> {
+    const { vm, room, edits, events } = this.collaboration;
+    const { runtime } = vm;
+    const isReturning = room.project === start.project;
+    const ownTarget = isReturning ? vm.editingTarget?.id : undefined;
+    const handleProgress = (finished: number, total: number) => {
+      if (total <= 0) return;
+      const progress = Math.min(90, Math.round((finished / total) * 100));
+      events.emit("project-sync-download-progress", { phase: "loading", progress });
+    };
+    /** At once, so that no edit is made that belongs to neither project. */
+    const handleLoaded = () => {
+      if (this.isTaking) room.project = start.project;
+    };
+    vm.on("ASSET_PROGRESS", handleProgress);
+    runtime.on("PROJECT_LOADED", handleLoaded);
+    this.taken = data;
+    try {
+      await openRoomProject(vm, { data, title: start.title, replacesOwnWork: room.project === 0 });
+    } finally {
+      this.taken = null;
+      vm.off("ASSET_PROGRESS", handleProgress);
+      runtime.off("PROJECT_LOADED", handleLoaded);
+    }
+    this.#arrival = null;
+    this.#lastSequence = start.syncSequence;
+    this.#tries = 0;
+
+    edits.quietly(() => vm.setStageSize(start.stageWidth, start.stageHeight));
+    await restoreExtensions(vm, start);
+    const finished = start.loadedExtensions.length > 0;
+    events.emit(
+      "project-sync-download-progress",
+      finished ? { phase: "extensions", progress: 95, message: "Loading extensions..." } : { progress: 100 },
+    );
+    setTimeout(() => events.emit("project-sync-download-complete"), TIME_OF_SUCCESS);
+    const shown = [ownTarget, start.currentEditingTarget].find((id) => id && runtime.getTargetById(id));
+    if (shown) edits.quietly(() => vm.setEditingTarget(shown));
+
+    if (room.id !== null) edits.outbox.confirm(room.id, start.received);
+    // They come last in the host's order, behind those that have waited here.
+    for (const edit of edits.outbox.take(start.project, start.confirmed)) void edits.inOrder(() => edits.repeat(edit));
+
+    events.emit("sync-lock", { locked: false });
+    events.emit("request-workspace-reattach");
+    events.emit("project-synced");
+    room.send("client-sync-complete", { timestamp: Date.now(), syncSequence: start.syncSequence });
+    events.emit("project-sync-wait", { message: "Waiting for host..." });
+    clearTimeout(this.#waitTimer);
+    this.#waitTimer = setTimeout(() => {
+      console.warn("[Sync Barrier] Timed out waiting for host!");
+      events.emit("session-ready");
+    }, LONGEST_WAIT_FOR_OTHERS);
+  }
+
+  handleReady(): void {
+    clearTimeout(this.#waitTimer);
+    this.collaboration.events.emit("session-ready");
+  }
+}

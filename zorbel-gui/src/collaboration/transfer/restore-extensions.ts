@@ -1,0 +1,33 @@
+import { namesExtension } from "#runtime/serialise/extensions.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import type { ReceivedStart } from "./read-start.ts";
+
+/**
+ * Loads what the host has beyond the extensions that the project uses, and puts all into the host's order. Foreign ones
+ * are asked about like those of any project.
+ */
+export async function restoreExtensions(
+  { runtime, extensionManager: manager }: VirtualMachine,
+  { loadedExtensions, extensionURLs }: Pick<ReceivedStart, "loadedExtensions" | "extensionURLs">,
+): Promise<void> {
+  for (const id of loadedExtensions) {
+    if (manager.isExtensionLoaded(id)) continue;
+    try {
+      if (manager.isBuiltinExtension(id)) manager.loadExtensionIdSync(id);
+      // The project's own have been asked about while it was loaded.
+      if (!Object.hasOwn(extensionURLs, id) || namesExtension(runtime, id)) continue;
+      const url = extensionURLs[id]!;
+      if ((await manager.securityManager.canLoadExtensionFromProject(url)) === true)
+        await manager.loadExtensionURL(url);
+    } catch (error) {
+      console.warn(`The extension ${id} of the room could not be loaded:`, error);
+    }
+  }
+  const there = loadedExtensions.filter((id) => runtime._blockInfo.some((record) => record.id === id));
+  for (const [place, id] of there.entries()) {
+    manager.reorderExtension(
+      runtime._blockInfo.findIndex((record) => record.id === id),
+      place,
+    );
+  }
+}

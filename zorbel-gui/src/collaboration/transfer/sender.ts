@@ -1,0 +1,182 @@
+import { pause } from "#runtime/util/steps.ts";
+import type { StreamStart } from "../messages.ts";
+import type { Collaboration } from "../room/room.ts";
+import { CHUNK_SIZE, chunksOf, packProject } from "./archive.ts";
+
+/** A second wish of the same member within this time, in milliseconds, is the first one again. */
+const SAME_WISH = 1000;
+/** Nobody gets the project anew more often. */
+const SPACING = 5000;
+/** Edits are kept for those who still load, so nobody has to wait for them for long. */
+const LONGEST_WAIT = 10_000;
+
+interface Copy {
+  facts: Omit<StreamStart, "totalSize" | "checksum" | "confirmed" | "received">;
+  files: Record<string, Uint8Array>;
+  /** What the copy holds of each receiver's own edits. */
+  receivers: Map<string, Pick<StreamStart, "confirmed" | "received">>;
+}
+
+/** The host's side: gives a copy of the project to all who want one. */
+export class ProjectSender {
+  /** Members who want the project, with the ids of those edits of theirs that it may lack. */
+  readonly #wishes = new Map<string, readonly string[]>();
+  /** When each member was last given one. */
+  readonly #served = new Map<string, number>();
+  /** Those who have not said yet that they have loaded it. */
+  readonly #awaited = new Set<string>();
+  #isSending = false;
+  #sequence = 0;
+  #waitTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Resolves when the host itself has done with loading another project. */
+  hostLoad: Promise<unknown> = Promise.resolve();
+
+  constructor(readonly collaboration: Collaboration) {}
+
+  handleWish(member: string, unconfirmed: readonly string[]): void {
+    const since = Date.now() - (this.#served.get(member) ?? Number.NEGATIVE_INFINITY);
+    if (since < SAME_WISH) return;
+    this.#wishes.set(member, unconfirmed);
+    if (since >= SPACING) void this.#serve();
+    else setTimeout(() => void this.#serve(), SPACING - since);
+  }
+
+  /** The host has opened another project. */
+  serveAll(): void {
+    const { members, withProject } = this.collaboration.room;
+    for (const { id, isHost } of members.values()) if (!isHost && !withProject.has(id)) this.#wishes.set(id, []);
+    void this.#serve();
+  }
+
+  handleDeparture(member: string): void {
+    this.#wishes.delete(member);
+    this.#served.delete(member);
+    if (this.#awaited.has(member)) this.settle(member);
+  }
+
+  stop(): void {
+    clearTimeout(this.#waitTimer);
+    this.#wishes.clear();
+    this.#served.clear();
+    this.#awaited.clear();
+  }
+
+  async #serve(): Promise<void> {
+    if (this.#isSending) return;
+    this.#isSending = true;
+    while (this.#wishes.size > 0) await this.#send();
+    this.#isSending = false;
+  }
+
+  async #send(): Promise<void> {
+    const { edits, events, room } = this.collaboration;
+    events.emit("sync-lock", { locked: true });
+    try {
+      // All who ask until then get the same copy.
+      await this.hostLoad;
+      const { facts, files, receivers } = await edits.inOrder(() => this.#copy());
+      if (receivers.size === 0) return;
+      events.emit("project-sync-wait", { message: `Waiting for ${this.#awaited.size} clients...` });
+      const { pieces, totalSize, checksum } = await packProject(files);
+      for (const [member, own] of receivers) {
+        room.send("project-stream-start", { ...facts, totalSize, checksum, ...own }, member);
+      }
+      await this.#stream(pieces, totalSize, facts, [...receivers.keys()]);
+      const { syncTimestamp, syncSequence } = facts;
+      for (const member of receivers.keys()) {
+        room.send("project-stream-end", { totalSent: totalSize, checksum, syncTimestamp, syncSequence }, member);
+      }
+    } catch (error) {
+      events.emit("sync-failed", { error });
+    } finally {
+      events.emit("sync-lock", { locked: false });
+      clearTimeout(this.#waitTimer);
+      this.#waitTimer = setTimeout(() => this.#endWait(), LONGEST_WAIT);
+    }
+  }
+
+  /** Takes the project as it is at this moment. From now on its receivers are told of all edits. */
+  #copy(): Copy {
+    const { vm, room, edits } = this.collaboration;
+    edits.flush();
+    const files = vm.saveProjectZb3DontZip({ allowOptimization: false });
+    const timestamp = Date.now();
+    const receivers: Copy["receivers"] = new Map();
+    for (const [member, unconfirmed] of this.#wishes) {
+      if (!room.members.has(member)) continue;
+      receivers.set(member, {
+        confirmed: unconfirmed.filter((id) => edits.knows(id)),
+        received: edits.carriedOutOf(member),
+      });
+      this.#served.set(member, timestamp);
+      this.#awaited.add(member);
+      room.withProject.add(member);
+      room.send("project-copied", { timestamp }, member);
+    }
+    this.#wishes.clear();
+    return { facts: this.#describe(timestamp), files, receivers };
+  }
+
+  #describe(syncTimestamp: number): Copy["facts"] {
+    const { vm, room } = this.collaboration;
+    const { runtime, extensionManager } = vm;
+    const { name: title } = runtime.metadata;
+    return {
+      targetInfo: runtime.targets.map((target) => {
+        const { id, isOriginal, visible, x, y, isStage, layerOrder, direction, size, currentCostume } = target;
+        const place = { x, y, isStage, layerOrder, direction, size, currentCostume };
+        return { id, name: target.getName(), isOriginal, visible, ...place };
+      }),
+      currentEditingTarget: vm.editingTarget?.id ?? null,
+      loadedExtensions: runtime._blockInfo.map(({ id }) => id),
+      extensionURLs: extensionManager.getExtensionURLs(),
+      stageWidth: runtime.stageWidth,
+      stageHeight: runtime.stageHeight,
+      syncTimestamp,
+      syncSequence: ++this.#sequence,
+      format: "zb3",
+      includeChunking: true,
+      project: room.project,
+      ...(title ? { title } : {}),
+    };
+  }
+
+  async #stream(
+    pieces: Uint8Array[],
+    totalSize: number,
+    { syncTimestamp, syncSequence, project }: Copy["facts"],
+    receivers: readonly string[],
+  ): Promise<void> {
+    const { room, events } = this.collaboration;
+    const totalChunks = Math.ceil(totalSize / CHUNK_SIZE);
+    let sequence = 0;
+    let sentBytes = 0;
+    for (const data of chunksOf(pieces)) {
+      // Another project is open by now, and its copy follows.
+      if (room.project !== project) return;
+      sentBytes += data.length;
+      const chunk = { sequence, data, syncTimestamp, syncSequence, isLastChunk: sentBytes === totalSize };
+      for (const member of receivers) room.send("project-stream-data", chunk, member);
+      const progress = Math.round((sentBytes / totalSize) * 100);
+      const chunksCompleted = ++sequence;
+      events.emit("project-sync-upload-progress", { progress, sentBytes, totalSize, chunksCompleted, totalChunks });
+      await pause();
+    }
+  }
+
+  /** A member has loaded the project, could not, or has gone. */
+  settle(member: string, hasFailed = false): void {
+    if (hasFailed) this.collaboration.room.withProject.delete(member);
+    this.#awaited.delete(member);
+    if (this.#awaited.size === 0) this.#endWait();
+  }
+
+  #endWait(): void {
+    const { room, events } = this.collaboration;
+    clearTimeout(this.#waitTimer);
+    this.#awaited.clear();
+    if (!room.isHost) return;
+    room.send("session-ready", { timestamp: Date.now() });
+    events.emit("session-ready");
+  }
+}

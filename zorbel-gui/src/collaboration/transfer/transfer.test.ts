@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { buildProject } from "#runtime/testing/build.ts";
+import type { ServiceEvents } from "../events.ts";
+import { savedProject } from "../testing/saved-project.ts";
+import { SimulatedRoom, type SimulatedWindow } from "../testing/simulated-room.ts";
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
+afterEach(() => void vi.useRealTimers());
+
+let room: SimulatedRoom;
+async function enter(username: string): Promise<SimulatedWindow> {
+  const window = await room.enter(username);
+  await room.pass(1000);
+  return window;
+}
+beforeEach(() => {
+  room = new SimulatedRoom();
+});
+
+function listen(window: SimulatedWindow, ...events: (keyof ServiceEvents)[]): string[] {
+  const log: string[] = [];
+  for (const event of events) window.on(event, () => void log.push(event));
+  return log;
+}
+const names = ({ machine }: SimulatedWindow) => machine.runtime.targets.map((target) => target.getName());
+
+test("another project of the host's replaces that of all guests, and a guest's own one gives way", async () => {
+  const [host, guest] = [await enter("Ada"), await enter("Bo")];
+  const log = listen(guest, "host-loading-start", "host-loading-complete", "project-synced");
+  await room.until(host.machine.loadProject(buildProject({ Fox: {} })));
+  await room.pass(2000);
+  expect(log).toEqual(["host-loading-start", "host-loading-complete", "project-synced"]);
+  expect(names(guest)).toEqual(["Stage", "Fox"]);
+
+  await room.until(guest.machine.loadProject(buildProject({ Owl: {} })));
+  await room.pass(10_000);
+  expect([names(host), names(guest)]).toEqual([
+    ["Stage", "Fox"],
+    ["Stage", "Fox"],
+  ]);
+
+  await expect(room.until(host.machine.loadProject("no project"))).rejects.toThrow();
+  await room.pass(2000);
+  expect(log.slice(-2)).toEqual(["host-loading-start", "host-loading-complete"]);
+});
+
+test("nobody waits long for a guest that does not load the project", async () => {
+  const host = await enter("Ada");
+  const log = listen(host, "project-sync-wait", "session-ready");
+  const guest = await room.enter("Bo");
+  guest.machine.loadProject = () => new Promise(() => {});
+  await room.pass(1000);
+  expect(log).toEqual(["project-sync-wait"]);
+  await room.pass(10_000);
+  expect(log).toEqual(["project-sync-wait", "session-ready"]);
+});
+
+test("a guest asks again for a project that did not arrive whole", async () => {
+  const host = await enter("Ada");
+  const { send } = host;
+  let spoilt = 0;
+  host.send = (type, payload, target) => {
+    if (type !== "project-stream-data" || spoilt++ > 0) send.call(host, type, payload, target);
+  };
+  const guest = await room.enter("Bo");
+  const log = listen(guest, "sync-failed", "project-synced");
+  await room.pass(20_000);
+  expect(log).toEqual(["sync-failed", "project-synced"]);
+  expect(savedProject(guest.machine)).toEqual(savedProject(host.machine));
+});
