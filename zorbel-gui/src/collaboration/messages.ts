@@ -133,6 +133,8 @@ export interface EditPayloads {
   "costume-change": { targetId: string; currentCostume: number; isStage: false };
   "stage-costume-change": { targetId: string; currentCostume: number; isStage: true };
   "extension-load": { extensionURL?: string; extensionId?: string; isBuiltin?: true; timestamp: number };
+  /** Written by hand into a variable or list; those of the stage have no target. */
+  "value-change": { targetId: string | null; variableId: string; value: unknown };
 }
 export type EditType = keyof EditPayloads;
 
@@ -310,6 +312,7 @@ export const messageRules: Record<MessageType, MessageRule> = {
   "costume-change": edit,
   "stage-costume-change": edit,
   "extension-load": edit,
+  "value-change": edit,
 
   "cursor-move": { isForwarded: true },
   "cursor-leave": { isForwarded: true },

@@ -6,11 +6,12 @@ import { type Edit, type MessageType, messageRules } from "./messages.ts";
 import { LiveRoom } from "./room/live-room.ts";
 import type { Collaboration } from "./room/room.ts";
 import { installTransfer } from "./transfer/index.ts";
+import { installValues } from "./values/index.ts";
 
 type Install = (collaboration: Collaboration) => void;
 
 /** A row for each feature that works in a room. */
-const features: Install[] = [installTransfer, installAgreement];
+const features: Install[] = [installTransfer, installValues, installAgreement];
 
 const editTypes = (Object.keys(messageRules) as MessageType[]).filter((type) => messageRules[type].isEdit);
 

@@ -1,5 +1,6 @@
 import { encodeWav } from "#runtime/audio/index.ts";
 import type { Target } from "#runtime/model/target.ts";
+import { BROADCAST, LIST } from "#runtime/model/variable.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 
 /** Decides what the random user does. Gives the same each time for the same seed. */
@@ -130,4 +131,14 @@ function onSound(
   return target && act(target.id, chance.below(count), count);
 }
 
-export const moves: Record<string, Move> = { ...spriteMoves, ...costumeMoves, ...soundMoves };
+const valueMoves: Record<string, Move> = {
+  writeValue(vm, chance) {
+    const target = chance.pick(originals(vm));
+    const variable = chance.pick(Object.values(target.variables).filter(({ type }) => type !== BROADCAST));
+    if (!variable) return;
+    const value = variable.type === LIST ? chance.pick([[], ["Ada"], [1, 2, 3]]) : chance.below(100);
+    vm.setVariableValue(target.isStage ? null : target.id, variable.id, value);
+  },
+};
+
+export const moves: Record<string, Move> = { ...valueMoves, ...spriteMoves, ...costumeMoves, ...soundMoves };

@@ -3,19 +3,10 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 
 type More = Record<string, any>;
 
-/** All that users find again in the saved project; what the members of a room may have differently is left out. */
+/** All that users find again in the saved project. The values of variables count too: no script has run. */
 export function savedProject(vm: VirtualMachine): More {
   const { "project.json": text, ...files } = vm.saveProjectZb3DontZip();
   const { meta: _meta, ...project } = JSON.parse(new TextDecoder().decode(text)) as More;
-  for (const target of project.targets as More[]) {
-    target.variables = Object.fromEntries(
-      // A value may come from a script that ran in one window only.
-      Object.entries(target.variables as Record<string, unknown[]>).map(([id, [name, , isCloud]]) => [
-        id,
-        { name, isCloud },
-      ]),
-    );
-  }
   const assets = Object.entries(files).map(([name, data]) => [name, `${data.length} bytes, ${crc32(data)}`]);
   return { ...project, assets: Object.fromEntries(assets) };
 }
