@@ -133,8 +133,8 @@ export interface EditPayloads {
   "costume-change": { targetId: string; currentCostume: number; isStage: false };
   "stage-costume-change": { targetId: string; currentCostume: number; isStage: true };
   "extension-load": { extensionURL?: string; extensionId?: string; isBuiltin?: true; timestamp: number };
-  /** Written by hand into a variable or list; those of the stage have no target. */
-  "value-change": { targetId: string | null; variableId: string; value: unknown };
+  /** What stands in a variable or list now; computed by scripts or written by hand. */
+  "value-change": { variableId: string; value: unknown; byScripts?: true };
 }
 export type EditType = keyof EditPayloads;
 
@@ -192,8 +192,6 @@ export interface StreamStart {
   project: number;
   /** Those of the asker's unconfirmed edits that the project holds already. */
   confirmed: string[];
-  /** The last edit of this client, by its number, that the project holds. */
-  received: number;
   title?: string;
 }
 export interface StreamData {
@@ -220,9 +218,13 @@ export interface Payloads extends EditPayloads {
   "sync-request": {
     reason?: string;
     lastKnownSequence?: number;
+    /** The one that this client has, after a lost connection; see `EditMark`. */
+    project?: number;
     /** Ids of the edits that the host may have missed while the connection was lost. */
     unconfirmed?: string[];
   };
+  /** The asker has the project and goes on with it. What it lacks comes part by part. */
+  "project-kept": { project: number; confirmed: string[] };
   /** The copy for this client has just been taken: all edits that follow belong on top of it. */
   "project-copied": { timestamp: number };
   "project-stream-start": StreamStart;
@@ -290,6 +292,7 @@ export const messageRules: Record<MessageType, MessageRule> = {
   "room-privacy": { from: "host" },
 
   "sync-request": { from: "client" },
+  "project-kept": { from: "host" },
   "project-copied": { from: "host" },
   "project-stream-start": { from: "host" },
   "project-stream-data": { from: "host" },

@@ -154,11 +154,11 @@ class ClientAgreement {
   /** The host has carried out all that was done here, so both copies ought to be the same at this moment. */
   #isComparable({ project, received }: { project: unknown; received: unknown }): boolean {
     const { room, edits } = this.collaboration;
-    if (project !== room.project || typeof received !== "number" || room.id === null) return false;
-    edits.outbox.confirm(room.id, received);
+    if (project !== room.project || typeof received !== "number") return false;
     edits.flush();
+    edits.outbox.confirm(received);
     // Else the host speaks again as soon as it has the rest.
-    return received >= edits.made;
+    return edits.outbox.edits.length === 0;
   }
 
   compare(payload: { project: unknown; received: unknown; parts: unknown }): void {

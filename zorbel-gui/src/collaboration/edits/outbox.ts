@@ -1,31 +1,32 @@
 import type { Edit } from "../messages.ts";
 
 /**
- * What a client has done and the host may not know of. It is kept until the host says that it has it, and done again
- * after a lost connection.
+ * What a client has done and the host may not know of, oldest first. It is kept until the host says that it has it, and
+ * sent again after a lost connection.
  */
 export class Outbox {
   #edits: Edit[] = [];
 
-  add(edit: Edit): void {
-    // Where sprites are moves on all the time; only the newest place counts.
-    if (edit.type !== "targets-update") this.#edits.push(edit);
-  }
-
-  /** The host has all edits of that member up to this number. */
-  confirm(member: string, number: number): void {
-    this.#edits = this.#edits.filter(({ payload }) => payload.eventOrigin !== member || payload.number > number);
+  get edits(): readonly Edit[] {
+    return this.#edits;
   }
 
   get eventIds(): string[] {
     return this.#edits.map(({ payload }) => payload.eventId);
   }
 
-  /** Empties it and gives what belongs to this project and is not among the confirmed. */
-  take(project: number, confirmed: readonly string[]): Edit[] {
-    const known = new Set(confirmed);
-    const missing = this.#edits.filter(({ payload }) => payload.project === project && !known.has(payload.eventId));
-    this.#edits = [];
-    return missing;
+  add(edit: Edit): void {
+    // Where sprites are changes all the time, and only the newest place counts.
+    if (edit.type === "targets-update") this.#edits = this.#edits.filter(({ type }) => type !== edit.type);
+    this.#edits.push(edit);
+  }
+
+  /** The host has all edits up to this number. */
+  confirm(number: number): void {
+    this.keep(({ payload }) => payload.number > number);
+  }
+
+  keep(isOpen: (edit: Edit) => boolean): void {
+    this.#edits = this.#edits.filter(isOpen);
   }
 }

@@ -1,4 +1,4 @@
-import type { Edit, EditMark, EditPayloads, EditType } from "../messages.ts";
+import type { Edit, EditPayloads, EditType } from "../messages.ts";
 import { Outbox } from "./outbox.ts";
 
 type Apply<Type extends EditType> = (payload: EditPayloads[Type], origin: string) => void | Promise<void>;
@@ -18,7 +18,7 @@ export interface EditRoom {
 
 /** What the user is doing and has not become an edit yet. */
 export interface LocalWork {
-  /** Tells the others now what was held back for a moment. */
+  /** Publishes what was held back for a moment. Called before another edit goes out or comes in, so that all keep their order. */
   flush?(): void;
   /** The user is in the middle of something that must not be disturbed, such as a drag or an open field. */
   isBusy?(): boolean;
@@ -55,17 +55,20 @@ export class EditStream {
   #depth = 0;
   #last: Promise<void> = Promise.resolve();
   #waiting = 0;
-  /** Member and project for which is counted; both begin anew after a lost connection. */
-  #counted = "";
+  /** The project for which is counted. */
+  #counted = 0;
   #made = 0;
   #confirmed = 0;
-  /** On the host: the last edit of each member that was carried out. */
+  /** The last edit of each other member that was carried out. */
   #carriedOut: Record<string, number> = {};
   readonly #known = new KnownIds();
   readonly #watchers: (() => void)[] = [];
   /** Features add theirs. */
   readonly localWork: LocalWork[] = [];
   readonly outbox = new Outbox();
+  #isFlushing = false;
+  /** Own edits wait in the outbox until the host has said which of them it lacks. */
+  #isAway = false;
 
   constructor(room: EditRoom) {
     this.#room = room;
@@ -81,19 +84,23 @@ export class EditStream {
     return this.#waiting === 0;
   }
 
-  /** Everything that was done here up to now is on its way to the others afterwards. */
+  /** Everything that was done here up to now is an edit afterwards. */
   flush(): void {
-    for (const work of this.localWork) work.flush?.();
+    if (this.#isFlushing || this.isApplying) return;
+    this.#isFlushing = true;
+    try {
+      for (const work of this.localWork) work.flush?.();
+    } finally {
+      this.#isFlushing = false;
+    }
   }
 
   get isBusy(): boolean {
     return this.localWork.some((work) => work.isBusy?.());
   }
 
-  /** Whether the edit has been carried out or made here. */
-  knows(eventId: string): boolean {
-    return this.#known.has(eventId);
-  }
+  /** Whether the edit with this id has been carried out or made here. */
+  readonly knows = (eventId: string): boolean => this.#known.has(eventId);
 
   /** Number of the last edit that was made here. */
   get made(): number {
@@ -111,12 +118,19 @@ export class EditStream {
   }
 
   #count(): void {
-    const { eventOrigin, project } = this.#room.mark();
-    const counted = `${project} ${eventOrigin}`;
-    if (counted === this.#counted) return;
-    this.#counted = counted;
+    const { project } = this.#room.mark();
+    if (project === 0 || project === this.#counted) return;
+    this.#counted = project;
     this.#made = this.#confirmed = 0;
     this.#carriedOut = {};
+    this.outbox.keep(({ payload }) => payload.project === project);
+  }
+
+  /** The room was left. */
+  reset(): void {
+    this.#counted = 0;
+    this.#isAway = false;
+    this.outbox.keep(() => false);
   }
 
   /** On the host: the last edit of a member that was carried out; 0 for none. */
@@ -146,23 +160,34 @@ export class EditStream {
   /** A change that was made here. */
   publish<Type extends EditType>(type: Type, payload: EditPayloads[Type]): void {
     if (this.isApplying || !this.#room.isShared()) return;
-    this.#send(
-      type,
-      payload,
-      `${this.#room.mark().eventOrigin}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`,
-    );
-  }
-
-  #send<Type extends EditType>(type: Type, payload: EditPayloads[Type], eventId: string): void {
+    this.flush();
     this.#count();
     const isHost = this.#room.isHost();
+    const mark = this.#room.mark();
+    const eventId = `${mark.eventOrigin}-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
     const order = isHost ? { after: { ...this.#carriedOut } } : {};
-    const mark = { ...this.#room.mark(), eventId, number: ++this.#made, ...order };
-    const edit = { type, payload: { ...payload, ...mark } } as Edit;
+    const edit = { type, payload: { ...payload, ...mark, eventId, number: ++this.#made, ...order } } as Edit;
     this.#known.add(eventId);
     if (!isHost) this.outbox.add(edit);
-    this.#room.send(edit);
+    if (!this.#isAway) this.#room.send(edit);
     this.#tellWatchers();
+  }
+
+  /** After a lost connection: what the host lacks is not known yet. */
+  pause(): void {
+    this.#isAway = true;
+  }
+
+  /** The host has these and lacks the rest, which goes out now. The numbers of the edits stay. */
+  resume(confirmed: readonly string[]): void {
+    const known = new Set(confirmed);
+    this.outbox.keep(({ payload }) => !known.has(payload.eventId));
+    const { edits } = this.outbox;
+    this.#confirmed = edits[0] ? edits[0].payload.number - 1 : this.#made;
+    this.#isAway = false;
+    for (const { type, payload } of edits) {
+      this.#room.send({ type, payload: { ...payload, ...this.#room.mark() } } as Edit);
+    }
   }
 
   /** Makes an own edit again, in a copy of the project that lacks it. */
@@ -172,7 +197,6 @@ export class EditStream {
     } catch (error) {
       console.warn(`An own edit (${type}) could not be made again:`, error);
     }
-    this.#send(type, payload, payload.eventId);
   }
 
   /** Does something at its turn among the edits that come in; those behind it wait until it is done. */
@@ -201,22 +225,28 @@ export class EditStream {
     const isHost = this.#room.isHost();
     // Of a project that is no longer open, or not yet.
     if (payload.project !== this.#room.mark().project) return false;
+    this.flush();
     this.#count();
     if (!isHost) this.#confirmed = this.#ownNumberIn(payload.after) ?? this.#confirmed;
     try {
       // After a lost connection an edit may come a second time.
       if (!this.#known.add(payload.eventId)) return false;
       await this.quietly(() => this.#appliers.get(type)?.(payload, payload.eventOrigin));
+      if (isHost) {
+        payload.after = { ...this.#carriedOut };
+        // At once, so that whatever the host says next builds on it.
+        this.#room.passOn(edit);
+      }
+      return true;
     } catch (error) {
       console.warn(`An edit of the room (${type}) could not be carried out:`, error);
       return false;
     } finally {
-      if (isHost) this.#place(payload);
+      if (Number.isSafeInteger(payload.number)) {
+        this.#carriedOut = { ...this.#carriedOut, [payload.eventOrigin]: payload.number };
+      }
+      this.#tellWatchers();
     }
-    // At once, so that whatever the host says next builds on it.
-    if (isHost) this.#room.passOn(edit);
-    this.#tellWatchers();
-    return true;
   }
 
   /** Calls `listener` after each edit, whoever made it. */
@@ -233,12 +263,5 @@ export class EditStream {
     if (typeof after !== "object" || after === null || !Object.hasOwn(after, eventOrigin)) return undefined;
     const number = (after as Record<string, unknown>)[eventOrigin];
     return typeof number === "number" ? number : undefined;
-  }
-
-  /** On the host: notes that an edit is carried out, and what was before it. */
-  #place(payload: EditMark): void {
-    const { eventOrigin, number } = payload;
-    payload.after = { ...this.#carriedOut };
-    if (Number.isSafeInteger(number)) this.#carriedOut = { ...this.#carriedOut, [eventOrigin]: number };
   }
 }

@@ -5,7 +5,7 @@ import { ProjectSender } from "./sender.ts";
 
 /** Brings the host's project to all members. */
 export function installTransfer(collaboration: Collaboration): void {
-  const { room, events } = collaboration;
+  const { room, edits, events } = collaboration;
   const sender = new ProjectSender(collaboration);
   const receiver = new ProjectReceiver(collaboration);
   watchProjectLoading(collaboration, sender, receiver);
@@ -15,12 +15,14 @@ export function installTransfer(collaboration: Collaboration): void {
   events.on("disconnected", () => {
     sender.stop();
     receiver.stop();
+    edits.reset();
   });
 
-  room.handle("sync-request", ({ unconfirmed }, from) => {
-    sender.handleWish(from, Array.isArray(unconfirmed) ? unconfirmed : []);
+  room.handle("sync-request", ({ project, unconfirmed }, from) => {
+    sender.handleWish(from, Array.isArray(unconfirmed) ? unconfirmed : [], project);
   });
   room.handle("client-sync-complete", ({ failed }, from) => sender.settle(from, failed === true));
+  room.handle("project-kept", (payload) => receiver.handleKept(payload));
   room.handle("project-copied", () => receiver.handleCopied());
   room.handle("project-stream-start", (payload) => receiver.handleStart(payload));
   room.handle("project-sync-start", (payload) => receiver.handleStart(payload));

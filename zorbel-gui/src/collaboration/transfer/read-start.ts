@@ -11,7 +11,6 @@ type Facts =
   | "syncSequence"
   | "project"
   | "confirmed"
-  | "received"
   | "includeChunking";
 
 /** What a client uses of the announcement of a project. */
@@ -20,13 +19,13 @@ export interface ReceivedStart extends Pick<StreamStart, Facts> {
 }
 
 const isText = (value: unknown): value is string => typeof value === "string";
-const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.filter(isText) : []);
+export const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.filter(isText) : []);
 const LONGEST_TITLE = 100;
 
 /** Null for one that no project can follow. */
 export function readStart(payload: unknown): ReceivedStart | null {
   const sent = payload as Partial<Record<keyof StreamStart, unknown>>;
-  const { totalSize, checksum, syncSequence, project, received } = sent;
+  const { totalSize, checksum, syncSequence, project } = sent;
   const counts = [totalSize, checksum, syncSequence, project];
   if (!counts.every(Number.isSafeInteger) || Number(totalSize) <= 0 || Number(project) <= 0) return null;
   const urls = Object.entries(sent.extensionURLs ?? {}).filter((entry): entry is [string, string] => isText(entry[1]));
@@ -35,7 +34,6 @@ export function readStart(payload: unknown): ReceivedStart | null {
     checksum: Number(checksum),
     syncSequence: Number(syncSequence),
     project: Number(project),
-    received: Number(received) || 0,
     currentEditingTarget: isText(sent.currentEditingTarget) ? sent.currentEditingTarget : null,
     loadedExtensions: textsOf(sent.loadedExtensions),
     extensionURLs: Object.fromEntries(urls),

@@ -1,8 +1,8 @@
-import type { StreamData } from "../messages.ts";
+import type { Edit, StreamData } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { ArrivingArchive, CHUNK_SIZE, readBytes } from "./archive.ts";
 import { openRoomProject } from "./open-project.ts";
-import { type ReceivedStart, readStart } from "./read-start.ts";
+import { type ReceivedStart, readStart, textsOf } from "./read-start.ts";
 import { restoreExtensions } from "./restore-extensions.ts";
 
 /** After a failure, until the project is asked for again. Several wishes within this time are one. */
@@ -73,11 +73,22 @@ export class ProjectReceiver {
 
   #wish(reason?: string): void {
     const { room, edits } = this.collaboration;
+    edits.pause();
     room.send("sync-request", {
-      ...(reason ? { reason, lastKnownSequence: -1 } : {}),
+      ...(reason && { reason, lastKnownSequence: -1 }),
+      ...(room.project > 0 && { project: room.project }),
       unconfirmed: edits.outbox.eventIds,
     });
     this.#watch();
+  }
+
+  /** The connection was lost only for a while, so the user goes on and hardly notices. */
+  handleKept({ project, confirmed }: { project: unknown; confirmed: unknown }): void {
+    const { room, edits } = this.collaboration;
+    clearTimeout(this.#patienceTimer);
+    if (project !== room.project) return;
+    edits.resume(textsOf(confirmed));
+    room.send("state-request", { project: room.project, parts: [] });
   }
 
   /** A message may be lost with its sender, but nobody waits for ever. */
@@ -184,9 +195,14 @@ export class ProjectReceiver {
       const progress = Math.min(90, Math.round((finished / total) * 100));
       events.emit("project-sync-download-progress", { phase: "loading", progress });
     };
-    /** At once, so that no edit is made that belongs to neither project. */
+    let lacking: Edit[] = [];
+    /** At once, so that every edit belongs to the former project or to this one. */
     const handleLoaded = () => {
-      if (this.isTaking) room.project = start.project;
+      if (!this.isTaking) return;
+      room.project = start.project;
+      lacking = edits.outbox.edits.filter(
+        ({ payload }) => payload.project === start.project && !start.confirmed.includes(payload.eventId),
+      );
     };
     vm.on("ASSET_PROGRESS", handleProgress);
     runtime.on("PROJECT_LOADED", handleLoaded);
@@ -213,9 +229,9 @@ export class ProjectReceiver {
     const shown = [ownTarget, start.currentEditingTarget].find((id) => id && runtime.getTargetById(id));
     if (shown) edits.quietly(() => vm.setEditingTarget(shown));
 
-    if (room.id !== null) edits.outbox.confirm(room.id, start.received);
-    // They come last in the host's order, behind those that have waited here.
-    for (const edit of edits.outbox.take(start.project, start.confirmed)) void edits.inOrder(() => edits.repeat(edit));
+    // In the host's order they come behind those that have waited here.
+    for (const edit of lacking) void edits.inOrder(() => edits.repeat(edit));
+    void edits.inOrder(() => edits.resume(start.confirmed));
 
     events.emit("sync-lock", { locked: false });
     events.emit("request-workspace-reattach");

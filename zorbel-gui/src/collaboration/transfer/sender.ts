@@ -11,10 +11,10 @@ const SPACING = 5000;
 const LONGEST_WAIT = 10_000;
 
 interface Copy {
-  facts: Omit<StreamStart, "totalSize" | "checksum" | "confirmed" | "received">;
+  facts: Omit<StreamStart, "totalSize" | "checksum" | "confirmed">;
   files: Record<string, Uint8Array>;
-  /** What the copy holds of each receiver's own edits. */
-  receivers: Map<string, Pick<StreamStart, "confirmed" | "received">>;
+  /** Each with those of its own edits that the copy holds. */
+  receivers: Map<string, string[]>;
 }
 
 /** The host's side: gives a copy of the project to all who want one. */
@@ -33,7 +33,15 @@ export class ProjectSender {
 
   constructor(readonly collaboration: Collaboration) {}
 
-  handleWish(member: string, unconfirmed: readonly string[]): void {
+  handleWish(member: string, unconfirmed: readonly string[], project: unknown): void {
+    const { room, edits } = this.collaboration;
+    if (project === room.project) {
+      void edits.inOrder(() => {
+        room.withProject.add(member);
+        room.send("project-kept", { project: room.project, confirmed: unconfirmed.filter(edits.knows) }, member);
+      });
+      return;
+    }
     const since = Date.now() - (this.#served.get(member) ?? Number.NEGATIVE_INFINITY);
     if (since < SAME_WISH) return;
     this.#wishes.set(member, unconfirmed);
@@ -78,8 +86,8 @@ export class ProjectSender {
       if (receivers.size === 0) return;
       events.emit("project-sync-wait", { message: `Waiting for ${this.#awaited.size} clients...` });
       const { pieces, totalSize, checksum } = await packProject(files);
-      for (const [member, own] of receivers) {
-        room.send("project-stream-start", { ...facts, totalSize, checksum, ...own }, member);
+      for (const [member, confirmed] of receivers) {
+        room.send("project-stream-start", { ...facts, totalSize, checksum, confirmed }, member);
       }
       await this.#stream(pieces, totalSize, facts, [...receivers.keys()]);
       const { syncTimestamp, syncSequence } = facts;
@@ -104,10 +112,7 @@ export class ProjectSender {
     const receivers: Copy["receivers"] = new Map();
     for (const [member, unconfirmed] of this.#wishes) {
       if (!room.members.has(member)) continue;
-      receivers.set(member, {
-        confirmed: unconfirmed.filter((id) => edits.knows(id)),
-        received: edits.carriedOutOf(member),
-      });
+      receivers.set(member, unconfirmed.filter(edits.knows));
       this.#served.set(member, timestamp);
       this.#awaited.add(member);
       room.withProject.add(member);

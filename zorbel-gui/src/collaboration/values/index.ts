@@ -1,58 +1,119 @@
-import { LIST } from "#runtime/model/variable.ts";
+import type { Target } from "#runtime/model/target.ts";
+import { BROADCAST, LIST, type Variable } from "#runtime/model/variable.ts";
 import { VirtualMachine } from "#runtime/vm.ts";
+import { digestOf } from "../edits/digest.ts";
 import type { Collaboration } from "../room/room.ts";
 
 /** Moving a slider changes a value many times a second. */
 const PAUSE = 50;
-/** More than the runtime lets any list have. */
+/** More than any list has. */
 const MOST_ITEMS = 1_000_000;
 
 const isValue = (value: unknown): boolean =>
   typeof value === "string" || typeof value === "boolean" || (typeof value === "number" && !Number.isNaN(value));
+const fits = ({ type }: Variable, value: unknown): boolean =>
+  type === LIST ? Array.isArray(value) && value.length <= MOST_ITEMS && value.every(isValue) : isValue(value);
+
+/** Those that a project keeps and no cloud server does. */
+const variablesOf = (target: Target): Variable[] =>
+  Object.values(target.variables).filter(({ type, isCloud }) => type !== BROADCAST && !isCloud);
 
 /**
- * What people write into variables and lists by hand: with sliders, in the lists on the stage and from files. What scripts
- * compute stays in the window where they run.
+ * What stands in variables and lists. What people write there, with sliders, on the stage and from files, is told at once;
+ * what scripts compute when they have come to an end.
  */
-export function installValues({ vm, edits }: Collaboration): void {
-  const { runtime } = vm;
-  /** Changes that are still to be told. */
-  const changed = new Map<string, string | null>();
+class SharedValues {
+  /** What the others have, as digests by variable. */
+  readonly #told = new Map<string, number>();
+  /** Written by hand, and still to be told. */
+  readonly #written = new Set<Variable>();
   /** The last edit that told a value, by variable. */
-  const numbers = new Map<string, number>();
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const holderOf = (targetId: string | null) =>
-    targetId ? runtime.getTargetById(targetId) : runtime.getTargetForStage();
+  readonly #numbers = new Map<string, number>();
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #isRunning = false;
 
-  const tell = () => {
-    clearTimeout(timer);
-    timer = undefined;
-    for (const [variableId, targetId] of changed) {
-      const variable = holderOf(targetId)?.lookupVariableById(variableId);
-      if (!variable) continue;
-      edits.publish("value-change", { targetId, variableId, value: structuredClone(variable.value) });
-      numbers.set(variableId, edits.made);
-    }
-    changed.clear();
-  };
-  edits.localWork.push({ flush: tell });
-  runtime.on("PROJECT_LOADED", () => numbers.clear());
+  constructor(readonly collaboration: Collaboration) {
+    const { vm, edits, parts } = collaboration;
+    const { runtime } = vm;
+    runtime.on("PROJECT_LOADED", () => {
+      this.#told.clear();
+      this.#numbers.clear();
+    });
+    runtime.on("PROJECT_RUN_START", () => {
+      this.#isRunning = true;
+      for (const { id, value } of this.#all()) if (!this.#told.has(id)) this.#told.set(id, digestOf(value));
+    });
+    runtime.on("PROJECT_RUN_STOP", () => {
+      this.#isRunning = false;
+      for (const variable of this.#all()) {
+        if (digestOf(variable.value) !== this.#told.get(variable.id)) this.#tell(variable, { byScripts: true });
+      }
+    });
 
-  vm.setVariableValue = (targetId, variableId, value) => {
-    // Add-ons may have replaced the method of the class.
-    VirtualMachine.prototype.setVariableValue.call(vm, targetId, variableId, value);
-    changed.set(variableId, targetId ?? null);
-    timer ??= setTimeout(tell, PAUSE);
-  };
+    vm.setVariableValue = (targetId, variableId, value) => {
+      // Add-ons may have replaced the method of the class.
+      VirtualMachine.prototype.setVariableValue.call(vm, targetId, variableId, value);
+      const variable = vm.getVariable(targetId, variableId);
+      if (!variable || variable.isCloud) return;
+      this.#written.add(variable);
+      this.#timer ??= setTimeout(() => this.#tellWritten(), PAUSE);
+    };
+    edits.localWork.push({ flush: () => this.#tellWritten() });
 
-  edits.register("value-change", ({ targetId, variableId, value }) => {
-    // This user's own value comes later in the host's order.
-    if (changed.has(variableId) || (numbers.get(variableId) ?? 0) > edits.confirmed) return;
-    const variable = holderOf(targetId)?.lookupVariableById(variableId);
-    const isList = Array.isArray(value) && value.length <= MOST_ITEMS && value.every(isValue);
-    if (!variable || !(variable.type === LIST ? isList : isValue(value))) return;
+    edits.register("value-change", ({ variableId, value, byScripts }) => {
+      const variable = this.#find(variableId);
+      // This user's own value comes later in the host's order, or his scripts are busy with it.
+      const isOlder = (this.#numbers.get(variableId) ?? 0) > edits.confirmed;
+      if (variable && !isOlder && !(byScripts && this.#isRunning)) this.#take(variable, value);
+    });
+    parts.push({
+      name: "values",
+      isLive: true,
+      list: () => runtime.targets.flatMap((target) => (target.isOriginal ? target.id : [])),
+      read: (_vm, key) =>
+        Object.fromEntries(variablesOf(runtime.getTargetById(key)!).map(({ id, value }) => [id, value] as const)),
+      write: (_vm, _key, state) => {
+        for (const [id, value] of Object.entries(state as object)) {
+          const variable = this.#find(id);
+          if (variable) this.#take(variable, value);
+        }
+      },
+    });
+  }
+
+  #all(): Variable[] {
+    return this.collaboration.vm.runtime.targets.flatMap((target) => (target.isOriginal ? variablesOf(target) : []));
+  }
+
+  #find(id: unknown): Variable | undefined {
+    return this.#all().find((variable) => variable.id === id);
+  }
+
+  #tellWritten(): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    const written = [...this.#written];
+    this.#written.clear();
+    for (const variable of written) this.#tell(variable);
+  }
+
+  #tell({ id: variableId, value }: Variable, how: { byScripts?: true } = {}): void {
+    const { edits } = this.collaboration;
+    this.#told.set(variableId, digestOf(value));
+    edits.publish("value-change", { variableId, value: structuredClone(value), ...how });
+    this.#numbers.set(variableId, edits.made);
+  }
+
+  #take(variable: Variable, value: unknown): void {
+    if (!fits(variable, value)) return;
+    const { runtime } = this.collaboration.vm;
     variable.value = value;
+    this.#told.set(variable.id, digestOf(value));
     runtime.monitors.refresh();
     runtime.emitProjectChanged();
-  });
+  }
+}
+
+export function installValues(collaboration: Collaboration): void {
+  new SharedValues(collaboration);
 }
