@@ -99,7 +99,7 @@ export interface ExtensionInfo {
   /** The category shows whether the extension's device is connected, and leads to the dialog that connects it. */
   showStatusButton?: boolean;
   /** The text "---" makes a gap. */
-  blocks: readonly (Partial<BlockInfo> | "---")[];
+  blocks?: readonly (Partial<BlockInfo> | "---")[];
   menus?: Readonly<Record<string, MenuInfo | readonly MenuItem[] | string>>;
   customFieldTypes?: Record<string, CustomFieldType>;
 }

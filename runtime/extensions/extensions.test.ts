@@ -146,8 +146,29 @@ describe("in the page", () => {
     expect(Object.values(manager.workerURLs)).toEqual(old);
   });
 
+  test("a version that cannot be shown leaves the one that runs in its place, and the palette whole", async () => {
+    const vm = await openMachine("Zorbel.extensions.register(new Counter());");
+    const { extensionManager: manager } = vm;
+    const before = [manager.getExtensionURLs(), vm.runtime._blockInfo[0]];
+    const broken = (blocks: string) => `
+      Counter.prototype.getInfo = () => ({ id: "counter", blocks: ${blocks} });
+      Counter.prototype.dispose = () => { throw new Error("It fails at its end, too."); };
+      Zorbel.extensions.register(new Counter());`;
+    for (const blocks of ["[null]", `[{ opcode: "a", filter: 1 }]`, `[{ opcode: "a", arguments: { A: null } }]`]) {
+      const loading = manager.loadExtensionURL(dataAddress(counter(broken(blocks))));
+      await expect(loading).rejects.toThrow('The extension "counter" describes its blocks in a wrong way');
+      expect([manager.getExtensionURLs(), vm.runtime._blockInfo[0]]).toEqual(before);
+      expect(vm.runtime.getBlocksXML(null)).toHaveLength(1);
+    }
+  });
+
   test.each([
     ["a script that fails", "throw new Error('no')", /Error in unsandboxed script/],
+    [
+      "something that is no extension",
+      "Zorbel.extensions.register(null)",
+      /script data:application\/javascript\.{4} Check/,
+    ],
     [
       "the id of a built-in one",
       "Counter.prototype.getInfo = () => ({ id: 'pen', blocks: [] }); Zorbel.extensions.register(new Counter());",

@@ -8,6 +8,7 @@ import { registerBlocks, unregisterBlocks } from "./implementations.ts";
 import { loadInFrame } from "./loaders/frame.ts";
 import { type ExtensionMachine, UnsandboxedExtensionLoader } from "./loaders/page.ts";
 import { loadInWorker } from "./loaders/worker.ts";
+import { extensionCategories } from "./palette.ts";
 import { type ExtensionRecord, makeRecord } from "./records.ts";
 import { createSecurityManager, type SandboxMode, type SecurityManager } from "./security-manager.ts";
 
@@ -22,6 +23,15 @@ const reservedIds = new Set(
 
 /** Switches the return block on in the code area; no extension stands behind it. */
 const RETURNS_ID = "procedures_enable_return";
+
+/** An extension that fails at its end goes all the same. */
+function end(host: ExtensionHost | undefined): void {
+  try {
+    host?.dispose?.();
+  } catch (error) {
+    log.error("an extension has failed at its end", error);
+  }
+}
 
 /** Loads extensions, asks the security manager before, and keeps their blocks up to date. */
 export class ExtensionManager {
@@ -63,7 +73,7 @@ export class ExtensionManager {
     if (!this.isBuiltinExtension(id)) throw new Error(`There is no built-in extension "${id}".`);
     if (this.isExtensionLoaded(id)) return;
     const host = hostOf(builtinExtensions[id]!(this.#machine.runtime));
-    this.#register(host, host.getInfo() as ExtensionInfo, 0);
+    this.#register(host, this.#describe(host, host.getInfo() as ExtensionInfo, false), 0);
   }
 
   /** Settles when the blocks are there; rejects with a text for the user. */
@@ -93,8 +103,16 @@ export class ExtensionManager {
     // It runs already, unless the user has thought again about its sandbox.
     if (known.some((number) => this.workerURLs[number] === url && this.#modes.get(number) === mode)) return;
     const hosts = await this.#run(url, mode);
+    const records: ExtensionRecord[] = [];
+    try {
+      // An older version goes on running until the new one is known to be sound.
+      for (const host of hosts) records.push(this.#describe(host, await host.getInfo(), true));
+    } catch (error) {
+      hosts.forEach(end);
+      throw error;
+    }
     const number = ++this.#lastNumber;
-    for (const host of hosts) this.#register(host, await host.getInfo(), number);
+    for (const [index, host] of hosts.entries()) this.#register(host, records[index]!, number);
     this.#modes.set(number, mode);
     this.workerURLs[number] = url;
   }
@@ -107,18 +125,21 @@ export class ExtensionManager {
     return mode === "worker" ? loadInWorker(url, this.securityManager) : loadInFrame(url, this.securityManager);
   }
 
-  #register(host: ExtensionHost, info: ExtensionInfo, number: number): void {
-    const id = String(info.id ?? "").replace(/[<>"'&\s]/g, "_");
+  #describe(host: ExtensionHost, info: ExtensionInfo | null, isForeign: boolean): ExtensionRecord {
+    const id = String(info?.id ?? "").replace(/[<>"'&\s]/g, "_");
     if (id === "") throw new Error("This extension has no id.");
-    const isForeign = number > 0;
     if (reservedIds.has(id) || (isForeign && this.isBuiltinExtension(id))) {
       throw new Error(`An extension cannot be called "${id}": that name belongs to the editor.`);
     }
+    return this.#makeRecord(host, { ...info!, id });
+  }
+
+  #register(host: ExtensionHost, record: ExtensionRecord, number: number): void {
     const { runtime } = this.#machine;
+    const { id } = record;
     this.#release(id);
     this.#hosts.set(id, host);
     this._loadedExtensions.set(id, `extension.${number}.${id}`);
-    const record = this.#makeRecord(host, { ...info, id });
     const place = runtime._blockInfo.findIndex((known) => known.id === id);
     if (place >= 0) unregisterBlocks(runtime._blockInfo[place], runtime);
     registerBlocks(record, host, runtime);
@@ -132,20 +153,31 @@ export class ExtensionManager {
     this.#paletteChanged();
   }
 
+  /** Rejects what the palette could not show: it is one for all extensions. */
   #makeRecord(host: ExtensionHost, info: ExtensionInfo): ExtensionRecord {
     const lastItems = new Map<string, readonly MenuItem[]>();
-    return makeRecord(info, (name) => {
-      const items = host.call(name, [this.#machine.runtime.getEditingTarget()?.id]);
-      if (Array.isArray(items)) return items;
-      // A sandboxed extension answers later; the menu shows what it said last.
-      Promise.resolve(items).then(
-        (answer) => {
+    const readItems = (name: string) => {
+      const fail = (error: unknown) => log.warn(`the menu ${name} of ${info.id} has no entries`, error);
+      try {
+        const items = host.call(name, [this.#machine.runtime.getEditingTarget()?.id]);
+        if (Array.isArray(items)) return items;
+        // A sandboxed extension answers later; the menu shows what it said last.
+        Promise.resolve(items).then((answer) => {
           if (Array.isArray(answer)) lastItems.set(name, answer);
-        },
-        (error) => log.warn(`the menu ${name} of ${info.id} has no entries`, error),
-      );
+        }, fail);
+      } catch (error) {
+        fail(error);
+      }
       return lastItems.get(name) ?? [];
-    });
+    };
+    try {
+      const record = makeRecord(info, readItems);
+      extensionCategories([record], null);
+      return record;
+    } catch (error) {
+      const { message } = error as Error;
+      throw new Error(`The extension "${info.id}" describes its blocks in a wrong way: ${message}`, { cause: error });
+    }
   }
 
   #paletteChanged(): void {
@@ -155,17 +187,22 @@ export class ExtensionManager {
   /** Reads names, texts and menus of all extensions anew, as after a change of language. */
   async refreshBlocks(): Promise<void> {
     const { runtime } = this.#machine;
+    const refresh = async ({ id }: ExtensionRecord) => {
+      const host = this.#hosts.get(id);
+      if (!host) return;
+      const record = this.#makeRecord(host, { ...(await host.getInfo()), id });
+      const place = runtime._blockInfo.findIndex((known) => known.id === id);
+      if (place < 0 || this.#hosts.get(id) !== host) return;
+      runtime._blockInfo[place] = record;
+      registerBlocks(record, host, runtime);
+      runtime.emit("BLOCKSINFO_UPDATE", record);
+      // At once, since another one may never answer.
+      this.#paletteChanged();
+    };
     await Promise.all(
-      runtime._blockInfo.map(async ({ id }: ExtensionRecord) => {
-        const host = this.#hosts.get(id);
-        if (!host) return;
-        const record = this.#makeRecord(host, { ...(await host.getInfo()), id });
-        const place = runtime._blockInfo.findIndex((known) => known.id === id);
-        if (place < 0) return;
-        runtime._blockInfo[place] = record;
-        registerBlocks(record, host, runtime);
-        runtime.emit("BLOCKSINFO_UPDATE", record);
-      }),
+      runtime._blockInfo.map((known: ExtensionRecord) =>
+        refresh(known).catch((error) => log.error(`the extension ${known.id} stays as it was`, error)),
+      ),
     );
     this.#paletteChanged();
   }
@@ -189,7 +226,7 @@ export class ExtensionManager {
       delete this.workerURLs[number];
       this.#modes.delete(number);
     }
-    this.#hosts.get(id)?.dispose?.();
+    end(this.#hosts.get(id));
     this.#hosts.delete(id);
     return true;
   }

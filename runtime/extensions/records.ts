@@ -1,3 +1,4 @@
+import { idMap } from "../model/records.ts";
 import { maybeFormatMessage } from "../util/messages.ts";
 import {
   type ArgumentInfo,
@@ -70,7 +71,7 @@ export const customFieldOf = (id: string, name: string): string => `field_${id}_
 /** Turns an extension's description into its record. */
 export function makeRecord(info: ExtensionInfo, readItems: MenuReader): ExtensionRecord {
   const { id } = info;
-  const menuInfo: Record<string, MenuRecord> = {};
+  const menuInfo = idMap<MenuRecord>();
   for (const [name, menu] of Object.entries(info.menus ?? {})) menuInfo[name] = readMenu(menu);
   const record: ExtensionRecord = {
     id,
@@ -112,7 +113,7 @@ export function makeRecord(info: ExtensionInfo, readItems: MenuReader): Extensio
     };
     record.menus.push({ json, info: {} });
   }
-  for (const block of info.blocks) record.blocks.push(makeEntry(block, record, colours, readItems));
+  for (const block of info.blocks ?? []) record.blocks.push(makeEntry(block, record, colours, readItems));
   return record;
 }
 

@@ -66,14 +66,23 @@ const longestWait = 5000;
 
 /**
  * Loads what is not there yet. Foreign code is only loaded from addresses that the security manager allows; blocks
- * of an extension that stays out are kept as unknown ones. One that takes long joins later.
+ * of an extension that stays out are kept as unknown ones. One that takes long joins later. A whole project gets its own
+ * version of an extension; what comes into the open one goes on with the version that is there.
  */
-export async function loadExtensions(extensions: ProjectExtensions, runtime: ProjectRuntime): Promise<void> {
+export async function loadExtensions(
+  extensions: ProjectExtensions,
+  runtime: ProjectRuntime,
+  isWholeProject = false,
+): Promise<void> {
   const { extensionManager: manager } = runtime;
   const { ids, missing } = extensions;
   const loads: Promise<void>[] = [];
+  /** Answers of the security manager by address: one script may hold several extensions. */
+  const allowed = new Map<string, boolean>();
   for (const id of ids) {
-    if (manager.isExtensionLoaded(id)) continue;
+    const named = isWholeProject ? extensions.urls.get(id) : undefined;
+    const isOther = named !== undefined && !manager.isBuiltinExtension(id) && manager.getExtensionURLs()[id] !== named;
+    if (manager.isExtensionLoaded(id) && !isOther) continue;
     if (manager.isBuiltinExtension(id)) {
       manager.loadExtensionIdSync(id);
       continue;
@@ -88,7 +97,10 @@ export async function loadExtensions(extensions: ProjectExtensions, runtime: Pro
     };
     const fail = (error: unknown) => vmLog.error(`the extension ${id} of the project could not be loaded`, error);
     // The user may be asked, about one after another.
-    if ((await manager.securityManager.canLoadExtensionFromProject(url)) === true) loads.push(load().catch(fail));
+    if (!allowed.has(url)) {
+      allowed.set(url, (await manager.securityManager.canLoadExtensionFromProject(url)) === true);
+    }
+    if (allowed.get(url)) loads.push(load().catch(fail));
   }
   if (loads.length === 0) return;
   await settledWithin(longestWait, Promise.all(loads));
@@ -101,9 +113,10 @@ const inUse = new WeakMap<object, ProjectExtensions>();
 
 export const noExtensions = (): ProjectExtensions => ({ ids: new Set(), urls: new Map(), missing: new Set() });
 
-/** Another project is open. */
+/** Another project is open. What the last one has left under the name of an extension that stays out goes. */
 export function setExtensions(runtime: ProjectRuntime, extensions: ProjectExtensions): void {
   inUse.set(runtime, extensions);
+  for (const id of extensions.missing) runtime.extensionManager.removeExtension(id);
 }
 
 /** Whether the open project asks for this extension, be it loaded or not. */

@@ -246,6 +246,30 @@ describe("bad input", () => {
   });
 });
 
+test("a project gets its own version of an extension, and one question for each script", async () => {
+  const vm = openMachine();
+  vm.securityManager.getSandboxMode = () => "unsandboxed";
+  const allow = vi.fn((_url: string) => true);
+  vm.securityManager.canLoadExtensionFromProject = allow;
+  const version = (text: string) => {
+    const register = (id: string) =>
+      `Zorbel.extensions.register({ getInfo: () => ({ id: "${id}", blocks: [{ opcode: "a", text: "${text}" }] }) });`;
+    const url = `data:text/javascript,${register("one")}${register("two")}`;
+    return { targets: [stage], extensions: ["one", "two"], extensionURLs: { one: url, two: url }, meta: {} };
+  };
+  const texts = () => vm.runtime._blockInfo.map(({ blocks }) => blocks[0]!.info.text);
+  for (const text of ["old", "old", "new"]) {
+    await vm.loadProject(version(text));
+    expect(texts()).toEqual([text, text]);
+    expect(JSON.parse(vm.toJSON()).extensionURLs).toEqual(version(text).extensionURLs);
+  }
+  expect(allow).toHaveBeenCalledTimes(2);
+  allow.mockReturnValue(false);
+  await vm.loadProject(version("refused"));
+  expect(texts()).toEqual([]);
+  expect(JSON.parse(vm.toJSON()).extensionURLs).toEqual(version("refused").extensionURLs);
+});
+
 test("a project waits a few seconds for its extensions, and for all at the same time", async () => {
   vi.useFakeTimers();
   const vm = openMachine();

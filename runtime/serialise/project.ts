@@ -62,7 +62,7 @@ export async function readProject(data: unknown, runtime: ProjectRuntime): Promi
   await pause();
   await confirmPlatform(stored, runtime);
   const extensions = extensionsOf(stored.targets, stored);
-  await loadExtensions(extensions, runtime);
+  await loadExtensions(extensions, runtime, true);
   const targets = await readTargets(stored.targets, archive, version, runtime);
   const places = new Map(targets.map((target, i) => [target, Number(stored.targets[i]!.layerOrder ?? i)]));
   const layers = targets.filter((target) => !target.isStage).sort((a, b) => places.get(a)! - places.get(b)!);

@@ -100,7 +100,8 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
       }}
       onKeyDown={handleKeyDown}
       onMouseDown={(event) => {
-        pressedBeside.current = event.target === event.currentTarget;
+        // The second press of a double click was meant for what has opened the dialog.
+        pressedBeside.current = event.target === event.currentTarget && event.detail < 2;
       }}
     >
       <div aria-label={label} aria-modal="true" className={className} ref={box} role="dialog" tabIndex={-1}>

@@ -52,6 +52,17 @@ it("has the keys again when a field beside its box has closed", async () => {
   expect([closeLower.mock.calls.length, closeUpper.mock.calls.length]).toEqual([0, 1]);
 });
 
+it("closes by a click beside its box, but not by the second one of a double click that has opened it", () => {
+  const close = vi.fn();
+  page = render(<Modal contentLabel="Import" id="import" onRequestClose={close} />);
+  const beside = document.querySelector('[role="dialog"]')!.parentElement!;
+  const press = (detail: number) => {
+    for (const type of ["mousedown", "click"]) beside.dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
+    return close.mock.calls.length;
+  };
+  expect([press(2), press(1)]).toEqual([0, 1]);
+});
+
 it("gives a dialog one history entry, also when it opens twice in a row", () => {
   const dialog = <Modal contentLabel="Help" id="help" />;
   const before = history.length;

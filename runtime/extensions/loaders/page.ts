@@ -5,7 +5,7 @@ import { extensionApiConstants } from "../api.ts";
 import type { PageExtension } from "../host.ts";
 import { takeForeignExtensions } from "./foreign.ts";
 import { guardedActions } from "./guarded-actions.ts";
-import { fetchSource, runSource, waitForRegistration } from "./source.ts";
+import { checkExtension, fetchSource, runSource, shortAddress, waitForRegistration } from "./source.ts";
 
 const log = createLogger("vm");
 
@@ -33,6 +33,7 @@ function openRegistration(machine: ExtensionMachine): Registration {
   });
   const register = (extension: PageExtension) => {
     if (!isOpen) throw new Error("Too late to register new extensions.");
+    checkExtension(extension);
     extensions.push(extension);
     registered();
   };
@@ -70,7 +71,8 @@ async function start(source: string, url: string, machine: ExtensionMachine): Pr
   } catch (error) {
     registration.close();
     log.error(error);
-    throw new Error(`Error in unsandboxed script ${url}. Check the console for more information.`, { cause: error });
+    const text = `Error in unsandboxed script ${shortAddress(url)}. Check the console for more information.`;
+    throw new Error(text, { cause: error });
   }
 }
 

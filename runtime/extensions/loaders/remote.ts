@@ -1,9 +1,9 @@
 import type { ExtensionInfo } from "../api.ts";
 import type { ExtensionHost } from "../host.ts";
 import type { SecurityManager } from "../security-manager.ts";
-import { ask, type GuardedQuestion, guardedActions } from "./guarded-actions.ts";
+import { ask, type GuardedQuestion, guardedActions, withAddress } from "./guarded-actions.ts";
 import { Channel, type ChannelMessage } from "./sandbox/channel.ts";
-import { fetchSource } from "./source.ts";
+import { fetchSource, shortAddress } from "./source.ts";
 
 /** A place away from the page that speaks with it by messages: a hidden frame or a worker. */
 export interface Sandbox {
@@ -21,7 +21,7 @@ async function whileAnswering<T>(channel: Channel, loading: Promise<T>, url: str
   const silent = new Promise<never>((_resolve, reject) => {
     let hasAnswered = true;
     const ask = () => {
-      if (!hasAnswered) reject(new Error(`The script ${url} does not answer.`));
+      if (!hasAnswered) reject(new Error(`The script ${shortAddress(url)} does not answer.`));
       hasAnswered = false;
       const answered = () => {
         hasAnswered = true;
@@ -42,7 +42,9 @@ export async function loadRemote(url: string, sandbox: Sandbox, manager: Securit
     // A window cannot be handed into the sandbox.
     openWindow: async (address: string, features?: string) => void (await openWindow(address, features)),
     redirect,
-    download,
+    // What the extension has made itself lies at an address that the page cannot read, so it comes along whole.
+    download: (file: string | Blob, name: string) =>
+      typeof file === "string" ? download(file, name) : withAddress(file, (address) => download(address, name)),
   });
   sandbox.onmessage = ({ data }) => void channel.receive(data);
   try {

@@ -1,14 +1,19 @@
 import { fromBase64 } from "../../util/base64.ts";
 import { settledWithin } from "../../util/settled-within.ts";
+import type { PageExtension } from "../host.ts";
 
 /** The text of a data address; no request is made for it. */
 function decodeDataAddress(url: string): string {
   const comma = url.indexOf(",");
   const head = url.slice(0, comma);
-  const body = decodeURIComponent(url.slice(comma + 1));
+  // Written by hand, it may hold a "%" that stands for itself.
+  const body = decodeURIComponent(url.slice(comma + 1).replace(/%(?![\da-f]{2})/gi, "%25"));
   if (!/;\s*base64\s*$/i.test(head)) return body;
   return new TextDecoder().decode(fromBase64(body));
 }
+
+/** An address in a text for the user; one that holds the whole script would fill the screen. */
+export const shortAddress = (url: string): string => url.replace(/^(data:[^,]{0,80}).*/s, "$1...");
 
 /** The script of an extension. Rejects with a text for the user; `kind` says in it how the script would run. */
 export async function fetchSource(url: string, kind: "sandboxed" | "unsandboxed"): Promise<string> {
@@ -17,7 +22,8 @@ export async function fetchSource(url: string, kind: "sandboxed" | "unsandboxed"
     if (url.startsWith("data:")) return decodeDataAddress(url);
     response = await fetch(url, { signal: AbortSignal.timeout(patience) });
   } catch (error) {
-    throw new Error(`Error fetching ${kind} script ${url}: ${(error as Error).message}`, { cause: error });
+    const { message } = error as Error;
+    throw new Error(`Error fetching ${kind} script ${shortAddress(url)}: ${message}`, { cause: error });
   }
   if (!response.ok) throw new Error(`Failed to fetch ${kind} extension source: ${response.status}`);
   return response.text();
@@ -28,7 +34,13 @@ const patience = 30_000;
 
 /** Waits for a script that registers its extension late; one that never does fails. */
 export async function waitForRegistration(first: Promise<void>, url: string): Promise<void> {
-  if (!(await settledWithin(patience, first))) throw new Error(`The script ${url} has registered no extension.`);
+  if (!(await settledWithin(patience, first)))
+    throw new Error(`The script ${shortAddress(url)} has registered no extension.`);
+}
+
+/** Scripts may hand over anything. */
+export function checkExtension(extension: PageExtension): void {
+  if (typeof extension?.getInfo !== "function") throw new TypeError("An extension needs a function getInfo.");
 }
 
 /** Runs a script as the page would, in the global scope; `url` names it in the developer tools. */

@@ -3,7 +3,7 @@
 import { type ExtensionInfo, extensionApiConstants } from "../../api.ts";
 import type { PageExtension } from "../../host.ts";
 import { takeForeignExtensions } from "../foreign.ts";
-import { runSource, waitForRegistration } from "../source.ts";
+import { checkExtension, runSource, shortAddress, waitForRegistration } from "../source.ts";
 import { Channel, type ChannelMessage } from "./channel.ts";
 
 declare const vmIframeId: string | undefined;
@@ -23,11 +23,15 @@ const channel = new Channel(send, {
     const first = new Promise<void>((resolve) => {
       registered = resolve;
     });
-    runSource(source, url);
+    try {
+      runSource(source, url);
+    } catch (error) {
+      throw new Error(`Error in sandboxed script ${shortAddress(url)}: ${(error as Error)?.message ?? error}`);
+    }
     await new Promise((resolve) => setTimeout(resolve, 0));
     extensions.push(...(await takeForeignExtensions(null)));
     if (extensions.length === 0) await waitForRegistration(first, url);
-    return extensions.map((extension) => extension.getInfo());
+    return Promise.all(extensions.map((extension) => extension.getInfo()));
   },
   isAwake: () => true,
   getInfo: (index: number) => extensions[index]!.getInfo(),
@@ -55,6 +59,7 @@ const api = {
     isSandboxed: true,
     unsandboxed: false,
     register(extension: PageExtension) {
+      checkExtension(extension);
       extensions.push(extension);
       registered();
     },
@@ -76,7 +81,10 @@ const api = {
   // The page does these in the extension's place.
   openWindow: (url: string, features?: string) => channel.request("openWindow", String(url), features),
   redirect: (url: string) => channel.request("redirect", String(url)),
-  download: (url: string, name: string) => channel.request("download", String(url), String(name)),
+  async download(url: string, name: string) {
+    const file = String(url).startsWith("blob:") ? await (await fetch(url)).blob() : String(url);
+    await channel.request("download", file, String(name));
+  },
 };
 
 Object.assign(globalThis, { Zorbel: api, ZorbelExtensions: api.extensions });

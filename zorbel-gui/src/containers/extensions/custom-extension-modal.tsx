@@ -87,7 +87,7 @@ export function CustomExtensionModalContainer() {
       onChangeFiles={(files) => change({ files })}
       onChangeText={(text) => change({ text })}
       onChangeType={(type) => change({ type })}
-      onChangeURL={(url) => change({ url })}
+      onChangeURL={(url) => change({ url: url.trim() })}
       onChangeUnsandboxed={(unsandboxed) => change({ unsandboxed })}
       onClose={handleClose}
       onLoadExtension={handleLoadExtension}

@@ -3,6 +3,7 @@ import { act } from "react";
 import { beforeEach, expect, it, vi } from "vitest";
 import { isTrustedExtensionURL } from "../../lib/security/unsandboxed.ts";
 import {
+  closeExtensionImportMethodModal,
   openCustomExtensionModal,
   openExtensionImportMethodModal,
   openExtensionLibrary,
@@ -106,6 +107,7 @@ it("imports a batch past failures, tells the counts, and leaves the next import 
 
 it("shows why a single import failed, and hands over the text of the next try", async () => {
   store.dispatch(setSelectedExtension({ extensionId: "pump", extensionURL: "https://a.test/pump.js" }));
+  store.dispatch(openExtensionImportMethodModal());
   loadExtensionURL.mockRejectedValueOnce(new Error("no pump"));
   const page = render(<ExtensionImportMethodModalContainer />, store);
   click(button("Normal Import"));
@@ -116,6 +118,19 @@ it("shows why a single import failed, and hands over the text of the next try", 
   await settle();
   expect(loadExtensionURL).toHaveBeenLastCalledWith("data:application/javascript,a%20b");
   expect(modals().selectedExtension).toBeNull();
+
+  // The dialog is closed before the import fails.
+  let fail = (_error: Error) => {};
+  loadExtensionURL.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)));
+  act(() => {
+    store.dispatch(setSelectedExtension({ extensionId: "pump", extensionURL: "https://a.test/pump.js" }));
+    store.dispatch(openExtensionImportMethodModal());
+  });
+  click(button("Normal Import"));
+  act(() => store.dispatch(closeExtensionImportMethodModal()));
+  fail(new Error("gone"));
+  await settle();
+  expect(alert.mock.calls).toEqual([["gone"]]);
   page.unmount();
 });
 

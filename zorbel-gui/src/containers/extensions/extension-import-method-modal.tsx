@@ -32,9 +32,12 @@ export function ExtensionImportMethodModalContainer() {
   const handleClose = () => dispatch(closeExtensionImportMethodModal());
 
   /** The user may have opened the next import meanwhile, which is not ours to end. */
-  const finish = () => {
+  const isOurs = () => {
     const { modals } = getState().zorbelGui;
-    if (modals.selectedExtension !== selectedExtension || modals.selectedExtensions !== selectedExtensions) return;
+    return modals.selectedExtension === selectedExtension && modals.selectedExtensions === selectedExtensions;
+  };
+  const finish = () => {
+    if (!isOurs()) return;
     dispatch(setSelectedExtension(null));
     dispatch(setSelectedExtensions([]));
     handleClose();
@@ -52,7 +55,10 @@ export function ExtensionImportMethodModalContainer() {
       } catch (problem) {
         guiLog.error(`The extension ${entry.extensionId} could not be imported:`, problem);
         failed++;
-        if (!batchMode) setError((problem as Error).message);
+        const { message } = problem as Error;
+        if (batchMode) continue;
+        if (isOurs() && getState().zorbelGui.modals.extensionImportMethodModal) setError(message);
+        else alert(message);
       }
     }
     setLoading(false);

@@ -5,11 +5,15 @@ import styles from "./displays.module.css";
 import { shortenFileName } from "./file-names.ts";
 
 const LONGEST_URL = 100;
+/** Characters. The web engine takes seconds to lay out more. */
+const LONGEST_CODE = 500_000;
+
+const shorten = (text: string, length: number) => (text.length > length ? `${text.slice(0, length)}...` : text);
 
 export function URLDisplay({ url }: { url: string }) {
   return (
     <p className={styles.url} dir="ltr">
-      {url.length > LONGEST_URL ? `${url.slice(0, LONGEST_URL)}...` : url}
+      {shorten(url, LONGEST_URL)}
     </p>
   );
 }
@@ -23,7 +27,7 @@ export function DataURLCode({ url }: { url: string }) {
       dir="ltr"
       readOnly
       spellCheck={false}
-      value={decodeDataURL(url)}
+      value={shorten(decodeDataURL(url), LONGEST_CODE)}
     />
   );
 }

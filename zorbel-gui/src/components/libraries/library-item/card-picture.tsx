@@ -1,4 +1,4 @@
-import type { CSSProperties } from "react";
+import type { CSSProperties, SyntheticEvent } from "react";
 import { previewOf } from "../../../lib/libraries/previews.ts";
 import { guiStorage } from "../../../lib/storage/gui-storage.ts";
 
@@ -8,6 +8,13 @@ interface Props {
   md5ext?: string;
   rawURL?: string;
 }
+
+/** Without it the web engine would draw a frame in place of a picture that it cannot load. */
+const show =
+  (isThere: boolean) =>
+  ({ currentTarget }: SyntheticEvent<HTMLImageElement>) => {
+    currentTarget.style.visibility = isThere ? "" : "hidden";
+  };
 
 /** The picture of a card: a part of a sheet where there is one with it, else the asset itself. */
 export function CardPicture({ className, md5ext, rawURL }: Props) {
@@ -23,6 +30,8 @@ export function CardPicture({ className, md5ext, rawURL }: Props) {
       loading={preview ? "eager" : "lazy"}
       src={preview ? preview.sheet : address}
       style={style}
+      onError={show(false)}
+      onLoad={show(true)}
     />
   );
 }

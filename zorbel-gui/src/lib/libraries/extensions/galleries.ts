@@ -1,6 +1,7 @@
 import { addresses } from "#distribution/product.ts";
 import { guiLog } from "../../log.ts";
 import type { Credit, ExtensionLibraryItem } from "./index.ts";
+import { request } from "./request.ts";
 import type { ExtensionSource } from "./sources.ts";
 
 /** An entry in the index of most galleries. */
@@ -177,11 +178,8 @@ async function readPrismMod(): Promise<ExtensionLibraryItem[]> {
   }));
 }
 
-/** How long a gallery may take, in milliseconds: the others wait for it. */
-const PATIENCE = 15_000;
-
 async function readGallery({ index, read }: Gallery): Promise<ExtensionLibraryItem[]> {
-  const response = await fetch(index, { signal: AbortSignal.timeout(PATIENCE) });
+  const response = await request(index);
   if (!response.ok) throw new Error(`HTTP error! status: ${response.status}`);
   const { extensions } = (await response.json()) as { extensions: never };
   return read(extensions);

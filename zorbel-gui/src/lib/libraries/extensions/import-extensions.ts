@@ -2,6 +2,7 @@ import type { ExtensionManager } from "#runtime/extensions/manager.ts";
 import type { SelectedExtension } from "../../../reducers/modals.ts";
 import { guiLog } from "../../log.ts";
 import type { NormalizedExtensionItem } from "./listing.ts";
+import { request } from "./request.ts";
 import { findVantleScript } from "./vantle.ts";
 
 export type ImportMethod = "normal" | "text";
@@ -10,8 +11,11 @@ type Loader = Pick<ExtensionManager, "loadExtensionURL">;
 /** The address of a script that is given as text. */
 export const scriptAddress = (source: string): string => `data:application/javascript,${encodeURIComponent(source)}`;
 
+/** How long a script may take to arrive, in milliseconds. */
+const PATIENCE = 30_000;
+
 export async function importAsText(address: string, manager: Loader): Promise<void> {
-  const response = await fetch(address);
+  const response = await request(address, PATIENCE);
   if (!response.ok) throw new Error(`HTTP error! status: ${response.status}`);
   await manager.loadExtensionURL(scriptAddress(await response.text()));
 }

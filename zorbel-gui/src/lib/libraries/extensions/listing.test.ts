@@ -42,6 +42,7 @@ it.each([
   ["pt-br", { "pt-BR": "", pt: "Bomba" }, "Pump"],
   ["fr", { de: "Pumpe" }, "Pump"],
   ["fr", null, "Pump"],
+  ["fr", { fr: { text: "Pompe" } }, "Pump"],
 ])("shows a name in %s from %j as %s", (locale, translations, text) => {
   expect(pickLocalizedText("Pump", translations, locale)).toBe(text);
 });

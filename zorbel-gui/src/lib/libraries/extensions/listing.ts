@@ -81,7 +81,7 @@ export function pickLocalizedText(text: string, translations: unknown, locale: s
   if (typeof translations !== "object" || translations === null) return text;
   const normalize = (tag: string) => tag.replaceAll("_", "-").toLowerCase();
   const languageOf = (tag: string) => normalize(tag).split("-")[0];
-  const entries = Object.entries(translations);
+  const entries = Object.entries(translations).filter(([, translation]) => typeof translation === "string");
   const exact = entries.find(([tag]) => normalize(tag) === normalize(locale));
   return exact?.[1] || entries.find(([tag]) => languageOf(tag) === languageOf(locale))?.[1] || text;
 }

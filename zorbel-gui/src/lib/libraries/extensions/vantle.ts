@@ -1,6 +1,7 @@
 import { addresses } from "#distribution/product.ts";
 import { fixedText } from "../../fixed-text.ts";
 import type { ExtensionLibraryItem } from "./index.ts";
+import { request } from "./request.ts";
 
 const { api, site } = addresses.vantle;
 
@@ -66,19 +67,22 @@ const noCover = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" width="600" height="310"><path fill="#f5f5f5" d="M0 0h600v310H0z"/><text x="300" y="170" fill="#111" font-family="sans-serif" font-size="40" text-anchor="middle">No Cover</text></svg>',
 )}`;
 
+/** The server may say anything, and cards can only show texts. */
+const toText = (value: unknown): string => (["string", "number"].includes(typeof value) ? String(value) : "");
+
 function creditsOf(publisher: Publisher | undefined): ExtensionLibraryItem["credits"] {
-  if (!publisher?.nickname) return [];
-  const { nickname: name } = publisher;
+  const name = toText(publisher?.nickname);
+  if (!publisher || name === "") return [];
   const id = publisher.oid ?? publisher._id ?? publisher.id;
   return [id ? { name, link: `${site}student/${id}` } : name];
 }
 
 const toItem = (entry: ListEntry): ExtensionLibraryItem => ({
-  name: entry.name || entry.eid || fixedText("未知扩展"),
-  description: entry.description || fixedText("暂无描述"),
+  name: toText(entry.name) || toText(entry.eid) || fixedText("未知扩展"),
+  description: toText(entry.description) || fixedText("暂无描述"),
   extensionId: `vantle_${entry.eid ?? entry.id}`,
   vantleId: entry.eid,
-  iconURL: entry.cover || noCover,
+  iconURL: toText(entry.cover) || noCover,
   tags: ["vantle"],
   credits: creditsOf(entry.publisher),
   incompatibleWithZorbel: false,
@@ -88,7 +92,7 @@ const toItem = (entry: ListEntry): ExtensionLibraryItem => ({
 /** One page of the platform's list, counted from 1. */
 export async function loadVantlePage(query: string, sortField: VantleSortField, page: number): Promise<VantlePage> {
   const name = query ? `&name=${encodeURIComponent(query)}` : "";
-  const response = await fetch(
+  const response = await request(
     `${api}extensions?page=${page}&perPage=${PAGE_SIZE}&sortField=${sortField}&sortType=DESC${name}`,
   );
   if (!response.ok) throw new Error(`Vantle API HTTP error! status: ${response.status}`);
@@ -106,7 +110,7 @@ export async function lookUpVantleExtension(
   id: string,
   kind: { request: string; extension: string },
 ): Promise<VantleExtensionMetadata> {
-  const response = await fetch(`${api}extensions/${encodeURIComponent(id)}`);
+  const response = await request(`${api}extensions/${encodeURIComponent(id)}`);
   if (!response.ok) throw new Error(`${kind.request} error! status: ${response.status}`);
   const answer = await response.json();
   const record = answer.body ?? answer;
