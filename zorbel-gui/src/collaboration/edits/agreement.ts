@@ -11,6 +11,7 @@ const REST = 20;
 const TURN = 8;
 /** How soon a client that is busy looks again. */
 const RETRY = 300;
+const MOST_TRIES = 5;
 
 const isRunning = ({ runtime }: VirtualMachine): boolean => runtime.threads.some((thread) => !thread.updateMonitor);
 
@@ -133,8 +134,8 @@ class HostAgreement {
 class ClientAgreement {
   /** Parts that look different here. */
   readonly #wanted = new Set<string>();
-  /** What could not be brought about here, by part. It is not asked for again, or it would come for ever. */
-  readonly #unreachable = new Map<string, number>();
+  /** What could not be brought about here, by part. */
+  readonly #failures = new Map<string, { digest: number; tries: number }>();
   #timer: ReturnType<typeof setTimeout> | null = null;
 
   constructor(readonly collaboration: Collaboration) {}
@@ -143,7 +144,7 @@ class ClientAgreement {
     if (this.#timer !== null) clearTimeout(this.#timer);
     this.#timer = null;
     this.#wanted.clear();
-    this.#unreachable.clear();
+    this.#failures.clear();
   }
 
   askForNews(): void {
@@ -170,9 +171,15 @@ class ClientAgreement {
       if (!part || (isLive && part.kind.isLive)) continue;
       const isThere = part.kind.list(vm).includes(part.key);
       if (isThere && digestOf(part.kind.read(vm, part.key)) === digest) this.#wanted.delete(name);
-      else if (this.#unreachable.get(name) !== digest) this.#wanted.add(name);
+      else if (typeof digest === "number" && !this.#isHopeless(name, digest)) this.#wanted.add(name);
     }
     this.#ask();
+  }
+
+  /** Or the same would come again and again. */
+  #isHopeless(name: string, digest: number): boolean {
+    const failure = this.#failures.get(name);
+    return failure?.digest === digest && failure.tries >= MOST_TRIES;
   }
 
   /** Waits until nobody can be disturbed by what comes back. */
@@ -193,6 +200,7 @@ class ClientAgreement {
   async repair(payload: { project: unknown; received: unknown; parts: unknown }): Promise<void> {
     if (!this.#isComparable(payload) || !isRecord(payload.parts)) return;
     const { edits, vm } = this.collaboration;
+    let hasChanged = false;
     for (const [name, state] of Object.entries(payload.parts)) {
       const part = findPart(this.collaboration, name);
       // What is gone on the host goes with the sprite that it belongs to.
@@ -205,13 +213,18 @@ class ClientAgreement {
         this.#wanted.add(name);
         continue;
       }
+      hasChanged = true;
       try {
         await edits.quietly(() => kind.write(vm, key, state));
       } catch (error) {
         console.warn(`A part of the project (${name}) could not be put right:`, error);
       }
-      if (!isRight()) this.#unreachable.set(name, digest);
+      if (isRight()) continue;
+      const { digest: last, tries } = this.#failures.get(name) ?? { digest, tries: 0 };
+      this.#failures.set(name, { digest, tries: last === digest ? tries + 1 : 1 });
     }
     this.#ask();
+    // One part may need another one, or change it on the way, such as the costume that a sprite wears.
+    if (hasChanged) this.askForNews();
   }
 }

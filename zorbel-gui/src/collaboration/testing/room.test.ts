@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { RandomWork } from "./random-work.ts";
-import { findDamage, savedProject } from "./saved-project.ts";
+import { differences, findDamage, savedProject } from "./saved-project.ts";
 import { SimulatedRoom } from "./simulated-room.ts";
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
@@ -16,7 +16,7 @@ test("newcomers get the host's project", async () => {
   await room.pass(100);
   const expected = savedProject(host.machine);
   expect(findDamage(host.machine)).toEqual([]);
-  for (const guest of guests) expect(savedProject(guest.machine)).toEqual(expected);
+  for (const guest of guests) expect(differences(expected, savedProject(guest.machine))).toEqual([]);
 });
 
 // Hunting for faults: SEEDS=1000 FIRST_SEED=5000 runs many more, MOVES=draw,addSprite only these kinds.
@@ -30,7 +30,7 @@ describe.each(seeds)("seed %i", (seed) => {
     await work.workTogether(40);
     const [host, ...guests] = work.projects;
     expect(host!.damage).toEqual([]);
-    for (const guest of guests) expect(guest, work.log.join("\n")).toEqual(host);
+    for (const guest of guests) expect(differences(host, guest), work.log.join("\n")).toEqual([]);
   });
 
   test("what one does alone reaches the others and stays", async () => {
@@ -38,10 +38,12 @@ describe.each(seeds)("seed %i", (seed) => {
     await work.begin();
     for (let i = 0; i < 15; i++) {
       const author = work.chance.pick(work.windows);
-      const deed = await work.room.until(work.act(author));
+      await work.room.until(work.act(author));
       const expected = savedProject(author.machine);
       await work.pass(3000);
-      for (const { machine } of work.windows) expect(savedProject(machine), deed).toEqual(expected);
+      for (const { machine } of work.windows) {
+        expect(differences(expected, savedProject(machine)), work.log.join("\n")).toEqual([]);
+      }
     }
   });
 });

@@ -11,6 +11,17 @@ export function savedProject(vm: VirtualMachine): More {
   return { ...project, assets: Object.fromEntries(assets) };
 }
 
+/** Where two saved projects differ, in words that fit on a screen. */
+export function differences(one: unknown, other: unknown, path = ""): string[] {
+  const isBranch = (value: unknown): value is More => typeof value === "object" && value !== null;
+  if (isBranch(one) && isBranch(other)) {
+    const names = new Set([...Object.keys(one), ...Object.keys(other)]);
+    return [...names].flatMap((name) => differences(one[name], other[name], `${path}/${name}`));
+  }
+  const show = (value: unknown) => JSON.stringify(value)?.slice(0, 200);
+  return Object.is(one, other) ? [] : [`${path}: ${show(one)} but ${show(other)}`];
+}
+
 /** What is broken inside one project: references that lead nowhere, blocks in two places, scripts in circles. */
 export function findDamage(vm: VirtualMachine): string[] {
   const damage: string[] = [];
