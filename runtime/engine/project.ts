@@ -13,6 +13,7 @@ import type {
   RuntimeOptions,
   StorageLike,
 } from "../model/host.ts";
+import type { ScriptKeeper } from "../model/script-keeper.ts";
 import type { Target } from "../model/target.ts";
 import type { Variable, VariableType } from "../model/variable.ts";
 import type { ProjectOptions } from "../serialise/host.ts";
@@ -57,6 +58,7 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
   totalAssetRequests = 0;
 
   editingTarget: Target | null = null;
+  scriptKeeper: ScriptKeeper | null = null;
   /** Clones that exist now. */
   _cloneCounter = 0;
   /** Sprites and clones from back to front. */

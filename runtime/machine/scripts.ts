@@ -1,8 +1,9 @@
-import { blockToXml } from "../model/block-xml.ts";
 import { copyBlocks } from "../model/blocks.ts";
-import { type BlockRecord, idMap } from "../model/records.ts";
+import type { BlockRecord } from "../model/records.ts";
+import { editScripts } from "../model/script-keeper.ts";
 import type { VariableType } from "../model/variable.ts";
 import { linkVariables, variableReferences } from "../model/variable-references.ts";
+import { variableCreated } from "../model/workspace-events.ts";
 import {
   addExtensions,
   extensionsOf,
@@ -49,20 +50,27 @@ export class MachineScripts extends MachineAssets {
     const extensions = extensionsOf([asTarget(blocks)], { extensionURLs });
     await loadExtensions(extensions, runtime);
     addExtensions(runtime, extensions);
-    const copies = copyBlocks(blocks);
     const source = sourceTargetId ? runtime.getTargetById(sourceTargetId) : undefined;
     const sourceVariable = (name: string, type: VariableType) => source?.lookupVariableByNameAndType(name, type, true);
-    const made = linkVariables(copies, target, ({ name, type, field }) => {
-      return field.isLocal === true || sourceVariable(name, type) !== undefined;
+    const copies = copyBlocks(blocks);
+    editScripts(target.blocks, () => {
+      const made = linkVariables(copies, target, ({ name, type, field }) => {
+        return field.isLocal === true || sourceVariable(name, type) !== undefined;
+      });
+      for (const variable of made) {
+        const original = sourceVariable(variable.name, variable.type);
+        if (original) variable.value = structuredClone(original.value);
+      }
+      for (const block of copies) {
+        // As in all scripts that come from the code area.
+        for (const field of Object.values(block.fields)) field.value = String(field.value ?? "");
+        target.blocks.createBlock(block);
+      }
+      target.blocks.updateTargetSpecificBlocks(target.isStage);
+      const variables = made.map((variable) => variableCreated(variable, target));
+      return [...variables, { type: "create", ids: copies.map(({ id }) => id) }];
     });
-    for (const variable of made) {
-      const original = sourceVariable(variable.name, variable.type);
-      if (original) variable.value = structuredClone(original.value);
-    }
-    for (const block of copies) target.blocks.createBlock(block);
-    target.blocks.updateTargetSpecificBlocks(target.isStage);
-    const records = Object.assign(idMap<BlockRecord>(), Object.fromEntries(copies.map((block) => [block.id, block])));
-    const scripts = copies.filter((block) => block.topLevel).map((block) => blockToXml(records, block.id));
+    const scripts = copies.filter((block) => block.topLevel).map(({ id }) => target.blocks.blockToXML(id));
     runtime.emit("SCRIPT_SHARED", target, `<xml>${scripts.join("")}</xml>`);
     runtime.emitProjectChanged();
   }

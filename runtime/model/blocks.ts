@@ -3,7 +3,9 @@ import { newId } from "../util/ids.ts";
 import { blockToXml, freeCommentsToXml } from "./block-xml.ts";
 import type { Comment } from "./comment.ts";
 import type { RuntimeHost } from "./host.ts";
-import { type BlockRecord, idMap, type Mutation } from "./records.ts";
+import { DISTANCE, isWithin, type Place, placeAt } from "./places.ts";
+import { type BlockField, type BlockRecord, idMap, type Mutation } from "./records.ts";
+import { followInScripts } from "./script-keeper.ts";
 import type { Target } from "./target.ts";
 import { applyWorkspaceEvent, type WorkspaceEvent } from "./workspace-events.ts";
 
@@ -49,8 +51,11 @@ export const readList = (text: unknown): unknown[] => {
 
 /** The blocks of a sprite (clones share them), of the palette or of the monitors. */
 export class Blocks {
-  /** By id, in order of creation. After writing to it or to `_scripts`, call `resetCache`. */
-  _blocks: Record<string, BlockRecord> = idMap();
+  /**
+   * By id, in order of creation. A block that changes gets another record, so whoever has kept the old one still sees what
+   * was. After writing to it or to `_scripts`, call `resetCache`.
+   */
+  _blocks: Record<string, Readonly<BlockRecord>> = idMap();
   /** Ids of top blocks. */
   _scripts: string[] = [];
   _cache = new BlocksCache();
@@ -170,14 +175,35 @@ export class Blocks {
     this.resetCache();
   }
 
-  /** Removes the block with all inside and below it, or exactly the blocks in `ids`. */
-  deleteBlock(id: string, ids: readonly string[] = this.collectBlocks(id)): void {
+  /** Puts a changed record in the place of the old one. */
+  update(id: string, changes: Partial<BlockRecord>): void {
     const block = this._blocks[id];
-    if (block) this.detach(block);
-    for (const each of ids) delete this._blocks[each];
-    const gone = new Set(ids);
+    if (block) this._blocks[id] = { ...block, ...changes };
+  }
+
+  /**
+   * Removes the block with all inside and below it. With `ids`, only those of them go that still hang there, and what
+   * has come there since that list was made stays. Returns what is gone.
+   */
+  deleteBlock(id: string, ids?: readonly string[]): string[] {
+    const { x, y } = placeAt(this, id);
+    let released = 0;
+    const there = this.collectBlocks(id);
+    const listed = new Set(ids ?? there).add(id);
+    const gone = new Set<string>();
+    // Parents come before their children.
+    for (const each of there) {
+      const { parent, shadow } = this._blocks[each]!;
+      const isBelowGone = parent !== null && gone.has(parent);
+      if (listed.has(each) || (shadow && isBelowGone)) {
+        if (!isBelowGone) this.detach(each);
+        gone.add(each);
+      } else if (isBelowGone) this.release(each, { x, y: y + DISTANCE * released++ });
+    }
+    for (const each of gone) delete this._blocks[each];
     this._scripts = this._scripts.filter((script) => !gone.has(script));
     this.resetCache();
+    return [...gone];
   }
 
   /** Ids of the block and of all inside and below it, covered shadows included. */
@@ -199,26 +225,67 @@ export class Blocks {
   }
 
   /** Takes the block out of its parent or out of the list of top blocks; the covered shadow shows again. */
-  detach(block: BlockRecord): void {
-    const parent = block.parent ? this._blocks[block.parent] : undefined;
-    if (parent?.next === block.id) parent.next = null;
-    for (const input of Object.values(parent?.inputs ?? {})) {
-      if (input.block === block.id) input.block = input.shadow === block.id ? null : input.shadow;
-      if (input.shadow === block.id) input.shadow = null;
+  private detach(id: string): void {
+    const parent = this._blocks[this._blocks[id]?.parent ?? ""];
+    if (parent?.next === id) this.update(parent.id, { next: null });
+    const input = Object.values(parent?.inputs ?? {}).find(({ block, shadow }) => block === id || shadow === id);
+    if (parent && input) {
+      const shadow = input.shadow === id ? null : input.shadow;
+      const block = input.block === id ? shadow : input.block;
+      this.update(parent.id, { inputs: { ...parent.inputs, [input.name]: { ...input, block, shadow } } });
     }
-    block.parent = null;
-    const index = this._scripts.indexOf(block.id);
+    this.update(id, { parent: null });
+    const index = this._scripts.indexOf(id);
     if (index >= 0) this._scripts.splice(index, 1);
   }
 
-  /** After an edit of a custom block: slots that it no longer has go, and the shadows in them. */
-  dropFormerSlots(block: BlockRecord): void {
-    if (typeof block.mutation?.argumentids !== "string") return;
-    const ids = new Set(readList(block.mutation.argumentids));
-    for (const { name, block: inside, shadow } of Object.values(block.inputs)) {
-      if (ids.has(name) || inside !== shadow) continue;
+  /** Makes the block a script of its own. */
+  release(id: string, place: Place): void {
+    this.detach(id);
+    this.update(id, { topLevel: true, ...place });
+    this._scripts.push(id);
+    this.resetCache();
+  }
+
+  /**
+   * Puts the block into a slot or mouth of another one, or below it. Who was there becomes a script of its own. False if
+   * that is no place for it: the other one is gone, or hangs in this block.
+   */
+  connect(id: string, parentId: string, inputName?: string | null): boolean {
+    if (!this._blocks[id] || !this._blocks[parentId] || isWithin(this, parentId, id)) return false;
+    this.detach(id);
+    const isShadow = this._blocks[id]!.shadow;
+    const slot = () => {
+      const { inputs, next } = this._blocks[parentId]!;
+      if (!inputName) return { block: next, shadow: null };
+      return Object.hasOwn(inputs, inputName) ? inputs[inputName]! : { block: null, shadow: null };
+    };
+    const former = this._blocks[slot().block ?? ""];
+    if (former && !former.shadow && !isShadow) this.release(former.id, placeAt(this, parentId, DISTANCE));
+    const { block: inside, shadow } = slot();
+    this.update(id, { parent: parentId, topLevel: false, x: undefined, y: undefined });
+    if (!inputName) this.update(parentId, { next: id });
+    else {
+      const isCovered = isShadow && inside !== null && inside !== shadow;
+      const input = { name: inputName, block: isCovered ? inside : id, shadow: isShadow ? id : shadow };
+      this.update(parentId, { inputs: { ...this._blocks[parentId]!.inputs, [inputName]: input } });
+      if (isShadow && shadow) this.deleteBlock(shadow);
+    }
+    this.resetCache();
+    return true;
+  }
+
+  /** After an edit of a custom block: slots that it no longer has go. What was put into them stands free. */
+  dropFormerSlots(id: string): void {
+    const { inputs, mutation } = this._blocks[id] ?? {};
+    if (!inputs || typeof mutation?.argumentids !== "string") return;
+    const ids = new Set(readList(mutation.argumentids));
+    for (const { name, block, shadow } of Object.values(inputs)) {
+      if (ids.has(name)) continue;
+      if (block && block !== shadow) this.release(block, placeAt(this, id, DISTANCE));
       if (shadow) this.deleteBlock(shadow);
-      delete block.inputs[name];
+      const { [name]: _former, ...left } = this._blocks[id]!.inputs;
+      this.update(id, { inputs: left });
     }
   }
 
@@ -238,49 +305,62 @@ export class Blocks {
     });
   }
 
+  setField(id: string, field: BlockField): void {
+    this.update(id, { fields: { ...this._blocks[id]!.fields, [field.name]: field } });
+  }
+
   /** A hat for clicks bears another name on the stage. */
   updateTargetSpecificBlocks(isStage: boolean): void {
     const [from, to] = isStage
       ? ["event_whenthisspriteclicked", "event_whenstageclicked"]
       : ["event_whenstageclicked", "event_whenthisspriteclicked"];
-    for (const block of Object.values(this._blocks)) if (block.opcode === from) block.opcode = to;
+    for (const { id, opcode } of Object.values(this._blocks)) if (opcode === from) this.update(id, { opcode: to });
     this.resetCache();
   }
 
   /** Menus that name the renamed sprite, costume, backdrop, sound or message follow. True when one did. */
   renameInMenus(source: MenuSource, oldName: string, newName: string): boolean {
     let changed = false;
-    for (const block of Object.values(this._blocks)) {
-      for (const field of Object.values(block.fields)) {
-        const menu = menuShadows[block.opcode]?.menu ?? catalogEntry(block.opcode)?.menus[field.name];
-        if (menu?.from !== source || field.value !== oldName || menu.values.includes(oldName)) continue;
-        field.value = newName;
-        changed = true;
+    followInScripts(this, () => {
+      for (const block of Object.values(this._blocks)) {
+        for (const field of Object.values(block.fields)) {
+          const menu = menuShadows[block.opcode]?.menu ?? catalogEntry(block.opcode)?.menus[field.name];
+          if (menu?.from !== source || field.value !== oldName || menu.values.includes(oldName)) continue;
+          this.setField(block.id, { ...field, value: newName });
+          changed = true;
+        }
       }
-    }
-    if (changed) this.resetCache();
+      if (changed) this.resetCache();
+    });
     return changed;
   }
 
   /** Fields that name this variable by its id follow its new name. */
   renameVariable(id: string, newName: string): void {
-    for (const block of Object.values(this._blocks)) {
-      for (const field of Object.values(block.fields)) if (field.id === id) field.value = newName;
-    }
-    this.resetCache();
+    followInScripts(this, () => {
+      for (const block of Object.values(this._blocks)) {
+        for (const field of Object.values(block.fields)) {
+          if (field.id === id) this.setField(block.id, { ...field, value: newName });
+        }
+      }
+      this.resetCache();
+    });
   }
 
   /** Blocks that read this variable of a sprite or the stage by its name follow. */
   renameProperty(holder: string, oldName: string, newName: string): void {
-    for (const block of Object.values(this._blocks)) {
-      const property = block.opcode === "sensing_of" ? block.fields.PROPERTY : undefined;
-      if (property?.value !== oldName || blockCatalog.sensing_of!.menus.PROPERTY!.values.includes(oldName)) continue;
-      // Another reporter may stand in the slot; whom it names shows only when it runs.
-      const object = this._blocks[block.inputs.OBJECT?.block ?? ""] ?? block;
-      if (object.fields.OBJECT?.value !== holder) continue;
-      property.value = newName;
-      this.resetCache();
-    }
+    if (blockCatalog.sensing_of!.menus.PROPERTY!.values.includes(oldName)) return;
+    followInScripts(this, () => {
+      for (const block of Object.values(this._blocks)) {
+        const property = block.opcode === "sensing_of" ? block.fields.PROPERTY : undefined;
+        if (property?.value !== oldName) continue;
+        // Another reporter may stand in the slot; whom it names shows only when it runs.
+        const object = this._blocks[block.inputs.OBJECT?.block ?? ""] ?? block;
+        if (object.fields.OBJECT?.value !== holder) continue;
+        this.setField(block.id, { ...property, value: newName });
+        this.resetCache();
+      }
+    });
   }
 
   /** The field values that tell a monitored reporter from others with its opcode. */

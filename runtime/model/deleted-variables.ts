@@ -1,14 +1,15 @@
 import type { Blocks } from "./blocks.ts";
 import type { Comment } from "./comment.ts";
 import { type BlockRecord, idMap } from "./records.ts";
+import { followInScripts } from "./script-keeper.ts";
 import type { Target } from "./target.ts";
 import type { Variable } from "./variable.ts";
 
-const uses = ({ _blocks }: Blocks, variableId: string): BlockRecord[] =>
+const uses = ({ _blocks }: Blocks, variableId: string): Readonly<BlockRecord>[] =>
   Object.values(_blocks).filter(({ fields }) => Object.values(fields).some(({ id }) => id === variableId));
 
 /** Takes a block out of its script; what follows it moves up. */
-function takeOut(blocks: Blocks, { id, next, parent, x, y }: BlockRecord): void {
+function takeOut(blocks: Blocks, { id, next, parent, x, y }: Readonly<BlockRecord>): void {
   if (next) {
     const slots = Object.values((parent && blocks.getBlock(parent)?.inputs) || {});
     const newInputName = slots.find(({ block }) => block === id)?.name;
@@ -21,7 +22,7 @@ function takeOut(blocks: Blocks, { id, next, parent, x, y }: BlockRecord): void 
 function deleteUses(variableId: string, target: Target): (() => void) | null {
   const { blocks } = target;
   if (uses(blocks, variableId).length === 0) return null;
-  const before = structuredClone({ blocks: { ...blocks._blocks }, scripts: blocks._scripts });
+  const before = { blocks: { ...blocks._blocks }, scripts: [...blocks._scripts] };
   const comments = { ...target.comments };
   for (const { id } of uses(blocks, variableId)) {
     const block = blocks.getBlock(id);
@@ -31,10 +32,12 @@ function deleteUses(variableId: string, target: Target): (() => void) | null {
   const left = blocks.toXML(target.comments);
   return () => {
     if (blocks.toXML(target.comments) !== left) return;
-    blocks._blocks = Object.assign(idMap<BlockRecord>(), before.blocks);
-    blocks._scripts = before.scripts;
-    target.comments = Object.assign(idMap<Comment>(), comments);
-    blocks.resetCache();
+    followInScripts(blocks, () => {
+      blocks._blocks = Object.assign(idMap<BlockRecord>(), before.blocks);
+      blocks._scripts = before.scripts;
+      target.comments = Object.assign(idMap<Comment>(), comments);
+      blocks.resetCache();
+    });
   };
 }
 

@@ -2,6 +2,7 @@ import type { RuntimeEvents } from "../events.ts";
 import type { Emitter } from "../util/emitter.ts";
 import type { Blocks } from "./blocks.ts";
 import type { AssetLike } from "./records.ts";
+import type { ScriptKeeper } from "./script-keeper.ts";
 import type { Target } from "./target.ts";
 import type { Variable } from "./variable.ts";
 
@@ -160,6 +161,7 @@ export interface RuntimeHost extends Emitter<RuntimeEvents> {
   stageHeight: number;
   /** Sprites and clones from back to front. */
   drawOrder: Target[];
+  scriptKeeper: ScriptKeeper | null;
   getTargetForStage(): Target | undefined;
   getSpriteTargetByName(name: string): Target | undefined;
   getEditingTarget(): Target | null;

@@ -36,15 +36,14 @@ export function giveOwnIds(target: Target, others: readonly Target[]): void {
   for (const comment of Object.values(target.comments)) comment.blockId = followBlock(comment.blockId);
   blocks._blocks = rename(blocks._blocks, blockIds);
   blocks._scripts = blocks._scripts.map(followBlock);
-  for (const block of Object.values(blocks._blocks)) {
-    block.next = followBlock(block.next);
-    block.parent = followBlock(block.parent);
-    for (const input of Object.values(block.inputs)) {
+  for (const { id, next, parent, inputs, fields, comment } of Object.values(blocks._blocks)) {
+    for (const input of Object.values(inputs)) {
       input.block = followBlock(input.block);
       input.shadow = followBlock(input.shadow);
     }
-    for (const field of Object.values(block.fields)) if (field.id) field.id = variableIds.get(field.id) ?? field.id;
-    if (block.comment) block.comment = commentIds.get(block.comment) ?? block.comment;
+    for (const field of Object.values(fields)) if (field.id) field.id = variableIds.get(field.id) ?? field.id;
+    const newComment = comment && (commentIds.get(comment) ?? comment);
+    blocks.update(id, { next: followBlock(next), parent: followBlock(parent), comment: newComment });
   }
   blocks.resetCache();
 }

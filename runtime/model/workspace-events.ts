@@ -3,7 +3,9 @@ import { blocksFromXml, mutationFromXml, toXmlElement } from "./block-xml.ts";
 import type { Blocks } from "./blocks.ts";
 import { bringBack, deleteVariable } from "./deleted-variables.ts";
 import type { BlockRecord } from "./records.ts";
-import type { VariableType } from "./variable.ts";
+import { editScripts } from "./script-keeper.ts";
+import type { Target } from "./target.ts";
+import type { Variable, VariableType } from "./variable.ts";
 
 type Place = { x?: unknown; y?: unknown } | string | null | undefined;
 
@@ -46,57 +48,51 @@ function readPlace(place: Place): { x: number; y: number } | null {
   return { x: Number(x) || 0, y: Number(y) || 0 };
 }
 
-type Handler = (blocks: Blocks, event: WorkspaceEvent, blockId: string) => unknown;
+type Handler = (blocks: Blocks, event: WorkspaceEvent, blockId: string) => false | WorkspaceEvent | undefined;
 
-/** Each takes one kind of event; false means that the project did not change. */
+/**
+ * Each takes one kind of event; false means that the project did not change. In a room events cross, so each makes do
+ * with scripts that have changed since: blocks that are there already stay as they are, those that are gone stay away.
+ */
 const handlers: Record<string, Handler> = {
-  create(blocks, { xml }) {
+  create(blocks, { type, xml }) {
     if (!xml) return false;
     const read = blocksFromXml(xml);
-    for (const block of read.blocks) blocks.createBlock(block);
+    const created = withoutKnown(blocks, read.blocks);
+    if (created.length === 0 && read.comments.length === 0) return false;
+    for (const block of created) {
+      for (const field of Object.values(block.fields)) {
+        // It may have been renamed.
+        const variable = field.id ? blocks.owner?.lookupVariableById(field.id) : undefined;
+        if (variable) field.value = variable.name;
+      }
+      blocks.createBlock(block);
+    }
     const comments = blocks.owner?.comments;
     if (comments) for (const comment of read.comments) comments[comment.id] ??= comment;
+    return { type, ids: created.map(({ id }) => id) };
   },
 
   delete(blocks, { ids }, blockId) {
-    const gone = ids ?? blocks.collectBlocks(blockId);
     const comments = blocks.owner?.comments;
-    for (const id of gone) {
-      const comment = blocks._blocks[id]?.comment;
-      if (comment !== undefined && comments) delete comments[comment];
-    }
-    blocks.deleteBlock(blockId, gone);
+    const records = blocks.collectBlocks(blockId).map((id) => blocks._blocks[id]!);
+    const gone = blocks.deleteBlock(blockId, ids);
+    if (gone.length === 0) return false;
+    const isGone = new Set(gone);
+    for (const { id, comment } of records)
+      if (comment !== undefined && comments && isGone.has(id)) delete comments[comment];
     if (blocks.owner) blocks.runtime?.stopDeletedScripts(blocks, gone);
   },
 
-  move(blocks, event, blockId) {
+  move(blocks, { newCoordinate, newInputName, newParentId }, blockId) {
     const block = blocks._blocks[blockId];
     if (!block) return false;
-    const place = readPlace(event.newCoordinate);
-    const parent = event.newParentId ? blocks._blocks[event.newParentId] : undefined;
-    if (!parent && block.topLevel) {
-      if (!place || (block.x === place.x && block.y === place.y)) return false;
-      // The text of a script does not change with its place, so the caches stay.
-      Object.assign(block, place);
-      return;
-    }
-    blocks.detach(block);
-    block.topLevel = !parent;
-    if (!parent) {
-      Object.assign(block, place ?? { x: 0, y: 0 });
-      blocks._scripts.push(block.id);
-    } else {
-      delete block.x;
-      delete block.y;
-      block.parent = parent.id;
-      const name = event.newInputName;
-      if (!name) parent.next = block.id;
-      else {
-        const shadow = block.shadow ? block.id : (parent.inputs[name]?.shadow ?? null);
-        parent.inputs[name] = { name, block: block.id, shadow };
-      }
-    }
-    blocks.resetCache();
+    if (newParentId) return blocks.connect(blockId, newParentId, newInputName) && undefined;
+    const place = readPlace(newCoordinate);
+    if (!block.topLevel) blocks.release(blockId, place ?? { x: 0, y: 0 });
+    else if (!place || (block.x === place.x && block.y === place.y)) return false;
+    // The text of a script does not change with its place, so the caches stay.
+    else blocks.update(blockId, place);
   },
 
   change(blocks, event, blockId) {
@@ -105,15 +101,15 @@ const handlers: Record<string, Handler> = {
     if (event.element === "field") setField(blocks, block, event.name ?? "", event.newValue);
     else if (event.element === "mutation") {
       const { newValue } = event;
-      if (!newValue) delete block.mutation;
-      else block.mutation = mutationFromXml(toXmlElement(newValue as string | Element));
-      blocks.dropFormerSlots(block);
+      const mutation = newValue ? mutationFromXml(toXmlElement(newValue as string | Element)) : undefined;
+      blocks.update(blockId, { mutation });
+      blocks.dropFormerSlots(blockId);
     } else if (event.element === "comment") {
       const comment = blocks.owner?.comments[block.comment ?? ""];
       if (!comment) return false;
       comment.text = String(event.newValue ?? "");
     } else if (event.element === "collapsed") {
-      block.collapsed = Boolean(event.newValue);
+      blocks.update(blockId, { collapsed: Boolean(event.newValue) });
       return;
     } else return false;
     blocks.resetCache();
@@ -141,23 +137,25 @@ const handlers: Record<string, Handler> = {
     holder.renameVariable(varId, newName);
   },
 
-  comment_create({ owner, _blocks }, event) {
-    if (!owner || !event.commentId) return false;
+  comment_create(blocks, event) {
+    const { owner } = blocks;
     const { commentId, text = "", width = 200, height = 200, minimized = false } = event;
-    const place = readPlace(event.xy);
-    const blockId = event.blockId || null;
-    if (!owner.comments[commentId]) {
-      owner.createComment(commentId, blockId, text, place?.x ?? null, place?.y ?? null, width, height, minimized);
-    }
-    if (blockId && _blocks[blockId]) _blocks[blockId].comment = commentId;
+    if (!owner || !commentId || owner.comments[commentId]) return false;
+    // A block has one comment; another one stands free, and so does that of a block that is gone.
+    const block = blocks._blocks[event.blockId ?? ""];
+    const isFree = !block || owner.comments[block.comment ?? ""] !== undefined;
+    const place = readPlace(event.xy) ?? (isFree ? { x: 0, y: 0 } : null);
+    const blockId = isFree ? null : block.id;
+    owner.createComment(commentId, blockId, text, place?.x ?? null, place?.y ?? null, width, height, minimized);
   },
 
-  comment_delete({ owner, _blocks }, { commentId = "" }) {
+  comment_delete(blocks, { commentId = "" }) {
+    const { owner } = blocks;
     const comment = owner?.comments[commentId];
     if (!owner || !comment) return false;
     delete owner.comments[commentId];
-    const block = comment.blockId ? _blocks[comment.blockId] : undefined;
-    if (block?.comment === commentId) delete block.comment;
+    const block = comment.blockId ? blocks._blocks[comment.blockId] : undefined;
+    if (block?.comment === commentId) blocks.update(block.id, { comment: undefined });
   },
 
   comment_move({ owner }, event) {
@@ -180,18 +178,43 @@ const handlers: Record<string, Handler> = {
 /** Comments on scripts steer the compiler, so a change of one drops what was compiled. */
 const commentEvents = new Set(["comment_create", "comment_delete", "comment_change"]);
 
-function setField(blocks: Blocks, block: BlockRecord, name: string, value: unknown): void {
-  const field = (block.fields[name] ??= { name, value: "" });
+function setField(blocks: Blocks, block: Readonly<BlockRecord>, name: string, value: unknown): void {
+  const field = (Object.hasOwn(block.fields, name) && block.fields[name]) || { name, value: "" };
   const type = Object.hasOwn(variableFieldTypes, name) ? variableFieldTypes[name] : undefined;
-  if (type === undefined && !field.id) {
-    field.value = value;
-    return;
-  }
   // Fields of variables report the id of the chosen one.
-  const variable = blocks.owner?.lookupVariableById(String(value));
-  field.value = variable ? variable.name : value;
-  if (variable) field.id = variable.id;
+  const isVariable = type !== undefined || Boolean(field.id);
+  const variable = isVariable ? blocks.owner?.lookupVariableById(String(value)) : undefined;
+  blocks.setField(block.id, variable ? { ...field, value: variable.name, id: variable.id } : { ...field, value });
 }
+
+/** New blocks without those that are there already, and without what hangs at these. */
+function withoutKnown(blocks: Blocks, read: readonly BlockRecord[]): readonly BlockRecord[] {
+  if (!read.some(({ id }) => blocks._blocks[id])) return read;
+  const left = new Map<string, BlockRecord>();
+  for (const block of read) {
+    const isReached = block.parent === null || left.has(block.parent);
+    if (isReached && !blocks._blocks[block.id]) left.set(block.id, block);
+  }
+  const follow = (id: string | null) => (id && left.has(id) ? id : null);
+  for (const block of left.values()) {
+    block.next = follow(block.next);
+    for (const input of Object.values(block.inputs)) {
+      input.shadow = follow(input.shadow);
+      input.block = follow(input.block) ?? input.shadow;
+    }
+  }
+  return [...left.values()];
+}
+
+/** What tells others of a new variable, as seen from the scripts of a target. */
+export const variableCreated = ({ id, name, type, isCloud }: Variable, { isStage, variables }: Target) => ({
+  type: "var_create",
+  varId: id,
+  varName: name,
+  varType: type,
+  isLocal: !isStage && id in variables,
+  isCloud,
+});
 
 /** Brings a container up to date with an edit. */
 export function applyWorkspaceEvent(blocks: Blocks, event: WorkspaceEvent): void {
@@ -211,8 +234,13 @@ export function applyWorkspaceEvent(blocks: Blocks, event: WorkspaceEvent): void
       return;
   }
   const handler = Object.hasOwn(handlers, event.type) ? handlers[event.type] : undefined;
-  if (!handler || handler(blocks, event, blockId) === false) return;
-  if (commentEvents.has(event.type)) blocks.resetCache();
-  // The palette and the monitors are no part of the project.
-  if (blocks.owner) runtime?.emitProjectChanged();
+  if (!handler) return;
+  editScripts(blocks, () => {
+    const result = handler(blocks, event, blockId);
+    if (result === false) return [];
+    if (commentEvents.has(event.type)) blocks.resetCache();
+    // The palette and the monitors are no part of the project.
+    if (blocks.owner) runtime?.emitProjectChanged();
+    return [result ?? event];
+  });
 }

@@ -1,5 +1,6 @@
 import type { Comment } from "../model/comment.ts";
 import type { Target } from "../model/target.ts";
+import { newId } from "../util/ids.ts";
 import { vmLog } from "../util/logger.ts";
 import type { ProjectOptions } from "./host.ts";
 import { isRecord } from "./stored.ts";
@@ -40,11 +41,15 @@ export function storeOptions(stage: Target, options: ProjectOptions): void {
   const comment = findOptionsComment(stage);
   if (comment) {
     const old = optionsLine(comment);
-    comment.text = comment.text
-      .split("\n")
-      .map((each) => (each === old ? line : each))
-      .join("\n");
+    const lines = comment.text.split("\n").map((each) => (each === old ? line : each));
+    stage.blocks.blocklyListen({
+      type: "comment_change",
+      commentId: comment.id,
+      newContents: { text: lines.join("\n") },
+    });
   } else {
-    stage.createComment(null, null, `${explanation}\n${line}`, 50, 50, 350, 170, false);
+    const text = `${explanation}\n${line}`;
+    const box = { xy: { x: 50, y: 50 }, width: 350, height: 170 };
+    stage.blocks.blocklyListen({ type: "comment_create", commentId: newId(), text, ...box });
   }
 }

@@ -92,7 +92,7 @@ describe.runIf(hasGit)("a code host", () => {
 
   const changeScript = (vm: VirtualMachine, opcode: string) => {
     const { blocks } = spriteOf(vm, "Ant");
-    Object.values(blocks._blocks).find((block) => !block.topLevel)!.opcode = opcode;
+    blocks.update(Object.values(blocks._blocks).find((block) => !block.topLevel)!.id, { opcode });
     blocks.resetCache();
   };
 
