@@ -34,7 +34,7 @@ function deleteUses(variableId: string, target: Target): (() => void) | null {
     if (blocks.toXML(target.comments) !== left) return;
     followInScripts(blocks, () => {
       blocks._blocks = Object.assign(idMap<BlockRecord>(), before.blocks);
-      blocks._scripts = before.scripts;
+      blocks._scripts = [...before.scripts];
       target.comments = Object.assign(idMap<Comment>(), comments);
       blocks.resetCache();
     });
@@ -47,29 +47,30 @@ interface Deleted {
   restoreUses: (() => void)[];
 }
 
-/** By id; each project has its own, which goes with its stage. */
+/**
+ * By id; each project has its own, which goes with its stage. What came back stays on record: a room may go through the
+ * same again.
+ */
 const deleted = new WeakMap<Target, Map<string, Deleted>>();
 
 /**
- * Deletes a variable that was deleted in the code area of `owner`, which takes care of the blocks there, and all
- * blocks of other sprites that use it.
+ * Deletes a variable with all blocks that use it, but for those of `owner`, in whose code area it was deleted: that takes
+ * care of them.
  */
-export function deleteVariable(id: string, holder: Target, owner: Target): void {
+export function deleteVariable(id: string, holder: Target, owner?: Target): void {
   const variable = holder.variables[id]!;
   const stage = holder.runtime.getTargetForStage();
   holder.deleteVariable(id);
   if (!stage) return;
-  const others = holder.isStage ? holder.runtime.targets.filter((each) => each.isOriginal && each !== owner) : [];
-  const restoreUses = others.flatMap((target) => deleteUses(id, target) ?? []);
+  const users = holder.isStage ? holder.runtime.targets.filter((each) => each.isOriginal) : [holder];
+  const restoreUses = users.flatMap((target) => (target === owner ? [] : (deleteUses(id, target) ?? [])));
   deleted.set(stage, (deleted.get(stage) ?? new Map<string, Deleted>()).set(id, { variable, restoreUses }));
 }
 
 /** A deletion was undone, or the variable has only moved between stage and sprite. */
 export function bringBack(variable: Variable, stage: Target | undefined): void {
-  const known = stage && deleted.get(stage);
-  const old = known?.get(variable.id);
+  const old = stage && deleted.get(stage)?.get(variable.id);
   if (old?.variable.type !== variable.type) return;
-  known!.delete(variable.id);
   variable.value = old.variable.value;
   for (const restore of old.restoreUses) restore();
 }

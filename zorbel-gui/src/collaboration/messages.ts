@@ -24,8 +24,11 @@ export interface TargetName {
 
 /** One event of the code area, in its written form. */
 export interface BlockEvent extends TargetName {
-  event: Record<string, unknown> & { type: string };
+  event: WrittenEvent;
+  /** What else belongs to the same act of the user, in order. */
+  more?: WrittenEvent[];
 }
+export type WrittenEvent = Record<string, unknown> & { type: string };
 
 // ---- sprites, costumes, sounds, order of the extensions ----
 

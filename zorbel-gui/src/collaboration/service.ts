@@ -5,13 +5,14 @@ import { EditStream } from "./edits/stream.ts";
 import { type Edit, type MessageType, messageRules } from "./messages.ts";
 import { LiveRoom } from "./room/live-room.ts";
 import type { Collaboration } from "./room/room.ts";
+import { installScripts } from "./scripts/index.ts";
 import { installTransfer } from "./transfer/index.ts";
 import { installValues } from "./values/index.ts";
 
 type Install = (collaboration: Collaboration) => void;
 
 /** A row for each feature that works in a room. */
-const features: Install[] = [installTransfer, installValues, installAgreement];
+const features: Install[] = [installTransfer, installScripts, installValues, installAgreement];
 
 const editTypes = (Object.keys(messageRules) as MessageType[]).filter((type) => messageRules[type].isEdit);
 

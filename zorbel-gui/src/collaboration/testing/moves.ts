@@ -2,6 +2,7 @@ import { encodeWav } from "#runtime/audio/index.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { BROADCAST, LIST } from "#runtime/model/variable.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { scriptMoves } from "../scripts/random-edits.ts";
 
 /** Decides what the random user does. Gives the same each time for the same seed. */
 export class Chance {
@@ -141,4 +142,10 @@ const valueMoves: Record<string, Move> = {
   },
 };
 
-export const moves: Record<string, Move> = { ...valueMoves, ...spriteMoves, ...costumeMoves, ...soundMoves };
+export const moves: Record<string, Move> = {
+  ...scriptMoves,
+  ...valueMoves,
+  ...spriteMoves,
+  ...costumeMoves,
+  ...soundMoves,
+};

@@ -55,12 +55,12 @@ export class RandomWork {
     return `${name}: ${kind}`;
   }
 
-  /** All at once, and now and then a connection breaks. */
-  async workTogether(count: number): Promise<void> {
+  /** All at once, and now and then a connection breaks, unless it is a steady one. */
+  async workTogether(count: number, { isSteady = false } = {}): Promise<void> {
     for (let i = 0; i < count; i++) {
       void this.act();
       await this.pass(this.chance.pick([0, 5, 50, 400]));
-      if (this.chance.below(60) > 0) continue;
+      if (isSteady || this.chance.below(60) > 0) continue;
       const guest = this.windows[1 + this.chance.below(this.windows.length - 1)]!;
       this.log.push(`${this.#time} ${guest.username} loses the connection`);
       this.room.network.cut(guest.id ?? "");

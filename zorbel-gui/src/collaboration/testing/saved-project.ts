@@ -47,6 +47,9 @@ export function findDamage(vm: VirtualMachine): string[] {
         if (shadow && shadow !== inner) place(shadow, `shadow of ${name}`, block.id);
       }
       if (block.comment && !comments[block.comment]) say(`comment of ${block.id} is missing`);
+      for (const { id } of Object.values(block.fields)) {
+        if (id && !target.lookupVariableById(id)) say(`${block.id} uses a variable that is gone`);
+      }
       if (block.parent && !blocks.getBlock(block.parent)) say(`parent of ${block.id} is missing`);
       if (block.topLevel !== blocks._scripts.includes(block.id)) say(`${block.id} is listed wrongly`);
       if (block.topLevel === (block.parent !== null)) say(`${block.id} is top block and has a parent, or neither`);

@@ -1,0 +1,47 @@
+import { deleteVariable } from "#runtime/model/deleted-variables.ts";
+import { followInScripts } from "#runtime/model/script-keeper.ts";
+import type { Target } from "#runtime/model/target.ts";
+import { BROADCAST } from "#runtime/model/variable.ts";
+import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
+import { uniqueName } from "#runtime/util/unique-name.ts";
+import type { WrittenEvent } from "../messages.ts";
+
+/**
+ * Makes an act of somebody else, or an own one again on other scripts than before. Whoever made it knew the scripts as
+ * they were then; here they may have changed. Everybody who has the same scripts ends with the same ones.
+ */
+export function carryOut(target: Target, events: readonly (WrittenEvent & WorkspaceEvent)[]): void {
+  const { blocks } = target;
+  for (const event of events) {
+    const { type, varId = "" } = event;
+    const holder = [target, target.runtime.getTargetForStage()].find((each) => each?.variables[varId]);
+    // The code area where it was deleted knew of some uses only.
+    if (type === "var_delete" && holder) followInScripts(blocks, () => deleteVariable(varId, holder));
+    else blocks.blocklyListen(type === "var_create" ? withFreeName(target, event) : event);
+  }
+  for (const { type, blockId, newParentId } of events) {
+    // A slot that something was put into may have gone with an edit of the custom block.
+    if (newParentId) blocks.dropFormerSlots(newParentId);
+    const block = blockId && /^(create|move)$/.test(type) ? blocks.getBlock(blockId) : undefined;
+    // What was to lie in a slot is nothing by itself.
+    if (block?.shadow && block.topLevel) blocks.deleteBlock(block.id);
+  }
+}
+
+/** Two people may have thought of the same name. */
+function withFreeName(target: Target, event: WrittenEvent & WorkspaceEvent): WorkspaceEvent {
+  if (event.isTwin || target.lookupVariableById(event.varId ?? "")) return event;
+  const taken = namesBeside(target, event);
+  const { varName = "" } = event;
+  return taken.includes(varName) ? { ...event, varName: uniqueName(varName, taken) } : event;
+}
+
+/** Names that a variable would share with others. Messages are the same by their name, so these may. */
+export function namesBeside(target: Target, { isLocal, varId, varType }: WorkspaceEvent): string[] {
+  if (varType === BROADCAST) return [];
+  return target.runtime.targets.flatMap((each) =>
+    each.isOriginal && (each === target || each.isStage || !isLocal)
+      ? Object.values(each.variables).flatMap(({ id, name, type }) => (type === varType && id !== varId ? name : []))
+      : [],
+  );
+}

@@ -1,0 +1,72 @@
+import type { Target } from "#runtime/model/target.ts";
+import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
+import type { EditStream } from "../edits/stream.ts";
+import type { WrittenEvent } from "../messages.ts";
+import { carryOut } from "./carry-out.ts";
+import type { OwnAct } from "./history.ts";
+import { readEvent, writeEvent } from "./written-events.ts";
+
+/** Between two messages about the same text while it is typed, or the same slider while it is dragged; milliseconds. */
+const REST = 40;
+
+/** What was done in one go. */
+interface Message extends OwnAct {
+  target: Target;
+  events: WrittenEvent[];
+}
+
+const fieldOf = ({ type, element, blockId, name }: WrittenEvent): string | null =>
+  type === "change" && element === "field" ? `${blockId} ${name}` : null;
+
+/** Changes of scripts on their way out. What belongs together travels together; typed texts send their newest state. */
+export class Outbox {
+  readonly #edits: EditStream;
+  #message: Message | null = null;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  /** The field that was told of last, and when. */
+  #lastField: string | null = null;
+  #lastTime = 0;
+
+  constructor(edits: EditStream) {
+    this.#edits = edits;
+    edits.localWork.push({ flush: () => this.send() });
+  }
+
+  add(target: Target, events: readonly WorkspaceEvent[]): OwnAct {
+    if (this.#message?.target !== target) this.send();
+    this.#message ??= this.#open(target);
+    const { events: waiting } = this.#message;
+    for (const event of events.flatMap((each) => writeEvent(each, target))) {
+      const field = fieldOf(event);
+      if (field && waiting.length > 0 && fieldOf(waiting.at(-1)!) === field) waiting.pop();
+      waiting.push(event);
+    }
+    const only = waiting.length === 1 ? fieldOf(waiting[0]!) : null;
+    const wait = only && only === this.#lastField ? this.#lastTime + REST - performance.now() : 0;
+    clearTimeout(this.#timer);
+    if (wait > 0) this.#timer = setTimeout(() => this.send(), wait);
+    else queueMicrotask(() => this.send());
+    return this.#message;
+  }
+
+  #open(target: Target): Message {
+    const events: WrittenEvent[] = [];
+    // As the others will do it.
+    const redo = () => carryOut(target, events.map(readEvent));
+    return { target, events, number: null, redo };
+  }
+
+  send(): void {
+    clearTimeout(this.#timer);
+    const message = this.#message;
+    if (!message) return;
+    this.#message = null;
+    const { target, events } = message;
+    this.#lastField = events.length === 1 ? fieldOf(events[0]!) : null;
+    this.#lastTime = performance.now();
+    const [event, ...more] = events;
+    const name = { targetId: target.id, targetName: target.getName(), isStage: target.isStage };
+    message.number = this.#edits.made + 1;
+    this.#edits.publish("block-event", { ...name, event: event!, ...(more.length > 0 ? { more } : {}) });
+  }
+}

@@ -1,0 +1,27 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { RandomWork } from "../testing/random-work.ts";
+import { scriptMoves } from "./random-edits.ts";
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+// Hunting for faults: SEEDS=1000 FIRST_SEED=5000 runs many more.
+const { SEEDS = "10", FIRST_SEED = "1" } = process.env;
+
+test("whatever three people do to scripts at the same time, all end with the same ones", async () => {
+  for (let i = 0; i < Number(SEEDS); i++) {
+    const seed = Number(FIRST_SEED) + i;
+    const work = new RandomWork(seed, Object.keys(scriptMoves));
+    await work.begin();
+    // The host's order alone has to do it, and nothing that is put right afterwards.
+    for (const window of work.windows) window.handle("state-digest", () => {});
+    await work.workTogether(60, { isSteady: true });
+    const [host, ...guests] = work.projects;
+    expect(host!.damage, `seed ${seed}`).toEqual([]);
+    for (const guest of guests) expect(guest, `seed ${seed}\n${work.log.join("\n")}`).toEqual(host);
+    vi.restoreAllMocks();
+  }
+});
