@@ -8,7 +8,6 @@ import { Box } from "#widgets/layout/box.tsx";
 import { LoadedArea } from "#widgets/on-demand/loaded-area.tsx";
 import { ConnectedBackpack } from "../../containers/backpack.tsx";
 import { ConnectedBlocks } from "../../containers/code/connected-blocks.tsx";
-import { setActiveRoot } from "../../lib/active-root.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { BLOCKS_MAP } from "../../lib/themes/theme.ts";
@@ -35,7 +34,7 @@ const soundTab = async () => (await import("../../containers/sounds/sound-tab.ts
 
 type Props = Pick<EditorProps, "backpackHost" | "backpackVisible" | "basePath" | "canUseCloud">;
 
-/** Code, costumes and sounds of the sprite that is being edited. */
+/** Code, costumes and sounds of the sprite that is being edited. Stands in the element of `useLiveArea`. */
 export function EditorArea({ backpackHost = null, backpackVisible, basePath = "./", canUseCloud = false }: Props) {
   const { dispatch } = useEditorStore();
   const intl = useIntl();
@@ -55,7 +54,7 @@ export function EditorArea({ backpackHost = null, backpackVisible, basePath = ".
   });
   const addExtension = intl.formatMessage(messages.addExtension);
   return (
-    <Box className={styles.editorWrapper} componentRef={setActiveRoot}>
+    <>
       <div className={styles.tabs} data-tabs="true">
         <TabStrip
           activeIndex={activeIndex}
@@ -121,6 +120,6 @@ export function EditorArea({ backpackHost = null, backpackVisible, basePath = ".
         </div>
       </div>
       {backpackVisible && <ConnectedBackpack host={backpackHost} />}
-    </Box>
+    </>
   );
 }

@@ -1,4 +1,5 @@
-import { useEffect, useLayoutEffect, useSyncExternalStore } from "react";
+import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
+import { createPortal } from "react-dom";
 import { watchButtons } from "#widgets/buttons/watch-buttons.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
@@ -6,12 +7,13 @@ import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { useAssetOperations } from "../../containers/assets/use-asset-operations.ts";
 import { SecurityManagerContainer } from "../../containers/extensions/security-manager.tsx";
 import { ConnectedTargetPane } from "../../containers/sprites/target-pane.tsx";
-import { isBrowserSupported, isRendererSupported } from "../../lib/browser-support.ts";
+import { isBrowserSupported } from "../../lib/browser-support.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeTelemetryModal } from "../../reducers/modals.ts";
 import { AssetDragLayer } from "../assets/asset-drag-layer/asset-drag-layer.tsx";
+import { EditorDesktop } from "../editor-windows/editor-desktop.tsx";
 import { MenuBarContainer } from "../menu-bar/menu-bar.tsx";
 import { StageWrapper } from "../stage/stage-wrapper/stage-wrapper.tsx";
 import { TutorialCards } from "../tutorials/cards/cards.tsx";
@@ -20,9 +22,11 @@ import { BrowserModal } from "./browser-modal/browser-modal.tsx";
 import { Dialogs } from "./dialogs.tsx";
 import { EditorArea } from "./editor-area.tsx";
 import styles from "./gui.module.css";
+import { placeLiveArea, useLiveArea } from "./live-area.ts";
 import { Loader } from "./loader/loader.tsx";
 import { leastPageSize } from "./stage-display-size.ts";
 import { useStageDisplaySize } from "./use-stage-display-size.ts";
+import { useStageProps } from "./use-stage-props.ts";
 
 const telemetryModal = async () => (await import("./telemetry-modal/telemetry-modal.tsx")).TelemetryModal;
 
@@ -55,19 +59,6 @@ const playerBackground =
   new URLSearchParams(globalThis.location?.search).get("fullscreen-background") ??
   (globalThis.matchMedia?.("(prefers-color-scheme: dark)").matches ? "#111" : "white");
 
-function useStageProps() {
-  const isRtl = useEditorState((state) => state.locales.isRtl);
-  const { isEmbedded, isFullScreen } = useEditorState((state) => state.zorbelGui.mode);
-  const vm = useEditorState((state) => state.zorbelGui.vm);
-  return {
-    isEmbedded,
-    isFullScreen: isFullScreen || isEmbedded,
-    isRendererSupported: isRendererSupported(),
-    isRtl,
-    vm,
-  };
-}
-
 function Player({ loading }: { loading: boolean }) {
   const isWindowFullScreen = useEditorState((state) => state.zorbelGui.pq.isWindowFullScreen);
   return (
@@ -87,14 +78,20 @@ function Editor(props: Props) {
   const isTelemetryShown = useEditorState((state) => state.zorbelGui.modals.telemetryModal);
   const { dispatch } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
-  const stageProps = useStageProps();
   const stageSize = useStageDisplaySize();
   useInvertedIconFilters();
-  const isStageHidden = useStageColumnHook();
+  const customUI = useEditorState((state) => state.zorbelGui.pq.customUI);
+  const [isMenuBarCollapsed, setIsMenuBarCollapsed] = useState(false);
+  const area = useLiveArea();
   useAssetOperations(vm);
 
   return (
-    <Box className={styles.pageWrapper} dir={isRtl ? "rtl" : "ltr"} style={leastPageSize(customStageSize, stageSize)}>
+    <Box
+      className={styles.pageWrapper}
+      dir={isRtl ? "rtl" : "ltr"}
+      // Windows come into view by themselves.
+      style={customUI ? undefined : leastPageSize(customStageSize, stageSize)}
+    >
       <Dialogs />
       {(props.loading || props.isCreating) && (
         <Loader isFullScreen messageId={props.isCreating ? "gui.loader.creating" : undefined} />
@@ -114,25 +111,51 @@ function Editor(props: Props) {
         />
       )}
       {cardsVisible && <TutorialCards />}
-      {alertsVisible && <AlertsArea className={styles.alertsContainer} />}
-      <MenuBarContainer {...props} className={styles.menuBarPosition} />
-      <Box className={classNames(styles.bodyWrapper, isStageHidden && "za-stage-hidden")}>
-        <Box className={styles.flexWrapper}>
-          <EditorArea
-            backpackHost={props.backpackHost}
-            backpackVisible={props.backpackVisible}
-            basePath={props.basePath}
-            canUseCloud={props.canUseCloud}
-          />
-          <Box className={styles.stageAndTargetWrapper}>
-            <StageWrapper {...stageProps} loading={props.loading} stageSize={stageSize} />
-            <Box className={styles.targetWrapper}>
-              <ConnectedTargetPane stageSize={stageSize} vm={vm} />
-            </Box>
+      {alertsVisible && !isMenuBarCollapsed && <AlertsArea className={styles.alertsContainer} />}
+      <MenuBarContainer
+        {...props}
+        canCollapseMenuBar={customUI}
+        className={styles.menuBarPosition}
+        onMenuBarCollapseChange={setIsMenuBarCollapsed}
+      />
+      {customUI ? (
+        <Box className={classNames(styles.bodyWrapper, styles.underMenuBar, isMenuBarCollapsed && styles.whole)}>
+          <EditorDesktop area={area} />
+        </Box>
+      ) : (
+        <Columns area={area} loading={props.loading} />
+      )}
+      {createPortal(
+        <EditorArea
+          backpackHost={props.backpackHost}
+          backpackVisible={props.backpackVisible}
+          basePath={props.basePath}
+          canUseCloud={props.canUseCloud}
+        />,
+        area,
+      )}
+      <AssetDragLayer />
+    </Box>
+  );
+}
+
+/** Scripts, costumes and sounds on one side, the stage over its sprites on the other. */
+function Columns({ area, loading }: { area: HTMLElement; loading: boolean }) {
+  const stageProps = useStageProps();
+  const stageSize = useStageDisplaySize();
+  const isStageHidden = useStageColumnHook();
+  const row = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => placeLiveArea(area, row.current!), [area]);
+  return (
+    <Box className={classNames(styles.bodyWrapper, isStageHidden && "za-stage-hidden")}>
+      <Box className={styles.flexWrapper} componentRef={row}>
+        <Box className={styles.stageAndTargetWrapper}>
+          <StageWrapper {...stageProps} loading={loading} stageSize={stageSize} />
+          <Box className={styles.targetWrapper}>
+            <ConnectedTargetPane stageSize={stageSize} vm={stageProps.vm} />
           </Box>
         </Box>
       </Box>
-      <AssetDragLayer />
     </Box>
   );
 }

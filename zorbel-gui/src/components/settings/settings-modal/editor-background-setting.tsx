@@ -4,7 +4,6 @@ import { AccentButton, AccentFileButton } from "#widgets/buttons/accent-button.t
 import { BufferedInput } from "#widgets/fields/index.ts";
 import { clearBackgroundImage, setBackgroundImage } from "../../../lib/editor-background/choose-image.ts";
 import { EditorBackgroundTarget, getEditorBackgroundStyle } from "../../../lib/editor-background/editor-background.ts";
-import { hasEditorWindows } from "../../../lib/editor-windows.ts";
 import { sharedMessages } from "../../../lib/shared-messages.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { setEditorBackground } from "../../../reducers/pq.ts";
@@ -52,7 +51,7 @@ export function EditorBackgroundSetting() {
       secondary={
         <div className={styles.backgroundSettings}>
           <ImageButtons hasImage={image !== null} />
-          {hasEditorWindows && <TargetField />}
+          <TargetField />
           <BlurField />
           <Preview />
         </div>

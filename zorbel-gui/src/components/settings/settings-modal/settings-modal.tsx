@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { defineMessages, FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import { Modal } from "#widgets/dialogs/modal.tsx";
-import { clearAllWindowStates, hasEditorWindows } from "../../../lib/editor-windows.ts";
+import { editorWindowsOf } from "../../../containers/editor-windows/editor-windows.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeKelvraSettingsModal, closeSettingsModal, openToolboxLayoutModal } from "../../../reducers/modals.ts";
 import { ButtonSetting } from "./button-setting.tsx";
@@ -61,9 +61,9 @@ export function KelvraSettingsModal() {
   return (
     <SettingsModal id="kelvraSettingsModal" title={messages.kelvraTitle} onClose={handleClose}>
       <SettingsSectionHeader heading={messages.kelvra} />
-      {hasEditorWindows && <SwitchSetting setting={customUISwitch} />}
+      <SwitchSetting setting={customUISwitch} />
       <CustomizeToolboxButton />
-      {hasEditorWindows && customUI && <ResetWindowCoefficientsButton />}
+      {customUI && <ResetWindowCoefficientsButton />}
       {hasExtensionDebugService() && (
         <>
           <SettingsSectionHeader heading={messages.extensionDebugging} />
@@ -151,6 +151,7 @@ function CustomizeToolboxButton() {
 }
 
 function ResetWindowCoefficientsButton() {
+  const store = useEditorStore();
   return (
     <ButtonSetting
       help={
@@ -167,10 +168,7 @@ function ResetWindowCoefficientsButton() {
           id="pq.settingsModal.resetWindowCoefficients"
         />
       }
-      onClick={() => {
-        clearAllWindowStates();
-        location.reload();
-      }}
+      onClick={() => editorWindowsOf(store).reset()}
     />
   );
 }

@@ -4,12 +4,12 @@ import { applyEdit, editItem, type ListCommand, type ListEdit } from "#runtime/s
 import { type ListItem, listItems } from "#runtime/stage/monitors/values.ts";
 import { clamp } from "#widgets/geometry.ts";
 import { Fitting } from "#widgets/layout/fitting.tsx";
+import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import { ListMonitorScroller } from "./list-rows.tsx";
 import styles from "./monitor.module.css";
 import { type ReadoutProps, useMonitorValue } from "./readouts.tsx";
 import { NO_DRAG_CLASS } from "./use-monitor-drag.ts";
-import { usePointerFollower } from "./use-pointer-follower.ts";
 
 const START_SIZE = { width: 100, height: 200 };
 const LEAST_SIZE = { width: 100, height: 60 };

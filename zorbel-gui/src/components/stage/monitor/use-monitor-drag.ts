@@ -1,6 +1,6 @@
 import { type MouseEvent, type PointerEvent, type RefObject, useRef, useState } from "react";
 import { clamp, type Point } from "#widgets/geometry.ts";
-import { usePointerFollower } from "./use-pointer-follower.ts";
+import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
 
 /** Bounds the places to which monitors can be dragged. */
 export const OVERLAY_CLASS = "monitor-overlay";

@@ -1,0 +1,151 @@
+import leaveFullScreenSvg from "lucide-static/icons/copy.svg?raw";
+import fullScreenSvg from "lucide-static/icons/maximize.svg?raw";
+import minimizeSvg from "lucide-static/icons/minus.svg?raw";
+import closeSvg from "lucide-static/icons/x.svg?raw";
+import { type PointerEvent, type ReactNode, useEffect, useRef } from "react";
+import { defineMessages, type MessageDescriptor, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import type { Point } from "#widgets/geometry.ts";
+import { greyIcon } from "#widgets/icons/index.ts";
+import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
+import type { Edges, Place } from "../../containers/editor-windows/places.ts";
+import styles from "./draggable-window.module.css";
+
+const messages = defineMessages({
+  minimize: { id: "pq.gui.windowMinimize", defaultMessage: "Minimize", description: "Button of a window" },
+  fullScreen: { id: "pq.gui.windowFullScreen", defaultMessage: "Fullscreen", description: "Button of a window" },
+  close: { id: "pq.gui.windowClose", defaultMessage: "Close", description: "Button of a window" },
+});
+
+const icons = {
+  close: greyIcon(closeSvg),
+  fullScreen: greyIcon(fullScreenSvg),
+  leaveFullScreen: greyIcon(leaveFullScreenSvg),
+  minimize: greyIcon(minimizeSvg),
+};
+
+/** A hand that only presses moves a little all the same. */
+const LEAST_WAY = 3;
+
+interface Props {
+  children: ReactNode;
+  className?: string;
+  /** Blocks that are dropped on the window go to this target. */
+  dropTargetId?: string;
+  /** Stand in the header before its buttons. */
+  headerActions?: ReactNode;
+  isActive?: boolean;
+  isFullScreen?: boolean;
+  place: Place;
+  title: string;
+  windowId: string;
+  zIndex: number;
+  /** Where the window goes when the pointer has moved these edges so far from that place. */
+  follow: (start: Place, edges: Edges, by: Point) => Place;
+  /** Called for each press inside, before the content hears of it, but not for the buttons of the header. */
+  onActivate: () => void;
+  onClose?: () => void;
+  onFullScreenToggle?: () => void;
+  onMinimize?: () => void;
+  /** The user has moved or sized the window. */
+  onPlace: (place: Place) => void;
+}
+
+/** A window inside the editor: dragged by its header, sized at its right and lower edge. */
+export function DraggableWindow(props: Props) {
+  const { className, isActive, isFullScreen, place, title, windowId, zIndex } = props;
+  const { onActivate, onClose, onFullScreenToggle, onMinimize } = props;
+  const intl = useIntl();
+  const element = useRef<HTMLElement>(null);
+  const followPointer = usePointerFollower();
+
+  // What stands in the window may belong to another part of the tree, so React would not tell of presses there.
+  const activate = useRef(onActivate);
+  activate.current = onActivate;
+  useEffect(() => {
+    const frame = element.current!;
+    const handlePress = ({ target }: Event) => {
+      if (!(target as Element).closest("[data-window-buttons]")) activate.current();
+    };
+    frame.addEventListener("pointerdown", handlePress, true);
+    return () => frame.removeEventListener("pointerdown", handlePress, true);
+  }, []);
+
+  /** Nothing is drawn anew until the gesture ends: the element alone moves. */
+  const startGesture = (press: PointerEvent, edges: Edges) => {
+    if (press.button !== 0 || !press.isPrimary || (press.target as Element).closest("button")) return;
+    const { style } = element.current!;
+    let now: Place | null = null;
+    followPointer(
+      press.pointerId,
+      ({ clientX, clientY }) => {
+        const by = { x: clientX - press.clientX, y: clientY - press.clientY };
+        if (!now && Math.hypot(by.x, by.y) < LEAST_WAY) return;
+        now = props.follow(place, edges, by);
+        if (edges === "all") style.transform = `translate(${now.x - place.x}px, ${now.y - place.y}px)`;
+        else Object.assign(style, { width: `${now.width}px`, height: `${now.height}px` });
+      },
+      () => {
+        if (!now) return;
+        Object.assign(style, { transform: "", left: `${now.x}px`, top: `${now.y}px` });
+        props.onPlace(now);
+      },
+    );
+  };
+
+  const button = (icon: string, message: MessageDescriptor, onClick?: () => void) =>
+    onClick && <WindowButton icon={icon} title={intl.formatMessage(message)} onClick={onClick} />;
+  return (
+    <section
+      aria-label={title}
+      className={classNames(styles.window, isActive && styles.active, className)}
+      data-block-drop-target-id={props.dropTargetId}
+      data-window-id={windowId}
+      ref={element}
+      style={{ left: place.x, top: place.y, width: place.width, height: place.height, zIndex }}
+    >
+      <header
+        className={styles.header}
+        onDoubleClick={({ target }) => {
+          if (!(target as Element).closest("button")) (onMinimize ?? onFullScreenToggle)?.();
+        }}
+        onPointerDown={(event) => startGesture(event, "all")}
+      >
+        <div className={styles.title}>{title}</div>
+        <div className={styles.buttons} data-window-buttons="">
+          {props.headerActions}
+          {button(icons.minimize, messages.minimize, onMinimize)}
+          {button(isFullScreen ? icons.leaveFullScreen : icons.fullScreen, messages.fullScreen, onFullScreenToggle)}
+          {button(icons.close, messages.close, onClose)}
+        </div>
+      </header>
+      <div className={styles.content}>{props.children}</div>
+      <div className={styles.rightEdge} onPointerDown={(event) => startGesture(event, { right: true })} />
+      <div className={styles.bottomEdge} onPointerDown={(event) => startGesture(event, { bottom: true })} />
+      <div className={styles.corner} onPointerDown={(event) => startGesture(event, { right: true, bottom: true })} />
+    </section>
+  );
+}
+
+interface WindowButtonProps {
+  icon: string;
+  /** Only for a button that stays pressed. */
+  pressed?: boolean;
+  title: string;
+  onClick: () => void;
+}
+
+export function WindowButton({ icon, pressed, title, onClick }: WindowButtonProps) {
+  return (
+    <button
+      aria-label={title}
+      aria-pressed={pressed}
+      className={classNames(styles.button, pressed && styles.pressed)}
+      title={title}
+      type="button"
+      onClick={onClick}
+    >
+      <img alt="" draggable={false} src={icon} />
+    </button>
+  );
+}

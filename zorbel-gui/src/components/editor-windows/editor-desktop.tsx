@@ -1,0 +1,276 @@
+import spritesSvg from "lucide-static/icons/ellipsis.svg?raw";
+import lockSvg from "lucide-static/icons/lock.svg?raw";
+import unlockedSvg from "lucide-static/icons/lock-open.svg?raw";
+import stageSvg from "lucide-static/icons/monitor-play.svg?raw";
+import { type CSSProperties, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
+import { defineMessages, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import type { Point, Size } from "#widgets/geometry.ts";
+import { accentIcon, greyIcon } from "#widgets/icons/index.ts";
+import { type Desk, type EditorWindow, editorWindowsOf } from "../../containers/editor-windows/editor-windows.ts";
+import {
+  type Edges,
+  type FixedWindow,
+  followPointer,
+  HEADER,
+  type Place,
+  SPRITES,
+  STAGE,
+} from "../../containers/editor-windows/places.ts";
+import { ConnectedTargetPane } from "../../containers/sprites/target-pane.tsx";
+import {
+  EditorBackgroundTarget,
+  getEditorBackgroundStyle,
+  isEditorBackgroundShownIn,
+} from "../../lib/editor-background/editor-background.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { placeLiveArea } from "../gui/live-area.ts";
+import { useStageDisplaySize } from "../gui/use-stage-display-size.ts";
+import { useStageProps } from "../gui/use-stage-props.ts";
+import { getLayoutWidth, getStageDimensions, HEADER_HEIGHT, STAGE_BORDERS } from "../stage/stage-dimensions.ts";
+import { StageWrapper } from "../stage/stage-wrapper/stage-wrapper.tsx";
+import { DraggableWindow, WindowButton } from "./draggable-window.tsx";
+import styles from "./editor-desktop.module.css";
+import { EditorPreview } from "./editor-preview.tsx";
+import { type MinimizedWindow, MinimizedWindowBar } from "./minimized-window-bar.tsx";
+
+const messages = defineMessages({
+  stageName: { id: "pq.gui.stageTargetName", defaultMessage: "Stage", description: "Title of the stage's window" },
+  lock: {
+    id: "pq.gui.editorWindowLock",
+    defaultMessage: "Lock window: switching targets opens a new editor",
+    description: "Button of a window",
+  },
+  unlock: {
+    id: "pq.gui.editorWindowUnlock",
+    defaultMessage: "Unlock window: switching targets reuses this editor",
+    description: "Button of a window",
+  },
+});
+
+/** The same in every language. */
+const titles: Record<FixedWindow, string> = { [STAGE]: "Stage", [SPRITES]: "Sprites" };
+const icons = { [STAGE]: accentIcon(stageSvg), [SPRITES]: accentIcon(spritesSvg) };
+const lockIcons = { locked: greyIcon(lockSvg), open: greyIcon(unlockedSvg) };
+
+/** The border of a window, on both sides together. */
+const BORDERS = 2;
+const ICON_SIZE = 32;
+
+/** Both lie above all windows with scripts. */
+const levelOf = ({ front }: Desk, id: FixedWindow): number => (front === id ? 475 : 470);
+
+/** What the stage's window measures around a stage of the chosen size. */
+function useStageWindowSize() {
+  const displaySize = useStageDisplaySize();
+  const stage = useEditorState((state) => state.zorbelGui.customStageSize);
+  const { height, width } = getStageDimensions(displaySize, stage, false);
+  return {
+    width: Math.max(width, getLayoutWidth(displaySize)) + STAGE_BORDERS + BORDERS,
+    height: HEADER + HEADER_HEIGHT + height + STAGE_BORDERS + BORDERS,
+  };
+}
+
+interface Props {
+  /** The editor area, which stands in the active window. */
+  area: HTMLElement;
+}
+
+/** The editor in windows: stage, sprites, and as many windows with scripts as the user has opened. */
+export function EditorDesktop({ area }: Props) {
+  const windows = editorWindowsOf(useEditorStore());
+  const desk = useSyncExternalStore(windows.subscribe, windows.getDesk);
+  const isRtl = useEditorState((state) => state.locales.isRtl);
+  const { width, height } = useStageWindowSize();
+  const room = useRef<HTMLDivElement>(null);
+  const parking = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    const element = room.current!;
+    const measure = () =>
+      windows.setSurroundings({
+        desktop: { width: element.clientWidth, height: element.clientHeight },
+        stage: { width, height },
+        isRtl,
+      });
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [windows, width, height, isRtl]);
+
+  // Where there is no window for it the area waits out of sight, with a size, so that nothing in it loses its own.
+  const isShown = desk.activeId !== null && desk.activeId in desk.places;
+  useLayoutEffect(() => {
+    if (!isShown) placeLiveArea(area, parking.current!);
+  }, [area, isShown]);
+
+  const minimized = desk.minimized.map((id): MinimizedWindow => {
+    const { x, y, width } = desk.places[id];
+    return {
+      button: { x: isRtl ? x : x + width - ICON_SIZE, y: y + room.current!.getBoundingClientRect().top },
+      icon: icons[id],
+      title: titles[id],
+      windowId: id,
+      onRestore: () => windows.restore(id),
+    };
+  });
+  const isOpen = (id: FixedWindow) => id in desk.places && !desk.minimized.includes(id);
+  return (
+    <>
+      <Background />
+      <div className={styles.room} ref={room}>
+        <div className={styles.editors}>
+          <div className={styles.parking} inert ref={parking} />
+          {desk.windows.map(
+            (window) =>
+              window.id in desk.places && <EditorWindowFrame area={area} desk={desk} key={window.id} window={window} />,
+          )}
+        </div>
+        {isOpen(STAGE) && <StageWindow desk={desk} />}
+        {isOpen(SPRITES) && <SpritesWindow desk={desk} />}
+      </div>
+      <MinimizedWindowBar windows={minimized} />
+    </>
+  );
+}
+
+/** The user's picture, behind all windows. */
+function Background() {
+  const background = useEditorState((state) => state.zorbelGui.pq.editorBackground);
+  if (!isEditorBackgroundShownIn(background, EditorBackgroundTarget.WINDOW)) return null;
+  return <div className={styles.background} style={getEditorBackgroundStyle(background) as CSSProperties} />;
+}
+
+/** What every window takes from the desk. */
+function useFrame(desk: Desk, id: string) {
+  const windows = editorWindowsOf(useEditorStore());
+  return {
+    place: desk.places[id],
+    windowId: id,
+    follow: (start: Place, edges: Edges, by: Point) => {
+      const others = Object.keys(desk.places).filter(
+        (other) => other !== id && !desk.minimized.includes(other as FixedWindow),
+      );
+      return followPointer(
+        id,
+        start,
+        edges,
+        by,
+        others.map((other) => desk.places[other]),
+        windows.desktop,
+      );
+    },
+    onPlace: (place: Place) => windows.setPlace(id, place),
+  };
+}
+
+interface EditorWindowFrameProps extends Props {
+  desk: Desk;
+  window: EditorWindow;
+}
+
+function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
+  const { id, isFullScreen, locked, snapshot, targetId, zIndex } = window;
+  const windows = editorWindowsOf(useEditorStore());
+  const intl = useIntl();
+  const name = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId]?.name ?? targets.stage.name);
+  const live = useRef<HTMLDivElement>(null);
+  const isActive = id === desk.activeId;
+  useLayoutEffect(() => {
+    if (isActive) placeLiveArea(area, live.current!);
+  }, [area, isActive]);
+  return (
+    <DraggableWindow
+      {...useFrame(desk, id)}
+      className={styles.editorWindow}
+      dropTargetId={isActive ? undefined : targetId}
+      headerActions={
+        <WindowButton
+          icon={locked ? lockIcons.locked : lockIcons.open}
+          pressed={locked}
+          title={intl.formatMessage(locked ? messages.unlock : messages.lock)}
+          onClick={() => windows.toggleLock(id)}
+        />
+      }
+      isActive={isActive}
+      isFullScreen={isFullScreen}
+      title={name || intl.formatMessage(messages.stageName)}
+      zIndex={zIndex}
+      onActivate={() => windows.activate(id)}
+      onClose={() => windows.close(id)}
+      onFullScreenToggle={() => windows.toggleFullScreen(id)}
+    >
+      <div className={styles.live} ref={live} />
+      {!isActive && <EditorPreview snapshot={snapshot} targetId={targetId} onActivate={() => windows.activate(id)} />}
+    </DraggableWindow>
+  );
+}
+
+function StageWindow({ desk }: { desk: Desk }) {
+  const windows = editorWindowsOf(useEditorStore());
+  const stageProps = useStageProps();
+  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
+  const stageSize = useStageDisplaySize();
+  const { width, height } = useStageWindowSize();
+  const { place } = useFrame(desk, STAGE);
+  const content = useRef<HTMLDivElement>(null);
+  const [containerSize, setContainerSize] = useState<Size>();
+  const { isAutoFit } = desk;
+  useLayoutEffect(() => {
+    if (!isAutoFit) return;
+    const element = content.current!;
+    const measure = () => setContainerSize({ width: element.clientWidth, height: element.clientHeight });
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [isAutoFit]);
+  const isCropped = !isAutoFit && (place.width < width || place.height < height);
+  return (
+    <DraggableWindow
+      {...useFrame(desk, STAGE)}
+      title={titles[STAGE]}
+      zIndex={stageProps.isFullScreen ? 500 : levelOf(desk, STAGE)}
+      onActivate={() => windows.raise(STAGE)}
+      onMinimize={() => windows.minimize(STAGE)}
+    >
+      <div className={classNames(styles.stage, isCropped && styles.cropped)} ref={content}>
+        <StageWrapper
+          {...stageProps}
+          containerSize={containerSize}
+          customStageSize={customStageSize}
+          fitToContainer={isAutoFit}
+          showAutoFitButton
+          stageSize={stageSize}
+          stageWindowAutoFit={isAutoFit}
+          onRequestSelectTarget={windows.openEditorForTarget}
+          onToggleAutoFit={windows.toggleAutoFit}
+        />
+      </div>
+    </DraggableWindow>
+  );
+}
+
+function SpritesWindow({ desk }: { desk: Desk }) {
+  const windows = editorWindowsOf(useEditorStore());
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  return (
+    <DraggableWindow
+      {...useFrame(desk, SPRITES)}
+      isFullScreen={desk.isSpritesFullPage}
+      title={titles[SPRITES]}
+      zIndex={levelOf(desk, SPRITES)}
+      onActivate={() => windows.raise(SPRITES)}
+      onFullScreenToggle={() => windows.toggleFullScreen(SPRITES)}
+      onMinimize={() => windows.minimize(SPRITES)}
+    >
+      <div className={styles.sprites}>
+        <ConnectedTargetPane
+          stageSize={useStageDisplaySize()}
+          vm={vm}
+          onRequestSelectTarget={windows.openEditorForTarget}
+        />
+      </div>
+    </DraggableWindow>
+  );
+}

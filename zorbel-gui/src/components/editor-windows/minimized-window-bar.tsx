@@ -1,0 +1,93 @@
+import { type PointerEvent, useRef, useState } from "react";
+import { type MessageDescriptor, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
+import { clamp, type Point } from "#widgets/geometry.ts";
+import type { ImageSource } from "#widgets/icons/index.ts";
+import { ThemedImage } from "#widgets/icons/themed-image.tsx";
+import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
+import { WindowStateManager } from "../../containers/editor-windows/window-states.ts";
+import styles from "./minimized-window-bar.module.css";
+
+const restoreMessage: MessageDescriptor = {
+  id: "pq.gui.windowRestore",
+  defaultMessage: "Restore {title}",
+  description: "Shows a window again",
+};
+
+const SIZE = 32;
+const MARGIN = 18;
+/** The pointer moves this far before a press becomes a drag. */
+const DRAG_DISTANCE = 4;
+
+const inPage = ({ x, y }: Point): Point => ({
+  x: clamp(x, MARGIN, window.innerWidth - SIZE - MARGIN),
+  y: clamp(y, MARGIN, window.innerHeight - SIZE - MARGIN),
+});
+
+export interface MinimizedWindow {
+  /** Where its button was: the icon appears there until the user moves it. */
+  button: Point;
+  icon: ImageSource;
+  title: string;
+  windowId: string;
+  onRestore: () => void;
+}
+
+/** An icon for each window that is out of the way. */
+export function MinimizedWindowBar({ windows }: { windows: readonly MinimizedWindow[] }) {
+  if (windows.length === 0) return null;
+  return (
+    <div className={styles.bar}>
+      {windows.map((window) => (
+        <MinimizedWindowIcon {...window} key={window.windowId} />
+      ))}
+    </div>
+  );
+}
+
+function MinimizedWindowIcon({ button, icon, title, windowId, onRestore }: MinimizedWindow) {
+  const intl = useIntl();
+  const id = `minimized-${windowId}`;
+  const [chosen, setChosen] = useState(() => WindowStateManager.getValidWindowState(id).position ?? button);
+  const [isDragging, setIsDragging] = useState(false);
+  const wasDragged = useRef(false);
+  const followPointer = usePointerFollower();
+  const position = inPage(chosen);
+
+  const handlePointerDown = (press: PointerEvent) => {
+    if (press.button !== 0 || !press.isPrimary) return;
+    wasDragged.current = false;
+    let now: Point | null = null;
+    followPointer(
+      press.pointerId,
+      ({ clientX, clientY }) => {
+        const by = { x: clientX - press.clientX, y: clientY - press.clientY };
+        if (!now && Math.hypot(by.x, by.y) < DRAG_DISTANCE) return;
+        now = inPage({ x: position.x + by.x, y: position.y + by.y });
+        setChosen(now);
+        setIsDragging(true);
+      },
+      () => {
+        if (!now) return;
+        wasDragged.current = true;
+        setIsDragging(false);
+        WindowStateManager.saveWindowState(id, { position: now });
+      },
+    );
+  };
+
+  const label = intl.formatMessage(restoreMessage, { title });
+  return (
+    <button
+      aria-label={label}
+      className={classNames(styles.icon, isDragging && styles.dragging)}
+      style={{ left: position.x, top: position.y }}
+      title={label}
+      type="button"
+      onClick={() => !wasDragged.current && onRestore()}
+      onPointerDown={handlePointerDown}
+    >
+      <ThemedImage draggable={false} src={icon} />
+    </button>
+  );
+}

@@ -1,0 +1,118 @@
+import type { Size } from "#widgets/geometry.ts";
+import {
+  type Arrangement,
+  EDITOR,
+  firstPlaces,
+  nextPlace,
+  type Place,
+  type Places,
+  refit,
+  SPRITES,
+  STAGE,
+  withinReach,
+} from "./places.ts";
+import { readArrangement, saveArrangement } from "./stored-windows.ts";
+
+/** What the places depend on. */
+export interface Surroundings {
+  desktop: Size;
+  /** The window that the stage needs in the size that was chosen for it. */
+  stage: Size;
+  isRtl: boolean;
+}
+
+/** Where the windows of the editor stand. */
+export class DeskPlaces {
+  #surroundings: Surroundings;
+  /** Null while everything stands where it was at first: the places then follow the desktop in every way. */
+  #arrangement: Arrangement | null;
+
+  constructor(surroundings: Surroundings) {
+    this.#surroundings = surroundings;
+    this.#arrangement = readArrangement(surroundings.desktop, this.#firstPlaces());
+  }
+
+  get desktop(): Size {
+    return this.#surroundings.desktop;
+  }
+
+  get isArranged(): boolean {
+    return this.#arrangement !== null;
+  }
+
+  #firstPlaces(): Places {
+    const { desktop, stage, isRtl } = this.#surroundings;
+    return firstPlaces(desktop, stage, isRtl);
+  }
+
+  #all(): Places {
+    return this.#arrangement ? refit(this.#arrangement, this.desktop) : this.#firstPlaces();
+  }
+
+  /** Where the window stands while it does not fill the desktop. */
+  get(id: string): Place {
+    const all = this.#all();
+    return all[id] ?? all[EDITOR];
+  }
+
+  /** Where these windows are on screen. */
+  shown(ids: readonly string[], filling: readonly string[]): Places {
+    const { desktop } = this;
+    const all = this.#all();
+    const place = (id: string): Place => {
+      if (!filling.includes(id)) return withinReach(all[id] ?? all[EDITOR], desktop);
+      // The sprites leave a border in which what lies below can be reached.
+      const border = id === SPRITES ? 50 : 0;
+      return { x: border, y: border, width: desktop.width - 2 * border, height: desktop.height - 2 * border };
+    };
+    return Object.fromEntries([STAGE, SPRITES, ...ids].map((id) => [id, place(id)]));
+  }
+
+  /** From now on all windows keep their places. */
+  set(changes: Places): void {
+    this.#arrangement = { desktop: this.desktop, places: { ...this.#all(), ...changes } };
+    saveArrangement(this.#arrangement);
+  }
+
+  /** The user has moved or sized a window. */
+  move(id: string, place: Place): void {
+    this.set(id === STAGE || id === SPRITES ? { [id]: place } : { [id]: place, [EDITOR]: place });
+  }
+
+  /** Finds a place for another editor window. */
+  open(id: string, others: readonly string[]): void {
+    if (others.length > 0)
+      this.set({ [id]: nextPlace(this.get(others[0]), others.length), [others[0]]: this.get(others[0]) });
+  }
+
+  setSurroundings(surroundings: Surroundings, isStageFitted: boolean): void {
+    const { stage: former } = this.#surroundings;
+    this.#surroundings = surroundings;
+    const { desktop, stage } = surroundings;
+    const isResized = former.width !== stage.width || former.height !== stage.height;
+    if (!this.#arrangement || isStageFitted || !isResized) return;
+    const { x, y, width } = this.get(STAGE);
+    // It grows away from the edge that it is nearer to.
+    const isAtEnd = x + width / 2 > desktop.width / 2;
+    this.set({ [STAGE]: { x: isAtEnd ? x + width - stage.width : x, y, ...stage } });
+  }
+
+  /** Puts windows to where they stood on a desktop that may have had another size. */
+  bringBack({ desktop, places }: Arrangement): void {
+    const { [STAGE]: stage, [SPRITES]: sprites, [EDITOR]: editor } = this.#all();
+    const others = refit({ desktop: this.desktop, places: { [STAGE]: stage, [SPRITES]: sprites } }, desktop);
+    this.#arrangement = {
+      desktop: this.desktop,
+      places: {
+        ...refit({ desktop, places: { ...others, ...places } }, this.desktop),
+        [STAGE]: stage,
+        [SPRITES]: sprites,
+        [EDITOR]: editor,
+      },
+    };
+  }
+
+  reset(): void {
+    this.#arrangement = null;
+  }
+}

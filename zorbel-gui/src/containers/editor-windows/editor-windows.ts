@@ -1,0 +1,359 @@
+import type { Target } from "#runtime/model/target.ts";
+import { getActiveRoot } from "../../lib/active-root.ts";
+import { activateTab } from "../../reducers/editor-tab.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import { NextFrame } from "../code/next-frame.ts";
+import { DeskPlaces, type Surroundings } from "./desk-places.ts";
+import { captureEditorSnapshot, type EditorSnapshot } from "./editor-snapshot.ts";
+import { type FixedWindow, type Place, type Places, SPRITES, STAGE } from "./places.ts";
+import { readProjectWindows, saveProjectWindows } from "./stored-windows.ts";
+import { WindowStateManager } from "./window-states.ts";
+
+/** A window with the scripts, costumes and sounds of one target. */
+export interface EditorWindow {
+  id: string;
+  /** Empty until there is a project. */
+  targetId: string;
+  /** It keeps its target: choosing another one opens another window. */
+  locked: boolean;
+  activeTabIndex: number;
+  isFullScreen: boolean;
+  /** Grows with each activation, so it tells as well which window was used last. */
+  zIndex: number;
+  /** How it looked when it was left; nothing for one that was not active yet. */
+  snapshot: EditorSnapshot | null;
+}
+
+export interface Desk {
+  windows: readonly EditorWindow[];
+  /** The one editor window in which the user works. */
+  activeId: string | null;
+  minimized: readonly FixedWindow[];
+  /** Which of stage and sprites lies above the other. */
+  front: FixedWindow;
+  isSpritesFullPage: boolean;
+  /** The stage is as large as its window allows. */
+  isAutoFit: boolean;
+  /** Where the windows stand now. */
+  places: Places;
+}
+
+/**
+ * The windows of the editor: which there are, where they stand, and which is active. The active window, the target that
+ * the runtime edits and the chosen tab follow each other.
+ */
+export class EditorWindows {
+  readonly #store: AppStore;
+  readonly #listeners = new Set<() => void>();
+  /** Much of the page reads pointers by where it stands, and looks for that place when the page is resized. */
+  readonly #moved = new NextFrame(() => window.dispatchEvent(new Event("resize")));
+  /** Nothing before the first look at the desktop. */
+  #places: DeskPlaces | null = null;
+  #count = 0;
+  #order = 120;
+  #desk: Desk;
+  /** Another object stands for the stage once another project is open. */
+  #stage: Target | undefined;
+  #edited: string | null = null;
+  /** The runtime and the store are being told what the active window shows. */
+  #isTelling = false;
+
+  constructor(store: AppStore) {
+    this.#store = store;
+    const first = this.#create({ activeTabIndex: store.getState().zorbelGui.editorTab.activeTabIndex });
+    this.#desk = {
+      windows: [first],
+      activeId: first.id,
+      minimized: [],
+      front: STAGE,
+      isSpritesFullPage: WindowStateManager.getValidWindowState(SPRITES).isFullScreen === true,
+      isAutoFit: WindowStateManager.getValidWindowState(STAGE).autoFit === true,
+      places: {},
+    };
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+  readonly getDesk = (): Desk => this.#desk;
+
+  get #gui() {
+    return this.#store.getState().zorbelGui;
+  }
+
+  #find(id: string | null): EditorWindow | undefined {
+    return this.#desk.windows.find((window) => window.id === id);
+  }
+
+  #create(given: Partial<EditorWindow>): EditorWindow {
+    return {
+      id: `editor-${++this.#count}`,
+      targetId: "",
+      locked: false,
+      activeTabIndex: 0,
+      isFullScreen: false,
+      zIndex: ++this.#order,
+      snapshot: null,
+      ...given,
+    };
+  }
+
+  #change(changes: Partial<Desk>): void {
+    const desk = { ...this.#desk, ...changes };
+    const filling = desk.windows.flatMap(({ id, isFullScreen }) => (isFullScreen ? [id] : []));
+    if (desk.isSpritesFullPage) filling.push(SPRITES);
+    const ids = desk.windows.map(({ id }) => id);
+    this.#desk = { ...desk, places: this.#places?.shown(ids, filling) ?? {} };
+    for (const listener of this.#listeners) listener();
+    if (this.#places?.isArranged) this.#save(this.#places);
+  }
+
+  #update(id: string, changes: Partial<EditorWindow>): void {
+    this.#change({
+      windows: this.#desk.windows.map((window) => (window.id === id ? { ...window, ...changes } : window)),
+    });
+  }
+
+  // ---- places ----
+
+  /** The desktop has another size, the stage was given another one, or the language runs the other way. */
+  setSurroundings(surroundings: Surroundings): void {
+    const isFirst = !this.#places;
+    if (this.#places) this.#places.setSurroundings(surroundings, this.#desk.isAutoFit);
+    else this.#places = new DeskPlaces(surroundings);
+    this.#change({});
+    this.#moved.request();
+    if (!isFirst) return;
+    this.#store.subscribe(this.#follow);
+    this.#follow();
+  }
+
+  get desktop() {
+    return this.#places!.desktop;
+  }
+
+  /** The user has moved or sized a window. */
+  setPlace(id: string, place: Place): void {
+    this.#places!.move(id, place);
+    this.#moved.request();
+    if (id === SPRITES) this.#change({ isSpritesFullPage: false });
+    else this.#update(id, { isFullScreen: false });
+  }
+
+  toggleFullScreen(id: string): void {
+    // It is as much a choice of the user's as a place.
+    this.#places!.set({});
+    this.#moved.request();
+    if (id === SPRITES) {
+      const isFullScreen = !this.#desk.isSpritesFullPage;
+      this.#change({ isSpritesFullPage: isFullScreen, front: SPRITES });
+      WindowStateManager.saveWindowState(SPRITES, { isFullScreen });
+    } else {
+      this.activate(id);
+      this.#update(id, { isFullScreen: !this.#find(id)?.isFullScreen });
+    }
+  }
+
+  toggleAutoFit = (): void => {
+    const isAutoFit = !this.#desk.isAutoFit;
+    this.#change({ isAutoFit });
+    WindowStateManager.saveWindowState(STAGE, { autoFit: isAutoFit });
+  };
+
+  minimize(id: FixedWindow): void {
+    this.#change({ minimized: [...this.#desk.minimized, id] });
+  }
+
+  restore(id: FixedWindow): void {
+    this.#change({ minimized: this.#desk.minimized.filter((each) => each !== id), front: id });
+  }
+
+  raise(front: FixedWindow): void {
+    if (front !== this.#desk.front) this.#change({ front });
+  }
+
+  /** Everything stands as it did at first. */
+  reset(): void {
+    WindowStateManager.clearAllWindowStates();
+    this.#places?.reset();
+    const active = this.#find(this.#desk.activeId);
+    const windows = active ? [{ ...active, isFullScreen: false }] : [];
+    this.#change({ windows, minimized: [], front: STAGE, isSpritesFullPage: false, isAutoFit: false });
+  }
+
+  // ---- editor windows ----
+
+  toggleLock(id: string): void {
+    this.#update(id, { locked: !this.#find(id)?.locked });
+  }
+
+  activate(id: string): void {
+    if (!this.#find(id)) return;
+    const isActive = id === this.#desk.activeId;
+    if (isActive && this.#find(id)!.zIndex === this.#order) return;
+    if (!isActive) this.#leaveActive();
+    const zIndex = ++this.#order;
+    const windows = this.#desk.windows.map((window) => (window.id === id ? { ...window, zIndex } : window));
+    this.#change({ windows, activeId: id });
+    if (!isActive) this.#tell();
+  }
+
+  close(id: string): void {
+    if (id === this.#desk.activeId) this.#finishEdits();
+    this.#keep(this.#desk.windows.filter((window) => window.id !== id));
+  }
+
+  /** The active window stays active if it is among them; else the one that was used last takes its place. */
+  #keep(windows: readonly EditorWindow[]): void {
+    const { activeId } = this.#desk;
+    const isActiveKept = windows.some(({ id }) => id === activeId);
+    this.#change({ windows, activeId: isActiveKept ? activeId : (byUse(windows).at(-1)?.id ?? null) });
+    if (!isActiveKept) this.#tell();
+  }
+
+  /** Shows a target in the window that it has, else in the active one, else in a new one. */
+  openEditorForTarget = (targetId: string): void => {
+    if (!this.#exists(targetId)) return;
+    const { windows, activeId } = this.#desk;
+    const shown = windows.find((window) => window.targetId === targetId);
+    const active = this.#find(activeId);
+    if (shown) this.activate(shown.id);
+    else if (active && !active.locked) {
+      this.#finishEdits();
+      this.#update(active.id, { targetId, snapshot: null });
+      this.activate(active.id);
+    } else {
+      this.#leaveActive();
+      const { activeTabIndex } = active ?? this.#gui.editorTab;
+      const created = this.#create({ targetId, activeTabIndex });
+      this.#places?.open(
+        created.id,
+        windows.map(({ id }) => id),
+      );
+      this.#change({ windows: [...this.#desk.windows, created], activeId: created.id });
+    }
+    this.#tell();
+  };
+
+  #exists(targetId: string): boolean {
+    const { sprites, stage } = this.#gui.targets;
+    return targetId !== "" && (targetId === stage.id || Object.hasOwn(sprites, targetId));
+  }
+
+  /** What is being typed still belongs to the target that is shown. */
+  #finishEdits(): void {
+    const { activeElement } = document;
+    if (activeElement && getActiveRoot()?.contains(activeElement)) (activeElement as HTMLElement).blur();
+    this.#gui.vm.runtime.flushWorkspace();
+  }
+
+  #leaveActive(): void {
+    const { activeId } = this.#desk;
+    if (!activeId) return;
+    this.#finishEdits();
+    const snapshot = captureEditorSnapshot(getActiveRoot());
+    const windows = this.#desk.windows.map((each) => (each.id === activeId && snapshot ? { ...each, snapshot } : each));
+    this.#desk = { ...this.#desk, windows };
+  }
+
+  // ---- runtime and store ----
+
+  /** Runtime and store get to know what the active window shows. */
+  #tell(): void {
+    const active = this.#find(this.#desk.activeId);
+    if (!active || this.#isTelling) return;
+    this.#moved.request();
+    const { editorTab, vm } = this.#gui;
+    this.#isTelling = true;
+    try {
+      if (active.targetId && vm.editingTarget?.id !== active.targetId) vm.setEditingTarget(active.targetId);
+      if (editorTab.activeTabIndex !== active.activeTabIndex) this.#store.dispatch(activateTab(active.activeTabIndex));
+    } finally {
+      this.#isTelling = false;
+    }
+    this.#follow();
+  }
+
+  /** The active window gets to know what runtime and store show. */
+  readonly #follow = (): void => {
+    const { editorTab, pq, targets, vm } = this.#gui;
+    const edited = targets.editingTarget;
+    // While a dialog keeps the store from following the runtime there is nothing to learn from it.
+    if (this.#isTelling || !pq.customUI || !edited || edited !== vm.editingTarget?.id) return;
+    const stage = vm.runtime.getTargetForStage();
+    if (stage !== this.#stage) {
+      this.#stage = stage;
+      this.#edited = edited;
+      this.#openProject(edited);
+      return;
+    }
+    const isOther = edited !== this.#edited;
+    this.#edited = edited;
+    const active = this.#find(this.#desk.activeId);
+    const { activeTabIndex } = editorTab;
+    if (active && active.activeTabIndex !== activeTabIndex) this.#update(active.id, { activeTabIndex });
+    // Whoever has closed all windows is left alone until another target is edited.
+    if (active ? active.targetId !== edited : isOther) this.openEditorForTarget(edited);
+    const kept = this.#desk.windows.filter(({ targetId }) => this.#exists(targetId));
+    if (kept.length < this.#desk.windows.length) this.#keep(kept);
+  };
+
+  /** Another project brings the windows with which it was left, or one for its edited target. */
+  #openProject(edited: string): void {
+    const { editorTab, targets } = this.#gui;
+    const stored = readProjectWindows(targets.stage.id!);
+    const all = [targets.stage, ...Object.values(targets.sprites)];
+    const taken = new Set<string>();
+    const windows: EditorWindow[] = [];
+    const places: Record<string, Place> = {};
+    for (const each of stored?.windows ?? []) {
+      const target = all.find(({ id }) => id === each.targetId) ?? all.find(({ name }) => name === each.targetName);
+      if (!target?.id || taken.has(target.id)) continue;
+      taken.add(target.id);
+      const { locked, activeTabIndex, isFullScreen, place } = each;
+      const window = this.#create({ targetId: target.id, locked, activeTabIndex, isFullScreen });
+      windows.push(window);
+      places[window.id] = place;
+    }
+    if (stored && windows.length > 0) this.#places!.bringBack({ desktop: stored.desktop, places });
+    else {
+      const window = this.#find(this.#desk.activeId) ?? this.#create({});
+      const { activeTabIndex } = editorTab;
+      windows.push({ ...window, targetId: edited, activeTabIndex, locked: false, snapshot: null });
+    }
+    this.#change({ windows, activeId: windows.at(-1)!.id });
+    this.#tell();
+  }
+
+  #save(places: DeskPlaces): void {
+    const { sprites, stage } = this.#gui.targets;
+    const { windows } = this.#desk;
+    // Not before the windows are those of the project.
+    if (!stage.id || !windows.every(({ targetId }) => this.#exists(targetId))) return;
+    saveProjectWindows({
+      stageId: stage.id,
+      desktop: places.desktop,
+      windows: byUse(windows).map(({ id, targetId, locked, activeTabIndex, isFullScreen }) => ({
+        targetId,
+        targetName: (sprites[targetId] ?? stage).name!,
+        place: places.get(id),
+        locked,
+        activeTabIndex,
+        isFullScreen,
+      })),
+    });
+  }
+}
+
+/** Those used last stand last. */
+const byUse = (windows: readonly EditorWindow[]) => windows.toSorted((one, other) => one.zIndex - other.zIndex);
+
+const windowsByStore = new WeakMap<AppStore, EditorWindows>();
+
+/** They live as long as the page, across changes of language and layout. */
+export function editorWindowsOf(store: AppStore): EditorWindows {
+  let windows = windowsByStore.get(store);
+  if (!windows) windowsByStore.set(store, (windows = new EditorWindows(store)));
+  return windows;
+}

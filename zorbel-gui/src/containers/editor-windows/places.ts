@@ -1,0 +1,176 @@
+import { clamp, type Point, type Size } from "#widgets/geometry.ts";
+
+/** Where a window stands on the desktop, in pixels. */
+export type Place = Point & Size;
+
+/** By the ids of the windows. */
+export type Places = Readonly<Record<string, Place>>;
+
+/** The windows as they stand on a desktop of that size. */
+export interface Arrangement {
+  desktop: Size;
+  places: Places;
+}
+
+/** The two windows that are always there. All others show the scripts of a sprite. */
+export const STAGE = "stage";
+export const SPRITES = "targets";
+/** Stands for the place of an editor window that is the only one. */
+export const EDITOR = "editor";
+export type FixedWindow = typeof STAGE | typeof SPRITES;
+const isFixed = (id: string): id is FixedWindow => id === STAGE || id === SPRITES;
+
+interface Limits {
+  least: Size;
+  most?: Size;
+}
+const limits: Record<FixedWindow, Limits> = {
+  [STAGE]: { least: { width: 74, height: 25 }, most: { width: 964, height: 795 } },
+  [SPRITES]: { least: { width: 471, height: 211 }, most: { width: 600, height: 800 } },
+};
+const editorLimits: Limits = { least: { width: 320, height: 200 } };
+const limitsOf = (id: string): Limits => (isFixed(id) ? limits[id] : editorLimits);
+
+/** Height of a window's header. */
+export const HEADER = 26;
+/** Room between windows, and between them and the edges of the desktop. */
+const GAP = 8;
+/** So much of a header stays on the desktop, to take hold of beside its buttons. */
+const GRIP = 140;
+/** Edges that come this near to others snap to them. */
+const SNAP = 8;
+/** A window this near to an edge of the desktop belongs to that edge. */
+const NEAR = 3 * GAP;
+
+/** As people know it from the other layout: the stage over the sprites in a column, the scripts beside them. */
+export function firstPlaces(desktop: Size, stage: Size, isRtl: boolean): Places {
+  const columnX = isRtl ? GAP : desktop.width - GAP - stage.width;
+  const spritesY = Math.max(GAP, Math.min(stage.height + 2 * GAP, desktop.height - GAP - limits[SPRITES].least.height));
+  const width = Math.max(editorLimits.least.width, desktop.width - stage.width - 3 * GAP);
+  return {
+    [STAGE]: { x: columnX, y: GAP, ...stage },
+    [SPRITES]: {
+      x: columnX,
+      y: spritesY,
+      width: stage.width,
+      height: clamp(desktop.height - GAP - spritesY, limits[SPRITES].least.height, limits[SPRITES].most!.height),
+    },
+    [EDITOR]: {
+      x: isRtl ? desktop.width - GAP - width : GAP,
+      y: GAP,
+      width,
+      height: Math.max(editorLimits.least.height, desktop.height - 2 * GAP),
+    },
+  };
+}
+
+/** Where another editor window opens: a step further than the one before, so that all headers can be seen. */
+export function nextPlace(first: Place, openWindows: number): Place {
+  const slot = openWindows % 6;
+  const [dx, dy] = [24 * slot, HEADER * slot];
+  const { least } = editorLimits;
+  return {
+    x: first.x + dx,
+    y: first.y + dy,
+    width: Math.max(least.width, first.width - dx),
+    height: Math.max(least.height, first.height - dy),
+  };
+}
+
+/** Keeps a piece of the header on the desktop. */
+export function withinReach(place: Place, desktop: Size): Place {
+  const grip = Math.min(GRIP, place.width);
+  return {
+    ...place,
+    x: clamp(place.x, grip - place.width, desktop.width - grip),
+    y: clamp(place.y, 0, Math.max(0, desktop.height - HEADER)),
+  };
+}
+
+/**
+ * The same arrangement on a desktop of another size. Stage and sprites keep their size and stay at their edge; what
+ * stands between them and the other edge shares the room that there is.
+ */
+export function refit({ desktop: from, places }: Arrangement, to: Size): Places {
+  const more = { width: to.width - from.width, height: to.height - from.height };
+  const entries = Object.entries(places);
+  if (more.width === 0 && more.height === 0) return places;
+
+  const columns = entries.flatMap(([id, place]) => (isFixed(id) ? [place] : []));
+  const start = Math.max(GAP, ...columns.filter(({ x }) => x <= NEAR).map(({ x, width }) => x + width + GAP));
+  const end = Math.min(
+    from.width - GAP,
+    ...columns.filter(({ x, width }) => x > NEAR && from.width - x - width <= NEAR).map(({ x }) => x - GAP),
+  );
+  const stretch = end > start ? Math.max(0, (end + more.width - start) / (end - start)) : 1;
+  const moveX = (x: number) => (x <= start ? x : x >= end ? x + more.width : Math.round(start + (x - start) * stretch));
+  const moveBottom = (bottom: number) => (from.height - bottom <= NEAR ? bottom + more.height : bottom);
+
+  const move = (id: string, place: Place): Place => {
+    const { least, most } = limitsOf(id);
+    const x = moveX(place.x);
+    const width = isFixed(id) ? place.width : Math.max(least.width, moveX(place.x + place.width) - x);
+    const height =
+      id === STAGE
+        ? place.height
+        : clamp(moveBottom(place.y + place.height) - place.y, least.height, most?.height ?? Infinity);
+    // Whole in view wherever there is room for it, unless it was moved partly out.
+    const inside = (at: number, size: number, was: number, room: number, before: number) =>
+      was >= 0 && was + size <= before + 1 ? clamp(at, 0, Math.max(0, room - size)) : at;
+    return {
+      x: inside(x, width, place.x, to.width, from.width),
+      y: inside(place.y, height, place.y, to.height, from.height),
+      width,
+      height,
+    };
+  };
+  return Object.fromEntries(entries.map(([id, place]) => [id, move(id, place)]));
+}
+
+/** The edges of a window that a gesture moves: all of them while it is dragged. */
+export type Edges = "all" | { right?: boolean; bottom?: boolean };
+
+/** The shortest way of one of these edges to a line that is near enough, else none. */
+function shift(edges: readonly number[], lines: readonly (readonly number[])[]): number {
+  const ways = edges.flatMap((edge, i) => lines[i].map((line) => line - edge));
+  const shortest = ways.reduce((best, way) => (Math.abs(way) < Math.abs(best) ? way : best), Infinity);
+  return Math.abs(shortest) <= SNAP ? shortest : 0;
+}
+
+/** Lets the moved edges snap to those of the desktop and of other windows. */
+function snap(place: Place, edges: Edges, others: readonly Place[], desktop: Size): Place {
+  const along = (axis: "x" | "y", side: "width" | "height") => {
+    const [start, end] = [place[axis], place[axis] + place[side]];
+    const starts = [GAP, ...others.flatMap((other) => [other[axis], other[axis] + other[side] + GAP])];
+    const ends = [desktop[side] - GAP, ...others.flatMap((other) => [other[axis] + other[side], other[axis] - GAP])];
+    return edges === "all" ? shift([start, end], [starts, ends]) : shift([end], [ends]);
+  };
+  if (edges === "all") return { ...place, x: place.x + along("x", "width"), y: place.y + along("y", "height") };
+  return {
+    ...place,
+    width: place.width + (edges.right ? along("x", "width") : 0),
+    height: place.height + (edges.bottom ? along("y", "height") : 0),
+  };
+}
+
+/** Where a window is after the pointer has moved these edges so far. */
+export function followPointer(
+  id: string,
+  start: Place,
+  edges: Edges,
+  by: Point,
+  others: readonly Place[],
+  desktop: Size,
+): Place {
+  if (edges === "all") {
+    return withinReach(snap({ ...start, x: start.x + by.x, y: start.y + by.y }, edges, others, desktop), desktop);
+  }
+  const moved = { ...start, width: start.width + by.x, height: start.height + by.y };
+  const { width, height } = snap(moved, edges, others, desktop);
+  const { least, most } = limitsOf(id);
+  return {
+    ...start,
+    width: edges.right ? clamp(width, least.width, most?.width ?? Infinity) : start.width,
+    height: edges.bottom ? clamp(height, least.height, most?.height ?? Infinity) : start.height,
+  };
+}

@@ -1,0 +1,68 @@
+import type { Point, Size } from "#widgets/geometry.ts";
+import { type Arrangement, EDITOR, type Place, type Places, SPRITES, STAGE } from "./places.ts";
+import { WindowStateManager } from "./window-states.ts";
+
+/** An editor window as it is kept for the next time that its project is open. */
+export interface StoredEditorWindow {
+  targetId: string;
+  /** Finds the target in a version of the project whose ids are others. */
+  targetName: string;
+  place: Place;
+  locked: boolean;
+  activeTabIndex: number;
+  isFullScreen: boolean;
+}
+
+export interface StoredProject {
+  /** The id of its stage, which the project's file keeps. */
+  stageId: string;
+  desktop: Size;
+  /** Those used last stand last, so the last one is active. */
+  windows: StoredEditorWindow[];
+}
+
+// Beside the windows themselves the store has these two entries.
+const DESKTOP = "desktop";
+const PROJECTS = "projects";
+/** Of how many projects the windows are kept. */
+const MOST_PROJECTS = 20;
+
+const areNumbers = (...values: unknown[]) => values.every(Number.isFinite);
+const isPoint = (value?: Partial<Point>): value is Point => areNumbers(value?.x, value?.y);
+const isSize = (value?: Partial<Size>): value is Size => areNumbers(value?.width, value?.height);
+
+/** The places that were left at last, with the first ones for whatever is missing; null when there are none. */
+export function readArrangement(desktop: Size, first: Places): Arrangement | null {
+  const stored = Object.keys(first).flatMap((id) => {
+    const { position, size } = WindowStateManager.getValidWindowState(id);
+    if (!isPoint(position) && !isSize(size)) return [];
+    return [[id, { ...first[id], ...(isPoint(position) && position), ...(isSize(size) && size) }] as const];
+  });
+  if (stored.length === 0) return null;
+  const { size } = WindowStateManager.getValidWindowState(DESKTOP);
+  return { desktop: isSize(size) ? size : desktop, places: { ...first, ...Object.fromEntries(stored) } };
+}
+
+export function saveArrangement({ desktop, places }: Arrangement): void {
+  WindowStateManager.saveWindowState(DESKTOP, { size: desktop });
+  for (const id of [STAGE, SPRITES, EDITOR]) {
+    const { x, y, width, height } = places[id];
+    WindowStateManager.saveWindowState(id, { position: { x, y }, size: { width, height } });
+  }
+}
+
+const storedProjects = (): StoredProject[] => {
+  const { projects } = WindowStateManager.getValidWindowState(PROJECTS);
+  return Array.isArray(projects) ? projects : [];
+};
+
+export function readProjectWindows(id: string): StoredProject | undefined {
+  const project = storedProjects().find(({ stageId }) => stageId === id);
+  const isSound = isSize(project?.desktop) && project.windows?.every(({ place }) => isPoint(place) && isSize(place));
+  return isSound ? project : undefined;
+}
+
+export function saveProjectWindows(project: StoredProject): void {
+  const others = storedProjects().filter(({ stageId }) => stageId !== project.stageId);
+  WindowStateManager.saveWindowState(PROJECTS, { projects: [project, ...others].slice(0, MOST_PROJECTS) });
+}

@@ -1,0 +1,58 @@
+import type { Point, Size } from "#widgets/geometry.ts";
+import { guiLog } from "../../lib/log.ts";
+import type { StoredProject } from "./stored-windows.ts";
+
+/** What is kept of a window. Each kind of window fills in what it has. */
+export interface WindowState {
+  position: Point;
+  size: Size;
+  isMinimized: boolean;
+  isFullScreen: boolean;
+  /** Only of the stage's window: whether the stage follows its size. */
+  autoFit: boolean;
+  /** Of an entry that is no window: the editor windows of the projects that were open last. */
+  projects: StoredProject[];
+  /** Milliseconds since 1970. */
+  lastUpdated: number;
+}
+
+const KEY = "zorbel-gui-window-states";
+/** A week: whoever has not seen a window for longer finds it at its first place. */
+const LIFETIME = 7 * 24 * 60 * 60 * 1000;
+
+/** Does without when the browser's storage is full, blocked or holds something else. */
+function attempt<Result>(what: string, act: () => Result, otherwise: Result): Result {
+  try {
+    return act();
+  } catch (error) {
+    guiLog.warn(`Failed to ${what}:`, error);
+    return otherwise;
+  }
+}
+
+function getAllWindowStates(): Record<string, Partial<WindowState>> {
+  return attempt("parse window states", () => JSON.parse(localStorage.getItem(KEY) ?? "{}") ?? {}, {});
+}
+
+/** Where the editor's windows stand, by their ids. All editors of this computer share it. */
+export const WindowStateManager = {
+  /** What is not given stays as it was. */
+  saveWindowState(id: string, state: Partial<WindowState>): void {
+    const all = getAllWindowStates();
+    all[id] = { ...all[id], ...state, lastUpdated: Date.now() };
+    attempt("save window state", () => localStorage.setItem(KEY, JSON.stringify(all)), undefined);
+  },
+
+  /** Nothing for a window that was not shown for a week. */
+  getValidWindowState(id: string): Partial<WindowState> {
+    const state = getAllWindowStates()[id];
+    return state && !this.isStateExpired(state) ? state : {};
+  },
+
+  isStateExpired: ({ lastUpdated }: Partial<WindowState>): boolean =>
+    !lastUpdated || Date.now() - lastUpdated > LIFETIME,
+
+  clearAllWindowStates(): void {
+    attempt("clear all window states", () => localStorage.removeItem(KEY), undefined);
+  },
+};
