@@ -1,10 +1,10 @@
-const shifts = new WeakMap<SVGElement, Animation>();
+const shifts = new WeakMap<Element, Animation>();
 
 /**
  * Shows an element elsewhere. It is animated, though the animation stands still: a change of style would make
  * the browser sort all layers of the page anew at each step.
  */
-export function shift(element: SVGElement, x: number, y: number, scale = 1): void {
+export function shift(element: Element, x: number, y: number, scale = 1): void {
   const transform = `translate(${x}px, ${y}px) scale(${scale})`;
   const running = shifts.get(element);
   if (running) {
@@ -16,9 +16,9 @@ export function shift(element: SVGElement, x: number, y: number, scale = 1): voi
   shifts.set(element, animation);
 }
 
-export function endShift(element: SVGElement): void {
+export function endShift(element: Element): void {
   shifts.get(element)?.cancel();
   shifts.delete(element);
 }
 
-export const isShifted = (element: SVGElement): boolean => shifts.has(element);
+export const isShifted = (element: Element): boolean => shifts.has(element);

@@ -2,8 +2,9 @@ import leaveFullScreenSvg from "lucide-static/icons/copy.svg?raw";
 import fullScreenSvg from "lucide-static/icons/maximize.svg?raw";
 import minimizeSvg from "lucide-static/icons/minus.svg?raw";
 import closeSvg from "lucide-static/icons/x.svg?raw";
-import { type PointerEvent, type ReactNode, useEffect, useRef } from "react";
+import { type PointerEvent, type ReactNode, useRef } from "react";
 import { defineMessages, type MessageDescriptor, useIntl } from "react-intl";
+import { endShift, shift } from "#block-kit/workspace/shift.ts";
 import { classNames } from "#widgets/class-names.ts";
 import type { Point } from "#widgets/geometry.ts";
 import { greyIcon } from "#widgets/icons/index.ts";
@@ -28,7 +29,9 @@ const icons = {
 const LEAST_WAY = 3;
 
 interface Props {
-  children: ReactNode;
+  /** Lies over the window and goes along with it. */
+  attached?: HTMLElement;
+  children?: ReactNode;
   className?: string;
   /** Blocks that are dropped on the window go to this target. */
   dropTargetId?: string;
@@ -59,36 +62,37 @@ export function DraggableWindow(props: Props) {
   const element = useRef<HTMLElement>(null);
   const followPointer = usePointerFollower();
 
-  // What stands in the window may belong to another part of the tree, so React would not tell of presses there.
-  const activate = useRef(onActivate);
-  activate.current = onActivate;
-  useEffect(() => {
-    const frame = element.current!;
-    const handlePress = ({ target }: Event) => {
-      if (!(target as Element).closest("[data-window-buttons]")) activate.current();
-    };
-    frame.addEventListener("pointerdown", handlePress, true);
-    return () => frame.removeEventListener("pointerdown", handlePress, true);
-  }, []);
-
   /** Nothing is drawn anew until the gesture ends: the element alone moves. */
   const startGesture = (press: PointerEvent, edges: Edges) => {
     if (press.button !== 0 || !press.isPrimary || (press.target as Element).closest("button")) return;
-    const { style } = element.current!;
+    const frame = element.current!;
+    const parts = props.attached ? [frame, props.attached] : [frame];
+    const sizes = parts.map(({ offsetHeight, offsetWidth }) => ({ width: offsetWidth, height: offsetHeight }));
     let now: Place | null = null;
+    // Before the first move, which would have to wait until the browser has made a picture of the window.
+    if (edges === "all") for (const part of parts) shift(part, 0, 0);
+    else for (const part of parts) part.dataset.sizing = "";
     followPointer(
       press.pointerId,
       ({ clientX, clientY }) => {
         const by = { x: clientX - press.clientX, y: clientY - press.clientY };
         if (!now && Math.hypot(by.x, by.y) < LEAST_WAY) return;
         now = props.follow(place, edges, by);
-        if (edges === "all") style.transform = `translate(${now.x - place.x}px, ${now.y - place.y}px)`;
-        else Object.assign(style, { width: `${now.width}px`, height: `${now.height}px` });
+        for (const [i, part] of parts.entries()) {
+          if (edges === "all") shift(part, now.x - place.x, now.y - place.y);
+          else {
+            part.style.width = `${sizes[i].width + now.width - place.width}px`;
+            part.style.height = `${sizes[i].height + now.height - place.height}px`;
+          }
+        }
       },
       () => {
-        if (!now) return;
-        Object.assign(style, { transform: "", left: `${now.x}px`, top: `${now.y}px` });
-        props.onPlace(now);
+        for (const part of parts) {
+          delete part.dataset.sizing;
+          endShift(part);
+        }
+        // Drawn there before the next frame.
+        if (now) props.onPlace(now);
       },
     );
   };
@@ -102,6 +106,9 @@ export function DraggableWindow(props: Props) {
       data-block-drop-target-id={props.dropTargetId}
       data-window-id={windowId}
       ref={element}
+      onPointerDownCapture={({ target }) => {
+        if (!(target as Element).closest("[data-window-buttons]")) onActivate();
+      }}
       style={{ left: place.x, top: place.y, width: place.width, height: place.height, zIndex }}
     >
       <header

@@ -24,7 +24,6 @@ import {
   isEditorBackgroundShownIn,
 } from "../../lib/editor-background/editor-background.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
-import { placeLiveArea } from "../gui/live-area.ts";
 import { useStageDisplaySize } from "../gui/use-stage-display-size.ts";
 import { useStageProps } from "../gui/use-stage-props.ts";
 import { getLayoutWidth, getStageDimensions, HEADER_HEIGHT, STAGE_BORDERS } from "../stage/stage-dimensions.ts";
@@ -57,6 +56,14 @@ const lockIcons = { locked: greyIcon(lockSvg), open: greyIcon(unlockedSvg) };
 const BORDERS = 2;
 const ICON_SIZE = 32;
 
+/** The inside of a window. */
+const contentOf = ({ x, y, width, height }: Place) => ({
+  left: x + BORDERS / 2,
+  top: y + HEADER,
+  width: width - BORDERS,
+  height: height - HEADER - BORDERS / 2,
+});
+
 /** Both lie above all windows with scripts. */
 const levelOf = ({ front }: Desk, id: FixedWindow): number => (front === id ? 475 : 470);
 
@@ -83,7 +90,7 @@ export function EditorDesktop({ area }: Props) {
   const isRtl = useEditorState((state) => state.locales.isRtl);
   const { width, height } = useStageWindowSize();
   const room = useRef<HTMLDivElement>(null);
-  const parking = useRef<HTMLDivElement>(null);
+  const editors = useRef<HTMLDivElement>(null);
 
   useLayoutEffect(() => {
     const element = room.current!;
@@ -99,11 +106,34 @@ export function EditorDesktop({ area }: Props) {
     return () => observer.disconnect();
   }, [windows, width, height, isRtl]);
 
-  // Where there is no window for it the area waits out of sight, with a size, so that nothing in it loses its own.
-  const isShown = desk.activeId !== null && desk.activeId in desk.places;
+  // It never moves between the windows, which would have the browser lay out everything in it anew: it lies over the
+  // active one. Without a window it waits out of sight with the size that it had.
   useLayoutEffect(() => {
-    if (!isShown) placeLiveArea(area, parking.current!);
-  }, [area, isShown]);
+    editors.current!.append(area);
+    area.classList.add(styles.live);
+    return () => {
+      area.classList.remove(styles.live);
+      area.removeAttribute("style");
+      area.inert = false;
+    };
+  }, [area]);
+  useLayoutEffect(() => {
+    // The first places are found in the effect above.
+    const { activeId, places, windows: all } = windows.getDesk();
+    const active = all.find(({ id }) => id === activeId);
+    const place = active && places[active.id];
+    area.inert = !place;
+    area.style.visibility = place ? "" : "hidden";
+    if (!place) return;
+    const { left, top, width: w, height: h } = contentOf(place);
+    Object.assign(area.style, {
+      left: `${left}px`,
+      top: `${top}px`,
+      width: `${w}px`,
+      height: `${h}px`,
+      zIndex: active.zIndex,
+    });
+  });
 
   const minimized = desk.minimized.map((id): MinimizedWindow => {
     const { x, y, width } = desk.places[id];
@@ -120,8 +150,7 @@ export function EditorDesktop({ area }: Props) {
     <>
       <Background />
       <div className={styles.room} ref={room}>
-        <div className={styles.editors}>
-          <div className={styles.parking} inert ref={parking} />
+        <div className={styles.editors} ref={editors}>
           {desk.windows.map(
             (window) =>
               window.id in desk.places && <EditorWindowFrame area={area} desk={desk} key={window.id} window={window} />,
@@ -175,15 +204,12 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
   const windows = editorWindowsOf(useEditorStore());
   const intl = useIntl();
   const name = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId]?.name ?? targets.stage.name);
-  const live = useRef<HTMLDivElement>(null);
   const isActive = id === desk.activeId;
-  useLayoutEffect(() => {
-    if (isActive) placeLiveArea(area, live.current!);
-  }, [area, isActive]);
   return (
     <DraggableWindow
       {...useFrame(desk, id)}
-      className={styles.editorWindow}
+      // A press on its edges has made it the active one.
+      attached={area}
       dropTargetId={isActive ? undefined : targetId}
       headerActions={
         <WindowButton
@@ -201,7 +227,6 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
       onClose={() => windows.close(id)}
       onFullScreenToggle={() => windows.toggleFullScreen(id)}
     >
-      <div className={styles.live} ref={live} />
       {!isActive && <EditorPreview snapshot={snapshot} targetId={targetId} onActivate={() => windows.activate(id)} />}
     </DraggableWindow>
   );

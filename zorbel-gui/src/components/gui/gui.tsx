@@ -22,7 +22,7 @@ import { BrowserModal } from "./browser-modal/browser-modal.tsx";
 import { Dialogs } from "./dialogs.tsx";
 import { EditorArea } from "./editor-area.tsx";
 import styles from "./gui.module.css";
-import { placeLiveArea, useLiveArea } from "./live-area.ts";
+import { useLiveArea } from "./live-area.ts";
 import { Loader } from "./loader/loader.tsx";
 import { leastPageSize } from "./stage-display-size.ts";
 import { useStageDisplaySize } from "./use-stage-display-size.ts";
@@ -145,7 +145,7 @@ function Columns({ area, loading }: { area: HTMLElement; loading: boolean }) {
   const stageSize = useStageDisplaySize();
   const isStageHidden = useStageColumnHook();
   const row = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => placeLiveArea(area, row.current!), [area]);
+  useLayoutEffect(() => row.current!.prepend(area), [area]);
   return (
     <Box className={classNames(styles.bodyWrapper, isStageHidden && "za-stage-hidden")}>
       <Box className={styles.flexWrapper} componentRef={row}>

@@ -101,8 +101,15 @@ export class CodeArea {
     this.#values = new PaletteValues(context);
     this.#toolbox = new ToolboxUpdates(context, toolbox, () => this.#values.writePosition());
     this.width = new PaletteWidth(context, element);
-    this.#observer = new ResizeObserver(() => this.width.applyFlyoutWidth());
+    const fit = () => {
+      const isSizing = element.closest("[data-sizing]") !== null;
+      this.#freeze(isSizing);
+      if (!isSizing) this.width.applyFlyoutWidth();
+    };
+    this.#observer = new ResizeObserver(fit);
     this.#observer.observe(element);
+    window.addEventListener("resize", fit);
+    this.#cleanUp.push(() => window.removeEventListener("resize", fit));
     registerPaletteButtons(context);
     installBlockDrags(workspace, element);
     installCopyJsCodeMenu(kit, vm);
@@ -124,6 +131,19 @@ export class CodeArea {
     this.#provideOperations();
     if (isFirst) vm.setCompilerOptions({ warpTimer: true });
     vm.setLocale(locale, messages).catch((error) => guiLog.error("Extensions keep their language:", error));
+  }
+
+  /**
+   * While the user sizes the window around it, the drawing keeps its size as a picture of its own, which the browser
+   * need not draw again. It reaches beyond its edges, so nothing is missing when the window grows.
+   */
+  #freeze(isFrozen: boolean): void {
+    const { workspace } = this.#context;
+    const { width, height } = workspace.getCachedParentSvgSize();
+    const { style } = workspace.getInjectionDiv() as HTMLElement;
+    style.width = isFrozen ? `${width}px` : "";
+    style.height = isFrozen ? `${height}px` : "";
+    style.willChange = isFrozen ? "transform" : "";
   }
 
   #attachVM(): void {

@@ -26,6 +26,8 @@ export class DeskPlaces {
   #surroundings: Surroundings;
   /** Null while everything stands where it was at first: the places then follow the desktop in every way. */
   #arrangement: Arrangement | null;
+  /** The stage follows its window, and not the other way round. */
+  isStageFitted = false;
 
   constructor(surroundings: Surroundings) {
     this.#surroundings = surroundings;
@@ -46,7 +48,17 @@ export class DeskPlaces {
   }
 
   #all(): Places {
-    return this.#arrangement ? refit(this.#arrangement, this.desktop) : this.#firstPlaces();
+    if (!this.#arrangement) return this.#firstPlaces();
+    const places = refit(this.#arrangement, this.desktop);
+    const { stage } = this.#surroundings;
+    const { stage: former } = this.#arrangement;
+    if (!former || this.isStageFitted) return places;
+    // The window goes with the size that the user has chosen for the stage, away from the edge that it is nearer to.
+    const { x, y, width, height } = places[STAGE];
+    const more = stage.width - former.width;
+    const isAtEnd = x + width / 2 > this.desktop.width / 2;
+    const place = { x: isAtEnd ? x - more : x, y, width: width + more, height: height + stage.height - former.height };
+    return { ...places, [STAGE]: place };
   }
 
   /** Where the window stands while it does not fill the desktop. */
@@ -70,7 +82,8 @@ export class DeskPlaces {
 
   /** From now on all windows keep their places. */
   set(changes: Places): void {
-    this.#arrangement = { desktop: this.desktop, places: { ...this.#all(), ...changes } };
+    const { desktop, stage } = this.#surroundings;
+    this.#arrangement = { desktop, stage, places: { ...this.#all(), ...changes } };
     saveArrangement(this.#arrangement);
   }
 
@@ -85,31 +98,16 @@ export class DeskPlaces {
       this.set({ [id]: nextPlace(this.get(others[0]), others.length), [others[0]]: this.get(others[0]) });
   }
 
-  setSurroundings(surroundings: Surroundings, isStageFitted: boolean): void {
-    const { stage: former } = this.#surroundings;
+  setSurroundings(surroundings: Surroundings): void {
     this.#surroundings = surroundings;
-    const { desktop, stage } = surroundings;
-    const isResized = former.width !== stage.width || former.height !== stage.height;
-    if (!this.#arrangement || isStageFitted || !isResized) return;
-    const { x, y, width } = this.get(STAGE);
-    // It grows away from the edge that it is nearer to.
-    const isAtEnd = x + width / 2 > desktop.width / 2;
-    this.set({ [STAGE]: { x: isAtEnd ? x + width - stage.width : x, y, ...stage } });
   }
 
   /** Puts windows to where they stood on a desktop that may have had another size. */
   bringBack({ desktop, places }: Arrangement): void {
     const { [STAGE]: stage, [SPRITES]: sprites, [EDITOR]: editor } = this.#all();
-    const others = refit({ desktop: this.desktop, places: { [STAGE]: stage, [SPRITES]: sprites } }, desktop);
-    this.#arrangement = {
-      desktop: this.desktop,
-      places: {
-        ...refit({ desktop, places: { ...others, ...places } }, this.desktop),
-        [STAGE]: stage,
-        [SPRITES]: sprites,
-        [EDITOR]: editor,
-      },
-    };
+    const fixed = { [STAGE]: stage, [SPRITES]: sprites };
+    const then = refit({ desktop: this.desktop, places: fixed }, desktop);
+    this.set({ ...refit({ desktop, places: { ...then, ...places } }, this.desktop), ...fixed, [EDITOR]: editor });
   }
 
   reset(): void {

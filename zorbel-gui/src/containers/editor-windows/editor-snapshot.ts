@@ -1,7 +1,7 @@
 /** A still picture of the editor area. */
 export interface EditorSnapshot {
   element: HTMLElement;
-  /** To be called once the element stands in the page: only there it can be scrolled. */
+  /** To be called once the element stands in the page, since only there it can be scrolled. */
   scroll(): void;
 }
 
@@ -19,16 +19,13 @@ const REFERENCES: readonly [selector: string, attribute: string][] = [
 /** Copies the area as it looks now: as elements, so that nothing in it is read as markup again. */
 export function captureEditorSnapshot(area: Element | null): EditorSnapshot | null {
   if (!(area instanceof HTMLElement) || !area.offsetWidth || !area.offsetHeight) return null;
-  const element = area.cloneNode(true) as HTMLElement;
   const scrolled: [copy: Element, left: number, top: number][] = [];
-  for (const [original, copy] of pairs(area, element)) {
+  const element = copySeen(area, area.getBoundingClientRect(), (original, copy) => {
     const { scrollLeft, scrollTop } = original;
     if (scrollLeft || scrollTop) scrolled.push([copy, scrollLeft, scrollTop]);
-    if (original instanceof HTMLCanvasElement) {
-      if (original.width && original.height) (copy as HTMLCanvasElement).getContext("2d")?.drawImage(original, 0, 0);
-    } else if (!original.checkVisibility()) copy.replaceChildren();
-  }
+  }) as HTMLElement;
   element.removeAttribute("data-za-active-editor-root");
+  element.removeAttribute("style");
   element.dataset.editorWindowSnapshot = "true";
   element.ariaHidden = "true";
   element.inert = true;
@@ -41,14 +38,31 @@ export function captureEditorSnapshot(area: Element | null): EditorSnapshot | nu
   };
 }
 
-/** The elements of the page with their copies, without what is inside drawings. */
-function* pairs(original: Element, copy: Element): Generator<[Element, Element]> {
-  // Before the copy may be emptied.
-  const inside = original instanceof SVGElement ? [] : [...original.children];
-  const copies = [...copy.children];
-  yield [original, copy];
-  for (const [i, child] of inside.entries()) yield* pairs(child, copies[i]);
+/** Where scripts lie, in the workspace and in the palette. */
+const SCRIPTS = ".blocklyBlockCanvas";
+
+/** Most blocks are out of view, and each costs the browser time wherever it stands. */
+function copySeen(original: Element, view: DOMRect, onCopy: (original: Element, copy: Element) => void): Element {
+  const isDrawing = original instanceof SVGElement;
+  if (isDrawing && !original.matches(SCRIPTS) && !original.querySelector(SCRIPTS)) return copyWhole(original);
+  const copy = copyWhole(original, false);
+  if (!isDrawing) onCopy(original, copy);
+  if (original instanceof HTMLCanvasElement) {
+    if (original.width && original.height) (copy as HTMLCanvasElement).getContext("2d")?.drawImage(original, 0, 0);
+  } else if (isDrawing || original.checkVisibility()) {
+    const isSeen = (child: Element) => !original.matches(SCRIPTS) || overlap(child.getBoundingClientRect(), view);
+    for (const child of original.childNodes) {
+      if (!(child instanceof Element)) copy.append(child.cloneNode());
+      else if (isSeen(child)) copy.append(copySeen(child, view, onCopy));
+    }
+  }
+  return copy;
 }
+
+const copyWhole = (element: Element, isDeep = true) => element.cloneNode(isDeep) as Element;
+
+const overlap = (one: DOMRect, other: DOMRect): boolean =>
+  one.left < other.right && one.right > other.left && one.top < other.bottom && one.bottom > other.top;
 
 /** An id must be the only one in the page. Those that nothing in the copy refers to are not needed. */
 function renameIds(element: HTMLElement, prefix: string): void {

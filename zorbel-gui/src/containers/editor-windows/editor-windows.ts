@@ -45,7 +45,7 @@ export interface Desk {
 export class EditorWindows {
   readonly #store: AppStore;
   readonly #listeners = new Set<() => void>();
-  /** Much of the page reads pointers by where it stands, and looks for that place when the page is resized. */
+  /** The editor area reads pointers by where it stands, and looks for that again when the page is resized. */
   readonly #moved = new NextFrame(() => window.dispatchEvent(new Event("resize")));
   /** Nothing before the first look at the desktop. */
   #places: DeskPlaces | null = null;
@@ -101,11 +101,16 @@ export class EditorWindows {
 
   #change(changes: Partial<Desk>): void {
     const desk = { ...this.#desk, ...changes };
+    if (this.#places) this.#places.isStageFitted = desk.isAutoFit;
     const filling = desk.windows.flatMap(({ id, isFullScreen }) => (isFullScreen ? [id] : []));
     if (desk.isSpritesFullPage) filling.push(SPRITES);
     const ids = desk.windows.map(({ id }) => id);
-    this.#desk = { ...desk, places: this.#places?.shown(ids, filling) ?? {} };
+    const places = this.#places?.shown(ids, filling) ?? {};
+    const former = this.#desk.places[this.#desk.activeId ?? ""];
+    const place = places[desk.activeId ?? ""];
+    this.#desk = { ...desk, places };
     for (const listener of this.#listeners) listener();
+    if (!isSamePlace(former, place)) this.#moved.request();
     if (this.#places?.isArranged) this.#save(this.#places);
   }
 
@@ -120,10 +125,9 @@ export class EditorWindows {
   /** The desktop has another size, the stage was given another one, or the language runs the other way. */
   setSurroundings(surroundings: Surroundings): void {
     const isFirst = !this.#places;
-    if (this.#places) this.#places.setSurroundings(surroundings, this.#desk.isAutoFit);
+    if (this.#places) this.#places.setSurroundings(surroundings);
     else this.#places = new DeskPlaces(surroundings);
     this.#change({});
-    this.#moved.request();
     if (!isFirst) return;
     this.#store.subscribe(this.#follow);
     this.#follow();
@@ -136,7 +140,6 @@ export class EditorWindows {
   /** The user has moved or sized a window. */
   setPlace(id: string, place: Place): void {
     this.#places!.move(id, place);
-    this.#moved.request();
     if (id === SPRITES) this.#change({ isSpritesFullPage: false });
     else this.#update(id, { isFullScreen: false });
   }
@@ -144,7 +147,6 @@ export class EditorWindows {
   toggleFullScreen(id: string): void {
     // It is as much a choice of the user's as a place.
     this.#places!.set({});
-    this.#moved.request();
     if (id === SPRITES) {
       const isFullScreen = !this.#desk.isSpritesFullPage;
       this.#change({ isSpritesFullPage: isFullScreen, front: SPRITES });
@@ -157,6 +159,7 @@ export class EditorWindows {
 
   toggleAutoFit = (): void => {
     const isAutoFit = !this.#desk.isAutoFit;
+    this.#places!.set({});
     this.#change({ isAutoFit });
     WindowStateManager.saveWindowState(STAGE, { autoFit: isAutoFit });
   };
@@ -263,7 +266,6 @@ export class EditorWindows {
   #tell(): void {
     const active = this.#find(this.#desk.activeId);
     if (!active || this.#isTelling) return;
-    this.#moved.request();
     const { editorTab, vm } = this.#gui;
     this.#isTelling = true;
     try {
@@ -345,6 +347,9 @@ export class EditorWindows {
     });
   }
 }
+
+const isSamePlace = (one?: Place, other?: Place): boolean =>
+  one?.x === other?.x && one?.y === other?.y && one?.width === other?.width && one?.height === other?.height;
 
 /** Those used last stand last. */
 const byUse = (windows: readonly EditorWindow[]) => windows.toSorted((one, other) => one.zIndex - other.zIndex);

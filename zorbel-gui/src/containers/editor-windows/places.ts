@@ -9,6 +9,8 @@ export type Places = Readonly<Record<string, Place>>;
 /** The windows as they stand on a desktop of that size. */
 export interface Arrangement {
   desktop: Size;
+  /** The window that the stage needed then. */
+  stage?: Size;
   places: Places;
 }
 

@@ -39,12 +39,13 @@ export function readArrangement(desktop: Size, first: Places): Arrangement | nul
     return [[id, { ...first[id], ...(isPoint(position) && position), ...(isSize(size) && size) }] as const];
   });
   if (stored.length === 0) return null;
-  const { size } = WindowStateManager.getValidWindowState(DESKTOP);
-  return { desktop: isSize(size) ? size : desktop, places: { ...first, ...Object.fromEntries(stored) } };
+  const { size, stageSize } = WindowStateManager.getValidWindowState(DESKTOP);
+  const stage = isSize(stageSize) ? stageSize : undefined;
+  return { desktop: isSize(size) ? size : desktop, stage, places: { ...first, ...Object.fromEntries(stored) } };
 }
 
-export function saveArrangement({ desktop, places }: Arrangement): void {
-  WindowStateManager.saveWindowState(DESKTOP, { size: desktop });
+export function saveArrangement({ desktop, places, stage }: Arrangement): void {
+  WindowStateManager.saveWindowState(DESKTOP, { size: desktop, stageSize: stage });
   for (const id of [STAGE, SPRITES, EDITOR]) {
     const { x, y, width, height } = places[id];
     WindowStateManager.saveWindowState(id, { position: { x, y }, size: { width, height } });

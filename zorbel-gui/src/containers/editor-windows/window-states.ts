@@ -10,6 +10,8 @@ export interface WindowState {
   isFullScreen: boolean;
   /** Only of the stage's window: whether the stage follows its size. */
   autoFit: boolean;
+  /** Only of the desktop: the window that the stage needed. */
+  stageSize: Size;
   /** Of an entry that is no window: the editor windows of the projects that were open last. */
   projects: StoredProject[];
   /** Milliseconds since 1970. */
