@@ -20,7 +20,19 @@ export async function openEditor(options?: StartOptions): Promise<{ app: App; pa
   const page = await app.window(EDITOR);
   await page.setViewportSize(SIZE);
   await projectShown(page);
+  await app.browser.contexts()[0].addInitScript(chooseColumns);
+  await page.evaluate(chooseColumns);
   return { app, page };
+}
+
+/**
+ * Tests work with the parts of the editor in columns, where none can lie over another. Those about its windows choose
+ * these by themselves, and a restart keeps what they chose.
+ */
+function chooseColumns(): void {
+  localStorage["pq:customUI"] ??= "false";
+  if (localStorage["pq:customUI"] === "true" || !("AppStateStore" in window)) return;
+  AppStateStore.dispatch({ type: "pq/SET_CUSTOM_UI", customUI: false } as never);
 }
 
 export async function projectShown(page: Page): Promise<void> {

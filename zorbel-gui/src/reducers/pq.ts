@@ -74,7 +74,7 @@ const initialState: PqState = {
   framerate: 30,
   opsPerFrame: 1,
   interpolation: false,
-  customUI: getStoredCustomUI(),
+  customUI: getStoredCustomUI(false),
   editorBackground: getStoredEditorBackground(),
   toolboxLayout: getStoredToolboxLayout(defaultToolboxLayout),
   cloud: true,

@@ -4,6 +4,7 @@ import GUI, { AppStateHOC } from "../../index.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
 import { loadFonts } from "../../lib/fonts/pq-zorbel-render-fonts.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
+import { setCustomUI } from "../../reducers/pq.ts";
 import { defaultProjectId, getIsShowingProject, setProjectId } from "../../reducers/project-state.ts";
 import type { AddonModule } from "../api.ts";
 import { addonCode, builtinAddonManifests } from "../catalogue.ts";
@@ -30,6 +31,9 @@ export async function openEditor(probes: Probes): Promise<void> {
 
 const Editor = AppStateHOC((props) => {
   const { dispatch } = useEditorStore();
-  useEffect(() => void dispatch(setProjectId(defaultProjectId)), [dispatch]);
+  useEffect(() => {
+    dispatch(setCustomUI(false));
+    dispatch(setProjectId(defaultProjectId));
+  }, [dispatch]);
   return <GUI {...props} />;
 });

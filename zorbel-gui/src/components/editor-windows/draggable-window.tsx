@@ -39,6 +39,8 @@ interface Props {
   headerActions?: ReactNode;
   isActive?: boolean;
   isFullScreen?: boolean;
+  /** At the beginning of the desktop, where the button of a folded menu bar lies. */
+  isInCorner?: boolean;
   place: Place;
   title: string;
   windowId: string;
@@ -103,6 +105,7 @@ export function DraggableWindow(props: Props) {
     <section
       aria-label={title}
       className={classNames(styles.window, isActive && styles.active, className)}
+      data-in-corner={props.isInCorner || undefined}
       data-block-drop-target-id={props.dropTargetId}
       data-window-id={windowId}
       ref={element}

@@ -64,6 +64,11 @@ const contentOf = ({ x, y, width, height }: Place) => ({
   height: height - HEADER - BORDERS / 2,
 });
 
+/** Whether the button that brings the menu bar back would cover the beginning of the window. */
+const BUTTON = 41;
+const isInCorner = ({ x, y, width }: Place, desktop: Size, isRtl: boolean): boolean =>
+  y < BUTTON && (isRtl ? desktop.width - x - width : x) < BUTTON;
+
 /** Both lie above all windows with scripts. */
 const levelOf = ({ front }: Desk, id: FixedWindow): number => (front === id ? 475 : 470);
 
@@ -79,12 +84,14 @@ function useStageWindowSize() {
 }
 
 interface Props {
-  /** The editor area, which stands in the active window. */
+  /** The editor area, which lies in the active window. */
   area: HTMLElement;
+  /** The button that brings the menu bar back lies in the corner of the desktop. */
+  isMenuBarCollapsed: boolean;
 }
 
 /** The editor in windows: stage, sprites, and as many windows with scripts as the user has opened. */
-export function EditorDesktop({ area }: Props) {
+export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
   const windows = editorWindowsOf(useEditorStore());
   const desk = useSyncExternalStore(windows.subscribe, windows.getDesk);
   const isRtl = useEditorState((state) => state.locales.isRtl);
@@ -114,6 +121,7 @@ export function EditorDesktop({ area }: Props) {
     return () => {
       area.classList.remove(styles.live);
       area.removeAttribute("style");
+      area.removeAttribute("data-in-corner");
       area.inert = false;
     };
   }, [area]);
@@ -125,14 +133,9 @@ export function EditorDesktop({ area }: Props) {
     area.inert = !place;
     area.style.visibility = place ? "" : "hidden";
     if (!place) return;
+    area.toggleAttribute("data-in-corner", isInCorner(place, windows.desktop, isRtl));
     const { left, top, width: w, height: h } = contentOf(place);
-    Object.assign(area.style, {
-      left: `${left}px`,
-      top: `${top}px`,
-      width: `${w}px`,
-      height: `${h}px`,
-      zIndex: active.zIndex,
-    });
+    Object.assign(area.style, { left: `${left}px`, top: `${top}px`, width: `${w}px`, height: `${h}px` });
   });
 
   const minimized = desk.minimized.map((id): MinimizedWindow => {
@@ -149,7 +152,7 @@ export function EditorDesktop({ area }: Props) {
   return (
     <>
       <Background />
-      <div className={styles.room} ref={room}>
+      <div className={styles.room} data-has-corner-button={isMenuBarCollapsed || undefined} ref={room}>
         <div className={styles.editors} ref={editors}>
           {desk.windows.map(
             (window) =>
@@ -174,7 +177,9 @@ function Background() {
 /** What every window takes from the desk. */
 function useFrame(desk: Desk, id: string) {
   const windows = editorWindowsOf(useEditorStore());
+  const isRtl = useEditorState((state) => state.locales.isRtl);
   return {
+    isInCorner: isInCorner(desk.places[id], windows.desktop, isRtl),
     place: desk.places[id],
     windowId: id,
     follow: (start: Place, edges: Edges, by: Point) => {
@@ -194,7 +199,8 @@ function useFrame(desk: Desk, id: string) {
   };
 }
 
-interface EditorWindowFrameProps extends Props {
+interface EditorWindowFrameProps {
+  area: HTMLElement;
   desk: Desk;
   window: EditorWindow;
 }

@@ -120,7 +120,7 @@ function Editor(props: Props) {
       />
       {customUI ? (
         <Box className={classNames(styles.bodyWrapper, styles.underMenuBar, isMenuBarCollapsed && styles.whole)}>
-          <EditorDesktop area={area} />
+          <EditorDesktop area={area} isMenuBarCollapsed={isMenuBarCollapsed} />
         </Box>
       ) : (
         <Columns area={area} loading={props.loading} />

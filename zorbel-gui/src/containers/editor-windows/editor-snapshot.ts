@@ -49,7 +49,10 @@ function copySeen(original: Element, view: DOMRect, onCopy: (original: Element, 
   if (!isDrawing) onCopy(original, copy);
   if (original instanceof HTMLCanvasElement) {
     if (original.width && original.height) (copy as HTMLCanvasElement).getContext("2d")?.drawImage(original, 0, 0);
-  } else if (isDrawing || original.checkVisibility()) {
+    // The window may get another size, which the picture cannot follow.
+    const { clientHeight, clientWidth } = original;
+    Object.assign((copy as HTMLCanvasElement).style, { width: `${clientWidth}px`, height: `${clientHeight}px` });
+  } else if (isDrawing || original.checkVisibility() || getComputedStyle(original).display === "contents") {
     const isSeen = (child: Element) => !original.matches(SCRIPTS) || overlap(child.getBoundingClientRect(), view);
     for (const child of original.childNodes) {
       if (!(child instanceof Element)) copy.append(child.cloneNode());

@@ -1,0 +1,82 @@
+import { expect, test } from "vitest";
+import {
+  EDITOR,
+  firstPlaces,
+  followPointer,
+  nextPlace,
+  type Place,
+  refit,
+  SPRITES,
+  STAGE,
+  withinReach,
+} from "./places.ts";
+
+const place = (x: number, y: number, width: number, height: number): Place => ({ x, y, width, height });
+const stage = { width: 484, height: 434 };
+const desktop = { width: 1280, height: 752 };
+
+test.each([
+  ["left to right", desktop, false, [788, 8], [788, 450, 294], [8, 772]],
+  ["right to left", desktop, true, [8, 8], [8, 450, 294], [500, 772]],
+  // The sprites lie over the stage before they lie out of view.
+  ["a low window", { width: 1024, height: 500 }, false, [532, 8], [532, 281, 211], [8, 516]],
+])("at first the stage stands over the sprites beside the scripts: %s", (_, size, isRtl, onTop, below, beside) => {
+  const first = firstPlaces(size, stage, isRtl);
+  expect([first[STAGE].x, first[STAGE].y]).toEqual(onTop);
+  expect([first[SPRITES].x, first[SPRITES].y, first[SPRITES].height]).toEqual(below);
+  expect([first[EDITOR].x, first[EDITOR].width]).toEqual(beside);
+});
+
+test("more windows open in steps that start again after six", () => {
+  const first = place(8, 8, 772, 736);
+  expect([1, 5, 6].map((count) => nextPlace(first, count))).toEqual([
+    place(32, 34, 748, 710),
+    place(128, 138, 652, 606),
+    first,
+  ]);
+});
+
+test("an arrangement fits a desktop of another size, and is the same again when the old size is back", () => {
+  const { [EDITOR]: editor, ...fixed } = firstPlaces(desktop, stage, false);
+  const places: Record<string, Place> = {
+    ...fixed,
+    left: { ...editor, width: 382 },
+    right: { ...editor, x: 398, width: 382 },
+  };
+  const large = refit({ desktop, places }, { width: 1920, height: 1032 });
+  expect(large).toEqual({
+    [STAGE]: { ...places[STAGE], x: 1428 },
+    [SPRITES]: { ...places[SPRITES], x: 1428, height: 574 },
+    left: place(8, 8, 699, 1016),
+    right: place(721, 8, 699, 1016),
+  });
+  expect(refit({ desktop, places }, desktop)).toEqual(places);
+
+  const half = refit({ desktop, places }, { width: 640, height: 752 });
+  expect([half[STAGE].x, half[SPRITES].x, half.left.width]).toEqual([148, 148, 320]);
+});
+
+test.each([
+  ["to the left", place(-900, 40, 600, 400), place(-460, 40, 600, 400)],
+  ["to the right", place(2000, 40, 600, 400), place(1140, 40, 600, 400)],
+  ["above the edge", place(40, -90, 600, 400), place(40, 0, 600, 400)],
+  ["below the edge", place(40, 900, 600, 400), place(40, 726, 600, 400)],
+  ["narrow", place(-500, 40, 80, 400), place(0, 40, 80, 400)],
+])("a piece of the header stays within reach: %s", (_, moved, reached) => {
+  expect(withinReach(moved, desktop)).toEqual(reached);
+});
+
+test.each([
+  ["follows the pointer", "editor-1", "all", [100, 60], place(200, 160, 400, 300)],
+  ["snaps beside another window", "editor-1", "all", [287, 60], place(392, 160, 400, 300)],
+  ["snaps to the edge of the desktop", "editor-1", "all", [100, -97], place(200, 8, 400, 300)],
+  ["keeps a header within reach", "editor-1", "all", [-900, 60], place(-260, 160, 400, 300)],
+  ["is sized at its edges", "editor-1", { right: true, bottom: true }, [50, 60], place(100, 100, 450, 360)],
+  ["is sized at one edge only", "editor-1", { bottom: true }, [50, 60], place(100, 100, 400, 360)],
+  ["snaps an edge that is sized", "editor-1", { right: true }, [295, 0], place(100, 100, 692, 300)],
+  ["has a least size", "editor-1", { right: true, bottom: true }, [-390, -290], place(100, 100, 320, 200)],
+  ["has a largest size", SPRITES, { right: true, bottom: true }, [290, 800], place(100, 100, 600, 800)],
+] as const)("a window that is dragged or sized %s", (_, id, edges, [x, y], expected) => {
+  const others = [place(800, 300, 300, 200)];
+  expect(followPointer(id, place(100, 100, 400, 300), edges, { x, y }, others, desktop)).toEqual(expected);
+});
