@@ -2,9 +2,10 @@ import { vi } from "vitest";
 import { seededRandom } from "#runtime/testing/random-scripts.ts";
 import { Chance, moves } from "./moves.ts";
 import { findDamage, savedProject } from "./saved-project.ts";
-import { SimulatedRoom, type SimulatedWindow } from "./simulated-room.ts";
+import { SimulatedRoom, type SimulatedWindow, sharedProject } from "./simulated-room.ts";
 
 const USERS = ["Ada", "Bo", "Cy"];
+const LATE_USER = "Di";
 
 /** Three people who work at random in one room, on bad lines. */
 export class RandomWork {
@@ -35,7 +36,7 @@ export class RandomWork {
 
   async begin(): Promise<void> {
     for (const name of USERS) {
-      await this.room.enter(name);
+      await this.room.until(this.room.enter(name));
       await this.pass(1000);
     }
     // Slow ones too: what two people do then often crosses.
@@ -55,17 +56,36 @@ export class RandomWork {
     return `${name}: ${kind}`;
   }
 
-  /** All at once, and now and then a connection breaks, unless it is a steady one. */
+  /** All at once, whatever happens around them, unless the room is a steady one. */
   async workTogether(count: number, { isSteady = false } = {}): Promise<void> {
+    const present = [...this.windows];
     for (let i = 0; i < count; i++) {
-      void this.act();
+      void this.act(this.chance.pick(present));
       await this.pass(this.chance.pick([0, 5, 50, 400]));
-      if (isSteady || this.chance.below(60) > 0) continue;
-      const guest = this.windows[1 + this.chance.below(this.windows.length - 1)]!;
-      this.log.push(`${this.#time} ${guest.username} loses the connection`);
-      this.room.network.cut(guest.id ?? "");
+      if (!isSteady && this.chance.below(20) === 0) this.#disturb();
     }
     await this.pass(20_000);
+  }
+
+  #disturb(): void {
+    const [host, ...guests] = this.windows;
+    const say = (text: string) => this.log.push(`${this.#time} ${text}`);
+    switch (this.chance.below(4)) {
+      case 0:
+        if (guests.length >= USERS.length) return;
+        say(`${LATE_USER} joins`);
+        void this.room.enter(LATE_USER);
+        return;
+      case 1:
+        say(`${host!.username} opens another project`);
+        void host!.machine.loadProject(sharedProject);
+        return;
+      default: {
+        const guest = this.chance.pick(guests);
+        say(`${guest.username} loses the connection`);
+        this.room.network.cut(guest.id ?? "");
+      }
+    }
   }
 
   /** All differences between the saved projects, and what is broken in any of them. */

@@ -11,8 +11,8 @@ afterEach(() => {
 
 test("newcomers get the host's project", async () => {
   const room = new SimulatedRoom();
-  const host = await room.enter("Ada");
-  const guests = [await room.enter("Bo"), await room.enter("Cy")];
+  const host = await room.until(room.enter("Ada"));
+  const guests = [await room.until(room.enter("Bo")), await room.until(room.enter("Cy"))];
   await room.pass(100);
   const expected = savedProject(host.machine);
   expect(findDamage(host.machine)).toEqual([]);

@@ -64,13 +64,13 @@ export class SimulatedRoom {
     return work;
   }
 
-  /** The first one is the host. */
+  /** The first one is the host. Takes time, which somebody has to let pass. */
   async enter(username: string): Promise<SimulatedWindow> {
     const window = new SimulatedWindow(this.network);
     const isHost = this.windows.length === 0;
     this.windows.push(window);
-    await this.until(window.start(isHost ? sharedProject : buildProject({ [`Sprite of ${username}`]: {} })));
-    await this.until(window.connectToRoom("Cool-Cat-123", username, isHost));
+    await window.start(isHost ? sharedProject : buildProject({ [`Sprite of ${username}`]: {} }));
+    await window.connectToRoom("Cool-Cat-123", username, isHost);
     return window;
   }
 }

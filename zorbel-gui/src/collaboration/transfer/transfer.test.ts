@@ -9,7 +9,7 @@ afterEach(() => void vi.useRealTimers());
 
 let room: SimulatedRoom;
 async function enter(username: string): Promise<SimulatedWindow> {
-  const window = await room.enter(username);
+  const window = await room.until(room.enter(username));
   await room.pass(1000);
   return window;
 }
@@ -47,7 +47,7 @@ test("another project of the host's replaces that of all guests, and a guest's o
 test("nobody waits long for a guest that does not load the project", async () => {
   const host = await enter("Ada");
   const log = listen(host, "project-sync-wait", "session-ready");
-  const guest = await room.enter("Bo");
+  const guest = await room.until(room.enter("Bo"));
   guest.machine.loadProject = () => new Promise(() => {});
   await room.pass(1000);
   expect(log).toEqual(["project-sync-wait"]);
@@ -62,7 +62,7 @@ test("a guest asks again for a project that did not arrive whole", async () => {
   host.send = (type, payload, target) => {
     if (type !== "project-stream-data" || spoilt++ > 0) send.call(host, type, payload, target);
   };
-  const guest = await room.enter("Bo");
+  const guest = await room.until(room.enter("Bo"));
   const log = listen(guest, "sync-failed", "project-synced");
   await room.pass(20_000);
   expect(log).toEqual(["sync-failed", "project-synced"]);
