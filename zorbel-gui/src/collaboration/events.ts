@@ -23,7 +23,8 @@ export interface ServiceEvents {
   "message-send-failed": [failure: { type: string; error: unknown; targetId?: string; peer?: string }];
 
   "sync-lock": [lock: { locked: boolean }];
-  "sync-failed": [failure: { error: unknown }];
+  /** On a client, a failure that is not final is followed by another attempt. */
+  "sync-failed": [failure: { error: unknown; isFinal?: boolean }];
   "project-synced": [];
   "project-sync-wait": [wait: { message: string }];
   "project-sync-upload-progress": [

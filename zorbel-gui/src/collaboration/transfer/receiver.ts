@@ -10,7 +10,8 @@ const PAUSE_BEFORE_WISH = 2000;
 const MOST_TRIES = 3;
 /** Longest time in milliseconds without a sign of the project. */
 const PATIENCE = 30_000;
-/** The others may still be loading. */
+/** The others may still be loading. Most often they are ready at once, and a cover would only flash up. */
+const PAUSE_BEFORE_COVER = 500;
 const LONGEST_WAIT_FOR_OTHERS = 30_000;
 /** So long the window shows that everything has arrived. */
 const TIME_OF_SUCCESS = 200;
@@ -181,8 +182,9 @@ export class ProjectReceiver {
   #handleFailure(error: unknown): void {
     this.#lastSequence = null;
     console.warn("The room's project could not be taken:", error);
-    this.collaboration.events.emit("sync-failed", { error });
-    if (++this.#tries < MOST_TRIES) this.requestSoon("failed");
+    const isFinal = ++this.#tries >= MOST_TRIES;
+    if (!isFinal) this.requestSoon("failed");
+    this.collaboration.events.emit("sync-failed", { error, isFinal });
   }
 
   async #load(data: Uint8Array<ArrayBuffer>, start: ReceivedStart): Promise<void> {
@@ -214,7 +216,7 @@ export class ProjectReceiver {
       vm.off("ASSET_PROGRESS", handleProgress);
       runtime.off("PROJECT_LOADED", handleLoaded);
     }
-    this.#arrival = null;
+    if (this.#arrival?.start === start) this.#arrival = null;
     this.#lastSequence = start.syncSequence;
     this.#tries = 0;
 
@@ -237,12 +239,19 @@ export class ProjectReceiver {
     events.emit("request-workspace-reattach");
     events.emit("project-synced");
     room.send("client-sync-complete", { timestamp: Date.now(), syncSequence: start.syncSequence });
-    events.emit("project-sync-wait", { message: "Waiting for host..." });
+    this.#waitForOthers();
+  }
+
+  #waitForOthers(): void {
+    const { events } = this.collaboration;
     clearTimeout(this.#waitTimer);
     this.#waitTimer = setTimeout(() => {
-      console.warn("[Sync Barrier] Timed out waiting for host!");
-      events.emit("session-ready");
-    }, LONGEST_WAIT_FOR_OTHERS);
+      events.emit("project-sync-wait", { message: "Waiting for host..." });
+      this.#waitTimer = setTimeout(() => {
+        console.warn("[Sync Barrier] Timed out waiting for host!");
+        events.emit("session-ready");
+      }, LONGEST_WAIT_FOR_OTHERS);
+    }, PAUSE_BEFORE_COVER);
   }
 
   handleReady(): void {

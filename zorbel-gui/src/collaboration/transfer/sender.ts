@@ -7,6 +7,8 @@ import { CHUNK_SIZE, chunksOf, packProject } from "./archive.ts";
 const SAME_WISH = 1000;
 /** Nobody gets the project anew more often. */
 const SPACING = 5000;
+/** Most load the project at once, and a cover over the host's window would only flash up. */
+const PAUSE_BEFORE_COVER = 1000;
 /** Edits are kept for those who still load, so nobody has to wait for them for long. */
 const LONGEST_WAIT = 10_000;
 
@@ -84,7 +86,6 @@ export class ProjectSender {
       await this.hostLoad;
       const { facts, files, receivers } = await edits.inOrder(() => this.#copy());
       if (receivers.size === 0) return;
-      events.emit("project-sync-wait", { message: `Waiting for ${this.#awaited.size} clients...` });
       const { pieces, totalSize, checksum } = await packProject(files);
       for (const [member, confirmed] of receivers) {
         room.send("project-stream-start", { ...facts, totalSize, checksum, confirmed }, member);
@@ -98,9 +99,17 @@ export class ProjectSender {
       events.emit("sync-failed", { error });
     } finally {
       events.emit("sync-lock", { locked: false });
-      clearTimeout(this.#waitTimer);
-      this.#waitTimer = setTimeout(() => this.#endWait(), LONGEST_WAIT);
+      if (this.#awaited.size > 0) this.#waitForAll();
     }
+  }
+
+  #waitForAll(): void {
+    const { events } = this.collaboration;
+    clearTimeout(this.#waitTimer);
+    this.#waitTimer = setTimeout(() => {
+      events.emit("project-sync-wait", { message: `Waiting for ${this.#awaited.size} clients...` });
+      this.#waitTimer = setTimeout(() => this.#endWait(), LONGEST_WAIT);
+    }, PAUSE_BEFORE_COVER);
   }
 
   /** Takes the project as it is at this moment. From now on its receivers are told of all edits. */

@@ -49,7 +49,7 @@ test("nobody waits long for a guest that does not load the project", async () =>
   const log = listen(host, "project-sync-wait", "session-ready");
   const guest = await room.until(room.enter("Bo"));
   guest.machine.loadProject = () => new Promise(() => {});
-  await room.pass(1000);
+  await room.pass(2000);
   expect(log).toEqual(["project-sync-wait"]);
   await room.pass(10_000);
   expect(log).toEqual(["project-sync-wait", "session-ready"]);
