@@ -10,9 +10,15 @@ const PAUSE = 50;
 const MOST_ITEMS = 1_000_000;
 
 const isValue = (value: unknown): boolean =>
-  typeof value === "string" || typeof value === "boolean" || (typeof value === "number" && !Number.isNaN(value));
+  typeof value === "string" || typeof value === "boolean" || Number.isFinite(value);
 const fits = ({ type }: Variable, value: unknown): boolean =>
   type === LIST ? Array.isArray(value) && value.length <= MOST_ITEMS && value.every(isValue) : isValue(value);
+
+/** As project files hold it: there is no infinity in JSON, and blocks read its name as the same number. */
+const written = (value: unknown): unknown => {
+  if (Array.isArray(value)) return value.map(written);
+  return typeof value === "number" && !Number.isFinite(value) ? String(value) : value;
+};
 
 /** Those that a project keeps and no cloud server does. */
 const variablesOf = (target: Target): Variable[] =>
@@ -41,12 +47,13 @@ class SharedValues {
     });
     runtime.on("PROJECT_RUN_START", () => {
       this.#isRunning = true;
-      for (const { id, value } of this.#all()) if (!this.#told.has(id)) this.#told.set(id, digestOf(value));
+      for (const { id, value } of this.#all()) if (!this.#told.has(id)) this.#told.set(id, digestOf(written(value)));
     });
     runtime.on("PROJECT_RUN_STOP", () => {
       this.#isRunning = false;
       for (const variable of this.#all()) {
-        if (digestOf(variable.value) !== this.#told.get(variable.id)) this.#tell(variable, { byScripts: true });
+        if (digestOf(written(variable.value)) !== this.#told.get(variable.id))
+          this.#tell(variable, { byScripts: true });
       }
     });
 
@@ -71,7 +78,9 @@ class SharedValues {
       isLive: true,
       list: () => runtime.targets.flatMap((target) => (target.isOriginal ? target.id : [])),
       read: (_vm, key) =>
-        Object.fromEntries(variablesOf(runtime.getTargetById(key)!).map(({ id, value }) => [id, value] as const)),
+        Object.fromEntries(
+          variablesOf(runtime.getTargetById(key)!).map(({ id, value }) => [id, written(value)] as const),
+        ),
       write: (_vm, _key, state) => {
         for (const [id, value] of Object.entries(state as object)) {
           const variable = this.#find(id);
@@ -97,10 +106,11 @@ class SharedValues {
     for (const variable of written) this.#tell(variable);
   }
 
-  #tell({ id: variableId, value }: Variable, how: { byScripts?: true } = {}): void {
+  #tell({ id: variableId, value: present }: Variable, how: { byScripts?: true } = {}): void {
     const { edits } = this.collaboration;
+    const value = written(present);
     this.#told.set(variableId, digestOf(value));
-    edits.publish("value-change", { variableId, value: structuredClone(value), ...how });
+    edits.publish("value-change", { variableId, value, ...how });
     this.#numbers.set(variableId, edits.made);
   }
 
