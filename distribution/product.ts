@@ -48,6 +48,14 @@ export const addresses = {
   /** Translates for the blocks of the translate extension. */
   translation: "https://translate.kelvra.example/translate",
 
+  /**
+   * Where windows find each other when several people work on one project: the address of a PeerServer, as
+   * "wss://host:port/path?key=KEY". Without one the collaboration window says so.
+   */
+  collaborationServer: null as string | null,
+  /** Servers that help connections through firewalls: {urls, username, credential}. In one local network none is needed. */
+  collaborationRelays: [] as { urls: string; username?: string; credential?: string }[],
+
   /** Keep the cloud variables of packaged projects: the usual server, then the one that stands in for it. */
   cloudServers: ["wss://cloud.kelvra.example", "wss://cloud-2.kelvra.example"],
 

@@ -75,6 +75,7 @@ const operations: (keyof EditorHost)[] = [
 
 expose("editor", operations, {
   isInitiallyFullScreen: values.isInitiallyFullScreen === true,
+  collaborationServer: values.collaborationServer as string | null,
   startWriteStream,
   setProjectExporter(exporter: typeof exportProject) {
     exportProject = exporter;

@@ -170,6 +170,8 @@ export interface EditorHost extends Remote<Omit<EditorOperations, StreamOperatio
   /** Returns the function that removes the listener. */
   onEvent(name: string, listener: (...args: unknown[]) => void): () => void;
   readonly isInitiallyFullScreen: boolean;
+  /** Where windows of several people find each other; see the product's addresses. */
+  readonly collaborationServer: string | null;
   /** How other windows get this one's project. */
   setProjectExporter(exporter: () => Promise<ProjectFile>): void;
   /** Rejects when the file cannot be written to. */

@@ -1,6 +1,7 @@
 import { createRoot } from "react-dom/client";
 import GUI from "#gui/index.ts";
 import { blockEditorLoader } from "#gui/lib/block-editor/loader.ts";
+import { setCollaborationServer } from "#gui/lib/collaboration-server.ts";
 import { setCredentialStore } from "#gui/lib/credential-store.ts";
 import { setDownloadWatcher } from "#gui/lib/download-blob.ts";
 import { loadFonts } from "#gui/lib/fonts/pq-zorbel-render-fonts.ts";
@@ -18,6 +19,7 @@ void loadFonts();
 window.prompt = prompt as unknown as typeof window.prompt;
 setDownloadWatcher(() => host.nextDownload());
 setCredentialStore(host);
+setCollaborationServer(host.collaborationServer);
 
 const root = document.getElementById("app")!;
 GUI.setAppElement(root);

@@ -63,7 +63,10 @@ export class EditorWindow extends AppWindow {
   }
 
   override bridgeValues() {
-    return { isInitiallyFullScreen: this.options.fullscreen === true };
+    return {
+      isInitiallyFullScreen: this.options.fullscreen === true,
+      collaborationServer: process.env.PQ_COLLABORATION_SERVER || addresses.collaborationServer,
+    };
   }
 
   protected operations() {

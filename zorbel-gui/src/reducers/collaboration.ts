@@ -1,4 +1,5 @@
 import { action, slice } from "#widgets/slice.ts";
+import type { Member, RoomPrivacy } from "../collaboration/messages.ts";
 
 export interface SpriteEditor {
   userId: string;
@@ -9,8 +10,8 @@ export interface CollaborationState {
   modalVisible: boolean;
   isConnected: boolean;
   roomId: string | null;
-  roomPrivacy: string;
-  connectedUsers: unknown[];
+  roomPrivacy: RoomPrivacy;
+  connectedUsers: Member[];
   connectionError: string | null;
   isCollabLoading: boolean;
   collabLoadingMessage: string | null;
@@ -40,15 +41,18 @@ export const setCollaborationConnected = action(`${PREFIX}SET_COLLABORATION_CONN
 }));
 export const setCollaborationUsers = action(
   `${PREFIX}SET_COLLABORATION_USERS`,
-  (users?: unknown[]): { users?: unknown[] } => ({ users }),
+  (users?: Member[]): { users?: Member[] } => ({ users }),
 );
 export const setCollaborationError = action(`${PREFIX}SET_COLLABORATION_ERROR`, (error: string | null) => ({ error }));
 export const setCollaborationRoomId = action(`${PREFIX}SET_COLLABORATION_ROOM_ID`, (roomId: string | null) => ({
   roomId,
 }));
-export const setCollaborationRoomPrivacy = action(`${PREFIX}SET_COLLABORATION_ROOM_PRIVACY`, (privacy: string) => ({
-  privacy,
-}));
+export const setCollaborationRoomPrivacy = action(
+  `${PREFIX}SET_COLLABORATION_ROOM_PRIVACY`,
+  (privacy: RoomPrivacy) => ({
+    privacy,
+  }),
+);
 export const setCollaborationLoading = action(
   `${PREFIX}SET_COLLABORATION_LOADING`,
   (isLoading: boolean, message: string | null = null) => ({ isLoading, message }),

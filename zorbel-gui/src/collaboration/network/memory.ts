@@ -1,4 +1,5 @@
 import type { Connection, ConnectionListeners, Endpoint, EndpointListeners, Network } from "./endpoint.ts";
+import { decode, encode } from "./wire.ts";
 
 /** Peers of one process. Everything arrives by timers, so tests with false timers decide when. */
 export class MemoryNetwork implements Network {
@@ -105,8 +106,8 @@ class MemoryConnection implements Connection {
 
   send(value: unknown): void {
     if (!this.isOpen) throw new Error("Connection is not open.");
-    const copy = structuredClone(value);
-    this.#bring(() => this.other!.#receive(copy));
+    const message = encode(value);
+    this.#bring(() => this.other!.#receive(decode(message)));
   }
 
   close(): void {

@@ -2,7 +2,7 @@ import { type Member, type MessageType, messageRules, type Payloads, type RoomPr
 import { envelope, isPrivacy, readMember, readMessage, readUsername } from "./envelope.ts";
 import { HostLink } from "./host-link.ts";
 import { generatePeerId } from "./peer-ids.ts";
-import type { Stay, Surroundings } from "./stay.ts";
+import type { Phase, Stay, Surroundings } from "./stay.ts";
 
 /** After so many failures in a row nothing more is tried. */
 const MOST_FAILURES = 5;
@@ -34,8 +34,10 @@ export class ClientStay implements Stay {
     this.hostId = generatePeerId(roomId, true);
   }
 
-  get isConnectedToHost(): boolean {
-    return this.#link?.isOpen ?? false;
+  /** One that lost its host stays a member while it tries to come back, but nothing gets through. */
+  get phase(): Phase {
+    if (!this.#link?.isOpen) return "connecting";
+    return this.#isLetIn ? "in" : "waiting";
   }
 
   /** That others can find this window says nothing about the host: how the joining ends is told by events. */

@@ -2,7 +2,7 @@ import { type Member, type MessageType, messageRules, type Payloads, type RoomPr
 import type { Connection, Endpoint } from "../network/endpoint.ts";
 import { envelope, readMessage, readUsername } from "./envelope.ts";
 import { generatePeerId } from "./peer-ids.ts";
-import type { Stay, Surroundings } from "./stay.ts";
+import type { Phase, Stay, Surroundings } from "./stay.ts";
 
 export interface JoinRequest {
   id: string;
@@ -38,8 +38,8 @@ export class HostStay implements Stay {
     return this.isMember ? this.hostId : null;
   }
 
-  get isConnectedToHost(): boolean {
-    return this.isMember;
+  get phase(): Phase {
+    return this.isMember ? "in" : "connecting";
   }
 
   open(): Promise<string> {

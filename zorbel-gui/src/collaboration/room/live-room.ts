@@ -8,7 +8,7 @@ import { ClientStay } from "./client-stay.ts";
 import { isPrivacy } from "./envelope.ts";
 import { HostStay, type JoinRequest } from "./host-stay.ts";
 import type { Handler, Room } from "./room.ts";
-import type { Surroundings } from "./stay.ts";
+import type { Phase, Surroundings } from "./stay.ts";
 
 /** "SYNCING" while a project is being sent or received. */
 export type CollaborationServiceState = "IDLE" | "CONNECTING" | "CONNECTED" | "SYNCING" | "ERROR";
@@ -16,6 +16,13 @@ export type CollaborationServiceState = "IDLE" | "CONNECTING" | "CONNECTED" | "S
 /** Servers need a moment to forget a peer that has gone. */
 const PAUSE_BETWEEN_ROOMS = 100;
 const nobody: ReadonlyMap<string, Member> = new Map();
+
+/** The user has left before the room was reached. */
+export class CancelledError extends Error {
+  constructor() {
+    super("The connection was cancelled");
+  }
+}
 
 /** The room that this window is in, or none. What the user can do with it, and what features see of it. */
 export class LiveRoom extends Emitter<ServiceEvents> implements Room {
@@ -63,7 +70,7 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
       const ownTurn = this.#giveUp;
       this.#end();
       await new Promise((resolve) => setTimeout(resolve, PAUSE_BETWEEN_ROOMS));
-      if (this.#giveUp !== ownTurn) throw new Error("The connection was cancelled");
+      if (this.#giveUp !== ownTurn) throw new CancelledError();
     }
     this.#hasFailed = false;
     const name = username || `User${Math.floor(Math.random() * 1000)}`;
@@ -79,7 +86,7 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
 
   /** Leaves the room, or ends the attempt to get into one. */
   disconnect(): void {
-    this.#giveUp?.(new Error("The connection was cancelled"));
+    this.#giveUp?.(new CancelledError());
     this.#end();
   }
 
@@ -163,8 +170,13 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
     return this.#isSyncing ? "SYNCING" : "CONNECTED";
   }
 
+  get phase(): Phase {
+    if (this.#giveUp) return "connecting";
+    return this.#stay?.phase ?? "out";
+  }
+
   isConnectedToHostPeer(): boolean {
-    return this.#stay?.isConnectedToHost ?? false;
+    return this.phase === "in" || this.phase === "waiting";
   }
 
   getConnectedUsers(): Member[] {

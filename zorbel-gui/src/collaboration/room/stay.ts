@@ -3,13 +3,15 @@ import type { ServiceEvents } from "../events.ts";
 import type { CollaborationMessage, Member, MessageType, Payloads, RoomPrivacy } from "../messages.ts";
 import type { Network } from "../network/endpoint.ts";
 
+/** How far somebody is with getting into a room. "waiting" is for the host's decision. */
+export type Phase = "out" | "connecting" | "waiting" | "in";
+
 /** Where somebody is, from `connectToRoom` to the next `disconnect`. All that ends with it lives in it. */
 export interface Stay {
   readonly roomId: string;
   readonly isHost: boolean;
   readonly isMember: boolean;
-  /** A client that lost its host stays a member while it tries to come back, but nothing gets through. */
-  readonly isConnectedToHost: boolean;
+  readonly phase: Phase;
   readonly id: string | null;
   readonly hostId: string;
   readonly members: Map<string, Member>;

@@ -9,6 +9,7 @@ import {
   withList,
 } from "../../lib/libraries/catalogues.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { closeCollaborationModal } from "../../reducers/collaboration.ts";
 import { closeModal, type ModalName } from "../../reducers/modals.ts";
 import { LocalDataDebugWindow } from "./debug-window/local-data-debug-window.tsx";
 
@@ -84,6 +85,27 @@ const dialogs: { flag: ModalName; load: Load<ComponentType<{ onRequestClose: () 
   },
 ];
 
+const collaborationModal = async () =>
+  (await import("../../collaboration/window/collaboration-modal-container.tsx")).CollaborationModalContainer;
+
+/** Loaded when it is first needed, and then always there: closing the window doesn't end a room. */
+function Collaboration() {
+  const { dispatch } = useEditorStore();
+  const isNeeded = useEditorState(({ zorbelGui: { collaboration } }) => {
+    return collaboration.modalVisible || collaboration.roomId !== null;
+  });
+  const [wasNeeded, setNeeded] = useState(isNeeded);
+  if (isNeeded && !wasNeeded) setNeeded(true);
+  if (!wasNeeded) return null;
+  return (
+    <LoadedDialog
+      id="collaborationModal"
+      load={collaborationModal}
+      onRequestClose={() => dispatch(closeCollaborationModal())}
+    />
+  );
+}
+
 /** What is there in every arrangement, whether it shows or only works in the background. */
 export function Dialogs() {
   const { dispatch } = useEditorStore();
@@ -100,6 +122,7 @@ export function Dialogs() {
             <LoadedDialog id={flag} key={flag} load={load} onRequestClose={() => dispatch(closeModal(flag))} />
           ),
       )}
+      <Collaboration />
     </>
   );
 }

@@ -2,6 +2,7 @@ import pencilSvg from "lucide-static/icons/pencil.svg?raw";
 import { useIntl } from "react-intl";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
+import { openCollaborationModal } from "../../reducers/collaboration.ts";
 import { closeEditMenu } from "../../reducers/menus.ts";
 import { openGitModal, openSettingsModal } from "../../reducers/modals.ts";
 import {
@@ -27,6 +28,17 @@ export const editCommands: MenuCommands = (context) => [
       run: () => {
         context.store.dispatch(closeEditMenu());
         context.store.dispatch(openGitModal());
+      },
+    },
+    {
+      label: {
+        id: "pq.menuBar.collaboration",
+        defaultMessage: "Collaboration",
+        description: "Menu bar item for working on one project with others",
+      },
+      run: () => {
+        context.store.dispatch(closeEditMenu());
+        context.store.dispatch(openCollaborationModal());
       },
     },
   ],

@@ -1,0 +1,268 @@
+import pencilSvg from "lucide-static/icons/pencil.svg?raw";
+import { type ReactNode, useId, useState } from "react";
+import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
+import { AccentButton } from "#widgets/buttons/accent-button.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import { Modal } from "#widgets/dialogs/modal.tsx";
+import { Checkbox } from "#widgets/fields/checkbox.tsx";
+import { BufferedInput } from "#widgets/fields/index.ts";
+import { greyIcon } from "#widgets/icons/index.ts";
+import { ThemedImage } from "#widgets/icons/themed-image.tsx";
+import { Spinner } from "#widgets/progress/spinner.tsx";
+import type { Member, RoomPrivacy } from "../messages.ts";
+import type { JoinRequest } from "../room/host-stay.ts";
+import type { Phase } from "../room/stay.ts";
+import styles from "./collaboration-modal.module.css";
+import type { RoomOperations } from "./collaboration-modal-container.tsx";
+import { messages } from "./messages.ts";
+
+const pencilIcon = greyIcon(pencilSvg);
+
+interface Props extends Omit<RoomOperations, "onCreateRoom" | "onJoinRoom"> {
+  currentUserId: string | null;
+  error: string | null;
+  hasServer: boolean;
+  joinRequests: JoinRequest[];
+  members: Member[];
+  phase: Phase;
+  privacy: RoomPrivacy;
+  roomId: string;
+  username: string;
+  onClose: () => void;
+  onCreateRoom: () => void;
+  /** Takes what was typed, a code or an address. */
+  onJoinRoom: (text: string) => void;
+}
+
+const steps: Record<Phase, (props: Props) => ReactNode> = {
+  out: JoinStep,
+  connecting: ConnectingStep,
+  waiting: WaitingStep,
+  in: RoomStep,
+};
+
+/** The collaboration window: the way into a room, and the room. */
+export function CollaborationModal(props: Props) {
+  const Step = steps[props.phase];
+  return (
+    <Modal
+      className={styles.modalContent}
+      contentLabel={useIntl().formatMessage(messages.title)}
+      id="collaborationModal"
+      onRequestClose={props.onClose}
+    >
+      <div className={styles.body}>
+        <Step {...props} />
+      </div>
+    </Modal>
+  );
+}
+
+const Text = (message: MessageDescriptor) => <FormattedMessage {...message} />;
+
+function ErrorText({ error }: { error: string | null }) {
+  return (
+    error && (
+      <p className={styles.error} role="alert">
+        {error}
+      </p>
+    )
+  );
+}
+
+/** What was typed outlives the closing of the window. */
+let typedRoomId = "";
+
+function JoinStep({ error, hasServer, username, onChangeUsername, onCreateRoom, onJoinRoom }: Props) {
+  const intl = useIntl();
+  const field = useId();
+  const [roomId, setRoomId] = useState(typedRoomId);
+  typedRoomId = roomId;
+  return (
+    <>
+      {!hasServer && <p className={styles.notice}>{Text(messages.noServer)}</p>}
+      <div className={styles.row}>
+        <span className={styles.name}>
+          <FormattedMessage {...messages.currentUsername} values={{ username: <bdi>{username}</bdi> }} />
+        </span>
+        <button
+          aria-label={intl.formatMessage(messages.changeUsername)}
+          className={styles.iconButton}
+          title={intl.formatMessage(messages.changeUsername)}
+          type="button"
+          onClick={onChangeUsername}
+        >
+          <ThemedImage draggable={false} src={pencilIcon} />
+        </button>
+      </div>
+      <section className={styles.section}>
+        <h2>{Text(messages.joinTitle)}</h2>
+        <label htmlFor={field}>{Text(messages.roomId)}</label>
+        <div className={styles.row}>
+          <BufferedInput
+            autoComplete="off"
+            className={styles.field}
+            id={field}
+            placeholder={intl.formatMessage(messages.enterRoomId)}
+            spellCheck={false}
+            value={roomId}
+            onSubmit={setRoomId}
+          />
+          <AccentButton disabled={!hasServer} small onClick={() => onJoinRoom(typedRoomId)}>
+            {Text(messages.joinRoom)}
+          </AccentButton>
+        </div>
+        <ErrorText error={error} />
+      </section>
+      <section className={styles.section}>
+        <h2>{Text(messages.createTitle)}</h2>
+        <p className={styles.help}>{Text(messages.createDescription)}</p>
+        <div className={styles.row}>
+          <AccentButton disabled={!hasServer} small onClick={onCreateRoom}>
+            {Text(messages.createRoom)}
+          </AccentButton>
+        </div>
+      </section>
+    </>
+  );
+}
+
+function ConnectingStep({ error, onLeaveRoom }: Props) {
+  return (
+    <div className={styles.waiting}>
+      <Spinner large level="primary" />
+      <p>{Text(messages.connecting)}</p>
+      <ErrorText error={error} />
+      <button className={styles.plainButton} type="button" onClick={onLeaveRoom}>
+        {Text(messages.cancel)}
+      </button>
+    </div>
+  );
+}
+
+function WaitingStep({ error, onCancelRequest }: Props) {
+  return (
+    <div className={styles.waiting}>
+      <h2>{Text(messages.waitingApproval)}</h2>
+      <p className={styles.help}>{Text(messages.pendingApprovalDescription)}</p>
+      <button className={styles.plainButton} type="button" onClick={onCancelRequest}>
+        {Text(messages.cancelRequest)}
+      </button>
+      <ErrorText error={error} />
+    </div>
+  );
+}
+
+function RoomStep(props: Props) {
+  const { currentUserId, members, roomId, onCopyRoomUrl, onLeaveRoom } = props;
+  const isHost = members.some(({ id, isHost }) => isHost && id === currentUserId);
+  return (
+    <>
+      <div>
+        <h2 className={styles.room}>
+          <FormattedMessage {...messages.connectedRoom} values={{ roomId: <bdi>{roomId}</bdi> }} />
+        </h2>
+        <p className={styles.status}>
+          <FormattedMessage {...messages.status} values={{ userCount: members.length }} />
+        </p>
+      </div>
+      {isHost && props.joinRequests.length > 0 && <RequestSection {...props} />}
+      <section className={styles.section}>
+        <h2>{Text(messages.connectedUsers)}</h2>
+        <ul className={styles.list}>
+          {members.map((member) => (
+            <MemberRow
+              isOwn={member.id === currentUserId}
+              key={member.id}
+              member={member}
+              onKick={isHost && member.id !== currentUserId ? () => props.onKickUser(member.id) : null}
+            />
+          ))}
+        </ul>
+      </section>
+      {isHost && <PrivacySection {...props} />}
+      <div className={styles.endRow}>
+        <AccentButton small onClick={onCopyRoomUrl}>
+          {Text(messages.copyRoomUrl)}
+        </AccentButton>
+        <button className={classNames(styles.plainButton, styles.danger)} type="button" onClick={onLeaveRoom}>
+          {Text(messages.leaveRoom)}
+        </button>
+      </div>
+    </>
+  );
+}
+
+function MemberRow({ isOwn, member, onKick }: { isOwn: boolean; member: Member; onKick: (() => void) | null }) {
+  return (
+    <li className={classNames(styles.person, isOwn && styles.own)}>
+      <bdi className={styles.name}>{member.username}</bdi>
+      {member.isHost && <span className={styles.badge}>{Text(messages.host)}</span>}
+      {isOwn && <span className={styles.badge}>{Text(messages.you)}</span>}
+      {onKick && (
+        <button className={classNames(styles.plainButton, styles.danger)} type="button" onClick={onKick}>
+          {Text(messages.kick)}
+        </button>
+      )}
+    </li>
+  );
+}
+
+function RequestSection({ joinRequests, onApprove, onDeny }: Props) {
+  return (
+    <section className={styles.section}>
+      <h2 className={styles.requests}>
+        <FormattedMessage {...messages.pendingRequests} values={{ count: joinRequests.length }} />
+      </h2>
+      <ul className={styles.list}>
+        {joinRequests.map(({ id, username }) => (
+          <li className={styles.person} key={id}>
+            <bdi className={styles.name}>{username}</bdi>
+            <AccentButton className={styles.inList} small onClick={() => onApprove(id)}>
+              {Text(messages.approve)}
+            </AccentButton>
+            <button className={classNames(styles.plainButton, styles.danger)} type="button" onClick={() => onDeny(id)}>
+              {Text(messages.deny)}
+            </button>
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+const privacies = [
+  {
+    privacy: "public",
+    title: messages.publicRoom,
+    explanation: messages.publicRoomDesc,
+    choice: messages.makePublic,
+  },
+  {
+    privacy: "private",
+    title: messages.privateRoom,
+    explanation: messages.privateRoomDesc,
+    choice: messages.makePrivate,
+  },
+] as const;
+
+function PrivacySection({ privacy: current, onChangePrivacy }: Props) {
+  const { title, explanation } = privacies.find(({ privacy }) => privacy === current) ?? privacies[0];
+  return (
+    <section className={styles.section}>
+      <h2>{Text(messages.roomPrivacySettings)}</h2>
+      <div className={styles.card}>
+        <strong>{Text(title)}</strong>
+        <span className={styles.help}>{Text(explanation)}</span>
+      </div>
+      <div className={styles.row}>
+        {privacies.map(({ choice, privacy }) => (
+          <label className={styles.choice} key={privacy}>
+            <Checkbox checked={privacy === current} onChange={() => onChangePrivacy(privacy)} />
+            {Text(choice)}
+          </label>
+        ))}
+      </div>
+    </section>
+  );
+}

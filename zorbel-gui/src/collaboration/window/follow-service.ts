@@ -1,0 +1,125 @@
+import {
+  setCollaborationConnected,
+  setCollaborationError,
+  setCollaborationLoading,
+  setCollaborationRoomId,
+  setCollaborationRoomPrivacy,
+  setCollaborationUsers,
+  setHostLoadingProgress,
+} from "../../reducers/collaboration.ts";
+import { setUsername } from "../../reducers/pq.ts";
+import type { AppStore } from "../../reducers/store.ts";
+import type { CollaborationService } from "../service.ts";
+import { NotificationToast } from "./notification-toast.ts";
+import { WaitingOverlay } from "./waiting-overlay.ts";
+
+const SHORTLY = 3000;
+const REMOVED = "You have been removed from the collaboration room by the host.";
+
+/**
+ * Shows in the store, in notices and over the window what happens in the room. It belongs to the page and not to a
+ * component: a change of language mounts all components anew, and the room goes on.
+ */
+export function followService(service: CollaborationService, { dispatch, getState, subscribe }: AppStore): void {
+  const overlay = new WaitingOverlay();
+  const username = () => getState().zorbelGui.pq.username;
+  const refreshMembers = () => {
+    dispatch(setCollaborationUsers(service.getConnectedUsers()));
+  };
+  const leave = () => {
+    dispatch(setCollaborationConnected(false));
+    dispatch(setCollaborationRoomId(null));
+    dispatch(setCollaborationUsers([]));
+  };
+  /** Who has closed the window sees it too. */
+  const tellError = (text: string) => {
+    dispatch(setCollaborationError(text));
+    if (!getState().zorbelGui.collaboration.modalVisible) NotificationToast.warning(text);
+  };
+  const endHostLoading = () => {
+    dispatch(setCollaborationLoading(false));
+    overlay.remove();
+  };
+
+  service.listen({
+    "user-joined": refreshMembers,
+    "users-updated": refreshMembers,
+    "user-left": ({ id, username: name }) => {
+      NotificationToast.info(`${name || id || "A user"} disconnected`, SHORTLY);
+      refreshMembers();
+    },
+    "username-changed": refreshMembers,
+    "join-request-received": ({ requesterUsername }) => {
+      if (!getState().zorbelGui.collaboration.modalVisible) {
+        NotificationToast.info(`${requesterUsername || "A user"} wants to join the collaboration room`, 0);
+      }
+    },
+    "kicked-from-room": () => {
+      leave();
+      tellError(REMOVED);
+    },
+    "connected-to-host": () => {
+      // Lost connections clear the room in the store, and this one may be the next.
+      if (service.phase === "in") dispatch(setCollaborationConnected(true));
+      dispatch(setCollaborationRoomId(service.roomId));
+      dispatch(setCollaborationRoomPrivacy(service.getRoomPrivacy()));
+      if (service.username && service.username !== username()) dispatch(setUsername(service.username));
+      refreshMembers();
+    },
+    disconnected: () => {
+      NotificationToast.info("Disconnected from collaboration room", SHORTLY);
+      endHostLoading();
+      leave();
+      dispatch(setCollaborationRoomPrivacy("public"));
+    },
+    "connection-failed": ({ error }) => {
+      endHostLoading();
+      leave();
+      tellError(error);
+    },
+    "join-denied": (reason) => {
+      leave();
+      tellError(reason || "Your join request was denied");
+    },
+    "room-privacy-changed": (privacy) => {
+      dispatch(setCollaborationRoomPrivacy(privacy));
+    },
+
+    "host-loading-start": () => {
+      const title = "Waiting for host to load project...";
+      dispatch(setCollaborationLoading(true, title));
+      dispatch(setHostLoadingProgress(0));
+      overlay.show({ title, detail: "", progress: 0 });
+    },
+    "host-loading-progress": ({ progress }) => {
+      if (typeof progress !== "number") return;
+      dispatch(setHostLoadingProgress(progress));
+      const title = getState().zorbelGui.collaboration.collabLoadingMessage;
+      if (title) overlay.show({ title, detail: "", progress });
+    },
+    "host-loading-complete": endHostLoading,
+    "project-sync-download-progress": ({ progress, message }) => {
+      overlay.show({ title: message ?? "Receiving the project...", detail: "", progress });
+    },
+    "sync-lock": ({ locked }) => {
+      if (!locked) overlay.remove();
+    },
+    "project-sync-wait": ({ message }) => {
+      if (!overlay.isShown) {
+        overlay.show({ title: message || "Waiting for host...", detail: "Synchronizing with all clients..." });
+      }
+    },
+    "session-ready": () => overlay.remove(),
+  });
+
+  // A name that is changed while in a room is for the others too.
+  let known = username();
+  subscribe(() => {
+    if (username() === known) return;
+    known = username();
+    if (service.isMember && known && known !== service.username) {
+      service.changeUsername(known);
+      refreshMembers();
+    }
+  });
+}
