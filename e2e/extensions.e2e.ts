@@ -156,4 +156,6 @@ it("connects the device of an extension, shows that in the palette, and tells wh
   await page.evaluate(() => fakeDevice.lose());
   await page.getByText("Lost connection to micro:bit.").waitFor();
   expect(await status.getAttribute("href")).toContain("status-not-ready");
+  await status.click();
+  await connection.getByText("BBC micro:bit [zuvot]").waitFor();
 });

@@ -172,7 +172,9 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     workspace.scale = this.getFlyoutScale();
     const width = this.getWidth() / workspace.scale;
     const start = this.RTL ? width - MARGIN : MARGIN;
-    const end = this.RTL ? MARGIN : width - MARGIN;
+    // The scroll bar would take the clicks on what stands below it.
+    const beside = Blockly.Scrollbar.scrollbarThickness / workspace.scale + MARGIN / 2;
+    const end = this.RTL ? beside : width - beside;
     this.sections = [];
     let y = MARGIN;
     let previous: PaletteEntry | undefined;

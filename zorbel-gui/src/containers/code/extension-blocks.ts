@@ -43,10 +43,23 @@ const entriesOf = ({ customFieldTypes, menus, blocks }: ExtensionRecord): BlockE
 /** What each block type looked like when it was defined last. */
 const looks = new Map<string, string>();
 
-/** Makes the blocks of an extension known. Gives the types whose look is new. */
+/** What each extension was defined from last. */
+const defined = new Map<string, ExtensionRecord>();
+
+/** Makes the blocks of an extension known, and forgets those that it no longer has. Gives the types whose look is new. */
 export function defineExtensionBlocks(kit: Kit, extension: ExtensionRecord, theme: Theme): Set<string> {
   const changed = new Set<string>();
-  for (const entry of entriesOf(extension)) {
+  const entries = entriesOf(extension);
+  const types = new Set(entries.map(({ json }) => json?.type));
+  const former = defined.get(extension.id);
+  for (const { json } of former ? entriesOf(former) : []) {
+    if (!json || types.has(json.type)) continue;
+    delete kit.Blocks[json.type];
+    looks.delete(json.type);
+    changed.add(json.type);
+  }
+  defined.set(extension.id, extension);
+  for (const entry of entries) {
     if (!entry.json) continue;
     const { type } = entry.json;
     const json = applyExtensionBlockColors(entry.json, theme);
@@ -66,4 +79,5 @@ export function forgetExtensionBlocks(kit: Kit, extension: ExtensionRecord): voi
     delete kit.Blocks[json.type];
     looks.delete(json.type);
   }
+  defined.delete(extension.id);
 }

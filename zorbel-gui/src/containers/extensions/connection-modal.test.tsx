@@ -21,7 +21,7 @@ function open(extensionId: string, isConnected = false) {
   store.dispatch(setConnectionModalExtensionId(extensionId));
   store.dispatch(openConnectionModal());
   page = render(<ConnectionModalContainer />, store);
-  const tell = (event: "SCAN_TIMEOUT" | "CONNECTED" | "REQUEST_ERROR") =>
+  const tell = (event: "SCAN_TIMEOUT" | "CONNECTED" | "REQUEST_ERROR" | "CONNECTION_LOST_ERROR") =>
     act(() => void vm.emit(`PERIPHERAL_${event}`, { extensionId }));
   const find = (...ids: string[]) => {
     const devices = ids.map((id, i) => [id, { peripheralId: id, name: `Device ${id}`, rssi: -60 + i }]);
@@ -75,6 +75,8 @@ it("takes the first device where the extension says so", () => {
   expect(vm.connectPeripheral.mock.calls).toEqual([["boost", "a"]]);
   tell("CONNECTED");
   expect(text()).toContain("Go to Editor");
+  tell("CONNECTION_LOST_ERROR");
+  expect(text()).toContain("something went wrong");
 });
 
 it("leaves a device connected unless it is told otherwise", () => {

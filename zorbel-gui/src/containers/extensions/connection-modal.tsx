@@ -33,6 +33,9 @@ export function ConnectionModalContainer() {
           setPhase("connected");
           reportUsage("extensions", "connected", extensionId);
         },
+        PERIPHERAL_CONNECTION_LOST_ERROR: (lost) => {
+          if (lost.extensionId === extensionId) setPhase((before) => (before === "connected" ? "error" : before));
+        },
         PERIPHERAL_REQUEST_ERROR: () =>
           setPhase((before) => {
             if (before === "scanning" || before === "unavailable") return "unavailable";
