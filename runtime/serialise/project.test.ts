@@ -132,6 +132,24 @@ describe("a saved project", () => {
   });
 });
 
+test("what an extension leaves in variables and in its storage never keeps a project from being saved", async () => {
+  const vm = openMachine();
+  const lists = { l: ["all", []] } as unknown as StoredTarget["lists"];
+  await vm.loadProject({ targets: [{ ...stage, variables: { v: ["x", 0] }, lists }], meta: {} });
+  const { v, l } = vm.runtime.getTargetForStage()!.variables;
+  const ring: Record<string, unknown> = {};
+  ring.self = ring;
+  v!.value = ring as never;
+  l!.value = [10n, Symbol("s"), () => 1, ring, { kept: 1 }, null, Number.NaN] as never;
+  Object.assign(vm.runtime.extensionStorage, { one: ring, two: { kept: 2 } });
+  const saved = await readJson(await save(vm));
+  const [{ variables }] = saved.targets as [StoredTarget];
+  expect(variables).toEqual({ v: ["x", "[object Object]"] });
+  const list = ["10", "Symbol(s)", "() => 1", "[object Object]", { kept: 1 }, null, "NaN"];
+  expect(saved.targets[0]!.lists).toEqual({ l: ["all", list] });
+  expect(saved.extensionStorage).toEqual({ two: { kept: 2 } });
+});
+
 describe("bad input", () => {
   const damaged = defaultProjectArchive.slice(0, 9000);
   test.each<[string, unknown, RegExp]>([

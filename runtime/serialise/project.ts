@@ -23,7 +23,7 @@ import { keepMembers, keptMembers } from "./kept.ts";
 import { openFile } from "./open.ts";
 import { packArchive } from "./pack.ts";
 import type { More, StoredFont, StoredMonitor, StoredProject, StoredTarget } from "./stored.ts";
-import { checkPictures, discardTarget, readTarget, type TargetSource, writeTarget } from "./targets.ts";
+import { checkPictures, discardTarget, isStorable, readTarget, type TargetSource, writeTarget } from "./targets.ts";
 
 /** Names the program in the files that it writes. */
 export const platform = { name: APP_NAME, url: `${addresses.website}/` };
@@ -229,7 +229,8 @@ export function writeProject(runtime: ProjectRuntime, keepsIds = false): StoredP
   const monitors = Array.from(runtime.getMonitorState().values(), writeMonitor);
   const project: StoredProject = { targets, monitors };
   Object.assign(project, writeExtensions(targets, monitors, runtime));
-  if (Object.keys(runtime.extensionStorage).length > 0) project.extensionStorage = runtime.extensionStorage;
+  const extensionStorage = Object.entries(runtime.extensionStorage).filter(([, value]) => isStorable(value));
+  if (extensionStorage.length > 0) project.extensionStorage = Object.fromEntries(extensionStorage);
   const fonts = runtime.fontManager.getStoredFonts();
   if (fonts.length > 0) {
     project.customFonts = fonts.map(({ system, name, fallback, asset }) => ({

@@ -178,9 +178,25 @@ export function discardTarget(target: Target): void {
 
 // Writing
 
+/** Extensions may leave any value, and one that JSON cannot hold must not keep the project from being saved. */
+export function isStorable(value: unknown): boolean {
+  try {
+    return JSON.stringify(value) !== undefined;
+  } catch {
+    return false;
+  }
+}
+
+const toText = (value: unknown): string =>
+  typeof value === "object" ? Object.prototype.toString.call(value) : String(value);
+
 /** JSON has neither infinity nor NaN; blocks read their names as the same numbers. */
-const storable = (value: unknown): unknown =>
-  typeof value === "number" && !Number.isFinite(value) ? String(value) : value;
+function storable(value: unknown): unknown {
+  if (typeof value === "number") return Number.isFinite(value) ? value : String(value);
+  return typeof value === "string" || typeof value === "boolean" || value == null || isStorable(value)
+    ? value
+    : toText(value);
+}
 
 /** What a record is at run time and no file holds. */
 const costumeState = new Set(["asset", "md5", "skinId", "size", "textLayerMD5"]);
