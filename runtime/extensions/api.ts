@@ -51,6 +51,7 @@ export interface ArgumentInfo {
 export interface BlockInfo {
   opcode: string;
   blockType: string;
+  /** Extensions may give a list for blocks with mouths: the first text stands at the top, each other one below a mouth. */
   text: string;
   arguments: Record<string, ArgumentInfo>;
   /** Name of the function that runs it, when it differs from the opcode. */

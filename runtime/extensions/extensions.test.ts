@@ -123,6 +123,17 @@ describe("in the page", () => {
     expect(vm.runtime._primitives.counter_add).toBeUndefined();
   });
 
+  test("a block with two mouths has a text above each", async () => {
+    const block = `{ opcode: "choose", blockType: "conditional", branchCount: 2, text: ["if [A]", "else"] }`;
+    const vm = await openMachine(`
+      Counter.prototype.getInfo = () => ({ id: "counter", blocks: [${block}] });
+      Zorbel.extensions.register(new Counter());`);
+    const { info, json } = vm.runtime._blockInfo[0]!.blocks[0]!;
+    expect(info.text).toBe("if [A] else");
+    expect(json).toMatchObject({ message0: "if %1", message1: "%1", message2: "else", message3: "%1" });
+    expect(json!.args3).toEqual([{ type: "input_statement", name: "SUBSTACK2" }]);
+  });
+
   test("an extension that runs is not loaded again, but moves when the user thinks again about its sandbox", async () => {
     const vm = await openMachine(
       "globalThis.starts = (globalThis.starts || 0) + 1; Zorbel.extensions.register(new Counter());",

@@ -134,7 +134,9 @@ function makeEntry(
   readItems: MenuReader,
 ): BlockEntry {
   if (block === "---") return { info: { separator: true } };
-  const text = toText(block.text ?? block.opcode);
+  const given: unknown = block.text ?? block.opcode;
+  const lines = Array.isArray(given) ? given.map(toText) : [toText(given)];
+  const text = lines.join(" ");
   if (block.blockType === BlockType.BUTTON || block.blockType === BlockType.LABEL) {
     const { opcode: _opcode, ...info } = block;
     return { info: { ...info, text } };
@@ -150,7 +152,7 @@ function makeEntry(
     const defaultValue = maybeFormatMessage(argument.defaultValue);
     info.arguments[name] = defaultValue === undefined ? { ...argument } : { ...argument, defaultValue };
   }
-  const entry: BlockEntry = { json: makeJson(info, record, colours, readItems), info };
+  const entry: BlockEntry = { json: makeJson(info, lines, record, colours, readItems), info };
   if (block.blockIconURI) entry.blockIconURI = block.blockIconURI;
   return entry;
 }
@@ -167,6 +169,7 @@ const shapes: Readonly<Record<string, Record<string, unknown>>> = {
 
 function makeJson(
   info: BlockInfo,
+  lines: readonly string[],
   record: ExtensionRecord,
   colours: Record<string, unknown>,
   readItems: MenuReader,
@@ -186,24 +189,30 @@ function makeJson(
   const hasMonitor = blockType === BlockType.REPORTER && Object.keys(info.arguments).length === 0;
   if (hasMonitor && !info.disableMonitor) json.checkboxInFlyout = true;
 
-  const args: Record<string, unknown>[] = [];
-  let message = "";
+  let rows = 0;
+  const addRow = (message: string, args: Record<string, unknown>[]) => {
+    json[`message${rows}`] = message;
+    json[`args${rows}`] = args;
+    rows++;
+  };
+  const addText = (text: string, start = "", args: Record<string, unknown>[] = []) => {
+    const message = text.replace(/%/g, "%%").replace(/\[(.+?)\]/g, (_match, name: string) => {
+      args.push(makeArgument(name, info.arguments[name] ?? {}, record, readItems));
+      return `%${args.length}`;
+    });
+    addRow(start + message, args);
+  };
+  const mouths = blockType === BlockType.LOOP || blockType === BlockType.CONDITIONAL ? (info.branchCount ?? 1) : 0;
+  const head = mouths > 0 ? lines[0]! : info.text;
   const icon = info.blockIconURI ?? record.blockIconURI;
   if (icon) {
     json.extensions = [...((colours.extensions as string[]) ?? []), "zorbel_extension"];
-    args.push({ type: "field_image", src: icon, width: 40, height: 40 }, { type: "field_vertical_separator" });
-    message = "%1 %2 ";
-  }
-  message += info.text.replace(/%/g, "%%").replace(/\[(.+?)\]/g, (_match, name: string) => {
-    args.push(makeArgument(name, info.arguments[name] ?? {}, record, readItems));
-    return `%${args.length}`;
-  });
-  json.message0 = message;
-  json.args0 = args;
-  const mouths = blockType === BlockType.LOOP || blockType === BlockType.CONDITIONAL ? (info.branchCount ?? 1) : 0;
+    const image = { type: "field_image", src: icon, width: 40, height: 40 };
+    addText(head, "%1 %2 ", [image, { type: "field_vertical_separator" }]);
+  } else addText(head);
   for (let i = 1; i <= mouths; i++) {
-    json[`message${i}`] = "%1";
-    json[`args${i}`] = [{ type: "input_statement", name: i === 1 ? "SUBSTACK" : `SUBSTACK${i}` }];
+    addRow("%1", [{ type: "input_statement", name: i === 1 ? "SUBSTACK" : `SUBSTACK${i}` }]);
+    if (lines[i]) addText(lines[i]!);
   }
   return json;
 }
