@@ -180,6 +180,7 @@ export class EditStream {
 
   /** The host has these and lacks the rest, which goes out now. The numbers of the edits stay. */
   resume(confirmed: readonly string[]): void {
+    this.#count();
     const known = new Set(confirmed);
     this.outbox.keep(({ payload }) => !known.has(payload.eventId));
     const { edits } = this.outbox;
