@@ -43,6 +43,9 @@ function browserArguments(options: BrowserOptions): string[] {
     `--disable-features=${DISABLED_FEATURES.join(",")}`,
     // Some systems have it only on demand. Devices of extensions connect by it.
     "--enable-features=WebBluetooth",
+    // Keep the compiled code of our scripts from the first start on. By itself the browser waits until the second one
+    // has compiled them all again.
+    "--blink-settings=v8CacheOptions=3",
     "--disable-background-networking",
     "--disable-component-update",
     "--disable-default-apps",

@@ -27,9 +27,10 @@ export function onSystemThemeChange(callback: (event: MediaQueryListEvent) => vo
 export function detectTheme(): Theme {
   const system = getSystemTheme();
   const stored = readStored(KEY);
+  if (stored === null) return system;
   if (stored === "dark" || stored === "light") return Theme[stored];
   try {
-    const { accent, gui, blocks } = JSON.parse(stored!);
+    const { accent, gui, blocks } = JSON.parse(stored);
     return new Theme(accent || system.accent, gui || system.gui, blocks || system.blocks);
   } catch {
     return system;
