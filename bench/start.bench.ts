@@ -12,7 +12,7 @@ const root = path.dirname(import.meta.dirname);
 
 /**
  * `npm start` until the palette stands and the project is there, against the same browser showing an empty window. The
- * browser keeps compiled code from the second start on, so the second one is the slowest that people meet every day.
+ * browser keeps compiled code from the first start on, so the second one is as quick as all later ones.
  */
 export default async function run(): Promise<void> {
   const times = { empty: [] as number[], second: [] as number[], later: [] as number[] };
