@@ -9,6 +9,9 @@ const PATIENCE = 15_000;
 const PAUSE = 3000;
 /** A side that says goodbye waits so long for the other to close. */
 const FAREWELL = 2000;
+/** Both sides of a connection give a sign so often; after so many without one from the other it is lost. */
+const PULSE = 3000;
+const MOST_SILENT_PULSES = 6;
 
 /** Windows find each other by a signalling server, and then talk without it. */
 export class PeerNetwork implements Network {
@@ -44,6 +47,7 @@ const passing = ["network", "disconnected", "server-error", "socket-error", "soc
 
 class PeerEndpoint implements Endpoint {
   readonly #listeners: EndpointListeners[] = [];
+  readonly #connections = new Set<PeerConnection>();
   #isFound = false;
   #timer: ReturnType<typeof setTimeout>;
 
@@ -59,7 +63,8 @@ class PeerEndpoint implements Endpoint {
       for (const listeners of this.#listeners) listeners.onOpen?.();
     });
     peer.on("connection", (connection) => {
-      for (const listeners of this.#listeners) listeners.onConnection?.(new PeerConnection(connection));
+      const added = this.#add(connection);
+      for (const listeners of this.#listeners) listeners.onConnection?.(added);
     });
     peer.on("error", (error: PeerError<string>) => {
       if (!this.#isFound || !passing.includes(error.type)) this.#fail(error);
@@ -74,24 +79,34 @@ class PeerEndpoint implements Endpoint {
     });
   }
 
-  get isDestroyed(): boolean {
-    return this.peer.destroyed;
-  }
+  isDestroyed = false;
 
   listen(listeners: EndpointListeners): void {
     this.#listeners.push(listeners);
   }
 
   connect(peer: string, metadata: { username: string; roomId: string }): Connection {
-    return new PeerConnection(
+    return this.#add(
       this.peer.connect(peer, { label: "collaboration", metadata, reliable: true, serialization: "raw" }),
     );
   }
 
   destroy(): void {
+    if (this.isDestroyed) return;
+    this.isDestroyed = true;
     this.#isFound = false;
     clearTimeout(this.#timer);
-    this.peer.destroy();
+    for (const connection of this.#connections) connection.close();
+    // Others may have the id at once, while the last words are still on their way.
+    this.peer.disconnect();
+    setTimeout(() => this.peer.destroy(), FAREWELL);
+  }
+
+  #add(connection: DataConnection): PeerConnection {
+    const added = new PeerConnection(connection);
+    this.#connections.add(added);
+    added.listen({ onClose: () => this.#connections.delete(added) });
+    return added;
   }
 
   #fail(error: Error): void {
@@ -100,15 +115,19 @@ class PeerEndpoint implements Endpoint {
 }
 
 const GOODBYE = new Uint8Array([2]);
+const SIGN_OF_LIFE = new Uint8Array([3]);
 
 class PeerConnection implements Connection {
   readonly #listeners: ConnectionListeners[] = [];
   readonly #frames = new Frames();
   /** Nothing is sent or heard any more. */
   #isOver = false;
+  #silentPulses = 0;
+  #pulse: ReturnType<typeof setInterval> | undefined;
 
   constructor(readonly connection: DataConnection) {
     connection.on("open", () => {
+      this.#pulse = setInterval(() => this.#beat(), PULSE);
       for (const listeners of this.#listeners) listeners.onOpen?.();
     });
     connection.on("data", (data) => this.#receive(data));
@@ -153,9 +172,19 @@ class PeerConnection implements Connection {
     this.#end();
   }
 
+  /**
+   * Windows that crash or lose their network say nothing, and the browser may take minutes to notice. Pulses are counted
+   * and not seconds: one that was busy for long has to hear what came meanwhile first.
+   */
+  #beat(): void {
+    if (++this.#silentPulses > MOST_SILENT_PULSES) this.connection.close();
+    else void this.connection.send(SIGN_OF_LIFE);
+  }
+
   #end(): void {
     if (this.#isOver) return;
     this.#isOver = true;
+    clearInterval(this.#pulse);
     for (const listeners of this.#listeners) listeners.onClose?.();
   }
 
@@ -164,6 +193,8 @@ class PeerConnection implements Connection {
     try {
       if (!(data instanceof ArrayBuffer)) throw new Error("Not a frame");
       const frame = new Uint8Array(data);
+      this.#silentPulses = 0;
+      if (frame[0] === SIGN_OF_LIFE[0]) return;
       if (frame[0] === GOODBYE[0]) {
         this.connection.close();
         return;

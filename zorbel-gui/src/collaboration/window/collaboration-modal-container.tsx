@@ -33,6 +33,8 @@ function startService(store: AppStore): CollaborationService {
     isStarted = true;
     service.init(store.getState().zorbelGui.vm);
     followService(service, store);
+    // The others would wait for somebody who has gone.
+    window.addEventListener("pagehide", () => service.disconnect());
   }
   return service;
 }

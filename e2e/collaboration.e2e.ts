@@ -1,0 +1,72 @@
+import type { AddressInfo } from "node:net";
+import { PeerServer } from "peer";
+import type { Page } from "playwright-core";
+import { afterAll, expect, it } from "vitest";
+import type { EditorHost } from "#bridge/types.ts";
+import { buildProject } from "#runtime/testing/build.ts";
+import { EDITOR, loadProject, projectShown, SIZE } from "./editor.ts";
+import { app, chooseInMenuBar, page } from "./shared.ts";
+
+declare const pqHost: EditorHost;
+
+// Where the windows find each other. It forgets soon who was looked for in vain.
+const server = await new Promise<{ address(): unknown; close(): void }>((resolve) => {
+  PeerServer({ host: "127.0.0.1", port: 0, expire_timeout: 200, cleanup_out_msgs: 200 }, resolve);
+});
+process.env.PQ_COLLABORATION_SERVER = `ws://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+afterAll(() => void server.close());
+
+const press = (window: Page, name: string) => window.getByRole("button", { name, exact: true }).click();
+const shows = (window: Page, text: string) => window.getByText(text).first().waitFor();
+const sprites = (window: Page) => window.evaluate(() => vm.runtime.targets.slice(1).map((target) => target.getName()));
+
+async function openWindow(username: string, count: number): Promise<Page> {
+  await page.evaluate(() => pqHost.openNewWindow());
+  const window = await app.window(EDITOR, { count });
+  await window.setViewportSize(SIZE);
+  await projectShown(window);
+  await openDialog(window, username);
+  return window;
+}
+
+const openDialog = (window: Page, username: string) =>
+  window.evaluate((name) => {
+    AppStateStore.dispatch({ type: "pq/SET_USERNAME", username: name } as never);
+    AppStateStore.dispatch({ type: "zorbel-gui/collaboration/OPEN_COLLABORATION_MODAL" } as never);
+  }, username);
+
+it("lets people meet in a room, work on one project there and part", async () => {
+  await loadProject(page, buildProject({ Stage: {}, Ant: {} }));
+  await chooseInMenuBar("Edit", "Collaboration");
+  await press(page, "Create New Room");
+  const room = (await page.getByText("Room: ").innerText()).replace("Room: ", "");
+  const [bo, cy] = [await openWindow("Bo", 2), await openWindow("Cy", 3)];
+
+  const join = async (window: Page) => {
+    await window.getByLabel("Room ID").fill(room);
+    await press(window, "Join Room");
+  };
+  await join(bo);
+  await expect.poll(() => sprites(bo)).toEqual(["Ant"]);
+
+  await page.getByLabel("Make Private").click();
+  await join(cy);
+  await shows(cy, "Waiting for Host Approval");
+  expect(await sprites(cy)).not.toContain("Ant");
+  await press(page, "Approve");
+  await expect.poll(() => sprites(cy)).toEqual(["Ant"]);
+  for (const window of [page, bo, cy]) await shows(window, "Connected - 3 users online");
+
+  await page.getByRole("listitem").filter({ hasText: "Bo" }).getByRole("button", { name: "Kick" }).click();
+  await shows(bo, "You have been removed from the collaboration room by the host.");
+  for (const window of [page, cy]) await shows(window, "Connected - 2 users online");
+
+  await page.close();
+  await shows(cy, `Could not connect to host. Room "${room}" may not exist or host may be offline.`);
+  await press(cy, "Cancel");
+  await press(cy, "Create New Room");
+  await shows(cy, "Connected - 1 user online");
+  expect(await sprites(cy)).toEqual(["Ant"]);
+  // It has not come back by itself.
+  await bo.getByLabel("Room ID").waitFor();
+});
