@@ -74,8 +74,9 @@ const api = {
   canReadClipboard: asked("canReadClipboard"),
   canNotify: asked("canNotify"),
   canGeolocate: asked("canGeolocate"),
-  async fetch(url: string, options?: RequestInit) {
-    if (!(await channel.request("ask", "canFetch", [String(url)]))) throw new Error(`Permission denied: ${url}`);
+  async fetch(url: string | URL | Request, options?: RequestInit) {
+    const address = typeof url === "object" && "url" in url ? url.url : String(url);
+    if (!(await channel.request("ask", "canFetch", [address]))) throw new Error(`Permission denied: ${address}`);
     return fetch(url, options);
   },
   // The page does these in the extension's place.

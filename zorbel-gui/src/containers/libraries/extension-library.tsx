@@ -64,6 +64,7 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
   const [selectedSource, setSelectedSource] = useState<ExtensionSource>("all");
   /** Marked for a batch, also when they are no longer in view. */
   const [selected, setSelected] = useState<ReadonlyMap<string, NormalizedExtensionItem>>(new Map());
+  const [isPreparing, setIsPreparing] = useState(false);
   const searchTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(searchTimer.current), []);
 
@@ -119,7 +120,11 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
     const others = [...selected.values()].filter(({ favoriteKey }) =>
       listed.every((item) => item.favoriteKey !== favoriteKey),
     );
+    setIsPreparing(true);
     const queue = await Promise.all([...listed, ...others].map(toImportQueueEntry));
+    setIsPreparing(false);
+    // The user has gone back meanwhile.
+    if (!store.getState().zorbelGui.modals.extensionLibrary) return;
     store.dispatch(setSelectedExtension(null));
     store.dispatch(setSelectedExtensions(queue));
     store.dispatch(openExtensionImportMethodModal());
@@ -140,6 +145,7 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
         selected.size > 0 && (
           <SelectionButtons
             count={selected.size}
+            isPreparing={isPreparing}
             onClear={() => setSelected(new Map())}
             onImport={() => void handleBatchImport()}
           />

@@ -39,12 +39,14 @@ export function QuickFilters({ filters, onChange }: FiltersProps) {
 
 interface SelectionProps {
   count: number;
+  /** Their addresses are being asked for. */
+  isPreparing: boolean;
   onClear: () => void;
   onImport: () => void;
 }
 
 /** What can be done with the marked extensions. */
-export function SelectionButtons({ count, onClear, onImport }: SelectionProps) {
+export function SelectionButtons({ count, isPreparing, onClear, onImport }: SelectionProps) {
   return (
     <>
       <button className={styles.pill} type="button" onClick={onClear}>
@@ -54,7 +56,7 @@ export function SelectionButtons({ count, onClear, onImport }: SelectionProps) {
           id="pq.extensionLibrary.clearSelection"
         />
       </button>
-      <button className={styles.primaryPill} type="button" onClick={onImport}>
+      <button className={styles.primaryPill} disabled={isPreparing} type="button" onClick={onImport}>
         <FormattedMessage
           defaultMessage="Batch import {count} extensions"
           description="Adds all marked extensions"
