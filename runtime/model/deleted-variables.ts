@@ -47,11 +47,8 @@ interface Deleted {
   restoreUses: (() => void)[];
 }
 
-/**
- * By id; each project has its own, which goes with its stage. What came back stays on record: a room may go through the
- * same again.
- */
-const deleted = new WeakMap<Target, Map<string, Deleted>>();
+/** By id, for the stage of each project. A deletion makes a new map, so whoever has kept the old one can go back to it. */
+export const deletedVariables = new WeakMap<Target, ReadonlyMap<string, Deleted>>();
 
 /**
  * Deletes a variable with all blocks that use it, but for those of `owner`, in whose code area it was deleted: that takes
@@ -64,12 +61,12 @@ export function deleteVariable(id: string, holder: Target, owner?: Target): void
   if (!stage) return;
   const users = holder.isStage ? holder.runtime.targets.filter((each) => each.isOriginal) : [holder];
   const restoreUses = users.flatMap((target) => (target === owner ? [] : (deleteUses(id, target) ?? [])));
-  deleted.set(stage, (deleted.get(stage) ?? new Map<string, Deleted>()).set(id, { variable, restoreUses }));
+  deletedVariables.set(stage, new Map(deletedVariables.get(stage)).set(id, { variable, restoreUses }));
 }
 
 /** A deletion was undone, or the variable has only moved between stage and sprite. */
 export function bringBack(variable: Variable, stage: Target | undefined): void {
-  const old = stage && deleted.get(stage)?.get(variable.id);
+  const old = stage && deletedVariables.get(stage)?.get(variable.id);
   if (old?.variable.type !== variable.type) return;
   variable.value = old.variable.value;
   for (const restore of old.restoreUses) restore();

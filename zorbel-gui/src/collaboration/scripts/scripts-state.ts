@@ -1,4 +1,5 @@
 import type { Comment } from "#runtime/model/comment.ts";
+import { deletedVariables } from "#runtime/model/deleted-variables.ts";
 import { type BlockRecord, idMap } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { Variable } from "#runtime/model/variable.ts";
@@ -11,13 +12,16 @@ export interface ScriptsState {
   comments: readonly { comment: Comment; was: Comment }[];
   /** Own ones. Their values are no part of it. */
   variables: readonly { variable: Variable; name: string }[];
+  /** On the stage: what can come back. */
+  deleted: ReturnType<typeof deletedVariables.get>;
 }
 
-export const takeScripts = ({ blocks, comments, variables }: Target): ScriptsState => ({
-  blocks: Object.assign(idMap<BlockRecord>(), blocks._blocks),
-  scripts: [...blocks._scripts],
-  comments: Object.values(comments).map((comment) => ({ comment, was: { ...comment } })),
-  variables: Object.values(variables).map((variable) => ({ variable, name: variable.name })),
+export const takeScripts = (target: Target): ScriptsState => ({
+  blocks: Object.assign(idMap<BlockRecord>(), target.blocks._blocks),
+  scripts: [...target.blocks._scripts],
+  comments: Object.values(target.comments).map((comment) => ({ comment, was: { ...comment } })),
+  variables: Object.values(target.variables).map((variable) => ({ variable, name: variable.name })),
+  deleted: deletedVariables.get(target),
 });
 
 /** Brings the scripts back to what they were. The state is used up by it. */
@@ -32,5 +36,7 @@ export function restoreScripts(target: Target, state: ScriptsState): void {
     target.variables[variable.id] = variable;
     variable.name = name;
   }
+  if (state.deleted) deletedVariables.set(target, state.deleted);
+  else deletedVariables.delete(target);
   blocks.resetCache();
 }
