@@ -203,7 +203,7 @@ export class MonitorBlocks extends Blocks {
     const block = this.getBlock(event.blockId ?? event.id ?? "");
     if (!block) return;
     const visible = Boolean(event.newValue);
-    block.isMonitored = visible;
+    this.update(block.id, { isMonitored: visible });
     const { host } = this;
     const editing = host.getEditingTarget();
     const isVariable = block.opcode === "data_variable" || block.opcode === "data_listcontents";

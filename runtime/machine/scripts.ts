@@ -64,6 +64,7 @@ export class MachineScripts extends MachineAssets {
       for (const block of copies) {
         // As in all scripts that come from the code area.
         for (const field of Object.values(block.fields)) field.value = String(field.value ?? "");
+        for (const input of Object.values(block.inputs)) if (!input.block) delete block.inputs[input.name];
         target.blocks.createBlock(block);
       }
       target.blocks.updateTargetSpecificBlocks(target.isStage);

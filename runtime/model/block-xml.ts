@@ -11,7 +11,7 @@ type CommentMap = Readonly<Record<string, Comment>>;
 const attribute = (name: string, value: unknown): string => ` ${name}="${escapeXml(String(value))}"`;
 
 /** Its names come from files; what XML cannot carry stays with the block only. */
-function mutationToXml({ tagName, children, ...attributes }: Mutation): string {
+export function mutationToXml({ tagName, children, ...attributes }: Mutation): string {
   const tag = isXmlName(tagName) ? tagName : "mutation";
   let xml = `<${tag}`;
   for (const [name, value] of Object.entries(attributes)) {
@@ -21,7 +21,7 @@ function mutationToXml({ tagName, children, ...attributes }: Mutation): string {
   return `${xml}>${(children ?? []).map(mutationToXml).join("")}</${tag}>`;
 }
 
-function commentToXml(comment: Comment): string {
+export function commentToXml(comment: Comment): string {
   const place = comment.x === null || comment.y === null ? "" : attribute("x", comment.x) + attribute("y", comment.y);
   const size = attribute("w", comment.width) + attribute("h", comment.height);
   return `<comment${attribute("id", comment.id)}${place}${size}${attribute("minimized", comment.minimized)}>${escapeXml(comment.text)}</comment>`;

@@ -78,7 +78,7 @@ export class Blocks {
     this.resetCache();
   }
 
-  getBlock(id: string): BlockRecord | undefined {
+  getBlock(id: string): Readonly<BlockRecord> | undefined {
     return this._blocks[id];
   }
 

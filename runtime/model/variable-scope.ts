@@ -120,8 +120,7 @@ export abstract class VariableScope {
   ): Comment {
     const comment = new Comment(id, blockId, text, x, y, width, height, minimized);
     this.comments[comment.id] ??= comment;
-    const block = blockId ? this.blocks.getBlock(blockId) : undefined;
-    if (block) block.comment = comment.id;
+    if (blockId) this.blocks.update(blockId, { comment: comment.id });
     return this.comments[comment.id]!;
   }
 }

@@ -1,0 +1,175 @@
+import { blockToXml, commentToXml, mutationToXml } from "#runtime/model/block-xml.ts";
+import { type BlockRecord, idMap } from "#runtime/model/records.ts";
+import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
+import type { ScriptsState } from "./scripts-state.ts";
+
+type Blocks = ScriptsState["blocks"];
+type Block = Readonly<BlockRecord>;
+
+/** Where a block hangs; null for the first one of a script. */
+interface Slot {
+  parent: string;
+  input: string | null;
+}
+
+function slotOf(blocks: Blocks, { id, parent }: Block): Slot | null {
+  const holder = parent === null ? undefined : blocks[parent];
+  if (!holder) return null;
+  const input = Object.values(holder.inputs).find(({ block, shadow }) => block === id || shadow === id);
+  return { parent: holder.id, input: input?.name ?? null };
+}
+
+/** The block that lies over a shadow. */
+function coverOf(blocks: Blocks, shadow: Block): string | null {
+  const slot = slotOf(blocks, shadow);
+  const inside = slot?.input ? blocks[slot.parent]!.inputs[slot.input]!.block : null;
+  return inside === shadow.id ? null : inside;
+}
+
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
+
+/**
+ * The events that lead from one state of scripts to another, in the fewest steps that everybody can follow: the code area
+ * shows them, and blocks that are the same in both are not touched.
+ */
+export function differenceOf(before: ScriptsState, after: ScriptsState): WorkspaceEvent[] {
+  const { blocks: old } = before;
+  const { blocks: now } = after;
+  const gone = new Set<string>();
+  const changed: [was: Block, is: Block][] = [];
+  const made = idMap<Block>();
+  for (const id in old) {
+    if (!now[id]) gone.add(id);
+    else if (old[id] !== now[id]) changed.push([old[id]!, now[id]!]);
+  }
+  for (const id in now) if (!old[id]) made[id] = now[id]!;
+  for (const [was, is] of changed) {
+    // The same id, but another block.
+    if (was.opcode === is.opcode && was.shadow === is.shadow) continue;
+    gone.add(is.id);
+    made[is.id] = is;
+  }
+  if (gone.size + changed.length + Object.keys(made).length === 0) return commentDifference(before, after, made);
+
+  const stays = (id: string | null): id is string => id !== null && id in old && id in now && !gone.has(id);
+  const moved = new Set<string>();
+  const lift = (id: string | null) => {
+    if (stays(id)) moved.add(id);
+  };
+  for (const [was, is] of changed) {
+    const [from, to] = [slotOf(old, was), slotOf(now, is)];
+    if (!is.shadow && (!isSame(from, to) || gone.has(from?.parent ?? "") || (to && to.parent in made))) lift(is.id);
+    if (is.shadow) lift(coverOf(now, is));
+  }
+  // Shadows come and go only where nothing lies over them.
+  for (const id of gone) if (old[id]!.shadow) lift(coverOf(old, old[id]!));
+  for (const id in made) if (made[id]!.shadow) lift(coverOf(now, made[id]!));
+  // What hung at a block that goes, or comes anew, has another parent, though its own record may be the same.
+  for (const id of gone) for (const child of childrenOf(old[id]!)) if (!old[child]?.shadow) lift(child);
+
+  const events: WorkspaceEvent[] = [];
+  for (const id of moved) {
+    const { topLevel, x = 0, y = 0 } = now[id]!;
+    if (!topLevel || !old[id]!.topLevel) events.push({ type: "move", blockId: id, newCoordinate: { x, y } });
+  }
+  for (const id of gone) {
+    const { parent } = old[id]!;
+    if (parent === null || !gone.has(parent))
+      events.push({ type: "delete", blockId: id, ids: idsWithin(old, id, gone) });
+  }
+  const comments = Object.fromEntries(after.comments.map(({ was }) => [was.id, was]));
+  const roots = Object.values(made).filter(({ parent }) => parent === null || !(parent in made));
+  for (const { id } of roots) events.push({ type: "create", blockId: id, xml: blockToXml(made, id, comments) });
+
+  const connect = ({ id }: Block): void => {
+    const slot = slotOf(now, now[id]!);
+    if (slot) events.push({ type: "move", blockId: id, newParentId: slot.parent, newInputName: slot.input });
+  };
+  for (const root of roots) if (root.shadow) connect(root);
+  for (const [was, is] of changed) {
+    if (gone.has(is.id)) continue;
+    const { mutation } = is;
+    if (mutation && !isSame(was.mutation, mutation)) {
+      events.push({ type: "change", blockId: is.id, element: "mutation", newValue: mutationToXml(mutation) });
+    }
+    for (const { name, value, id } of Object.values(is.fields)) {
+      const former = was.fields[name];
+      if (former && former.value === value && (former.id ?? null) === (id ?? null)) continue;
+      events.push({ type: "change", blockId: is.id, element: "field", name, newValue: id ?? value });
+    }
+    const { topLevel, x = 0, y = 0 } = is;
+    if (topLevel && was.topLevel && (was.x !== is.x || was.y !== is.y)) {
+      events.push({ type: "move", blockId: is.id, newCoordinate: { x, y } });
+    }
+  }
+  for (const id of moved) connect(now[id]!);
+  for (const root of roots) if (!root.shadow) connect(root);
+  return [...events, ...commentDifference(before, after, made)];
+}
+
+const childrenOf = ({ next, inputs }: Block): string[] =>
+  [next, ...Object.values(inputs).flatMap(({ block, shadow }) => [block, shadow])].filter((id) => id !== null);
+
+/** A block and what hangs in and below it, as far as it is listed. */
+function idsWithin(blocks: Blocks, first: string, listed: ReadonlySet<string>): string[] {
+  const found = new Set([first]);
+  for (const id of found) for (const child of childrenOf(blocks[id]!)) if (listed.has(child)) found.add(child);
+  return [...found];
+}
+
+function commentDifference(before: ScriptsState, after: ScriptsState, made: Blocks): WorkspaceEvent[] {
+  const events: WorkspaceEvent[] = [];
+  const old = new Map(before.comments.map(({ was }) => [was.id, was]));
+  const now = new Map(after.comments.map(({ was }) => [was.id, was]));
+  for (const { id, blockId } of old.values()) {
+    const comment = now.get(id);
+    const isWithBlock = blockId !== null && !(blockId in after.blocks);
+    if ((!comment || comment.blockId !== blockId) && !isWithBlock)
+      events.push({ type: "comment_delete", commentId: id });
+  }
+  for (const comment of now.values()) {
+    const { id: commentId, blockId, text, x, y, width, height, minimized } = comment;
+    const former = old.get(commentId);
+    const xy = { x: x ?? 0, y: y ?? 0 };
+    if (!former || former.blockId !== blockId) {
+      if (blockId !== null && blockId in made) continue;
+      const contents = { text, xy, width, height, minimized };
+      events.push({ type: "comment_create", commentId, blockId, ...contents, xml: commentToXml(comment) });
+      continue;
+    }
+    if (former.x !== x || former.y !== y) events.push({ type: "comment_move", commentId, newCoordinate: xy });
+    const contents = { text, width, height, minimized };
+    const { text: oldText, width: oldWidth, height: oldHeight, minimized: oldMinimized } = former;
+    if (!isSame(contents, { text: oldText, width: oldWidth, height: oldHeight, minimized: oldMinimized })) {
+      events.push({ type: "comment_change", commentId, newContents: contents });
+    }
+  }
+  return events;
+}
+
+/** The same for the variables that a code area shows: those of its target and of the stage. */
+export function variableDifference(
+  before: readonly ScriptsState["variables"][],
+  after: readonly ScriptsState["variables"][],
+): { first: WorkspaceEvent[]; last: WorkspaceEvent[] } {
+  const list = (states: readonly ScriptsState["variables"][]) =>
+    new Map(
+      states.flatMap((state, i) => state.map((each) => [each.variable.id, { ...each, isLocal: i > 0 }] as const)),
+    );
+  const [old, now] = [list(before), list(after)];
+  const first: WorkspaceEvent[] = [];
+  const last: WorkspaceEvent[] = [];
+  for (const [varId, { isLocal }] of old) {
+    const kept = now.get(varId);
+    if (!kept) last.push({ type: "var_delete", varId });
+    else if (kept.isLocal !== isLocal) first.push({ type: "var_delete", varId });
+  }
+  for (const [varId, { variable, name, isLocal }] of now) {
+    const former = old.get(varId);
+    if (!former || former.isLocal !== isLocal) {
+      const { type: varType, isCloud } = variable;
+      first.push({ type: "var_create", varId, varName: name, varType, isLocal, isCloud });
+    } else if (former.name !== name) first.push({ type: "var_rename", varId, oldName: former.name, newName: name });
+  }
+  return { first, last };
+}
