@@ -76,6 +76,11 @@ interface Place {
   coordinate?: { x: number; y: number };
 }
 
+function isWithin(inner: Blockly.Block | null, outer: Blockly.Block): boolean {
+  for (let block = inner; block; block = block.getParent()) if (block === outer) return true;
+  return false;
+}
+
 export class BlockMove extends KitEvent {
   static override readonly fields = [
     "oldParentId",
@@ -134,7 +139,8 @@ export class BlockMove extends KitEvent {
     const block = workspace.getBlockById(this.blockId ?? "") as BlockSvg | null;
     const parentId = forward ? this.newParentId : this.oldParentId;
     const parent = parentId ? workspace.getBlockById(parentId) : null;
-    if (!block || (parentId && !parent)) {
+    // In a room others may have put the place into this very block.
+    if (!block || (parentId && !parent) || isWithin(parent, block)) {
       console.warn(`Block ${this.blockId} cannot go to ${parentId}`);
       return;
     }

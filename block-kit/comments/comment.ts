@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { rowsOf } from "../blocks/places.ts";
+import type { Contents } from "../events-comment.ts";
 import { kit } from "../kit.ts";
 import { showBox } from "../workspace/show-box.ts";
 import { CommentView, TOP_BAR_HEIGHT } from "./comment-view.ts";
@@ -119,6 +120,14 @@ export class WorkspaceComment {
     this.text = text;
     this.layOut();
     kit.Events.fire(new kit.Events.CommentChange(this, { text: before }, { text }));
+  }
+
+  /** Somebody else has changed it. What the user is typing stays, and takes the place of the other text. */
+  takeFromOthers({ text, minimized, width, height }: Contents): void {
+    if (text !== undefined && typing.has(this)) this.text = text;
+    else if (text !== undefined) this.setText(text);
+    if (minimized !== undefined && !typing.has(this)) this.setMinimized(minimized);
+    this.setSize(width ?? this.width, height ?? this.height);
   }
 
   /** Tells the listeners what has been typed. */

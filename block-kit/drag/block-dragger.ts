@@ -60,7 +60,7 @@ export class BlockDragger implements Blockly.IDragger {
   private group = "";
 
   constructor(
-    private readonly block: BlockSvg,
+    readonly block: BlockSvg,
     private readonly workspace: Workspace,
     /** The block was made by this drag: it vanishes where others would go back. */
     private readonly fresh: boolean,
@@ -68,6 +68,11 @@ export class BlockDragger implements Blockly.IDragger {
     this.start = block.getRelativeToSurfaceXY();
     this.strategy = new BlockDrag(block);
     block.setDragStrategy(this.strategy);
+  }
+
+  /** Shows no landing place until the pointer moves on. */
+  forgetConnection(): void {
+    this.strategy.forgetConnection();
   }
 
   onDragStart(event: PointerEvent): void {

@@ -11,6 +11,9 @@ declare module "../kit.ts" {
 
 /** A text that is typed in place. In a shadow it fills the whole block, elsewhere it stands in a box. */
 export class FieldTextInput extends Blockly.FieldTextInput {
+  /** The one into which the user is typing. */
+  static edited: FieldTextInput | null = null;
+
   declare argType_: readonly string[];
 
   protected override render_(): void {
@@ -24,6 +27,7 @@ export class FieldTextInput extends Blockly.FieldTextInput {
   /** The editor covers a text in a box with the corners of that box. */
   protected override widgetCreate_(): HTMLInputElement | HTMLTextAreaElement {
     const input = super.widgetCreate_();
+    FieldTextInput.edited = this;
     const radius = Number(this.borderRect_?.getAttribute("rx"));
     const { scale } = this.workspace_ as Blockly.WorkspaceSvg;
     // As the text runs on the block.
@@ -44,6 +48,32 @@ export class FieldTextInput extends Blockly.FieldTextInput {
     if (event.key === "Escape" && block && typed !== this.getValue()) {
       kit.Events.fire(new kit.Events.BlockTyping(block, this.name, typed, this.getValue()));
     }
+  }
+
+  protected override widgetDispose_(): void {
+    FieldTextInput.edited = null;
+    super.widgetDispose_();
+  }
+
+  /**
+   * Somebody else has written here. Who is typing at the moment goes on, and his text takes the place of that one; undo
+   * then leads back to it.
+   */
+  takeFromOthers(value: string): void {
+    const { htmlInput_: input } = this;
+    const isTyping = this.isBeingEdited_ && this.value_ !== this.valueWhenEditorWasOpened_;
+    const isSelected = input !== null && input.selectionStart === 0 && input.selectionEnd === input.value.length;
+    if (this.isBeingEdited_) this.valueWhenEditorWasOpened_ = value;
+    // Where Escape leads.
+    input?.setAttribute("data-untyped-default-value", value);
+    if (isTyping) return;
+    this.setEditorValue_(value, false);
+    if (isSelected) input.select();
+  }
+
+  /** The editor follows its block. */
+  stayInPlace(): void {
+    this.resizeEditor_();
   }
 
   /** The colours come from the block; only the box around a text on a bare block is painted here. */

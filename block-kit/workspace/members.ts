@@ -8,6 +8,7 @@ import { glowBlock, glowStack } from "./glow.ts";
 import { inject } from "./inject.ts";
 import { forgetWorkspace, installMainWorkspace } from "./main-workspace.ts";
 import { MetricsManager } from "./metrics.ts";
+import { installEditsOfOthers } from "./others.ts";
 import { reportValue } from "./report-value.ts";
 import { addZoomButtons } from "./zoom-buttons.ts";
 
@@ -74,6 +75,7 @@ export function installWorkspace(): void {
   installKnownNames();
   keepPlaceWhileHidden();
   installMainWorkspace();
+  installEditsOfOthers();
   kit.inject = inject;
   kit.init_ = () => {};
   kit.useCatBlocks_ = false;

@@ -12,6 +12,8 @@ type Place = { x?: unknown; y?: unknown } | string | null | undefined;
 /** An event of the code area, or a plain record with the members that are read of it. */
 export interface WorkspaceEvent {
   type: string;
+  /** Of events that come from the code area. */
+  workspaceId?: string;
   blockId?: string | null;
   id?: string;
   xml?: string | Element | null;
@@ -235,12 +237,13 @@ export function applyWorkspaceEvent(blocks: Blocks, event: WorkspaceEvent): void
   }
   const handler = Object.hasOwn(handlers, event.type) ? handlers[event.type] : undefined;
   if (!handler) return;
-  editScripts(blocks, () => {
+  const act = (): WorkspaceEvent[] => {
     const result = handler(blocks, event, blockId);
     if (result === false) return [];
     if (commentEvents.has(event.type)) blocks.resetCache();
     // The palette and the monitors are no part of the project.
     if (blocks.owner) runtime?.emitProjectChanged();
     return [result ?? event];
-  });
+  };
+  editScripts(blocks, act, Boolean(event.workspaceId));
 }

@@ -13,6 +13,14 @@ function ofNumber(value: number): number {
   return Number.isInteger(value) && Math.abs(value) < 2 ** 31 ? mix(value | 0, 2) : mix(ofText(String(value)), 3);
 }
 
+const kept = new WeakMap<object, number>();
+
+/** For values that never change and are asked for again and again. */
+export function keepDigest<Value extends object>(value: Value): Value {
+  kept.set(value, digestOf(value));
+  return value;
+}
+
 /**
  * A short number that is the same for equal JSON values. The order of an object's members does not count, and neither do
  * members without a value.
@@ -21,6 +29,8 @@ export function digestOf(value: unknown): number {
   if (typeof value === "string") return ofText(value);
   if (typeof value === "number") return ofNumber(value);
   if (typeof value !== "object" || value === null) return mix(value === true ? 1 : value === false ? 2 : 3, 4);
+  const known = kept.get(value);
+  if (known !== undefined) return known;
   if (Array.isArray(value)) {
     let hash = value.length;
     for (const item of value) hash = mix(hash, digestOf(item));

@@ -4,13 +4,15 @@ import type { Target } from "#runtime/model/target.ts";
 import { BROADCAST } from "#runtime/model/variable.ts";
 import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import { uniqueName } from "#runtime/util/unique-name.ts";
-import type { WrittenEvent } from "../messages.ts";
+
+/** `isTwin`: whoever made the variable knew that another one has its name. */
+type ActEvent = WorkspaceEvent & { isTwin?: unknown };
 
 /**
  * Makes an act of somebody else, or an own one again on other scripts than before. Whoever made it knew the scripts as
  * they were then; here they may have changed. Everybody who has the same scripts ends with the same ones.
  */
-export function carryOut(target: Target, events: readonly (WrittenEvent & WorkspaceEvent)[]): void {
+export function carryOut(target: Target, events: readonly ActEvent[]): void {
   const { blocks } = target;
   for (const event of events) {
     const { type, varId = "" } = event;
@@ -29,7 +31,7 @@ export function carryOut(target: Target, events: readonly (WrittenEvent & Worksp
 }
 
 /** Two people may have thought of the same name. */
-function withFreeName(target: Target, event: WrittenEvent & WorkspaceEvent): WorkspaceEvent {
+function withFreeName(target: Target, event: ActEvent): WorkspaceEvent {
   if (event.isTwin || target.lookupVariableById(event.varId ?? "")) return event;
   const taken = namesBeside(target, event);
   const { varName = "" } = event;

@@ -3,11 +3,12 @@ import type { ScriptKeeper } from "#runtime/model/script-keeper.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import type { EditStream } from "../edits/stream.ts";
+import { carryOut } from "./carry-out.ts";
 import { restoreScripts, type ScriptsState, takeScripts } from "./scripts-state.ts";
 
 /** Something that was done here, and can be done again on other scripts. */
 export interface OwnAct {
-  /** Of the edit that tells of it; not known yet while it is held back. */
+  /** Of the edit that tells of it; null while it is held back. */
   number: number | null;
   redo(): void;
 }
@@ -16,14 +17,12 @@ export interface OwnAct {
 interface Surroundings {
   edits: Pick<EditStream, "confirmed" | "isApplying" | "made">;
   isShared(): boolean;
-  /** Own acts may have to be made again. On the host they never do: its order is the true one. */
-  isClient(): boolean;
   /** Tells the others what was done here; several changes may be one act. */
   tell(target: Target, events: readonly WorkspaceEvent[]): OwnAct;
   /** What was told leaves now. */
   send(): void;
-  /** Runs what changes scripts from elsewhere, and lets the code area follow. */
-  show(change: () => void): void;
+  /** Runs what changes scripts and does not come from the code area, and lets that follow. */
+  show(change: () => void, isFromOthers: boolean): void;
 }
 
 /**
@@ -43,54 +42,68 @@ export class ScriptHistory implements ScriptKeeper {
     this.#around = around;
   }
 
-  edit(blocks: Blocks, act: () => readonly WorkspaceEvent[]): void {
-    if (this.#isElsewhere()) {
-      this.carryOut(act);
+  get isShowing(): boolean {
+    return this.#around.isShared();
+  }
+
+  edit(blocks: Blocks, act: () => readonly WorkspaceEvent[], isShown = false): void {
+    if (this.#author !== "nobody" || this.#around.edits.isApplying) {
+      this.#inside(blocks, act);
       return;
     }
-    const isInner = this.#author !== "nobody";
-    if (!isInner && !this.#around.isShared()) {
+    if (!this.#around.isShared()) {
       act();
       return;
     }
-    this.#remember(blocks.owner!);
-    const events = this.#as("here", act);
-    if (isInner || events.length === 0) return;
-    const told = this.#around.tell(blocks.owner!, events);
-    if (this.#open.at(-1) !== told) this.#keep(told);
+    const target = blocks.owner!;
+    this.#begin(target);
+    let events: readonly WorkspaceEvent[] = [];
+    const change = () => {
+      events = this.#as("here", act);
+    };
+    if (isShown) change();
+    else this.#around.show(change, false);
+    if (events.length > 0) this.#keep(this.#around.tell(target, events));
   }
 
   follow(blocks: Blocks, act: () => void): void {
-    if (this.#isElsewhere()) {
-      this.carryOut(act);
+    if (this.#author !== "nobody" || this.#around.edits.isApplying) {
+      this.#inside(blocks, act);
       return;
     }
-    const isInner = this.#author !== "nobody";
-    if (!isInner) this.#around.send();
-    this.#remember(blocks.owner!);
-    this.#as("here", act);
+    if (!this.#around.isShared()) {
+      act();
+      return;
+    }
+    this.#around.send();
+    this.#begin(blocks.owner!);
+    this.#around.show(() => this.#as("here", act), false);
     // Whatever it follows from is told right afterwards.
-    if (!isInner) this.#keep({ number: this.#around.edits.made + 1, redo: act });
+    this.#keep({ number: this.#around.edits.made + 1, redo: act });
+  }
+
+  /** A change that is part of another one, or comes with an edit of somebody else. */
+  #inside(blocks: Blocks, change: () => void): void {
+    if (this.#author === "nobody") this.carryOut(change);
+    else {
+      if (this.#author === "here") this.#remember(blocks.owner!);
+      change();
+    }
   }
 
   /** Runs a change that comes from elsewhere, below the own acts that the host has yet to hear of. */
   carryOut(change: () => void): void {
-    if (this.#author !== "nobody") {
-      this.#as(this.#author, change);
-      return;
-    }
     this.#around.show(() => {
       const { confirmed } = this.#around.edits;
       const settled = this.#open.filter(({ number }) => number !== null && number <= confirmed);
       this.#open = this.#open.slice(settled.length);
+      const isCrossing = this.#open.length > 0;
       const variables = [...this.#before.keys()].map((target) => ({ target, variables: { ...target.variables } }));
-      if (this.#open.length > 0) {
-        for (const [target, state] of this.#before) restoreScripts(target, state);
-      }
+      if (isCrossing) for (const [target, state] of this.#before) restoreScripts(target, state);
       this.#before.clear();
       try {
         this.#as("elsewhere", () => {
-          if (this.#open.length > 0) for (const { redo } of settled) redo();
+          if (isCrossing) for (const { redo } of settled) redo();
           change();
         });
       } finally {
@@ -99,17 +112,20 @@ export class ScriptHistory implements ScriptKeeper {
         });
         for (const { target, variables: former } of variables) keepVariables(target, former);
       }
-    });
+    }, true);
+  }
+
+  /** Something that is done for this user at once, since others have changed what he is busy with. */
+  answer(target: Target, events: readonly WorkspaceEvent[]): void {
+    this.#begin(target);
+    this.#as("here", () => carryOut(target, events));
+    this.#keep(this.#around.tell(target, events));
   }
 
   /** Another project, or no room any more. */
   clear(): void {
     this.#open = [];
     this.#before.clear();
-  }
-
-  #isElsewhere(): boolean {
-    return this.#author === "elsewhere" || (this.#author === "nobody" && this.#around.edits.isApplying);
   }
 
   #as<Result>(author: "here" | "elsewhere", act: () => Result): Result {
@@ -122,16 +138,21 @@ export class ScriptHistory implements ScriptKeeper {
     }
   }
 
+  #begin(target: Target): void {
+    const { number = 0 } = this.#open.at(-1) ?? {};
+    if (number !== null && number <= this.#around.edits.confirmed) this.clear();
+    this.#remember(target);
+  }
+
   #remember(target: Target): void {
     // Its variables are everybody's.
     const stage = target.runtime.getTargetForStage();
     if (stage && stage !== target) this.#remember(stage);
-    if (this.#around.isClient() && this.#around.isShared() && !this.#before.has(target))
-      this.#before.set(target, takeScripts(target));
+    if (!this.#before.has(target)) this.#before.set(target, takeScripts(target));
   }
 
   #keep(act: OwnAct): void {
-    if (this.#around.isClient() && this.#around.isShared()) this.#open.push(act);
+    if (this.#open.at(-1) !== act) this.#open.push(act);
   }
 }
 

@@ -1,9 +1,12 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import type { TargetName } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { carryOut } from "./carry-out.ts";
+import { showInCodeArea } from "./code-area.ts";
 import { ScriptHistory } from "./history.ts";
 import { Outbox } from "./outbox.ts";
+import { scriptsPart, variablesPart } from "./parts.ts";
 import { readEvent } from "./written-events.ts";
 
 function findTarget({ runtime }: VirtualMachine, { targetId, targetName }: TargetName) {
@@ -12,21 +15,30 @@ function findTarget({ runtime }: VirtualMachine, { targetId, targetName }: Targe
 }
 
 /** Blocks, comments and variables: what is done to them here is told, what others do is done here. */
-export function installScripts({ vm, room, edits }: Collaboration): void {
-  const outbox = new Outbox(edits);
+export function installScripts({ vm, room, edits, parts }: Collaboration): void {
+  const { runtime } = vm;
+  const isDragging = () => codeHooks.heldBlock()?.isDragged === true;
+  const outbox = new Outbox(edits, isDragging);
   const history = new ScriptHistory({
     edits,
     isShared: () => room.isMember && room.project > 0,
-    isClient: () => room.isMember && !room.isHost,
     tell: (target, events) => outbox.add(target, events),
     send: () => outbox.send(),
-    show: (change) => change(),
+    show: (change, isFromOthers) =>
+      showInCodeArea(vm, change, isFromOthers ? (target, events) => history.answer(target, events) : null),
   });
-  vm.runtime.scriptKeeper = history;
-  vm.runtime.on("PROJECT_LOADED", () => history.clear());
+  runtime.scriptKeeper = history;
+  runtime.on("PROJECT_LOADED", () => history.clear());
+  // A drag that ends where it began tells of no change.
+  runtime.on("BLOCK_DRAG_END", () => queueMicrotask(() => outbox.send()));
+  edits.localWork.push({ flush: () => outbox.send(), isBusy: isDragging });
+  parts.push(variablesPart(history), scriptsPart(history));
   edits.register("block-event", (payload) => {
     const events = [payload.event, ...(Array.isArray(payload.more) ? payload.more : [])].map(readEvent);
-    const target = findTarget(vm, payload);
-    if (target) history.carryOut(() => carryOut(target.sprite.clones[0]!, events));
+    const target = findTarget(vm, payload)?.sprite.clones[0];
+    if (!target) return;
+    history.carryOut(() => carryOut(target, events));
+    // What can be undone there stays.
+    if (target !== vm.editingTarget) codeHooks.showEditsOfOthers(target.id, []);
   });
 }

@@ -27,13 +27,16 @@ export class Outbox {
   #lastField: string | null = null;
   #lastTime = 0;
 
-  constructor(edits: EditStream) {
+  /** `isDragging`: the others learn of a drag when it ends, or they would see blocks without a place. */
+  constructor(
+    edits: EditStream,
+    readonly isDragging: () => boolean,
+  ) {
     this.#edits = edits;
-    edits.localWork.push({ flush: () => this.send() });
   }
 
   add(target: Target, events: readonly WorkspaceEvent[]): OwnAct {
-    if (this.#message?.target !== target) this.send();
+    if (this.#message && this.#message.target !== target) this.#leave(this.#message);
     this.#message ??= this.#open(target);
     const { events: waiting } = this.#message;
     for (const event of events.flatMap((each) => writeEvent(each, target))) {
@@ -57,9 +60,14 @@ export class Outbox {
   }
 
   send(): void {
-    clearTimeout(this.#timer);
     const message = this.#message;
-    if (!message) return;
+    if (!message || this.isDragging()) return;
+    if (this.#edits.isApplying) queueMicrotask(() => this.send());
+    else this.#leave(message);
+  }
+
+  #leave(message: Message): void {
+    clearTimeout(this.#timer);
     this.#message = null;
     const { target, events } = message;
     this.#lastField = events.length === 1 ? fieldOf(events[0]!) : null;

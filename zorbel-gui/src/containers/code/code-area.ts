@@ -194,6 +194,8 @@ export class CodeArea {
           }
         }
       },
+      showEditsOfOthers: (targetId, events) => this.#scripts.showEditsOfOthers(targetId, events),
+      heldBlock: () => this.#context.kit.heldBlock(workspace),
       refresh: async ({ blocks, toolbox }) => {
         if (blocks) {
           vm.emitWorkspaceUpdate();

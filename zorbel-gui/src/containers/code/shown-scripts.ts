@@ -1,3 +1,4 @@
+import type { WrittenEvent } from "#block-kit/workspace/others.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { guiLog } from "../../lib/log.ts";
 import { NextFrame } from "./next-frame.ts";
@@ -15,6 +16,11 @@ interface WorkspaceUpdate {
   isSelectedAgain?: boolean;
 }
 
+interface PendingUpdate extends Omit<WorkspaceUpdate, "isSelectedAgain"> {
+  /** Everything that has changed in the target since its scripts came on screen was shown at once. */
+  isShown: boolean;
+}
+
 /** From this many blocks on, nothing glows and far scripts are left out. */
 const LARGE = 1000;
 
@@ -30,7 +36,7 @@ export class ShownScripts {
   readonly #frame = new NextFrame(() => this.flushWorkspaceUpdate());
   /** Whose scripts are on screen. Another version of a project may bring another target with the same id. */
   #target: Target | null = null;
-  #pendingWorkspaceData: WorkspaceUpdate | null = null;
+  #pendingWorkspaceData: PendingUpdate | null = null;
   /** The text that is on screen; null once the user has edited it. */
   #lastAppliedWorkspaceXML: string | null = null;
   #isResting = false;
@@ -50,7 +56,21 @@ export class ShownScripts {
   onWorkspaceUpdate({ xml, rebuild, isSelectedAgain }: WorkspaceUpdate): void {
     // Its scripts are on screen, with all that can be undone there.
     if (isSelectedAgain && !this.#pendingWorkspaceData && this.#target === this.#context.vm.editingTarget) return;
-    this.#pendingWorkspaceData = { xml, rebuild: rebuild || this.#pendingWorkspaceData?.rebuild };
+    const { vm } = this.#context;
+    const { rebuild: isForced, isShown = true } = this.#pendingWorkspaceData ?? {};
+    const isFollowed = vm.runtime.scriptKeeper?.isShowing === true && vm.editingTarget === this.#target;
+    this.#pendingWorkspaceData = { xml, rebuild: rebuild || isForced, isShown: isShown && isFollowed };
+  }
+
+  /** Lets the scripts on screen follow what others do to them. */
+  showEditsOfOthers(targetId: string, events: readonly WrittenEvent[]): void {
+    const { kit, vm, workspace } = this.#context;
+    const target = vm.runtime.getTargetById(targetId);
+    if (!target) return;
+    this.#lastAppliedWorkspaceXML = null;
+    if (this.#pendingWorkspaceData) this.#pendingWorkspaceData.xml = null;
+    if (target === this.#target) kit.showEditsOfOthers(workspace, events);
+    else this.#histories.allowOthers(target);
   }
 
   showSoon(): void {
@@ -63,8 +83,9 @@ export class ShownScripts {
     const { vm, workspace } = this.#context;
     const target = vm.editingTarget;
     const isSameTarget = target === this.#target;
-    const { xml: newXml = null, rebuild } = this.#pendingWorkspaceData ?? {};
-    const isOnScreen = isSameTarget && !rebuild && newXml !== null && newXml === this.#lastAppliedWorkspaceXML;
+    const { xml: newXml = null, rebuild, isShown = false } = this.#pendingWorkspaceData ?? {};
+    const isOnScreen =
+      isSameTarget && !rebuild && (isShown || (newXml !== null && newXml === this.#lastAppliedWorkspaceXML));
     // What the user has just done changes the scripts that are to be shown.
     if (this.#pendingWorkspaceData && !isOnScreen) this.#finishEdits();
     const update = this.#pendingWorkspaceData;

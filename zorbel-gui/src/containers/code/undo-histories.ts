@@ -3,8 +3,8 @@ import type { Target } from "#runtime/model/target.ts";
 import type { CodeWorkspace } from "./workspace.ts";
 
 interface History {
-  /** The scripts to which the steps belong. */
-  scripts: string;
+  /** The scripts to which the steps belong; null if others have worked on these since. */
+  scripts: string | null;
   undo: Events.Abstract[];
   redo: Events.Abstract[];
 }
@@ -29,12 +29,18 @@ export class UndoHistories {
     else this.#histories.set(target, { scripts: scriptsIn(readXml()), undo, redo });
   }
 
-  /** Puts the target's steps back, unless somebody else has changed its scripts meanwhile. */
+  /** The target's steps hold although others work on its scripts: each does what is left to do. */
+  allowOthers(target: Target): void {
+    const history = this.#histories.get(target);
+    if (history) history.scripts = null;
+  }
+
+  /** Puts the target's steps back, unless its scripts are no longer those to which they belong. */
   bringBack(target: Target, xml: string): void {
     this.#workspace.clearUndo();
     const history = this.#histories.get(target);
     this.#histories.delete(target);
-    if (history?.scripts !== scriptsIn(xml)) return;
+    if (!history || (history.scripts !== null && history.scripts !== scriptsIn(xml))) return;
     this.#workspace.getUndoStack().push(...history.undo);
     this.#workspace.getRedoStack().push(...history.redo);
   }

@@ -1,4 +1,5 @@
 import type { WorkspaceSvg } from "blockly/core";
+import type { HeldBlock, WrittenEvent } from "#block-kit/workspace/others.ts";
 import { operations } from "#widgets/hook-point.ts";
 
 export const codeHooks = operations({
@@ -14,5 +15,12 @@ export const codeHooks = operations({
   editTarget: (_targetId: string, edit: (workspace: WorkspaceSvg | null) => void): void => edit(null),
   /** Draws blocks or toolbox anew though the project is the same. */
   refresh: async (_parts: { blocks?: boolean; toolbox?: boolean }): Promise<void> => {},
+  /**
+   * Scripts of a sprite were changed by others. The events lead from what is on screen to what there is now; nobody hears
+   * of them, and the user goes on with what he is doing.
+   */
+  showEditsOfOthers: (_targetId: string, _events: readonly WrittenEvent[]): void => {},
+  /** The block that hangs at the pointer, or the one into which the user is typing. */
+  heldBlock: (): HeldBlock | null => null,
   canUseCloud: (): boolean => false,
 });

@@ -1,0 +1,73 @@
+import { blockToXml } from "#runtime/model/block-xml.ts";
+import { placeAt } from "#runtime/model/places.ts";
+import { type BlockRecord, idMap } from "#runtime/model/records.ts";
+import type { Target } from "#runtime/model/target.ts";
+import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { codeHooks } from "../../lib/editor-hooks/code.ts";
+import { differenceOf, variableDifference } from "./difference.ts";
+import { type ScriptsState, takeScripts } from "./scripts-state.ts";
+
+/** What the code area shows of a target: its scripts, and also the variables of the stage. */
+function takeShown(target: Target): { scripts: ScriptsState; variables: ScriptsState["variables"][] } {
+  const stage = target.runtime.getTargetForStage();
+  const scripts = takeScripts(target);
+  const variables = stage && stage !== target ? [takeScripts(stage).variables, scripts.variables] : [scripts.variables];
+  return { scripts, variables };
+}
+
+/**
+ * Runs a change and lets the code area follow in the fewest steps. `answer` takes what has to be done first for somebody
+ * who holds in his hand what others have changed.
+ */
+export function showInCodeArea(
+  { editingTarget: target, runtime }: VirtualMachine,
+  change: () => void,
+  answer: ((target: Target, events: WorkspaceEvent[]) => void) | null,
+): void {
+  if (!target) {
+    change();
+    return;
+  }
+  const before = takeShown(target);
+  change();
+  // Another one comes on screen as a whole.
+  if (runtime.editingTarget !== target || !runtime.targets.includes(target)) return;
+  const claim = answer ? claimHeld(target, before.scripts) : [];
+  if (claim.length > 0) answer!(target, claim);
+  const after = takeShown(target);
+  const { first, last } = variableDifference(before.variables, after.variables);
+  const events = [...first, ...differenceOf(before.scripts, after.scripts), ...last];
+  if (events.length > 0) codeHooks.showEditsOfOthers(target.id, events);
+}
+
+/** Whoever drags a block or types into it keeps it: it comes back when others delete it or put it elsewhere. */
+function claimHeld({ blocks }: Target, { blocks: old }: ScriptsState): WorkspaceEvent[] {
+  const held = codeHooks.heldBlock();
+  const was = held ? old[held.id] : undefined;
+  if (!held || !was) return [];
+  const is = blocks.getBlock(held.id);
+  if (is) {
+    const isTaken = held.isDragged && was.topLevel && !is.topLevel;
+    return isTaken ? [{ type: "move", blockId: was.id, newCoordinate: { x: was.x ?? 0, y: was.y ?? 0 } }] : [];
+  }
+  let top = was;
+  while (top.parent && old[top.parent] && !blocks.getBlock(top.parent)) top = old[top.parent]!;
+  const lost = idMap<Readonly<BlockRecord>>();
+  for (const id in old) if (!blocks.getBlock(id)) lost[id] = old[id]!;
+  const { x, y } = top.topLevel ? { x: top.x ?? 0, y: top.y ?? 0 } : placeAt(blocks, top.parent!);
+  lost[top.id] = { ...top, topLevel: true, x, y };
+  const ids = [top.id];
+  for (const id of ids) {
+    const { next, inputs } = lost[id]!;
+    const inside = Object.values(inputs).flatMap(({ block, shadow }) => [...new Set([block, shadow])]);
+    for (const child of [next, ...inside]) if (child && lost[child]) ids.push(child);
+  }
+  const events: WorkspaceEvent[] = [{ type: "create", blockId: top.id, xml: blockToXml(lost, top.id), ids }];
+  const parent = blocks.getBlock(top.parent ?? "");
+  if (!parent) return events;
+  const slot = Object.values(old[parent.id]!.inputs).find(({ block }) => block === top.id);
+  const isFree = slot ? parent.inputs[slot.name]?.block === parent.inputs[slot.name]?.shadow : parent.next === null;
+  if (isFree) events.push({ type: "move", blockId: top.id, newParentId: parent.id, newInputName: slot?.name });
+  return events;
+}
