@@ -29,10 +29,6 @@ function storedOf(block: Readonly<BlockRecord>): StoredBlock {
   const known = stored.get(block);
   if (known) return known;
   const made = writeBlocks({ [block.id]: block }, true)[block.id]!;
-  // An empty slot is the same as none.
-  if (!Array.isArray(made)) {
-    for (const [name, input] of Object.entries(made.inputs ?? {})) if (input[1] === null) delete made.inputs![name];
-  }
   // Without members that have no value, as it arrives at others.
   const plain = JSON.parse(JSON.stringify(made)) as StoredBlock;
   stored.set(block, keepDigest(plain));

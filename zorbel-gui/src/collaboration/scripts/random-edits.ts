@@ -21,6 +21,8 @@ const isStack = ({ opcode }: Readonly<BlockRecord>) => !/^(data_variable|operato
 const isHat = ({ opcode }: Readonly<BlockRecord>) => /^(event_when|procedures_definition)/.test(opcode);
 
 const spot = (random: Random) => ({ x: random(5000) / 7, y: random(5000) / 3 });
+/** Comments stand at whole thousandths. */
+const corner = (random: Random) => ({ x: random(5e5) / 1000, y: random(5e5) / 1000 });
 const at = (random: Random) => {
   const { x, y } = spot(random);
   return `x="${x}" y="${y}"`;
@@ -156,7 +158,7 @@ const acts: Record<string, (place: Place) => void> = {
     const known = pick(random, Object.values(target.comments));
     const commentId = known?.id ?? newId();
     const contents = { text: `note ${random(99)}`, width: 100 + random(99), height: 200 };
-    const free = { type: "comment_create", commentId: newId(), ...contents, xy: spot(random), minimized: false };
+    const free = { type: "comment_create", commentId: newId(), ...contents, xy: corner(random), minimized: false };
     const chosen = random(5);
     const block = pick(
       random,
@@ -165,7 +167,7 @@ const acts: Record<string, (place: Place) => void> = {
     if (chosen === 0 || !known) tell(free);
     else if (chosen === 1 && block) tell({ ...free, blockId: block.id });
     else if (chosen === 2) tell({ type: "comment_delete", commentId });
-    else if (chosen === 3) tell({ type: "comment_move", commentId, newCoordinate: spot(random) });
+    else if (chosen === 3) tell({ type: "comment_move", commentId, newCoordinate: corner(random) });
     else tell({ type: "comment_change", commentId, newContents: contents });
   },
   editCustomBlock(place) {

@@ -1,0 +1,183 @@
+import type { Page } from "playwright-core";
+import { beforeEach, expect, test } from "vitest";
+import { openKitPage } from "#block-kit/testing/page.ts";
+
+declare const kit: any;
+declare const workspace: any;
+declare const vm: any;
+declare const pip: any;
+declare const claimed: string[];
+declare const others: (change: () => void) => void;
+declare const scriptMoves: Record<string, (vm: unknown, chance: { below(count: number): number }) => void>;
+declare const seededRandom: (seed: number) => () => number;
+
+let page: Page;
+let errors: string[];
+
+beforeEach(async () => {
+  ({ page, errors } = await openKitPage("page=empty&scale=1&toolbox=1"));
+  await page.addScriptTag({ type: "module", url: "/zorbel-gui/src/collaboration/testing/shared-code-area.ts" });
+  await page.waitForFunction("window.isReady");
+  await page.evaluate(installCompare);
+});
+
+/** Puts `differences` on the page: what the code area shows otherwise than the project has it. */
+function installCompare(): void {
+  const describe = (text: string): Record<string, string> => {
+    const found: Record<string, string> = {};
+    const visit = (element: Element, place: string) => {
+      const id = element.getAttribute("id") ?? "";
+      const own = [element.localName, element.getAttribute("type"), place];
+      // Undo adds up fractions.
+      if (!place) own.push(...["x", "y"].map((name) => Number(element.getAttribute(name)).toFixed(6)));
+      for (const child of element.children) {
+        if (/value|statement|next/.test(child.localName)) {
+          for (const inner of child.children) visit(inner, `${id} ${child.getAttribute("name") ?? "next"}`);
+        } else {
+          const marks = [...child.attributes].map(({ name, value }) => `${name}=${value}`);
+          own.push([...marks.filter((mark) => !/^(xmlns|variabletype)/.test(mark)), child.textContent].sort().join());
+        }
+      }
+      found[id] = own.join(" | ");
+    };
+    const root = kit.Xml.textToDom(text.startsWith("<xml") ? text : `<xml>${text}</xml>`);
+    for (const child of root.children) visit(child, "");
+    return found;
+  };
+  Object.assign(window, {
+    differences(): string[] {
+      const shown = describe(kit.Xml.domToText(kit.Xml.workspaceToDom(workspace)));
+      const stored = describe(pip.blocks.toXML(pip.comments));
+      const names = (list: any[]) => list.map(({ name }) => name).sort();
+      const variables = [...Object.values(pip.variables), ...Object.values(vm.runtime.getTargetForStage().variables)];
+      return [
+        ...Object.keys({ ...shown, ...stored })
+          .filter((id) => shown[id] !== stored[id])
+          .map((id) => `${id}: shown ${shown[id]}, stored ${stored[id]}`),
+        ...(String(names(workspace.getVariableMap().getAllVariables())) === String(names(variables))
+          ? []
+          : [`shown ${names(workspace.getVariableMap().getAllVariables())}, stored ${names(variables)}`]),
+      ];
+    },
+  });
+}
+declare const differences: () => string[];
+
+test("the code area follows whatever others do, without a step for undo", async () => {
+  const seeds = Number(process.env.SEEDS ?? 4);
+  const found = await page.evaluate(async (count) => {
+    for (let seed = 1; seed <= count; seed++) {
+      const random = seededRandom(seed);
+      const chance = { below: (limit: number) => Math.floor(random() * limit) };
+      const log: string[] = [];
+      for (let act = 0; act < 12; act++) {
+        const names = Object.keys(scriptMoves);
+        const name = names[chance.below(names.length)]!;
+        log.push(name);
+        others(() => {
+          vm.runtime.targets = [...vm.runtime.targets];
+          for (let i = chance.below(3); i >= 0; i--) scriptMoves[name]!({ runtime: { targets: [pip] } }, chance);
+        });
+        if (differences().length > 0) return { seed, log, differences: differences() };
+        // Nothing happens afterwards either, as scripts being pushed apart.
+        if (act % 4 === 0) await new Promise((done) => setTimeout(done, 60));
+        if (differences().length > 0) return { seed, log, later: differences() };
+      }
+    }
+    return { undo: workspace.getUndoStack().length };
+  }, seeds);
+  expect(found).toEqual({ undo: 0 });
+  expect(errors).toEqual([]);
+});
+
+/** A place on the body of a block where no field lies. */
+const grip = (id: string) =>
+  page.evaluate((id) => {
+    const { left, top } = workspace.getBlockById(id).pathObject.svgPath.getBoundingClientRect();
+    return { x: left + 6, y: top + 10 };
+  }, id);
+
+const settle = () => page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 30))));
+
+/** What somebody else does to the scripts that this user is busy with. */
+const event = (json: object) => page.evaluate((json) => others(() => pip.blocks.blocklyListen(json)), json);
+const shadowIn = (id: string) =>
+  page.evaluate((id) => Object.values<any>(pip.blocks.getBlock(id).inputs)[0].shadow as string, id);
+const idOf = (opcode: string) =>
+  page.evaluate((opcode) => {
+    return Object.values<any>(pip.blocks._blocks).find((block) => block.opcode === opcode).id as string;
+  }, opcode);
+
+test("a drag goes on whatever others do, and who holds a block keeps it", async () => {
+  const [say, repeat, hat] = [
+    await idOf("looks_say"),
+    await idOf("control_repeat"),
+    await idOf("event_whenkeypressed"),
+  ];
+  const from = await grip(say);
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(from.x + 200, from.y + 60, { steps: 4 });
+  await settle();
+  const view = () => page.evaluate(() => [workspace.scrollX, workspace.scrollY]);
+  const before = await view();
+  const place = () => page.evaluate((id) => String(workspace.getBlockById(id)?.getRelativeToSurfaceXY()), say);
+  const held = await place();
+  await event({ type: "change", blockId: await shadowIn(say), element: "field", name: "TEXT", newValue: "hello" });
+  await event({ type: "delete", blockId: repeat });
+  await event({ type: "create", xml: '<block type="looks_hide" id="hide" x="9000" y="9000"/>' });
+  await event({ type: "delete", blockId: say });
+  expect(await page.evaluate(() => claimed)).toEqual(["create"]);
+  expect(await place()).toBe(held);
+  expect(await view()).toEqual(before);
+  await event({ type: "move", blockId: say, newParentId: hat });
+  expect(await place()).toBe(held);
+
+  // It still snaps, and one step back takes it off again.
+  const call = await grip(await idOf("procedures_call"));
+  for (const shift of [20, 0, 0]) await page.mouse.move(call.x + shift, call.y + 44 + shift);
+  await page.mouse.up();
+  await settle();
+  expect(await page.evaluate((id) => pip.blocks.getBlock(id).parent, say)).toBe(await idOf("procedures_call"));
+  expect(await page.evaluate(() => differences())).toEqual([]);
+  await page.evaluate(() => workspace.undo(false));
+  await settle();
+  expect(await page.evaluate((id) => pip.blocks.getBlock(id).parent, say)).not.toBe(await idOf("procedures_call"));
+  expect(await page.evaluate(() => differences())).toEqual([]);
+  expect(errors).toEqual([]);
+});
+
+test("a text stays open while others work, and takes what they write only where nobody types", async () => {
+  const say = await idOf("looks_say");
+  const text = await shadowIn(say);
+  const stored = () => page.evaluate((id) => pip.blocks.getBlock(id)?.fields.TEXT.value, text);
+  const input = page.locator("input.blocklyHtmlInput");
+  const write = (newValue: string) =>
+    event({ type: "change", blockId: text, element: "field", name: "TEXT", newValue });
+  const { x, y } = await grip(text);
+  await page.mouse.click(x + 8, y);
+  await write("from elsewhere");
+  expect(await input.inputValue()).toBe("from elsewhere");
+
+  await page.keyboard.type("mine");
+  await settle();
+  await write("theirs");
+  const [hat] = await page.evaluate(() => pip.blocks.getScripts() as string[]);
+  const left = () => input.evaluate((element) => element.getBoundingClientRect().x);
+  const former = await left();
+  await event({ type: "move", blockId: hat, newCoordinate: { x: 140, y: 90 } });
+  await expect.poll(left).toBeCloseTo(former + 100, 0);
+  await event({ type: "delete", blockId: hat });
+  expect(await page.evaluate(() => claimed)).toEqual(["create"]);
+  expect(await input.inputValue()).toBe("mine");
+  await page.keyboard.type("!");
+  await page.keyboard.press("Enter");
+  await settle();
+  expect(await stored()).toBe("mine!");
+  expect(await page.evaluate(() => differences())).toEqual([]);
+  // The step goes back to what stood there last.
+  await page.evaluate(() => workspace.undo(false));
+  await settle();
+  expect(await stored()).toBe("theirs");
+  expect(errors).toEqual([]);
+});
