@@ -225,8 +225,8 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
     this.applyOptions(initialOptions);
   }
 
-  /** They may come from a file, so each counts only when it has the right kind. */
-  private applyOptions(options: ProjectOptions): void {
+  /** They may come from a file or from somebody else, so each counts only when it has the right kind. */
+  applyOptions(options: ProjectOptions): void {
     this.applyFrameOptions(options);
     if (typeof options.turbo === "boolean") this.setTurboMode(options.turbo);
     if (typeof options.hq === "boolean") this.renderer?.setUseHighQualityRender(options.hq);

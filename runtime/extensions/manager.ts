@@ -112,9 +112,10 @@ export class ExtensionManager {
       throw error;
     }
     const number = ++this.#lastNumber;
-    for (const [index, host] of hosts.entries()) this.#register(host, records[index]!, number);
+    // Before its extensions are announced, so that whoever hears of them finds their address.
     this.#modes.set(number, mode);
     this.workerURLs[number] = url;
+    for (const [index, host] of hosts.entries()) this.#register(host, records[index]!, number);
   }
 
   async #run(url: string, mode: SandboxMode): Promise<ExtensionHost[]> {

@@ -65,8 +65,9 @@ export class MachineAssets extends MachineSprites {
   }
 
   renameCostume(index: number, name: string, targetId?: string | null): void {
-    this.targetFor(targetId)?.renameCostume(index, name);
+    const renamed = this.targetFor(targetId)?.renameCostume(index, name);
     this.emitTargetsUpdate();
+    this.showRenamed(renamed);
   }
 
   reorderCostume(targetId: string, from: number, to: number): boolean {
@@ -203,8 +204,9 @@ export class MachineAssets extends MachineSprites {
   }
 
   renameSound(index: number, name: string, targetId?: string | null): void {
-    this.targetFor(targetId)?.renameSound(index, name);
+    const renamed = this.targetFor(targetId)?.renameSound(index, name);
     this.emitTargetsUpdate();
+    this.showRenamed(renamed);
   }
 
   reorderSound(targetId: string, from: number, to: number): boolean {

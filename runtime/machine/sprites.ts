@@ -5,6 +5,7 @@ import { linkVariables } from "../model/variable-references.ts";
 import {
   addExtensions,
   installMonitor,
+  type LoadedSprites,
   noExtensions,
   type ProjectExtensions,
   readSprite,
@@ -16,7 +17,7 @@ import { uniqueName } from "../util/unique-name.ts";
 import { MachineBase } from "./base.ts";
 
 /** Menus use these as values of their own. */
-const reservedNames = ["_mouse_", "_stage_", "_edge_", "_myself_", "_random_"];
+export const reservedNames = ["_mouse_", "_stage_", "_edge_", "_myself_", "_random_"];
 
 export type Restore = () => Promise<void>;
 export const nothingToRestore: Restore = () => Promise.resolve();
@@ -39,7 +40,11 @@ export class MachineSprites extends MachineBase {
   /** JSON text, a record, or archive bytes; settles when the sprite is in and is the editing target. */
   async addSprite(input: unknown): Promise<void> {
     const { targets, extensions } = await readSprite(input, this.runtime);
-    for (const target of targets) linkVariables(Object.values(target.blocks._blocks), target);
+    for (const target of targets) {
+      linkVariables(Object.values(target.blocks._blocks), target);
+      // All of them: in a room, somebody else may add the same file at this moment.
+      giveOwnIds(target, [target]);
+    }
     await this.installTargets(targets, extensions, false);
   }
 
@@ -66,8 +71,20 @@ export class MachineSprites extends MachineBase {
     this.refreshWorkspace();
   }
 
+  /** A sprite that somebody else has made. It keeps its ids, and nobody is led away from what is being edited. */
+  admitTwin({ targets, extensions }: LoadedSprites): void {
+    const { runtime } = this;
+    for (const target of targets) {
+      target.sprite.name = this.freeSpriteName(target.getName(), target);
+      runtime.addTarget(target);
+      runtime.fireTargetWasCreated(target);
+    }
+    addExtensions(runtime, extensions);
+    this.emitTargetsUpdate();
+  }
+
   private freeSpriteName(name: string, except?: Target): string {
-    const sprites = this.runtime.targets.filter((target) => target.isOriginal && target !== except);
+    const sprites = this.originals().filter((target) => target !== except);
     return uniqueName(name, [...reservedNames, ...sprites.map((target) => target.getName())]);
   }
 
@@ -131,7 +148,12 @@ export class MachineSprites extends MachineBase {
     const renamed = this.originals().filter(({ blocks }) => blocks.renameInMenus("sprites", oldName, newName));
     runtime.monitors.rename("sprite", original.id, newName);
     this.emitTargetsUpdate();
-    if (this.editingTarget && renamed.includes(this.editingTarget)) this.refreshWorkspace();
+    this.showRenamed(renamed);
+  }
+
+  /** Menus in the blocks of these have changed. */
+  protected showRenamed(targets: readonly Target[] = []): void {
+    if (this.editingTarget && targets.includes(this.editingTarget)) this.refreshWorkspace();
   }
 
   protected originals(): Target[] {

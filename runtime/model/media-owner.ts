@@ -1,6 +1,7 @@
 import { clamp } from "../util/numbers.ts";
 import { uniqueName } from "../util/unique-name.ts";
 import type { Costume, Sound } from "./records.ts";
+import type { Target } from "./target.ts";
 import { VariableScope } from "./variable-scope.ts";
 
 /** The costumes and sounds of a target, which all clones of its sprite share. */
@@ -31,21 +32,20 @@ export abstract class MediaOwner extends VariableScope {
     return costume;
   }
 
-  renameCostume(index: number, name: string): void {
+  /** The result are the targets whose menus in blocks have followed. */
+  renameCostume(index: number, name: string): Target[] {
     const costumes = this.sprite.costumes_;
     const costume = costumes[index];
-    if (!costume || name.trim() === "" || name === costume.name) return;
+    if (!costume || name.trim() === "" || name === costume.name) return [];
     const oldName = costume.name;
     costume.name = uniqueName(
       name,
       costumes.filter((other) => other !== costume).map((other) => other.name),
     );
-    if (!this.isStage) this.blocks.renameInMenus("costumes", oldName, costume.name);
-    else {
-      for (const target of this.runtime.targets) {
-        if (target.isOriginal) target.blocks.renameInMenus("backdrops", oldName, costume.name);
-      }
-    }
+    if (!this.isStage) return this.renameInMenus("costumes", oldName, costume.name);
+    return this.runtime.targets.filter(
+      ({ blocks, isOriginal }) => isOriginal && blocks.renameInMenus("backdrops", oldName, costume.name),
+    );
   }
 
   /** True when the order changed; the worn costume stays worn. */
@@ -70,16 +70,21 @@ export abstract class MediaOwner extends VariableScope {
     return sound;
   }
 
-  renameSound(index: number, name: string): void {
+  /** As `renameCostume`. */
+  renameSound(index: number, name: string): Target[] {
     const { sounds } = this.sprite;
     const sound = sounds[index];
-    if (!sound || name.trim() === "" || name === sound.name) return;
+    if (!sound || name.trim() === "" || name === sound.name) return [];
     const oldName = sound.name;
     sound.name = uniqueName(
       name,
       sounds.filter((other) => other !== sound).map((other) => other.name),
     );
-    this.blocks.renameInMenus("sounds", oldName, sound.name);
+    return this.renameInMenus("sounds", oldName, sound.name);
+  }
+
+  private renameInMenus(source: "costumes" | "sounds", oldName: string, newName: string): Target[] {
+    return this.blocks.renameInMenus(source, oldName, newName) ? [this.sprite.clones[0]!] : [];
   }
 
   reorderSound(from: number, to: number): boolean {

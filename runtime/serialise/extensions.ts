@@ -132,6 +132,18 @@ export function addExtensions(runtime: ProjectRuntime, { ids, urls, missing }: P
   for (const id of missing) all.missing.add(id);
 }
 
+/** Those that files name whether blocks use them or not, in their order. */
+export function namedExtensions(runtime: ProjectRuntime): { ids: string[]; urls: Record<string, string> } {
+  const { ids, missing } = inUse.get(runtime) ?? noExtensions();
+  const wanted = [...ids].filter((id) => missing.has(id) || runtime.extensionManager.isExtensionLoaded(id));
+  return { ids: wanted, urls: urlsOf(wanted, runtime).extensionURLs ?? {} };
+}
+
+/** The user has taken it out of the palette; blocks that still use it bring it back. */
+export function dropExtension(runtime: ProjectRuntime, id: string): void {
+  inUse.get(runtime)?.missing.delete(id);
+}
+
 /** Ids of those that blocks and monitors of the open project use. */
 function usedIds(targets: readonly StoredTarget[], named: Named, runtime: ProjectRuntime): Set<string> {
   const ids = new Set<string>();

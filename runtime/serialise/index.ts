@@ -22,6 +22,7 @@ export {
   projectFiles,
   readProject,
   readSprite,
+  readTwin,
   saveProject,
   saveSprite,
   writeProject,

@@ -88,6 +88,17 @@ export async function readSprite(data: unknown, runtime: ProjectRuntime): Promis
   return { targets: await readTargets([stored as StoredTarget], archive, version, runtime), extensions };
 }
 
+/**
+ * A sprite that another window with the same project has made. It keeps its id, and waits for no extension, since those
+ * come by themselves.
+ */
+export async function readTwin(data: unknown, runtime: ProjectRuntime): Promise<LoadedSprites> {
+  const stored = (await openFile(data, "sprite")).json as StoredTarget;
+  const extensions = extensionsOf([stored], {});
+  for (const id of extensions.ids) if (!runtime.extensionManager.isExtensionLoaded(id)) extensions.missing.add(id);
+  return { targets: await readTargets([stored], null, 3, runtime), extensions };
+}
+
 /** Sprites of older libraries have the place in members that end in X and Y. */
 function readOldPlace(sprite: More): void {
   for (const axis of ["x", "y"]) {

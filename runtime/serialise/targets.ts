@@ -215,6 +215,9 @@ function writeAsset(record: object, order: readonly string[], state: ReadonlySet
 const costumeOrder = "assetId name bitmapResolution md5ext dataFormat rotationCenterX rotationCenterY".split(" ");
 const soundOrder = "assetId name dataFormat format rate sampleCount md5ext".split(" ");
 
+export const writeCostume = (costume: Costume) => writeAsset(costume, costumeOrder, costumeState) as StoredCostume;
+export const writeSound = (sound: Sound) => writeAsset(sound, soundOrder, soundState) as StoredSound;
+
 /** One target as it stands in a project file. `keepsIds`: see `writeBlocks`. */
 export function writeTarget(target: Target, layerOrder = target.getLayerOrder(), keepsIds = false): StoredTarget {
   const stored: StoredTarget = {
@@ -227,8 +230,8 @@ export function writeTarget(target: Target, layerOrder = target.getLayerOrder(),
     blocks: writeBlocks(target.blocks._blocks, keepsIds),
     comments: {},
     currentCostume: target.currentCostume,
-    costumes: target.getCostumes().map((costume) => writeAsset(costume, costumeOrder, costumeState) as StoredCostume),
-    sounds: target.getSounds().map((sound) => writeAsset(sound, soundOrder, soundState) as StoredSound),
+    costumes: target.getCostumes().map(writeCostume),
+    sounds: target.getSounds().map(writeSound),
     volume: target.volume,
     layerOrder,
   };

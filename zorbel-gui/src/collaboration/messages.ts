@@ -32,6 +32,13 @@ export type WrittenEvent = Record<string, unknown> & { type: string };
 
 // ---- sprites, costumes, sounds, order of the extensions ----
 
+/** A costume or sound by its place. Others may just have moved it, so name and file say which one is meant. */
+export interface ItemPlace {
+  index: number;
+  name?: string;
+  md5?: string;
+}
+
 export interface CostumeFields {
   name: string;
   md5: string;
@@ -61,23 +68,25 @@ export interface AssetEventKinds {
   "sprite-create": TargetName & {
     /** The sprite as the project file holds it. */
     jsonData: Record<string, unknown>;
-    /** One file per costume and per sound, in their order. */
+    /** One file per costume and per sound, in their order. Null where the project has that file already. */
     costumesData: (Bytes | null)[];
     soundsData: (Bytes | null)[];
     isDuplicate?: boolean;
   };
   "sprite-delete": TargetName;
   "sprite-rename": TargetName & { newName: string };
-  "sprite-reorder": { targetIndex: number; newIndex: number };
+  "sprite-reorder": { targetIndex: number; newIndex: number; targetId?: string };
   "extension-remove": { extensionId: string };
   "extension-reorder": { extensionId: string; newIndex: number };
   "costume-add": TargetName & { costume: CostumeFields; assetData: Bytes | null; fromLibrary?: boolean };
-  "costume-delete": TargetName & { index: number; md5: string; name: string };
-  "costume-rename": TargetName & { index: number; newName: string };
-  "costume-reorder": TargetName & { index: number; newIndex: number };
-  "costume-duplicate": TargetName & { index: number; name: string };
+  "costume-delete": TargetName & ItemPlace;
+  "costume-rename": TargetName & ItemPlace & { newName: string };
+  "costume-reorder": TargetName & ItemPlace & { newIndex: number };
+  "costume-duplicate": TargetName & ItemPlace;
   "costume-update-svg": TargetName & {
     costumeIndex: number;
+    /** The file that was drawn on. */
+    md5?: string;
     svg: string;
     rotationCenterX: number;
     rotationCenterY: number;
@@ -85,6 +94,7 @@ export interface AssetEventKinds {
   };
   "costume-update-bitmap": TargetName & {
     costumeIndex: number;
+    md5?: string;
     /** A PNG image as a data URL. */
     bitmapData: string;
     rotationCenterX: number;
@@ -93,7 +103,7 @@ export interface AssetEventKinds {
     costumeName: string;
   };
   /** Read, but never sent. */
-  "costume-update-during-edit": {
+  "costume-update-during-edit": TargetName & {
     costumeIndex: number;
     isVector: boolean;
     svg?: string;
@@ -102,11 +112,20 @@ export interface AssetEventKinds {
     rotationCenterY: number;
   };
   "sound-add": TargetName & { sound: SoundFields; assetData: Bytes | null };
-  "sound-delete": TargetName & { index: number; md5: string; name: string };
-  "sound-rename": TargetName & { index: number; newName: string };
-  "sound-reorder": TargetName & { index: number; newIndex: number };
-  "sound-duplicate": TargetName & { index: number; name: string };
-  "sound-update-buffer": TargetName & { soundIndex: number; audioData: Samples; soundName: string };
+  "sound-delete": TargetName & ItemPlace;
+  "sound-rename": TargetName & ItemPlace & { newName: string };
+  "sound-reorder": TargetName & ItemPlace & { newIndex: number };
+  "sound-duplicate": TargetName & ItemPlace;
+  "sound-update-buffer": TargetName & {
+    soundIndex: number;
+    md5?: string;
+    soundName: string;
+    /** The sound as the project keeps it. It holds the samples as well, so these are read but not sent beside it. */
+    assetData?: Bytes | null;
+    rate?: number;
+    sampleCount?: number;
+    audioData?: Samples;
+  };
 }
 export type AssetKind = keyof AssetEventKinds;
 export type AssetEvent = { [Kind in AssetKind]: { kind: Kind } & AssetEventKinds[Kind] }[AssetKind];
@@ -120,24 +139,43 @@ export interface TargetState {
   direction: number;
   size: number;
   visible: boolean;
+  /** A running script did it. Whoever runs scripts as well leaves it to these. */
+  byScripts?: boolean;
+}
+
+/** What a target wears. */
+interface WornCostume {
+  targetId: string;
+  currentCostume: number;
+  /** Of the costume, should it have another place there. */
+  name?: string;
+  md5?: string;
+  byScripts?: boolean;
 }
 
 /** Every change of the project that one member makes and all others carry out. */
 export interface EditPayloads {
   "block-event": BlockEvent;
   "asset-event": AssetEvent;
-  "targets-update": { updates: TargetState[]; timestamp: number };
+  "targets-update": {
+    updates: TargetState[];
+    /** Ids of all sprites from back to front, when that order has changed. */
+    layers?: string[];
+    timestamp: number;
+  };
   "sprite-info-changed": {
     targetName: string;
     targetId?: string;
     changedProps: Record<string, unknown>;
     timestamp: number;
   };
-  "costume-change": { targetId: string; currentCostume: number; isStage: false };
-  "stage-costume-change": { targetId: string; currentCostume: number; isStage: true };
+  "costume-change": WornCostume & { isStage: false };
+  "stage-costume-change": WornCostume & { isStage: true };
   "extension-load": { extensionURL?: string; extensionId?: string; isBuiltin?: true; timestamp: number };
   /** What stands in a variable or list now; computed by scripts or written by hand. */
   "value-change": { variableId: string; value: unknown; byScripts?: true };
+  /** Entries of a setting that belongs to the project, such as its fonts. Null stands for one that is gone. */
+  "setting-change": { setting: string; entries: [name: string, value: unknown][] };
 }
 export type EditType = keyof EditPayloads;
 
@@ -252,6 +290,10 @@ export interface Payloads extends EditPayloads {
   /** The host's parts as they are; null for one that is gone. */
   "state-repair": { project: number; received: number; parts: Record<string, unknown> };
 
+  /** For the file of a costume, sound or font that is missing here, by its name in the project. */
+  "file-request": { name: string };
+  "file-data": { name: string; data: Bytes | null };
+
   "cursor-move": { x: number; y: number; targetName: string | null; isStage: boolean };
   "cursor-leave": Record<never, never>;
   "cursor-chat": { text: string | null };
@@ -310,6 +352,8 @@ export const messageRules: Record<MessageType, MessageRule> = {
   "state-digest": { from: "host" },
   "state-request": { from: "client" },
   "state-repair": { from: "host" },
+  "file-request": {},
+  "file-data": {},
 
   "block-event": edit,
   "asset-event": edit,
@@ -319,6 +363,7 @@ export const messageRules: Record<MessageType, MessageRule> = {
   "stage-costume-change": edit,
   "extension-load": edit,
   "value-change": edit,
+  "setting-change": edit,
 
   "cursor-move": { isForwarded: true },
   "cursor-leave": { isForwarded: true },

@@ -1,4 +1,5 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { installAssets } from "./assets/index.ts";
 import { installAgreement } from "./edits/agreement.ts";
 import type { PartKind } from "./edits/parts.ts";
 import { EditStream } from "./edits/stream.ts";
@@ -6,13 +7,21 @@ import { type Edit, type MessageType, messageRules } from "./messages.ts";
 import { LiveRoom } from "./room/live-room.ts";
 import type { Collaboration } from "./room/room.ts";
 import { installScripts } from "./scripts/index.ts";
+import { installStage } from "./stage/index.ts";
 import { installTransfer } from "./transfer/index.ts";
 import { installValues } from "./values/index.ts";
 
 type Install = (collaboration: Collaboration) => void;
 
 /** A row for each feature that works in a room. */
-const features: Install[] = [installTransfer, installScripts, installValues, installAgreement];
+const features: Install[] = [
+  installTransfer,
+  installAssets,
+  installScripts,
+  installValues,
+  installStage,
+  installAgreement,
+];
 
 const editTypes = (Object.keys(messageRules) as MessageType[]).filter((type) => messageRules[type].isEdit);
 

@@ -102,6 +102,13 @@ const costumeMoves: Record<string, Move> = {
     const index = chance.below(target.getCostumes().length);
     vm.updateSvg(index, newDrawing(chance), chance.below(20), chance.below(20), target.id);
   },
+  drawBitmap(vm, chance) {
+    const target = chance.pick(originals(vm));
+    const index = chance.below(target.getCostumes().length);
+    const picture = { width: 2, height: 1, data: new Uint8ClampedArray(8).fill(chance.below(256)) };
+    return vm.updateBitmap(index, picture, chance.below(20), chance.below(20), 2, target.id);
+  },
+  shareCostume: (vm, chance) => vm.shareCostumeToTarget(0, chance.pick(originals(vm)).id),
 };
 
 const soundMoves: Record<string, Move> = {
@@ -132,6 +139,31 @@ function onSound(
   return target && act(target.id, chance.below(count), count);
 }
 
+const stageMoves: Record<string, Move> = {
+  async deleteAndRestore(vm, chance) {
+    if (sprites(vm).length < 3) return;
+    const restore = vm.deleteSprite(chance.pick(sprites(vm)).id);
+    await new Promise((resolve) => setTimeout(resolve, chance.below(300)));
+    await restore();
+  },
+  moveForward(vm, chance) {
+    chance.pick(originals(vm)).goToFront();
+  },
+  stageSize: (vm, chance) => vm.setStageSize(400 + chance.below(100), 300),
+  framerate: (vm, chance) => vm.setFramerate(chance.pick([30, 60])),
+  showMonitor({ runtime }, chance) {
+    const target = chance.pick(runtime.targets);
+    const id = `${target.id}_direction`;
+    runtime.monitors.setVisible("motion_direction", {}, id, target, chance.below(3) > 0);
+    runtime.requestUpdateMonitor({ id, x: chance.below(100), y: chance.below(100) });
+    runtime.emitProjectChanged();
+  },
+  font({ runtime: { fontManager } }, chance) {
+    if (chance.below(3) > 0) fontManager.addSystemFont(chance.pick(names), "serif");
+    else fontManager.deleteFont(0);
+  },
+};
+
 const valueMoves: Record<string, Move> = {
   writeValue(vm, chance) {
     const target = chance.pick(originals(vm));
@@ -148,4 +180,5 @@ export const moves: Record<string, Move> = {
   ...spriteMoves,
   ...costumeMoves,
   ...soundMoves,
+  ...stageMoves,
 };

@@ -1,0 +1,183 @@
+import { encodeWav } from "#runtime/audio/index.ts";
+import type { AssetLike } from "#runtime/model/records.ts";
+import type { Target } from "#runtime/model/target.ts";
+import { discardTarget, readTwin, type StoredTarget } from "#runtime/serialise/index.ts";
+import { fromBase64 } from "#runtime/util/base64.ts";
+import type { AssetEvent, AssetEventKinds, AssetKind, ItemPlace, Samples, TargetName } from "../messages.ts";
+import type { AssetContext } from "./context.ts";
+import { type Files, isFileName } from "./files.ts";
+import { entryOf, findTarget, type Item, type ItemKind, originalsOf, spriteEntry } from "./items.ts";
+import { copyItem, isName, makeItem, prepareFile, readNumbers } from "./records.ts";
+import { findPlace } from "./shared-list.ts";
+
+type Applier<Kind extends AssetKind> = (
+  event: AssetEventKinds[Kind],
+  context: AssetContext,
+  origin: string,
+) => void | Promise<void>;
+export type Appliers<Kinds extends AssetKind> = { [Kind in Kinds]: Applier<Kind> };
+
+const isIndex = (value: unknown): value is number => Number.isInteger(value) && (value as number) >= 0;
+
+/** The costume or sound that an edit means, as the host had it. */
+function find(kind: ItemKind, target: Target, at: ItemPlace, { known, confirmed }: AssetContext): Item | undefined {
+  const list = known.itemsOf(kind, target).hostList(confirmed());
+  return list[findPlace(list, at)]?.thing;
+}
+
+const placeIn = ({ index, name, md5 }: ItemPlace): ItemPlace => ({ index, name, md5 });
+
+/** The edits that both lists have. */
+const listAppliers = (kind: ItemKind) => ({
+  async add(event: TargetName & { assetData?: unknown }, fields: unknown, context: AssetContext, origin: string) {
+    const target = findTarget(context.vm, event);
+    const item = target && (await makeItem(kind, fields, context.files, target, event.assetData, origin));
+    if (item) context.editItems(kind, target, { act: "add", entry: entryOf(item) });
+  },
+  async duplicate(event: TargetName & ItemPlace, context: AssetContext) {
+    const target = findTarget(context.vm, event);
+    const item = target && find(kind, target, event, context);
+    if (!item) return;
+    const thing = await copyItem(kind, item, target);
+    context.editItems(kind, target, { act: "duplicate", at: placeIn(event), thing });
+  },
+  delete(event: TargetName & ItemPlace, context: AssetContext) {
+    const target = findTarget(context.vm, event);
+    if (target) context.editItems(kind, target, { act: "delete", at: placeIn(event) });
+  },
+  rename(event: TargetName & ItemPlace & { newName: string }, context: AssetContext) {
+    const target = findTarget(context.vm, event);
+    const { newName } = event;
+    if (target && isName(newName)) context.editItems(kind, target, { act: "rename", at: placeIn(event), newName });
+  },
+  reorder(event: TargetName & ItemPlace & { newIndex: number }, context: AssetContext) {
+    const target = findTarget(context.vm, event);
+    const { newIndex } = event;
+    if (target && isIndex(newIndex)) context.editItems(kind, target, { act: "reorder", at: placeIn(event), newIndex });
+  },
+});
+const costumes = listAppliers("costume");
+const sounds = listAppliers("sound");
+
+async function changeFile(
+  kind: ItemKind,
+  event: TargetName & ItemPlace,
+  file: (files: Files) => Promise<AssetLike>,
+  context: AssetContext,
+): Promise<void> {
+  const target = findTarget(context.vm, event);
+  const item = target && find(kind, target, event, context);
+  if (!item) return;
+  const next = await prepareFile(kind, item, await file(context.files), readNumbers(kind, event), target);
+  const { md5, look } = entryOf(next);
+  context.editItems(kind, target, { act: "draw", at: placeIn(event), md5, look }, { item, next });
+}
+
+const drawingAppliers: Appliers<"costume-update-svg" | "costume-update-bitmap"> = {
+  async "costume-update-svg"(event, context) {
+    if (typeof event.svg !== "string") return;
+    const place = { ...event, index: event.costumeIndex, name: event.costumeName, bitmapResolution: 1 };
+    await changeFile("costume", place, (files) => files.take("svg", event.svg), context);
+  },
+
+  async "costume-update-bitmap"(event, context) {
+    const [, type, data] = /^data:image\/(png|jpeg);base64,(.+)$/s.exec(String(event.bitmapData)) ?? [];
+    if (!data) return;
+    const place = { ...event, index: event.costumeIndex, name: event.costumeName };
+    const format = type === "jpeg" ? "jpg" : "png";
+    await changeFile("costume", place, (files) => files.take(format, fromBase64(data)), context);
+  },
+};
+
+function encodeSamples({ sampleRate, channels }: Samples): Uint8Array {
+  return encodeWav(
+    sampleRate,
+    channels.map((channel) => Float32Array.from(channel)),
+  );
+}
+
+/** A sprite with its files, as the others will find it in the project. */
+async function addSprite(event: AssetEventKinds["sprite-create"], context: AssetContext, origin: string) {
+  const { vm, files } = context;
+  const { jsonData, targetId } = event;
+  if (typeof targetId !== "string" || typeof jsonData !== "object" || !jsonData) return;
+  const withFiles = (records: unknown, data: unknown) =>
+    Promise.all(
+      (Array.isArray(records) ? records : []).map(async (record, i) => {
+        const { md5ext } = record;
+        const given = Array.isArray(data) ? data[i] : null;
+        return { ...record, asset: isFileName(md5ext) ? await files.find(md5ext, given, origin) : null };
+      }),
+    );
+  const record: StoredTarget = {
+    ...(jsonData as StoredTarget),
+    id: targetId,
+    isStage: false,
+    costumes: await withFiles(jsonData.costumes, event.costumesData),
+    sounds: await withFiles(jsonData.sounds, event.soundsData),
+  };
+  const sprites = await readTwin(record, vm.runtime);
+  const [target] = sprites.targets;
+  if (!target) return;
+  if (originalsOf(vm).some(({ id }) => id === targetId)) discardTarget(target);
+  else context.editSprites({ act: "add", entry: spriteEntry(target) }, sprites);
+}
+
+const idOf = (event: TargetName, { vm }: AssetContext): ItemPlace | null => {
+  const id = event.targetId ?? findTarget(vm, event)?.id;
+  return id ? { index: -1, md5: id } : null;
+};
+
+/** How the edits of others to sprites, costumes and sounds are carried out. */
+export const assetAppliers: Appliers<Exclude<AssetKind, `extension-${string}`>> = {
+  "sprite-create": addSprite,
+  "sprite-delete"(event, context) {
+    const at = idOf(event, context);
+    if (at) context.editSprites({ act: "delete", at });
+  },
+  "sprite-rename"(event, context) {
+    const at = idOf(event, context);
+    if (at && isName(event.newName)) context.editSprites({ act: "rename", at, newName: event.newName });
+  },
+  "sprite-reorder"({ targetId, targetIndex, newIndex }, context) {
+    // The stage counts as the first there.
+    const at = targetId ? { index: -1, md5: targetId } : { index: targetIndex - 1 };
+    if (isIndex(newIndex)) context.editSprites({ act: "reorder", at, newIndex: newIndex - 1 });
+  },
+
+  "costume-add": (event, context, origin) => costumes.add(event, event.costume, context, origin),
+  "costume-delete": costumes.delete,
+  "costume-rename": costumes.rename,
+  "costume-reorder": costumes.reorder,
+  "costume-duplicate": costumes.duplicate,
+  ...drawingAppliers,
+  "costume-update-during-edit": (event, context, origin) => {
+    const drawn = { costumeName: "", svg: "", bitmapData: "", bitmapResolution: 2, ...event };
+    const kind = event.isVector ? "costume-update-svg" : "costume-update-bitmap";
+    return drawingAppliers[kind](drawn, context, origin);
+  },
+
+  "sound-add": (event, context, origin) => sounds.add(event, event.sound, context, origin),
+  "sound-delete": sounds.delete,
+  "sound-rename": sounds.rename,
+  "sound-reorder": sounds.reorder,
+  "sound-duplicate": sounds.duplicate,
+  async "sound-update-buffer"(event, context) {
+    const { audioData, assetData } = event;
+    const samples = !assetData && audioData ? { rate: audioData.sampleRate, sampleCount: audioData.length } : {};
+    const place = { ...event, ...samples, index: event.soundIndex, name: event.soundName };
+    const data = assetData ?? (audioData && encodeSamples(audioData));
+    if (data) await changeFile("sound", place, (files) => files.take("wav", data), context);
+  },
+};
+
+/** Kinds that nobody knows are passed over. */
+export async function applyAssetEvent(
+  appliers: Appliers<AssetKind>,
+  event: AssetEvent,
+  context: AssetContext,
+  origin: string,
+): Promise<void> {
+  if (!Object.hasOwn(appliers, event.kind)) return;
+  await (appliers[event.kind] as Applier<AssetKind>)(event, context, origin);
+}

@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import type { AssetEvent } from "../messages.ts";
+import { savedProject } from "../testing/saved-project.ts";
+import { SimulatedRoom, type SimulatedWindow } from "../testing/simulated-room.ts";
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
+afterEach(() => void vi.useRealTimers());
+
+const drawing = (text: string) => `<svg xmlns="http://www.w3.org/2000/svg" width="10" height="10"><!--${text}--></svg>`;
+
+async function meet(...names: string[]) {
+  const room = new SimulatedRoom();
+  const windows: SimulatedWindow[] = [];
+  for (const name of names) windows.push(await room.until(room.enter(name)));
+  await room.pass(1000);
+  return { room, windows, machines: windows.map(({ machine }) => machine) };
+}
+
+const sprite = (vm: VirtualMachine, name: string) => vm.runtime.getSpriteTargetByName(name)!;
+const costumesOf = (vm: VirtualMachine, name: string) =>
+  sprite(vm, name)
+    .getCostumes()
+    .map((costume) => costume.name);
+
+async function addDrawing(vm: VirtualMachine, spriteName: string, text: string, name = "new") {
+  const storage = vm.storage!;
+  const asset = storage.createAsset(storage.AssetType.ImageVector, "svg", drawing(text), null, true);
+  await vm.addCostume(`${asset.assetId}.svg`, { name, asset }, sprite(vm, spriteName).id);
+}
+
+test("what one does to sprites and costumes happens everywhere at once, and leads nobody away", async () => {
+  const { room, machines } = await meet("Ada", "Bo", "Cy");
+  const [ada, bo, cy] = machines as [VirtualMachine, VirtualMachine, VirtualMachine];
+  bo.setEditingTarget(sprite(bo, "Pip").id);
+  cy.setEditingTarget(sprite(cy, "Cat").id);
+  const restore = ada.deleteSprite(sprite(ada, "Bo").id);
+  await addDrawing(bo, "Pip", "hat", "hat");
+  bo.renameCostume(3, "hood");
+  cy.duplicateCostume(0);
+  await room.pass(80);
+  expect(sprite(cy, "Bo")).toBeUndefined();
+  expect(costumesOf(ada, "Pip")).toEqual(["one", "two", "three", "hood"]);
+  await restore();
+  ada.renameSprite(sprite(ada, "Bo").id, "Bob");
+  await room.pass(80);
+  for (const vm of [bo, cy]) expect(savedProject(vm)).toEqual(savedProject(ada));
+  expect([bo, cy].map((vm) => vm.editingTarget!.getName())).toEqual(["Pip", "Cat"]);
+});
+
+test("additions at the same moment end in the host's order with the same names, and keep their pictures", async () => {
+  const { room, machines } = await meet("Ada", "Bo", "Cy");
+  room.network.delay = () => 40;
+  for (const [i, vm] of machines.entries()) {
+    await addDrawing(vm, "Cat", `of ${i}`);
+    await vm.addSprite({ name: "Dog", isStage: false, costumes: [], sounds: [], blocks: {} });
+  }
+  // Before copies of the project are compared for the first time.
+  await room.pass(200);
+  const [host, ...guests] = machines.map(savedProject);
+  for (const guest of guests) expect(guest).toEqual(host);
+  const [ada] = machines as [VirtualMachine];
+  expect(costumesOf(ada, "Cat")).toEqual(["one", "two", "three", "new", "new2", "new3"]);
+  expect(
+    new Set(
+      sprite(ada, "Cat")
+        .getCostumes()
+        .map(({ assetId }) => assetId),
+    ).size,
+  ).toBe(4);
+});
+
+test("who draws in a costume that somebody else moves away goes on in the same one", async () => {
+  const { room, machines } = await meet("Ada", "Bo");
+  const [ada, bo] = machines as [VirtualMachine, VirtualMachine];
+  room.network.delay = () => 40;
+  ada.reorderCostume(sprite(ada, "Cat").id, 1, 2);
+  ada.deleteCostume(0, sprite(ada, "Cat").id);
+  bo.updateSvg(1, drawing("mine"), 5, 5, sprite(bo, "Cat").id);
+  await room.pass(200);
+  for (const vm of machines) {
+    const drawn = sprite(vm, "Cat")
+      .getCostumes()
+      .filter(({ asset }) => asset!.decodeText().includes("mine"));
+    expect(drawn.map(({ name }) => name)).toEqual(["two"]);
+  }
+});
+
+test.each<[string, unknown]>([
+  ["an unknown kind", { kind: "constructor" }],
+  ["a sprite without a record", { kind: "sprite-create", targetId: "x", jsonData: null }],
+  [
+    "a sprite that is another stage",
+    { kind: "sprite-create", targetId: "x", jsonData: { name: "Stage", isStage: true } },
+  ],
+  ["a costume without a name", { kind: "costume-add", targetName: "Cat", costume: { md5: "a.svg" }, assetData: [1] }],
+  ["a file that leads elsewhere", { kind: "costume-add", targetName: "Cat", costume: { name: "x", md5: "../a.svg" } }],
+  ["an endless place", { kind: "costume-reorder", targetName: "Cat", index: 0, newIndex: Number.POSITIVE_INFINITY }],
+  ["a name that is none", { kind: "sprite-rename", targetName: "Cat", newName: { toString: null } }],
+  [
+    "no drawing",
+    { kind: "costume-update-bitmap", targetName: "Cat", costumeIndex: 0, bitmapData: "https://a.test/x.png" },
+  ],
+])("a member that sends %s changes nothing for the others", async (_what, event) => {
+  const { room, windows } = await meet("Ada", "Bo");
+  const [ada, bo] = windows as [SimulatedWindow, SimulatedWindow];
+  bo.edits.publish("asset-event", event as AssetEvent);
+  await room.pass(100);
+  expect(ada.machine.runtime.targets.filter(({ isStage }) => isStage)).toHaveLength(1);
+  expect(costumesOf(ada.machine, "Cat")).toEqual(["one", "two", "three"]);
+  // The room goes on.
+  ada.machine.renameSprite(sprite(ada.machine, "Cat").id, "Tom");
+  await room.pass(100);
+  expect(sprite(bo.machine, "Tom")).toBeDefined();
+});

@@ -1,0 +1,112 @@
+import { readTwin } from "#runtime/serialise/index.ts";
+import type { PartKind } from "../edits/parts.ts";
+import { type AssetContext, arrangeSprites, installItems } from "./context.ts";
+import { entryOf, type Item, type ItemKind, lists, originalsOf, spritesOf } from "./items.ts";
+import { freeSkin, isName, makeItem, prepareFile, putFile, readNumbers } from "./records.ts";
+
+/** In the order of the sprite pane. */
+type SpriteList = { id: string; name: string }[];
+
+const isSpriteList = (state: unknown): state is SpriteList =>
+  Array.isArray(state) && state.every((sprite) => typeof sprite?.id === "string" && isName(sprite.name));
+
+/**
+ * Which sprites there are. One that is missing is made without anything in it, and the parts that follow fill it; so this
+ * one has to be written first.
+ */
+const spriteList = ({ change, known }: AssetContext): PartKind => ({
+  name: "sprites",
+  list: () => [""],
+  read: (vm): SpriteList => spritesOf(vm).map((target) => ({ id: target.id, name: target.getName() })),
+  async write(vm, _key, state) {
+    await null;
+    if (!isSpriteList(state)) return;
+    const empty = { isStage: false, costumes: [], sounds: [], blocks: {} };
+    const missing = state.filter(({ id }) => !spritesOf(vm).some((target) => target.id === id));
+    const made = await Promise.all(missing.map((sprite) => readTwin({ ...empty, ...sprite }, vm.runtime)));
+    const gone = spritesOf(vm).filter((target) => !state.some(({ id }) => id === target.id));
+    if (gone.length > 0) vm.runtime.flushWorkspace();
+    change(() => {
+      for (const each of made) vm.admitTwin(each);
+      for (const { id } of gone) vm.deleteSprite(id);
+      arrangeSprites(vm, state);
+      vm.emitTargetsUpdate();
+      known.reset();
+    });
+  },
+});
+
+/** A costume or sound as all members have it. */
+const readItem = (kind: ItemKind, item: Item) => ({ name: item.name, md5ext: item.md5ext, ...readNumbers(kind, item) });
+type ItemState = ReturnType<typeof readItem>;
+
+/** Finds for each wanted item one that is there already: the same, else one with the same file, else the same name. */
+function match(wanted: readonly ItemState[], there: readonly Item[]): (Item | undefined)[] {
+  const left = new Set(there);
+  const found: (Item | undefined)[] = wanted.map(() => undefined);
+  const rules: ((a: ItemState, b: Item) => boolean)[] = [
+    (a, b) => a.md5ext === b.md5ext && a.name === b.name,
+    (a, b) => a.md5ext === b.md5ext,
+    (a, b) => a.name === b.name,
+  ];
+  for (const fits of rules) {
+    for (const [i, state] of wanted.entries()) {
+      found[i] ??= [...left].find((item) => fits(state, item));
+      if (found[i]) left.delete(found[i]);
+    }
+  }
+  return found;
+}
+
+const itemList = (kind: ItemKind, { files, change, known }: AssetContext): PartKind => ({
+  name: `${kind}s`,
+  list: (vm) => originalsOf(vm).map(({ id }) => id),
+  read: (vm, key) => {
+    const target = originalsOf(vm).find(({ id }) => id === key);
+    return target ? lists[kind].of(target).map((item) => readItem(kind, item)) : null;
+  },
+  async write(vm, key, state) {
+    await null;
+    const target = originalsOf(vm).find(({ id }) => id === key);
+    if (!target || !Array.isArray(state)) return;
+    const wanted = state.filter((fields): fields is ItemState => typeof fields === "object" && fields !== null);
+    const old = [...lists[kind].of(target)];
+    const found = match(wanted, old);
+    const changed = new Map<Item, Item>();
+    const names = new Map<Item, string>();
+    for (const [i, fields] of wanted.entries()) {
+      let item = found[i];
+      const numbers = readNumbers(kind, fields);
+      const isSame =
+        item?.md5ext === fields.md5ext && JSON.stringify(readNumbers(kind, item)) === JSON.stringify(numbers);
+      if (item && !isSame) {
+        const asset = await files.find(fields.md5ext, null);
+        if (asset) changed.set(item, await prepareFile(kind, item, asset, numbers, target));
+        else item = undefined;
+      }
+      const thing = item ?? (await makeItem(kind, fields, files, target));
+      if (thing) names.set(thing, fields.name);
+    }
+    const now = lists[kind].of(target);
+    const isStillSo =
+      originalsOf(vm).includes(target) && now.length === old.length && old.every((item, i) => item === now[i]);
+    if (!isStillSo || (kind === "costume" && names.size === 0)) {
+      // The user was quicker. Another comparison will follow.
+      for (const item of [...names.keys(), ...changed.values()]) if (!old.includes(item)) freeSkin(vm.runtime, item);
+      return;
+    }
+    change(() => {
+      for (const [item, next] of changed) putFile(item, next, target);
+      const entries = [...names].map(([item, name]) => ({ ...entryOf(item), name }));
+      installItems(vm, kind, target, entries);
+      vm.emitTargetsUpdate();
+      known.reset();
+    });
+  },
+});
+
+export const assetParts = (context: AssetContext): PartKind[] => [
+  spriteList(context),
+  itemList("costume", context),
+  itemList("sound", context),
+];

@@ -1,0 +1,97 @@
+import type { RuntimeHost } from "#runtime/model/host.ts";
+import type { AssetLike, Costume, Sound } from "#runtime/model/records.ts";
+import type { Target } from "#runtime/model/target.ts";
+import { takeAsset } from "#runtime/serialise/assets.ts";
+import { PictureBounds } from "#runtime/serialise/bounds.ts";
+import { loadCostume, showCostume } from "#runtime/serialise/costumes.ts";
+import { loadSound, openSound } from "#runtime/serialise/sounds.ts";
+import { newId } from "#runtime/util/ids.ts";
+import { type Files, isFileName } from "./files.ts";
+import type { Item, ItemKind } from "./items.ts";
+
+const LONGEST_NAME = 1000;
+export const isName = (value: unknown): value is string =>
+  typeof value === "string" && value.length > 0 && value.length <= LONGEST_NAME;
+
+/** What a costume or sound may bring along, beside its name and file. */
+const numbers = {
+  costume: ["rotationCenterX", "rotationCenterY", "bitmapResolution"],
+  sound: ["rate", "sampleCount"],
+} as const;
+
+/** The numbers of a costume or sound that came from outside. */
+export const readNumbers = (kind: ItemKind, fields: object): Partial<Costume & Sound> =>
+  Object.fromEntries(
+    numbers[kind].flatMap((name) => {
+      const value = (fields as Record<string, unknown>)[name];
+      return typeof value === "number" && Number.isFinite(value) ? [[name, value]] : [];
+    }),
+  );
+
+const isDrawable = (name: string, { data, dataFormat }: AssetLike): boolean => {
+  try {
+    if (dataFormat !== "wav") new PictureBounds().add(name, data);
+    return true;
+  } catch {
+    return false;
+  }
+};
+
+/** Makes a costume or sound of what came from outside; nothing when it is none. A missing file gives a stand-in. */
+export async function makeItem(
+  kind: ItemKind,
+  fields: unknown,
+  files: Files,
+  target: Target,
+  given?: unknown,
+  origin?: string,
+): Promise<Item | null> {
+  const { name, md5, md5ext = md5, format } = (fields ?? {}) as Record<string, unknown>;
+  if (typeof name !== "string" || name.length > LONGEST_NAME || !isFileName(md5ext)) return null;
+  const asset = await files.find(md5ext, given, origin);
+  const record = { name, md5ext, ...readNumbers(kind, fields as object) } as Item;
+  if (kind === "sound") {
+    Object.assign(record, { asset, format: typeof format === "string" ? format : "" });
+    return loadSound(record as Sound, target.runtime, target.sprite.soundBank);
+  }
+  if (asset && isDrawable(name, asset)) record.asset = asset;
+  return loadCostume(md5ext, record as Costume, target.runtime);
+}
+
+/** The same with another name and player, for the same list. */
+export async function copyItem(kind: ItemKind, item: Item, target: Target): Promise<Item> {
+  if (kind === "sound") {
+    return openSound({ ...(item as Sound), soundId: newId() }, target.runtime, target.sprite.soundBank);
+  }
+  const copy = { ...(item as Costume), skinId: null };
+  return copy.asset ? showCostume(copy, target.runtime) : copy;
+}
+
+export function freeSkin({ renderer }: RuntimeHost, { skinId }: Item): void {
+  if (typeof skinId === "number") renderer?.removeSkin(skinId);
+}
+
+/** Gets another file ready for a costume or sound: as it will be with it. The stage shows the old one until then. */
+export async function prepareFile(
+  kind: ItemKind,
+  item: Item,
+  asset: AssetLike,
+  numbers: Partial<Costume & Sound>,
+  { runtime, sprite }: Target,
+): Promise<Item> {
+  const next = { ...item, ...numbers } as Item;
+  takeAsset(next, asset);
+  if (kind === "sound") return openSound({ ...(next as Sound), format: "" }, runtime, sprite.soundBank);
+  if (!isDrawable(item.name, asset)) throw new Error(`The picture of ${item.name} is too large.`);
+  return showCostume(next as Costume, runtime);
+}
+
+/** Puts it in place. */
+export function putFile(item: Item, next: Item, { runtime, sprite }: Target): void {
+  const old = { ...item };
+  // It may have been renamed meanwhile.
+  Object.assign(item, next, { name: item.name });
+  if (old.skinId === item.skinId) return;
+  for (const clone of sprite.clones) clone.updateAllDrawableProperties();
+  freeSkin(runtime, old);
+}

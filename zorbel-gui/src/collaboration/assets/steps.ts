@@ -1,0 +1,50 @@
+/** One act on a list. Its places are those at that moment. */
+export type Step<Item> =
+  /** To the end. */
+  | { act: "add"; item: Item }
+  /** Behind the one at the index, of which it is a copy. */
+  | { act: "duplicate"; item: Item; index: number }
+  | { act: "delete"; item: Item; index: number }
+  | { act: "reorder"; item: Item; index: number; newIndex: number };
+
+/** The acts that lead from one list to another. What is new comes before what goes, so that the list is never empty. */
+export function stepsBetween<Item>(
+  before: readonly Item[],
+  after: readonly Item[],
+  isCopy: (item: Item, original: Item) => boolean = () => false,
+): Step<Item>[] {
+  if (before.length === after.length && before.every((item, i) => item === after[i])) return [];
+  const steps: Step<Item>[] = [];
+  const list = before.slice();
+  for (const [i, item] of after.entries()) {
+    if (list.includes(item)) continue;
+    const original = after[i - 1];
+    const index = original === undefined ? -1 : list.indexOf(original);
+    if (index >= 0 && isCopy(item, original!)) {
+      steps.push({ act: "duplicate", item, index });
+      list.splice(index + 1, 0, item);
+    } else {
+      steps.push({ act: "add", item });
+      list.push(item);
+    }
+  }
+  for (const item of before) {
+    if (after.includes(item)) continue;
+    const index = list.indexOf(item);
+    steps.push({ act: "delete", item, index });
+    list.splice(index, 1);
+  }
+  for (let i = 0; i < after.length; ) {
+    if (list[i] === after[i]) {
+      i++;
+      continue;
+    }
+    // Either the item here has left, or the one that belongs here comes: the shorter way is what the user did.
+    const index = list[i + 1] === after[i] ? i : list.indexOf(after[i]!);
+    const item = list[index]!;
+    const newIndex = after.indexOf(item);
+    steps.push({ act: "reorder", item, index, newIndex });
+    list.splice(newIndex, 0, ...list.splice(index, 1));
+  }
+  return steps;
+}

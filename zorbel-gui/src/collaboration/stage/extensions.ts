@@ -1,0 +1,110 @@
+import type { ExtensionRecord } from "#runtime/extensions/records.ts";
+import { dropExtension, namedExtensions, setExtensions } from "#runtime/serialise/extensions.ts";
+import { addExtensions, noExtensions } from "#runtime/serialise/index.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import type { Appliers } from "../assets/appliers.ts";
+import type { AssetContext } from "../assets/context.ts";
+import { stepsBetween } from "../assets/steps.ts";
+import type { PartKind } from "../edits/parts.ts";
+import type { EditPayloads } from "../messages.ts";
+import type { Collaboration } from "../room/room.ts";
+
+const idsOf = ({ runtime }: VirtualMachine): string[] => runtime._blockInfo.map(({ id }: ExtensionRecord) => id);
+
+const isText = (value: unknown): value is string => typeof value === "string" && value !== "";
+
+/** Extensions come and go with the room. Foreign code still runs only where the user of that window lets it. */
+class RoomExtensions {
+  #known: string[];
+  /** Asked for by others, so nobody has to be told when they are there. */
+  readonly #wanted = new Set<string>();
+  /** Addresses that this user does not want here. */
+  readonly #refused = new Set<string>();
+
+  constructor(private readonly collaboration: Collaboration) {
+    const { edits, vm } = collaboration;
+    this.#known = idsOf(vm);
+    vm.runtime.on("TOOLBOX_EXTENSIONS_NEED_UPDATE", () => this.#tell());
+    edits.register("extension-load", (payload) => {
+      // The user may be asked first, and the edits that follow do not wait for the answer.
+      void this.load(payload).catch((error) => console.warn("An extension of the room could not be loaded:", error));
+    });
+  }
+
+  #tell(): void {
+    const { edits, vm } = this.collaboration;
+    const now = idsOf(vm);
+    const steps = stepsBetween(this.#known, now);
+    this.#known = now;
+    if (edits.isApplying) return;
+    const urls = steps.length > 0 ? vm.extensionManager.getExtensionURLs() : {};
+    for (const step of steps) {
+      const { act, item: extensionId } = step;
+      if (act === "delete") {
+        dropExtension(vm.runtime, extensionId);
+        edits.publish("asset-event", { kind: "extension-remove", extensionId });
+      } else if (act === "reorder") {
+        edits.publish("asset-event", { kind: "extension-reorder", extensionId, newIndex: step.newIndex });
+      } else if (!this.#wanted.delete(extensionId)) {
+        const extensionURL = urls[extensionId];
+        const source = extensionURL ? { extensionURL } : { isBuiltin: true as const };
+        edits.publish("extension-load", { extensionId, ...source, timestamp: Date.now() });
+      }
+    }
+  }
+
+  async load({ extensionId, extensionURL }: Omit<EditPayloads["extension-load"], "timestamp">): Promise<void> {
+    const { edits, vm } = this.collaboration;
+    const manager = vm.extensionManager;
+    if (isText(extensionId)) {
+      if (manager.isExtensionLoaded(extensionId)) return;
+      if (manager.isBuiltinExtension(extensionId)) {
+        edits.quietly(() => manager.loadExtensionIdSync(extensionId));
+        return;
+      }
+    }
+    if (!isText(extensionURL) || this.#refused.has(extensionURL)) return;
+    if (isText(extensionId)) {
+      // Saved projects lead to it, whether it is let in here or not.
+      addExtensions(vm.runtime, { ...noExtensions(), urls: new Map([[extensionId, extensionURL]]) });
+      this.#wanted.add(extensionId);
+    }
+    if ((await manager.securityManager.canLoadExtensionFromProject(extensionURL)) === true) {
+      await manager.loadExtensionURL(extensionURL);
+    } else this.#refused.add(extensionURL);
+  }
+}
+
+const part = (extensions: RoomExtensions): PartKind => ({
+  name: "extensions",
+  list: () => [""],
+  read: (vm) => namedExtensions(vm.runtime),
+  write(vm, _key, state) {
+    const { ids, urls } = (state ?? {}) as Partial<ReturnType<typeof namedExtensions>>;
+    if (!Array.isArray(ids) || !ids.every(isText) || typeof urls !== "object") return;
+    const missing = ids.filter((id) => !vm.extensionManager.isExtensionLoaded(id));
+    const addresses = Object.entries(urls).filter(([, url]) => isText(url));
+    setExtensions(vm.runtime, { ids: new Set(ids), urls: new Map(addresses), missing: new Set(missing) });
+    for (const extensionId of missing) {
+      void extensions.load({ extensionId, extensionURL: urls[extensionId] }).catch(() => {});
+    }
+  },
+});
+
+export function installExtensions(collaboration: Collaboration): void {
+  collaboration.parts.push(part(new RoomExtensions(collaboration)));
+}
+
+export const extensionAppliers: Appliers<"extension-remove" | "extension-reorder"> = {
+  "extension-remove"({ extensionId }, { vm, change }: AssetContext) {
+    change(() => {
+      vm.extensionManager.removeExtension(extensionId);
+      dropExtension(vm.runtime, extensionId);
+    });
+  },
+  "extension-reorder"({ extensionId, newIndex }, { vm, change }: AssetContext) {
+    const index = idsOf(vm).indexOf(extensionId);
+    if (index < 0) console.warn("[Asset Event] Could not find extension to reorder:", extensionId);
+    else if (Number.isInteger(newIndex)) change(() => vm.extensionManager.reorderExtension(index, newIndex));
+  },
+};

@@ -1,0 +1,60 @@
+import type { Costume } from "#runtime/model/records.ts";
+import type { Target } from "#runtime/model/target.ts";
+import { contextOf } from "../assets/context.ts";
+import { originalsOf } from "../assets/items.ts";
+import { findPlace } from "../assets/shared-list.ts";
+import type { EditPayloads } from "../messages.ts";
+import type { Collaboration } from "../room/room.ts";
+import { installExtensions } from "./extensions.ts";
+import { OwnPoses } from "./own-poses.ts";
+import { type Pose, type PoseField, readPose, strike } from "./poses.ts";
+import { installSettings } from "./settings.ts";
+import { arrangeLayers, layers, targetState } from "./target-state.ts";
+
+/** Where the sprites stand and what they wear, the settings of the project and its extensions. */
+export function installStage(collaboration: Collaboration): void {
+  const { edits, parts, vm } = collaboration;
+  const own = new OwnPoses(collaboration);
+
+  /** Whoever runs the project himself does not have it moved by the scripts of others. */
+  const isOpen = (target: Target | undefined, byScripts: unknown): target is Target =>
+    target !== undefined && !target.dragging && !(byScripts && own.isRunning);
+  const take = (target: Target, pose: Partial<Pose>) => {
+    const open = Object.entries(pose).filter(([field]) => !own.holds(target, field as PoseField));
+    strike(target, Object.fromEntries(open));
+  };
+  const find = (id: unknown) => originalsOf(vm).find((target) => target.id === id);
+
+  edits.register("targets-update", ({ updates, layers: order }) => {
+    const byId = new Map<unknown, Target>(originalsOf(vm).map((target) => [target.id, target]));
+    for (const update of Array.isArray(updates) ? updates : []) {
+      const target = byId.get(update?.targetId);
+      if (isOpen(target, update.byScripts) && !target.isStage) take(target, readPose(update));
+    }
+    if (Array.isArray(order) && !own.isRunning) arrangeLayers(vm, order);
+  });
+
+  edits.register("sprite-info-changed", ({ targetId, targetName, changedProps }) => {
+    const target = targetId ? find(targetId) : vm.runtime.getSpriteTargetByName(targetName);
+    if (!isOpen(target, false) || target.isStage) return;
+    take(target, readPose(changedProps));
+    vm.emitTargetsUpdate();
+  });
+
+  const wear = (worn: EditPayloads["costume-change" | "stage-costume-change"]) => {
+    const target = find(worn.targetId);
+    if (!isOpen(target, worn.byScripts) || target.isStage !== worn.isStage || own.holds(target, "costume")) return;
+    // Its sender may have had another order of the costumes than there is here.
+    const costumes = contextOf(collaboration).known.itemsOf("costume", target).hostList(edits.confirmed);
+    const { name, md5, currentCostume } = worn;
+    const costume = costumes[findPlace(costumes, { index: currentCostume, name, md5 })]?.thing as Costume;
+    const index = target.getCostumes().indexOf(costume);
+    if (index >= 0 && index !== target.currentCostume) target.setCostume(index);
+  };
+  edits.register("costume-change", wear);
+  edits.register("stage-costume-change", wear);
+
+  installExtensions(collaboration);
+  installSettings(collaboration);
+  parts.push(targetState, layers);
+}

@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { SimulatedRoom, type SimulatedWindow } from "../testing/simulated-room.ts";
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
+afterEach(() => void vi.useRealTimers());
+
+let room: SimulatedRoom;
+let windows: [SimulatedWindow, SimulatedWindow];
+let ada: VirtualMachine;
+let bo: VirtualMachine;
+beforeEach(async () => {
+  room = new SimulatedRoom();
+  windows = [await room.until(room.enter("Ada")), await room.until(room.enter("Bo"))];
+  await room.pass(1000);
+  [ada, bo] = windows.map(({ machine }) => machine) as [VirtualMachine, VirtualMachine];
+});
+
+const cat = (vm: VirtualMachine) => vm.runtime.getSpriteTargetByName("Cat")!;
+
+test("a dragged sprite follows 30 times a second, and nothing comes back to the one who drags it", async () => {
+  const sent = vi.spyOn(windows[1].edits, "publish");
+  const seen = new Set<number>();
+  bo.runtime.on("TARGET_VISUAL_CHANGE", (target) => seen.add(target.x));
+  ada.startDrag(cat(ada).id);
+  for (let x = 0; x <= 60; x++) {
+    ada.postSpriteInfo({ x, force: true });
+    await room.pass(8);
+  }
+  await room.pass(50);
+  expect(cat(bo).x).toBe(60);
+  expect(seen.size).toBeGreaterThan(12);
+  expect(seen.size).toBeLessThan(20);
+  expect([...seen]).toEqual([...seen].sort((a, b) => a - b));
+  expect(sent).not.toHaveBeenCalled();
+});
+
+test("scripts move the sprites of those who only watch; what a person does counts for all", async () => {
+  const run = (vm: VirtualMachine) => vm.runtime.emit("PROJECT_RUN_START");
+  run(ada);
+  cat(ada).setXY(50, 0);
+  await room.pass(50);
+  expect(cat(bo).x).toBe(50);
+  run(bo);
+  cat(ada).setXY(70, 0);
+  await room.pass(50);
+  expect(cat(bo).x).toBe(50);
+  ada.setEditingTarget(cat(ada).id);
+  ada.postSpriteInfo({ y: 20 });
+  await room.pass(50);
+  expect([cat(bo).x, cat(bo).y]).toEqual([50, 20]);
+});
+
+test("fonts, monitors and the stage size are the same for all", async () => {
+  ada.runtime.fontManager.addSystemFont("Comic", "cursive");
+  bo.setStageSize(640, 360);
+  bo.runtime.monitors.setVisible("motion_xposition", {}, "x", cat(bo), true);
+  bo.runtime.emitProjectChanged();
+  await room.pass(100);
+  expect(bo.runtime.fontManager.getFonts()).toEqual(ada.runtime.fontManager.getFonts());
+  expect([ada.runtime.stageWidth, ada.runtime.stageHeight]).toEqual([640, 360]);
+  expect(ada.runtime.getMonitorState().get("x")).toMatchObject({ spriteName: "Cat", visible: true });
+  ada.runtime.fontManager.deleteFont(0);
+  await room.pass(100);
+  expect(bo.runtime.fontManager.getFonts()).toEqual([]);
+});
+
+test("an extension from elsewhere is asked about once, and a project keeps the way to it when it is refused", async () => {
+  const url = "https://example.com/galaxy.js";
+  const ask = vi.fn(() => false);
+  bo.securityManager.canLoadExtensionFromProject = ask;
+  const tell = () =>
+    windows[0].edits.publish("extension-load", { extensionId: "galaxy", extensionURL: url, timestamp: 0 });
+  tell();
+  tell();
+  ada.extensionManager.loadExtensionIdSync("pen");
+  await room.pass(100);
+  expect(ask.mock.calls).toEqual([[url]]);
+  expect(bo.extensionManager.isExtensionLoaded("pen")).toBe(true);
+  const block = { id: "warp", opcode: "galaxy_warp", inputs: {}, fields: {}, next: null, parent: null };
+  cat(bo).blocks.createBlock({ ...block, topLevel: true, shadow: false });
+  expect(JSON.parse(bo.toJSON()).extensionURLs).toEqual({ galaxy: url });
+});
