@@ -60,13 +60,20 @@ export default async function run(): Promise<void> {
     for (let i = 0; i < 7; i++) {
       const tab = await browser.newPage();
       await tab.goto(pathToFileURL(page).href);
-      // Nothing has content before the stage does: the loading screen has but a bar.
-      const time = await tab.waitForFunction(
-        () => performance.getEntriesByName("first-contentful-paint")[0]?.startTime,
-        null,
-        { polling: 50 },
+      // Nothing has content before the stage does: the loading screen has but a bar. Until then only this runs beside the
+      // page; the search for an element would bring a large script along.
+      times.push(
+        await tab.evaluate(
+          () =>
+            new Promise<number>((resolve) => {
+              const find = (list: PerformanceObserverEntryList) => {
+                const [first] = list.getEntriesByName("first-contentful-paint");
+                if (first) resolve(first.startTime);
+              };
+              new PerformanceObserver(find).observe({ type: "paint", buffered: true });
+            }),
+        ),
       );
-      times.push((await time.jsonValue())!);
       await tab.close();
     }
     await browser.close();

@@ -188,9 +188,10 @@ test("the bytes decide how a sound is read", async () => {
 test("the first press brings sound, and the microphone is opened when it is asked for", async () => {
   const { page: fresh } = await openAnotherPage("runtime/testing/stage.html", () => {
     // A call from a test counts as a press.
-    addEventListener("DOMContentLoaded", () =>
-      Object.assign(globalThis, { engine: new stageModules.audio.AudioEngine() }),
-    );
+    addEventListener("DOMContentLoaded", () => {
+      const engine = new stageModules.audio.AudioEngine();
+      Object.assign(globalThis, { engine, context: engine.audioContext });
+    });
   });
   const engine = await fresh.evaluateHandle(() => (globalThis as unknown as { engine: AudioEngine }).engine);
   const state = () => engine.evaluate(({ audioContext }) => audioContext.state);

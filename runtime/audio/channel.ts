@@ -12,9 +12,13 @@ export class SoundChannel {
 
   /** `forget` lets the owner drop it at its end. */
   constructor(
-    readonly inputNode: AudioNode,
+    private readonly openInput: () => AudioNode,
     private readonly forget?: (channel: SoundChannel) => void,
   ) {}
+
+  get inputNode(): AudioNode {
+    return this.openInput();
+  }
 
   /** 0 to 100. */
   get volume(): number {

@@ -9,24 +9,38 @@ import { isWav, readWav } from "./wav.ts";
 
 /** Plays the sounds of a project. Several may live in one page. */
 export class AudioEngine {
-  readonly audioContext: AudioContext;
-  /** All sounds pass through here; its gain is the volume of the whole project. */
-  readonly inputNode: GainNode;
   readonly #ownsContext: boolean;
-  readonly #microphone: Microphone;
+  #context: AudioContext | null;
+  #input: GainNode | null = null;
+  readonly #microphone = new Microphone(() => this.audioContext);
   readonly #channels = new Set<SoundChannel>();
   /** For players that belong to no target. */
   readonly #plain: SoundChannel;
 
   /** Without a context it makes its own, and throws where there is no sound. */
   constructor(audioContext?: AudioContext) {
+    if (!audioContext && typeof AudioContext !== "function") throw new Error("This platform plays no sound.");
     this.#ownsContext = !audioContext;
-    this.audioContext = audioContext ?? new AudioContext();
-    if (this.#ownsContext) startAudioContext(this.audioContext);
-    this.inputNode = new GainNode(this.audioContext);
-    this.inputNode.connect(this.audioContext.destination);
-    this.#microphone = new Microphone(this.audioContext);
+    this.#context = audioContext ?? null;
     this.#plain = this.createChannel();
+  }
+
+  /** Its own is made when it is first needed, since the page has to wait for the system's sound. */
+  get audioContext(): AudioContext {
+    if (!this.#context) {
+      this.#context = new AudioContext();
+      startAudioContext(this.#context);
+    }
+    return this.#context;
+  }
+
+  /** All sounds pass through here; its gain is the volume of the whole project. */
+  get inputNode(): GainNode {
+    if (!this.#input) {
+      this.#input = new GainNode(this.audioContext);
+      this.#input.connect(this.audioContext.destination);
+    }
+    return this.#input;
   }
 
   /** Only the bytes tell the format. Rejects when nobody can read them. */
@@ -51,7 +65,10 @@ export class AudioEngine {
   }
 
   createChannel(): SoundChannel {
-    const channel = new SoundChannel(this.inputNode, () => this.#channels.delete(channel));
+    const channel = new SoundChannel(
+      () => this.inputNode,
+      () => this.#channels.delete(channel),
+    );
     this.#channels.add(channel);
     return channel;
   }
@@ -64,8 +81,8 @@ export class AudioEngine {
   dispose(): void {
     for (const { players } of this.#channels) for (const player of players) player.stopImmediately();
     this.#microphone.close();
-    this.inputNode.disconnect();
-    if (this.#ownsContext && this.audioContext.state !== "closed") void this.audioContext.close();
+    this.#input?.disconnect();
+    if (this.#ownsContext && this.#context && this.#context.state !== "closed") void this.#context.close();
   }
 
   async #decode(data: Uint8Array): Promise<AudioBuffer> {

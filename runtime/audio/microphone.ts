@@ -9,7 +9,7 @@ export class Microphone {
   #isAsked = false;
   #isClosed = false;
 
-  constructor(private readonly context: AudioContext) {}
+  constructor(private readonly openContext: () => AudioContext) {}
 
   /** 0 to 100; null until the microphone is open, or when there is none. */
   getLevel(): number | null {
@@ -31,9 +31,10 @@ export class Microphone {
     this.#isAsked = true;
     try {
       const mediaStream = await navigator.mediaDevices.getUserMedia({ audio: true });
-      this.#source = new MediaStreamAudioSourceNode(this.context, { mediaStream });
+      const context = this.openContext();
+      this.#source = new MediaStreamAudioSourceNode(context, { mediaStream });
       // Long enough that nothing between two frames is missed.
-      this.#meter = new AnalyserNode(this.context, { fftSize: 2048 });
+      this.#meter = new AnalyserNode(context, { fftSize: 2048 });
       this.#samples = new Float32Array(this.#meter.fftSize);
       this.#source.connect(this.#meter);
       if (this.#isClosed) this.close();

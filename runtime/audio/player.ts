@@ -16,7 +16,8 @@ export class Player extends Emitter<{ stop: [] }> {
   /** Settings for all that goes into no channel of a target. */
   readonly #plain: SoundChannel;
   #channel: SoundChannel;
-  #destination: AudioNode;
+  /** Null for that of the plain channel, which opens the sound of the system. */
+  #goal: AudioNode | null = null;
   #outlet: Outlet | null = null;
   #speed = 1;
 
@@ -25,7 +26,10 @@ export class Player extends Emitter<{ stop: [] }> {
     this.#buffer = buffer;
     this.#plain = plain;
     this.#channel = plain;
-    this.#destination = plain.inputNode;
+  }
+
+  get #destination(): AudioNode {
+    return this.#goal ?? this.#plain.inputNode;
   }
 
   /** The same sound once more, to be played beside this one. */
@@ -49,7 +53,7 @@ export class Player extends Emitter<{ stop: [] }> {
   /** An engine, a channel or a node. A playing sound moves over. */
   connect(target: AudioNode | { readonly inputNode: AudioNode }): void {
     this.#channel.players.delete(this);
-    this.#destination = target instanceof AudioNode ? target : target.inputNode;
+    this.#goal = target instanceof AudioNode ? target : target.inputNode;
     this.#channel = target instanceof SoundChannel ? target : this.#plain;
     if (!this.outputNode) return;
     this.#outlet?.close();

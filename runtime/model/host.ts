@@ -40,6 +40,8 @@ export interface RendererLike {
   touchesColor(id: number, color: [number, number, number], ownColor?: [number, number, number]): boolean;
   keepOnStage(id: number, x: number, y: number): [number, number];
   pick(x: number, y: number): number;
+  /** Told of the number of costumes in the first picture as soon as it is known. */
+  expectPicture(costumes: number): void;
   draw(progress?: number): void;
   /** False while the stage shows everything as it is now. */
   readonly needsDraw: boolean;

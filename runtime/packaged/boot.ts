@@ -147,6 +147,8 @@ async function run(scaffolding: Scaffolding, { autoplay, project }: PageSettings
   await fonts;
   setProgress(1);
   byId("loading").hidden = true;
+  // The system's sound takes a while to open, for which the first picture need not wait.
+  requestAnimationFrame(() => setTimeout(() => void scaffolding.runtime.audioEngine?.audioContext));
   if (autoplay) {
     scaffolding.start();
     return;

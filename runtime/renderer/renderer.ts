@@ -1,6 +1,7 @@
 import type { CustomFont } from "../svg/index.ts";
 import type { Box } from "./box.ts";
 import type { Drawable } from "./drawable.ts";
+import { findGraphicsCard } from "./gl/context.ts";
 import { Overlay } from "./overlay.ts";
 import { opaqueBox } from "./sampling.ts";
 import { Scene } from "./scene.ts";
@@ -25,11 +26,7 @@ export class Renderer extends Scene {
 
   /** Whether this machine can draw the stage; a software GL will do. */
   static isSupported(): boolean {
-    const canvas = document.createElement("canvas");
-    const gl = (canvas.getContext("webgl2") ?? canvas.getContext("webgl")) as WebGLRenderingContext | null;
-    // Browsers allow few contexts at a time.
-    gl?.getExtension("WEBGL_lose_context")?.loseContext();
-    return gl !== null;
+    return findGraphicsCard() !== null;
   }
 
   // Skins

@@ -77,7 +77,6 @@ export class Scene extends Emitter<SceneEvents> {
     this.gl = openContext(canvas);
     if (this.gl) {
       this.#batch = new SpriteBatch(this.gl);
-      this.#sideBatch = new SpriteBatch(this.gl);
       this.#makeEmptyTexture(this.gl);
     }
     canvas.addEventListener("webglcontextlost", this.#handleContextLost);
@@ -104,7 +103,7 @@ export class Scene extends Emitter<SceneEvents> {
 
   #handleContextRestored = (): void => {
     this.#batch!.restore();
-    this.#sideBatch!.restore();
+    this.#sideBatch?.restore();
     this.#makeEmptyTexture(this.gl!);
     this.fitPens();
     this.#altered();
@@ -333,6 +332,22 @@ export class Scene extends Emitter<SceneEvents> {
     return false;
   }
 
+  /** The first picture will show so many different costumes; what it needs of the driver can be made until then. */
+  expectPicture(costumes: number): void {
+    const { gl } = this;
+    if (!gl || gl.isContextLost() || this.#drawables.size > 0 || costumes === 0) return;
+    this.#startPicture(gl);
+    this.#batch!.prepare(costumes, this.emptyTexture!);
+    this.#altered();
+  }
+
+  #startPicture(gl: GL): void {
+    gl.bindFramebuffer(gl.FRAMEBUFFER, null);
+    gl.viewport(0, 0, this.canvas.width, this.canvas.height);
+    gl.clearColor(1, 1, 1, 1);
+    gl.clear(gl.COLOR_BUFFER_BIT);
+  }
+
   /** Paints the canvas before it returns. */
   draw(progress = 1): void {
     const { gl } = this;
@@ -345,10 +360,7 @@ export class Scene extends Emitter<SceneEvents> {
     if (this.#isStill) progress = 1;
     this.#lastParent = this.canvas.parentNode;
     if (this.#stale || progress < 1) this.#collect(progress);
-    gl.bindFramebuffer(gl.FRAMEBUFFER, null);
-    gl.viewport(0, 0, this.canvas.width, this.canvas.height);
-    gl.clearColor(1, 1, 1, 1);
-    gl.clear(gl.COLOR_BUFFER_BIT);
+    this.#startPicture(gl);
     this.#batch!.paint(viewOf(this.stageBox));
     this.#isShown = progress === 1;
     if (this.#snapshots.length) this.#answerSnapshots();
@@ -393,7 +405,7 @@ export class Scene extends Emitter<SceneEvents> {
     surface.clear(...(only ? ([0, 0, 0, 0] as const) : ([1, 1, 1, 1] as const)));
     let batch = this.#batch!;
     if (only) {
-      batch = this.#sideBatch!;
+      batch = this.#sideBatch ??= new SpriteBatch(gl);
       batch.clear();
       only.place();
       const texture = this.textureFor(only, width / (box.right - box.left));

@@ -59,6 +59,7 @@ const projectMembers = new Set(
 export async function readProject(data: unknown, runtime: ProjectRuntime): Promise<LoadedProject> {
   const { json, archive, version } = await openFile(data, "project");
   const stored = json as StoredProject;
+  runtime.renderer?.expectPicture(countShownCostumes(stored.targets));
   await pause();
   await confirmPlatform(stored, runtime);
   const extensions = extensionsOf(stored.targets, stored);
@@ -76,6 +77,14 @@ export async function readProject(data: unknown, runtime: ProjectRuntime): Promi
     stored,
   };
 }
+
+/** Sprites that look alike share a picture. */
+const countShownCostumes = (targets: readonly StoredTarget[]): number =>
+  new Set(
+    targets
+      .filter(({ isStage, visible }) => isStage || visible !== false)
+      .map(({ costumes, currentCostume = 0 }) => costumes[currentCostume]?.assetId),
+  ).size;
 
 /** A sprite file, or the record of a sprite; its extensions are loaded too. */
 export async function readSprite(data: unknown, runtime: ProjectRuntime): Promise<LoadedSprites> {

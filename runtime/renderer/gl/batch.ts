@@ -63,6 +63,8 @@ export class SpriteBatch {
   #switches = 0;
   #uploaded = false;
   #indices: WebGLBuffer | null = null;
+  /** Quads for which there are indices. */
+  #indexed = 0;
   #programs = new Map<number, SpriteProgram>();
   #maxUnits: number;
 
@@ -78,8 +80,16 @@ export class SpriteBatch {
     this.#plain.buffer = gl.createBuffer();
     this.#effects.buffer = gl.createBuffer();
     this.#indices = gl.createBuffer();
-    const indices = new Uint16Array(QUADS_PER_CALL * 6);
-    for (let quad = 0, i = 0, vertex = 0; quad < QUADS_PER_CALL; quad++, vertex += 4) {
+    this.#indexed = 0;
+    this.clear();
+  }
+
+  /** Makes the bound indices serve so many quads. */
+  #index(quads: number): void {
+    const { gl } = this;
+    this.#indexed = Math.min(QUADS_PER_CALL, Math.max(256, 2 * quads));
+    const indices = new Uint16Array(this.#indexed * 6);
+    for (let quad = 0, i = 0, vertex = 0; quad < this.#indexed; quad++, vertex += 4) {
       indices[i++] = vertex;
       indices[i++] = vertex + 1;
       indices[i++] = vertex + 2;
@@ -87,9 +97,7 @@ export class SpriteBatch {
       indices[i++] = vertex + 1;
       indices[i++] = vertex + 3;
     }
-    gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, this.#indices);
     gl.bufferData(gl.ELEMENT_ARRAY_BUFFER, indices, gl.STATIC_DRAW);
-    this.clear();
   }
 
   clear(): void {
@@ -166,6 +174,25 @@ export class SpriteBatch {
     return run;
   }
 
+  /**
+   * Has the driver get ready for a picture of so many textures, which takes it long, while they are still on their way:
+   * it does that only when something is painted, be it nothing that can be seen.
+   */
+  prepare(textures: number, texture: WebGLTexture): void {
+    const run = this.#startRun(false, 0);
+    for (let unit = 0; unit < Math.min(textures, this.#maxUnits); unit++) run.textures.push(texture);
+    run.quads = 1;
+    this.#plain.quads = 1;
+    this.#plain.floats.fill(0, 0, 4 * PLAIN_FLOATS);
+    this.paint([1, 1, 0, 0]);
+    this.clear();
+    // Drivers put off the work until more comes, unless something is to tell its end.
+    const { gl } = this;
+    const end = "fenceSync" in gl ? gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0) : null;
+    gl.flush();
+    if (end) (gl as WebGL2RenderingContext).deleteSync(end);
+  }
+
   paint(view: View): void {
     const { gl } = this;
     if (!this.#uploaded) {
@@ -179,6 +206,7 @@ export class SpriteBatch {
     for (let attribute = 0; attribute < 2; attribute++) gl.enableVertexAttribArray(attribute);
     for (let i = 0; i < this.#runCount; i++) {
       const { effects, textures, first, quads } = this.#runs[i]!;
+      if (quads > this.#indexed) this.#index(quads);
       let units = 1;
       while (units < textures.length) units *= 2;
       const { program, view: location } = this.#program(effects, units);

@@ -49,6 +49,8 @@ async function loadFetchedProject(store: AppStore, canSave: boolean): Promise<vo
       store.dispatch(setProjectUnchanged());
       if (!store.getState().zorbelGui.vmStatus.started) vm.runtime.renderer?.draw();
     });
+    // Opening the system's sound makes the page wait; neither the start nor the first sound should.
+    requestIdleCallback(() => void vm.runtime.audioEngine?.audioContext);
   } catch (error) {
     guiLog.error("could not load the project", error);
     store.dispatch(projectStateError(error));
