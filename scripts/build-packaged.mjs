@@ -10,6 +10,15 @@ const withoutMusic = {
   load: (id) => (id.endsWith("/builtin/music/index.ts") ? "export const Music = null;" : null),
 };
 
+/** The packager has packed their archives, so that nothing else has to be read. */
+const withPlainArchives = {
+  name: "with-plain-archives",
+  load: (id) =>
+    id.endsWith("/serialise/unusual-archive.ts")
+      ? 'export const unusualFiles = () => { throw new Error("The archive is damaged or of an unusual kind."); };'
+      : null,
+};
+
 const scripts = [
   { file: "scaffolding-full.js", input: "runtime/packaged/full.ts", name: "Scaffolding" },
   { file: "scaffolding-min.js", input: "runtime/packaged/index.ts", name: "Scaffolding", plugins: [withoutMusic] },
@@ -43,13 +52,13 @@ const forPages = (code) => code.replace(/<(?=\/script|script|!--)/gi, "\\x3c");
 export async function buildPackaged(root, folder) {
   const { rolldown } = await import("rolldown");
   const built = [];
-  for (const { file, input, name, platform = "browser", plugins } of scripts) {
+  for (const { file, input, name, platform = "browser", plugins = [] } of scripts) {
     const build = await rolldown({
       input: path.join(root, input),
       cwd: root,
       logLevel: "warn",
       platform,
-      plugins,
+      plugins: [withPlainArchives, ...plugins],
       moduleTypes: { ".woff2": "dataurl" },
       transform: { define: { "import.meta.url": "undefined", "import.meta.env": "undefined" } },
     });

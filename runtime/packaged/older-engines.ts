@@ -3,6 +3,8 @@
  * programs are years older than the browsers of today. Imported before anything else.
  */
 
+import { rawInflateStream } from "./inflate.ts";
+
 function provide(owner: object, name: string, value: unknown): void {
   if (!(name in owner)) Object.defineProperty(owner, name, { value, writable: true, configurable: true });
 }
@@ -25,4 +27,16 @@ provide(URL, "canParse", (url: string, base?: string) => {
   }
 });
 
-export {};
+// Some have it for everything but the kind that archives need. Trying it here would cost as much as reading the script
+// once more: engines note where in it a stream was made.
+const Native = globalThis.DecompressionStream;
+function Complete(format: CompressionFormat) {
+  try {
+    return new Native(format);
+  } catch (error) {
+    if (format !== "deflate-raw") throw error;
+    return rawInflateStream();
+  }
+}
+Complete.prototype = Native?.prototype;
+Object.assign(globalThis, { DecompressionStream: Complete });

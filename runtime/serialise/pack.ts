@@ -18,9 +18,22 @@ async function deflate(data: Uint8Array): Promise<Uint8Array> {
   return new Uint8Array(await new Response(source.pipeThrough(new CompressionStream("deflate-raw"))).arrayBuffer());
 }
 
-export async function inflate(data: Uint8Array): Promise<Uint8Array> {
+/** Rejects when the bytes do not come to `size`: a small archive could promise little and fill the memory. */
+export async function inflate(data: Uint8Array, size: number): Promise<Uint8Array> {
+  const whole = new Uint8Array(size);
   const source = new Blob([data as Uint8Array<ArrayBuffer>]).stream();
-  return new Uint8Array(await new Response(source.pipeThrough(new DecompressionStream("deflate-raw"))).arrayBuffer());
+  const reader = source.pipeThrough(new DecompressionStream("deflate-raw")).getReader();
+  let length = 0;
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    if (length + part.value.length > size) {
+      void reader.cancel();
+      throw new Error("A file of the archive is longer than promised.");
+    }
+    whole.set(part.value, length);
+    length += part.value.length;
+  }
+  if (length < size) throw new Error("A file of the archive is shorter than promised.");
+  return whole;
 }
 
 /** Whether packing makes a file noticeably smaller; music hardly shrinks, speech does. */
@@ -267,5 +280,6 @@ export async function packStored(name: string, file: PackedFile): Promise<Packed
   return (await isWorthPacking(name, data)) ? { ...file, isPacked: true, pieces: [await deflate(data)] } : file;
 }
 
-export const unpackFile = async ({ isPacked, pieces }: PackedFile): Promise<Uint8Array> =>
-  isPacked ? inflate(joinPieces(pieces)) : joinPieces(pieces);
+/** A copy, also of bytes that were only stored. */
+export const unpackFile = async ({ isPacked, pieces, size }: PackedFile): Promise<Uint8Array> =>
+  isPacked ? inflate(pieces.length === 1 ? pieces[0]! : joinPieces(pieces), size) : joinPieces(pieces);
