@@ -12,6 +12,16 @@ interface Props {
 let appElement: Element | null = null;
 /** Boxes of the open dialogs, the topmost last. */
 const openBoxes: HTMLElement[] = [];
+/** Where the focus was before each box took it. */
+const focusBefore = new WeakMap<Element, readonly Element[]>();
+
+/** What has the focus. In a dialog that may close before the next one does, also what had it before that dialog. */
+function findFocus(): readonly Element[] {
+  const { activeElement } = document;
+  if (!activeElement) return [];
+  const below = openBoxes.find((box) => box.contains(activeElement));
+  return [activeElement, ...((below && focusBefore.get(below)) ?? [])];
+}
 
 /** The element that assistive technology must not see while a dialog is open. */
 export function setAppElement(element: Element | null): void {
@@ -55,16 +65,16 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
   const box = useRef<HTMLDivElement>(null);
   const pressedBeside = useRef(false);
   // Read while rendering: a field inside takes the focus before any effect runs.
-  const [focusedBefore] = useState(() => document.activeElement);
+  const [focusedBefore] = useState(findFocus);
 
   useLayoutEffect(() => {
     const removeBox = addBox(box.current!);
+    focusBefore.set(box.current!, focusedBefore);
     if (!box.current?.contains(document.activeElement)) box.current?.focus({ preventScroll: true });
     return () => {
       removeBox();
-      if (focusedBefore instanceof HTMLElement && focusedBefore.isConnected) {
-        focusedBefore.focus({ preventScroll: true });
-      }
+      const last = focusedBefore.find((element) => element.isConnected);
+      if (last instanceof HTMLElement) last.focus({ preventScroll: true });
     };
   }, [focusedBefore]);
 

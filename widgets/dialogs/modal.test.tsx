@@ -37,6 +37,17 @@ it("keeps the keys to itself when a field drops the focus", () => {
   expect(close).toHaveBeenCalledOnce();
 });
 
+it("gives the focus back, also when it has taken the place of a dialog that stood in for it", () => {
+  const button = document.body.appendChild(document.createElement("button"));
+  button.focus();
+  page = render(<Modal contentLabel="Loading" id="library" key="notice" />);
+  page.draw(<Modal contentLabel="Library" id="library" key="library" />);
+  expect(document.activeElement).toBe(document.querySelector('[role="dialog"]'));
+  page.draw(null);
+  expect(document.activeElement).toBe(button);
+  button.remove();
+});
+
 it("has the keys again when a field beside its box has closed", async () => {
   const [closeLower, closeUpper] = [vi.fn(), vi.fn()];
   page = render([
