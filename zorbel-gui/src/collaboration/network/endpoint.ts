@@ -3,7 +3,7 @@ export interface Connection {
   /** Id of the other side. */
   readonly peer: string;
   readonly isOpen: boolean;
-  send(value: unknown): void;
+  send(value: object): void;
   /** What was sent before still arrives. Both sides hear `onClose`. */
   close(): void;
   /** Adds listeners; a missing one is not called. `onTrouble` tells of a path that is being lost or found again. */

@@ -104,7 +104,7 @@ class MemoryConnection implements Connection {
     for (const listeners of this.#listeners) listeners.onOpen?.();
   }
 
-  send(value: unknown): void {
+  send(value: object): void {
     if (!this.isOpen) throw new Error("Connection is not open.");
     const message = encode(value);
     this.#bring(() => this.other!.#receive(decode(message)));

@@ -117,6 +117,9 @@ class PeerEndpoint implements Endpoint {
 const GOODBYE = new Uint8Array([2]);
 const SIGN_OF_LIFE = new Uint8Array([3]);
 
+/** A host sends one message to many. */
+const written = new WeakMap<object, Uint8Array[]>();
+
 class PeerConnection implements Connection {
   readonly #listeners: ConnectionListeners[] = [];
   readonly #frames = new Frames();
@@ -155,8 +158,10 @@ class PeerConnection implements Connection {
     this.#listeners.push(listeners);
   }
 
-  send(value: unknown): void {
-    for (const frame of framesOf(encode(value))) void this.connection.send(frame);
+  send(value: object): void {
+    let frames = written.get(value);
+    if (!frames) written.set(value, (frames = [...framesOf(encode(value))]));
+    for (const frame of frames) void this.connection.send(frame);
   }
 
   close(): void {

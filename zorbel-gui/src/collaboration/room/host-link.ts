@@ -55,7 +55,7 @@ export class HostLink {
     return this.#connection?.isOpen ?? false;
   }
 
-  send(value: unknown): void {
+  send(value: object): void {
     this.#connection?.send(value);
   }
 

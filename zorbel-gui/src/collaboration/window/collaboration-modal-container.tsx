@@ -141,7 +141,11 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
     });
     refresh();
   };
-  const { onCreateRoom, onJoinRoom } = operations.current;
+  const { onCancelRequest, onCreateRoom, onJoinRoom, onLeaveRoom } = operations.current;
+  const leaveBy = (leave: () => void) => () => {
+    setError(null);
+    leave();
+  };
   useAutoJoin({ isOut: service.phase === "out", key: `${roomId}-${username}`, roomId }, (join) =>
     attempt(() => join(onJoinRoom, onCreateRoom)),
   );
@@ -159,9 +163,11 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
       privacy={roomPrivacy}
       roomId={roomId ?? service.roomId ?? ""}
       username={username}
+      onCancelRequest={leaveBy(onCancelRequest)}
       onClose={onRequestClose}
       onCreateRoom={() => attempt(onCreateRoom)}
       onJoinRoom={(text) => attempt(() => onJoinRoom(text))}
+      onLeaveRoom={leaveBy(onLeaveRoom)}
     />
   );
 }

@@ -1,0 +1,92 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { VirtualMachine } from "#runtime/vm.ts";
+import { setCollaborationServer } from "../../lib/collaboration-server.ts";
+import { openCollaborationModal, setCollaborationRoomId } from "../../reducers/collaboration.ts";
+import { click, render, type } from "../../testing/render.tsx";
+import { createTestStore } from "../../testing/store.ts";
+import { MemoryNetwork } from "../network/memory.ts";
+import { LiveRoom } from "../room/live-room.ts";
+import { CollaborationModalContainer } from "./collaboration-modal-container.tsx";
+import { getInstance } from "./service-instance.ts";
+
+const { network } = vi.hoisted(() => ({ network: { current: null as unknown as MemoryNetwork } }));
+vi.mock("../network/peers.ts", () => ({
+  PeerNetwork: class {
+    open = (id: string) => network.current.open(id);
+  },
+}));
+
+const store = createTestStore({ vm: new VirtualMachine() });
+const draw = () => render(<CollaborationModalContainer onRequestClose={() => {}} />, store);
+const pass = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
+const text = () => document.querySelector('[role="dialog"], dialog')!.textContent!;
+const button = (name: string) => [...document.querySelectorAll("button")].find((each) => each.textContent === name)!;
+
+let host: LiveRoom;
+let page: ReturnType<typeof draw>;
+beforeEach(async () => {
+  vi.useFakeTimers();
+  setCollaborationServer("ws://server.example");
+  network.current = new MemoryNetwork();
+  host = new LiveRoom(network.current);
+  void host.connectToRoom("cool-cat-123", "Ada", true);
+  store.dispatch(openCollaborationModal());
+  page = draw();
+  await pass(200);
+});
+afterEach(async () => {
+  getInstance().disconnect();
+  await pass(60_000);
+  page.unmount();
+  vi.useRealTimers();
+});
+
+async function join(typed: string): Promise<void> {
+  const field = document.querySelector("input")!;
+  type(field, typed);
+  act(() => field.dispatchEvent(new Event("blur")));
+  click(button("Join Room"));
+  await pass(1000);
+}
+
+it("joins by a room's address, once, and finds the room again after a change of language", async () => {
+  await join("http://editor.example/?theme=dark&room=cool-cat-123");
+  expect(text()).toContain("Room: cool-cat-123");
+  const { id } = getInstance();
+  await pass(60_000);
+  expect([getInstance().id, host.members.size]).toEqual([id, 2]);
+
+  page.unmount();
+  page = draw();
+  await pass(1000);
+  expect(text()).toContain("Connected - 2 users online");
+  expect(getInstance().id).toBe(id);
+});
+
+it("shows the room again when a lost connection comes back", async () => {
+  await join("cool-cat-123");
+  network.current.isDown = true;
+  act(() => network.current.cut(getInstance().id!));
+  await pass(1500);
+  expect(text()).toContain("Connecting to room...");
+  network.current.isDown = false;
+  await pass(5000);
+  expect(text()).toContain("Room: cool-cat-123");
+  expect(store.getState().zorbelGui.collaboration).toMatchObject({ isConnected: true, roomId: "cool-cat-123" });
+});
+
+it("joins a room that something else puts into the store, and says why one can't be joined", async () => {
+  await join(" ");
+  expect(text()).toContain("Please enter a room ID");
+  await join("wild-owl-000");
+  expect(text()).toContain('Room "wild-owl-000" may not exist');
+  click(button("Cancel"));
+  await pass(1000);
+  expect(text()).not.toContain("may not exist");
+
+  act(() => void store.dispatch(setCollaborationRoomId("cool-cat-123")));
+  await pass(2000);
+  expect(text()).toContain("Connected - 2 users online");
+});
