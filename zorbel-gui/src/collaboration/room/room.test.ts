@@ -138,7 +138,7 @@ test("the host passes messages on under their sender's real name, to members onl
     { type: "username-change", payload: { id: cy.id, username: "Nobody" }, sender: cy.id },
     { type: "cursor-chat", payload: { text: "Hi", sender: cy.id }, sender: cy.id },
   ];
-  for (const value of foreign) wire.send(value);
+  for (const value of foreign) wire.send(value as object);
   await soon();
   expect(heard).toEqual([
     ["Ada", "Hi", bo.id],
