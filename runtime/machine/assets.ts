@@ -127,7 +127,7 @@ export class MachineAssets extends MachineSprites {
   }
 
   /** Pictures that are still being encoded; a save waits for them. */
-  protected readonly pendingEdits = new Set<Promise<void>>();
+  readonly pendingEdits = new Set<Promise<void>>();
   private readonly lastPictures = new WeakMap<Costume, Picture>();
 
   private async storeBitmap(

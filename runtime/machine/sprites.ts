@@ -1,9 +1,12 @@
 import { giveOwnIds } from "../model/own-ids.ts";
+import { editScripts, followInScripts } from "../model/script-keeper.ts";
 import type { RotationStyle, Target } from "../model/target.ts";
 import { SCALAR, type Variable } from "../model/variable.ts";
-import { linkVariables } from "../model/variable-references.ts";
+import { linkVariables, missingVariables } from "../model/variable-references.ts";
+import { variableCreated } from "../model/workspace-events.ts";
 import {
   addExtensions,
+  discardTarget,
   installMonitor,
   type LoadedSprites,
   noExtensions,
@@ -41,11 +44,17 @@ export class MachineSprites extends MachineBase {
   async addSprite(input: unknown): Promise<void> {
     const { targets, extensions } = await readSprite(input, this.runtime);
     for (const target of targets) {
-      linkVariables(Object.values(target.blocks._blocks), target);
+      this.makeVariables(() => linkVariables(Object.values(target.blocks._blocks), target));
       // All of them: in a room, somebody else may add the same file at this moment.
       giveOwnIds(target, [target]);
     }
     await this.installTargets(targets, extensions, false);
+  }
+
+  /** `make` gives variables that it has made for all sprites. */
+  private makeVariables(make: () => Variable[]): void {
+    const stage = this.runtime.getTargetForStage();
+    if (stage) editScripts(stage.blocks, () => make().map((variable) => variableCreated(variable, stage)));
   }
 
   /** Every way that adds targets goes through here. With `wholeProject` they take the place of the open project. */
@@ -74,7 +83,10 @@ export class MachineSprites extends MachineBase {
   /** A sprite that somebody else has made. It keeps its ids, and nobody is led away from what is being edited. */
   admitTwin({ targets, extensions }: LoadedSprites): void {
     const { runtime } = this;
+    const stage = runtime.getTargetForStage();
     for (const target of targets) {
+      // Somebody may have deleted one at the same moment. Everybody makes the same ones, so nobody needs to be told.
+      if (stage) followInScripts(stage.blocks, () => missingVariables(target));
       target.sprite.name = this.freeSpriteName(target.getName(), target);
       runtime.addTarget(target);
       runtime.fireTargetWasCreated(target);
@@ -124,6 +136,12 @@ export class MachineSprites extends MachineBase {
       isBack = true;
       target.sprite.revive(target);
       await Promise.all([this.showCostumes(target), this.openSounds(target)]);
+      // In a room, somebody else may have brought it back meanwhile.
+      if (runtime.getTargetById(target.id)) {
+        discardTarget(target);
+        return;
+      }
+      this.makeVariables(() => missingVariables(target));
       // Through the one way in, which also finds another name if the old one was taken meanwhile.
       await this.installTargets([target], noExtensions(), false);
       target.goForwardLayers(place - target.getLayerOrder());

@@ -60,3 +60,13 @@ export function linkVariables(
   }
   return made;
 }
+
+/** Makes the variables, lists and messages anew that a target's blocks use and that were deleted while it was away. */
+export function missingVariables(target: Target): Variable[] {
+  const stage = target.runtime.getTargetForStage() ?? target;
+  return Object.values(target.blocks._blocks).flatMap((block) =>
+    variableReferences(block).flatMap(({ id, name, type }) =>
+      id === null || target.lookupVariableById(id) ? [] : stage.createVariable(id, name, type),
+    ),
+  );
+}

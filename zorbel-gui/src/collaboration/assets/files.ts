@@ -13,10 +13,20 @@ export const isFileName = (value: unknown): value is string =>
 
 /** The files of costumes, sounds and fonts. Edits leave out what the project has, so a member may have to ask for one. */
 export class Files {
-  readonly #wanted = new Map<string, { answer: Promise<Bytes | null>; settle(data: Bytes | null): void }>();
+  readonly #wanted = new Map<
+    string,
+    { member: string; answer: Promise<Bytes | null>; settle(data: Bytes | null): void }
+  >();
 
   constructor(private readonly collaboration: Collaboration) {
-    const { room, vm } = collaboration;
+    const { events, room, vm } = collaboration;
+    // What was asked or answered over a lost connection is lost as well, and all other edits wait for it.
+    events.on("join-approved", () => {
+      for (const [name, { member }] of this.#wanted) room.send("file-request", { name }, member);
+    });
+    events.on("user-left", ({ id }) => {
+      for (const { member, settle } of this.#wanted.values()) if (member === id) settle(null);
+    });
     room.handle("file-request", ({ name }, from) => {
       // Of the open project alone: the storage may hold more than the others are to see.
       const asset = vm.assets.find(({ assetId, dataFormat }) => name === `${assetId}.${dataFormat}`);
@@ -61,7 +71,7 @@ export class Files {
       };
     });
     const timer = setTimeout(settle, LONGEST_WAIT, null);
-    this.#wanted.set(name, { answer, settle });
+    this.#wanted.set(name, { member, answer, settle });
     room.send("file-request", { name }, member);
     return answer;
   }

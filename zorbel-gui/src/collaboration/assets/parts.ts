@@ -1,4 +1,4 @@
-import { readTwin } from "#runtime/serialise/index.ts";
+import { readTwin, wearsStandIn } from "#runtime/serialise/index.ts";
 import type { PartKind } from "../edits/parts.ts";
 import { type AssetContext, arrangeSprites, installItems } from "./context.ts";
 import { entryOf, type Item, type ItemKind, lists, originalsOf, spritesOf } from "./items.ts";
@@ -36,8 +36,13 @@ const spriteList = ({ change, known }: AssetContext): PartKind => ({
   },
 });
 
-/** A costume or sound as all members have it. */
-const readItem = (kind: ItemKind, item: Item) => ({ name: item.name, md5ext: item.md5ext, ...readNumbers(kind, item) });
+/** A costume or sound as all members have it. Its file may have been lost with a connection. */
+const readItem = (kind: ItemKind, item: Item) => ({
+  name: item.name,
+  md5ext: item.md5ext,
+  ...readNumbers(kind, item),
+  ...(wearsStandIn(item) && { isMissing: true }),
+});
 type ItemState = ReturnType<typeof readItem>;
 
 /** Finds for each wanted item one that is there already: the same, else one with the same file, else the same name. */
@@ -78,7 +83,9 @@ const itemList = (kind: ItemKind, { files, change, known }: AssetContext): PartK
       let item = found[i];
       const numbers = readNumbers(kind, fields);
       const isSame =
-        item?.md5ext === fields.md5ext && JSON.stringify(readNumbers(kind, item)) === JSON.stringify(numbers);
+        item?.md5ext === fields.md5ext &&
+        JSON.stringify(readNumbers(kind, item)) === JSON.stringify(numbers) &&
+        (fields.isMissing || !wearsStandIn(item));
       if (item && !isSame) {
         const asset = await files.find(fields.md5ext, null);
         if (asset) changed.set(item, await prepareFile(kind, item, asset, numbers, target));

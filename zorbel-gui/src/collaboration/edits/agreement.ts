@@ -88,12 +88,16 @@ class HostAgreement {
     this.#isTelling = true;
     this.#hasNews = false;
     const began = performance.now();
-    const names = [...partsOf(this.collaboration)].map(nameOf);
-    edits.flush();
-    while (names.length > 0) {
-      await edits.inOrder(() => this.#tellSome(names, isRunning(vm)));
-      // Edits that came in meanwhile go first, and the page draws.
-      await new Promise((resolve) => setTimeout(resolve));
+    try {
+      edits.flush();
+      const names = [...partsOf(this.collaboration)].map(nameOf);
+      while (names.length > 0) {
+        await edits.inOrder(() => this.#tellSome(names, isRunning(vm)));
+        // Edits that came in meanwhile go first, and the page draws.
+        await new Promise((resolve) => setTimeout(resolve));
+      }
+    } catch (error) {
+      console.warn("The members could not be told how the project looks:", error);
     }
     this.#isTelling = false;
     if (this.#hasNews) this.tellSoon(Math.max(PAUSE, REST * (performance.now() - began)));

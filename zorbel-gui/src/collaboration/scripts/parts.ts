@@ -79,6 +79,7 @@ type StoredVariable = [id: string, name: string, type: VariableType, isCloud: bo
 
 function writeVariables(target: Target, wanted: StoredVariable[]): void {
   const ids = new Set(wanted.map(([id]) => id));
+  for (const [id, , type] of wanted) if (target.variables[id]?.type !== type) target.deleteVariable(id);
   for (const id of Object.keys(target.variables)) if (!ids.has(id)) target.deleteVariable(id);
   const inOrder = Object.create(null) as Target["variables"];
   for (const [id, name, type, isCloud] of wanted) {

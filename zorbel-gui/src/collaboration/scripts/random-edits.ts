@@ -1,5 +1,6 @@
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
+import { SCALAR } from "#runtime/model/variable.ts";
 import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import { newId } from "#runtime/util/ids.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
@@ -88,7 +89,10 @@ const acts: Record<string, (place: Place) => void> = {
   },
   addReporter(place) {
     const { random, tell } = place;
-    const used = pick(random, variablesOf(place));
+    const used = pick(
+      random,
+      variablesOf(place).filter(({ type }) => type === SCALAR),
+    );
     if (!used) return;
     const field = `<field name="VARIABLE" id="${used.id}" variabletype="">${used.name}</field>`;
     const xml = `<block type="data_variable" id="${newId()}" ${at(random)}>${field}</block>`;

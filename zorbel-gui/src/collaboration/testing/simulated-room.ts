@@ -51,6 +51,8 @@ export class SimulatedRoom {
 
   async pass(milliseconds: number): Promise<void> {
     await vi.advanceTimersByTimeAsync(milliseconds);
+    // Pictures are packed in real time, which must not decide what happens first.
+    await Promise.all(this.windows.flatMap(({ machine }) => [...machine.pendingEdits]));
   }
 
   /** Lets time pass until something is done. */
