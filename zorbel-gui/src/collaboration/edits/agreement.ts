@@ -161,7 +161,7 @@ class ClientAgreement {
     const { room, edits } = this.collaboration;
     if (project !== room.project || typeof received !== "number") return false;
     edits.flush();
-    edits.outbox.confirm(received);
+    edits.confirm(received);
     // Else the host speaks again as soon as it has the rest.
     return edits.outbox.edits.length === 0;
   }

@@ -173,6 +173,13 @@ export class EditStream {
     this.#tellWatchers();
   }
 
+  /** The host has carried out this user's edits up to that number. */
+  confirm(number: number): void {
+    this.#count();
+    this.#confirmed = Math.max(this.#confirmed, Math.min(number, this.#made));
+    this.outbox.confirm(number);
+  }
+
   /** After a lost connection: what the host lacks is not known yet. */
   pause(): void {
     this.#isAway = true;

@@ -151,8 +151,9 @@ const stageMoves: Record<string, Move> = {
   },
   stageSize: (vm, chance) => vm.setStageSize(400 + chance.below(100), 300),
   framerate: (vm, chance) => vm.setFramerate(chance.pick([30, 60])),
-  showMonitor({ runtime }, chance) {
-    const target = chance.pick(runtime.targets);
+  showMonitor(vm, chance) {
+    const { runtime } = vm;
+    const target = chance.pick(sprites(vm));
     const id = `${target.id}_direction`;
     runtime.monitors.setVisible("motion_direction", {}, id, target, chance.below(3) > 0);
     runtime.requestUpdateMonitor({ id, x: chance.below(100), y: chance.below(100) });

@@ -20,7 +20,7 @@ test("newcomers get the host's project", async () => {
 });
 
 // Hunting for faults: SEEDS=1000 FIRST_SEED=5000 runs many more, MOVES=draw,addSprite only these kinds.
-const { SEEDS = "0", FIRST_SEED = "1", MOVES } = process.env;
+const { SEEDS = "8", FIRST_SEED = "1", MOVES } = process.env;
 const seeds = Array.from({ length: Number(SEEDS) }, (_, i) => Number(FIRST_SEED) + i);
 
 describe.each(seeds)("seed %i", (seed) => {
