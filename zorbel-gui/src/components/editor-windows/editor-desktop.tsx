@@ -2,7 +2,7 @@ import spritesSvg from "lucide-static/icons/ellipsis.svg?raw";
 import lockSvg from "lucide-static/icons/lock.svg?raw";
 import unlockedSvg from "lucide-static/icons/lock-open.svg?raw";
 import stageSvg from "lucide-static/icons/monitor-play.svg?raw";
-import { type CSSProperties, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
+import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import type { Point, Size } from "#widgets/geometry.ts";
@@ -113,6 +113,10 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
     return () => observer.disconnect();
   }, [windows, width, height, isRtl]);
 
+  const locale = useEditorState((state) => state.locales.locale);
+  const { theme } = useEditorState((state) => state.zorbelGui.theme);
+  useEffect(() => windows.setLook(`${locale}/${theme.id}`), [windows, locale, theme]);
+
   // It never moves between the windows, which would have the browser lay out everything in it anew: it lies over the
   // active one. Without a window it waits out of sight with the size that it had.
   useLayoutEffect(() => {
@@ -211,9 +215,13 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
   const intl = useIntl();
   const name = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId]?.name ?? targets.stage.name);
   const isActive = id === desk.activeId;
+  const isHovered = useEditorState(
+    ({ zorbelGui }) => zorbelGui.blockDrag && zorbelGui.hoveredTarget.sprite === targetId,
+  );
   return (
     <DraggableWindow
       {...useFrame(desk, id)}
+      className={isHovered ? styles.receiving : undefined}
       // A press on its edges has made it the active one.
       attached={area}
       dropTargetId={isActive ? undefined : targetId}

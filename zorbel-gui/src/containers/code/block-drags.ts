@@ -1,3 +1,4 @@
+import { findBlockDropTarget } from "../../lib/drag/block-drop-target.ts";
 import type { CodeWorkspace } from "./workspace.ts";
 
 /**
@@ -35,12 +36,11 @@ function installBlockDragPortal(workspace: CodeWorkspace, area: HTMLElement): vo
   };
 }
 
-/** Blocks over a sprite's tile have left the code area, even where the tile lies above it. */
+/** Blocks over a sprite's tile or window have left the code area, even where that lies above it. */
 function installBlockDropTargetOutsideCheck(workspace: CodeWorkspace): void {
   const { isInsideBlocksArea } = workspace;
   workspace.isInsideBlocksArea = (point) => {
-    const elements = document.elementsFromPoint(point.clientX, point.clientY);
-    const isOverTarget = elements.some((element) => element.closest("[data-block-drop-target-id]"));
+    const isOverTarget = findBlockDropTarget({ x: point.clientX, y: point.clientY }) !== null;
     return !isOverTarget && isInsideBlocksArea.call(workspace, point);
   };
 }

@@ -38,8 +38,9 @@ export class DeskPlaces {
     return this.#surroundings.desktop;
   }
 
-  get isArranged(): boolean {
-    return this.#arrangement !== null;
+  /** What the user has arranged, on the desktop as it was then. */
+  get arrangement(): Arrangement | null {
+    return this.#arrangement;
   }
 
   #firstPlaces(): Places {
@@ -49,16 +50,7 @@ export class DeskPlaces {
 
   #all(): Places {
     if (!this.#arrangement) return this.#firstPlaces();
-    const places = refit(this.#arrangement, this.desktop);
-    const { stage } = this.#surroundings;
-    const { stage: former } = this.#arrangement;
-    if (!former || this.isStageFitted) return places;
-    // The window goes with the size that the user has chosen for the stage, away from the edge that it is nearer to.
-    const { x, y, width, height } = places[STAGE];
-    const more = stage.width - former.width;
-    const isAtEnd = x + width / 2 > this.desktop.width / 2;
-    const place = { x: isAtEnd ? x - more : x, y, width: width + more, height: height + stage.height - former.height };
-    return { ...places, [STAGE]: place };
+    return refit(this.#arrangement, this.desktop, this.isStageFitted ? undefined : this.#surroundings.stage);
   }
 
   /** Where the window stands while it does not fill the desktop. */
@@ -104,10 +96,9 @@ export class DeskPlaces {
 
   /** Puts windows to where they stood on a desktop that may have had another size. */
   bringBack({ desktop, places }: Arrangement): void {
-    const { [STAGE]: stage, [SPRITES]: sprites, [EDITOR]: editor } = this.#all();
-    const fixed = { [STAGE]: stage, [SPRITES]: sprites };
-    const then = refit({ desktop: this.desktop, places: fixed }, desktop);
-    this.set({ ...refit({ desktop, places: { ...then, ...places } }, this.desktop), ...fixed, [EDITOR]: editor });
+    const { isRtl, stage } = this.#surroundings;
+    const others = this.#arrangement ? refit(this.#arrangement, desktop) : firstPlaces(desktop, stage, isRtl);
+    this.#arrangement = { stage, ...this.#arrangement, desktop, places: { ...others, ...places } };
   }
 
   reset(): void {

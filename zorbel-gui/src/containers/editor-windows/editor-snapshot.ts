@@ -1,6 +1,8 @@
 /** A still picture of the editor area. */
 export interface EditorSnapshot {
   element: HTMLElement;
+  /** The text of the scripts in it; nothing when it shows costumes or sounds. */
+  scripts?: string;
   /** To be called once the element stands in the page, since only there it can be scrolled. */
   scroll(): void;
 }

@@ -4,9 +4,10 @@ import { activateTab } from "../../reducers/editor-tab.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { NextFrame } from "../code/next-frame.ts";
 import { DeskPlaces, type Surroundings } from "./desk-places.ts";
-import { captureEditorSnapshot, type EditorSnapshot } from "./editor-snapshot.ts";
-import { type FixedWindow, type Place, type Places, SPRITES, STAGE } from "./places.ts";
+import type { EditorSnapshot } from "./editor-snapshot.ts";
+import { type Arrangement, EDITOR, type FixedWindow, type Place, type Places, SPRITES, STAGE } from "./places.ts";
 import { readProjectWindows, saveProjectWindows } from "./stored-windows.ts";
+import { WindowPictures } from "./window-pictures.ts";
 import { WindowStateManager } from "./window-states.ts";
 
 /** A window with the scripts, costumes and sounds of one target. */
@@ -47,6 +48,7 @@ export class EditorWindows {
   readonly #listeners = new Set<() => void>();
   /** The editor area reads pointers by where it stands, and looks for that again when the page is resized. */
   readonly #moved = new NextFrame(() => window.dispatchEvent(new Event("resize")));
+  readonly #pictures: WindowPictures;
   /** Nothing before the first look at the desktop. */
   #places: DeskPlaces | null = null;
   #count = 0;
@@ -55,6 +57,7 @@ export class EditorWindows {
   /** Another object stands for the stage once another project is open. */
   #stage: Target | undefined;
   #edited: string | null = null;
+  #look = "";
   /** The runtime and the store are being told what the active window shows. */
   #isTelling = false;
 
@@ -70,6 +73,11 @@ export class EditorWindows {
       isAutoFit: WindowStateManager.getValidWindowState(STAGE).autoFit === true,
       places: {},
     };
+    this.#pictures = new WindowPictures(
+      store,
+      () => (this.#gui.pq.customUI ? this.#desk.windows.filter(({ id }) => id !== this.#desk.activeId) : []),
+      (id, snapshot) => this.#update(id, { snapshot }),
+    );
   }
 
   readonly subscribe = (listener: () => void): (() => void) => {
@@ -111,7 +119,7 @@ export class EditorWindows {
     this.#desk = { ...desk, places };
     for (const listener of this.#listeners) listener();
     if (!isSamePlace(former, place)) this.#moved.request();
-    if (this.#places?.isArranged) this.#save(this.#places);
+    if (this.#places?.arrangement) this.#save(this.#places.arrangement);
   }
 
   #update(id: string, changes: Partial<EditorWindow>): void {
@@ -187,6 +195,15 @@ export class EditorWindows {
 
   // ---- editor windows ----
 
+  /** In another language or in other colours the pictures are no longer true. */
+  setLook(look: string): void {
+    if (this.#look && this.#look !== look) {
+      this.#change({ windows: this.#desk.windows.map((window) => ({ ...window, snapshot: null })) });
+      this.#pictures.checkSoon();
+    }
+    this.#look = look;
+  }
+
   toggleLock(id: string): void {
     this.#update(id, { locked: !this.#find(id)?.locked });
   }
@@ -252,11 +269,11 @@ export class EditorWindows {
   }
 
   #leaveActive(): void {
-    const { activeId } = this.#desk;
-    if (!activeId) return;
+    const active = this.#find(this.#desk.activeId);
+    if (!active) return;
     this.#finishEdits();
-    const snapshot = captureEditorSnapshot(getActiveRoot());
-    const windows = this.#desk.windows.map((each) => (each.id === activeId && snapshot ? { ...each, snapshot } : each));
+    const snapshot = this.#pictures.capture(active) ?? active.snapshot;
+    const windows = this.#desk.windows.map((each) => (each === active ? { ...each, snapshot } : each));
     this.#desk = { ...this.#desk, windows };
   }
 
@@ -294,7 +311,10 @@ export class EditorWindows {
     this.#edited = edited;
     const active = this.#find(this.#desk.activeId);
     const { activeTabIndex } = editorTab;
-    if (active && active.activeTabIndex !== activeTabIndex) this.#update(active.id, { activeTabIndex });
+    if (active && active.activeTabIndex !== activeTabIndex) {
+      this.#update(active.id, { activeTabIndex });
+      this.#pictures.checkSoon();
+    }
     // Whoever has closed all windows is left alone until another target is edited.
     if (active ? active.targetId !== edited : isOther) this.openEditorForTarget(edited);
     const kept = this.#desk.windows.filter(({ targetId }) => this.#exists(targetId));
@@ -326,20 +346,21 @@ export class EditorWindows {
     }
     this.#change({ windows, activeId: windows.at(-1)!.id });
     this.#tell();
+    this.#pictures.checkSoon();
   }
 
-  #save(places: DeskPlaces): void {
+  #save({ desktop, places }: Arrangement): void {
     const { sprites, stage } = this.#gui.targets;
     const { windows } = this.#desk;
     // Not before the windows are those of the project.
     if (!stage.id || !windows.every(({ targetId }) => this.#exists(targetId))) return;
     saveProjectWindows({
       stageId: stage.id,
-      desktop: places.desktop,
+      desktop,
       windows: byUse(windows).map(({ id, targetId, locked, activeTabIndex, isFullScreen }) => ({
         targetId,
         targetName: (sprites[targetId] ?? stage).name!,
-        place: places.get(id),
+        place: places[id] ?? places[EDITOR],
         locked,
         activeTabIndex,
         isFullScreen,

@@ -52,6 +52,15 @@ test("an arrangement fits a desktop of another size, and is the same again when 
   });
   expect(refit({ desktop, places }, desktop)).toEqual(places);
 
+  // The column of a smaller stage becomes narrower, and the sprites move up.
+  const small = refit({ desktop, places, stage }, desktop, { width: 244, height: 254 });
+  expect(small).toEqual({
+    [STAGE]: place(1028, 8, 244, 254),
+    [SPRITES]: place(1028, 270, 244, 474),
+    left: place(8, 8, 501, 736),
+    right: place(519, 8, 501, 736),
+  });
+
   const half = refit({ desktop, places }, { width: 640, height: 752 });
   expect([half[STAGE].x, half[SPRITES].x, half.left.width]).toEqual([148, 148, 320]);
 });

@@ -90,43 +90,65 @@ export function withinReach(place: Place, desktop: Size): Place {
 }
 
 /**
- * The same arrangement on a desktop of another size. Stage and sprites keep their size and stay at their edge; what
- * stands between them and the other edge shares the room that there is.
+ * The same arrangement on a desktop of another size, or with a stage of another size. Stage and sprites stay at their
+ * edge; what stands between them and the other edge shares the room that there is.
  */
-export function refit({ desktop: from, places }: Arrangement, to: Size): Places {
+export function refit({ desktop: from, places, stage: former }: Arrangement, to: Size, stage = former): Places {
   const more = { width: to.width - from.width, height: to.height - from.height };
-  const entries = Object.entries(places);
-  if (more.width === 0 && more.height === 0) return places;
+  const taller = (stage?.height ?? 0) - (former?.height ?? 0);
+  const wider = (stage?.width ?? 0) - (former?.width ?? 0);
+  if (!more.width && !more.height && !taller && !wider) return places;
 
-  const columns = entries.flatMap(([id, place]) => (isFixed(id) ? [place] : []));
-  const start = Math.max(GAP, ...columns.filter(({ x }) => x <= NEAR).map(({ x, width }) => x + width + GAP));
-  const end = Math.min(
-    from.width - GAP,
-    ...columns.filter(({ x, width }) => x > NEAR && from.width - x - width <= NEAR).map(({ x }) => x - GAP),
-  );
-  const stretch = end > start ? Math.max(0, (end + more.width - start) / (end - start)) : 1;
-  const moveX = (x: number) => (x <= start ? x : x >= end ? x + more.width : Math.round(start + (x - start) * stretch));
+  // Windows as wide as the stage and in line with it go along with its width.
+  const isInLine = ({ x, width }: Place) => x === places[STAGE]?.x && width === places[STAGE].width;
+  const isAtStart = ({ x }: Place) => x <= NEAR;
+  const isAtEnd = (place: Place) => !isAtStart(place) && from.width - place.x - place.width <= NEAR;
+  const columns = [STAGE, SPRITES].flatMap((id) => places[id] ?? []);
+  const wayOf = (column: Place) => (isInLine(column) ? wider : 0);
+  const atStart = columns.filter(isAtStart);
+  const atEnd = columns.filter(isAtEnd);
+  const room = (change: (column: Place) => number) => [
+    Math.max(GAP, ...atStart.map((column) => column.x + column.width + change(column) + GAP)),
+    Math.min(from.width - GAP, ...atEnd.map((column) => column.x - change(column) - GAP)),
+  ];
+  const [start, end] = room(() => 0);
+  const [newStart, newEnd] = room(wayOf);
+  const stretch = end > start ? Math.max(0, (newEnd + more.width - newStart) / (end - start)) : 1;
+  const moveX = (x: number) => {
+    if (x < start) return x;
+    return x > end ? x + more.width : Math.round(newStart + (x - start) * stretch);
+  };
   const moveBottom = (bottom: number) => (from.height - bottom <= NEAR ? bottom + more.height : bottom);
 
-  const move = (id: string, place: Place): Place => {
-    const { least, most } = limitsOf(id);
+  const moveFixed = (id: string, place: Place): Place => {
+    const width = place.width + wayOf(place);
+    const x = isAtEnd(place) ? place.x + more.width - wayOf(place) : isAtStart(place) ? place.x : moveX(place.x);
+    if (id === STAGE) return { x, y: place.y, width, height: place.height + taller };
+    const { y: top, height: above } = places[STAGE] ?? place;
+    const y = isInLine(place) && Math.abs(top + above + GAP - place.y) <= NEAR ? place.y + taller : place.y;
+    const { least, most } = limits[SPRITES];
+    return { x, y, width, height: clamp(moveBottom(place.y + place.height) - y, least.height, most!.height) };
+  };
+  const moveEditor = (place: Place): Place => {
     const x = moveX(place.x);
-    const width = isFixed(id) ? place.width : Math.max(least.width, moveX(place.x + place.width) - x);
-    const height =
-      id === STAGE
-        ? place.height
-        : clamp(moveBottom(place.y + place.height) - place.y, least.height, most?.height ?? Infinity);
-    // Whole in view wherever there is room for it, unless it was moved partly out.
-    const inside = (at: number, size: number, was: number, room: number, before: number) =>
-      was >= 0 && was + size <= before + 1 ? clamp(at, 0, Math.max(0, room - size)) : at;
+    const { least } = editorLimits;
     return {
-      x: inside(x, width, place.x, to.width, from.width),
-      y: inside(place.y, height, place.y, to.height, from.height),
-      width,
-      height,
+      x,
+      y: place.y,
+      width: Math.max(least.width, moveX(place.x + place.width) - x),
+      height: Math.max(least.height, moveBottom(place.y + place.height) - place.y),
     };
   };
-  return Object.fromEntries(entries.map(([id, place]) => [id, move(id, place)]));
+  const move = (id: string, place: Place): Place => {
+    const moved = isFixed(id) ? moveFixed(id, place) : moveEditor(place);
+    // Whole in view wherever there is room for it, unless it was moved partly out.
+    const inside = (axis: "x" | "y", side: "width" | "height") =>
+      place[axis] >= 0 && place[axis] + place[side] <= from[side] + 1
+        ? clamp(moved[axis], 0, Math.max(0, to[side] - moved[side]))
+        : moved[axis];
+    return { ...moved, x: inside("x", "width"), y: inside("y", "height") };
+  };
+  return Object.fromEntries(Object.entries(places).map(([id, place]) => [id, move(id, place)]));
 }
 
 /** The edges of a window that a gesture moves: all of them while it is dragged. */

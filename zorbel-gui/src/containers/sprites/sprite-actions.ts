@@ -2,10 +2,11 @@ import type { StandaloneBlocks } from "#runtime/machine/scripts.ts";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { RotationStyle } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import type { Point } from "#widgets/geometry.ts";
 import { fetchBackpackBytes, fetchBackpackJson } from "../../lib/backpack/fetch-body.ts";
 import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
-import { positionScriptForTarget } from "../../lib/drag/scripts.ts";
+import { findTopBlock, positionScriptForTarget } from "../../lib/drag/scripts.ts";
 import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
 import { assetHooks } from "../../lib/editor-hooks/assets.ts";
 import { addSurpriseSprite, logFailedAddition } from "../../lib/libraries/additions.ts";
@@ -46,9 +47,10 @@ export function createSpriteActions(
     if (stage.id && id !== stage.id) dispatch(highlightTarget(id));
   };
 
-  /** Copies a script to another target, to where its code area was left. */
-  const shareBlocks = (script: StandaloneBlocks, targetId: string, sourceId?: string) => {
-    positionScriptForTarget(script, getState().zorbelGui.workspaceMetrics.targets[targetId]);
+  /** Copies a script to another target, to that place or to where its code area was left. */
+  const shareBlocks = (script: StandaloneBlocks, targetId: string, sourceId?: string, place?: Point | null) => {
+    if (place) Object.assign(findTopBlock(script) ?? {}, place);
+    else positionScriptForTarget(script, getState().zorbelGui.workspaceMetrics.targets[targetId]);
     return vm.shareBlocksToTarget(script, targetId, sourceId);
   };
 
@@ -75,9 +77,9 @@ export function createSpriteActions(
   return {
     handleSelectSprite,
 
-    /** Blocks were dragged out of the code area of one target onto the tile of another. */
-    dropBlocks: (blocks: BlockRecord[], targetId: string, sourceId: string) =>
-      shareBlocks(blocks, targetId, sourceId).catch(logFailure),
+    /** Blocks were dragged out of the code area of one target onto the tile or into the window of another. */
+    dropBlocks: (blocks: BlockRecord[], targetId: string, sourceId: string, place?: Point | null) =>
+      shareBlocks(blocks, targetId, sourceId, place).catch(logFailure),
 
     dropOnTarget: (drop: Omit<Drop, "newIndex">, targetId: string) => dropOnTarget(drop, targetId).catch(logFailure),
 

@@ -1,20 +1,11 @@
 import { useEffect } from "react";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import type { Point } from "#widgets/geometry.ts";
+import { findBlockDropTarget, findPlaceInCode } from "../../lib/drag/block-drop-target.ts";
 import { eventClientPoint } from "../../lib/drag/client-point.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { setHoveredSprite, setReceivedBlocks } from "../../reducers/hovered-target.ts";
 import type { SpriteActions } from "./sprite-actions.ts";
-
-/** Id of the target whose tile is the topmost at a point. */
-function getBlockDropTargetFromPoint({ x, y }: Point): string | null {
-  for (const element of document.elementsFromPoint(x, y)) {
-    const tile = element.closest("[data-block-drop-target-id]");
-    if (tile) return tile.getAttribute("data-block-drop-target-id");
-  }
-  return null;
-}
 
 /**
  * Keeps the hovered target true for fingers and for blocks, which tiles do not notice, and copies scripts that are
@@ -24,8 +15,10 @@ export function useDropTargets(vm: VirtualMachine, { dropBlocks }: SpriteActions
   const { dispatch, getState } = useEditorStore();
   useEffect(() => {
     const getHoveredTargetId = () => getState().zorbelGui.hoveredTarget.sprite;
+    let pointer = { x: 0, y: 0 };
     const handleGlobalBlockDragMove = (event: PointerEvent | TouchEvent) => {
-      const target = getBlockDropTargetFromPoint(eventClientPoint(event));
+      pointer = eventClientPoint(event);
+      const target = findBlockDropTarget(pointer);
       if (target !== getHoveredTargetId()) dispatch(setHoveredSprite(target));
     };
     // Drags of tiles end in the listeners of the window, which come after those of the document.
@@ -53,7 +46,7 @@ export function useDropTargets(vm: VirtualMachine, { dropBlocks }: SpriteActions
       const target = getHoveredTargetId();
       const source = getState().zorbelGui.targets.editingTarget;
       if (!target || !source || target === source || !vm.runtime.getTargetById(target)) return;
-      void dropBlocks(blocks, target, source);
+      void dropBlocks(blocks, target, source, findPlaceInCode(pointer));
       dispatch(setReceivedBlocks(true));
     };
     vm.on("BLOCK_DRAG_UPDATE", handleBlockDragUpdate);

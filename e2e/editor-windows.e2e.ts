@@ -1,0 +1,130 @@
+import path from "node:path";
+import { beforeEach, expect, it } from "vitest";
+import { buildProject } from "#runtime/testing/build.ts";
+import { newFolder } from "./driver.ts";
+import { drag, loadProject } from "./editor.ts";
+import { app, chooseInMenuBar, openFile, page, part, restart } from "./shared.ts";
+
+const names = ["One", "Two", "Three"];
+const frame = (name: string) => page.locator(`section[aria-label="${name}"]`);
+const tile = (name: string) => page.locator('[class^="sprite-selector_sprite_"]').filter({ hasText: name });
+const box = async (name: string) => (await frame(name).boundingBox())!;
+const places = async () => {
+  const entries = await Promise.all(names.map(async (name) => [name, await box(name)] as const));
+  return Object.fromEntries(entries);
+};
+
+/** The sprite whose scripts are in the code area, once they are. */
+const shown = () =>
+  page.evaluate(() => {
+    const [block] = AddonHooks.blocklyWorkspace.getAllBlocks(false);
+    return vm.runtime.targets.find((target) => block && target.blocks.getBlock(block.id))?.getName();
+  });
+const opcodes = (name: string) =>
+  page.evaluate((wanted) => {
+    vm.runtime.flushWorkspace();
+    const { blocks } = vm.runtime.targets.find((target) => target.getName() === wanted)!;
+    return Object.values(blocks._blocks as Record<string, { opcode: string }>).map(({ opcode }) => opcode);
+  }, name);
+
+/** Where a block of the active window can be held. */
+const grip = () =>
+  page.evaluate(() => {
+    const [block] = AddonHooks.blocklyWorkspace.getAllBlocks(false);
+    const { left, top, height } = block.getSvgRoot().querySelector("path").getBoundingClientRect();
+    return [left + 4, top + height / 2] as [number, number];
+  });
+
+async function activate(name: string) {
+  await frame(name)
+    .locator("header")
+    .click({ position: { x: 20, y: 10 } });
+  await expect.poll(shown).toBe(name);
+}
+
+beforeEach(async () => {
+  await chooseInMenuBar("Settings", "Kelvra Settings");
+  await page.getByText("Use Custom UI").click();
+  await page.keyboard.press("Escape");
+  await frame("Stage").waitFor();
+  const scripts = { One: "looks_show", Two: "looks_hide", Three: "motion_ifonedgebounce" };
+  const sources = Object.entries(scripts).map(([name, opcode]) => [name, { scripts: [[[opcode]]] }]);
+  await loadProject(page, buildProject(Object.fromEntries(sources)));
+  await frame("One").waitFor();
+});
+
+/** Three editors in a row, which are locked so that each sprite has its own. */
+async function openThree() {
+  await page.setViewportSize({ width: 1900, height: 900 });
+  for (const [i, name] of names.entries()) {
+    await tile(name).click();
+    await expect.poll(shown).toBe(name);
+    await frame(name).getByRole("button", { name: "Lock window" }).click();
+    const { x, y, width, height } = await box(name);
+    await drag(page, [x + width + 2, y + height + 2], [x + 452, y + 602]);
+    await drag(page, [x + 60, y + 10], [68 + 460 * i, 80]);
+  }
+}
+
+it("edits three sprites side by side, and finds their windows where they stood", async () => {
+  await openThree();
+  await activate("Two");
+  await page.mouse.click(...(await grip()));
+  await page.keyboard.press("Delete");
+  await expect.poll(() => opcodes("Two")).toEqual([]);
+  await frame("One")
+    .locator("header")
+    .click({ position: { x: 20, y: 10 } });
+  await expect.poll(shown).toBe("One");
+
+  // A block goes from one window to another, and can be seen there at once.
+  const { x, y, width, height } = await box("Three");
+  await drag(page, await grip(), [x + width - 40, y + height / 2]);
+  await expect.poll(() => opcodes("Three")).toEqual(["motion_ifonedgebounce", "looks_show"]);
+  expect(await opcodes("One")).toEqual(["looks_show"]);
+  const picture = frame("Three").locator("[data-editor-window-snapshot] .injectionDiv > .blocklySvg");
+  await picture.getByText("show", { exact: true }).waitFor({ state: "attached" });
+
+  // What was done in a window can still be undone there.
+  await frame("Two")
+    .locator("header")
+    .click({ position: { x: 20, y: 10 } });
+  await frame("Two").and(page.locator('[class*="active"]')).waitFor();
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => opcodes("Two")).toEqual(["looks_hide"]);
+
+  const before = await places();
+  const file = path.join(newFolder(), "Game.zb3");
+  await chooseInMenuBar("File", "Save as...");
+  await app.saveTo(file);
+  await page.getByText("Saved to your computer.").waitFor();
+  await restart();
+  await openFile(file);
+  await page.setViewportSize({ width: 1900, height: 900 });
+  await expect.poll(places).toEqual(before);
+  expect(await shown()).toBe("Two");
+
+  // In a window half as wide the header of each can still be taken hold of.
+  await page.setViewportSize({ width: 950, height: 900 });
+  await expect.poll(async () => (await box("Stage")).x).toBeLessThan(900);
+  for (const [name, { x: left, y: top, width: wide }] of Object.entries(await places())) {
+    expect([name, left + wide >= 100, left <= 850, top >= 48]).toEqual([name, true, true, true]);
+  }
+});
+
+it("changes the arrangement while a project runs, and loses nothing", async () => {
+  await page.evaluate(() => vm.greenFlag());
+  await page.mouse.click(...(await grip()));
+  await page.keyboard.press("Delete");
+  await expect.poll(() => opcodes("One")).toEqual([]);
+  await frame("Stage").getByRole("button", { name: "Minimize" }).click();
+  await page.getByRole("button", { name: "Restore Stage" }).click();
+  await frame("Stage").waitFor();
+
+  await chooseInMenuBar("Settings", "Kelvra Settings");
+  await page.getByText("Use Custom UI").click();
+  await page.keyboard.press("Escape");
+  await part("gui_stage-and-target-wrapper").waitFor();
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => opcodes("One")).toEqual(["looks_show"]);
+});
