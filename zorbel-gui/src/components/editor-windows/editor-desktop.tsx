@@ -9,10 +9,12 @@ import type { Point, Size } from "#widgets/geometry.ts";
 import { accentIcon, greyIcon } from "#widgets/icons/index.ts";
 import { type Desk, type EditorWindow, editorWindowsOf } from "../../containers/editor-windows/editor-windows.ts";
 import {
+  BORDERS,
   type Edges,
   type FixedWindow,
   followPointer,
   HEADER,
+  insideOf,
   type Place,
   SPRITES,
   STAGE,
@@ -52,17 +54,7 @@ const titles: Record<FixedWindow, string> = { [STAGE]: "Stage", [SPRITES]: "Spri
 const icons = { [STAGE]: accentIcon(stageSvg), [SPRITES]: accentIcon(spritesSvg) };
 const lockIcons = { locked: greyIcon(lockSvg), open: greyIcon(unlockedSvg) };
 
-/** The border of a window, on both sides together. */
-const BORDERS = 2;
 const ICON_SIZE = 32;
-
-/** The inside of a window. */
-const contentOf = ({ x, y, width, height }: Place) => ({
-  left: x + BORDERS / 2,
-  top: y + HEADER,
-  width: width - BORDERS,
-  height: height - HEADER - BORDERS / 2,
-});
 
 /** Whether the button that brings the menu bar back would cover the beginning of the window. */
 const BUTTON = 41;
@@ -138,8 +130,8 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
     area.style.visibility = place ? "" : "hidden";
     if (!place) return;
     area.toggleAttribute("data-in-corner", isInCorner(place, windows.desktop, isRtl));
-    const { left, top, width: w, height: h } = contentOf(place);
-    Object.assign(area.style, { left: `${left}px`, top: `${top}px`, width: `${w}px`, height: `${h}px` });
+    const { x, y, width: w, height: h } = insideOf(place);
+    Object.assign(area.style, { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` });
   });
 
   const minimized = desk.minimized.map((id): MinimizedWindow => {

@@ -79,11 +79,6 @@ export class DeskPlaces {
     saveArrangement(this.#arrangement);
   }
 
-  /** The user has moved or sized a window. */
-  move(id: string, place: Place): void {
-    this.set(id === STAGE || id === SPRITES ? { [id]: place } : { [id]: place, [EDITOR]: place });
-  }
-
   /** Finds a place for another editor window. */
   open(id: string, others: readonly string[]): void {
     if (others.length > 0)

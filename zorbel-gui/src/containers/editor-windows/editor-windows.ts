@@ -73,11 +73,7 @@ export class EditorWindows {
       isAutoFit: WindowStateManager.getValidWindowState(STAGE).autoFit === true,
       places: {},
     };
-    this.#pictures = new WindowPictures(
-      store,
-      () => (this.#gui.pq.customUI ? this.#desk.windows.filter(({ id }) => id !== this.#desk.activeId) : []),
-      (id, snapshot) => this.#update(id, { snapshot }),
-    );
+    this.#pictures = new WindowPictures(store, this.getDesk, (id, snapshot) => this.#update(id, { snapshot }));
   }
 
   readonly subscribe = (listener: () => void): (() => void) => {
@@ -147,7 +143,9 @@ export class EditorWindows {
 
   /** The user has moved or sized a window. */
   setPlace(id: string, place: Place): void {
-    this.#places!.move(id, place);
+    this.#places!.set({ [id]: place });
+    // Other projects begin with one window.
+    if (this.#desk.windows.length === 1 && this.#find(id)) this.#places!.set({ [EDITOR]: place });
     if (id === SPRITES) this.#change({ isSpritesFullPage: false });
     else this.#update(id, { isFullScreen: false });
   }
@@ -324,7 +322,7 @@ export class EditorWindows {
   /** Another project brings the windows with which it was left, or one for its edited target. */
   #openProject(edited: string): void {
     const { editorTab, targets } = this.#gui;
-    const stored = readProjectWindows(targets.stage.id!);
+    const stored = readProjectWindows(targets.stage.id!, this.#spriteNames());
     const all = [targets.stage, ...Object.values(targets.sprites)];
     const taken = new Set<string>();
     const windows: EditorWindow[] = [];
@@ -349,6 +347,8 @@ export class EditorWindows {
     this.#pictures.checkSoon();
   }
 
+  #spriteNames = (): string[] => Object.values(this.#gui.targets.sprites).map(({ name }) => name);
+
   #save({ desktop, places }: Arrangement): void {
     const { sprites, stage } = this.#gui.targets;
     const { windows } = this.#desk;
@@ -356,6 +356,7 @@ export class EditorWindows {
     if (!stage.id || !windows.every(({ targetId }) => this.#exists(targetId))) return;
     saveProjectWindows({
       stageId: stage.id,
+      sprites: this.#spriteNames(),
       desktop,
       windows: byUse(windows).map(({ id, targetId, locked, activeTabIndex, isFullScreen }) => ({
         targetId,

@@ -35,6 +35,8 @@ const limitsOf = (id: string): Limits => (isFixed(id) ? limits[id] : editorLimit
 
 /** Height of a window's header. */
 export const HEADER = 26;
+/** The border of a window, on both sides together. */
+export const BORDERS = 2;
 /** Room between windows, and between them and the edges of the desktop. */
 const GAP = 8;
 /** So much of a header stays on the desktop, to take hold of beside its buttons. */
@@ -43,6 +45,14 @@ const GRIP = 140;
 const SNAP = 8;
 /** A window this near to an edge of the desktop belongs to that edge. */
 const NEAR = 3 * GAP;
+
+/** Where the content of a window stands. */
+export const insideOf = ({ x, y, width, height }: Place): Place => ({
+  x: x + BORDERS / 2,
+  y: y + HEADER,
+  width: width - BORDERS,
+  height: height - HEADER - BORDERS / 2,
+});
 
 /** As people know it from the other layout: the stage over the sprites in a column, the scripts beside them. */
 export function firstPlaces(desktop: Size, stage: Size, isRtl: boolean): Places {

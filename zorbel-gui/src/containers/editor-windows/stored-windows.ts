@@ -16,6 +16,8 @@ export interface StoredEditorWindow {
 export interface StoredProject {
   /** The id of its stage, which the project's file keeps. */
   stageId: string;
+  /** The names of its sprites. Files of other programs may have no ids. */
+  sprites: string[];
   desktop: Size;
   /** Those used last stand last, so the last one is active. */
   windows: StoredEditorWindow[];
@@ -57,8 +59,11 @@ const storedProjects = (): StoredProject[] => {
   return Array.isArray(projects) ? projects : [];
 };
 
-export function readProjectWindows(id: string): StoredProject | undefined {
-  const project = storedProjects().find(({ stageId }) => stageId === id);
+export function readProjectWindows(id: string, sprites: readonly string[]): StoredProject | undefined {
+  const projects = storedProjects();
+  const project =
+    projects.find(({ stageId }) => stageId === id) ??
+    projects.find((each) => JSON.stringify(each.sprites) === JSON.stringify(sprites));
   const isSound = isSize(project?.desktop) && project.windows?.every(({ place }) => isPoint(place) && isSize(place));
   return isSound ? project : undefined;
 }

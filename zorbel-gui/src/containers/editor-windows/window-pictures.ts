@@ -1,13 +1,16 @@
-import type { WorkspaceSvg } from "blockly/core";
 import type { Kit } from "#block-kit/kit.ts";
+import type { Size } from "#widgets/geometry.ts";
 import watermarkStyles from "../../components/sprites/watermark/watermark.module.css";
 import { getActiveRoot } from "../../lib/active-root.ts";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 import { getCostumeUrl } from "../../lib/costume-url.ts";
+import { BLOCKS_DEFAULT_SCALE } from "../../lib/layout-constants.ts";
 import { BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import type { AppStore } from "../../reducers/store.ts";
+import type { CodeWorkspace } from "../code/workspace.ts";
 import { captureEditorSnapshot, type EditorSnapshot } from "./editor-snapshot.ts";
-import type { EditorWindow } from "./editor-windows.ts";
+import type { Desk, EditorWindow } from "./editor-windows.ts";
+import { insideOf } from "./places.ts";
 import { drawScripts } from "./scripts-picture.ts";
 
 /** Rest after the last change of the project before the pictures are compared with it, in milliseconds. */
@@ -16,18 +19,13 @@ const REST = 300;
 /** Keeps the pictures of windows true whose scripts change while the user works in another one. */
 export class WindowPictures {
   readonly #store: AppStore;
-  readonly #getWaiting: () => readonly EditorWindow[];
+  readonly #getDesk: () => Desk;
   readonly #onDrawn: (id: string, snapshot: EditorSnapshot) => void;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** `getWaiting` gives the windows that are not active. */
-  constructor(
-    store: AppStore,
-    getWaiting: () => readonly EditorWindow[],
-    onDrawn: (id: string, snapshot: EditorSnapshot) => void,
-  ) {
+  constructor(store: AppStore, getDesk: () => Desk, onDrawn: (id: string, snapshot: EditorSnapshot) => void) {
     this.#store = store;
-    this.#getWaiting = getWaiting;
+    this.#getDesk = getDesk;
     this.#onDrawn = onDrawn;
     this.#gui.vm.on("PROJECT_CHANGED", () => this.checkSoon());
   }
@@ -58,15 +56,17 @@ export class WindowPictures {
   }
 
   #check(): void {
-    const { editorTab } = this.#gui;
+    const { editorTab, pq } = this.#gui;
+    const { activeId, windows } = this.#getDesk();
     // What lies around the scripts comes from the code area, if the window has no picture yet.
     const hasModel = editorTab.activeTabIndex === BLOCKS_TAB_INDEX;
-    const waiting = this.#getWaiting().filter(
-      ({ activeTabIndex, snapshot }) => activeTabIndex === BLOCKS_TAB_INDEX && (hasModel || snapshot?.scripts),
+    const waiting = windows.filter(
+      ({ activeTabIndex, id, snapshot }) =>
+        id !== activeId && activeTabIndex === BLOCKS_TAB_INDEX && (hasModel || snapshot?.scripts),
     );
-    if (waiting.length === 0) return;
+    if (waiting.length === 0 || !pq.customUI) return;
     const kit = blockEditorLoader.isLoaded() ? blockEditorLoader.get() : null;
-    const workspace = kit?.getCodeWorkspace();
+    const workspace = kit?.getCodeWorkspace() as CodeWorkspace | undefined;
     if (!kit || !workspace || workspace.isDragging()) {
       this.checkSoon();
       return;
@@ -74,40 +74,61 @@ export class WindowPictures {
     for (const window of waiting) {
       const scripts = this.#scriptsOf(window.targetId);
       if (scripts === undefined || scripts === window.snapshot?.scripts) continue;
-      this.#draw(window, scripts, kit, workspace);
+      const size = insideOf(this.#getDesk().places[window.id]);
+      if (window.snapshot?.scripts) this.#draw(window.snapshot, window, size, kit);
+      else {
+        const snapshot = inSize(size, workspace, (area) => {
+          const made = captureEditorSnapshot(area);
+          if (made) this.#draw(made, window, size, kit, workspace);
+          return made;
+        });
+        if (snapshot) this.#onDrawn(window.id, snapshot);
+      }
       // One at a time, since each takes a moment.
       this.checkSoon();
       return;
     }
   }
 
-  #draw({ id, snapshot, targetId }: EditorWindow, scripts: string, kit: Kit, workspace: WorkspaceSvg): void {
+  /** Puts the window's scripts into a picture. One of another window is moved to where the scripts were left. */
+  #draw(picture: EditorSnapshot, { targetId }: EditorWindow, size: Size, kit: Kit, model?: CodeWorkspace): void {
     const { vm, workspaceMetrics } = this.#gui;
     const target = vm.runtime.getTargetById(targetId)!;
-    const picture = snapshot?.scripts ? snapshot : captureEditorSnapshot(getActiveRoot());
-    const drawing = picture?.element.querySelector(".injectionDiv > .blocklySvg");
-    if (!picture || !drawing) return;
-    const { scrollX, scrollY, scale } = workspace;
     const stored = workspaceMetrics.targets[targetId];
-    const view = stored ?? { scrollX, scrollY, scale };
-    const shown = drawScripts(kit, vm.workspaceXml(target), view, workspace.getCachedParentSvgSize());
-    for (const [canvas, content] of [
-      [drawing.querySelector(".blocklyBlockCanvas"), shown.scripts],
-      [drawing.querySelector(".blocklyBubbleCanvas"), shown.comments],
-    ] as const) {
+    // A target that was never shown takes over the view of the last one.
+    const view = stored ?? { scrollX: 0, scrollY: model?.scrollY ?? 0, scale: model?.scale ?? BLOCKS_DEFAULT_SCALE };
+    const { comments, scripts } = drawScripts(kit, vm.workspaceXml(target), view, size);
+    const drawing = picture.element.querySelector(".injectionDiv > .blocklySvg");
+    const x = model?.RTL ? model.getMetrics().viewWidth - view.scrollX : view.scrollX;
+    for (const [name, content] of Object.entries({ blocklyBlockCanvas: scripts, blocklyBubbleCanvas: comments })) {
+      const canvas = drawing?.querySelector(`.${name}`);
       for (const each of content.flatMap((element) => [element, ...element.querySelectorAll("[id]")])) {
         each.removeAttribute("id");
       }
       canvas?.replaceChildren(...content);
-      if (!stored || snapshot?.scripts) continue;
-      const x = workspace.RTL ? workspace.getMetrics().viewWidth - stored.scrollX : stored.scrollX;
-      canvas?.setAttribute("transform", `translate(${x}, ${stored.scrollY}) scale(${stored.scale})`);
+      if (model && stored) canvas?.setAttribute("transform", `translate(${x}, ${view.scrollY}) scale(${view.scale})`);
     }
-    picture.scripts = scripts;
-    if (picture === snapshot) return;
+    picture.scripts = this.#scriptsOf(targetId);
+    if (!model) return;
     const costume = target.getCurrentCostume();
     const watermark = picture.element.querySelector<HTMLImageElement>(`.${watermarkStyles.spriteImage}`);
     if (costume?.asset && watermark) watermark.src = getCostumeUrl(costume.asset);
-    this.#onDrawn(id, picture);
+  }
+}
+
+/** Gives the editor area another size for a moment that nobody sees. */
+function inSize<Result>(size: Size, workspace: CodeWorkspace, act: (area: HTMLElement) => Result): Result {
+  const area = getActiveRoot() as HTMLElement;
+  const { height, width } = area.style;
+  const resize = (style: Partial<CSSStyleDeclaration>) => {
+    Object.assign(area.style, style);
+    window.dispatchEvent(new Event("resize"));
+  };
+  resize({ width: `${size.width}px`, height: `${size.height}px` });
+  (workspace.getFlyout().getWorkspace() as CodeWorkspace).renderVisibleTopBlocks();
+  try {
+    return act(area);
+  } finally {
+    resize({ width, height });
   }
 }
