@@ -74,7 +74,7 @@ const initialState: PqState = {
   framerate: 30,
   opsPerFrame: 1,
   interpolation: false,
-  customUI: getStoredCustomUI(false),
+  customUI: getStoredCustomUI(),
   editorBackground: getStoredEditorBackground(),
   toolboxLayout: getStoredToolboxLayout(defaultToolboxLayout),
   cloud: true,
