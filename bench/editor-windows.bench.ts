@@ -35,6 +35,10 @@ export default async function run(): Promise<void> {
     await page.locator('[class^="sprite-selector_sprite_"]').nth(1).click();
     await page.locator("[data-window-id]", { hasText: "Two" }).first().waitFor();
 
+    // Until the code area has drawn what is out of view as well.
+    await page.waitForFunction(() =>
+      AddonHooks.blocklyWorkspace.getTopBlocks(false).every((script: any) => !script.deferredRenderPending_),
+    );
     for (const [what, place] of [
       ["dragging", "header"],
       ["sizing", '[class*="corner"]'],
@@ -43,14 +47,12 @@ export default async function run(): Promise<void> {
       const frame = { ours: percentile(times, 95), reference: DISPLAY_FRAME, goal: 1 };
       report(`${what} a window with ${BLOCKS} blocks, 95 of 100 frames against a display frame`, frame);
     }
-    const times: number[] = [];
-    for (let round = 0; round < 12; round++) times.push(await activate(page, SPRITES[round % 2]!));
-    await reportWait(
-      `making the other of two windows with ${BLOCKS} blocks active`,
-      median(times),
-      AT_ONCE,
-      async () => false,
-    );
+    const windows = await switching(page, '[data-window-id^="editor"] > header');
+    await page.evaluate(() => AppStateStore.dispatch({ type: "pq/SET_CUSTOM_UI", customUI: false } as never));
+    const columns = await switching(page, '[class^="sprite-selector_sprite_"]');
+    const what = `making the other of two windows with ${BLOCKS} blocks active`;
+    report(`${what}, against choosing its sprite in columns`, { ours: windows, reference: columns, goal: 1.2 });
+    await reportWait(what, windows, AT_ONCE, async () => false);
   } finally {
     await app.stop();
   }
@@ -59,8 +61,7 @@ export default async function run(): Promise<void> {
 /** How long the page is busy with each frame while the pointer moves a part of the active window, in milliseconds. */
 const gesture = (page: Page, part: string): Promise<number[]> =>
   page.evaluate(async (selector) => {
-    const root = document.querySelector("[data-za-active-editor-root]")!;
-    const element = root.closest("[data-window-id]")!.querySelector(selector)!;
+    const element = document.querySelector(`[aria-label="Two"] > ${selector}`)!;
     const { x, y } = element.getBoundingClientRect();
     const move = (type: string, way: number) =>
       element.dispatchEvent(
@@ -87,16 +88,28 @@ const gesture = (page: Page, part: string): Promise<number[]> =>
     return times;
   }, part);
 
-/** Milliseconds from the press on a window until its scripts are drawn. */
-const activate = (page: Page, sprite: string): Promise<number> =>
-  page.evaluate(async (name) => {
-    const windows = [...document.querySelectorAll<HTMLElement>("[data-window-id]")];
-    const window = windows.find((each) => each.getAttribute("aria-label") === name)!;
-    await new Promise(requestAnimationFrame);
-    const start = performance.now();
-    const shown = new Promise((resolve) => vm.runtime.once("WORKSPACE_SHOWN", resolve));
-    window.dispatchEvent(new PointerEvent("pointerdown", { bubbles: true, isPrimary: true, pointerId: 1 }));
-    await shown;
-    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-    return performance.now() - start;
-  }, sprite);
+/** Milliseconds from a click on what stands for a sprite until its scripts are drawn. */
+async function switching(page: Page, selector: string): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < 12; round++) {
+    const time = await page.evaluate(
+      async ([all, name]) => {
+        const elements = [...document.querySelectorAll<HTMLElement>(all)];
+        const element = elements.find(({ textContent }) => textContent.includes(name))!;
+        await new Promise(requestAnimationFrame);
+        const start = performance.now();
+        const shown = new Promise((resolve) => vm.runtime.once("WORKSPACE_SHOWN", resolve));
+        for (const type of ["pointerdown", "pointerup"]) {
+          element.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, pointerId: 1 }));
+        }
+        element.click();
+        await shown;
+        await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+        return performance.now() - start;
+      },
+      [selector, SPRITES[round % 2]!] as const,
+    );
+    times.push(time);
+  }
+  return median(times);
+}

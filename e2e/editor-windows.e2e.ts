@@ -27,6 +27,12 @@ const opcodes = (name: string) =>
     return Object.values(blocks._blocks as Record<string, { opcode: string }>).map(({ opcode }) => opcode);
   }, name);
 
+/** What a window shows of its scripts while another one is active. */
+const picture = (name: string) =>
+  frame(name)
+    .locator(".injectionDiv > .blocklySvg canvas")
+    .evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL());
+
 /** Where a block of the active window can be held. */
 const grip = () =>
   page.evaluate(() => {
@@ -78,12 +84,12 @@ it("edits three sprites side by side, and finds their windows where they stood",
   await expect.poll(shown).toBe("One");
 
   // A block goes from one window to another, and can be seen there at once.
+  const before = await picture("Three");
   const { x, y, width, height } = await box("Three");
   await drag(page, await grip(), [x + width - 40, y + height / 2]);
   await expect.poll(() => opcodes("Three")).toEqual(["motion_ifonedgebounce", "looks_show"]);
   expect(await opcodes("One")).toEqual(["looks_show"]);
-  const picture = frame("Three").locator("[data-editor-window-snapshot] .injectionDiv > .blocklySvg");
-  await picture.getByText("show", { exact: true }).waitFor({ state: "attached" });
+  await expect.poll(() => picture("Three")).not.toBe(before);
 
   // What was done in a window can still be undone there.
   await frame("Two")
@@ -93,7 +99,7 @@ it("edits three sprites side by side, and finds their windows where they stood",
   await page.keyboard.press("Control+z");
   await expect.poll(() => opcodes("Two")).toEqual(["looks_hide"]);
 
-  const before = await places();
+  const left = await places();
   const file = path.join(newFolder(), "Game.zb3");
   await chooseInMenuBar("File", "Save as...");
   await app.saveTo(file);
@@ -101,14 +107,14 @@ it("edits three sprites side by side, and finds their windows where they stood",
   await restart();
   await openFile(file);
   await page.setViewportSize({ width: 1900, height: 900 });
-  await expect.poll(places).toEqual(before);
+  await expect.poll(places).toEqual(left);
   expect(await shown()).toBe("Two");
 
   // In a window half as wide the header of each can still be taken hold of.
   await page.setViewportSize({ width: 950, height: 900 });
   await expect.poll(async () => (await box("Stage")).x).toBeLessThan(900);
-  for (const [name, { x: left, y: top, width: wide }] of Object.entries(await places())) {
-    expect([name, left + wide >= 100, left <= 850, top >= 48]).toEqual([name, true, true, true]);
+  for (const [name, { x: start, y: top, width: wide }] of Object.entries(await places())) {
+    expect([name, start + wide >= 100, start <= 850, top >= 48]).toEqual([name, true, true, true]);
   }
 });
 

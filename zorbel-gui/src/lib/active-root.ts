@@ -1,5 +1,5 @@
 const MARK = "data-za-active-editor-root";
-const SNAPSHOT = '[data-editor-window-snapshot="true"]';
+export const SNAPSHOT = '[data-editor-window-snapshot="true"]';
 
 interface PageGlobals {
   __zorbelGuiActiveEditorRoot?: Element | null;

@@ -132,6 +132,8 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
     area.toggleAttribute("data-in-corner", isInCorner(place, windows.desktop, isRtl));
     const { x, y, width: w, height: h } = insideOf(place);
     Object.assign(area.style, { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` });
+    // Between its window and those that lie over that.
+    area.style.zIndex = String(2 * active.zIndex + 1);
   });
 
   const minimized = desk.minimized.map((id): MinimizedWindow => {
@@ -214,8 +216,7 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
     <DraggableWindow
       {...useFrame(desk, id)}
       className={isHovered ? styles.receiving : undefined}
-      // A press on its edges has made it the active one.
-      attached={area}
+      attached={isActive ? area : undefined}
       dropTargetId={isActive ? undefined : targetId}
       headerActions={
         <WindowButton
@@ -225,11 +226,11 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
           onClick={() => windows.toggleLock(id)}
         />
       }
-      isActive={isActive}
+      isActive={id === (desk.pressedId ?? desk.activeId)}
       isFullScreen={isFullScreen}
       title={name || intl.formatMessage(messages.stageName)}
-      zIndex={zIndex}
-      onActivate={() => windows.activate(id)}
+      zIndex={2 * zIndex}
+      onActivate={() => windows.press(id)}
       onClose={() => windows.close(id)}
       onFullScreenToggle={() => windows.toggleFullScreen(id)}
     >

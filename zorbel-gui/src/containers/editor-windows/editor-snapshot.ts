@@ -1,3 +1,5 @@
+import { paintScripts } from "./paint-scripts.ts";
+
 /** A still picture of the editor area. */
 export interface EditorSnapshot {
   element: HTMLElement;
@@ -22,7 +24,7 @@ const REFERENCES: readonly [selector: string, attribute: string][] = [
 export function captureEditorSnapshot(area: Element | null): EditorSnapshot | null {
   if (!(area instanceof HTMLElement) || !area.offsetWidth || !area.offsetHeight) return null;
   const scrolled: [copy: Element, left: number, top: number][] = [];
-  const element = copySeen(area, area.getBoundingClientRect(), (original, copy) => {
+  const element = copySeen(area, (original, copy) => {
     const { scrollLeft, scrollTop } = original;
     if (scrollLeft || scrollTop) scrolled.push([copy, scrollLeft, scrollTop]);
   }) as HTMLElement;
@@ -43,11 +45,14 @@ export function captureEditorSnapshot(area: Element | null): EditorSnapshot | nu
 /** Where scripts lie, in the workspace and in the palette. */
 const SCRIPTS = ".blocklyBlockCanvas";
 
-/** Most blocks are out of view, and each costs the browser time wherever it stands. */
-function copySeen(original: Element, view: DOMRect, onCopy: (original: Element, copy: Element) => void): Element {
+function copySeen(original: Element, onCopy: (original: Element, copy: Element) => void): Element {
   const isDrawing = original instanceof SVGElement;
-  if (isDrawing && !original.matches(SCRIPTS) && !original.querySelector(SCRIPTS)) return copyWhole(original);
-  const copy = copyWhole(original, false);
+  if (isDrawing && original.matches(SCRIPTS)) {
+    const { clientHeight, clientWidth } = original.ownerSVGElement!;
+    return paintScripts(original as SVGGElement, { width: clientWidth, height: clientHeight });
+  }
+  if (isDrawing && !original.querySelector(SCRIPTS)) return original.cloneNode(true) as Element;
+  const copy = original.cloneNode() as Element;
   if (!isDrawing) onCopy(original, copy);
   if (original instanceof HTMLCanvasElement) {
     if (original.width && original.height) (copy as HTMLCanvasElement).getContext("2d")?.drawImage(original, 0, 0);
@@ -55,19 +60,12 @@ function copySeen(original: Element, view: DOMRect, onCopy: (original: Element, 
     const { clientHeight, clientWidth } = original;
     Object.assign((copy as HTMLCanvasElement).style, { width: `${clientWidth}px`, height: `${clientHeight}px` });
   } else if (isDrawing || original.checkVisibility() || getComputedStyle(original).display === "contents") {
-    const isSeen = (child: Element) => !original.matches(SCRIPTS) || overlap(child.getBoundingClientRect(), view);
     for (const child of original.childNodes) {
-      if (!(child instanceof Element)) copy.append(child.cloneNode());
-      else if (isSeen(child)) copy.append(copySeen(child, view, onCopy));
+      copy.append(child instanceof Element ? copySeen(child, onCopy) : child.cloneNode());
     }
   }
   return copy;
 }
-
-const copyWhole = (element: Element, isDeep = true) => element.cloneNode(isDeep) as Element;
-
-const overlap = (one: DOMRect, other: DOMRect): boolean =>
-  one.left < other.right && one.right > other.left && one.top < other.bottom && one.bottom > other.top;
 
 /** An id must be the only one in the page. Those that nothing in the copy refers to are not needed. */
 function renameIds(element: HTMLElement, prefix: string): void {

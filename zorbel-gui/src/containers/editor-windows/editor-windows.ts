@@ -29,6 +29,8 @@ export interface Desk {
   windows: readonly EditorWindow[];
   /** The one editor window in which the user works. */
   activeId: string | null;
+  /** The one that the user has just pressed. It lies in front already, and is about to become the active one. */
+  pressedId: string | null;
   minimized: readonly FixedWindow[];
   /** Which of stage and sprites lies above the other. */
   front: FixedWindow;
@@ -46,8 +48,11 @@ export interface Desk {
 export class EditorWindows {
   readonly #store: AppStore;
   readonly #listeners = new Set<() => void>();
-  /** The editor area reads pointers by where it stands, and looks for that again when the page is resized. */
-  readonly #moved = new NextFrame(() => window.dispatchEvent(new Event("resize")));
+  /**
+   * The editor area reads pointers by where it stands, and looks for that again when the page is resized. Not before the
+   * frame is drawn: other scripts may just be on their way, and measuring the old ones would hold them up.
+   */
+  readonly #moved = new NextFrame(() => setTimeout(() => window.dispatchEvent(new Event("resize"))));
   readonly #pictures: WindowPictures;
   /** Nothing before the first look at the desktop. */
   #places: DeskPlaces | null = null;
@@ -67,6 +72,7 @@ export class EditorWindows {
     this.#desk = {
       windows: [first],
       activeId: first.id,
+      pressedId: null,
       minimized: [],
       front: STAGE,
       isSpritesFullPage: WindowStateManager.getValidWindowState(SPRITES).isFullScreen === true,
@@ -206,15 +212,38 @@ export class EditorWindows {
     this.#update(id, { locked: !this.#find(id)?.locked });
   }
 
+  /**
+   * Brings a window forward as the picture that it is, and makes it active when the pointer is up: to show other scripts
+   * takes a moment, in which the press would seem to do nothing and a drag would stand still.
+   */
+  press(id: string): void {
+    if (id === this.#desk.activeId) {
+      this.activate(id);
+      return;
+    }
+    this.#change({ windows: this.#inFront(id), pressedId: id });
+    const waiting = new AbortController();
+    for (const type of ["pointerup", "pointercancel"]) {
+      const handleRelease = () => {
+        waiting.abort();
+        if (this.#desk.pressedId === id) this.activate(id);
+      };
+      window.addEventListener(type, handleRelease, { signal: waiting.signal });
+    }
+  }
+
   activate(id: string): void {
     if (!this.#find(id)) return;
     const isActive = id === this.#desk.activeId;
     if (isActive && this.#find(id)!.zIndex === this.#order) return;
     if (!isActive) this.#leaveActive();
-    const zIndex = ++this.#order;
-    const windows = this.#desk.windows.map((window) => (window.id === id ? { ...window, zIndex } : window));
-    this.#change({ windows, activeId: id });
+    this.#change({ windows: this.#inFront(id), activeId: id, pressedId: null });
     if (!isActive) this.#tell();
+  }
+
+  #inFront(id: string): EditorWindow[] {
+    const zIndex = ++this.#order;
+    return this.#desk.windows.map((window) => (window.id === id ? { ...window, zIndex } : window));
   }
 
   close(id: string): void {

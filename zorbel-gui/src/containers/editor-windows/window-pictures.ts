@@ -4,14 +4,14 @@ import watermarkStyles from "../../components/sprites/watermark/watermark.module
 import { getActiveRoot } from "../../lib/active-root.ts";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 import { getCostumeUrl } from "../../lib/costume-url.ts";
-import { BLOCKS_DEFAULT_SCALE } from "../../lib/layout-constants.ts";
 import { BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import type { CodeWorkspace } from "../code/workspace.ts";
+import { drawScripts } from "./draw-scripts.ts";
 import { captureEditorSnapshot, type EditorSnapshot } from "./editor-snapshot.ts";
 import type { Desk, EditorWindow } from "./editor-windows.ts";
+import { findPaintedScripts } from "./paint-scripts.ts";
 import { insideOf } from "./places.ts";
-import { drawScripts } from "./scripts-picture.ts";
 
 /** Rest after the last change of the project before the pictures are compared with it, in milliseconds. */
 const REST = 300;
@@ -90,24 +90,24 @@ export class WindowPictures {
     }
   }
 
-  /** Puts the window's scripts into a picture. One of another window is moved to where the scripts were left. */
+  /** Puts the window's scripts into a picture. One that was made after another window gets their view as well. */
   #draw(picture: EditorSnapshot, { targetId }: EditorWindow, size: Size, kit: Kit, model?: CodeWorkspace): void {
     const { vm, workspaceMetrics } = this.#gui;
     const target = vm.runtime.getTargetById(targetId)!;
+    const painted = findPaintedScripts(picture.element);
+    if (!painted) return;
     const stored = workspaceMetrics.targets[targetId];
-    // A target that was never shown takes over the view of the last one.
-    const view = stored ?? { scrollX: 0, scrollY: model?.scrollY ?? 0, scale: model?.scale ?? BLOCKS_DEFAULT_SCALE };
-    const { comments, scripts } = drawScripts(kit, vm.workspaceXml(target), view, size);
-    const drawing = picture.element.querySelector(".injectionDiv > .blocklySvg");
-    const x = model?.RTL ? model.getMetrics().viewWidth - view.scrollX : view.scrollX;
-    for (const [name, content] of Object.entries({ blocklyBlockCanvas: scripts, blocklyBubbleCanvas: comments })) {
-      const canvas = drawing?.querySelector(`.${name}`);
-      for (const each of content.flatMap((element) => [element, ...element.querySelectorAll("[id]")])) {
-        each.removeAttribute("id");
-      }
-      canvas?.replaceChildren(...content);
-      if (model && stored) canvas?.setAttribute("transform", `translate(${x}, ${view.scrollY}) scale(${view.scale})`);
+    let { view } = painted;
+    if (model && stored) {
+      const x = model.RTL ? model.getMetrics().viewWidth - stored.scrollX : stored.scrollX;
+      view = { x, y: stored.scrollY, scale: stored.scale };
     }
+    const { comments, scripts } = drawScripts(kit, vm.workspaceXml(target), view, size);
+    painted.element.replaceWith(scripts);
+    const bubbles = picture.element.querySelector(".injectionDiv > .blocklySvg .blocklyBubbleCanvas");
+    bubbles?.replaceChildren(...comments);
+    bubbles?.setAttribute("transform", `translate(${view.x}, ${view.y}) scale(${view.scale})`);
+    for (const named of bubbles?.querySelectorAll("[id]") ?? []) named.removeAttribute("id");
     picture.scripts = this.#scriptsOf(targetId);
     if (!model) return;
     const costume = target.getCurrentCostume();

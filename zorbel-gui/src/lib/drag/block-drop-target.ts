@@ -1,4 +1,7 @@
 import type { Point } from "#widgets/geometry.ts";
+import { findPaintedScripts } from "../../containers/editor-windows/paint-scripts.ts";
+import { SNAPSHOT } from "../active-root.ts";
+import { isInside } from "./client-point.ts";
 
 /** The tile or window of a target that lies at a point, unless the code area covers it there. */
 function findDropElement({ x, y }: Point): Element | null {
@@ -15,10 +18,11 @@ export const findBlockDropTarget = (point: Point): string | null =>
 
 /** Where in its code area that is, if a window shows it. */
 export function findPlaceInCode(point: Point): Point | null {
-  const picture = findDropElement(point)?.querySelector("[data-editor-window-snapshot] .injectionDiv > .blocklySvg");
-  const palette = picture?.parentElement?.querySelector(".blocklyFlyout")?.getBoundingClientRect();
-  const matrix = picture?.querySelector<SVGGElement>(".blocklyBlockCanvas")?.getScreenCTM();
-  if (!matrix || (palette && point.x >= palette.left && point.x <= palette.right)) return null;
-  const { x, y } = DOMPoint.fromPoint(point).matrixTransform(matrix.inverse());
-  return { x, y };
+  const picture = findDropElement(point)?.querySelector(SNAPSHOT);
+  const painted = picture && findPaintedScripts(picture);
+  const palette = picture?.querySelector(".blocklyFlyout")?.getBoundingClientRect();
+  if (!painted || (palette && isInside(point, palette))) return null;
+  const { left, top } = painted.element.getBoundingClientRect();
+  const { x, y, scale } = painted.view;
+  return { x: (point.x - left - x) / scale, y: (point.y - top - y) / scale };
 }
