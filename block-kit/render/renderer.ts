@@ -39,6 +39,13 @@ export class Constants extends Blockly.zelos.ConstantProvider {
   override getCSS_(): string[] {
     return [];
   }
+
+  /** Each block asks for the style without a name when it is made, and the library would mix its colours anew. */
+  override getBlockStyle(name: string | null): Blockly.Theme.BlockStyle {
+    return name ? super.getBlockStyle(name) : (this.plainStyle ??= super.getBlockStyle(null));
+  }
+
+  private plainStyle: Blockly.Theme.BlockStyle | undefined;
 }
 
 /** A glow of even width around whatever has the filter. */

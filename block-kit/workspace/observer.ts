@@ -15,6 +15,12 @@ const MOVING = 100;
 /** Time that drawing ahead may take of a frame while the view moves, and of a rest, in milliseconds. */
 const BUSY = 4;
 const REST = 8;
+/** From the beginning of a frame, when the next one must not wait; what is left of it serves to draw ahead. */
+const SHARE = 11;
+/** Even where frames take longer, so that not too much is missing in the end. */
+const LEAST = 5;
+/** So far ahead of a moving view scripts are drawn. */
+const FRAMES_AHEAD = 16;
 /** Height of the scripts that come into the page at a time, in workspace units. */
 const AT_A_TIME = 500;
 /** Between two frames. */
@@ -66,6 +72,19 @@ interface Piece extends Part {
 
 const isInView = ({ distance }: Piece): boolean => distance === 0;
 
+/** Runs `act` once the next frame is drawn, with the time at which that began. Gives what cancels it. */
+function afterFrame(act: (begin: number) => void): () => void {
+  const { port1, port2 } = new MessageChannel();
+  const frame = requestAnimationFrame((begin) => {
+    port1.onmessage = () => act(begin);
+    port2.postMessage(null);
+  });
+  return () => {
+    cancelAnimationFrame(frame);
+    port1.close();
+  };
+}
+
 function distanceBetween(one: Box, other: Box): number {
   const x = Math.max(0, one.left - other.right, other.left - one.right);
   return Math.max(x, one.top - other.bottom, other.top - one.bottom);
@@ -81,7 +100,11 @@ export class Observer {
   intersectionCheckFrame_ = 0;
   /** Scripts of which some rows may be hidden. */
   private shortened: ReadonlySet<BlockSvg> = new Set();
-  private timer: ReturnType<typeof setTimeout> | undefined;
+  /** Where the view was when something was drawn ahead for a moving view, and how far it will soon have gone. */
+  private lastView: Box | null = null;
+  private way: { x: number; y: number } | null = null;
+  /** Cancels the next step of drawing ahead. */
+  private cancelStep: (() => void) | null = null;
   /** Some scripts around the view come into the page with the next steps. */
   private hasMore = false;
 
@@ -125,6 +148,7 @@ export class Observer {
     const area = areaOf(workspace, this.margin());
     const view = areaOf(workspace, 0);
     const inUse = blocksInUse(workspace, wanted);
+    const isMoving = isScrolling(workspace) || isGliding(workspace);
     const metrics = workspace.getMetricsManager();
     const boxOf = metrics instanceof MetricsManager ? (script: BlockSvg) => metrics.boxOf(script) : roughBox;
     const pieces: Piece[] = [];
@@ -135,10 +159,18 @@ export class Observer {
     for (const script of this.observing as CulledBlock[]) {
       const isKept = script.isDragged_ || inUse.has(script);
       const isNear = isKept || touches(boxOf(script), area);
+      if (isMoving && isNear && !isKept && this.canWait(script) && distanceBetween(view, boxOf(script)) > 0) {
+        // It comes into the page when it has been drawn outside.
+        script.setIntersects(false);
+        this.hasMore = true;
+        continue;
+      }
       if (isNear && !script.intersects_ && distanceBetween(view, boxOf(script)) > 0) {
         // Much at a time would be seen as a jerk.
-        this.hasMore = room <= 0;
-        if (this.hasMore) continue;
+        if (room <= 0) {
+          this.hasMore = true;
+          continue;
+        }
         room -= boxOf(script).bottom - boxOf(script).top;
       }
       if (workspace.offscreenTopBlockCullingEnabled_) script.setIntersects(isNear);
@@ -169,6 +201,16 @@ export class Observer {
     return pieces;
   }
 
+  /** Whether a script that is not drawn yet can be hidden, and drawn where the browser does not see it. */
+  private canWait(script: BlockSvg): boolean {
+    return (
+      this.workspace.offscreenTopBlockCullingEnabled_ &&
+      script.deferredRenderPending_ &&
+      !script.getSvgRoot().parentNode &&
+      !isLong(script)
+    );
+  }
+
   /** Draws until the time is over and gives what is left; the scroll area follows once, at the end. */
   private draw<P extends Part>(parts: readonly P[], end = Number.POSITIVE_INFINITY): P[] {
     if (!parts.length || performance.now() >= end) return [...parts];
@@ -196,45 +238,71 @@ export class Observer {
 
   /** Draws the rest little by little, so that scrolling there finds it ready. */
   private drawAhead(): void {
-    if (this.timer !== undefined) return;
+    if (this.cancelStep) return;
     const { workspace } = this;
-    this.timer = setTimeout(
-      () => {
-        this.timer = undefined;
-        if (!workspace.rendered) return;
-        if (workspace.currentGesture_) return this.drawAhead();
-        if (isGliding(workspace)) {
-          this.prepare(performance.now() + REST);
-          return this.drawAhead();
-        }
-        const end = performance.now() + REST;
-        const missing = this.arrange();
-        this.draw(missing.filter(isInView));
-        const isDone = this.drawMargin(missing, end) && readAhead(workspace, end) && this.drawFar(end);
-        if (!isDone) this.drawAhead();
-      },
-      isGliding(workspace) || standInsOf(workspace)?.size ? FRAME : PAUSE,
-    );
+    const step = (begin: number) => {
+      this.cancelStep = null;
+      if (!workspace.rendered) return;
+      const isResting = !workspace.currentGesture_ && !isGliding(workspace);
+      const isDone = isResting ? this.drawRest() : this.prepare(Math.max(begin + SHARE, performance.now() + LEAST));
+      if (!isDone) this.drawAhead();
+    };
+    if (isGliding(workspace)) this.cancelStep = afterFrame(step);
+    else {
+      const isSoon = this.hasMore || standInsOf(workspace)?.size;
+      const timer = setTimeout(() => step(performance.now()), isSoon ? FRAME : PAUSE);
+      this.cancelStep = () => clearTimeout(timer);
+    }
+  }
+
+  private drawRest(): boolean {
+    this.lastView = this.way = null;
+    const end = performance.now() + REST;
+    const missing = this.arrange();
+    this.draw(missing.filter(isInView));
+    return this.drawMargin(missing, end) && readAhead(this.workspace, end) && this.drawFar(end);
+  }
+
+  /** What the view will pass over, if it goes on as from the frame before; all around it as long as it stands. */
+  private path(view: Box): Box {
+    const before = this.lastView ?? view;
+    this.lastView = view;
+    const [x, y] = [view.left - before.left, view.top - before.top];
+    // Between two turns of the wheel there may be frames in which nothing moves.
+    if (x || y) this.way = { x: x * FRAMES_AHEAD, y: y * FRAMES_AHEAD };
+    const { way } = this;
+    if (!way) return areaOf(this.workspace, kit.__pqOffscreenCullingScreenMargin ?? MARGIN);
+    return {
+      left: view.left + Math.min(0, way.x),
+      top: view.top + Math.min(0, way.y),
+      right: view.right + Math.max(0, way.x),
+      bottom: view.bottom + Math.max(0, way.y),
+    };
   }
 
   /**
    * Draws hidden scripts that may come into view next. While the drawing moves as one picture, a change of anything
-   * that can be seen would have it painted anew.
+   * that can be seen would have it painted anew. Gives false, since the view will rest.
    */
-  private prepare(end: number): void {
+  private prepare(end: number): false {
     const { workspace } = this;
+    if (!isGliding(workspace)) return false;
     const view = areaOf(workspace, 0);
-    const area = areaOf(workspace, 2 * (kit.__pqOffscreenCullingScreenMargin ?? MARGIN));
+    const area = this.path(view);
     const waiting = (this.observing as CulledBlock[]).flatMap((script) => {
-      if (!script.deferredRenderPending_ || script.getSvgRoot().parentNode) return [];
+      if (!this.canWait(script)) return [];
       const box = roughBox(script);
-      if (!touches(box, area) || isLong(script)) return [];
-      return { script, distance: distanceBetween(view, box) };
+      return touches(box, area) ? { script, distance: distanceBetween(view, box) } : [];
     });
+    // One at least: those that are not ready when they come into view are drawn there all at once.
+    let took = 0;
     for (const { script } of waiting.sort((one, other) => one.distance - other.distance)) {
-      if (performance.now() >= end) return;
+      const start = performance.now();
+      if (took > 0 && start + took > end) break;
       drawAside(script);
+      took = performance.now() - start;
     }
+    return false;
   }
 
   /** Draws what is far from the view; true when nothing is left. */
@@ -264,7 +332,7 @@ export class Observer {
 
   dispose(): void {
     this.stop();
-    clearTimeout(this.timer);
+    this.cancelStep?.();
     this.observing = [];
     this.shortened = new Set();
   }
