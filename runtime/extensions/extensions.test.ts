@@ -7,6 +7,7 @@ import type { BlockInfo } from "./api.ts";
 import { builtinExtensions } from "./builtin/index.ts";
 import { loadRemote, type Sandbox } from "./loaders/remote.ts";
 import { iframeExtensionWorkerSource } from "./loaders/sandbox/source.ts";
+import type { ExtensionRecord } from "./records.ts";
 import { createSecurityManager } from "./security-manager.ts";
 
 const dataAddress = (source: string) => `data:application/javascript,${encodeURIComponent(source)}`;
@@ -121,6 +122,23 @@ describe("in the page", () => {
     vm.extensionManager.removeExtension("counter");
     expect(vm.runtime._blockInfo).toEqual([]);
     expect(vm.runtime._primitives.counter_add).toBeUndefined();
+  });
+
+  test("a menu whose entries come later has its first one before its blocks are there", async () => {
+    const menus = `{ now: "early", then: { acceptReporters: true, items: "late" } }`;
+    const vm = await openMachine(`
+      Counter.prototype.early = () => ["e"];
+      Counter.prototype.late = async () => ["l"];
+      Counter.prototype.getInfo = () => ({
+        id: "counter",
+        blocks: [{ opcode: "a", text: "[A]", arguments: { A: { menu: "now" } } }],
+        menus: ${menus},
+      });
+      Zorbel.extensions.register(new Counter());`);
+    const [{ blocks, menus: shadows }] = vm.runtime._blockInfo as [ExtensionRecord];
+    const optionsOf = (json: unknown) => (json as { args0: { options: () => unknown }[] }).args0[0]!.options();
+    expect(optionsOf(blocks[0]!.json)).toEqual([["e", "e"]]);
+    expect(optionsOf(shadows[0]!.json)).toEqual([["l", "l"]]);
   });
 
   test("a block with two mouths has a text above each", async () => {

@@ -1,13 +1,14 @@
 import { addresses } from "#distribution/product.ts";
 import { idMap } from "../model/records.ts";
 import { createLogger } from "../util/logger.ts";
-import type { ExtensionInfo, MenuItem } from "./api.ts";
+import type { ExtensionInfo } from "./api.ts";
 import { builtinExtensions } from "./builtin/index.ts";
 import { type ExtensionHost, hostOf } from "./host.ts";
 import { registerBlocks, unregisterBlocks } from "./implementations.ts";
 import { loadInFrame } from "./loaders/frame.ts";
 import { type ExtensionMachine, UnsandboxedExtensionLoader } from "./loaders/page.ts";
 import { loadInWorker } from "./loaders/worker.ts";
+import { MenuItems } from "./menu-items.ts";
 import { extensionCategories } from "./palette.ts";
 import { type ExtensionRecord, makeRecord } from "./records.ts";
 import { createSecurityManager, type SandboxMode, type SecurityManager } from "./security-manager.ts";
@@ -46,6 +47,7 @@ export class ExtensionManager {
 
   readonly #machine: ExtensionMachine;
   readonly #hosts = new Map<string, ExtensionHost>();
+  readonly #menuItems: MenuItems;
   readonly #loading = new Map<string, Promise<void>>();
   /** Number in `workerURLs` -> how the scripts from there run. */
   readonly #modes = new Map<number, SandboxMode>();
@@ -53,6 +55,7 @@ export class ExtensionManager {
 
   constructor(machine: ExtensionMachine, galleryAddress = addresses.extensionGallery) {
     this.#machine = machine;
+    this.#menuItems = new MenuItems(machine.runtime);
     this.extensionURLsById = Object.assign(idMap<string>(), {
       text: `${galleryAddress}lab/text.js`,
       audiostr: `${galleryAddress}morvanet/audiostream.js`,
@@ -106,7 +109,11 @@ export class ExtensionManager {
     const records: ExtensionRecord[] = [];
     try {
       // An older version goes on running until the new one is known to be sound.
-      for (const host of hosts) records.push(this.#describe(host, await host.getInfo(), true));
+      for (const host of hosts) {
+        const info = await host.getInfo();
+        await this.#menuItems.prepare(host, info);
+        records.push(this.#describe(host, info, true));
+      }
     } catch (error) {
       hosts.forEach(end);
       throw error;
@@ -156,23 +163,8 @@ export class ExtensionManager {
 
   /** Rejects what the palette could not show: it is one for all extensions. */
   #makeRecord(host: ExtensionHost, info: ExtensionInfo): ExtensionRecord {
-    const lastItems = new Map<string, readonly MenuItem[]>();
-    const readItems = (name: string) => {
-      const fail = (error: unknown) => log.warn(`the menu ${name} of ${info.id} has no entries`, error);
-      try {
-        const items = host.call(name, [this.#machine.runtime.getEditingTarget()?.id]);
-        if (Array.isArray(items)) return items;
-        // A sandboxed extension answers later; the menu shows what it said last.
-        Promise.resolve(items).then((answer) => {
-          if (Array.isArray(answer)) lastItems.set(name, answer);
-        }, fail);
-      } catch (error) {
-        fail(error);
-      }
-      return lastItems.get(name) ?? [];
-    };
     try {
-      const record = makeRecord(info, readItems);
+      const record = makeRecord(info, (name) => this.#menuItems.read(host, name));
       extensionCategories([record], null);
       return record;
     } catch (error) {
