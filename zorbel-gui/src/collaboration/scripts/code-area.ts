@@ -5,15 +5,13 @@ import type { Target } from "#runtime/model/target.ts";
 import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { codeHooks } from "../../lib/editor-hooks/code.ts";
-import { differenceOf, variableDifference } from "./difference.ts";
-import { type ScriptsState, takeScripts } from "./scripts-state.ts";
+import { changesSince, differenceOf, variableDifference } from "./difference.ts";
+import { type ScriptsState, takeScripts, takeVariables } from "./scripts-state.ts";
 
-/** What the code area shows of a target: its scripts, and also the variables of the stage. */
-function takeShown(target: Target): { scripts: ScriptsState; variables: ScriptsState["variables"][] } {
+/** The code area also shows the variables of the stage. */
+function shownVariables(target: Target): ScriptsState["variables"][] {
   const stage = target.runtime.getTargetForStage();
-  const scripts = takeScripts(target);
-  const variables = stage && stage !== target ? [takeScripts(stage).variables, scripts.variables] : [scripts.variables];
-  return { scripts, variables };
+  return (stage && stage !== target ? [stage, target] : [target]).map(takeVariables);
 }
 
 /**
@@ -29,32 +27,35 @@ export function showInCodeArea(
     change();
     return;
   }
-  const before = takeShown(target);
+  const before = takeScripts(target);
+  const variables = shownVariables(target);
   change();
   // Another one comes on screen as a whole.
   if (runtime.editingTarget !== target || !runtime.targets.includes(target)) return;
-  const claim = answer ? claimHeld(target, before.scripts) : [];
+  const claim = answer ? claimHeld(target, before) : [];
   if (claim.length > 0) answer!(target, claim);
-  const after = takeShown(target);
-  const { first, last } = variableDifference(before.variables, after.variables);
-  const events = [...first, ...differenceOf(before.scripts, after.scripts), ...last];
+  const { first, last } = variableDifference(variables, shownVariables(target));
+  const events = [...first, ...differenceOf(before, target), ...last];
   if (events.length > 0) codeHooks.showEditsOfOthers(target.id, events);
 }
 
 /** Whoever drags a block or types into it keeps it: it comes back when others delete it or put it elsewhere. */
-function claimHeld({ blocks }: Target, { blocks: old }: ScriptsState): WorkspaceEvent[] {
+function claimHeld(target: Target, before: ScriptsState): WorkspaceEvent[] {
   const held = codeHooks.heldBlock();
-  const was = held ? old[held.id] : undefined;
-  if (!held || !was) return [];
+  if (!held) return [];
+  const { blocks } = target;
+  const { was: old, gone } = changesSince(before, target);
+  const was = old(held.id);
+  if (!was) return [];
   const is = blocks.getBlock(held.id);
   if (is) {
     const isTaken = held.isDragged && was.topLevel && !is.topLevel;
     return isTaken ? [{ type: "move", blockId: was.id, newCoordinate: { x: was.x ?? 0, y: was.y ?? 0 } }] : [];
   }
   let top = was;
-  while (top.parent && old[top.parent] && !blocks.getBlock(top.parent)) top = old[top.parent]!;
+  while (top.parent && gone.has(top.parent)) top = old(top.parent)!;
   const lost = idMap<Readonly<BlockRecord>>();
-  for (const id in old) if (!blocks.getBlock(id)) lost[id] = old[id]!;
+  for (const id of gone) lost[id] = old(id)!;
   const { x, y } = top.topLevel ? { x: top.x ?? 0, y: top.y ?? 0 } : placeAt(blocks, top.parent!);
   lost[top.id] = { ...top, topLevel: true, x, y };
   const ids = [top.id];
@@ -66,7 +67,7 @@ function claimHeld({ blocks }: Target, { blocks: old }: ScriptsState): Workspace
   const events: WorkspaceEvent[] = [{ type: "create", blockId: top.id, xml: blockToXml(lost, top.id), ids }];
   const parent = blocks.getBlock(top.parent ?? "");
   if (!parent) return events;
-  const slot = Object.values(old[parent.id]!.inputs).find(({ block }) => block === top.id);
+  const slot = Object.values(old(parent.id)!.inputs).find(({ block }) => block === top.id);
   const isFree = slot ? parent.inputs[slot.name]?.block === parent.inputs[slot.name]?.shadow : parent.next === null;
   if (isFree) events.push({ type: "move", blockId: top.id, newParentId: parent.id, newInputName: slot?.name });
   return events;

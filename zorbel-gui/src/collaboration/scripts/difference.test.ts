@@ -30,9 +30,8 @@ test("the events between two states of scripts lead from one to the other", asyn
       for (const [target, state] of before) {
         const shown = () => JSON.parse(JSON.stringify([target.blocks._blocks, target.comments], withoutEmptySlots));
         const wanted = shown();
-        const after = takeScripts(target);
-        const events = differenceOf(state, after);
-        restoreScripts(target, takeCopy(state));
+        const events = differenceOf(state, target);
+        restoreScripts(target, state);
         for (const event of events) target.blocks.blocklyListen(event);
         expect(
           shown(),
@@ -47,9 +46,3 @@ const withoutEmptySlots = (_name: string, value: unknown) =>
   value && typeof value === "object" && "shadow" in value && !value.shadow && "block" in value && !value.block
     ? undefined
     : value;
-
-/** Restoring uses a state up. */
-const takeCopy = <State extends { blocks: object }>(state: State): State => ({
-  ...state,
-  blocks: Object.assign(Object.create(null), state.blocks),
-});

@@ -1,10 +1,11 @@
 import { blockToXml, commentToXml, mutationToXml } from "#runtime/model/block-xml.ts";
 import { type BlockRecord, idMap } from "#runtime/model/records.ts";
+import type { Target } from "#runtime/model/target.ts";
 import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import type { ScriptsState } from "./scripts-state.ts";
 
-type Blocks = ScriptsState["blocks"];
 type Block = Readonly<BlockRecord>;
+type Find = (id: string) => Block | undefined;
 
 /** Where a block hangs; null for the first one of a script. */
 interface Slot {
@@ -12,49 +13,77 @@ interface Slot {
   input: string | null;
 }
 
-function slotOf(blocks: Blocks, { id, parent }: Block): Slot | null {
-  const holder = parent === null ? undefined : blocks[parent];
+function slotOf(find: Find, { id, parent }: Block): Slot | null {
+  const holder = parent === null ? undefined : find(parent);
   if (!holder) return null;
   const input = Object.values(holder.inputs).find(({ block, shadow }) => block === id || shadow === id);
   return { parent: holder.id, input: input?.name ?? null };
 }
 
 /** The block that lies over a shadow. */
-function coverOf(blocks: Blocks, shadow: Block): string | null {
-  const slot = slotOf(blocks, shadow);
-  const inside = slot?.input ? blocks[slot.parent]!.inputs[slot.input]!.block : null;
+function coverOf(find: Find, shadow: Block): string | null {
+  const slot = slotOf(find, shadow);
+  const inside = slot?.input ? find(slot.parent)!.inputs[slot.input]!.block : null;
   return inside === shadow.id ? null : inside;
 }
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
-/**
- * The events that lead from one state of scripts to another, in the fewest steps that everybody can follow: the code area
- * shows them, and blocks that are the same in both are not touched.
- */
-export function differenceOf(before: ScriptsState, after: ScriptsState): WorkspaceEvent[] {
-  const { blocks: old } = before;
-  const { blocks: now } = after;
+export interface BlockChanges {
+  /** A block as it was before. */
+  was: Find;
+  is: Find;
+  gone: Set<string>;
+  changed: [was: Block, is: Block][];
+  made: Record<string, Block>;
+}
+
+/** Compares records by themselves, since one that has changed is another one. */
+export function changesSince({ blocks: before }: ScriptsState, { blocks }: Target): BlockChanges {
+  const { _blocks: now } = blocks;
   const gone = new Set<string>();
-  const changed: [was: Block, is: Block][] = [];
-  const made = idMap<Block>();
-  for (const id in old) {
-    if (!now[id]) gone.add(id);
-    else if (old[id] !== now[id]) changed.push([old[id]!, now[id]!]);
+  const changed: BlockChanges["changed"] = [];
+  const former = new Map<string, Block>();
+  for (const was of before) {
+    const is = now[was.id];
+    if (is === was) continue;
+    former.set(was.id, was);
+    if (is) changed.push([was, is]);
+    else gone.add(was.id);
   }
-  for (const id in now) if (!old[id]) made[id] = now[id]!;
+  const made = idMap<Block>();
+  const all = Object.values(now);
+  if (all.length !== before.length - gone.size) {
+    const known = new Set(before.map(({ id }) => id));
+    for (const block of all) if (!known.has(block.id)) made[block.id] = block;
+  }
+  return {
+    was: (id) => former.get(id) ?? (id in made ? undefined : now[id]),
+    is: (id) => now[id],
+    gone,
+    changed,
+    made,
+  };
+}
+
+/**
+ * The events that lead from an earlier state of the scripts to what there is now, in the fewest steps that everybody can
+ * follow: the code area shows them, and blocks that are the same in both are not touched.
+ */
+export function differenceOf(before: ScriptsState, target: Target): WorkspaceEvent[] {
+  const { was: old, is: now, gone, changed, made } = changesSince(before, target);
+  const isNew = new Set(Object.keys(made));
   for (const [was, is] of changed) {
     // The same id, but another block.
     if (was.opcode === is.opcode && was.shadow === is.shadow) continue;
     gone.add(is.id);
     made[is.id] = is;
   }
-  if (gone.size + changed.length + Object.keys(made).length === 0) return commentDifference(before, after, made);
+  if (gone.size + changed.length + isNew.size === 0) return commentDifference(before, target, made);
 
-  const stays = (id: string | null): id is string => id !== null && id in old && id in now && !gone.has(id);
   const moved = new Set<string>();
   const lift = (id: string | null) => {
-    if (stays(id)) moved.add(id);
+    if (id !== null && old(id) && now(id) && !gone.has(id)) moved.add(id);
   };
   for (const [was, is] of changed) {
     const [from, to] = [slotOf(old, was), slotOf(now, is)];
@@ -62,27 +91,26 @@ export function differenceOf(before: ScriptsState, after: ScriptsState): Workspa
     if (is.shadow) lift(coverOf(now, is));
   }
   // Shadows come and go only where nothing lies over them.
-  for (const id of gone) if (old[id]!.shadow) lift(coverOf(old, old[id]!));
+  for (const id of gone) if (old(id)!.shadow) lift(coverOf(old, old(id)!));
   for (const id in made) if (made[id]!.shadow) lift(coverOf(now, made[id]!));
   // What hung at a block that goes, or comes anew, has another parent, though its own record may be the same.
-  for (const id of gone) for (const child of childrenOf(old[id]!)) if (!old[child]?.shadow) lift(child);
+  for (const id of gone) for (const child of childrenOf(old(id)!)) if (!old(child)?.shadow) lift(child);
 
   const events: WorkspaceEvent[] = [];
   for (const id of moved) {
-    const { topLevel, x = 0, y = 0 } = now[id]!;
-    if (!topLevel || !old[id]!.topLevel) events.push({ type: "move", blockId: id, newCoordinate: { x, y } });
+    const { topLevel, x = 0, y = 0 } = now(id)!;
+    if (!topLevel || !old(id)!.topLevel) events.push({ type: "move", blockId: id, newCoordinate: { x, y } });
   }
   for (const id of gone) {
-    const { parent } = old[id]!;
+    const { parent } = old(id)!;
     if (parent === null || !gone.has(parent))
       events.push({ type: "delete", blockId: id, ids: idsWithin(old, id, gone) });
   }
-  const comments = Object.fromEntries(after.comments.map(({ was }) => [was.id, was]));
   const roots = Object.values(made).filter(({ parent }) => parent === null || !(parent in made));
-  for (const { id } of roots) events.push({ type: "create", blockId: id, xml: blockToXml(made, id, comments) });
+  for (const { id } of roots) events.push({ type: "create", blockId: id, xml: blockToXml(made, id, target.comments) });
 
   const connect = ({ id }: Block): void => {
-    const slot = slotOf(now, now[id]!);
+    const slot = slotOf(now, now(id)!);
     if (slot) events.push({ type: "move", blockId: id, newParentId: slot.parent, newInputName: slot.input });
   };
   for (const root of roots) if (root.shadow) connect(root);
@@ -102,28 +130,32 @@ export function differenceOf(before: ScriptsState, after: ScriptsState): Workspa
       events.push({ type: "move", blockId: is.id, newCoordinate: { x, y } });
     }
   }
-  for (const id of moved) connect(now[id]!);
+  for (const id of moved) connect(now(id)!);
   for (const root of roots) if (!root.shadow) connect(root);
-  return [...events, ...commentDifference(before, after, made)];
+  return [...events, ...commentDifference(before, target, made)];
 }
 
 const childrenOf = ({ next, inputs }: Block): string[] =>
   [next, ...Object.values(inputs).flatMap(({ block, shadow }) => [block, shadow])].filter((id) => id !== null);
 
 /** A block and what hangs in and below it, as far as it is listed. */
-function idsWithin(blocks: Blocks, first: string, listed: ReadonlySet<string>): string[] {
+function idsWithin(find: Find, first: string, listed: ReadonlySet<string>): string[] {
   const found = new Set([first]);
-  for (const id of found) for (const child of childrenOf(blocks[id]!)) if (listed.has(child)) found.add(child);
+  for (const id of found) for (const child of childrenOf(find(id)!)) if (listed.has(child)) found.add(child);
   return [...found];
 }
 
-function commentDifference(before: ScriptsState, after: ScriptsState, made: Blocks): WorkspaceEvent[] {
+function commentDifference(
+  before: ScriptsState,
+  { blocks, comments }: Target,
+  made: Record<string, Block>,
+): WorkspaceEvent[] {
   const events: WorkspaceEvent[] = [];
   const old = new Map(before.comments.map(({ was }) => [was.id, was]));
-  const now = new Map(after.comments.map(({ was }) => [was.id, was]));
+  const now = new Map(Object.values(comments).map((comment) => [comment.id, comment]));
   for (const { id, blockId } of old.values()) {
     const comment = now.get(id);
-    const isWithBlock = blockId !== null && !(blockId in after.blocks);
+    const isWithBlock = blockId !== null && !blocks.getBlock(blockId);
     if ((!comment || comment.blockId !== blockId) && !isWithBlock)
       events.push({ type: "comment_delete", commentId: id });
   }

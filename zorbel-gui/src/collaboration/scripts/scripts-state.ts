@@ -6,8 +6,8 @@ import type { Variable } from "#runtime/model/variable.ts";
 
 /** Everything in the code area of a target at one moment. */
 export interface ScriptsState {
-  /** The records themselves, which never change. */
-  blocks: Record<string, Readonly<BlockRecord>>;
+  /** The records themselves, which never change, in the order in which the blocks were made. */
+  blocks: readonly Readonly<BlockRecord>[];
   scripts: readonly string[];
   comments: readonly { comment: Comment; was: Comment }[];
   /** Own ones. Their values are no part of it. */
@@ -16,18 +16,22 @@ export interface ScriptsState {
   deleted: ReturnType<typeof deletedVariables.get>;
 }
 
+export const takeVariables = ({ variables }: Target): ScriptsState["variables"] =>
+  Object.values(variables).map((variable) => ({ variable, name: variable.name }));
+
 export const takeScripts = (target: Target): ScriptsState => ({
-  blocks: Object.assign(idMap<BlockRecord>(), target.blocks._blocks),
+  blocks: Object.values(target.blocks._blocks),
   scripts: [...target.blocks._scripts],
   comments: Object.values(target.comments).map((comment) => ({ comment, was: { ...comment } })),
-  variables: Object.values(target.variables).map((variable) => ({ variable, name: variable.name })),
+  variables: takeVariables(target),
   deleted: deletedVariables.get(target),
 });
 
-/** Brings the scripts back to what they were. The state is used up by it. */
+/** Brings the scripts back to what they were. */
 export function restoreScripts(target: Target, state: ScriptsState): void {
   const { blocks } = target;
-  blocks._blocks = state.blocks;
+  blocks._blocks = idMap();
+  for (const block of state.blocks) blocks._blocks[block.id] = block;
   blocks._scripts = [...state.scripts];
   target.comments = idMap();
   for (const { comment, was } of state.comments) target.comments[was.id] = Object.assign(comment, was);
