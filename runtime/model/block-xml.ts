@@ -97,7 +97,7 @@ export function mutationFromXml(element: XmlElement): Mutation {
     children: element.children.map(mutationFromXml),
   };
   for (const [name, value] of Object.entries(element.attributes)) {
-    if (name === "xmlns") continue;
+    if (name === "xmlns" || name in mutation) continue;
     if (name === "blockInfo") {
       try {
         mutation.blockInfo = JSON.parse(value);
@@ -164,12 +164,17 @@ function readBlock(start: XmlElement, startParent: string | null, result: ReadBl
       block.x = Number(x) || 0;
       block.y = Number(y) || 0;
     }
-    for (const [name, value] of Object.entries(marks)) if (name !== "xmlns") block[name] = toFlag(value);
+    for (const [name, value] of Object.entries(marks)) {
+      // The text may come from anywhere, and what the block is must not change by it.
+      if (name !== "xmlns" && !(name in block)) block[name] = toFlag(value);
+    }
     if (previous) previous.next = block.id;
     result.blocks.push(block);
     let following: XmlElement | undefined;
     for (const child of element.children) {
       const name = child.attributes.name ?? "";
+      // It would change the record itself.
+      if (name === "__proto__") continue;
       switch (child.name.toLowerCase()) {
         case "mutation":
           block.mutation = mutationFromXml(child);

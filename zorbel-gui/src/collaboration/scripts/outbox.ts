@@ -18,6 +18,15 @@ interface Message extends OwnAct {
 const fieldOf = ({ type, element, blockId, name }: WrittenEvent): string | null =>
   type === "change" && element === "field" ? `${blockId} ${name}` : null;
 
+/** A new block that went back into the palette: nobody needs to hear of it. */
+function isUnmade({ type, blockId }: WrittenEvent, waiting: WrittenEvent[]): boolean {
+  const made =
+    type === "delete" ? waiting.findIndex((event) => event.type === "create" && event.blockId === blockId) : -1;
+  if (made < 0 || waiting.slice(made).some((event) => event.blockId !== blockId)) return false;
+  waiting.splice(made);
+  return true;
+}
+
 /** Changes of scripts on their way out. What belongs together travels together; typed texts send their newest state. */
 export class Outbox {
   readonly #edits: EditStream;
@@ -42,7 +51,7 @@ export class Outbox {
     for (const event of events.flatMap((each) => writeEvent(each, target))) {
       const field = fieldOf(event);
       if (field && waiting.length > 0 && fieldOf(waiting.at(-1)!) === field) waiting.pop();
-      waiting.push(event);
+      if (!isUnmade(event, waiting)) waiting.push(event);
     }
     const only = waiting.length === 1 ? fieldOf(waiting[0]!) : null;
     const wait = only && only === this.#lastField ? this.#lastTime + REST - performance.now() : 0;
@@ -70,6 +79,11 @@ export class Outbox {
     clearTimeout(this.#timer);
     this.#message = null;
     const { target, events } = message;
+    if (events.length === 0) {
+      // Nothing to do again either.
+      message.number = 0;
+      return;
+    }
     this.#lastField = events.length === 1 ? fieldOf(events[0]!) : null;
     this.#lastTime = performance.now();
     const [event, ...more] = events;

@@ -1,6 +1,7 @@
 import { variableFieldTypes } from "#runtime/blocks/catalog.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { variableCreated, type WorkspaceEvent } from "#runtime/model/workspace-events.ts";
+import { parseXml } from "#runtime/util/xml.ts";
 import type { WrittenEvent } from "../messages.ts";
 import { namesBeside } from "./carry-out.ts";
 
@@ -16,6 +17,8 @@ type Check = (value: unknown) => boolean;
 /** More than any project has; whoever sends more means harm. */
 const LONGEST_TEXT = 20_000_000;
 const isText: Check = (value) => typeof value === "string" && value.length <= LONGEST_TEXT;
+/** Throws on text that is not well formed, before anything has changed. */
+const isXml: Check = (value) => isText(value) && parseXml(value as string) !== null;
 const isId: Check = (value) =>
   typeof value === "string" && value !== "" && value !== "__proto__" && value.length < 1000;
 const isIdOrNone: Check = (value) => value === null || isId(value);
@@ -37,7 +40,7 @@ const comment = { commentId: isId, blockId: isIdOrNone };
 
 /** What travels of each kind of event. Everything else in a message is passed over. */
 const kinds: Record<string, Record<string, Check>> = {
-  create: { blockId: isId, xml: isText },
+  create: { blockId: isId, xml: isXml },
   delete: { blockId: isId, ids: (ids) => Array.isArray(ids) && ids.every(isId) },
   move: { blockId: isId, newParentId: isIdOrNone, newInputName: isIdOrNone, newCoordinate: isPlace },
   change: { blockId: isId, element: isText, name: isIdOrNone, newValue: isValue },
@@ -63,6 +66,7 @@ export function readEvent(event: unknown): WorkspaceEvent & WrittenEvent {
     if (!isRight(value)) throw new Error(`The ${name} of an event of type ${type} is not as it should be.`);
     read[name] = value;
   }
+  if (read.element === "mutation" && read.newValue) isXml(read.newValue);
   return read;
 }
 
