@@ -68,10 +68,10 @@ function lastOf({ blocks }: Target, id: string): string {
   return id;
 }
 
-const variablesOf = ({ target }: Place) => [
-  ...Object.values(target.variables),
-  ...Object.values(target.runtime.getTargetForStage()!.variables),
-];
+const variablesOf = ({ target }: Place) =>
+  [target, target.runtime.getTargetForStage()!].flatMap(({ variables }) =>
+    Object.values(variables).filter(({ type }) => type === SCALAR),
+  );
 
 function remove({ target, tell }: Place, id: string): void {
   tell({ type: "delete", blockId: id, ids: target.blocks.collectBlocks(id) });
