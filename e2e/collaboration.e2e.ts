@@ -35,8 +35,35 @@ const openDialog = (window: Page, username: string) =>
     AppStateStore.dispatch({ type: "zorbel-gui/collaboration/OPEN_COLLABORATION_MODAL" } as never);
   }, username);
 
+/** What one does with pointer, keys and sprites shows at the other. */
+async function seeEachOtherWork(ada: Page, cy: Page): Promise<void> {
+  const show = (window: Page, action: "OPEN" | "CLOSE") =>
+    window.evaluate((type) => {
+      AppStateStore.dispatch({ type } as never);
+    }, `zorbel-gui/collaboration/${action}_COLLABORATION_MODAL`);
+  for (const window of [ada, cy]) await show(window, "CLOSE");
+  const cursor = cy.locator(".collaboration-remote-cursor");
+  await ada.mouse.move(600, 400);
+  await cursor.waitFor();
+  const before = (await cursor.boundingBox())!;
+  await cy.mouse.move(600, 500);
+  await cy.mouse.wheel(0, 100);
+  await expect.poll(async () => before.y - (await cursor.boundingBox())!.y).toBeGreaterThan(20);
+  await ada.keyboard.press("/");
+  await ada.keyboard.type("Hello");
+  await cursor.getByText("Hello").waitFor();
+  await ada.keyboard.press("Escape");
+  await cursor.getByText("Hello").waitFor({ state: "hidden" });
+
+  await cy.evaluate(() => vm.duplicateSprite(vm.runtime.targets[1]!.id));
+  await expect.poll(() => sprites(ada)).toEqual(["Ant", "Ant2"]);
+  await ada.evaluate(() => void vm.deleteSprite(vm.runtime.targets[2]!.id));
+  await expect.poll(() => sprites(cy)).toEqual(["Ant"]);
+  for (const window of [ada, cy]) await show(window, "OPEN");
+}
+
 it("lets people meet in a room, work on one project there and part", async () => {
-  await loadProject(page, buildProject({ Stage: {}, Ant: {} }));
+  await loadProject(page, buildProject({ Stage: {}, Ant: { scripts: [[["event_whenflagclicked"]]] } }));
   await chooseInMenuBar("Edit", "Collaboration");
   await press(page, "Create New Room");
   const room = (await page.getByText("Room: ").innerText()).replace("Room: ", "");
@@ -56,6 +83,8 @@ it("lets people meet in a room, work on one project there and part", async () =>
   await press(page, "Approve");
   await expect.poll(() => sprites(cy)).toEqual(["Ant"]);
   for (const window of [page, bo, cy]) await shows(window, "Connected - 3 users online");
+
+  await seeEachOtherWork(page, cy);
 
   await page.getByRole("listitem").filter({ hasText: "Bo" }).getByRole("button", { name: "Kick" }).click();
   await shows(bo, "You have been removed from the collaboration room by the host.");

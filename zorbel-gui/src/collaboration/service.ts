@@ -1,5 +1,6 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { installAssets } from "./assets/index.ts";
+import { installCursors } from "./cursors/index.ts";
 import { installAgreement } from "./edits/agreement.ts";
 import type { PartKind } from "./edits/parts.ts";
 import { EditStream } from "./edits/stream.ts";
@@ -20,6 +21,7 @@ const features: Install[] = [
   installScripts,
   installValues,
   installStage,
+  installCursors,
   installAgreement,
 ];
 

@@ -1,8 +1,9 @@
 import { encodeWav } from "#runtime/audio/index.ts";
-import type { AssetLike } from "#runtime/model/records.ts";
+import type { AssetLike, Costume } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { discardTarget, readTwin, type StoredTarget } from "#runtime/serialise/index.ts";
 import { fromBase64 } from "#runtime/util/base64.ts";
+import { addedByOthers } from "../../lib/added-by-others.ts";
 import type { AssetEvent, AssetEventKinds, AssetKind, ItemPlace, Samples, TargetName } from "../messages.ts";
 import type { AssetContext } from "./context.ts";
 import { type Files, isFileName } from "./files.ts";
@@ -32,13 +33,16 @@ const listAppliers = (kind: ItemKind) => ({
   async add(event: TargetName & { assetData?: unknown }, fields: unknown, context: AssetContext, origin: string) {
     const target = findTarget(context.vm, event);
     const item = target && (await makeItem(kind, fields, context.files, target, event.assetData, origin));
-    if (item) context.editItems(kind, target, { act: "add", entry: entryOf(item) });
+    if (!item) return;
+    addedByOthers.add(item);
+    context.editItems(kind, target, { act: "add", entry: entryOf(item) });
   },
   async duplicate(event: TargetName & ItemPlace, context: AssetContext) {
     const target = findTarget(context.vm, event);
     const item = target && find(kind, target, event, context);
     if (!item) return;
     const thing = await copyItem(kind, item, target);
+    addedByOthers.add(thing);
     context.editItems(kind, target, { act: "duplicate", at: placeIn(event), thing });
   },
   delete(event: TargetName & ItemPlace, context: AssetContext) {
@@ -70,7 +74,12 @@ async function changeFile(
   if (!item) return;
   const next = await prepareFile(kind, item, await file(context.files), readNumbers(kind, event), target);
   const { md5, look } = entryOf(next);
+  const before = { ...item };
+  context.known.noteCentre(entryOf(before));
   context.editItems(kind, target, { act: "draw", at: placeIn(event), md5, look }, { item, next });
+  const wasDrawnOn = event.md5 ?? before.md5ext;
+  if (kind === "costume" && wasDrawnOn !== before.md5ext)
+    context.putTogether(target, item as Costume, wasDrawnOn, before as Costume);
 }
 
 const drawingAppliers: Appliers<"costume-update-svg" | "costume-update-bitmap"> = {

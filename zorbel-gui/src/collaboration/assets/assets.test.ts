@@ -86,6 +86,24 @@ test("who draws in a costume that somebody else moves away goes on in the same o
   }
 });
 
+test("strokes that two people draw in one costume at the same moment are all kept", async () => {
+  const { room, machines } = await meet("Ada", "Bo");
+  room.network.delay = () => 40;
+  const paint = (vm: VirtualMachine, ...shapes: string[]) => {
+    const paths = shapes.map((name) => `<path d="${name}"/>`).join("");
+    const text = `<svg width="9" height="9"><g transform="translate(0,0) scale(1)">${paths}</g></svg>`;
+    vm.updateSvg(0, text, 5, 5, sprite(vm, "Cat").id);
+  };
+  paint(machines[0]!, "body");
+  await room.pass(200);
+  for (const [i, vm] of machines.entries()) paint(vm, "body", `stroke${i}`);
+  await room.pass(300);
+  for (const vm of machines) {
+    const text = sprite(vm, "Cat").getCostumes()[0]!.asset!.decodeText();
+    expect([...text.matchAll(/d="(\w+)"/g)].map(([, name]) => name).sort()).toEqual(["body", "stroke0", "stroke1"]);
+  }
+});
+
 test.each<[string, unknown]>([
   ["an unknown kind", { kind: "constructor" }],
   ["a sprite without a record", { kind: "sprite-create", targetId: "x", jsonData: null }],

@@ -29,6 +29,8 @@ export class KnownAssets {
   #stage: Target | undefined;
   #sprites!: SharedList<Target>;
   #items = new Map<Target, Record<ItemKind, SharedList<Item>>>();
+  /** The rotation centres that costumes had with files that others may still be drawing on. */
+  readonly centres = new Map<string, Pick<Costume, "rotationCenterX" | "rotationCenterY">>();
   /** When a costume or sound was last told anew. */
   readonly #times = new WeakMap<Item, number>();
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -130,6 +132,11 @@ export class KnownAssets {
     }
   }
 
+  noteCentre({ md5, look = "" }: Entry<Item>): void {
+    const [rotationCenterX = 0, rotationCenterY = 0] = look.split(",").map(Number);
+    this.centres.set(md5, { rotationCenterX, rotationCenterY });
+  }
+
   #creationOf(target: Target): AssetEvent {
     const files = (items: Item[]) => items.map((item) => this.#bytesOf(item));
     return {
@@ -165,6 +172,7 @@ export class KnownAssets {
       const { md5, look } = entryOf(entry.thing);
       if ((md5 === entry.md5 && look === entry.look) || this.#waits(entry.thing, isDue)) continue;
       const event = fileEvent(kind, target, entry, index);
+      this.noteCentre(entry);
       if (event) this.#publish(event, list, { act: "draw", at: placeOf(entry, index), md5, look });
     }
     for (const step of steps) {

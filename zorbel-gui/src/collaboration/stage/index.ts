@@ -9,6 +9,7 @@ import { installExtensions } from "./extensions.ts";
 import { OwnPoses } from "./own-poses.ts";
 import { type Pose, type PoseField, readPose, strike } from "./poses.ts";
 import { installSettings } from "./settings.ts";
+import { installTargetMarks } from "./target-marks.ts";
 import { arrangeLayers, layers, targetState } from "./target-state.ts";
 
 /** Where the sprites stand and what they wear, the settings of the project and its extensions. */
@@ -56,5 +57,6 @@ export function installStage(collaboration: Collaboration): void {
 
   installExtensions(collaboration);
   installSettings(collaboration);
+  installTargetMarks(collaboration);
   parts.push(targetState, layers);
 }

@@ -8,6 +8,7 @@ import { LoadedArea } from "#widgets/on-demand/loaded-area.tsx";
 import { addIcons } from "../../components/assets/add-menu/icons.ts";
 import { AssetPanel } from "../../components/assets/asset-panel/asset-panel.tsx";
 import { useSameItems } from "../../components/assets/asset-rows/use-same-items.ts";
+import { addedByOthers } from "../../lib/added-by-others.ts";
 import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
 import type { AddEntry } from "../../lib/editor-hooks/menus.ts";
 import { ErrorBoundaryHOC } from "../../lib/error-boundary-hoc.tsx";
@@ -66,16 +67,25 @@ const listItem = (costume: Costume) => ({
   dragPayload: costume,
 });
 
-/** The selected costume. It follows the sprite when that is another one or has gained or lost costumes. */
+/**
+ * The selected costume. Another sprite begins with the one that it wears, and a new costume that it puts on is selected.
+ * Otherwise the choice stays, also while somebody else in a room sorts, adds and deletes costumes.
+ */
 function useSelection(vm: VirtualMachine) {
-  const targetId = useEditorState((state) => state.zorbelGui.targets.editingTarget);
-  const target = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId ?? ""] ?? targets.stage);
-  const shown = `${targetId}/${target.costumeCount}`;
-  const worn = () => vm.editingTarget?.currentCostume ?? 0;
-  const [selection, setSelection] = useState(() => ({ shown, index: worn() }));
-  if (selection.shown !== shown) setSelection({ shown, index: worn() });
-  const select = useRef((index: number) => setSelection((before) => ({ ...before, index })));
-  return { index: selection.index, select: select.current };
+  useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targets.editingTarget ?? ""] ?? targets.stage);
+  const target = vm.editingTarget;
+  const costumes = target?.getCostumes() ?? [];
+  const worn = target?.getCurrentCostume();
+  const [selection, setSelection] = useState(() => ({ target, costumes, costume: worn }));
+  if (selection.target !== target || selection.costumes !== costumes) {
+    const isNew = worn !== undefined && !selection.costumes.includes(worn) && !addedByOthers.has(worn);
+    const stays = selection.target === target && !isNew && costumes.includes(selection.costume!);
+    setSelection({ target, costumes, costume: stays ? selection.costume : worn });
+  }
+  const select = useRef((index: number) =>
+    setSelection((before) => ({ ...before, costume: vm.editingTarget?.getCostumes()[index] })),
+  );
+  return { index: Math.max(0, costumes.indexOf(selection.costume!)), select: select.current };
 }
 
 const Panel = memo(AssetPanel);

@@ -6,6 +6,7 @@ import type { Costume } from "#runtime/model/records.ts";
 import { inlineSvgFonts, sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { ErrorBoundaryHOC } from "../../lib/error-boundary-hoc.tsx";
+import { mergeVersions, readVersion, type Version } from "../../lib/merge-drawings/index.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { IMPORTING } from "../../lib/uploads/import-files.ts";
 import { openFontsModal } from "../../reducers/modals.ts";
@@ -35,6 +36,43 @@ function useFonts({ runtime: { fontManager } }: VirtualMachine) {
 
 /** Milliseconds between two costumes that belong to a quick series. */
 const HURRY = 300;
+
+/** A costume that was opened. */
+interface Edited {
+  costume: Costume;
+  targetId: string;
+  /** What the editor shows: what was opened, or drawn last. */
+  shown(): Promise<Version | null>;
+  /** The file that holds just that. Another one means that somebody else has drawn as well. */
+  file: string | null;
+  /** Strokes that are being put together with those of others. */
+  merging: Promise<void> | null;
+}
+
+/** So long after the last stroke, in milliseconds, somebody else's strokes may be shown. */
+const REST_AFTER_STROKE = 1000;
+
+/** Whether the user is drawing or writing at this moment, or has just done so. */
+function useIsDrawing(): () => boolean {
+  const pointer = useRef({ isPressed: false, time: Number.NEGATIVE_INFINITY });
+  useEffect(() => {
+    const note = ({ buttons }: PointerEvent) => {
+      if (buttons > 0 || pointer.current.isPressed) {
+        pointer.current = { isPressed: buttons > 0, time: performance.now() };
+      }
+    };
+    const end = new AbortController();
+    for (const type of ["pointerdown", "pointermove", "pointerup"] as const) {
+      window.addEventListener(type, note, { capture: true, passive: true, signal: end.signal });
+    }
+    return () => end.abort();
+  }, []);
+  return () => {
+    const { isPressed, time } = pointer.current;
+    const isWriting = Boolean(mounted.session?.state.textEditTarget);
+    return isPressed || isWriting || performance.now() - time < REST_AFTER_STROKE;
+  };
+}
 
 /** False while one costume follows another, as when files are imported: only the last one is to be opened. */
 function useIsAtRest(imageId: string): boolean {
@@ -71,7 +109,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
   const [, setStored] = useState(0);
 
   /** Costumes that were opened, since an edit may come in when another one is already selected. */
-  const costumes = useRef(new Map<string, { costume: Costume; targetId: string }>());
+  const costumes = useRef(new Map<string, Edited>());
   /** Pictures on their way into the project. */
   const storing = useRef(new Map<Costume, Promise<void>>());
   const opened = useRef<Opened>({});
@@ -82,12 +120,32 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
   const costume = all[index];
   const imageId = target && costume ? `${target.id}${costume.skinId}` : "";
   const isAtRest = useIsAtRest(imageId);
+  const isDrawing = useIsDrawing();
+  /** The costume is still the same, but somebody else has drawn in it. That can wait until the user rests. */
+  const hasOthersStrokes =
+    costume !== undefined &&
+    imageId !== opened.current.imageId &&
+    costumes.current.get(opened.current.imageId ?? "")?.costume === costume;
+  const waits = hasOthersStrokes && isDrawing();
+  useEffect(() => {
+    if (!waits) return;
+    const timer = setInterval(() => !isDrawing() && setStored((count) => count + 1), 100);
+    return () => clearInterval(timer);
+  });
   // A costume whose last edit is still being stored would be opened without it.
-  if (target && costume && isAtRest && imageId !== opened.current.imageId && !storing.current.has(costume)) {
+  const isStored = costume !== undefined && !storing.current.has(costume);
+  if (target && costume && isAtRest && !waits && imageId !== opened.current.imageId && isStored) {
     const { rotationCenterX, rotationCenterY, dataFormat: imageFormat } = costume;
     const image = vm.getCostume(index) ?? undefined;
     const isVector = imageFormat === "svg" && image !== undefined;
-    costumes.current.set(imageId, { costume, targetId: target.id });
+    const file = { ...costume };
+    costumes.current.set(imageId, {
+      costume,
+      targetId: target.id,
+      shown: async () => (file.asset ? readVersion(file.asset, file) : null),
+      file: costume.md5ext,
+      merging: null,
+    });
     opened.current = {
       image: isVector ? sanitizeSvg.sanitizeSvgText(image) : image,
       imageFormat,
@@ -98,28 +156,61 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
     };
   }
 
-  const handlers = useMemo(
-    () => ({
+  const handlers = useMemo(() => {
+    const store = (edited: Edited, version: Version, holdsShown: boolean) => {
+      const { costume, targetId } = edited;
+      const place = vm.runtime.getTargetById(targetId)?.getCostumes().indexOf(costume) ?? -1;
+      if (place === -1) return;
+      const { centreX, centreY } = version;
+      const noteFile = () => {
+        edited.file = holdsShown ? costume.md5ext : null;
+      };
+      if (version.isVector) {
+        vm.updateSvg(place, version.text, centreX, centreY, targetId);
+        noteFile();
+        return;
+      }
+      const stored = vm.updateBitmap(place, version.image, centreX, centreY, 2, targetId).finally(() => {
+        if (storing.current.get(costume) !== stored) return;
+        storing.current.delete(costume);
+        noteFile();
+        setStored((count) => count + 1);
+      });
+      storing.current.set(costume, stored);
+    };
+
+    /** Keeps what others have drawn in the meantime, which the editor does not show yet. */
+    const storeWithOthers = async (edited: Edited, shown: Edited["shown"], version: Version) => {
+      const { costume } = edited;
+      const theirs = costume.asset ? await readVersion(costume.asset, costume) : null;
+      const merged = mergeVersions(await shown(), theirs, version);
+      store(edited, merged ?? version, merged === null);
+    };
+
+    return {
       onUpdateImage: (...[isVector, image, centreX, centreY, editedId]: Parameters<PaintHost["onUpdateImage"]>) => {
         const edited = costumes.current.get(editedId ?? "");
-        const place = edited && vm.runtime.getTargetById(edited.targetId)?.getCostumes().indexOf(edited.costume);
-        if (!edited || place === undefined || place === -1) return;
-        if (isVector) {
-          vm.updateSvg(place, image as string, centreX, centreY, edited.targetId);
+        if (!edited) return;
+        const version = (
+          isVector ? { isVector, text: image, centreX, centreY } : { isVector, image, centreX, centreY }
+        ) as Version;
+        const { shown, costume, file, merging } = edited;
+        edited.shown = async () => version;
+        if (!merging && costume.md5ext === file) {
+          store(edited, version, true);
           return;
         }
-        const stored = vm.updateBitmap(place, image as ImageData, centreX, centreY, 2, edited.targetId).finally(() => {
-          if (storing.current.get(edited.costume) !== stored) return;
-          storing.current.delete(edited.costume);
-          setStored((count) => count + 1);
-        });
-        storing.current.set(edited.costume, stored);
+        const done = (merging ?? Promise.resolve())
+          .then(() => storeWithOthers(edited, shown, version))
+          .finally(() => {
+            if (edited.merging === done) edited.merging = null;
+          });
+        edited.merging = done;
       },
       fontInlineFn: (svg: string) => inlineSvgFonts(svg, vm.runtime.fontManager.getFonts()),
       onManageFonts: () => dispatch(openFontsModal()),
-    }),
-    [dispatch, vm],
-  );
+    };
+  }, [dispatch, vm]);
 
   // Whoever reads the project wants the last stroke in it.
   useEffect(() => {
@@ -137,7 +228,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
       {...opened.current}
       customFonts={customFonts}
       height={height}
-      isOutdated={imageId !== opened.current.imageId}
+      isOutdated={imageId !== opened.current.imageId && !hasOthersStrokes}
       name={costume.name}
       rtl={isRtl}
       theme={theme.isDark() ? "dark" : "light"}

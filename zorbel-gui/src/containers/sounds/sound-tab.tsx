@@ -51,14 +51,27 @@ const soundLibrary = withList(
   async () => (await import("../libraries/sound-library.tsx")).SoundLibrary,
 );
 
-/** The selected sound. Another sprite begins with its first one; a list that has become shorter keeps its last one. */
+/**
+ * The selected sound. Another sprite begins with its first one. The choice stays while somebody else in a room sorts, adds
+ * and deletes sounds; when it goes, the one in its place follows.
+ */
 function useSelection(vm: VirtualMachine) {
   const targetId = useEditorState((state) => state.zorbelGui.targets.editingTarget);
-  const [selection, setSelection] = useState(() => ({ targetId, index: takeWantedSelection("sound") }));
-  if (selection.targetId !== targetId) setSelection({ targetId, index: 0 });
-  const last = Math.max(0, (vm.editingTarget?.getSounds().length ?? 0) - 1);
-  const select = useRef((index: number) => setSelection((before) => ({ ...before, index })));
-  return { index: Math.min(selection.index, last), select: select.current };
+  const sounds = vm.editingTarget?.getSounds() ?? [];
+  const [selection, setSelection] = useState(() => {
+    const index = takeWantedSelection("sound");
+    return { targetId, index, sound: sounds.at(index) };
+  });
+  const place = sounds.indexOf(selection.sound!);
+  const index = place >= 0 ? place : Math.max(0, Math.min(selection.index, sounds.length - 1));
+  if (selection.targetId !== targetId) setSelection({ targetId, index: 0, sound: sounds[0] });
+  else if (selection.index !== index || selection.sound !== sounds[index]) {
+    setSelection({ targetId, index, sound: sounds[index] });
+  }
+  const select = useRef((wanted: number) =>
+    setSelection((before) => ({ ...before, index: wanted, sound: vm.editingTarget?.getSounds()[wanted] })),
+  );
+  return { index, select: select.current };
 }
 
 /** The sounds of the edited sprite, and the editor of the selected one. In the page only while selected. */

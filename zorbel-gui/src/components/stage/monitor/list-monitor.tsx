@@ -30,6 +30,11 @@ export function ListMonitorContainer({ categoryColor, draggable, dragScale, labe
     width: monitor.width || START_SIZE.width,
     height: monitor.height || START_SIZE.height,
   });
+  // Somebody else in a room may have pulled at it.
+  const { width, height } = monitor;
+  useEffect(() => {
+    if (width && height) setSize({ width, height });
+  }, [width, height]);
   const items = listItems(useMonitorValue(monitor));
 
   // An item that is gone is edited no more, even when the list grows again.

@@ -47,7 +47,7 @@ export const MonitorContainer = memo(function MonitorContainer({ draggable, drag
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const { theme } = useEditorState((state) => state.zorbelGui.theme);
   const element = useRef<HTMLDivElement>(null);
-  const place = useMonitorPlace(monitor, element);
+  const [place, setPlace] = useMonitorPlace(monitor, element);
   const [sliderPrompt, setSliderPrompt] = useState(false);
 
   /** The runtime sends the changed monitor back. */
@@ -62,6 +62,18 @@ export const MonitorContainer = memo(function MonitorContainer({ draggable, drag
     change({ x, y });
   };
   const drag = useMonitorDrag({ disabled: !draggable, element, scale: dragScale, onStop: handleDragEnd });
+  const { x, y } = monitor;
+  const hasAppeared = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a move that did not begin here, as by others in a room
+  useLayoutEffect(() => {
+    const isNew = !hasAppeared.current;
+    hasAppeared.current = true;
+    if (isNew || x === null || y === null || drag.isDragging) return;
+    const own = { x: x - drag.offset.x, y: y - drag.offset.y };
+    if (own.x === place.x && own.y === place.y) return;
+    setPlace(own);
+    dispatch(moveMonitorRect(id, x, y));
+  }, [x, y]);
 
   const handleNextMode = () => change({ mode: nextMode(opcode, mode) });
   const handleSliderPromptOpen = () => setSliderPrompt(true);
@@ -144,7 +156,7 @@ export const MonitorContainer = memo(function MonitorContainer({ draggable, drag
  * Finds the monitor's place when it appears, and keeps the layout informed of the room that it takes. The place stays:
  * drags move the element from there. The layout is only read, since it changes with every other monitor.
  */
-function useMonitorPlace({ id, x, y }: MonitorRecord, element: React.RefObject<HTMLElement | null>): Point {
+function useMonitorPlace({ id, x, y }: MonitorRecord, element: React.RefObject<HTMLElement | null>) {
   const { dispatch, getState } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const [place, setPlace] = useState<Point>({ x: 0, y: 0 });
@@ -178,5 +190,5 @@ function useMonitorPlace({ id, x, y }: MonitorRecord, element: React.RefObject<H
     return () => observer.disconnect();
   }, []);
 
-  return place;
+  return [place, setPlace] as const;
 }

@@ -1,0 +1,207 @@
+import type { WorkspaceSvg } from "blockly/core";
+import pointerSvg from "lucide-static/icons/mouse-pointer-2.svg?raw";
+import { classNames } from "#widgets/class-names.ts";
+import type { Point } from "#widgets/geometry.ts";
+import { filled, whiteIcon } from "#widgets/icons/index.ts";
+import styles from "./cursors.module.css";
+
+/** What the code area and its pointers are told to the others by. */
+interface Listeners {
+  /** In the units of the blocks. */
+  onMove(place: Point): void;
+  onLeave(): void;
+  /** Null when the chat is closed. */
+  onChat(text: string | null): void;
+}
+
+export interface RemoteCursor {
+  place: Point;
+  name: string;
+  chat: string;
+}
+
+export const LONGEST_CHAT = 500;
+
+/** How far the chat stands from the pointer, and how wide it can be, in pixels. */
+const CHAT_PLACE = 15;
+const WIDEST_CHAT = 410;
+
+const pointerIcon = whiteIcon(filled(pointerSvg));
+
+const isTyping = (element: Element | null): boolean =>
+  element instanceof HTMLElement && (element.isContentEditable || /^(input|textarea|select)$/i.test(element.tagName));
+
+/** Lies over the code area: the pointers of the others, and the chat at the own one. */
+export class CursorLayer {
+  readonly #layer = document.createElement("div");
+  readonly #input = document.createElement("input");
+  readonly #cursors = new Map<string, HTMLElement>();
+  readonly #places = new Map<string, Point>();
+  readonly #container: HTMLElement;
+  readonly #end = new AbortController();
+  readonly #translate: WorkspaceSvg["translate"];
+  /** Of the own pointer, in pixels of the container. */
+  #pointer: Point | null = null;
+  #frame = 0;
+
+  constructor(
+    readonly workspace: WorkspaceSvg,
+    private readonly listeners: Listeners,
+  ) {
+    this.#container = workspace.getParentSvg().parentElement!;
+    this.#layer.className = styles.layer;
+    this.#layer.dir = "ltr";
+    this.#makeInput();
+    this.#container.append(this.#layer);
+    const { signal } = this.#end;
+    this.#container.addEventListener("pointermove", (event) => this.#follow(event), { signal });
+    this.#container.addEventListener("pointerleave", () => listeners.onLeave(), { signal });
+    document.addEventListener("keydown", (event) => this.#openChat(event), { signal });
+    // The one way of every scroll and zoom, which takes the pointers along in the same frame.
+    this.#translate = workspace.translate;
+    workspace.translate = (x, y) => {
+      this.#translate.call(workspace, x, y);
+      this.#layer.classList.add(styles.moving);
+      this.#draw();
+      this.#tellSoon();
+    };
+  }
+
+  remove(): void {
+    this.#end.abort();
+    cancelAnimationFrame(this.#frame);
+    // Its end closes the chat.
+    this.#input.blur();
+    this.workspace.translate = this.#translate;
+    this.#layer.remove();
+  }
+
+  #makeInput(): void {
+    const input = this.#input;
+    input.className = classNames("collaboration-chat-input", styles.input);
+    input.placeholder = "Say something... (max 500 chars)";
+    input.maxLength = LONGEST_CHAT;
+    input.hidden = true;
+    input.dir = "auto";
+    input.addEventListener("pointerdown", (event) => event.stopPropagation());
+    input.addEventListener("keydown", (event) => {
+      event.stopPropagation();
+      if (event.key === "Enter" || event.key === "Escape") input.blur();
+    });
+    input.addEventListener("input", () => {
+      if (input.value.length > LONGEST_CHAT) input.value = input.value.slice(0, LONGEST_CHAT);
+      this.listeners.onChat(input.value);
+    });
+    input.addEventListener("blur", () => {
+      if (input.hidden) return;
+      input.hidden = true;
+      input.value = "";
+      this.listeners.onChat(null);
+    });
+    this.#layer.append(input);
+  }
+
+  #openChat(event: KeyboardEvent): void {
+    const isForOthers = event.ctrlKey || event.metaKey || event.altKey || isTyping(document.activeElement);
+    const isCovered = document.querySelector('[role="dialog"]') !== null || !this.#layer.checkVisibility();
+    if (event.key !== "/" || !this.#input.hidden || isForOthers || isCovered || !this.#pointer) return;
+    event.preventDefault();
+    this.#input.hidden = false;
+    this.#placeInput();
+    this.#input.focus({ preventScroll: true });
+  }
+
+  #placeInput(): void {
+    const { x, y } = this.#pointer!;
+    const room = this.workspace.getCachedParentSvgSize().width - this.#input.offsetWidth - CHAT_PLACE;
+    this.#input.style.transform = `translate(${Math.min(x, room - CHAT_PLACE)}px, ${y}px)`;
+  }
+
+  #follow({ clientX, clientY }: PointerEvent): void {
+    const { left, top } = this.#container.getBoundingClientRect();
+    this.#pointer = { x: clientX - left, y: clientY - top };
+    if (!this.#input.hidden) this.#placeInput();
+    this.#tellSoon();
+  }
+
+  /** Once in a frame, however often the pointer or the view has moved. */
+  #tellSoon(): void {
+    this.#frame ||= requestAnimationFrame(() => {
+      this.#frame = 0;
+      this.#layer.classList.remove(styles.moving);
+      if (!this.#pointer) return;
+      const { x, y } = this.#origin;
+      const { scale } = this.workspace;
+      this.listeners.onMove({ x: (this.#pointer.x - x) / scale, y: (this.#pointer.y - y) / scale });
+    });
+  }
+
+  /** Where the blocks begin to count, in pixels of the container. */
+  get #origin(): Point {
+    const { scrollX, scrollY } = this.workspace;
+    const { left, top } = this.workspace.getMetricsManager().getAbsoluteMetrics();
+    return { x: scrollX + left, y: scrollY + top };
+  }
+
+  // ---- the others ----
+
+  /** Shows somebody's pointer, or hides it without one. */
+  show(id: string, cursor: RemoteCursor | null): void {
+    let element = this.#cursors.get(id);
+    if (!cursor) {
+      if (element) element.hidden = true;
+      return;
+    }
+    if (!element) {
+      element = makeCursor();
+      this.#cursors.set(id, element);
+      this.#layer.append(element);
+    }
+    const [, label, chat] = element.children as unknown as [Element, HTMLElement, HTMLElement];
+    if (label.textContent !== cursor.name) label.textContent = cursor.name;
+    if (chat.textContent !== cursor.chat) chat.textContent = cursor.chat;
+    chat.hidden = cursor.chat === "";
+    this.#places.set(id, cursor.place);
+    // One that appears does not come flying from where it was last.
+    element.style.transition = element.hidden ? "none" : "";
+    element.hidden = false;
+    this.#place(element, cursor.place, this.#origin);
+  }
+
+  forget(id: string): void {
+    this.#cursors.get(id)?.remove();
+    this.#cursors.delete(id);
+    this.#places.delete(id);
+  }
+
+  #draw(): void {
+    const origin = this.#origin;
+    for (const [id, element] of this.#cursors) this.#place(element, this.#places.get(id)!, origin);
+  }
+
+  #place(element: HTMLElement, place: Point, origin: Point): void {
+    const { scale } = this.workspace;
+    const [x, y] = [place.x * scale + origin.x, place.y * scale + origin.y];
+    element.style.transform = `translate(${x}px, ${y}px)`;
+    // What somebody says does not go over the edge.
+    element.classList.toggle(styles.atEdge, x + WIDEST_CHAT > this.workspace.getCachedParentSvgSize().width);
+  }
+}
+
+function makeCursor(): HTMLElement {
+  const cursor = document.createElement("div");
+  cursor.className = classNames("collaboration-remote-cursor", styles.cursor);
+  cursor.hidden = true;
+  const icon = document.createElement("img");
+  icon.className = classNames("collaboration-cursor-icon", styles.icon);
+  icon.src = pointerIcon;
+  icon.alt = "";
+  icon.draggable = false;
+  const label = document.createElement("div");
+  label.className = classNames("collaboration-cursor-label", styles.label);
+  const chat = document.createElement("div");
+  chat.className = classNames("collaboration-cursor-chat", styles.chat);
+  for (const text of [label, chat]) text.dir = "auto";
+  cursor.append(icon, label, chat);
+  return cursor;
+}

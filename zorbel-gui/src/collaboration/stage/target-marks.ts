@@ -1,0 +1,39 @@
+import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { removeSpriteEditor, setSpriteEditor } from "../../reducers/collaboration.ts";
+import type { Collaboration } from "../room/room.ts";
+
+/** Notes in the store on which sprite each of the others is working. */
+export function installTargetMarks({ events, room, vm }: Collaboration): void {
+  const marked = new Map<string, string>();
+  let told: string | null = null;
+
+  const mark = (userId: string, targetId: string | null) => {
+    const store = AddonHooks.appStateStore;
+    const former = marked.get(userId);
+    if (former === (targetId ?? undefined)) return;
+    if (former) store?.dispatch(removeSpriteEditor(former, userId));
+    marked.delete(userId);
+    if (targetId === null) return;
+    marked.set(userId, targetId);
+    const username = room.members.get(userId)?.username ?? "";
+    store?.dispatch(setSpriteEditor(targetId, { userId, username, timestamp: Date.now() }));
+  };
+  const tell = (isNews = false) => {
+    const targetId = vm.editingTarget?.id ?? null;
+    if (!room.isMember || !room.id || (targetId === told && !isNews)) return;
+    told = targetId;
+    const username = room.username ?? "";
+    room.send("target-switch", { targetId, userId: room.id, username, timestamp: Date.now() });
+  };
+
+  vm.on("targetsUpdate", () => tell());
+  // Newcomers want to know as well.
+  events.on("user-joined", () => tell(true));
+  events.listen({
+    "user-left": ({ id }) => mark(id, null),
+    disconnected() {
+      for (const id of [...marked.keys()]) mark(id, null);
+    },
+  });
+  room.handle("target-switch", ({ targetId, sender }) => mark(sender, typeof targetId === "string" ? targetId : null));
+}

@@ -1,0 +1,47 @@
+import type { Picture } from "#runtime/util/png.ts";
+
+/** A bitmap costume; the centre counts in its pixels. */
+export interface Bitmap {
+  image: Picture;
+  centreX: number;
+  centreY: number;
+}
+
+interface Plane {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+  pixels: Uint32Array;
+}
+
+/** The pixels, counted from the centre. */
+function read({ image: { width, height, data }, centreX, centreY }: Bitmap): Plane {
+  const bytes = data.byteOffset % 4 === 0 ? data : data.slice();
+  const pixels = new Uint32Array(bytes.buffer, bytes.byteOffset, width * height);
+  return { left: -Math.round(centreX), top: -Math.round(centreY), width, height, pixels };
+}
+
+const pixelAt = ({ left, top, width, height, pixels }: Plane, x: number, y: number): number => {
+  const [column, row] = [x - left, y - top];
+  return column >= 0 && row >= 0 && column < width && row < height ? pixels[row * width + column]! : 0;
+};
+
+/** Puts together what two people have painted: every pixel that I have changed, and theirs everywhere else. */
+export function mergeBitmaps(base: Bitmap, theirs: Bitmap, mine: Bitmap): Bitmap {
+  const [old, one, other] = [read(base), read(theirs), read(mine)];
+  const left = Math.min(one.left, other.left);
+  const top = Math.min(one.top, other.top);
+  const width = Math.max(one.left + one.width, other.left + other.width) - left;
+  const height = Math.max(one.top + one.height, other.top + other.height) - top;
+  const pixels = new Uint32Array(width * height);
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) {
+      const own = pixelAt(other, x + left, y + top);
+      const isChanged = own !== pixelAt(old, x + left, y + top);
+      pixels[y * width + x] = isChanged ? own : pixelAt(one, x + left, y + top);
+    }
+  }
+  const image = { width, height, data: new Uint8ClampedArray(pixels.buffer) };
+  return { image, centreX: -left, centreY: -top };
+}
