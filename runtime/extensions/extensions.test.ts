@@ -163,6 +163,11 @@ describe("in the page", () => {
     vm.securityManager.getSandboxMode = () => "iframe";
     // There is no page for the frame.
     await expect(manager.loadExtensionURL(url!)).rejects.toThrow("in a sandbox");
+
+    manager.removeExtension("counter");
+    vm.securityManager.getSandboxMode = vi.fn().mockReturnValueOnce("unsandboxed").mockReturnValue("iframe");
+    const [first, second] = await Promise.allSettled([url!, url!].map((each) => manager.loadExtensionURL(each)));
+    expect([first!.status, second!.status]).toEqual(["fulfilled", "rejected"]);
   });
 
   test("a newer extension of the same id takes the place of the old one, whose address can be loaded again", async () => {

@@ -87,9 +87,15 @@ export class ExtensionManager {
       return;
     }
     const url = this.#resolve(address);
-    const loading = this.#loading.get(url) ?? this.#load(url).finally(() => this.#loading.delete(url));
+    const former = this.#loading.get(url);
+    // While it was on its way, the user may have thought again about its sandbox.
+    const loading = former ? former.then(() => this.#load(url)) : this.#load(url);
     this.#loading.set(url, loading);
-    await loading;
+    try {
+      await loading;
+    } finally {
+      if (this.#loading.get(url) === loading) this.#loading.delete(url);
+    }
   }
 
   /** Whole addresses stay to the letter, since the security manager remembers them so. */
