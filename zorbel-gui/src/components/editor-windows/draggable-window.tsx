@@ -37,6 +37,8 @@ interface Props {
   dropTargetId?: string;
   /** Stand in the header before its buttons. */
   headerActions?: ReactNode;
+  /** So much of the end of the header is covered, in pixels. */
+  coveredEnd?: number;
   isActive?: boolean;
   isFullScreen?: boolean;
   /** At the beginning of the desktop, where the button of a folded menu bar lies. */
@@ -116,6 +118,7 @@ export function DraggableWindow(props: Props) {
     >
       <header
         className={styles.header}
+        style={props.coveredEnd ? { paddingInlineEnd: props.coveredEnd } : undefined}
         onDoubleClick={({ target }) => {
           if (!(target as Element).closest("button")) (onMinimize ?? onFullScreenToggle)?.();
         }}

@@ -10,6 +10,7 @@ import { accentIcon, greyIcon } from "#widgets/icons/index.ts";
 import { type Desk, type EditorWindow, editorWindowsOf } from "../../containers/editor-windows/editor-windows.ts";
 import {
   BORDERS,
+  coveredEnd,
   type Edges,
   type FixedWindow,
   followPointer,
@@ -60,6 +61,8 @@ const ICON_SIZE = 32;
 const BUTTON = 41;
 const isInCorner = ({ x, y, width }: Place, desktop: Size, isRtl: boolean): boolean =>
   y < BUTTON && (isRtl ? desktop.width - x - width : x) < BUTTON;
+
+const isOpen = ({ minimized, places }: Desk, id: FixedWindow) => id in places && !minimized.includes(id);
 
 /** Both lie above all windows with scripts. */
 const levelOf = ({ front }: Desk, id: FixedWindow): number => (front === id ? 475 : 470);
@@ -146,7 +149,6 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
       onRestore: () => windows.restore(id),
     };
   });
-  const isOpen = (id: FixedWindow) => id in desk.places && !desk.minimized.includes(id);
   return (
     <>
       <Background />
@@ -157,8 +159,8 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
               window.id in desk.places && <EditorWindowFrame area={area} desk={desk} key={window.id} window={window} />,
           )}
         </div>
-        {isOpen(STAGE) && <StageWindow desk={desk} />}
-        {isOpen(SPRITES) && <SpritesWindow desk={desk} />}
+        {isOpen(desk, STAGE) && <StageWindow desk={desk} />}
+        {isOpen(desk, SPRITES) && <SpritesWindow desk={desk} />}
       </div>
       <MinimizedWindowBar windows={minimized} />
     </>
@@ -209,6 +211,8 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
   const intl = useIntl();
   const name = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId]?.name ?? targets.stage.name);
   const isActive = id === desk.activeId;
+  const isRtl = useEditorState((state) => state.locales.isRtl);
+  const above = ([STAGE, SPRITES] as const).filter((fixed) => isOpen(desk, fixed)).map((fixed) => desk.places[fixed]);
   const isHovered = useEditorState(
     ({ zorbelGui }) => zorbelGui.blockDrag && zorbelGui.hoveredTarget.sprite === targetId,
   );
@@ -217,6 +221,7 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
       {...useFrame(desk, id)}
       className={isHovered ? styles.receiving : undefined}
       attached={isActive ? area : undefined}
+      coveredEnd={coveredEnd(desk.places[id], above, isRtl)}
       dropTargetId={isActive ? undefined : targetId}
       headerActions={
         <WindowButton

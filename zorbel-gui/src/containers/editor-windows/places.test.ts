@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import {
+  coveredEnd,
   EDITOR,
   firstPlaces,
   followPointer,
@@ -63,6 +64,16 @@ test("an arrangement fits a desktop of another size, and is the same again when 
 
   const half = refit({ desktop, places }, { width: 640, height: 752 });
   expect([half[STAGE].x, half[SPRITES].x, half.left.width]).toEqual([148, 148, 320]);
+});
+
+test.each([
+  ["beside it", place(0, 0, 700, 752), false, 0],
+  ["over its end", place(0, 0, 1280, 752), false, 492],
+  ["over its end where that is left", place(500, 0, 780, 752), true, 0],
+  ["over nearly all of it", place(700, 0, 580, 752), false, 0],
+  ["only over its content", place(0, -40, 1280, 752), false, 0],
+])("the buttons of a header stand clear of a window that lies %s", (_, below, isRtl, expected) => {
+  expect(coveredEnd(below, [place(788, 8, 484, 434)], isRtl)).toBe(expected);
 });
 
 test.each([

@@ -41,6 +41,8 @@ export const BORDERS = 2;
 const GAP = 8;
 /** So much of a header stays on the desktop, to take hold of beside its buttons. */
 const GRIP = 140;
+/** The buttons in the header of an editor window. */
+const BUTTONS = 76;
 /** Edges that come this near to others snap to them. */
 const SNAP = 8;
 /** A window this near to an edge of the desktop belongs to that edge. */
@@ -87,6 +89,17 @@ export function nextPlace(first: Place, openWindows: number): Place {
     width: Math.max(least.width, first.width - dx),
     height: Math.max(least.height, first.height - dy),
   };
+}
+
+/** How far from the end of a header its buttons must stand, so that no window above covers them. */
+export function coveredEnd({ x, y, width }: Place, above: readonly Place[], isRtl: boolean): number {
+  const [start, end] = isRtl ? [x, x + BUTTONS] : [x + width - BUTTONS, x + width];
+  const covering = above.filter(
+    (other) => other.y < y + HEADER && other.y + other.height > y && other.x < end && other.x + other.width > start,
+  );
+  const most = Math.max(0, ...covering.map((other) => (isRtl ? other.x + other.width - x : end - other.x)));
+  // Where nothing would be left for them they stay.
+  return most <= width - GRIP ? most : 0;
 }
 
 /** Keeps a piece of the header on the desktop. */
