@@ -14,62 +14,82 @@ const MARK = "data-painted-scripts";
 const properties = ["direction", "display", "fill", "font", "opacity", "stroke", "strokeWidth", "textAnchor"] as const;
 type Styles = Pick<CSSStyleDeclaration, (typeof properties)[number]>;
 
-/** Asking the browser for the style of each element would take longest, and blocks have few different ones. */
-class StyleMemory {
-  readonly #known = new Map<string, Styles>();
+/** Paints elements of a drawing with the styles that the page gives them. */
+class Painter {
+  readonly #context: CanvasRenderingContext2D;
+  /** Asking the browser for the style of each element would take longest, and blocks have few different ones. */
+  readonly #styles = new Map<string, Styles>();
+  /** Choosing a font takes time, even the same one. */
+  #font = "";
 
-  of(element: SVGElement): Styles {
+  constructor(context: CanvasRenderingContext2D) {
+    this.#context = context;
+  }
+
+  #stylesOf(element: SVGElement): Styles {
     const own = ["class", "fill", "stroke", "style"].map((name) => element.getAttribute(name));
     const key = [element.tagName, ...own, element.parentElement?.getAttribute("class")].join("|");
-    let styles = this.#known.get(key);
+    let styles = this.#styles.get(key);
     if (!styles) {
       const all = getComputedStyle(element);
       styles = Object.fromEntries(properties.map((name) => [name, all[name]])) as Styles;
-      this.#known.set(key, styles);
+      this.#styles.set(key, styles);
     }
     return styles;
   }
-}
 
-function paint(context: CanvasRenderingContext2D, element: SVGGraphicsElement, styles: StyleMemory): void {
-  const { direction, display, fill, font, opacity, stroke, strokeWidth, textAnchor } = styles.of(element);
-  if (display === "none") return;
-  context.save();
-  for (const { matrix } of element.transform.baseVal) context.transform(...valuesOf(matrix));
-  context.globalAlpha *= Number(opacity);
-  const length = (name: string) => Number.parseFloat(element.getAttribute(name) ?? "0");
-  const fillAndStroke = (path: Path2D) => {
+  paint(element: SVGGraphicsElement, outer: DOMMatrix, alpha = 1): void {
+    const { display, opacity } = this.#stylesOf(element);
+    if (display === "none") return;
+    const view = [...element.transform.baseVal].reduce((all, { matrix }) => all.multiply(matrix), outer);
+    if (element.tagName === "g") {
+      for (const child of element.children) this.paint(child as SVGGraphicsElement, view, alpha * Number(opacity));
+      return;
+    }
+    this.#context.setTransform(view);
+    this.#context.globalAlpha = alpha * Number(opacity);
+    this.#draw(element);
+  }
+
+  #draw(element: SVGGraphicsElement): void {
+    const context = this.#context;
+    const length = (name: string) => Number.parseFloat(element.getAttribute(name) ?? "0");
+    switch (element.tagName) {
+      case "path":
+        this.#fillAndStroke(element, new Path2D(element.getAttribute("d") ?? ""));
+        break;
+      case "rect": {
+        const path = new Path2D();
+        path.roundRect(length("x"), length("y"), length("width"), length("height"), length("rx"));
+        this.#fillAndStroke(element, path);
+        break;
+      }
+      case "text": {
+        const { direction, fill, font, textAnchor } = this.#stylesOf(element);
+        if (font !== this.#font) context.font = this.#font = font;
+        context.direction = direction as CanvasDirection;
+        context.textAlign = textAnchor === "middle" ? "center" : (textAnchor as "end" | "start");
+        context.fillStyle = fill;
+        context.fillText(element.textContent, length("x"), length("y"));
+        break;
+      }
+      case "image":
+        try {
+          const image = element as SVGImageElement;
+          context.drawImage(image, length("x"), length("y"), length("width"), length("height"));
+        } catch {
+          // It did not load, and cannot be seen on the block either.
+        }
+    }
+  }
+
+  #fillAndStroke(element: SVGElement, path: Path2D): void {
+    const { fill, stroke, strokeWidth } = this.#stylesOf(element);
+    const context = this.#context;
     Object.assign(context, { fillStyle: fill, strokeStyle: stroke, lineWidth: Number.parseFloat(strokeWidth) });
     if (fill !== "none") context.fill(path);
     if (stroke !== "none") context.stroke(path);
-  };
-  switch (element.tagName) {
-    case "g":
-      for (const child of element.children) paint(context, child as SVGGraphicsElement, styles);
-      break;
-    case "path":
-      fillAndStroke(new Path2D(element.getAttribute("d") ?? ""));
-      break;
-    case "rect": {
-      const path = new Path2D();
-      path.roundRect(length("x"), length("y"), length("width"), length("height"), length("rx"));
-      fillAndStroke(path);
-      break;
-    }
-    case "text":
-      Object.assign(context, { direction, fillStyle: fill, font });
-      context.textAlign = textAnchor === "middle" ? "center" : (textAnchor as "end" | "start");
-      context.fillText(element.textContent, length("x"), length("y"));
-      break;
-    case "image":
-      try {
-        const image = element as SVGImageElement;
-        context.drawImage(image, length("x"), length("y"), length("width"), length("height"));
-      } catch {
-        // It did not load, and cannot be seen on the block either.
-      }
   }
-  context.restore();
 }
 
 const valuesOf = ({ a, b, c, d, e, f }: DOMMatrix) => [a, b, c, d, e, f] as const;
@@ -87,13 +107,12 @@ export function paintScripts(scripts: SVGGElement, { width, height }: Size): SVG
   canvas.height = height * devicePixelRatio;
   canvas.style.cssText = `display: block; width: ${width}px; height: ${height}px`;
   const context = canvas.getContext("2d")!;
-  context.scale(devicePixelRatio, devicePixelRatio);
   const view = scripts.getCTM()!;
-  context.transform(...valuesOf(view));
+  const matrix = new DOMMatrix().scale(devicePixelRatio).multiply(view);
   const seen = scripts.ownerSVGElement!.getBoundingClientRect();
-  const styles = new StyleMemory();
+  const painter = new Painter(context);
   for (const script of scripts.children) {
-    if (overlap(script.getBoundingClientRect(), seen)) paint(context, script as SVGGraphicsElement, styles);
+    if (overlap(script.getBoundingClientRect(), seen)) painter.paint(script as SVGGraphicsElement, matrix);
   }
 
   const place = document.createElementNS(SVG, "foreignObject");
