@@ -56,6 +56,12 @@ function show(event: EventJson, workspace: Blockly.WorkspaceSvg, held: string | 
   }
 }
 
+const customBlocks = (workspace: Blockly.WorkspaceSvg): string =>
+  workspace
+    .getBlocksByType("procedures_prototype")
+    .map(({ id }) => id)
+    .join();
+
 /**
  * Shows what others have done to the scripts. Neither listeners nor undo hear of it, and whatever the user is busy with
  * goes on: his drag, his typing, his view.
@@ -63,6 +69,7 @@ function show(event: EventJson, workspace: Blockly.WorkspaceSvg, held: string | 
 export function showEditsOfOthers(workspace: Blockly.WorkspaceSvg, written: readonly WrittenEvent[]): void {
   const events = written as readonly EventJson[];
   const dragger = blockDragger(workspace);
+  const definitions = customBlocks(workspace);
   // The marker stands between blocks that may have to move. The next movement shows it again.
   dragger?.forgetConnection();
   kit.Events.disable();
@@ -79,7 +86,8 @@ export function showEditsOfOthers(workspace: Blockly.WorkspaceSvg, written: read
   // It may have got other blocks, to which it must not snap.
   if (dragger && !dragger.block.isDeadOrDying()) dragger.block.setDragging(true);
   FieldTextInput.edited?.stayInPlace();
-  if (events.some(({ type, element }) => /^var_|^create$|^delete$/.test(type) || element === "mutation")) {
+  const concernsPalette = events.some(({ type, element }) => type.startsWith("var_") || element === "mutation");
+  if (concernsPalette || definitions !== customBlocks(workspace)) {
     (workspace.getToolbox() as Toolbox | null)?.requestRefresh();
   }
 }

@@ -1,4 +1,5 @@
 import { pause } from "#runtime/util/steps.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
 import type { StreamStart } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { CHUNK_SIZE, chunksOf, packProject } from "./archive.ts";
@@ -134,7 +135,7 @@ export class ProjectSender {
   #describe(syncTimestamp: number): Copy["facts"] {
     const { vm, room } = this.collaboration;
     const { runtime, extensionManager } = vm;
-    const { name: title } = runtime.metadata;
+    const title = AddonHooks.appStateStore?.getState().zorbelGui.projectTitle || runtime.metadata.name;
     return {
       targetInfo: runtime.targets.map((target) => {
         const { id, isOriginal, visible, x, y, isStage, layerOrder, direction, size, currentCostume } = target;
