@@ -171,9 +171,10 @@ const handlers: Record<string, Handler> = {
     const comment = owner?.comments[event.commentId ?? ""];
     const contents = event.newContents ?? event.newContents_;
     if (!comment || !contents || typeof contents !== "object") return false;
-    for (const name of ["text", "minimized", "width", "height"] as const) {
-      if (name in contents) Object.assign(comment, { [name]: (contents as Record<string, unknown>)[name] });
-    }
+    const { text, minimized, width, height } = { ...comment, ...contents } as typeof comment;
+    const isSame = comment.text === text && comment.minimized === minimized;
+    if (isSame && comment.width === width && comment.height === height) return false;
+    Object.assign(comment, { text, minimized, width, height });
   },
 };
 

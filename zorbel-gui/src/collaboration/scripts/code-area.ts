@@ -1,9 +1,11 @@
+import type { WorkspaceComment } from "#block-kit/comments/comment.ts";
 import { blockToXml } from "#runtime/model/block-xml.ts";
 import { placeAt } from "#runtime/model/places.ts";
 import { type BlockRecord, idMap } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
 import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import { changesSince, differenceOf, variableDifference } from "./difference.ts";
 import { type ScriptsState, takeScripts, takeVariables } from "./scripts-state.ts";
@@ -37,6 +39,19 @@ export function showInCodeArea(
   const { first, last } = variableDifference(variables, shownVariables(target));
   const events = [...first, ...differenceOf(before, target), ...last];
   if (events.length > 0) codeHooks.showEditsOfOthers(target.id, events);
+}
+
+/** The code area tells of a comment when its text has come to rest. The others see it grow. */
+export function tellTypedComments({ runtime }: VirtualMachine): void {
+  globalThis.document?.addEventListener("input", ({ target: input }) => {
+    const workspace = AddonHooks.blockly?.getCodeWorkspace();
+    const comments = (workspace?.getTopComments() ?? []) as unknown as WorkspaceComment[];
+    const comment = runtime.scriptKeeper?.isShowing && comments.find(({ view }) => view?.textarea === input);
+    if (!comment || !workspace) return;
+    const newContents = { text: (input as HTMLTextAreaElement).value };
+    const event = { type: "comment_change", commentId: comment.id, newContents, workspaceId: workspace.id };
+    runtime.editingTarget?.blocks.blocklyListen(event);
+  });
 }
 
 /** Whoever drags a block or types into it keeps it: it comes back when others delete it or put it elsewhere. */

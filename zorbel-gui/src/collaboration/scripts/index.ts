@@ -3,7 +3,7 @@ import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import type { TargetName } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { carryOut } from "./carry-out.ts";
-import { showInCodeArea } from "./code-area.ts";
+import { showInCodeArea, tellTypedComments } from "./code-area.ts";
 import { ScriptHistory } from "./history.ts";
 import { Outbox } from "./outbox.ts";
 import { scriptsPart, variablesPart } from "./parts.ts";
@@ -28,6 +28,7 @@ export function installScripts({ vm, room, edits, parts }: Collaboration): void 
       showInCodeArea(vm, change, isFromOthers ? (target, events) => history.answer(target, events) : null),
   });
   runtime.scriptKeeper = history;
+  tellTypedComments(vm);
   runtime.on("PROJECT_LOADED", () => history.clear());
   // A drag that ends where it began tells of no change.
   runtime.on("BLOCK_DRAG_END", () => queueMicrotask(() => outbox.send()));

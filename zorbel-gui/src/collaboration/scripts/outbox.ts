@@ -15,8 +15,11 @@ interface Message extends OwnAct {
   events: WrittenEvent[];
 }
 
-const fieldOf = ({ type, element, blockId, name }: WrittenEvent): string | null =>
-  type === "change" && element === "field" ? `${blockId} ${name}` : null;
+/** What is being typed into: a field, or a comment. */
+function fieldOf({ type, element, blockId, name, commentId, newContents }: WrittenEvent): string | null {
+  if (type === "change" && element === "field") return `${blockId} ${name}`;
+  return type === "comment_change" && Object.keys(newContents as object).join() === "text" ? `${commentId}` : null;
+}
 
 /** A new block that went back into the palette: nobody needs to hear of it. */
 function isUnmade({ type, blockId }: WrittenEvent, waiting: WrittenEvent[]): boolean {
