@@ -15,7 +15,7 @@ function findTarget({ runtime }: VirtualMachine, { targetId, targetName }: Targe
 }
 
 /** Blocks, comments and variables: what is done to them here is told, what others do is done here. */
-export function installScripts({ vm, room, edits, parts }: Collaboration): void {
+export function installScripts({ vm, room, edits, events, parts }: Collaboration): void {
   const { runtime } = vm;
   const isDragging = () => codeHooks.heldBlock()?.isDragged === true;
   const outbox = new Outbox(edits, isDragging);
@@ -30,15 +30,16 @@ export function installScripts({ vm, room, edits, parts }: Collaboration): void 
   runtime.scriptKeeper = history;
   tellTypedComments(vm);
   runtime.on("PROJECT_LOADED", () => history.clear());
+  events.on("disconnected", () => history.clear());
   // A drag that ends where it began tells of no change.
   runtime.on("BLOCK_DRAG_END", () => queueMicrotask(() => outbox.send()));
   edits.localWork.push({ flush: () => outbox.send(), isBusy: isDragging });
   parts.push(variablesPart(history), scriptsPart(history));
   edits.register("block-event", (payload) => {
-    const events = [payload.event, ...(Array.isArray(payload.more) ? payload.more : [])].map(readEvent);
+    const act = [payload.event, ...(Array.isArray(payload.more) ? payload.more : [])].map(readEvent);
     const target = findTarget(vm, payload)?.sprite.clones[0];
     if (!target) return;
-    history.carryOut(() => carryOut(target, events));
+    history.carryOut(() => carryOut(target, act));
     // What can be undone there stays.
     if (target !== vm.editingTarget) codeHooks.showEditsOfOthers(target.id, []);
   });

@@ -91,7 +91,7 @@ export class Outbox {
     this.#lastTime = performance.now();
     const [event, ...more] = events;
     const name = { targetId: target.id, targetName: target.getName(), isStage: target.isStage };
-    message.number = this.#edits.made + 1;
     this.#edits.publish("block-event", { ...name, event: event!, ...(more.length > 0 ? { more } : {}) });
+    message.number = this.#edits.made;
   }
 }

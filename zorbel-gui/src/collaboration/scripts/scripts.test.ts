@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { RandomWork } from "../testing/random-work.ts";
+import { SimulatedRoom } from "../testing/simulated-room.ts";
 import { scriptMoves } from "./random-edits.ts";
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
@@ -24,4 +25,22 @@ test("whatever three people do to scripts at the same time, all end with the sam
     for (const guest of guests) expect(guest, `seed ${seed}\n${work.log.join("\n")}`).toEqual(host);
     vi.restoreAllMocks();
   }
+});
+
+test("what somebody does alone after leaving a room stays in the next one", async () => {
+  const room = new SimulatedRoom();
+  await room.until(room.enter("Ada"));
+  const bo = await room.until(room.enter("Bo"));
+  await room.pass(1000);
+  const { blocks } = bo.machine.editingTarget!;
+  const write = (id: string) => blocks.blocklyListen({ type: "create", xml: `<block type="looks_hide" id="${id}"/>` });
+  write("in the room");
+  bo.disconnect();
+  write("alone");
+  await room.until(bo.connectToRoom("Own-Room-456", "Bo", true));
+  const cy = await room.until(room.enter("Cy", "Own-Room-456"));
+  await room.pass(1000);
+  cy.machine.editingTarget!.blocks.blocklyListen({ type: "create", xml: '<block type="looks_show" id="by Cy"/>' });
+  await room.pass(1000);
+  for (const id of ["in the room", "alone", "by Cy"]) expect(blocks.getBlock(id), id).toBeDefined();
 });

@@ -67,12 +67,12 @@ export class SimulatedRoom {
   }
 
   /** The first one is the host. Takes time, which somebody has to let pass. */
-  async enter(username: string): Promise<SimulatedWindow> {
+  async enter(username: string, code = "Cool-Cat-123"): Promise<SimulatedWindow> {
     const window = new SimulatedWindow(this.network);
     const isHost = this.windows.length === 0;
     this.windows.push(window);
     await window.start(isHost ? sharedProject : buildProject({ [`Sprite of ${username}`]: {} }));
-    await window.connectToRoom("Cool-Cat-123", username, isHost);
+    await window.connectToRoom(code, username, isHost);
     return window;
   }
 }
