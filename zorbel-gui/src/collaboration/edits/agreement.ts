@@ -1,3 +1,4 @@
+import { finishInTurns } from "#runtime/util/steps.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Collaboration } from "../room/room.ts";
 import { digestOf } from "./digest.ts";
@@ -35,6 +36,7 @@ export function installAgreement(collaboration: Collaboration): void {
     if (room.isHost) host.tellSoon();
     else client.askForNews();
   });
+  events.on("project-synced", () => void prepareParts(collaboration));
   events.on("disconnected", () => {
     host.stop();
     client.stop();
@@ -47,6 +49,10 @@ export function installAgreement(collaboration: Collaboration): void {
 /** All parts that there are now, in the order in which they are put right. */
 function* partsOf({ vm, parts }: Collaboration): Generator<Part> {
   for (const kind of parts) for (const key of kind.list(vm)) yield { kind, key };
+}
+
+async function prepareParts({ vm, parts }: Collaboration): Promise<void> {
+  for (const kind of parts) if (kind.prepare) await finishInTurns(kind.prepare(vm));
 }
 
 const nameOf = ({ kind, key }: Part): string => `${kind.name}/${key}`;
@@ -89,6 +95,7 @@ class HostAgreement {
     this.#hasNews = false;
     const began = performance.now();
     try {
+      await prepareParts(this.collaboration);
       edits.flush();
       const names = [...partsOf(this.collaboration)].map(nameOf);
       while (names.length > 0) {

@@ -1,3 +1,4 @@
+import type { Steps } from "#runtime/util/steps.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 
 /**
@@ -16,6 +17,8 @@ export interface PartKind {
    */
   list(vm: VirtualMachine): string[];
   read(vm: VirtualMachine, key: string): unknown;
+  /** Works out beforehand, step by step, what would keep the page for long when everything is read for the first time. */
+  prepare?(vm: VirtualMachine): Steps<void>;
   /**
    * Brings the part to that state and leaves alone what is the same already, so that nobody loses the script or the
    * drawing that they are busy with. Called within `EditStream.quietly`.

@@ -22,6 +22,9 @@ interface StoredScripts {
 const listTargets = ({ runtime }: VirtualMachine): string[] =>
   runtime.targets.flatMap((target) => (target.isOriginal ? target.id : []));
 
+/** Blocks between two chances to let others run. */
+const STEP = 100;
+
 /** Records never change, so what each looks like in a file is worked out once. */
 const stored = new WeakMap<object, StoredBlock>();
 
@@ -29,10 +32,8 @@ function storedOf(block: Readonly<BlockRecord>): StoredBlock {
   const known = stored.get(block);
   if (known) return known;
   const made = writeBlocks({ [block.id]: block }, true)[block.id]!;
-  // Without members that have no value, as it arrives at others.
-  const plain = JSON.parse(JSON.stringify(made)) as StoredBlock;
-  stored.set(block, keepDigest(plain));
-  return plain;
+  stored.set(block, keepDigest(made));
+  return made;
 }
 
 const readScripts = ({ blocks, comments }: Target): StoredScripts => ({
@@ -68,6 +69,14 @@ export const scriptsPart = (history: ScriptHistory): PartKind => ({
   name: "scripts",
   list: listTargets,
   read: (vm, key) => readScripts(vm.runtime.getTargetById(key)!),
+  *prepare({ runtime }) {
+    for (const { blocks } of runtime.targets) {
+      for (const [count, block] of Object.values(blocks._blocks).entries()) {
+        storedOf(block);
+        if (count % STEP === 0) yield;
+      }
+    }
+  },
   write(vm, key, state) {
     const target = vm.runtime.getTargetById(key);
     if (target) history.carryOut(() => writeScripts(target, state as StoredScripts));

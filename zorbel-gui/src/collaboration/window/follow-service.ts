@@ -110,6 +110,12 @@ export function followService(service: CollaborationService, { dispatch, getStat
       }
     },
     "session-ready": () => overlay.remove(),
+    "sync-failed": ({ isFinal }) => {
+      if (!isFinal) return;
+      // Whoever stayed would work on another project than the rest.
+      service.disconnect();
+      tellError("The project of this room could not be loaded.");
+    },
   });
 
   // A name that is changed while in a room is for the others too.
