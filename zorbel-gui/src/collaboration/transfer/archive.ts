@@ -1,5 +1,5 @@
 import { crc32 } from "#runtime/serialise/crc32.ts";
-import { packArchive } from "#runtime/serialise/pack.ts";
+import { joinPieces, packArchive } from "#runtime/serialise/pack.ts";
 import { pause } from "#runtime/util/steps.ts";
 
 export const CHUNK_SIZE = 65_536;
@@ -31,23 +31,23 @@ export async function packProject(files: Record<string, Uint8Array>): Promise<Pr
   return { pieces, totalSize, checksum: checksum | 0 };
 }
 
-/** The archive in equal chunks; only the last one may be shorter. */
+/** The archive in equal chunks; only the last one may be shorter. They share its bytes where they can. */
 export function* chunksOf(pieces: Iterable<Uint8Array>): Generator<Uint8Array> {
-  let chunk = new Uint8Array(CHUNK_SIZE);
+  let begun: Uint8Array[] = [];
   let length = 0;
   for (const piece of pieces) {
     for (let at = 0; at < piece.length; ) {
       const part = piece.subarray(at, at + CHUNK_SIZE - length);
-      chunk.set(part, length);
+      begun.push(part);
       at += part.length;
       length += part.length;
       if (length < CHUNK_SIZE) continue;
-      yield chunk;
-      chunk = new Uint8Array(CHUNK_SIZE);
+      yield begun.length === 1 ? part : joinPieces(begun);
+      begun = [];
       length = 0;
     }
   }
-  if (length > 0) yield chunk.slice(0, length);
+  if (length > 0) yield joinPieces(begun);
 }
 
 /** Puts an archive together from its chunks and checks it. */
