@@ -1,4 +1,3 @@
-import { finishInTurns } from "#runtime/util/steps.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Collaboration } from "../room/room.ts";
 import { digestOf } from "./digest.ts";
@@ -51,8 +50,18 @@ function* partsOf({ vm, parts }: Collaboration): Generator<Part> {
   for (const kind of parts) for (const key of kind.list(vm)) yield { kind, key };
 }
 
+const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
+
 async function prepareParts({ vm, parts }: Collaboration): Promise<void> {
-  for (const kind of parts) if (kind.prepare) await finishInTurns(kind.prepare(vm));
+  let end = performance.now() + TURN;
+  for (const kind of parts) {
+    const steps = kind.prepare?.(vm);
+    while (steps && !steps.next().done) {
+      if (performance.now() < end) continue;
+      await nextTurn();
+      end = performance.now() + TURN;
+    }
+  }
 }
 
 const nameOf = ({ kind, key }: Part): string => `${kind.name}/${key}`;
@@ -101,7 +110,7 @@ class HostAgreement {
       while (names.length > 0) {
         await edits.inOrder(() => this.#tellSome(names, isRunning(vm)));
         // Edits that came in meanwhile go first, and the page draws.
-        await new Promise((resolve) => setTimeout(resolve));
+        await nextTurn();
       }
     } catch (error) {
       console.warn("The members could not be told how the project looks:", error);
