@@ -6,9 +6,10 @@ import { fromBase64 } from "#runtime/util/base64.ts";
 import { addedByOthers } from "../../lib/added-by-others.ts";
 import type { AssetEvent, AssetEventKinds, AssetKind, ItemPlace, Samples, TargetName } from "../messages.ts";
 import type { AssetContext } from "./context.ts";
-import { type Files, isFileName } from "./files.ts";
+import { isFileName } from "./files.ts";
 import { entryOf, findTarget, type Item, type ItemKind, originalsOf, spriteEntry } from "./items.ts";
-import { copyItem, isName, makeItem, prepareFile, readNumbers } from "./records.ts";
+import { type Picture, putTogether } from "./put-together.ts";
+import { copyItem, freeSkin, isName, makeItem, prepareFile, readNumbers } from "./records.ts";
 import { findPlace } from "./shared-list.ts";
 
 type Applier<Kind extends AssetKind> = (
@@ -63,38 +64,68 @@ const listAppliers = (kind: ItemKind) => ({
 const costumes = listAppliers("costume");
 const sounds = listAppliers("sound");
 
+/** False when it was to take the place of one file, and there is another by now. */
 async function changeFile(
   kind: ItemKind,
   event: TargetName & ItemPlace,
-  file: (files: Files) => Promise<AssetLike>,
+  asset: AssetLike,
   context: AssetContext,
-): Promise<void> {
+  expected?: string,
+): Promise<boolean> {
   const target = findTarget(context.vm, event);
   const item = target && find(kind, target, event, context);
-  if (!item) return;
-  const next = await prepareFile(kind, item, await file(context.files), readNumbers(kind, event), target);
+  if (!item) return true;
+  const next = await prepareFile(kind, item, asset, readNumbers(kind, event), target);
   const { md5, look } = entryOf(next);
-  const before = { ...item };
-  context.known.noteCentre(entryOf(before));
+  const before = entryOf(item);
+  const isOutdated = expected !== undefined && expected !== before.md5;
+  if (isOutdated || (md5 === before.md5 && look === before.look)) {
+    if (next.skinId !== item.skinId) freeSkin(target.runtime, next);
+    return !isOutdated;
+  }
+  context.known.noteCentre(before);
   context.editItems(kind, target, { act: "draw", at: placeIn(event), md5, look }, { item, next });
-  const wasDrawnOn = event.md5 ?? before.md5ext;
-  if (kind === "costume" && wasDrawnOn !== before.md5ext)
-    context.putTogether(target, item as Costume, wasDrawnOn, before as Costume);
+  return true;
+}
+
+type Drawn = AssetEventKinds["costume-update-svg"] | AssetEventKinds["costume-update-bitmap"];
+
+/**
+ * A costume has been drawn on. If somebody else has done so as well since the file that it was drawn on, the host adds those
+ * strokes to the event before anybody else gets it, and tells its sender too.
+ */
+async function draw(event: Drawn, asset: AssetLike, bitmapResolution: number, context: AssetContext): Promise<void> {
+  const { costumeIndex: index, costumeName: name, md5, targetId, targetName, isStage } = event;
+  const named = { targetId, targetName, isStage, index, name, md5 };
+  const target = context.isHost() ? findTarget(context.vm, event) : undefined;
+  const costume = target && (find("costume", target, named, context) as Costume | undefined);
+  const own = { asset, place: { ...readNumbers("costume", event), bitmapResolution } as Picture["place"] };
+  let picture: Picture;
+  let last: string | undefined;
+  // The host's user may go on drawing meanwhile.
+  do {
+    last = costume?.md5ext;
+    const isOld = costume && md5 !== undefined && md5 !== last;
+    picture = (isOld && (await putTogether(context, costume, md5, own))) || own;
+  } while (!(await changeFile("costume", { ...named, ...picture.place }, picture.asset, context, last)));
+  if (picture === own) return;
+  Object.assign(event, picture.place);
+  if ("svg" in event) event.svg = picture.asset.decodeText();
+  else event.bitmapData = picture.asset.encodeDataURI();
+  const kind = "svg" in event ? "costume-update-svg" : "costume-update-bitmap";
+  context.tellAll({ ...event, kind, md5: `${picture.asset.assetId}.${picture.asset.dataFormat}` } as AssetEvent);
 }
 
 const drawingAppliers: Appliers<"costume-update-svg" | "costume-update-bitmap"> = {
   async "costume-update-svg"(event, context) {
-    if (typeof event.svg !== "string") return;
-    const place = { ...event, index: event.costumeIndex, name: event.costumeName, bitmapResolution: 1 };
-    await changeFile("costume", place, (files) => files.take("svg", event.svg), context);
+    if (typeof event.svg === "string") await draw(event, await context.files.take("svg", event.svg), 1, context);
   },
 
   async "costume-update-bitmap"(event, context) {
     const [, type, data] = /^data:image\/(png|jpeg);base64,(.+)$/s.exec(String(event.bitmapData)) ?? [];
     if (!data) return;
-    const place = { ...event, index: event.costumeIndex, name: event.costumeName };
-    const format = type === "jpeg" ? "jpg" : "png";
-    await changeFile("costume", place, (files) => files.take(format, fromBase64(data)), context);
+    const asset = await context.files.take(type === "jpeg" ? "jpg" : "png", fromBase64(data));
+    await draw(event, asset, Number(event.bitmapResolution) || 2, context);
   },
 };
 
@@ -176,7 +207,7 @@ export const assetAppliers: Appliers<Exclude<AssetKind, `extension-${string}`>> 
     const samples = !assetData && audioData ? { rate: audioData.sampleRate, sampleCount: audioData.length } : {};
     const place = { ...event, ...samples, index: event.soundIndex, name: event.soundName };
     const data = assetData ?? (audioData && encodeSamples(audioData));
-    if (data) await changeFile("sound", place, (files) => files.take("wav", data), context);
+    if (data) await changeFile("sound", place, await context.files.take("wav", data), context);
   },
 };
 

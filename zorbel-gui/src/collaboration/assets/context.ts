@@ -1,12 +1,11 @@
-import type { Costume } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { LoadedSprites } from "#runtime/serialise/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import type { AssetEvent } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { Files } from "./files.ts";
 import { type Item, type ItemKind, lists, originalsOf } from "./items.ts";
-import { KnownAssets } from "./own-changes.ts";
-import { putTogether } from "./put-together.ts";
+import { KnownAssets } from "./known-assets.ts";
 import { freeSkin, putFile } from "./records.ts";
 import type { Entry, ListEdit } from "./shared-list.ts";
 
@@ -22,8 +21,9 @@ export interface AssetContext {
   /** With a file that has been got ready for one of them. */
   editItems(kind: ItemKind, target: Target, edit: ListEdit<Item>, file?: { item: Item; next: Item }): void;
   editSprites(edit: ListEdit<Target>, made?: LoadedSprites): void;
-  /** Somebody has drawn on an older version of the costume than the last one. The host keeps the strokes of both. */
-  putTogether(target: Target, costume: Costume, base: string, last: Costume): void;
+  isHost(): boolean;
+  /** On the host: tells everybody, also the one whose edit is being carried out. */
+  tellAll(event: AssetEvent): void;
 }
 
 /** Brings the sprites into this order and gives them these names. Menus in blocks are left alone. */
@@ -78,6 +78,10 @@ function createContext(collaboration: Collaboration): AssetContext {
     known,
     confirmed,
     change,
+    isHost: () => collaboration.room.isHost,
+    tellAll(event) {
+      void edits.inOrder(() => edits.publish("asset-event", event));
+    },
 
     editItems(kind, target, edit, file) {
       change(() => {
@@ -99,11 +103,6 @@ function createContext(collaboration: Collaboration): AssetContext {
         installItems(vm, kind, target, entries);
         vm.emitTargetsUpdate();
       });
-    },
-
-    putTogether(target, costume, base, last) {
-      // Behind the edit that is being carried out, as one of the host's own.
-      if (collaboration.room.isHost) void edits.inOrder(() => putTogether(vm, known, target, costume, base, last));
     },
 
     editSprites(edit, made) {

@@ -1,30 +1,41 @@
-import type { Costume } from "#runtime/model/records.ts";
-import type { Target } from "#runtime/model/target.ts";
+import type { AssetLike, Costume } from "#runtime/model/records.ts";
 import { assetTypeOf, splitFileName } from "#runtime/serialise/assets.ts";
-import type { VirtualMachine } from "#runtime/vm.ts";
+import { encodePng } from "#runtime/util/png.ts";
 import { mergeVersions, readVersion } from "../../lib/merge-drawings/index.ts";
-import type { KnownAssets } from "./own-changes.ts";
+import type { AssetContext } from "./context.ts";
 
-/** Two people have drawn on the same file, `base`. The later picture has just taken the place of the `last` one. */
+/** A file for a costume, with its centre. */
+export interface Picture {
+  asset: AssetLike;
+  place: Pick<Costume, "rotationCenterX" | "rotationCenterY" | "bitmapResolution">;
+}
+
+/**
+ * On the host: a picture comes in that was drawn on an older file, `base`, than the costume has by now. The result holds the
+ * strokes of both; it is nothing when they cannot be put together.
+ */
 export async function putTogether(
-  vm: VirtualMachine,
-  { centres }: KnownAssets,
-  target: Target,
+  { files, known, vm }: AssetContext,
   costume: Costume,
   base: string,
-  last: Costume,
-): Promise<void> {
+  { asset, place }: Picture,
+): Promise<Picture | null> {
   const { id, format } = splitFileName(base);
-  const { asset, md5ext } = costume;
-  const centre = centres.get(base);
+  const centre = known.centres.get(base);
   const old = centre && (await vm.storage?.load(assetTypeOf(format), id, format).catch(() => null));
-  if (!old || !asset || !last.asset) return;
-  const later = await readVersion(asset, costume);
-  const merged = mergeVersions(await readVersion(old, centre), await readVersion(last.asset, last), later);
-  const index = target.getCostumes().indexOf(costume);
-  if (!merged || index < 0 || costume.md5ext !== md5ext) return;
-  const { centreX, centreY } = merged;
-  if (!merged.isVector) await vm.updateBitmap(index, merged.image, centreX, centreY, 2, target.id);
-  else if (!later?.isVector || merged.text !== later.text)
-    vm.updateSvg(index, merged.text, centreX, centreY, target.id);
+  if (!old || !costume.asset) return null;
+  const last = await readVersion(costume.asset, costume);
+  const merged = mergeVersions(
+    await readVersion(old, centre),
+    last,
+    await readVersion(asset, { ...costume, ...place }),
+  );
+  if (!merged) return null;
+  const { centreX: rotationCenterX, centreY: rotationCenterY } = merged;
+  if (merged.isVector) {
+    const place = { rotationCenterX, rotationCenterY, bitmapResolution: 1 };
+    return { asset: await files.take("svg", merged.text), place };
+  }
+  const data = await encodePng(merged.image);
+  return { asset: await files.take("png", data), place: { rotationCenterX, rotationCenterY, bitmapResolution: 2 } };
 }

@@ -132,7 +132,7 @@ export class CursorLayer {
       if (!this.#pointer) return;
       const { x, y } = this.#origin;
       const { scale } = this.workspace;
-      this.listeners.onMove({ x: (this.#pointer.x - x) / scale, y: (this.#pointer.y - y) / scale });
+      this.listeners.onMove({ x: (this.#side * (this.#pointer.x - x)) / scale, y: (this.#pointer.y - y) / scale });
     });
   }
 
@@ -141,6 +141,11 @@ export class CursorLayer {
     const { scrollX, scrollY } = this.workspace;
     const { left, top } = this.workspace.getMetricsManager().getAbsoluteMetrics();
     return { x: scrollX + left, y: scrollY + top };
+  }
+
+  /** Blocks grow to the left where texts run from right to left, and count so. */
+  get #side(): number {
+    return this.workspace.RTL ? -1 : 1;
   }
 
   // ---- the others ----
@@ -181,7 +186,7 @@ export class CursorLayer {
 
   #place(element: HTMLElement, place: Point, origin: Point): void {
     const { scale } = this.workspace;
-    const [x, y] = [place.x * scale + origin.x, place.y * scale + origin.y];
+    const [x, y] = [this.#side * place.x * scale + origin.x, place.y * scale + origin.y];
     element.style.transform = `translate(${x}px, ${y}px)`;
     // What somebody says does not go over the edge.
     element.classList.toggle(styles.atEdge, x + WIDEST_CHAT > this.workspace.getCachedParentSvgSize().width);

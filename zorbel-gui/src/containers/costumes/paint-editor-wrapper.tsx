@@ -49,17 +49,18 @@ interface Edited {
   merging: Promise<void> | null;
 }
 
-/** So long after the last stroke, in milliseconds, somebody else's strokes may be shown. */
-const REST_AFTER_STROKE = 1000;
+/** How long the user rests after a stroke, and the pointer anyway, before somebody else's strokes are shown, in milliseconds. */
+const [REST_AFTER_STROKE, REST_OF_POINTER] = [1000, 300];
 
-/** Whether the user is drawing or writing at this moment, or has just done so. */
+/** Whether the user is drawing or writing at this moment, has just done so or may be about to. */
 function useIsDrawing(): () => boolean {
-  const pointer = useRef({ isPressed: false, time: Number.NEGATIVE_INFINITY });
+  const pointer = useRef({ isPressed: false, stroke: Number.NEGATIVE_INFINITY, move: Number.NEGATIVE_INFINITY });
   useEffect(() => {
     const note = ({ buttons }: PointerEvent) => {
-      if (buttons > 0 || pointer.current.isPressed) {
-        pointer.current = { isPressed: buttons > 0, time: performance.now() };
-      }
+      const now = performance.now();
+      const { isPressed, stroke } = pointer.current;
+      const isStroke = buttons > 0 || isPressed;
+      pointer.current = { isPressed: buttons > 0, stroke: isStroke ? now : stroke, move: now };
     };
     const end = new AbortController();
     for (const type of ["pointerdown", "pointermove", "pointerup"] as const) {
@@ -68,9 +69,10 @@ function useIsDrawing(): () => boolean {
     return () => end.abort();
   }, []);
   return () => {
-    const { isPressed, time } = pointer.current;
+    const { isPressed, stroke, move } = pointer.current;
     const isWriting = Boolean(mounted.session?.state.textEditTarget);
-    return isPressed || isWriting || performance.now() - time < REST_AFTER_STROKE;
+    const now = performance.now();
+    return isPressed || isWriting || now - stroke < REST_AFTER_STROKE || now - move < REST_OF_POINTER;
   };
 }
 
