@@ -3,6 +3,7 @@ import pointerSvg from "lucide-static/icons/mouse-pointer-2.svg?raw";
 import { classNames } from "#widgets/class-names.ts";
 import type { Point } from "#widgets/geometry.ts";
 import { filled, whiteIcon } from "#widgets/icons/index.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
 import styles from "./cursors.module.css";
 
 /** What the code area and its pointers are told to the others by. */
@@ -25,6 +26,12 @@ export const LONGEST_CHAT = 500;
 /** How far the chat stands from the pointer, and how wide it can be, in pixels. */
 const CHAT_PLACE = 15;
 const WIDEST_CHAT = 410;
+
+const hint = {
+  id: "gui.collaboration.chatHint",
+  defaultMessage: "Say something... (max 500 chars)",
+  description: "In the empty field for what the others read at the pointer",
+};
 
 const pointerIcon = whiteIcon(filled(pointerSvg));
 
@@ -79,7 +86,7 @@ export class CursorLayer {
   #makeInput(): void {
     const input = this.#input;
     input.className = classNames("collaboration-chat-input", styles.input);
-    input.placeholder = "Say something... (max 500 chars)";
+    input.placeholder = AddonHooks.appStateStore?.getState().locales.messages[hint.id] ?? hint.defaultMessage;
     input.maxLength = LONGEST_CHAT;
     input.hidden = true;
     input.dir = "auto";

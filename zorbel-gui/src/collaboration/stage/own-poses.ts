@@ -19,7 +19,7 @@ interface Change {
 /** Tells the room how the sprites of this window stand and what they wear, whoever moves them. */
 export class OwnPoses {
   /** Scripts run in this window. */
-  isRunning = false;
+  isRunning: boolean;
   readonly #known = new WeakMap<Target, Partial<Pose> & { costume?: Costume }>();
   readonly #changed = new Map<Target, Change>();
   /** Number of the last edit that told a value. */
@@ -32,6 +32,7 @@ export class OwnPoses {
     const { runtime } = collaboration.vm;
     collaboration.edits.localWork.push({ flush: () => this.#changed.size > 0 && this.#tell() });
     this.#layers = readLayers(collaboration.vm);
+    this.isRunning = runtime.threads.some((thread) => !thread.updateMonitor);
     runtime.on("PROJECT_RUN_START", () => {
       this.isRunning = true;
     });
