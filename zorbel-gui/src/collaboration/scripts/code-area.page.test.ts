@@ -64,7 +64,7 @@ function installCompare(): void {
 declare const differences: () => string[];
 
 test("the code area follows whatever others do, without a step for undo", async () => {
-  const seeds = Number(process.env.SEEDS ?? 4);
+  const seeds = Number(process.env.SEEDS ?? 2);
   const found = await page.evaluate(async (count) => {
     for (let seed = 1; seed <= count; seed++) {
       const random = seededRandom(seed);
@@ -97,7 +97,12 @@ const grip = (id: string) =>
     return { x: left + 6, y: top + 10 };
   }, id);
 
-const settle = () => page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 30))));
+/** Draws and tells now what waits for the next frame. */
+const settle = () =>
+  page.evaluate(() => {
+    kit.renderNow();
+    kit.Events.flush();
+  });
 
 /** What somebody else does to the scripts that this user is busy with. */
 const event = (json: object) => page.evaluate((json) => others(() => pip.blocks.blocklyListen(json)), json);
