@@ -104,7 +104,7 @@ export class ProjectFileSaver {
     const writable = await handle.createWritable();
     try {
       await this.save(async (archive) => {
-        for (const piece of archive) await writable.write(piece);
+        await Promise.all(archive.map((piece) => writable.write(piece)));
         await writable.close();
         return "saved";
       }, handle.name);
