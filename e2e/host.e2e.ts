@@ -81,6 +81,36 @@ test("a save that is killed half-way leaves the old file, a finished one the who
   expect(createHash("sha256").update(fs.readFileSync(file)).digest("hex")).toBe(digest);
 });
 
+test("what a file holds already is not sent again, and the file is right all the same", async () => {
+  const file = path.join(newFolder(), "game.zb3");
+  const id = await choosePlace(file, false);
+  const save = (parts: string[]) =>
+    page.evaluate(
+      async ({ id, parts }) => {
+        const made = ((window as unknown as { made?: Record<string, Uint8Array> }).made ??= {});
+        // Larger than what travels at a time.
+        const bytesOf = (letter: string) => (made[letter] ??= new Uint8Array(9 << 20).fill(letter.charCodeAt(0)));
+        const stream = await pqHost.startWriteStream(id);
+        await Promise.all(parts.map((letter) => stream.write(bytesOf(letter), true)));
+        await stream.close();
+      },
+      { id, parts },
+    );
+  /** The letter of each mebibyte, of which none may be mixed. */
+  const content = () => {
+    const bytes = fs.readFileSync(file);
+    const parts = Array.from({ length: bytes.length >> 20 }, (_, i) => bytes.subarray(i << 20, (i + 1) << 20));
+    return parts.map((part) => (part.every((byte) => byte === part[0]) ? String.fromCharCode(part[0]!) : "?")).join("");
+  };
+  const nine = (letters: string) => [...letters].map((letter) => letter.repeat(9)).join("");
+  await save(["a", "b"]);
+  await save(["c", "b", "a"]);
+  expect(content()).toBe(nine("cba"));
+  fs.writeFileSync(file, "changed by another program");
+  await save(["b", "c"]);
+  expect(content()).toBe(nine("bc"));
+});
+
 test("pages open no files by their path, and no other page takes the place of the editor", async () => {
   const file = path.join(newFolder(), "secret.zb3");
   fs.writeFileSync(file, "content");

@@ -24,10 +24,20 @@ export interface Customisations {
 export type DownloadOutcome = "saved" | "cancelled";
 
 export interface WriteStream {
-  write(bytes: ArrayBuffer | Uint8Array): Promise<void>;
+  /**
+   * Calls need not wait for each other. Bytes that never change and stand in the file already need not be sent again; the
+   * same array tells them.
+   */
+  write(bytes: ArrayBuffer | Uint8Array, isLasting?: boolean): Promise<void>;
   /** Resolves when the whole file is in place. */
   close(): Promise<void>;
   abort(): Promise<void>;
+}
+
+export interface OpenedStream {
+  stream: number;
+  /** The file is still as this page has left it, so that its parts can be written again. */
+  isUntouched: boolean;
 }
 
 /** A project as another window gets it. */
@@ -61,8 +71,10 @@ export interface EditorOperations {
   /** False when the system keeps no secrets; then the page has to. The empty text removes one. */
   putSecret(name: string, secret: string): boolean;
   readSecret(name: string): string | null;
-  openWriteStream(id: FileId): number;
-  writeBytes(stream: number, bytes: Uint8Array): void;
+  openWriteStream(id: FileId): OpenedStream;
+  /** Gives the number by which the next stream can repeat this part. */
+  writeBytes(stream: number, bytes: Uint8Array): number;
+  repeatPart(stream: number, part: number): number;
   closeWriteStream(stream: number): void;
   abortWriteStream(stream: number): void;
   mediaRefused(kind: "audio" | "video"): void;
@@ -148,7 +160,13 @@ export type Handlers<Operations> = {
 };
 
 type StreamOperation =
-  "openWriteStream" | "writeBytes" | "closeWriteStream" | "abortWriteStream" | "mediaRefused" | "projectExported";
+  | "openWriteStream"
+  | "writeBytes"
+  | "repeatPart"
+  | "closeWriteStream"
+  | "abortWriteStream"
+  | "mediaRefused"
+  | "projectExported";
 
 /** `pqHost` in the page of the add-on settings. */
 export interface AddonsHost extends Remote<AddonsOperations> {

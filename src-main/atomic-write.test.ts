@@ -29,6 +29,39 @@ test("the target changes only at the end, and nothing else stays in its folder",
   expect(await fs.readdir(folder)).toEqual(["project.zb3"]);
 });
 
+test("parts that the target holds already are taken over from it, unless somebody has changed it", async () => {
+  const first = await openWriteStream(target);
+  for (const part of ["one ", "two "]) await first.write(bytes(part));
+  const left = await first.close();
+  const second = await openWriteStream(target, left);
+  await second.write(bytes("new "));
+  await second.repeat(1);
+  await expect(second.repeat(2)).rejects.toThrow("no such part");
+  expect(await content()).toBe("one two ");
+
+  const third = await openWriteStream(target, left);
+  for (const part of [1, 0]) await third.repeat(part);
+  await third.close();
+  expect(await content()).toBe("two one ");
+  const last = await openWriteStream(target, left);
+  expect(last.isUntouched).toBe(false);
+  await last.abort();
+});
+
+test("a part that no longer holds what was written there does not get into the file", async () => {
+  const stream = await openWriteStream(target);
+  await stream.write(bytes("one "));
+  const left = await stream.close();
+  const { mtime } = await fs.stat(target);
+  await fs.writeFile(target, "bad ");
+  await fs.utimes(target, mtime, mtime);
+  const { mtimeMs } = await fs.stat(target);
+  const next = await openWriteStream(target, { ...left, mtimeMs });
+  await next.repeat(0);
+  await expect(next.close()).rejects.toThrow("did not keep");
+  expect(await content()).toBe("bad ");
+});
+
 test("an aborted file leaves the target alone and refuses further calls", async () => {
   const stream = await openWriteStream(target);
   await stream.write(bytes("half"));

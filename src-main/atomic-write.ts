@@ -4,11 +4,23 @@ import path from "node:path";
 import { noteTemporary, removeUnfinished, temporaryName } from "./unfinished-files.ts";
 
 export interface WriteStream {
-  write(bytes: Uint8Array): Promise<void>;
+  /** The target is still as an earlier stream has left it, so that its parts can be repeated. */
+  readonly isUntouched: boolean;
+  /** Gives the number by which the next stream can repeat this part. */
+  write(bytes: Uint8Array): Promise<number>;
+  /** Writes what the target holds as its part of that number, which is another one from now on. */
+  repeat(part: number): Promise<number>;
   /** Moves the file over the target once the disk holds exactly the bytes received. */
-  close(): Promise<void>;
+  close(): Promise<FinishedFile>;
   /** Leaves the target as it was. Does nothing after a successful `close`. */
   abort(): Promise<void>;
+}
+
+/** A file as a stream has left it. */
+export interface FinishedFile {
+  ino: number;
+  mtimeMs: number;
+  parts: readonly Part[];
 }
 
 /** The last writer of each path. The next one waits for it. */
@@ -21,7 +33,8 @@ export async function writeFileAtomic(file: string, data: string | Uint8Array): 
   await stream.close();
 }
 
-export async function openWriteStream(file: string): Promise<WriteStream> {
+/** `before` is how an earlier stream has left the file. */
+export async function openWriteStream(file: string, before?: FinishedFile): Promise<WriteStream> {
   const target = await resolveLink(path.resolve(file));
   const earlier = writers.get(target);
   let release!: () => void;
@@ -31,14 +44,23 @@ export async function openWriteStream(file: string): Promise<WriteStream> {
   last.then(() => writers.get(target) === last && writers.delete(target));
   await earlier;
   try {
-    return await openTemporary(target, release);
+    return await openTemporary(target, release, before);
   } catch (error) {
     release();
     throw error;
   }
 }
 
-async function openTemporary(target: string, release: () => void): Promise<WriteStream> {
+/** The file, unless somebody has changed it. What is open stays as it is, whoever replaces it. */
+async function openUntouched(file: string, { ino, mtimeMs }: FinishedFile): Promise<FileHandle | null> {
+  const handle = await fs.open(file, "r").catch(() => null);
+  const stat = await handle?.stat();
+  if (stat?.ino === ino && stat.mtimeMs === mtimeMs) return handle;
+  await handle?.close();
+  return null;
+}
+
+async function openTemporary(target: string, release: () => void, before?: FinishedFile): Promise<WriteStream> {
   const folder = path.dirname(target);
   await removeUnfinished(folder);
   const temporary = path.join(folder, temporaryName(path.basename(target).slice(0, 60)));
@@ -53,25 +75,28 @@ async function openTemporary(target: string, release: () => void): Promise<Write
     await forget();
     throw error;
   });
-  const received: Block[] = [];
+  const old = before ? await openUntouched(target, before) : null;
+  const received: Part[] = [];
   let size = 0;
+  let room = Buffer.alloc(0);
   let state: "open" | "done" | "failed" = "open";
   let failure: unknown;
   let queue = Promise.resolve();
 
   const discard = async () => {
+    await old?.close().catch(() => {});
     await handle.close().catch(() => {});
     await fs.rm(temporary, { force: true }).catch(() => {});
     await forget();
     release();
   };
   // One step after another; the first error is that of all later steps too.
-  const step = (work: () => Promise<void>): Promise<void> => {
+  const step = <T>(work: () => Promise<T>): Promise<T> => {
     const result = queue.then(async () => {
       if (state === "failed") throw failure;
       if (state === "done") throw new Error("The file is already closed");
       try {
-        await work();
+        return await work();
       } catch (error) {
         state = "failed";
         failure = error;
@@ -79,28 +104,49 @@ async function openTemporary(target: string, release: () => void): Promise<Write
         throw error;
       }
     });
-    queue = result.catch(() => {});
+    queue = result.then(
+      () => {},
+      () => {},
+    );
     return result;
   };
 
+  const append = async (bytes: Uint8Array, hash: Promise<string>): Promise<number> => {
+    const number = received.push({ start: size, size: bytes.byteLength, hash });
+    size += bytes.byteLength;
+    for (let done = 0; done < bytes.byteLength; ) done += (await handle.write(bytes, done)).bytesWritten;
+    return number - 1;
+  };
+
   return {
-    write: (bytes) =>
+    isUntouched: old !== null,
+    write: (bytes) => step(() => append(bytes, hashOf(bytes))),
+    repeat: (number) =>
       step(async () => {
-        received.push({ start: size, size: bytes.byteLength, hash: hashOf(bytes) });
-        size += bytes.byteLength;
-        for (let done = 0; done < bytes.byteLength; ) done += (await handle.write(bytes, done)).bytesWritten;
+        const part = before?.parts[number];
+        if (!old || !part) throw new Error("The file has no such part");
+        // Fresh memory for each part would take longer than copying it.
+        if (room.length < part.size) room = Buffer.allocUnsafe(part.size);
+        const bytes = room.subarray(0, part.size);
+        await old.read(bytes, 0, part.size, part.start);
+        // If these are not the bytes of then, the file will not be what it should, and does not replace the old one.
+        return append(bytes, part.hash);
       }),
     close: () =>
       step(async () => {
         if (mode !== null) await handle.chmod(mode);
         const [isWhole] = await Promise.all([holds(temporary, size, received), handle.sync()]);
         if (!isWhole) throw new Error("The disk did not keep the file as it was written");
+        const { ino, mtimeMs } = await handle.stat();
         await handle.close();
+        // Some systems replace no file that is open.
+        await old?.close();
         await fs.rename(temporary, target);
         await syncFolder(folder);
         await forget();
         state = "done";
         release();
+        return { ino, mtimeMs, parts: received };
       }),
     abort: async () => {
       await queue;
@@ -125,7 +171,7 @@ async function resolveLink(file: string): Promise<string> {
 }
 
 /** A part of the file as it was received. Parts are hashed on several processor cores at once. */
-interface Block {
+interface Part {
   start: number;
   size: number;
   hash: Promise<string>;
@@ -135,12 +181,12 @@ async function hashOf(bytes: Uint8Array): Promise<string> {
   return Buffer.from(await webcrypto.subtle.digest("SHA-512", bytes)).toString("hex");
 }
 
-/** Whether the file on the disk consists of exactly these blocks. */
-async function holds(file: string, size: number, blocks: Block[]): Promise<boolean> {
+/** Whether the file on the disk consists of exactly these parts. */
+async function holds(file: string, size: number, parts: readonly Part[]): Promise<boolean> {
   const handle = await fs.open(file, "r");
   try {
     if ((await handle.stat()).size !== size) return false;
-    const rest = [...blocks];
+    const rest = [...parts];
     const check = async (): Promise<boolean> => {
       let room = Buffer.alloc(0);
       for (let block = rest.pop(); block; block = rest.pop()) {

@@ -28,9 +28,9 @@ export class WrappedFileWritable {
     this.stream.catch(() => {});
   }
 
-  async write(data: Blob | ArrayBuffer | Uint8Array): Promise<void> {
+  async write(data: Blob | ArrayBuffer | Uint8Array, isLasting?: boolean): Promise<void> {
     if (data instanceof Blob) throw new Error("Should never receive a Blob here.");
-    await (await this.stream).write(data);
+    await (await this.stream).write(data, isLasting);
   }
 
   async close(): Promise<void> {

@@ -6,10 +6,11 @@ import type {
   EditorOperations,
   FileChoice,
   FileId,
+  OpenedStream,
   ProjectFile,
 } from "#bridge/types.ts";
 import { addresses } from "#distribution/product.ts";
-import { openWriteStream, type WriteStream } from "../atomic-write.ts";
+import { type FinishedFile, openWriteStream, type WriteStream } from "../atomic-write.ts";
 import { receiveDownload } from "../downloads.ts";
 import { setLocale, textsOf, translate } from "../l10n/index.ts";
 import { hasLibraryFile } from "../library-files.ts";
@@ -46,7 +47,9 @@ const isOwnSecret = (name: unknown): boolean => /^(git:|agent\b)/.test(String(na
 
 export class EditorWindow extends AppWindow {
   private readonly files = new OpenedFiles();
-  private readonly streams = new Map<number, WriteStream>();
+  private readonly streams = new Map<number, WriteStream & { file: FileId }>();
+  /** The files of this page as it has last written them. */
+  private readonly finished = new Map<FileId, FinishedFile>();
   private lastStream = 0;
   private readonly exports = new Map<number, { resolve(project: ProjectFile): void; reject(error: Error): void }>();
   private lastExport = 0;
@@ -101,8 +104,12 @@ export class EditorWindow extends AppWindow {
       nextDownload: () => new Promise((resolve, reject) => this.awaitedDownloads.push({ resolve, reject })),
       openWriteStream: (id) => this.openStream(id),
       writeBytes: (stream, bytes) => this.stream(stream).write(bytes),
+      repeatPart: (stream, part) => this.stream(stream).repeat(part),
       closeWriteStream: async (stream) => {
-        await this.stream(stream).close();
+        const { close, file } = this.stream(stream);
+        // After a failure the file is written whole.
+        this.finished.delete(file);
+        this.finished.set(file, await close());
         this.streams.delete(stream);
       },
       abortWriteStream: async (stream) => {
@@ -159,16 +166,16 @@ export class EditorWindow extends AppWindow {
     return { id: this.files.add(opened), name: opened.name };
   }
 
-  private async openStream(id: FileId): Promise<number> {
+  private async openStream(id: FileId): Promise<OpenedStream> {
     const file = this.files.get(id);
     if (file.type !== "file") throw new Error(`${file.name} cannot be saved to where it came from`);
     if (isPathRefused(file.path)) throw new Error(translate("file-dialog.refused"));
-    const stream = await openWriteStream(file.path);
-    this.streams.set(++this.lastStream, stream);
-    return this.lastStream;
+    const stream = await openWriteStream(file.path, this.finished.get(id));
+    this.streams.set(++this.lastStream, { ...stream, file: id });
+    return { stream: this.lastStream, isUntouched: stream.isUntouched };
   }
 
-  private stream(id: number): WriteStream {
+  private stream(id: number) {
     const stream = this.streams.get(id);
     if (!stream) throw new Error("The file is not open for writing");
     return stream;

@@ -126,13 +126,19 @@ ${this.options.bridge}
   private connect(socket: WebSocket): void {
     this.socket?.terminate();
     this.socket = socket;
+    // Calls begin in the order in which they were sent: one without bytes would else overtake one with them.
+    let last: Promise<unknown> = Promise.resolve();
     socket.on("message", async (data) => {
       const taken: Bytes[] = [];
-      const call = await unpack<Call>(String(data), (name) => {
-        const bytes = take(this.received, name)!;
-        taken.push(bytes);
-        return bytes;
-      });
+      const unpacking = last.then(() =>
+        unpack<Call>(String(data), (name) => {
+          const bytes = take(this.received, name)!;
+          taken.push(bytes);
+          return bytes;
+        }),
+      );
+      last = unpacking.catch(() => {});
+      const call = await unpacking;
       this.transmit(await this.answer(call), socket);
       // A handler may use them until it has answered.
       taken.forEach(this.giveBack);

@@ -35,7 +35,8 @@ export interface ProjectFileHandle {
   name: string;
   getFile(): Promise<File>;
   createWritable(): Promise<{
-    write(data: Blob | ArrayBuffer | Uint8Array): Promise<void>;
+    /** Bytes that never change may be told so: then they need not be sent to the same file again. */
+    write(data: Blob | ArrayBuffer | Uint8Array, isLasting?: boolean): Promise<void>;
     close(): Promise<void>;
     /** Leaves the file as it was. */
     abort(): Promise<void>;

@@ -104,7 +104,7 @@ export class ProjectFileSaver {
     const writable = await handle.createWritable();
     try {
       await this.save(async (archive) => {
-        await Promise.all(archive.map((piece) => writable.write(piece)));
+        await Promise.all(archive.map((piece) => writable.write(piece, true)));
         await writable.close();
         return "saved";
       }, handle.name);
