@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { type Block, buildProject, type Stack } from "#runtime/testing/build.ts";
 import { loadProject, openEditor } from "../e2e/editor.ts";
-import { DISPLAY_FRAME, percentile, reportWait } from "./frames.ts";
+import { DISPLAY_FRAME, isPageTooBusy, percentile, reportWait } from "./frames.ts";
 import { median, report } from "./run.ts";
 
 const BLOCKS = 500;
@@ -52,7 +52,7 @@ export default async function run(): Promise<void> {
     const columns = await switching(page, '[class^="sprite-selector_sprite_"]');
     const what = `making the other of two windows with ${BLOCKS} blocks active`;
     report(`${what}, against choosing its sprite in columns`, { ours: windows, reference: columns, goal: 1.2 });
-    await reportWait(what, windows, AT_ONCE, async () => false);
+    await reportWait(what, windows, AT_ONCE, () => isPageTooBusy(page));
   } finally {
     await app.stop();
   }

@@ -1,8 +1,10 @@
+import type { Page } from "playwright-core";
+
 export const DISPLAY_FRAME = 1000 / 60;
 /** A frame that comes later than this is seen as a jerk. */
 const JERK = 33;
 /** Frames in which nothing happens are not longer than this. */
-export const LONGEST_IDLE = DISPLAY_FRAME / 4;
+const LONGEST_IDLE = DISPLAY_FRAME / 4;
 
 /** How long the page is busy with a frame: until the first task that can run after it was drawn. */
 export function busyFrame(): Promise<number> {
@@ -39,6 +41,24 @@ export function percentile(values: readonly number[], part: number): number {
  */
 export async function isTooBusy(): Promise<boolean> {
   return percentile(await framesOf(30, () => {}), 95) > LONGEST_IDLE;
+}
+
+/** The same for a page of the application, asked from outside. */
+export async function isPageTooBusy(page: Page): Promise<boolean> {
+  const times = await page.evaluate(async () => {
+    const found: number[] = [];
+    for (let frame = 0; frame < 30; frame++) {
+      const start = await new Promise(requestAnimationFrame);
+      const { port1, port2 } = new MessageChannel();
+      await new Promise((done) => {
+        port1.onmessage = done;
+        port2.postMessage(null);
+      });
+      found.push(performance.now() - start);
+    }
+    return found;
+  });
+  return percentile(times, 95) > LONGEST_IDLE;
 }
 
 /** Judges what must not drop frames: 95 of 100 within a display frame, and none that is seen as a jerk. */

@@ -10,7 +10,7 @@ import { type Block, buildProject, drawingId, type Stack } from "#runtime/testin
 import { newFolder } from "../e2e/driver.ts";
 import { loadProject, openEditor } from "../e2e/editor.ts";
 import { chooseSprites } from "./choose-sprite.ts";
-import { LONGEST_IDLE, percentile, reportWait } from "./frames.ts";
+import { isPageTooBusy, reportWait } from "./frames.ts";
 import { median, report, time } from "./run.ts";
 
 const COSTUMES = 300;
@@ -94,30 +94,12 @@ async function longestPause(page: Page, act: () => Promise<unknown>): Promise<nu
   return page.evaluate(() => Math.max(0, ...(window as unknown as { seen: number[] }).seen));
 }
 
-/** Whether frames in which nothing happens are long already. */
-async function isTooBusy(page: Page): Promise<boolean> {
-  const times = await page.evaluate(async () => {
-    const found: number[] = [];
-    for (let frame = 0; frame < 30; frame++) {
-      const start = await new Promise(requestAnimationFrame);
-      const { port1, port2 } = new MessageChannel();
-      await new Promise((done) => {
-        port1.onmessage = done;
-        port2.postMessage(null);
-      });
-      found.push(performance.now() - start);
-    }
-    return found;
-  });
-  return percentile(times, 95) > LONGEST_IDLE;
-}
-
 /** What people wait for in large projects, in the real application. */
 export default async function run(): Promise<void> {
   const file = path.join(newFolder(), "film.zb3");
   const archive = await writeProject(file);
   const { app, page } = await openEditor({ args: [file] });
-  const isBusy = () => isTooBusy(page);
+  const isBusy = () => isPageTooBusy(page);
   try {
     // Nothing is remembered yet from an earlier save.
     await page.evaluate(() => vm.renameSprite(vm.runtime.targets[1]!.id, "Changed"));
