@@ -7,7 +7,7 @@ export function installTargetMarks({ events, room, vm }: Collaboration): void {
   const marked = new Map<string, string>();
   let told: string | null = null;
 
-  const mark = (userId: string, targetId: string | null) => {
+  const mark = (userId: string, targetId: string | null, name: unknown = "") => {
     const store = AddonHooks.appStateStore;
     const former = marked.get(userId);
     if (former === (targetId ?? undefined)) return;
@@ -15,7 +15,8 @@ export function installTargetMarks({ events, room, vm }: Collaboration): void {
     marked.delete(userId);
     if (targetId === null) return;
     marked.set(userId, targetId);
-    const username = room.members.get(userId)?.username ?? "";
+    // It may come before the list of members.
+    const username = room.members.get(userId)?.username ?? String(name).slice(0, 100);
     store?.dispatch(setSpriteEditor(targetId, { userId, username, timestamp: Date.now() }));
   };
   const tell = (isNews = false) => {
@@ -35,5 +36,7 @@ export function installTargetMarks({ events, room, vm }: Collaboration): void {
       for (const id of [...marked.keys()]) mark(id, null);
     },
   });
-  room.handle("target-switch", ({ targetId, sender }) => mark(sender, typeof targetId === "string" ? targetId : null));
+  room.handle("target-switch", ({ targetId, sender, username }) => {
+    mark(sender, typeof targetId === "string" ? targetId : null, username);
+  });
 }
