@@ -10,8 +10,9 @@ import { scriptsPart, variablesPart } from "./parts.ts";
 import { readEvent } from "./written-events.ts";
 
 function findTarget({ runtime }: VirtualMachine, { targetId, targetName }: TargetName) {
-  const known = targetId ? runtime.getTargetById(targetId) : undefined;
-  return known ?? runtime.targets.find((target) => target.isOriginal && target.getName() === targetName);
+  // Another sprite may have the name of one that is gone.
+  if (targetId) return runtime.getTargetById(targetId);
+  return runtime.targets.find((target) => target.isOriginal && target.getName() === targetName);
 }
 
 /** Blocks, comments and variables: what is done to them here is told, what others do is done here. */
