@@ -69,16 +69,20 @@ export const removeSpriteEditor = action(`${PREFIX}REMOVE_SPRITE_EDITOR`, (sprit
   userId,
 }));
 
+/** The ids come from other members, who may call a sprite "constructor". */
+const editorsOf = ({ spriteEditors }: CollaborationState, spriteId: string): SpriteEditor[] =>
+  Object.hasOwn(spriteEditors, spriteId) ? spriteEditors[spriteId]! : [];
+
 function withSpriteEditor(state: CollaborationState, spriteId: string, editor: SpriteEditor): CollaborationState {
-  const editors = [...(state.spriteEditors[spriteId] ?? [])];
+  const editors = [...editorsOf(state, spriteId)];
   const known = editors.findIndex(({ userId }) => userId === editor.userId);
   editors[known === -1 ? editors.length : known] = editor;
   return { ...state, spriteEditors: { ...state.spriteEditors, [spriteId]: editors } };
 }
 
 function withoutSpriteEditor(state: CollaborationState, spriteId: string, userId: string): CollaborationState {
-  const { [spriteId]: editors = [], ...others } = state.spriteEditors;
-  const left = editors.filter((editor) => editor.userId !== userId);
+  const { [spriteId]: _former, ...others } = state.spriteEditors;
+  const left = editorsOf(state, spriteId).filter((editor) => editor.userId !== userId);
   return { ...state, spriteEditors: left.length > 0 ? { ...others, [spriteId]: left } : others };
 }
 

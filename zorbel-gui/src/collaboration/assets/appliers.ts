@@ -5,6 +5,7 @@ import { discardTarget, readTwin, type StoredTarget } from "#runtime/serialise/i
 import { fromBase64 } from "#runtime/util/base64.ts";
 import { addedByOthers } from "../../lib/added-by-others.ts";
 import type { AssetEvent, AssetEventKinds, AssetKind, ItemPlace, Samples, TargetName } from "../messages.ts";
+import { isId } from "../room/envelope.ts";
 import type { AssetContext } from "./context.ts";
 import { isFileName } from "./files.ts";
 import { entryOf, findTarget, type Item, type ItemKind, originalsOf, spriteEntry } from "./items.ts";
@@ -140,13 +141,13 @@ function encodeSamples({ sampleRate, channels }: Samples): Uint8Array {
 async function addSprite(event: AssetEventKinds["sprite-create"], context: AssetContext, origin: string) {
   const { vm, files } = context;
   const { jsonData, targetId } = event;
-  if (typeof targetId !== "string" || typeof jsonData !== "object" || !jsonData) return;
+  if (!isId(targetId) || typeof jsonData !== "object" || !jsonData) return;
   const withFiles = (records: unknown, data: unknown) =>
     Promise.all(
       (Array.isArray(records) ? records : []).map(async (record, i) => {
         const { md5ext } = record;
         const given = Array.isArray(data) ? data[i] : null;
-        return { ...record, asset: isFileName(md5ext) ? await files.find(md5ext, given, origin) : null };
+        return { ...record, asset: isFileName(md5ext) ? await files.findOrStandIn(md5ext, given, origin) : null };
       }),
     );
   const record: StoredTarget = {

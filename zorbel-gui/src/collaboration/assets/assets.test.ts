@@ -131,3 +131,21 @@ test.each<[string, unknown]>([
   await room.pass(100);
   expect(sprite(bo.machine, "Tom")).toBeDefined();
 });
+
+test("a member who never sends the files that he tells of holds up the others once", async () => {
+  const { room, windows, machines } = await meet("Ada", "Bo", "Cy");
+  const [, bo, cy] = windows as [SimulatedWindow, SimulatedWindow, SimulatedWindow];
+  bo.handle("file-request", () => {});
+  const promise = (name: string) => {
+    const costume = { name, md5: `${name}.svg`, rotationCenterX: 0, rotationCenterY: 0 };
+    const event = { kind: "costume-add", targetName: "Cat", costume, assetData: null } as unknown as AssetEvent;
+    bo.edits.publish("asset-event", event);
+  };
+  promise("first");
+  await room.pass(20_000);
+  for (const name of ["second", "third", "fourth"]) promise(name);
+  await room.pass(100);
+  cy.machine.renameSprite(sprite(cy.machine, "Pip").id, "Tom");
+  await room.pass(100);
+  expect(sprite(machines[0]!, "Tom")).toBeDefined();
+});

@@ -13,6 +13,8 @@ export const isFileName = (value: unknown): value is string =>
 
 /** The files of costumes, sounds and fonts. Edits leave out what the project has, so a member may have to ask for one. */
 export class Files {
+  /** Members who have let a question go unanswered. All others' edits waited for that, which happens once. */
+  readonly #silent = new Set<string>();
   readonly #wanted = new Map<
     string,
     { member: string; answer: Promise<Bytes | null>; settle(data: Bytes | null): void }
@@ -47,6 +49,18 @@ export class Files {
     return asset.assetId === id ? asset : new Asset(assetTypeOf(format), format, asset.data, id);
   }
 
+  /**
+   * The same, or what stands in for a file that nobody here has. It is not looked for elsewhere, since the edits that
+   * follow would wait for an answer from the network.
+   */
+  async findOrStandIn(name: string, given: unknown, origin?: string): Promise<AssetLike | null> {
+    return (await this.find(name, given, origin)) ?? this.standIn(name);
+  }
+
+  standIn(name: string): AssetLike | null {
+    return this.collaboration.vm.storage?.getDefaultAsset(assetTypeOf(splitFileName(name).format)) ?? null;
+  }
+
   /** Makes an asset of bytes from outside, named by its content. */
   async take(format: string, given: Bytes | ArrayBuffer | string): Promise<AssetLike> {
     const data = toBytes(given);
@@ -59,7 +73,7 @@ export class Files {
     const { room } = this.collaboration;
     // A client can only ask the host, who has carried out the edit before.
     const member = room.isHost ? origin : (room.hostId ?? undefined);
-    if (!member || member === room.id) return Promise.resolve(null);
+    if (!member || member === room.id || this.#silent.has(member)) return Promise.resolve(null);
     const asked = this.#wanted.get(name);
     if (asked) return asked.answer;
     let settle!: (data: Bytes | null) => void;
@@ -70,7 +84,10 @@ export class Files {
         resolve(isBytes(data) ? data : null);
       };
     });
-    const timer = setTimeout(settle, LONGEST_WAIT, null);
+    const timer = setTimeout(() => {
+      if (room.isHost) this.#silent.add(member);
+      settle(null);
+    }, LONGEST_WAIT);
     this.#wanted.set(name, { member, answer, settle });
     room.send("file-request", { name }, member);
     return answer;

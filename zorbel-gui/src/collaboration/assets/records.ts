@@ -48,13 +48,13 @@ export async function makeItem(
 ): Promise<Item | null> {
   const { name, md5, md5ext = md5, format } = (fields ?? {}) as Record<string, unknown>;
   if (typeof name !== "string" || name.length > LONGEST_NAME || !isFileName(md5ext)) return null;
-  const asset = await files.find(md5ext, given, origin);
+  const asset = await files.findOrStandIn(md5ext, given, origin);
   const record = { name, md5ext, ...readNumbers(kind, fields as object) } as Item;
   if (kind === "sound") {
     Object.assign(record, { asset, format: typeof format === "string" ? format : "" });
     return loadSound(record as Sound, target.runtime, target.sprite.soundBank);
   }
-  if (asset && isDrawable(name, asset)) record.asset = asset;
+  record.asset = asset && isDrawable(name, asset) ? asset : files.standIn(md5ext);
   return loadCostume(md5ext, record as Costume, target.runtime);
 }
 

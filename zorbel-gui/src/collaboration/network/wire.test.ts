@@ -32,4 +32,11 @@ test("what nobody could hold is refused before it has come", () => {
     for (let part = 0; part < 5; part++) frames.add(endless);
   }).toThrow("too long");
   expect(() => decode(new Uint8Array([0, 0, 0, 2, 91, 93]))).toThrow();
+
+  // The same bytes again and again.
+  const head = `${JSON.stringify(Array.from({ length: 100 }, (_, i) => [0, i % 2 ? -40 : 40]))}\n[]`;
+  const message = new Uint8Array(4 + head.length + 44);
+  new DataView(message.buffer).setUint32(0, head.length);
+  new TextEncoder().encodeInto(head, message.subarray(4));
+  expect(() => decode(message)).toThrow("longer than its message");
 });

@@ -45,6 +45,8 @@ export function decode(bytes: Uint8Array): unknown {
   const found = (JSON.parse(head.slice(0, split)) as [number, number][]).map(([kind, length]) => {
     const start = end;
     end = aligned(start + length);
+    // Lists that lie over each other would fill the memory with copies of the same bytes.
+    if (!(length >= 0) || start + length > bytes.length) throw new Error("A list is longer than its message");
     const copy = bytes.slice(start, start + length);
     return kind === 0 ? copy : new Float32Array(copy.buffer, 0, Math.floor(copy.length / 4));
   });

@@ -4,6 +4,7 @@ import type { Target } from "#runtime/model/target.ts";
 import { BROADCAST } from "#runtime/model/variable.ts";
 import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import { uniqueName } from "#runtime/util/unique-name.ts";
+import { followDefinitions, noteFormerCode } from "./former-codes.ts";
 
 /** `isTwin`: whoever made the variable knew that another one has its name. */
 type ActEvent = WorkspaceEvent & { isTwin?: unknown };
@@ -16,6 +17,7 @@ export function carryOut(target: Target, events: readonly ActEvent[]): void {
   const { blocks } = target;
   for (const event of events) {
     const { type, varId = "" } = event;
+    if (event.element === "mutation") noteFormerCode(blocks, event);
     const holder = [target, target.runtime.getTargetForStage()].find((each) => each?.variables[varId]);
     // The code area where it was deleted knew of some uses only.
     if (type === "var_delete" && holder) followInScripts(blocks, () => deleteVariable(varId, holder));
@@ -28,6 +30,7 @@ export function carryOut(target: Target, events: readonly ActEvent[]): void {
     // What was to lie in a slot is nothing by itself.
     if (block?.shadow && block.topLevel) blocks.deleteBlock(block.id);
   }
+  if (events.some(({ type, element }) => type === "create" || element === "mutation")) followDefinitions(blocks);
 }
 
 /** Two people may have thought of the same name. */

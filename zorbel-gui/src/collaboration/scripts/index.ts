@@ -4,6 +4,7 @@ import type { TargetName } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { carryOut } from "./carry-out.ts";
 import { showInCodeArea, tellTypedComments } from "./code-area.ts";
+import { noteFormerCode } from "./former-codes.ts";
 import { ScriptHistory } from "./history.ts";
 import { Outbox } from "./outbox.ts";
 import { scriptsPart, variablesPart } from "./parts.ts";
@@ -23,7 +24,10 @@ export function installScripts({ vm, room, edits, events, parts }: Collaboration
   const history = new ScriptHistory({
     edits,
     isShared: () => room.isMember && room.project > 0,
-    tell: (target, events) => outbox.add(target, events),
+    tell(target, events) {
+      for (const event of events) if (event.element === "mutation") noteFormerCode(target.blocks, event);
+      return outbox.add(target, events);
+    },
     send: () => outbox.send(),
     show: (change, isFromOthers) =>
       showInCodeArea(vm, change, isFromOthers ? (target, events) => history.answer(target, events) : null),
@@ -34,7 +38,12 @@ export function installScripts({ vm, room, edits, events, parts }: Collaboration
   events.on("disconnected", () => history.clear());
   // A drag that ends where it began tells of no change.
   runtime.on("BLOCK_DRAG_END", () => queueMicrotask(() => outbox.send()));
-  edits.localWork.push({ flush: () => outbox.send(), isBusy: isDragging });
+  const flush = () => {
+    // The code area tells what was done there a frame later. Until then, it would seem to come after what comes in.
+    runtime.zorbelBlocks?.Events?.flush?.();
+    outbox.send();
+  };
+  edits.localWork.push({ flush, isBusy: isDragging });
   parts.push(variablesPart(history), scriptsPart(history));
   edits.register("block-event", (payload) => {
     const act = [payload.event, ...(Array.isArray(payload.more) ? payload.more : [])].map(readEvent);

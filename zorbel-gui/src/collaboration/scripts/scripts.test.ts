@@ -1,4 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { mutationToXml } from "#runtime/model/block-xml.ts";
+import type { Blocks } from "#runtime/model/blocks.ts";
+import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import { RandomWork } from "../testing/random-work.ts";
 import { SimulatedRoom } from "../testing/simulated-room.ts";
 import { scriptMoves } from "./random-edits.ts";
@@ -43,4 +46,40 @@ test("what somebody does alone after leaving a room stays in the next one", asyn
   cy.machine.editingTarget!.blocks.blocklyListen({ type: "create", xml: '<block type="looks_show" id="by Cy"/>' });
   await room.pass(1000);
   for (const id of ["in the room", "alone", "by Cy"]) expect(blocks.getBlock(id), id).toBeDefined();
+});
+
+test("a call that is put in while somebody edits its custom block belongs to the edited one", async () => {
+  const room = new SimulatedRoom();
+  const ada = await room.until(room.enter("Ada"));
+  const bo = await room.until(room.enter("Bo"));
+  const cy = await room.until(room.enter("Cy"));
+  await room.pass(1000);
+  room.network.delay = () => 40;
+  const pips = [ada, bo, cy].map(({ machine }) => machine.runtime.getSpriteTargetByName("Pip")!.blocks);
+  const [here, there] = pips as [Blocks, Blocks];
+  const head = Object.values(here._blocks).find(({ opcode }) => opcode === "procedures_prototype")!;
+  const call = (id: string) =>
+    there.blocklyListen({
+      type: "create",
+      xml: `<block type="procedures_call" id="${id}"><mutation proccode="jump %s" argumentids="[]"/></block>`,
+    });
+  call("before");
+  here.blocklyListen({
+    type: "change",
+    element: "mutation",
+    blockId: head.id,
+    newValue: `<mutation proccode="jump %s and turn %n" argumentids='["far", "round"]' warp="false"/>`,
+    oldValue: mutationToXml(head.mutation!),
+  } as WorkspaceEvent);
+  call("after");
+  await room.pass(200);
+  for (const blocks of pips) {
+    for (const id of ["before", "after"]) {
+      const { inputs, mutation } = blocks.getBlock(id)!;
+      expect(mutation!.proccode).toBe("jump %s and turn %n");
+      const slots = Object.values(inputs).map(({ shadow }) => blocks.getBlock(shadow!)!.opcode);
+      expect(slots).toEqual(["text", "math_number"]);
+    }
+    expect(blocks).toEqual(expect.objectContaining({ _blocks: here._blocks }));
+  }
 });

@@ -3,6 +3,7 @@ import type { Target } from "#runtime/model/target.ts";
 import { variableCreated, type WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import { parseXml } from "#runtime/util/xml.ts";
 import type { WrittenEvent } from "../messages.ts";
+import { isId } from "../room/envelope.ts";
 import { namesBeside } from "./carry-out.ts";
 
 /** In workspace units, not rounded: projects are to be equal to the last digit. */
@@ -19,8 +20,6 @@ const LONGEST_TEXT = 20_000_000;
 const isText: Check = (value) => typeof value === "string" && value.length <= LONGEST_TEXT;
 /** Throws on text that is not well formed, before anything has changed. */
 const isXml: Check = (value) => isText(value) && parseXml(value as string) !== null;
-const isId: Check = (value) =>
-  typeof value === "string" && value !== "" && value !== "__proto__" && value.length < 1000;
 const isIdOrNone: Check = (value) => value === null || isId(value);
 const isFlag: Check = (value) => typeof value === "boolean";
 const isSize: Check = (value) => typeof value === "number" && value > 0 && value < 1e6;

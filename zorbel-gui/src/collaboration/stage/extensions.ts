@@ -13,6 +13,9 @@ const idsOf = ({ runtime }: VirtualMachine): string[] => runtime._blockInfo.map(
 
 const isText = (value: unknown): value is string => typeof value === "string" && value !== "";
 
+/** Whoever was refused so often is not listened to any more: each wish puts a question in the user's way. */
+const MOST_REFUSALS = 3;
+
 /** Extensions come and go with the room. Foreign code still runs only where the user of that window lets it. */
 class RoomExtensions {
   #known: string[];
@@ -20,14 +23,19 @@ class RoomExtensions {
   readonly #wanted = new Set<string>();
   /** Addresses that this user does not want here. */
   readonly #refused = new Set<string>();
+  readonly #refusals = new Map<string, number>();
+  /** One question after the other. */
+  #lastQuestion: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly collaboration: Collaboration) {
     const { edits, vm } = collaboration;
     this.#known = idsOf(vm);
     vm.runtime.on("TOOLBOX_EXTENSIONS_NEED_UPDATE", () => this.#tell());
-    edits.register("extension-load", (payload) => {
+    edits.register("extension-load", (payload, origin) => {
       // The user may be asked first, and the edits that follow do not wait for the answer.
-      void this.load(payload).catch((error) => console.warn("An extension of the room could not be loaded:", error));
+      void this.load(payload, origin).catch((error) =>
+        console.warn("An extension of the room could not be loaded:", error),
+      );
     });
   }
 
@@ -53,7 +61,24 @@ class RoomExtensions {
     }
   }
 
-  async load({ extensionId, extensionURL }: Omit<EditPayloads["extension-load"], "timestamp">): Promise<void> {
+  #isLetIn(url: string, origin: string): Promise<boolean> {
+    const answer = this.#lastQuestion.then(async () => {
+      const refusals = this.#refusals.get(origin) ?? 0;
+      if (this.#refused.has(url) || refusals >= MOST_REFUSALS) return false;
+      const { securityManager } = this.collaboration.vm.extensionManager;
+      if ((await securityManager.canLoadExtensionFromProject(url)) === true) return true;
+      this.#refused.add(url);
+      this.#refusals.set(origin, refusals + 1);
+      return false;
+    });
+    this.#lastQuestion = answer.catch(() => {});
+    return answer;
+  }
+
+  async load(
+    { extensionId, extensionURL }: Omit<EditPayloads["extension-load"], "timestamp">,
+    origin = "",
+  ): Promise<void> {
     const { edits, vm } = this.collaboration;
     const manager = vm.extensionManager;
     if (isText(extensionId)) {
@@ -69,9 +94,7 @@ class RoomExtensions {
       addExtensions(vm.runtime, { ...noExtensions(), urls: new Map([[extensionId, extensionURL]]) });
       this.#wanted.add(extensionId);
     }
-    if ((await manager.securityManager.canLoadExtensionFromProject(extensionURL)) === true) {
-      await manager.loadExtensionURL(extensionURL);
-    } else this.#refused.add(extensionURL);
+    if (await this.#isLetIn(extensionURL, origin)) await manager.loadExtensionURL(extensionURL);
   }
 }
 
