@@ -142,14 +142,14 @@ async function addSprite(event: AssetEventKinds["sprite-create"], context: Asset
   const { vm, files } = context;
   const { jsonData, targetId } = event;
   if (!isId(targetId) || typeof jsonData !== "object" || !jsonData) return;
-  const withFiles = (records: unknown, data: unknown) =>
-    Promise.all(
-      (Array.isArray(records) ? records : []).map(async (record, i) => {
-        const { md5ext } = record;
-        const given = Array.isArray(data) ? data[i] : null;
-        return { ...record, asset: isFileName(md5ext) ? await files.findOrStandIn(md5ext, given, origin) : null };
-      }),
-    );
+  const withFiles = async (records: unknown, data: unknown) => {
+    const read = (Array.isArray(records) ? records : []).map(async (record, i) => {
+      if (!isFileName(record?.md5ext)) return [];
+      const given = Array.isArray(data) ? data[i] : null;
+      return [{ ...record, asset: await files.findOrStandIn(record.md5ext, given, origin) }];
+    });
+    return (await Promise.all(read)).flat();
+  };
   const record: StoredTarget = {
     ...(jsonData as StoredTarget),
     id: targetId,
