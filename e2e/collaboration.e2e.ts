@@ -20,13 +20,19 @@ const press = (window: Page, name: string) => window.getByRole("button", { name,
 const shows = (window: Page, text: string) => window.getByText(text).first().waitFor();
 const sprites = (window: Page) => window.evaluate(() => vm.runtime.targets.slice(1).map((target) => target.getName()));
 
-async function openWindow(username: string, count: number): Promise<Page> {
-  await page.evaluate(() => pqHost.openNewWindow());
-  const window = await app.window(EDITOR, { count });
-  await window.setViewportSize(SIZE);
-  await projectShown(window);
-  await openDialog(window, username);
-  return window;
+/** More windows of the editor, each with the collaboration window open. */
+async function openWindows(...usernames: string[]): Promise<Page[]> {
+  for (const _ of usernames) await page.evaluate(() => pqHost.openNewWindow());
+  await app.window(EDITOR, { count: 1 + usernames.length });
+  const windows = app.windows(EDITOR).filter((window) => window !== page);
+  await Promise.all(
+    windows.map(async (window, index) => {
+      await window.setViewportSize(SIZE);
+      await projectShown(window);
+      await openDialog(window, usernames[index]!);
+    }),
+  );
+  return windows;
 }
 
 const openDialog = (window: Page, username: string) =>
@@ -67,7 +73,7 @@ it("lets people meet in a room, work on one project there and part", async () =>
   await chooseInMenuBar("Edit", "Collaboration");
   await press(page, "Create New Room");
   const room = (await page.getByText("Room: ").innerText()).replace("Room: ", "");
-  const [bo, cy] = [await openWindow("Bo", 2), await openWindow("Cy", 3)];
+  const [bo, cy] = (await openWindows("Bo", "Cy")) as [Page, Page];
 
   const join = async (window: Page) => {
     await window.getByLabel("Room ID").fill(room);
