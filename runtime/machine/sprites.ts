@@ -89,6 +89,8 @@ export class MachineSprites extends MachineBase {
       if (stage) followInScripts(stage.blocks, () => missingVariables(target));
       target.sprite.name = this.freeSpriteName(target.getName(), target);
       runtime.addTarget(target);
+      // A monitor of it may have come first.
+      runtime.monitors.rename("sprite", target.id, target.getName());
       runtime.fireTargetWasCreated(target);
     }
     addExtensions(runtime, extensions);

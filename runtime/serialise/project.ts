@@ -217,8 +217,11 @@ export function installMonitor(monitor: StoredMonitor, runtime: ProjectRuntime):
 
 const originalsOf = (runtime: ProjectRuntime): Target[] => runtime.targets.filter((target) => target.isOriginal);
 
-function writeMonitor(monitor: Readonly<MonitorFields>): StoredMonitor {
-  const { id, opcode, params, spriteName, mode, visible, width, height, x, y } = monitor;
+function writeMonitor(monitor: Readonly<MonitorFields>, runtime: ProjectRuntime): StoredMonitor {
+  const { id, opcode, params, mode, visible, width, height, x, y } = monitor;
+  const target = runtime.targets.find(({ id }) => id === monitor.targetId);
+  // In a room, it may have been made before its sprite had arrived.
+  const spriteName = target && !target.isStage ? target.getName() : monitor.spriteName;
   const isList = opcode === "data_listcontents";
   const stored: StoredMonitor = {
     id: id ?? "",
@@ -246,7 +249,7 @@ export function writeProject(runtime: ProjectRuntime, keepsIds = false): StoredP
   const originals = originalsOf(runtime);
   const layers = originals.filter((target) => !target.isStage).sort((a, b) => a.getLayerOrder() - b.getLayerOrder());
   const targets = originals.map((target) => writeTarget(target, layers.indexOf(target) + 1, keepsIds));
-  const monitors = Array.from(runtime.getMonitorState().values(), writeMonitor);
+  const monitors = Array.from(runtime.getMonitorState().values(), (monitor) => writeMonitor(monitor, runtime));
   const project: StoredProject = { targets, monitors };
   Object.assign(project, writeExtensions(targets, monitors, runtime));
   const extensionStorage = Object.entries(runtime.extensionStorage).filter(([, value]) => isStorable(value));

@@ -102,13 +102,18 @@ class HostAgreement {
     const { edits, vm } = this.collaboration;
     this.#isTelling = true;
     this.#hasNews = false;
-    const began = performance.now();
+    /** What it has cost here; edits that take long to be carried out do not count. */
+    let cost = 0;
     try {
       await prepareParts(this.collaboration);
       edits.flush();
       const names = [...partsOf(this.collaboration)].map(nameOf);
       while (names.length > 0) {
-        await edits.inOrder(() => this.#tellSome(names, isRunning(vm)));
+        await edits.inOrder(() => {
+          const began = performance.now();
+          this.#tellSome(names, isRunning(vm));
+          cost += performance.now() - began;
+        });
         // Edits that came in meanwhile go first, and the page draws.
         await nextTurn();
       }
@@ -116,7 +121,7 @@ class HostAgreement {
       console.warn("The members could not be told how the project looks:", error);
     }
     this.#isTelling = false;
-    if (this.#hasNews) this.tellSoon(Math.max(PAUSE, REST * (performance.now() - began)));
+    if (this.#hasNews) this.tellSoon(Math.max(PAUSE, REST * cost));
   }
 
   #tellSome(names: string[], isLive: boolean): void {

@@ -24,6 +24,9 @@ export interface LocalWork {
   isBusy?(): boolean;
 }
 
+/** They are kept for long, so nobody may send endless ones. */
+const isId = (value: unknown): boolean => typeof value === "string" && value !== "" && value.length < 200;
+
 /** So many edits back, one that comes a second time is known. */
 const MEMORY = 10_000;
 
@@ -232,7 +235,7 @@ export class EditStream {
     const { type, payload } = edit;
     const isHost = this.#room.isHost();
     // Of a project that is no longer open, or not yet.
-    if (payload.project !== this.#room.mark().project) return false;
+    if (payload.project !== this.#room.mark().project || !isId(payload.eventId)) return false;
     this.flush();
     this.#count();
     if (!isHost) this.#confirmed = this.#ownNumberIn(payload.after) ?? this.#confirmed;

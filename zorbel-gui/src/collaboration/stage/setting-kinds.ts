@@ -70,8 +70,11 @@ function checkMonitor(given: Record<string, unknown>, vm: VirtualMachine): Parti
   if (modes.includes(mode as string)) fields.mode = mode;
   if (typeof opcode === "string") fields.opcode = opcode;
   if (isRecord(params)) fields.params = params;
-  const target = typeof targetId === "string" ? vm.runtime.getTargetById(targetId) : undefined;
-  if (target) Object.assign(fields, { targetId, spriteName: target.isStage ? null : target.getName() });
+  if (typeof targetId === "string") {
+    // The sprite may be on its way; then its name comes with it.
+    const target = vm.runtime.getTargetById(targetId);
+    Object.assign(fields, { targetId, spriteName: !target || target.isStage ? null : target.getName() });
+  }
   return fields;
 }
 
