@@ -106,7 +106,7 @@ export function DraggableWindow(props: Props) {
   return (
     <section
       aria-label={title}
-      className={classNames(styles.window, isActive && styles.active, className)}
+      className={classNames(styles.window, isActive && styles.active, isActive === false && styles.waiting, className)}
       data-in-corner={props.isInCorner || undefined}
       data-block-drop-target-id={props.dropTargetId}
       data-window-id={windowId}

@@ -57,6 +57,9 @@ const lockIcons = { locked: greyIcon(lockSvg), open: greyIcon(unlockedSvg) };
 
 const ICON_SIZE = 32;
 
+/** The least room in which the stage is of use with the buttons above it. In less it scrolls. */
+const LEAST_STAGE: Size = { width: 280, height: 200 };
+
 /** Whether the button that brings the menu bar back would cover the beginning of the window. */
 const BUTTON = 41;
 const isInCorner = ({ x, y, width }: Place, desktop: Size, isRtl: boolean): boolean =>
@@ -142,7 +145,7 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
   const minimized = desk.minimized.map((id): MinimizedWindow => {
     const { x, y, width } = desk.places[id];
     return {
-      button: { x: isRtl ? x : x + width - ICON_SIZE, y: y + room.current!.getBoundingClientRect().top },
+      button: { x: isRtl ? x : x + width - ICON_SIZE, y },
       icon: icons[id],
       title: titles[id],
       windowId: id,
@@ -161,8 +164,8 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
         </div>
         {isOpen(desk, STAGE) && <StageWindow desk={desk} />}
         {isOpen(desk, SPRITES) && <SpritesWindow desk={desk} />}
+        {minimized.length > 0 && <MinimizedWindowBar desktop={windows.desktop} windows={minimized} />}
       </div>
-      <MinimizedWindowBar windows={minimized} />
     </>
   );
 }
@@ -252,17 +255,27 @@ function StageWindow({ desk }: { desk: Desk }) {
   const { width, height } = useStageWindowSize();
   const { place } = useFrame(desk, STAGE);
   const content = useRef<HTMLDivElement>(null);
-  const [containerSize, setContainerSize] = useState<Size>();
+  const [room, setRoom] = useState<Size>(insideOf(place));
   const { isAutoFit } = desk;
   useLayoutEffect(() => {
-    if (!isAutoFit) return;
     const element = content.current!;
-    const measure = () => setContainerSize({ width: element.clientWidth, height: element.clientHeight });
+    const measure = () => setRoom({ width: element.offsetWidth, height: element.offsetHeight });
     const observer = new ResizeObserver(measure);
     observer.observe(element);
     return () => observer.disconnect();
-  }, [isAutoFit]);
-  const isCropped = !isAutoFit && (place.width < width || place.height < height);
+  }, []);
+  // A window that is smaller than the stage shows it smaller, and only one that follows its window becomes larger.
+  const needed = insideOf({ x: 0, y: 0, width, height });
+  const isSmaller = room.width < needed.width || room.height < needed.height;
+  const isFitted = (isAutoFit || isSmaller) && !stageProps.isFullScreen;
+  const least = {
+    width: Math.min(LEAST_STAGE.width, needed.width),
+    height: Math.min(LEAST_STAGE.height, needed.height),
+  };
+  const isCropped = room.width < least.width || room.height < least.height;
+  const containerSize = isCropped
+    ? { width: Math.max(room.width, least.width), height: Math.max(room.height, least.height) }
+    : room;
   return (
     <DraggableWindow
       {...useFrame(desk, STAGE)}
@@ -274,9 +287,9 @@ function StageWindow({ desk }: { desk: Desk }) {
       <div className={classNames(styles.stage, isCropped && styles.cropped)} ref={content}>
         <StageWrapper
           {...stageProps}
-          containerSize={containerSize}
+          containerSize={isFitted ? containerSize : undefined}
           customStageSize={customStageSize}
-          fitToContainer={isAutoFit}
+          fitToContainer={isFitted}
           showAutoFitButton
           stageSize={stageSize}
           stageWindowAutoFit={isAutoFit}

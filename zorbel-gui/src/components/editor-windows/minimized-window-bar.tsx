@@ -1,7 +1,7 @@
 import { type PointerEvent, useRef, useState } from "react";
 import { type MessageDescriptor, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
-import { clamp, type Point } from "#widgets/geometry.ts";
+import { clamp, type Point, type Size } from "#widgets/geometry.ts";
 import type { ImageSource } from "#widgets/icons/index.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
@@ -16,12 +16,14 @@ const restoreMessage: MessageDescriptor = {
 
 const SIZE = 32;
 const MARGIN = 18;
+/** That of the windows at the upper edge, whose icons appear where their buttons were. */
+const TOP_MARGIN = 8;
 /** The pointer moves this far before a press becomes a drag. */
 const DRAG_DISTANCE = 4;
 
-const inPage = ({ x, y }: Point): Point => ({
-  x: clamp(x, MARGIN, window.innerWidth - SIZE - MARGIN),
-  y: clamp(y, MARGIN, window.innerHeight - SIZE - MARGIN),
+const onDesktop = ({ x, y }: Point, { height, width }: Size): Point => ({
+  x: clamp(x, MARGIN, width - SIZE - MARGIN),
+  y: clamp(y, TOP_MARGIN, height - SIZE - MARGIN),
 });
 
 export interface MinimizedWindow {
@@ -33,26 +35,31 @@ export interface MinimizedWindow {
   onRestore: () => void;
 }
 
+interface Props {
+  desktop: Size;
+  windows: readonly MinimizedWindow[];
+}
+
 /** An icon for each window that is out of the way. */
-export function MinimizedWindowBar({ windows }: { windows: readonly MinimizedWindow[] }) {
-  if (windows.length === 0) return null;
+export function MinimizedWindowBar({ desktop, windows }: Props) {
   return (
     <div className={styles.bar}>
       {windows.map((window) => (
-        <MinimizedWindowIcon {...window} key={window.windowId} />
+        <MinimizedWindowIcon {...window} desktop={desktop} key={window.windowId} />
       ))}
     </div>
   );
 }
 
-function MinimizedWindowIcon({ button, icon, title, windowId, onRestore }: MinimizedWindow) {
+function MinimizedWindowIcon(props: MinimizedWindow & { desktop: Size }) {
+  const { button, desktop, icon, title, windowId, onRestore } = props;
   const intl = useIntl();
   const id = `minimized-${windowId}`;
   const [chosen, setChosen] = useState(() => WindowStateManager.getValidWindowState(id).position ?? button);
   const [isDragging, setIsDragging] = useState(false);
   const wasDragged = useRef(false);
   const followPointer = usePointerFollower();
-  const position = inPage(chosen);
+  const position = onDesktop(chosen, desktop);
 
   const handlePointerDown = (press: PointerEvent) => {
     if (press.button !== 0 || !press.isPrimary) return;
@@ -63,7 +70,7 @@ function MinimizedWindowIcon({ button, icon, title, windowId, onRestore }: Minim
       ({ clientX, clientY }) => {
         const by = { x: clientX - press.clientX, y: clientY - press.clientY };
         if (!now && Math.hypot(by.x, by.y) < DRAG_DISTANCE) return;
-        now = inPage({ x: position.x + by.x, y: position.y + by.y });
+        now = onDesktop({ x: position.x + by.x, y: position.y + by.y }, desktop);
         setChosen(now);
         setIsDragging(true);
       },

@@ -32,10 +32,14 @@ const extensionIcon = whiteIcon(extensionSvg);
 const costumeTab = async () => (await import("../../containers/costumes/costume-tab.tsx")).ConnectedCostumeTab;
 const soundTab = async () => (await import("../../containers/sounds/sound-tab.tsx")).ConnectedSoundTab;
 
-type Props = Pick<EditorProps, "backpackHost" | "backpackVisible" | "basePath" | "canUseCloud">;
+interface Props extends Pick<EditorProps, "backpackHost" | "backpackVisible" | "basePath" | "canUseCloud"> {
+  /** The user has closed all windows in which it could be seen, so keys must change nothing here. */
+  isHidden: boolean;
+}
 
 /** Code, costumes and sounds of the sprite that is being edited. Stands in the element of `useLiveArea`. */
-export function EditorArea({ backpackHost = null, backpackVisible, basePath = "./", canUseCloud = false }: Props) {
+export function EditorArea(props: Props) {
+  const { backpackHost = null, backpackVisible, basePath = "./", canUseCloud = false, isHidden } = props;
   const { dispatch } = useEditorStore();
   const intl = useIntl();
   const activeIndex = useEditorState((state) => state.zorbelGui.editorTab.activeTabIndex);
@@ -93,7 +97,7 @@ export function EditorArea({ backpackHost = null, backpackVisible, basePath = ".
             {/* A new year or theme builds the whole workspace anew. */}
             <ConnectedBlocks
               canUseCloud={canUseCloud}
-              isVisible={activeIndex === BLOCKS_TAB_INDEX}
+              isVisible={activeIndex === BLOCKS_TAB_INDEX && !isHidden}
               key={`${year}/${theme.id}`}
               options={{ media: `${basePath}static/${BLOCKS_MAP[theme.blocks].blocksMediaFolder}/` }}
               theme={theme}
@@ -113,10 +117,10 @@ export function EditorArea({ backpackHost = null, backpackVisible, basePath = ".
           <Watermark />
         </div>
         <div {...panel(COSTUMES_TAB_INDEX)}>
-          {activeIndex === COSTUMES_TAB_INDEX && <LoadedArea load={costumeTab} vm={vm} />}
+          {activeIndex === COSTUMES_TAB_INDEX && !isHidden && <LoadedArea load={costumeTab} vm={vm} />}
         </div>
         <div {...panel(SOUNDS_TAB_INDEX)}>
-          {activeIndex === SOUNDS_TAB_INDEX && <LoadedArea load={soundTab} vm={vm} />}
+          {activeIndex === SOUNDS_TAB_INDEX && !isHidden && <LoadedArea load={soundTab} vm={vm} />}
         </div>
       </div>
       {backpackVisible && <ConnectedBackpack host={backpackHost} />}

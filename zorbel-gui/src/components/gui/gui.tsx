@@ -5,6 +5,7 @@ import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { useAssetOperations } from "../../containers/assets/use-asset-operations.ts";
+import { editorWindowsOf } from "../../containers/editor-windows/editor-windows.ts";
 import { SecurityManagerContainer } from "../../containers/extensions/security-manager.tsx";
 import { ConnectedTargetPane } from "../../containers/sprites/target-pane.tsx";
 import { isBrowserSupported } from "../../lib/browser-support.ts";
@@ -82,6 +83,7 @@ function Editor(props: Props) {
   useInvertedIconFilters();
   const customUI = useEditorState((state) => state.zorbelGui.pq.customUI);
   const [isMenuBarCollapsed, setIsMenuBarCollapsed] = useState(false);
+  const hasActiveWindow = useHasActiveWindow();
   const area = useLiveArea();
   useAssetOperations(vm);
 
@@ -131,12 +133,18 @@ function Editor(props: Props) {
           backpackVisible={props.backpackVisible}
           basePath={props.basePath}
           canUseCloud={props.canUseCloud}
+          isHidden={customUI && !hasActiveWindow}
         />,
         area,
       )}
       <AssetDragLayer />
     </Box>
   );
+}
+
+function useHasActiveWindow(): boolean {
+  const windows = editorWindowsOf(useEditorStore());
+  return useSyncExternalStore(windows.subscribe, windows.hasActive);
 }
 
 /** Scripts, costumes and sounds on one side, the stage over its sprites on the other. */

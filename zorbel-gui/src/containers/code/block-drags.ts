@@ -1,4 +1,4 @@
-import { findBlockDropTarget } from "../../lib/drag/block-drop-target.ts";
+import { isCodeCovered } from "../../lib/drag/block-drop-target.ts";
 import type { CodeWorkspace } from "./workspace.ts";
 
 /**
@@ -36,12 +36,14 @@ function installBlockDragPortal(workspace: CodeWorkspace, area: HTMLElement): vo
   };
 }
 
-/** Blocks over a sprite's tile or window have left the code area, even where that lies above it. */
+/** Blocks over a tile or another window have left the code area and its palette, even where those lie below. */
 function installBlockDropTargetOutsideCheck(workspace: CodeWorkspace): void {
-  const { isInsideBlocksArea } = workspace;
-  workspace.isInsideBlocksArea = (point) => {
-    const isOverTarget = findBlockDropTarget({ x: point.clientX, y: point.clientY }) !== null;
-    return !isOverTarget && isInsideBlocksArea.call(workspace, point);
+  const { isDeleteArea, isInsideBlocksArea } = workspace;
+  const isCovered = ({ clientX: x, clientY: y }: { clientX: number; clientY: number }) => isCodeCovered({ x, y });
+  workspace.isInsideBlocksArea = (point) => isInsideBlocksArea.call(workspace, point) && !isCovered(point);
+  workspace.isDeleteArea = (point) => {
+    const area = isDeleteArea.call(workspace, point);
+    return area !== null && isCovered(point) ? null : area;
   };
 }
 

@@ -20,6 +20,7 @@ interface KitMembers
   getFlyout(): VerticalFlyout;
   getBlockDragSurface(): BlockDragSurface;
   isInsideBlocksArea(point: { clientX: number; clientY: number }): boolean;
+  isDeleteArea(point: { clientX: number; clientY: number }): number | null;
   enableProcedureReturns(): void;
   glowBlock(id: string, isGlowing: boolean): void;
   glowStack(id: string, isGlowing: boolean): void;

@@ -3,6 +3,7 @@ import {
   type Arrangement,
   EDITOR,
   firstPlaces,
+  fitStageWindow,
   nextPlace,
   type Place,
   type Places,
@@ -43,6 +44,10 @@ export class DeskPlaces {
     return this.#arrangement;
   }
 
+  get #stage(): Size {
+    return fitStageWindow(this.desktop, this.#surroundings.stage);
+  }
+
   #firstPlaces(): Places {
     const { desktop, stage, isRtl } = this.#surroundings;
     return firstPlaces(desktop, stage, isRtl);
@@ -50,7 +55,7 @@ export class DeskPlaces {
 
   #all(): Places {
     if (!this.#arrangement) return this.#firstPlaces();
-    return refit(this.#arrangement, this.desktop, this.isStageFitted ? undefined : this.#surroundings.stage);
+    return refit(this.#arrangement, this.desktop, this.isStageFitted ? undefined : this.#stage);
   }
 
   /** Where the window stands while it does not fill the desktop. */
@@ -74,8 +79,8 @@ export class DeskPlaces {
 
   /** From now on all windows keep their places. */
   set(changes: Places): void {
-    const { desktop, stage } = this.#surroundings;
-    this.#arrangement = { desktop, stage, places: { ...this.#all(), ...changes } };
+    const { desktop } = this;
+    this.#arrangement = { desktop, stage: this.#stage, places: { ...this.#all(), ...changes } };
     saveArrangement(this.#arrangement);
   }
 
@@ -91,9 +96,11 @@ export class DeskPlaces {
 
   /** Puts windows to where they stood on a desktop that may have had another size. */
   bringBack({ desktop, places }: Arrangement): void {
-    const { isRtl, stage } = this.#surroundings;
-    const others = this.#arrangement ? refit(this.#arrangement, desktop) : firstPlaces(desktop, stage, isRtl);
-    this.#arrangement = { stage, ...this.#arrangement, desktop, places: { ...others, ...places } };
+    const stage = fitStageWindow(desktop, this.#surroundings.stage);
+    const others = this.#arrangement
+      ? refit(this.#arrangement, desktop, this.isStageFitted ? undefined : stage)
+      : firstPlaces(desktop, this.#surroundings.stage, this.#surroundings.isRtl);
+    this.#arrangement = { desktop, stage, places: { ...others, ...places } };
   }
 
   reset(): void {

@@ -74,7 +74,8 @@ export class EditorWindows {
       activeId: first.id,
       pressedId: null,
       minimized: [],
-      front: STAGE,
+      // Both headers can be seen where there is too little room for two windows over each other.
+      front: SPRITES,
       isSpritesFullPage: WindowStateManager.getValidWindowState(SPRITES).isFullScreen === true,
       isAutoFit: WindowStateManager.getValidWindowState(STAGE).autoFit === true,
       places: {},
@@ -87,6 +88,7 @@ export class EditorWindows {
     return () => this.#listeners.delete(listener);
   };
   readonly getDesk = (): Desk => this.#desk;
+  readonly hasActive = (): boolean => this.#desk.activeId !== null;
 
   get #gui() {
     return this.#store.getState().zorbelGui;
@@ -194,7 +196,7 @@ export class EditorWindows {
     this.#places?.reset();
     const active = this.#find(this.#desk.activeId);
     const windows = active ? [{ ...active, isFullScreen: false }] : [];
-    this.#change({ windows, minimized: [], front: STAGE, isSpritesFullPage: false, isAutoFit: false });
+    this.#change({ windows, minimized: [], front: SPRITES, isSpritesFullPage: false, isAutoFit: false });
   }
 
   // ---- editor windows ----

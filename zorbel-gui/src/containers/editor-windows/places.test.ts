@@ -19,8 +19,9 @@ const desktop = { width: 1280, height: 752 };
 test.each([
   ["left to right", desktop, false, [788, 8], [788, 450, 294], [8, 772]],
   ["right to left", desktop, true, [8, 8], [8, 450, 294], [500, 772]],
-  // The sprites lie over the stage before they lie out of view.
-  ["a low window", { width: 1024, height: 500 }, false, [532, 8], [532, 281, 211], [8, 516]],
+  // The stage is shown smaller before it covers the sprites, and both lie over each other before they are out of view.
+  ["a laptop", { width: 1366, height: 645 }, false, [874, 8], [874, 426, 211], [8, 858]],
+  ["a low window", { width: 1024, height: 400 }, false, [532, 8], [532, 181, 211], [8, 516]],
 ])("at first the stage stands over the sprites beside the scripts: %s", (_, size, isRtl, onTop, below, beside) => {
   const first = firstPlaces(size, stage, isRtl);
   expect([first[STAGE].x, first[STAGE].y]).toEqual(onTop);
@@ -74,6 +75,17 @@ test.each([
   ["only over its content", place(0, -40, 1280, 752), false, 0],
 ])("the buttons of a header stand clear of a window that lies %s", (_, below, isRtl, expected) => {
   expect(coveredEnd(below, [place(788, 8, 484, 434)], isRtl)).toBe(expected);
+});
+
+test.each([
+  ["a whole one becomes as small as the stage", [484, 434], [244, 254], [244, 254]],
+  ["one with room around the stage keeps it", [584, 464], [244, 254], [344, 284]],
+  ["one that shows the stage smaller does not shrink twice", [300, 300], [244, 254], [244, 254]],
+  ["nor does it grow beyond the desktop", [484, 434], [1924, 1154], [1280, 752]],
+] as const)("the stage's window when the stage gets another size: %s", (_, [width, height], next, expected) => {
+  const places = { ...firstPlaces(desktop, stage, false), [STAGE]: place(8, 8, width, height) };
+  const { [STAGE]: after } = refit({ desktop, places, stage }, desktop, { width: next[0], height: next[1] });
+  expect([after.width, after.height]).toEqual(expected);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { clamp, type Point, type Size } from "#widgets/geometry.ts";
+import { HEADER_HEIGHT, STAGE_BORDERS } from "../../components/stage/stage-dimensions.ts";
 
 /** Where a window stands on the desktop, in pixels. */
 export type Place = Point & Size;
@@ -9,7 +10,7 @@ export type Places = Readonly<Record<string, Place>>;
 /** The windows as they stand on a desktop of that size. */
 export interface Arrangement {
   desktop: Size;
-  /** The window that the stage needed then. */
+  /** The window that the stage had at first on that desktop. */
   stage?: Size;
   places: Places;
 }
@@ -56,10 +57,32 @@ export const insideOf = ({ x, y, width, height }: Place): Place => ({
   height: height - HEADER - BORDERS / 2,
 });
 
+/** The least height at which a stage under its buttons is still worth looking at. */
+const LEAST_STAGE = 200;
+/** The column of a stage that is no larger than usual has this width also while the stage is shown smaller. */
+const COLUMN = 484;
+
+/** What the stage's window has around the picture. */
+const FRAME: Size = { width: STAGE_BORDERS + BORDERS, height: HEADER + HEADER_HEIGHT + STAGE_BORDERS + BORDERS };
+
+/** The window of the stage, or a smaller one where it would cover the sprites or most of the scripts. */
+export function fitStageWindow(desktop: Size, stage: Size): Size {
+  const most = {
+    width: desktop.width / 2,
+    height: Math.max(LEAST_STAGE, desktop.height - limits[SPRITES].least.height - 3 * GAP),
+  };
+  const room = (side: "width" | "height") => (most[side] - FRAME[side]) / (stage[side] - FRAME[side]);
+  const scale = Math.min(1, room("width"), room("height"));
+  const shown = (side: "width" | "height") => Math.round(FRAME[side] + scale * (stage[side] - FRAME[side]));
+  return { width: Math.max(shown("width"), Math.min(stage.width, COLUMN)), height: shown("height") };
+}
+
 /** As people know it from the other layout: the stage over the sprites in a column, the scripts beside them. */
-export function firstPlaces(desktop: Size, stage: Size, isRtl: boolean): Places {
+export function firstPlaces(desktop: Size, chosenStage: Size, isRtl: boolean): Places {
+  const stage = fitStageWindow(desktop, chosenStage);
   const columnX = isRtl ? GAP : desktop.width - GAP - stage.width;
-  const spritesY = Math.max(GAP, Math.min(stage.height + 2 * GAP, desktop.height - GAP - limits[SPRITES].least.height));
+  const least = limits[SPRITES].least.height;
+  const spritesY = Math.max(GAP, Math.min(stage.height + 2 * GAP, desktop.height - GAP - least));
   const width = Math.max(editorLimits.least.width, desktop.width - stage.width - 3 * GAP);
   return {
     [STAGE]: { x: columnX, y: GAP, ...stage },
@@ -67,7 +90,7 @@ export function firstPlaces(desktop: Size, stage: Size, isRtl: boolean): Places 
       x: columnX,
       y: spritesY,
       width: stage.width,
-      height: clamp(desktop.height - GAP - spritesY, limits[SPRITES].least.height, limits[SPRITES].most!.height),
+      height: clamp(desktop.height - GAP - spritesY, least, limits[SPRITES].most!.height),
     },
     [EDITOR]: {
       x: isRtl ? desktop.width - GAP - width : GAP,
@@ -118,8 +141,16 @@ export function withinReach(place: Place, desktop: Size): Place {
  */
 export function refit({ desktop: from, places, stage: former }: Arrangement, to: Size, stage = former): Places {
   const more = { width: to.width - from.width, height: to.height - from.height };
-  const taller = (stage?.height ?? 0) - (former?.height ?? 0);
-  const wider = (stage?.width ?? 0) - (former?.width ?? 0);
+  const growth = (side: "width" | "height"): number => {
+    const now = places[STAGE]?.[side] ?? 0;
+    if (!former || !stage || !now) return 0;
+    const more = stage[side] - former[side];
+    // A window that is smaller than the stage needs shows it smaller.
+    if (now >= former[side]) return more;
+    return Math.max(Math.min(now, stage[side]), Math.round((now * stage[side]) / former[side])) - now;
+  };
+  const taller = growth("height");
+  const wider = growth("width");
   if (!more.width && !more.height && !taller && !wider) return places;
 
   // Windows as wide as the stage and in line with it go along with its width.
@@ -164,12 +195,13 @@ export function refit({ desktop: from, places, stage: former }: Arrangement, to:
   };
   const move = (id: string, place: Place): Place => {
     const moved = isFixed(id) ? moveFixed(id, place) : moveEditor(place);
-    // Whole in view wherever there is room for it, unless it was moved partly out.
-    const inside = (axis: "x" | "y", side: "width" | "height") =>
-      place[axis] >= 0 && place[axis] + place[side] <= from[side] + 1
-        ? clamp(moved[axis], 0, Math.max(0, to[side] - moved[side]))
-        : moved[axis];
-    return { ...moved, x: inside("x", "width"), y: inside("y", "height") };
+    // Whole in view, unless it was moved partly out.
+    const inside = (axis: "x" | "y", side: "width" | "height") => {
+      if (place[axis] < 0 || place[axis] + place[side] > from[side] + 1) return {};
+      const size = Math.min(moved[side], Math.max(to[side], limitsOf(id).least[side]));
+      return { [axis]: clamp(moved[axis], 0, Math.max(0, to[side] - size)), [side]: size };
+    };
+    return { ...moved, ...inside("x", "width"), ...inside("y", "height") };
   };
   return Object.fromEntries(Object.entries(places).map(([id, place]) => [id, move(id, place)]));
 }

@@ -10,7 +10,7 @@ export interface WindowState {
   isFullScreen: boolean;
   /** Only of the stage's window: whether the stage follows its size. */
   autoFit: boolean;
-  /** Only of the desktop: the window that the stage needed. */
+  /** Only of the desktop: the window that the stage had at first. */
   stageSize: Size;
   /** Of an entry that is no window: the editor windows of the projects that were open last. */
   projects: StoredProject[];

@@ -3,13 +3,23 @@ import { findPaintedScripts } from "../../containers/editor-windows/paint-script
 import { SNAPSHOT } from "../active-root.ts";
 import { isInside } from "./client-point.ts";
 
-/** The tile or window of a target that lies at a point, unless the code area covers it there. */
-function findDropElement({ x, y }: Point): Element | null {
+const CODE = "[data-za-active-editor-root]";
+
+/** What lies uppermost at a point: the live editor area, the tile or window of a target, or another window. */
+function findUppermost({ x, y }: Point): Element | null {
   for (const element of document.elementsFromPoint(x, y)) {
-    const place = element.closest("[data-block-drop-target-id]");
-    if (place || element.closest("[data-za-active-editor-root]")) return place;
+    const place = element.closest(`[data-block-drop-target-id], ${CODE}, [data-window-id]`);
+    if (place) return place;
   }
   return null;
+}
+
+/** Whether something covers the code area, or what lies beyond its edges, at a point. */
+export const isCodeCovered = (point: Point): boolean => findUppermost(point)?.matches(CODE) === false;
+
+function findDropElement(point: Point): Element | null {
+  const uppermost = findUppermost(point);
+  return uppermost?.matches("[data-block-drop-target-id]") ? uppermost : null;
 }
 
 /** Id of the target that would get blocks at a point. */
