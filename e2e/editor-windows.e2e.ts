@@ -9,8 +9,8 @@ const names = ["One", "Two", "Three"];
 const frame = (name: string) => page.locator(`section[aria-label="${name}"]`);
 const tile = (name: string) => page.locator('[class^="sprite-selector_sprite_"]').filter({ hasText: name });
 const box = async (name: string) => (await frame(name).boundingBox())!;
-const places = async () => {
-  const entries = await Promise.all(names.map(async (name) => [name, await box(name)] as const));
+const places = async (of = names) => {
+  const entries = await Promise.all(of.map(async (name) => [name, await box(name)] as const));
   return Object.fromEntries(entries);
 };
 
@@ -99,6 +99,12 @@ it("edits three sprites side by side, and finds their windows where they stood",
   await page.keyboard.press("Control+z");
   await expect.poll(() => opcodes("Two")).toEqual(["looks_hide"]);
 
+  // Also to a window beyond the palette, where drops delete as long as nothing lies there.
+  const one = await box("One");
+  await drag(page, await grip(), [one.x + one.width - 40, one.y + one.height / 2]);
+  await expect.poll(() => opcodes("One")).toEqual(["looks_show", "looks_hide"]);
+  expect(await opcodes("Two")).toEqual(["looks_hide"]);
+
   const left = await places();
   const file = path.join(newFolder(), "Game.zb3");
   await chooseInMenuBar("File", "Save as...");
@@ -116,6 +122,22 @@ it("edits three sprites side by side, and finds their windows where they stood",
   for (const [name, { x: start, y: top, width: wide }] of Object.entries(await places())) {
     expect([name, start + wide >= 100, start <= 850, top >= 48]).toEqual([name, true, true, true]);
   }
+});
+
+it("leaves windows where they stand, and scripts that cannot be seen as they are", async () => {
+  const { x, y } = await box("Stage");
+  await drag(page, [x + 60, y + 10], [x + 60, 780]);
+  const moved = await places(["One", "Stage", "Sprites"]);
+  // The browser would like to scroll a field into view that lies below the edge.
+  await frame("Stage").getByRole("button").last().focus();
+  expect(await places(["One", "Stage", "Sprites"])).toEqual(moved);
+
+  await page.mouse.click(...(await grip()));
+  await frame("One").getByRole("button", { name: "Close" }).click();
+  await page.keyboard.press("Delete");
+  await tile("One").click();
+  await frame("One").waitFor();
+  expect(await opcodes("One")).toEqual(["looks_show"]);
 });
 
 it("changes the arrangement while a project runs, and loses nothing", async () => {

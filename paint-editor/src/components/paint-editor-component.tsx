@@ -63,7 +63,7 @@ export function PaintEditorComponent(props: ViewProps) {
   const { store } = useSession();
   const format = usePaint((paint) => paint.format);
   const cursor = usePaint((paint) => paint.cursor);
-  const { isNarrow } = useRoom(host.width);
+  const { isNarrow } = useRoom(host);
   const isEyeDropping = usePaint((paint) => paint.color.eyeDropper.active);
   return (
     <div

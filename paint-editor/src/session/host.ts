@@ -10,6 +10,8 @@ export interface PaintHost extends CostumeImage {
   /** The stage size. */
   width?: number;
   height?: number;
+  /** Tells how much room the editor has beside the stage, if that is not the page's own width. */
+  pageWidth?: number;
   rtl?: boolean;
   theme?: CanvasTheme;
   customFonts?: CustomFont[];

@@ -138,7 +138,7 @@ export function FixedTools({ host }: { host: PaintHost }) {
   // The commands ask the drawing what they can do, and these two say when it may have changed.
   usePaint((paint) => paint.selectedItems);
   usePaint((paint) => paint.undo);
-  const { hasFullBar, hasCaption } = useRoom(host.width);
+  const { hasFullBar, hasCaption } = useRoom(host);
   return (
     <div className={styles.row}>
       <InputGroup>

@@ -10,6 +10,7 @@ import { mergeVersions, readVersion, type Version } from "../../lib/merge-drawin
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { IMPORTING } from "../../lib/uploads/import-files.ts";
 import { openFontsModal } from "../../reducers/modals.ts";
+import { usePageWidth } from "../editor-windows/use-page-width.ts";
 
 interface Props {
   selectedCostumeIndex: number;
@@ -107,6 +108,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
   const isRtl = useEditorState((state) => state.locales.isRtl);
   const { theme } = useEditorState((state) => state.zorbelGui.theme);
   const { width, height } = useEditorState((state) => state.zorbelGui.customStageSize);
+  const pageWidth = usePageWidth();
   const customFonts = useFonts(vm);
   const [, setStored] = useState(0);
 
@@ -232,6 +234,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
       height={height}
       isOutdated={imageId !== opened.current.imageId && !hasOthersStrokes}
       name={costume.name}
+      pageWidth={pageWidth}
       rtl={isRtl}
       theme={theme.isDark() ? "dark" : "light"}
       width={width}

@@ -59,8 +59,13 @@ export const insideOf = ({ x, y, width, height }: Place): Place => ({
 
 /** The least height at which a stage under its buttons is still worth looking at. */
 const LEAST_STAGE = 200;
+/** Width in which scripts can be written without looking for room. */
+const ENOUGH = 760;
 /** The column of a stage that is no larger than usual has this width also while the stage is shown smaller. */
 const COLUMN = 484;
+
+/** The width of a desktop on which an editor window has this width at first, beside the usual stage. */
+export const pageWidthOf = ({ width }: Place): number => width + COLUMN + 3 * GAP;
 
 /** What the stage's window has around the picture. */
 const FRAME: Size = { width: STAGE_BORDERS + BORDERS, height: HEADER + HEADER_HEIGHT + STAGE_BORDERS + BORDERS };
@@ -68,7 +73,7 @@ const FRAME: Size = { width: STAGE_BORDERS + BORDERS, height: HEADER + HEADER_HE
 /** The window of the stage, or a smaller one where it would cover the sprites or most of the scripts. */
 export function fitStageWindow(desktop: Size, stage: Size): Size {
   const most = {
-    width: desktop.width / 2,
+    width: Math.max(desktop.width / 2, desktop.width - ENOUGH - 3 * GAP),
     height: Math.max(LEAST_STAGE, desktop.height - limits[SPRITES].least.height - 3 * GAP),
   };
   const room = (side: "width" | "height") => (most[side] - FRAME[side]) / (stage[side] - FRAME[side]);

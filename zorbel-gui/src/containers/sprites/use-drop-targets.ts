@@ -7,6 +7,9 @@ import { useEditorStore } from "../../lib/store-hooks.ts";
 import { setHoveredSprite, setReceivedBlocks } from "../../reducers/hovered-target.ts";
 import type { SpriteActions } from "./sprite-actions.ts";
 
+/** A quick hand lets go right after the move with which the blocks left the code area. */
+const dragEvents = ["pointermove", "pointerup"] as const;
+
 /**
  * Keeps the hovered target true for fingers and for blocks, which tiles do not notice, and copies scripts that are
  * dragged out of the code area onto a tile.
@@ -27,7 +30,7 @@ export function useDropTargets(vm: VirtualMachine, { dropBlocks }: SpriteActions
     let blockDragActive = false;
     const detachBlockDragListeners = () => {
       blockDragActive = false;
-      document.removeEventListener("pointermove", handleGlobalBlockDragMove, true);
+      for (const type of dragEvents) document.removeEventListener(type, handleGlobalBlockDragMove, true);
     };
     const handleBlockDragUpdate = (areBlocksOverGui: boolean) => {
       if (!areBlocksOverGui) {
@@ -36,8 +39,8 @@ export function useDropTargets(vm: VirtualMachine, { dropBlocks }: SpriteActions
         return;
       }
       blockDragActive = true;
-      // In the capture phase nothing can swallow the moves.
-      document.addEventListener("pointermove", handleGlobalBlockDragMove, true);
+      // In the capture phase nothing can swallow them.
+      for (const type of dragEvents) document.addEventListener(type, handleGlobalBlockDragMove, true);
     };
     const handleBlockDragEnd = (blocks: BlockRecord[]) => {
       // Blocks that never left the code area are no concern of the tiles.
