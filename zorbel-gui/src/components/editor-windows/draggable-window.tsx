@@ -75,7 +75,7 @@ export function DraggableWindow(props: Props) {
     let now: Place | null = null;
     // Before the first move, which would have to wait until the browser has made a picture of the window.
     if (edges === "all") for (const part of parts) shift(part, 0, 0);
-    else for (const part of parts) part.dataset.sizing = "";
+    else frame.dataset.sizing = "";
     followPointer(
       press.pointerId,
       ({ clientX, clientY }) => {
@@ -91,12 +91,11 @@ export function DraggableWindow(props: Props) {
         }
       },
       () => {
-        for (const part of parts) {
-          delete part.dataset.sizing;
-          endShift(part);
-        }
+        delete frame.dataset.sizing;
+        for (const part of parts) endShift(part);
         // Drawn there before the next frame.
         if (now) props.onPlace(now);
+        if (edges !== "all") window.dispatchEvent(new Event("resize"));
       },
     );
   };

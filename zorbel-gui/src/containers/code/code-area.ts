@@ -102,7 +102,7 @@ export class CodeArea {
     this.#toolbox = new ToolboxUpdates(context, toolbox, () => this.#values.writePosition());
     this.width = new PaletteWidth(context, element);
     const fit = () => {
-      const isSizing = element.closest("[data-sizing]") !== null;
+      const isSizing = document.querySelector("[data-sizing]") !== null;
       this.#freeze(isSizing);
       if (!isSizing) this.width.applyFlyoutWidth();
     };

@@ -112,7 +112,7 @@ export class EditorWindows {
   }
 
   #change(changes: Partial<Desk>): void {
-    const desk = { ...this.#desk, ...changes };
+    const desk = { ...this.#desk, ...("activeId" in changes && { pressedId: null }), ...changes };
     if (this.#places) this.#places.isStageFitted = desk.isAutoFit;
     const filling = desk.windows.flatMap(({ id, isFullScreen }) => (isFullScreen ? [id] : []));
     if (desk.isSpritesFullPage) filling.push(SPRITES);
@@ -239,7 +239,7 @@ export class EditorWindows {
     const isActive = id === this.#desk.activeId;
     if (isActive && this.#find(id)!.zIndex === this.#order) return;
     if (!isActive) this.#leaveActive();
-    this.#change({ windows: this.#inFront(id), activeId: id, pressedId: null });
+    this.#change({ windows: this.#inFront(id), activeId: id });
     if (!isActive) this.#tell();
   }
 

@@ -1,0 +1,75 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test } from "vitest";
+import type { TargetEntry } from "#runtime/model/target.ts";
+import { updateTargets } from "../../reducers/targets.ts";
+import { createFakeVm, createTestStore } from "../../testing/store.ts";
+import { EditorWindows } from "./editor-windows.ts";
+
+let windows: EditorWindows;
+let load: (...names: string[]) => void;
+let edit: (name: string) => void;
+
+/** The targets of the windows, the active one in brackets. */
+const shown = () =>
+  windows
+    .getDesk()
+    .windows.map(({ id, targetId }) => (id === windows.getDesk().activeId ? `[${targetId}]` : targetId))
+    .join(" ");
+const idOf = (target: string) => windows.getDesk().windows.find(({ targetId }) => targetId === target)!.id;
+
+beforeEach(() => {
+  localStorage.clear();
+  const vm = Object.assign(createFakeVm(), {
+    editingTarget: { id: "a" },
+    setEditingTarget: (id: string) => edit(id),
+    workspaceXml: () => "</variables>",
+  });
+  const stage = { id: "stage" };
+  Object.assign(vm.runtime, { flushWorkspace() {}, getTargetById: () => stage, getTargetForStage: () => stage });
+  const store = createTestStore({ vm });
+  let names: string[] = [];
+  edit = (name) => {
+    vm.editingTarget = { id: name };
+    const entries = ["stage", ...names].map((id) => ({ id, name: id, isStage: id === "stage" }));
+    store.dispatch(updateTargets(entries as TargetEntry[], name));
+  };
+  load = (...loaded) => {
+    names = loaded;
+    edit(loaded[0]);
+  };
+  windows = new EditorWindows(store);
+  windows.setSurroundings({ desktop: { width: 1280, height: 752 }, stage: { width: 484, height: 434 }, isRtl: false });
+  load("a", "b", "c");
+});
+
+test("a target is shown in the window that it has, else in the active one, else in a new one", () => {
+  expect(shown()).toBe("[a]");
+  windows.openEditorForTarget("b");
+  expect(shown()).toBe("[b]");
+  windows.toggleLock(idOf("b"));
+  windows.openEditorForTarget("c");
+  expect(shown()).toBe("b [c]");
+  windows.openEditorForTarget("b");
+  expect(shown()).toBe("[b] c");
+  // Others than the windows choose as well.
+  edit("a");
+  expect(shown()).toBe("b c [a]");
+  edit("c");
+  expect(shown()).toBe("b [c] a");
+});
+
+test("the window that was used last takes the place of a closed one, and none outlives its target", () => {
+  for (const next of ["b", "c"]) {
+    windows.toggleLock(idOf(next === "b" ? "a" : "b"));
+    windows.openEditorForTarget(next);
+  }
+  windows.activate(idOf("a"));
+  windows.close(idOf("a"));
+  expect(shown()).toBe("b [c]");
+  load("b");
+  expect(shown()).toBe("[b]");
+  windows.close(idOf("b"));
+  expect(shown()).toBe("");
+  windows.openEditorForTarget("b");
+  expect(shown()).toBe("[b]");
+});
