@@ -29,3 +29,27 @@ export function crc32(data: Uint8Array, before = 0): number {
   for (; at < data.length; at++) crc = (crc >>> 8) ^ last[(crc ^ data[at]!) & 255]!;
   return ~crc >>> 0;
 }
+
+/** What a sum becomes, for each of its bits. */
+type Change = readonly number[];
+
+const apply = (change: Change, sum: number): number => {
+  let changed = 0;
+  for (let bit = 0; bit < 32; bit++) if ((sum >>> bit) & 1) changed ^= change[bit]!;
+  return changed;
+};
+const twice = (change: Change): Change => change.map((each) => apply(change, each));
+
+/** By one bit that is 0. */
+const byBit: Change = Array.from({ length: 32 }, (_, bit) => (bit === 0 ? 0xedb88320 : 1 << (bit - 1)));
+
+/** The check sum of bytes and of others behind them, whose sums are known; `length` is that of the latter. */
+export function joinSums(first: number, second: number, length: number): number {
+  let sum = first;
+  let change = twice(twice(twice(byBit)));
+  for (let rest = length; rest > 0; rest = Math.floor(rest / 2)) {
+    if (rest % 2) sum = apply(change, sum);
+    change = twice(change);
+  }
+  return (sum ^ second) >>> 0;
+}

@@ -1,5 +1,5 @@
 import { pause } from "../util/steps.ts";
-import { crc32 } from "./crc32.ts";
+import { crc32, joinSums } from "./crc32.ts";
 
 /**
  * Writes archives. The bytes of files that are only stored go into the result as they are, so that a large project is
@@ -180,16 +180,32 @@ export async function packFile(name: string, data: Uint8Array, isPacking = true)
 /** The largest block of packed data that holds plain bytes. */
 const blockSize = 0xffff;
 
+/** A part of the start of a file, ready for it and for later ones that have the same part. */
+export interface FramedPart {
+  piece: Uint8Array;
+  crc: number;
+  size: number;
+}
+
+export const framePart = (part: Uint8Array): FramedPart => ({
+  piece: frame(part),
+  crc: crc32(part),
+  size: part.length,
+});
+
+type Parts = AsyncIterable<Uint8Array | FramedPart> | Iterable<Uint8Array | FramedPart>;
+
 /**
  * The start of a file, for bytes that hardly shrink: they are framed, not packed, and serve again with another rest. It
  * comes in parts, so that the page goes on between them.
  */
-export async function packStart(parts: AsyncIterable<Uint8Array> | Iterable<Uint8Array>): Promise<PackedFile> {
+export async function packStart(parts: Parts): Promise<PackedFile> {
   const file: PackedFile = { isPacked: true, crc: 0, size: 0, pieces: [] };
   for await (const part of parts) {
-    file.pieces.push(frame(part));
-    file.crc = crc32(part, file.crc);
-    file.size += part.length;
+    const { piece, crc, size } = part instanceof Uint8Array ? framePart(part) : part;
+    file.pieces.push(piece);
+    file.crc = joinSums(file.crc, crc, size);
+    file.size += size;
     await pause();
   }
   return file;

@@ -1,6 +1,7 @@
+import { type FramedPart, framePart } from "#runtime/serialise/pack.ts";
 import { fromBase64, toBase64 } from "#runtime/util/base64.ts";
 import { toBytes, toHex } from "./objects/bytes.ts";
-import { writeIndex, writePack } from "./objects/pack-file.ts";
+import { type PackedObject, packedSize, writeIndex, writePack } from "./objects/pack-file.ts";
 import { GIT_FOLDER, getGitFileSystem, getSettledFiles, PACKS, REPOSITORY, type Volume } from "./volume.ts";
 
 /** A project's history as its file carries it: all files of the git folder. */
@@ -23,44 +24,80 @@ export function checkHistorySize(volume = getGitFileSystem()): void {
 
 /** So many letters are written at a time. */
 const PIECE = 4 << 20;
+/** Three bytes make four letters. */
+const STEP = (PIECE / 4) * 3;
+
+/**
+ * The pack as it was last written. After a commit it begins with the same objects, so that most of its text serves again;
+ * whoever saves the same parts to the same file need not even send them.
+ */
+export interface WrittenPack {
+  objects: readonly PackedObject[];
+  /** Each of `STEP` bytes. */
+  parts: readonly FramedPart[];
+}
+
+export interface WrittenRecord {
+  text: AsyncIterable<Uint8Array | FramedPart>;
+  /** Complete when the text has been read. */
+  pack: WrittenPack;
+}
 
 /** The text of the record, or null without a repository. */
-export function writeRecord(): AsyncIterable<Uint8Array> | null {
+export function writeRecord(before?: WrittenPack): WrittenRecord | null {
   const volume = getSettledFiles();
   if (!volume.has(GIT_FOLDER)) return null;
   checkHistorySize(volume);
-  return joinTexts(writeEntries(volume));
-}
-
-async function* joinTexts(texts: AsyncIterable<string>): AsyncGenerator<Uint8Array> {
-  let joined = "";
-  for await (const text of texts) {
-    joined += text;
-    if (joined.length < PIECE) continue;
-    yield toBytes(joined);
-    joined = "";
-  }
-  yield toBytes(joined);
+  const parts: FramedPart[] = [];
+  const objects = [...volume.packed.values()];
+  return { text: writeText(volume, objects, parts, before), pack: { objects, parts } };
 }
 
 /** Put together by hand: the data needs no quoting, and there is much of it. */
-async function* writeEntries(volume: Volume): AsyncGenerator<string> {
+async function* writeText(
+  volume: Volume,
+  objects: readonly PackedObject[],
+  parts: FramedPart[],
+  before?: WrittenPack,
+): AsyncGenerator<Uint8Array | FramedPart> {
   const files = [...volume.files(GIT_FOLDER)];
-  if (volume.packed.size > 0) {
-    const pack = await writePack(volume.packed.values());
+  let pack: Uint8Array | null = null;
+  if (objects.length > 0) {
+    pack = await writePack(objects);
     const path = `${PACKS}/pack-${toHex(pack.subarray(-20))}`;
     files.push([`${path}.pack`, pack], [`${path}.idx`, await writeIndex(volume.packed, pack)]);
   }
-  yield `{"version":1,"repoDir":${JSON.stringify(REPOSITORY)},"entries":[`;
+  let joined = `{"version":1,"repoDir":${JSON.stringify(REPOSITORY)},"entries":[`;
   for (const [i, [path, content]] of files.entries()) {
     const name = JSON.stringify(path.slice(REPOSITORY.length + 1));
-    yield `${i > 0 ? "," : ""}{"path":${name},"encoding":"base64","data":"`;
-    // Three bytes make four letters.
-    const step = (PIECE / 4) * 3;
-    for (let at = 0; at < content.length; at += step) yield toBase64(content.subarray(at, at + step));
-    yield '"}';
+    joined += `${i > 0 ? "," : ""}{"path":${name},"encoding":"base64","data":"`;
+    if (content === pack) {
+      yield toBytes(joined);
+      joined = "";
+      const same = before ? sameBytes(before.objects, objects) : 0;
+      for (let at = 0; at < content.length; at += STEP) {
+        // The first part tells the number of objects.
+        const old = at > 0 && at + STEP <= same ? before?.parts[at / STEP] : undefined;
+        parts.push(old ?? framePart(toBytes(toBase64(content.subarray(at, at + STEP)))));
+        yield parts.at(-1)!;
+      }
+    } else {
+      for (let at = 0; at < content.length; at += STEP) {
+        joined += toBase64(content.subarray(at, at + STEP));
+        if (joined.length < PIECE) continue;
+        yield toBytes(joined);
+        joined = "";
+      }
+    }
+    joined += '"}';
   }
-  yield "]}";
+  yield toBytes(`${joined}]}`);
+}
+
+/** How many bytes two packs have in common at their start, but for the number of objects. */
+function sameBytes(before: readonly PackedObject[], objects: readonly PackedObject[]): number {
+  const end = objects.findIndex((object, i) => object !== before[i]);
+  return packedSize(end < 0 ? objects : objects.slice(0, end));
 }
 
 const isInside = (path: string): boolean => path.startsWith(".git/") && !path.split("/").includes("..");

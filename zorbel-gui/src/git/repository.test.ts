@@ -1,11 +1,14 @@
+import { randomFillSync } from "node:crypto";
+import { Uint8ArrayReader, Uint8ArrayWriter, ZipReader } from "@zip.js/zip.js";
 import { beforeAll, expect, it } from "vitest";
 import { openArchive } from "#runtime/serialise/archive.ts";
 import { joinPieces, packArchive } from "#runtime/serialise/pack.ts";
+import { writePack } from "./objects/pack-file.ts";
 import { initRepository } from "./operations/commit.ts";
 import { readRepositoryState } from "./operations/read-state.ts";
 import { addRepositoryToProject, embedGitInProject, exportRepositoryJson, importGitFromProject } from "./repository.ts";
 import { openProject } from "./testing/open-project.ts";
-import { deleteRepository, isRepositoryInitialized } from "./volume.ts";
+import { deleteRepository, getGitFileSystem, isRepositoryInitialized } from "./volume.ts";
 
 const project = (platform: object) => JSON.stringify({ targets: [], meta: { semver: "3.0.0", platform } });
 const platformOf = (text: string) => JSON.parse(text).meta.platform;
@@ -83,4 +86,31 @@ it("writes nothing outside the git folder", async () => {
   const entry = { path: ".git/../project.zb3", encoding: "base64", data: "" };
   await importGitFromProject(project({ git: { ...record, entries: [...record.entries, entry] } }));
   expect(platformOf(await addRepositoryToProject(project({}))).git).toEqual(record);
+});
+
+it("writes what a longer history has in common with the last save in the same pieces, and the rest anew", async () => {
+  await importGitFromProject(project({ git: record }));
+  const archive = await new Blob(
+    await packArchive([["project.json", new TextEncoder().encode(project({}))]]),
+  ).arrayBuffer();
+  // As browsers have it; the stand-in for older ones would take half a minute here.
+  const toBase64 = function (this: Uint8Array) {
+    return Buffer.from(this.buffer, this.byteOffset, this.length).toString("base64");
+  };
+  Object.defineProperty(Uint8Array.prototype, "toBase64", { configurable: true, value: toBase64 });
+  const volume = getGitFileSystem();
+  const saves: Uint8Array[][] = [];
+  for (const [i, megabytes] of [7, 3].entries()) {
+    const data = randomFillSync(new Uint8Array(megabytes << 20));
+    volume.addPacked(String(i).repeat(40), { type: "blob", size: data.length, data });
+    const pieces = await embedGitInProject(archive);
+    saves.push(pieces);
+    const [file] = await new ZipReader(new Uint8ArrayReader(joinPieces(pieces)), { strictness: "strict" }).getEntries();
+    const text = file!.directory ? null : await file!.getData(new Uint8ArrayWriter(), { checkCrc32: true });
+    const { entries } = platformOf(new TextDecoder().decode(text!)).git as typeof record;
+    const pack = Buffer.from(entries.find(({ path }) => path.endsWith(".pack"))!.data, "base64");
+    expect(pack.equals(await writePack(volume.packed.values()))).toBe(true);
+  }
+  // Of the whole parts of three megabytes, the first one tells the number of objects.
+  expect(saves[1]!.filter((piece) => saves[0]!.includes(piece))).toHaveLength(1);
 });

@@ -1,12 +1,20 @@
 import { isArchive, openArchive } from "#runtime/serialise/archive.ts";
-import { joinPieces, lengthOf, type PackedFile, packRest, packStart, unpackStart } from "#runtime/serialise/pack.ts";
+import {
+  type FramedPart,
+  joinPieces,
+  lengthOf,
+  type PackedFile,
+  packRest,
+  packStart,
+  unpackStart,
+} from "#runtime/serialise/pack.ts";
 import { replaceFile } from "#runtime/serialise/replace.ts";
 import { AddonHooks } from "../lib/addon-hooks.ts";
 import { guiLog } from "../lib/log.ts";
 import { closeAlertWithId, showStandardAlert } from "../reducers/alerts.ts";
 import { endRequests, exclusively } from "./exclusive.ts";
 import { toBytes, toText } from "./objects/bytes.ts";
-import { writeRecord } from "./record.ts";
+import { type WrittenPack, writeRecord } from "./record.ts";
 import { deleteRepository, getSettledFiles } from "./volume.ts";
 
 type More = Record<string, unknown>;
@@ -17,7 +25,7 @@ interface ProjectWithRepository extends More {
 /** A record that has no history to show, or none that can be read. It stays in the file until there is a repository. */
 let unread: unknown = null;
 /** The last record that was written, for saves that find the same history and for a history that cannot be written. */
-let written: { revision: number; start: PackedFile } | null = null;
+let written: { revision: number; start: PackedFile; pack?: WrittenPack } | null = null;
 
 type GitAlert = "gitHistoryDamaged" | "gitHistoryNotSaved";
 const tellUser = (alertId: GitAlert): void => {
@@ -79,7 +87,9 @@ async function readProjectText(data: ArrayBuffer | Uint8Array | string | null): 
 /** A project's text has its history first, so that this part can be packed once for many saves. */
 const START = '{"meta":{"platform":{"git":';
 
-async function* startText(record: AsyncIterable<Uint8Array> | Iterable<Uint8Array>): AsyncGenerator<Uint8Array> {
+type Text = AsyncIterable<Uint8Array | FramedPart> | Iterable<Uint8Array>;
+
+async function* startText(record: Text): AsyncGenerator<Uint8Array | FramedPart> {
   yield toBytes(START);
   yield* record;
 }
@@ -89,8 +99,9 @@ async function currentRecord(): Promise<typeof written> {
   const { revision } = getSettledFiles();
   if (written?.revision === revision) return written;
   try {
-    const record = writeRecord() ?? (unread === null ? null : [toBytes(JSON.stringify(unread))]);
-    return (written = record && { revision, start: await packStart(startText(record)) });
+    const record = writeRecord(written?.pack);
+    const text = record?.text ?? (unread === null ? null : [toBytes(JSON.stringify(unread))]);
+    return (written = text && { revision, start: await packStart(startText(text)), pack: record?.pack });
   } catch (error) {
     guiLog.error("The project's history cannot be written", error);
     tellUser("gitHistoryNotSaved");

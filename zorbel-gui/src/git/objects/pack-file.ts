@@ -56,6 +56,10 @@ export async function writePack(objects: Iterable<PackedObject>): Promise<Uint8A
   return pack;
 }
 
+/** Up to which byte of a pack these objects reach that it begins with. */
+export const packedSize = (objects: readonly PackedObject[]): number =>
+  objects.reduce((size, object) => size + writeHeader(object).length + object.data.length, START);
+
 /** Where things stand in an index of so many objects. */
 function indexLayout(count: number) {
   const names = 8 + 256 * 4;
