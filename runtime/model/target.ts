@@ -62,6 +62,8 @@ export class Target extends MediaOwner {
   draggable = false;
   /** While a user drags it, scripts do not move it. */
   dragging = false;
+  /** Where the user holds the picture of the sprite, which is hidden meanwhile. */
+  carriedTo: { x: number; y: number } | null = null;
   /** Index from 0. */
   currentCostume = 0;
   effects = noEffects();

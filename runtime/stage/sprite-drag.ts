@@ -1,3 +1,4 @@
+import type { Target } from "../model/target.ts";
 import type { Renderer } from "../renderer/index.ts";
 import type { VirtualMachine } from "../vm.ts";
 import { DragImage } from "./drag-image.ts";
@@ -33,7 +34,7 @@ interface DragStart {
 export class SpriteDrag {
   readonly #vm: VirtualMachine;
   readonly #renderer: Renderer;
-  readonly #targetId: string;
+  readonly #target: Target;
   /** From the pointer to the sprite's position, in stage units. */
   readonly #offset: Point;
   readonly #image: DragImage | null;
@@ -47,38 +48,47 @@ export class SpriteDrag {
     return new SpriteDrag(start, picked.drawableId, target);
   }
 
-  private constructor(
-    { vm, renderer, dragCanvas, from, canvasSize }: DragStart,
-    drawableId: number,
-    target: { id: string; x: number; y: number; goToFront(): void },
-  ) {
+  private constructor({ vm, renderer, dragCanvas, from, canvasSize }: DragStart, drawableId: number, target: Target) {
     this.#vm = vm;
     this.#renderer = renderer;
-    this.#targetId = target.id;
+    this.#target = target;
     target.goToFront();
     const pointer = getZorbelCoords(from, canvasSize, renderer.getNativeSize());
     this.#offset = { x: target.x - pointer.x, y: target.y - pointer.y };
     vm.startDrag(target.id);
     this.#image = dragCanvas && new DragImage(dragCanvas, renderer, drawableId, from);
     if (this.#image) {
+      this.#carry({ x: target.x, y: target.y });
       vm.postSpriteInfo({ visible: false });
       renderer.draw();
     }
   }
 
   move(to: Point, canvasSize: Size): void {
-    if (this.#image) this.#image.moveTo(to);
-    else this.#vm.postSpriteInfo(this.#positionAt(to, canvasSize));
+    const position = this.#positionAt(to, canvasSize);
+    if (this.#image) {
+      this.#image.moveTo(to);
+      this.#carry({ x: position.x, y: position.y });
+    } else {
+      this.#vm.postSpriteInfo(position);
+    }
+  }
+
+  /** Whoever works on the same project elsewhere sees the sprite where its picture is. */
+  #carry(place: Point): void {
+    this.#target.carriedTo = place;
+    this.#vm.runtime.emit("SPRITE_INFO_CHANGED", this.#target, place);
   }
 
   /** Without a place, or with one outside of the stage, a sprite dragged as a picture shows again where it was. */
   end(at: Point | null, canvasSize: Size): void {
     if (this.#image) {
+      this.#target.carriedTo = null;
       const isOnStage = at !== null && isInside(at, canvasSize);
       this.#vm.postSpriteInfo({ visible: true, ...(isOnStage && this.#positionAt(at, canvasSize)) });
       this.#image.clear();
     }
-    this.#vm.stopDrag(this.#targetId);
+    this.#vm.stopDrag(this.#target.id);
     if (this.#image) this.#renderer.draw();
   }
 

@@ -20,7 +20,7 @@ function setUp({ draggable = true, dragCanvas = null as HTMLCanvasElement | null
       if (isDown !== undefined) log.push([isDown ? "down" : "up", button, wasDragged]);
     },
     postSpriteInfo: record("info"),
-    runtime: { getTargetById: () => sprite, ioDevices: { mouse: { usesRightClickDown: false } } },
+    runtime: { emit: () => {}, getTargetById: () => sprite, ioDevices: { mouse: { usesRightClickDown: false } } },
     startDrag: record("startDrag"),
     stopDrag: record("stopDrag"),
   };

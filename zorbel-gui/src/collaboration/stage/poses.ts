@@ -5,8 +5,11 @@ export const poseFields = ["x", "y", "direction", "size", "visible", "rotationSt
 export type PoseField = (typeof poseFields)[number];
 export type Pose = Pick<Target, PoseField>;
 
-export const poseOf = (target: Target): Pose =>
-  Object.fromEntries(poseFields.map((field) => [field, target[field]])) as Pose;
+/** A sprite in the user's hand is hidden on his stage alone: all others see it move. */
+export const poseOf = (target: Target): Pose => ({
+  ...(Object.fromEntries(poseFields.map((field) => [field, target[field]])) as Pose),
+  ...(target.carriedTo && { ...target.carriedTo, visible: true }),
+});
 
 /** The values of a pose that came from outside, so far as they are any. */
 export function readPose(given: unknown): Partial<Pose> {

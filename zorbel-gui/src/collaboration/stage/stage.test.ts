@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { SpriteDrag } from "#runtime/stage/sprite-drag.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { SimulatedRoom, type SimulatedWindow } from "../testing/simulated-room.ts";
 
@@ -33,6 +34,27 @@ test("a dragged sprite follows 30 times a second, and nothing comes back to the 
   expect(seen.size).toBeLessThan(20);
   expect([...seen]).toEqual([...seen].sort((a, b) => a - b));
   expect(sent).not.toHaveBeenCalled();
+});
+
+test("the others see a sprite move that is hidden while its picture is dragged", async () => {
+  const dragged = cat(ada);
+  const size = { width: 480, height: 360 };
+  const renderer = {
+    draw() {},
+    extractDrawableScreenSpace: () => ({ imageData: { width: 1, height: 1 }, x: 0, y: 0, width: 9, height: 9 }),
+    getNativeSize: () => [480, 360],
+    pick: () => 7,
+  };
+  ada.getTargetIdForDrawableId = () => dragged.id;
+  const dragCanvas = { getContext: () => ({ putImageData() {} }), style: {} };
+  const from = { x: 240, y: 180 };
+  const drag = SpriteDrag.begin({ vm: ada, renderer, dragCanvas, from, canvasSize: size } as never)!;
+  drag.move({ x: 290, y: 180 }, size);
+  await room.pass(3000);
+  expect([dragged.visible, cat(bo).visible, cat(bo).x - dragged.x]).toEqual([false, true, 50]);
+  drag.end(null, size);
+  await room.pass(3000);
+  expect([dragged.visible, cat(bo).visible, cat(bo).x - dragged.x]).toEqual([true, true, 0]);
 });
 
 test("scripts move the sprites of those who only watch; what a person does counts for all", async () => {
