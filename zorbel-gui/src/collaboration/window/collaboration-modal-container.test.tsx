@@ -9,6 +9,7 @@ import { createTestStore } from "../../testing/store.ts";
 import { MemoryNetwork } from "../network/memory.ts";
 import { LiveRoom } from "../room/live-room.ts";
 import { CollaborationModalContainer } from "./collaboration-modal-container.tsx";
+import { inLanguage } from "./room-texts.ts";
 import { getInstance } from "./service-instance.ts";
 
 const { network } = vi.hoisted(() => ({ network: { current: null as unknown as MemoryNetwork } }));
@@ -89,4 +90,26 @@ it("joins a room that something else puts into the store, and says why one can't
   act(() => void store.dispatch(setCollaborationRoomId("cool-cat-123")));
   await pass(2000);
   expect(text()).toContain("Connected - 2 users online");
+});
+
+it("lists those who ask to come in until they have an answer", async () => {
+  click(button("Create New Room"));
+  await pass(1000);
+  const { roomId } = getInstance();
+  getInstance().changeRoomPrivacy("private");
+  const guest = new LiveRoom(network.current);
+  void guest.connectToRoom(roomId!, "Bo");
+  await pass(1000);
+  expect(text()).toContain("Pending Join Requests (1)");
+  click(button("Deny"));
+  await pass(1000);
+  expect(text()).not.toContain("Pending Join Requests");
+});
+
+it("tells in the user's language what goes wrong, and leaves alone what it does not know", () => {
+  const messages = { "gui.collaboration.unreachable": "Kein Raum {room}" };
+  const tell = (wording: string) => inLanguage(wording, messages);
+  expect(tell('Could not connect to host. Room "a (b)" may not exist or host may be offline.')).toBe("Kein Raum a (b)");
+  expect(tell("Ada disconnected")).toBe("Ada disconnected");
+  expect(tell("Something else {room}")).toBe("Something else {room}");
 });

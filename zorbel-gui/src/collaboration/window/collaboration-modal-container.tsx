@@ -50,12 +50,21 @@ function roomOperations(service: CollaborationService, { dispatch, getState }: A
     await service.connectToRoom(roomId, username(), isHost);
     dispatch(setCollaborationRoomId(roomId));
   };
-  const create = async (roomId = generateRoomCode()) => {
+  const create = async (roomId: string) => {
     await connect(roomId, true);
     dispatch(setCollaborationConnected(true));
     dispatch(setCollaborationRoomPrivacy(service.getRoomPrivacy()));
     refreshMembers();
     history.replaceState(history.state, "", roomAddress(roomId));
+  };
+  /** There are not so many codes that nobody else ever has the same one. */
+  const createNew = async (triesLeft = 3): Promise<void> => {
+    try {
+      await create(generateRoomCode());
+    } catch (error) {
+      if (triesLeft === 0 || !/taken/.test((error as Error).message)) throw error;
+      await createNew(triesLeft - 1);
+    }
   };
   return {
     onJoinRoom: async (text: string) => {
@@ -63,7 +72,7 @@ function roomOperations(service: CollaborationService, { dispatch, getState }: A
       if (!plainRoomId(roomId)) throw new Error("Please enter a room ID");
       await connect(roomId, false);
     },
-    onCreateRoom: create,
+    onCreateRoom: (roomId?: string) => (roomId === undefined ? createNew() : create(roomId)),
     onLeaveRoom: () => service.disconnect(),
     onCancelRequest: () => service.cancelJoinRequest(),
     onKickUser: (id: string) => service.kickUser(id),
@@ -165,7 +174,11 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
       username={username}
       onCancelRequest={leaveBy(onCancelRequest)}
       onClose={onRequestClose}
-      onCreateRoom={() => attempt(onCreateRoom)}
+      onCreateRoom={() => attempt(() => onCreateRoom())}
+      onDeny={(id) => {
+        operations.current!.onDeny(id);
+        refresh();
+      }}
       onJoinRoom={(text) => attempt(() => onJoinRoom(text))}
       onLeaveRoom={leaveBy(onLeaveRoom)}
     />

@@ -15,6 +15,7 @@ import type { Phase } from "../room/stay.ts";
 import styles from "./collaboration-modal.module.css";
 import type { RoomOperations } from "./collaboration-modal-container.tsx";
 import { messages } from "./messages.ts";
+import { inLanguage } from "./room-texts.ts";
 
 const pencilIcon = greyIcon(pencilSvg);
 
@@ -61,10 +62,11 @@ export function CollaborationModal(props: Props) {
 const Text = (message: MessageDescriptor) => <FormattedMessage {...message} />;
 
 function ErrorText({ error }: { error: string | null }) {
+  const { messages: texts } = useIntl();
   return (
     error && (
       <p className={styles.error} role="alert">
-        {error}
+        {inLanguage(error, texts)}
       </p>
     )
   );

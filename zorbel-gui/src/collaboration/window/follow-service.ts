@@ -11,6 +11,7 @@ import { setUsername } from "../../reducers/pq.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import type { CollaborationService } from "../service.ts";
 import { NotificationToast } from "./notification-toast.ts";
+import { inLanguage } from "./room-texts.ts";
 import { WaitingOverlay } from "./waiting-overlay.ts";
 
 const SHORTLY = 3000;
@@ -22,6 +23,16 @@ const REMOVED = "You have been removed from the collaboration room by the host."
  */
 export function followService(service: CollaborationService, { dispatch, getState, subscribe }: AppStore): void {
   const overlay = new WaitingOverlay();
+  const say = (text: string) => inLanguage(text, getState().locales.messages);
+  const cover = (title: string, progress?: number, detail = "") =>
+    overlay.show({ title: say(title), detail: say(detail), progress });
+  /** Notices of people who wait for an answer. They stay until there is one, or their list is open. */
+  const questions = new Map<string, HTMLElement>();
+  const endQuestion = (id: string) => {
+    const notice = questions.get(id);
+    if (notice) NotificationToast.dismiss(notice);
+    questions.delete(id);
+  };
   const username = () => getState().zorbelGui.pq.username;
   const refreshMembers = () => {
     dispatch(setCollaborationUsers(service.getConnectedUsers()));
@@ -34,7 +45,7 @@ export function followService(service: CollaborationService, { dispatch, getStat
   /** Who has closed the window sees it too. */
   const tellError = (text: string) => {
     dispatch(setCollaborationError(text));
-    if (!getState().zorbelGui.collaboration.modalVisible) NotificationToast.warning(text);
+    if (!getState().zorbelGui.collaboration.modalVisible) NotificationToast.warning(say(text));
   };
   const endHostLoading = () => {
     dispatch(setCollaborationLoading(false));
@@ -42,18 +53,23 @@ export function followService(service: CollaborationService, { dispatch, getStat
   };
 
   service.listen({
-    "user-joined": refreshMembers,
+    "user-joined": ({ id }) => {
+      endQuestion(id);
+      refreshMembers();
+    },
     "users-updated": refreshMembers,
     "user-left": ({ id, username: name }) => {
-      NotificationToast.info(`${name || id || "A user"} disconnected`, SHORTLY);
+      NotificationToast.info(say(`${name || id || "A user"} disconnected`), SHORTLY);
       refreshMembers();
     },
     "username-changed": refreshMembers,
-    "join-request-received": ({ requesterUsername }) => {
-      if (!getState().zorbelGui.collaboration.modalVisible) {
-        NotificationToast.info(`${requesterUsername || "A user"} wants to join the collaboration room`, 0);
-      }
+    "join-request-received": ({ requesterId, requesterUsername }) => {
+      if (getState().zorbelGui.collaboration.modalVisible) return;
+      endQuestion(requesterId);
+      const text = say(`${requesterUsername || "A user"} wants to join the collaboration room`);
+      questions.set(requesterId, NotificationToast.info(text, 0));
     },
+    "join-request-cancelled": ({ requesterId }) => endQuestion(requesterId),
     "kicked-from-room": () => {
       leave();
       tellError(REMOVED);
@@ -67,7 +83,8 @@ export function followService(service: CollaborationService, { dispatch, getStat
       refreshMembers();
     },
     disconnected: () => {
-      NotificationToast.info("Disconnected from collaboration room", SHORTLY);
+      for (const id of questions.keys()) endQuestion(id);
+      NotificationToast.info(say("Disconnected from collaboration room"), SHORTLY);
       endHostLoading();
       leave();
       dispatch(setCollaborationRoomPrivacy("public"));
@@ -89,25 +106,23 @@ export function followService(service: CollaborationService, { dispatch, getStat
       const title = "Waiting for host to load project...";
       dispatch(setCollaborationLoading(true, title));
       dispatch(setHostLoadingProgress(0));
-      overlay.show({ title, detail: "", progress: 0 });
+      cover(title, 0);
     },
     "host-loading-progress": ({ progress }) => {
       if (typeof progress !== "number") return;
       dispatch(setHostLoadingProgress(progress));
       const title = getState().zorbelGui.collaboration.collabLoadingMessage;
-      if (title) overlay.show({ title, detail: "", progress });
+      if (title) cover(title, progress);
     },
     "host-loading-complete": endHostLoading,
     "project-sync-download-progress": ({ progress, message }) => {
-      overlay.show({ title: message ?? "Receiving the project...", detail: "", progress });
+      cover(message ?? "Receiving the project...", progress);
     },
     "sync-lock": ({ locked }) => {
       if (!locked) overlay.remove();
     },
     "project-sync-wait": ({ message }) => {
-      if (!overlay.isShown) {
-        overlay.show({ title: message || "Waiting for host...", detail: "Synchronizing with all clients..." });
-      }
+      if (!overlay.isShown) cover(message || "Waiting for host...", undefined, "Synchronizing with all clients...");
     },
     "session-ready": () => overlay.remove(),
     "sync-failed": ({ isFinal }) => {
@@ -121,6 +136,7 @@ export function followService(service: CollaborationService, { dispatch, getStat
   // A name that is changed while in a room is for the others too.
   let known = username();
   subscribe(() => {
+    if (getState().zorbelGui.collaboration.modalVisible) for (const id of questions.keys()) endQuestion(id);
     if (username() === known) return;
     known = username();
     if (service.isMember && known && known !== service.username) {

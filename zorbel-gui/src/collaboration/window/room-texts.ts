@@ -1,0 +1,54 @@
+const description = "What happens in a room of several people, or goes wrong there";
+
+/** All parts of a room tell in these words what happens. The user reads them in his own language. */
+const texts = [
+  { id: "gui.collaboration.disconnected", defaultMessage: "Disconnected from collaboration room", description },
+  { id: "gui.collaboration.userLeft", defaultMessage: "{name} disconnected", description },
+  { id: "gui.collaboration.userAsks", defaultMessage: "{name} wants to join the collaboration room", description },
+  {
+    id: "gui.collaboration.removed",
+    defaultMessage: "You have been removed from the collaboration room by the host.",
+    description,
+  },
+  { id: "gui.collaboration.denied", defaultMessage: "Host denied your request", description },
+  { id: "gui.collaboration.noRoomId", defaultMessage: "Please enter a room ID", description },
+  {
+    id: "gui.collaboration.unreachable",
+    defaultMessage: 'Could not connect to host. Room "{room}" may not exist or host may be offline.',
+    description,
+  },
+  {
+    id: "gui.collaboration.timedOut",
+    defaultMessage: 'Connection to room "{room}" timed out. Host may not be available.',
+    description,
+  },
+  { id: "gui.collaboration.serverLost", defaultMessage: "Lost connection to server.", description },
+  { id: "gui.collaboration.serverSilent", defaultMessage: "The server did not answer.", description },
+  {
+    id: "gui.collaboration.notLoaded",
+    defaultMessage: "The project of this room could not be loaded.",
+    description,
+  },
+  { id: "gui.collaboration.hostLoads", defaultMessage: "Waiting for host to load project...", description },
+  { id: "gui.collaboration.receiving", defaultMessage: "Receiving the project...", description },
+  { id: "gui.collaboration.loadingExtensions", defaultMessage: "Loading extensions...", description },
+  { id: "gui.collaboration.waitingForClients", defaultMessage: "Waiting for {count} clients...", description },
+  { id: "gui.collaboration.waitingForHost", defaultMessage: "Waiting for host...", description },
+  { id: "gui.collaboration.synchronizing", defaultMessage: "Synchronizing with all clients...", description },
+];
+
+const VALUE = /\{(\w+)\}/g;
+
+const known = texts.map(({ id, defaultMessage: wording }) => {
+  const pattern = wording.replace(/[.?*+()[\]\\^$|]/g, "\\$&").replace(VALUE, "(?<$1>.*)");
+  return { id, wording, pattern: new RegExp(`^${pattern}$`, "s") };
+});
+
+/** A text of the room as `messages`, those of the user's language, have it. Others stay as they are. */
+export function inLanguage(text: string, messages: Record<string, unknown>): string {
+  for (const { id, wording, pattern } of known) {
+    const found = pattern.exec(text);
+    if (found) return String(messages[id] ?? wording).replace(VALUE, (_value, name) => found.groups?.[name] ?? "");
+  }
+  return text;
+}
