@@ -16,6 +16,7 @@ export class NotificationToast {
     const notice = document.createElement("div");
     notice.className = `notification notification-${kind}`;
     notice.setAttribute("role", "status");
+    notice.dir = "auto";
     notice.textContent = text;
     Object.assign(notice.style, {
       position: "fixed",
