@@ -86,8 +86,9 @@ export class DeskPlaces {
 
   /** Finds a place for another editor window. */
   open(id: string, others: readonly string[]): void {
-    if (others.length > 0)
-      this.set({ [id]: nextPlace(this.get(others[0]), others.length), [others[0]]: this.get(others[0]) });
+    if (others.length === 0) return;
+    const first = this.get(others[0]);
+    this.set({ [id]: nextPlace(first, others.length, this.#surroundings.isRtl), [others[0]]: first });
   }
 
   setSurroundings(surroundings: Surroundings): void {

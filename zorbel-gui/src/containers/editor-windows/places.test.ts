@@ -31,7 +31,8 @@ test.each([
 
 test("more windows open in steps that start again after six", () => {
   const first = place(8, 8, 772, 736);
-  expect([1, 5, 6].map((count) => nextPlace(first, count))).toEqual([
+  expect(nextPlace(first, 1, true)).toEqual(place(8, 34, 748, 710));
+  expect([1, 5, 6].map((count) => nextPlace(first, count, false))).toEqual([
     place(32, 34, 748, 710),
     place(128, 138, 652, 606),
     first,

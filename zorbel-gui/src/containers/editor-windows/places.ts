@@ -107,14 +107,15 @@ export function firstPlaces(desktop: Size, chosenStage: Size, isRtl: boolean): P
 }
 
 /** Where another editor window opens: a step further than the one before, so that all headers can be seen. */
-export function nextPlace(first: Place, openWindows: number): Place {
+export function nextPlace(first: Place, openWindows: number, isRtl: boolean): Place {
   const slot = openWindows % 6;
   const [dx, dy] = [24 * slot, HEADER * slot];
   const { least } = editorLimits;
+  const width = Math.max(least.width, first.width - dx);
   return {
-    x: first.x + dx,
+    x: isRtl ? first.x + first.width - dx - width : first.x + dx,
     y: first.y + dy,
-    width: Math.max(least.width, first.width - dx),
+    width,
     height: Math.max(least.height, first.height - dy),
   };
 }
