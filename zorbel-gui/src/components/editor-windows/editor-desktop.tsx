@@ -181,7 +181,15 @@ function Background() {
 function useFrame(desk: Desk, id: string) {
   const windows = editorWindowsOf(useEditorStore());
   const isRtl = useEditorState((state) => state.locales.isRtl);
+  const fixed = [STAGE, SPRITES] as const;
+  const above = fixed.some((each) => each === id) ? [] : fixed.filter((each) => isOpen(desk, each));
   return {
+    coveredEnd: coveredEnd(
+      desk.places[id],
+      above.map((each) => desk.places[each]),
+      windows.desktop,
+      isRtl,
+    ),
     isInCorner: isInCorner(desk.places[id], windows.desktop, isRtl),
     place: desk.places[id],
     windowId: id,
@@ -214,8 +222,6 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
   const intl = useIntl();
   const name = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId]?.name ?? targets.stage.name);
   const isActive = id === desk.activeId;
-  const isRtl = useEditorState((state) => state.locales.isRtl);
-  const above = ([STAGE, SPRITES] as const).filter((fixed) => isOpen(desk, fixed)).map((fixed) => desk.places[fixed]);
   const isHovered = useEditorState(
     ({ zorbelGui }) => zorbelGui.blockDrag && zorbelGui.hoveredTarget.sprite === targetId,
   );
@@ -224,7 +230,6 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
       {...useFrame(desk, id)}
       className={isHovered ? styles.receiving : undefined}
       attached={isActive ? area : undefined}
-      coveredEnd={coveredEnd(desk.places[id], above, isRtl)}
       dropTargetId={isActive ? undefined : targetId}
       headerActions={
         <WindowButton

@@ -74,8 +74,10 @@ test.each([
   ["over its end where that is left", place(500, 0, 780, 752), true, 0],
   ["over nearly all of it", place(700, 0, 580, 752), false, 0],
   ["only over its content", place(0, -40, 1280, 752), false, 0],
+  ["at the edge of the desktop, beyond which the header ends", place(600, 0, 900, 752), false, 712],
+  ["elsewhere, while the header ends beyond the edge", place(600, 500, 900, 252), false, 220],
 ])("the buttons of a header stand clear of a window that lies %s", (_, below, isRtl, expected) => {
-  expect(coveredEnd(below, [place(788, 8, 484, 434)], isRtl)).toBe(expected);
+  expect(coveredEnd(below, [place(788, 8, 484, 434)], desktop, isRtl)).toBe(expected);
 });
 
 test.each([

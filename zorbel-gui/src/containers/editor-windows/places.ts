@@ -120,15 +120,19 @@ export function nextPlace(first: Place, openWindows: number, isRtl: boolean): Pl
   };
 }
 
-/** How far from the end of a header its buttons must stand, so that no window above covers them. */
-export function coveredEnd({ x, y, width }: Place, above: readonly Place[], isRtl: boolean): number {
-  const [start, end] = isRtl ? [x, x + BUTTONS] : [x + width - BUTTONS, x + width];
-  const covering = above.filter(
-    (other) => other.y < y + HEADER && other.y + other.height > y && other.x < end && other.x + other.width > start,
-  );
-  const most = Math.max(0, ...covering.map((other) => (isRtl ? other.x + other.width - x : end - other.x)));
-  // Where nothing would be left for them they stay.
-  return most <= width - GRIP ? most : 0;
+/** How far from the end of a header its buttons must stand to be on the desktop, and under no window above. */
+export function coveredEnd(place: Place, above: readonly Place[], desktop: Size, isRtl: boolean): number {
+  const { x, y, width } = place;
+  const toEnd = (edge: number) => (isRtl ? edge - x : x + width - edge);
+  const covering = above
+    .filter((other) => other.y < y + HEADER && other.y + other.height > y)
+    .map((other) => [toEnd(other.x), toEnd(other.x + other.width)].toSorted((one, two) => one - two));
+  let end = Math.max(0, toEnd(isRtl ? 0 : desktop.width));
+  for (let next: number[] | undefined; ; end = next[1]) {
+    next = covering.find(([from, to]) => from < end + BUTTONS && to > end);
+    // Where nothing would be left for them they stay.
+    if (!next) return end <= width - GRIP ? end : 0;
+  }
 }
 
 /** Keeps a piece of the header on the desktop. */
