@@ -1,4 +1,4 @@
-import { paintScripts } from "./paint-scripts.ts";
+import { canvasesOf, paintScripts } from "./paint-scripts.ts";
 
 /** A still picture of the editor area. */
 export interface EditorSnapshot {
@@ -20,14 +20,19 @@ const REFERENCES: readonly [selector: string, attribute: string][] = [
   ["use", "xlink:href"],
 ];
 
-/** Copies the area as it looks now: as elements, so that nothing in it is read as markup again. */
-export function captureEditorSnapshot(area: Element | null): EditorSnapshot | null {
+/**
+ * Copies the area as it looks now: as elements, so that nothing in it is read as markup again. It takes over what it can
+ * use of a former picture that is no longer shown.
+ */
+export function captureEditorSnapshot(area: Element | null, former?: EditorSnapshot | null): EditorSnapshot | null {
   if (!(area instanceof HTMLElement) || !area.offsetWidth || !area.offsetHeight) return null;
+  const canvases = former ? canvasesOf(former.element) : [];
   const scrolled: [copy: Element, left: number, top: number][] = [];
-  const element = copySeen(area, (original, copy) => {
+  const onCopy = (original: Element, copy: Element) => {
     const { scrollLeft, scrollTop } = original;
     if (scrollLeft || scrollTop) scrolled.push([copy, scrollLeft, scrollTop]);
-  }) as HTMLElement;
+  };
+  const element = copySeen(area, onCopy, canvases) as HTMLElement;
   element.removeAttribute("data-za-active-editor-root");
   element.removeAttribute("style");
   element.dataset.editorWindowSnapshot = "true";
@@ -45,11 +50,15 @@ export function captureEditorSnapshot(area: Element | null): EditorSnapshot | nu
 /** Where scripts lie, in the workspace and in the palette. */
 const SCRIPTS = ".blocklyBlockCanvas";
 
-function copySeen(original: Element, onCopy: (original: Element, copy: Element) => void): Element {
+function copySeen(
+  original: Element,
+  onCopy: (original: Element, copy: Element) => void,
+  canvases: HTMLCanvasElement[],
+): Element {
   const isDrawing = original instanceof SVGElement;
   if (isDrawing && original.matches(SCRIPTS)) {
     const { clientHeight, clientWidth } = original.ownerSVGElement!;
-    return paintScripts(original as SVGGElement, { width: clientWidth, height: clientHeight });
+    return paintScripts(original as SVGGElement, { width: clientWidth, height: clientHeight }, canvases.shift());
   }
   if (isDrawing && !original.querySelector(SCRIPTS)) return original.cloneNode(true) as Element;
   const copy = original.cloneNode() as Element;
@@ -61,7 +70,7 @@ function copySeen(original: Element, onCopy: (original: Element, copy: Element) 
     Object.assign((copy as HTMLCanvasElement).style, { width: `${clientWidth}px`, height: `${clientHeight}px` });
   } else if (isDrawing || original.checkVisibility() || getComputedStyle(original).display === "contents") {
     for (const child of original.childNodes) {
-      copy.append(child instanceof Element ? copySeen(child, onCopy) : child.cloneNode());
+      copy.append(child instanceof Element ? copySeen(child, onCopy, canvases) : child.cloneNode());
     }
   }
   return copy;

@@ -14,6 +14,26 @@ const MARK = "data-painted-scripts";
 const properties = ["direction", "display", "fill", "font", "opacity", "stroke", "strokeWidth", "textAnchor"] as const;
 type Styles = Pick<CSSStyleDeclaration, (typeof properties)[number]>;
 
+/** Plain numbers: the browser takes long to read matrix objects, and there is one for each element. */
+type View = Pick<DOMMatrix, "a" | "b" | "c" | "d" | "e" | "f">;
+
+const TRANSLATION = /^translate\(\s*([-+.\de]+)[\s,]+([-+.\de]+)\s*\)$/;
+
+/** Where an element lies whose parent lies there. */
+function viewOf(element: SVGGraphicsElement, outer: View): View {
+  const transform = element.getAttribute("transform");
+  if (!transform) return outer;
+  const [, x, y] = TRANSLATION.exec(transform) ?? [];
+  if (x === undefined) {
+    return [...element.transform.baseVal].reduce(
+      (all, { matrix }) => all.multiply(matrix),
+      DOMMatrix.fromMatrix(outer),
+    );
+  }
+  const { a, b, c, d, e, f } = outer;
+  return { a, b, c, d, e: a * Number(x) + c * Number(y) + e, f: b * Number(x) + d * Number(y) + f };
+}
+
 /** Paints elements of a drawing with the styles that the page gives them. */
 class Painter {
   readonly #context: CanvasRenderingContext2D;
@@ -38,15 +58,15 @@ class Painter {
     return styles;
   }
 
-  paint(element: SVGGraphicsElement, outer: DOMMatrix, alpha = 1): void {
+  paint(element: SVGGraphicsElement, outer: View, alpha = 1): void {
     const { display, opacity } = this.#stylesOf(element);
     if (display === "none") return;
-    const view = [...element.transform.baseVal].reduce((all, { matrix }) => all.multiply(matrix), outer);
+    const view = viewOf(element, outer);
     if (element.tagName === "g") {
       for (const child of element.children) this.paint(child as SVGGraphicsElement, view, alpha * Number(opacity));
       return;
     }
-    this.#context.setTransform(view);
+    this.#context.setTransform(...valuesOf(view));
     this.#context.globalAlpha = alpha * Number(opacity);
     this.#draw(element);
   }
@@ -92,17 +112,19 @@ class Painter {
   }
 }
 
-const valuesOf = ({ a, b, c, d, e, f }: DOMMatrix) => [a, b, c, d, e, f] as const;
+const valuesOf = ({ a, b, c, d, e, f }: View) => [a, b, c, d, e, f] as const;
 
 const overlap = (one: DOMRect, other: DOMRect): boolean =>
   one.left < other.right && one.right > other.left && one.top < other.bottom && one.bottom > other.top;
 
 /**
  * A picture of the scripts that can be seen of a workspace, to take the place of their group in a copy of its drawing.
- * Thousands of elements would cost the browser time in each frame, wherever they stand.
+ * Thousands of elements would cost the browser time in each frame, wherever they stand. `used` may be the canvas of a
+ * picture that is no longer shown.
  */
-export function paintScripts(scripts: SVGGElement, { width, height }: Size): SVGElement {
-  const canvas = document.createElement("canvas");
+export function paintScripts(scripts: SVGGElement, { width, height }: Size, used?: HTMLCanvasElement): SVGElement {
+  const canvas = used ?? document.createElement("canvas");
+  // The browser keeps the memory of a canvas that keeps its size, and takes long to find some for another one.
   canvas.width = width * devicePixelRatio;
   canvas.height = height * devicePixelRatio;
   canvas.style.cssText = `display: block; width: ${width}px; height: ${height}px`;
@@ -124,6 +146,11 @@ export function paintScripts(scripts: SVGGElement, { width, height }: Size): SVG
   place.append(canvas);
   return place;
 }
+
+/** The canvases of a picture, in the order in which its parts were painted. */
+export const canvasesOf = (picture: Element): HTMLCanvasElement[] => [
+  ...picture.querySelectorAll<HTMLCanvasElement>(`[${MARK}] > canvas`),
+];
 
 /** The painted scripts in a picture of the code area, those of the palette aside. */
 export function findPaintedScripts(picture: Element): { element: Element; view: PaintedView } | null {

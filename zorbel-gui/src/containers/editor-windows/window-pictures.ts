@@ -44,8 +44,8 @@ export class WindowPictures {
   }
 
   /** The active window as it looks now. */
-  capture({ activeTabIndex, targetId }: EditorWindow): EditorSnapshot | null {
-    const snapshot = captureEditorSnapshot(getActiveRoot());
+  capture({ activeTabIndex, snapshot: former, targetId }: EditorWindow): EditorSnapshot | null {
+    const snapshot = captureEditorSnapshot(getActiveRoot(), former);
     if (snapshot && activeTabIndex === BLOCKS_TAB_INDEX) snapshot.scripts = this.#scriptsOf(targetId);
     return snapshot;
   }
