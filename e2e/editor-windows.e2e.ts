@@ -155,4 +155,16 @@ it("changes the arrangement while a project runs, and loses nothing", async () =
   await part("gui_stage-and-target-wrapper").waitFor();
   await page.keyboard.press("Control+z");
   await expect.poll(() => opcodes("One")).toEqual(["looks_show"]);
+
+  // Also while a window is being dragged.
+  const show = (customUI: boolean) =>
+    page.evaluate((on) => AppStateStore.dispatch({ type: "pq/SET_CUSTOM_UI", customUI: on } as never), customUI);
+  await show(true);
+  const { x, y } = await box("One");
+  await page.mouse.move(x + 60, y + 10);
+  await page.mouse.down();
+  await page.mouse.move(x + 160, y + 110, { steps: 3 });
+  await show(false);
+  await page.mouse.up();
+  expect((await page.locator("[data-za-active-editor-root]").boundingBox())!.x).toBe(0);
 });

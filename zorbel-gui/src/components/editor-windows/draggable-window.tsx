@@ -2,7 +2,7 @@ import leaveFullScreenSvg from "lucide-static/icons/copy.svg?raw";
 import fullScreenSvg from "lucide-static/icons/maximize.svg?raw";
 import minimizeSvg from "lucide-static/icons/minus.svg?raw";
 import closeSvg from "lucide-static/icons/x.svg?raw";
-import { type PointerEvent, type ReactNode, useRef } from "react";
+import { type PointerEvent, type ReactNode, useLayoutEffect, useRef } from "react";
 import { defineMessages, type MessageDescriptor, useIntl } from "react-intl";
 import { endShift, shift } from "#block-kit/workspace/shift.ts";
 import { classNames } from "#widgets/class-names.ts";
@@ -65,6 +65,9 @@ export function DraggableWindow(props: Props) {
   const intl = useIntl();
   const element = useRef<HTMLElement>(null);
   const followPointer = usePointerFollower();
+  const letGo = useRef(() => {});
+  // What lies over the window outlives it, and must not stay where a drag has left it.
+  useLayoutEffect(() => () => letGo.current(), []);
 
   /** Nothing is drawn anew until the gesture ends: the element alone moves. */
   const startGesture = (press: PointerEvent, edges: Edges) => {
@@ -72,6 +75,7 @@ export function DraggableWindow(props: Props) {
     const frame = element.current!;
     const parts = props.attached ? [frame, props.attached] : [frame];
     const sizes = parts.map(({ offsetHeight, offsetWidth }) => ({ width: offsetWidth, height: offsetHeight }));
+    letGo.current = () => parts.forEach(endShift);
     let now: Place | null = null;
     // Before the first move, which would have to wait until the browser has made a picture of the window.
     if (edges === "all") for (const part of parts) shift(part, 0, 0);
@@ -92,7 +96,7 @@ export function DraggableWindow(props: Props) {
       },
       () => {
         delete frame.dataset.sizing;
-        for (const part of parts) endShift(part);
+        letGo.current();
         // Drawn there before the next frame.
         if (now) props.onPlace(now);
         if (edges !== "all") window.dispatchEvent(new Event("resize"));
