@@ -97,19 +97,21 @@ export class CodeArea {
 
     const context = { kit, store, vm, workspace };
     this.#context = context;
-    this.#scripts = new ShownScripts(context);
+    this.#scripts = new ShownScripts(context, () => this.width.followRoom());
     this.#values = new PaletteValues(context);
     this.#toolbox = new ToolboxUpdates(context, toolbox, () => this.#values.writePosition());
     this.width = new PaletteWidth(context, element);
-    const fit = () => {
+    const unlessSizing = (act: () => void) => () => {
       const isSizing = document.querySelector("[data-sizing]") !== null;
       this.#freeze(isSizing);
-      if (!isSizing) this.width.applyFlyoutWidth();
+      if (!isSizing) act();
     };
-    this.#observer = new ResizeObserver(fit);
+    this.#observer = new ResizeObserver(unlessSizing(() => this.width.followRoom()));
     this.#observer.observe(element);
-    window.addEventListener("resize", fit);
-    this.#cleanUp.push(() => window.removeEventListener("resize", fit));
+    // It may stand elsewhere as well.
+    const fitAgain = unlessSizing(() => this.width.applyFlyoutWidth());
+    window.addEventListener("resize", fitAgain);
+    this.#cleanUp.push(() => window.removeEventListener("resize", fitAgain));
     registerPaletteButtons(context);
     installBlockDrags(workspace, element);
     installCopyJsCodeMenu(kit, vm);

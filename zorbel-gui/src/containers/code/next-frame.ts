@@ -22,3 +22,25 @@ export class NextFrame {
     this.#frame = 0;
   }
 }
+
+/** The same once the next frame is drawn, for what would hold that up. */
+export class AfterNextFrame {
+  readonly #frame: NextFrame;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(work: () => void) {
+    this.#frame = new NextFrame(() => {
+      clearTimeout(this.#timer);
+      this.#timer = setTimeout(work);
+    });
+  }
+
+  request(): void {
+    this.#frame.request();
+  }
+
+  cancel(): void {
+    this.#frame.cancel();
+    clearTimeout(this.#timer);
+  }
+}

@@ -1,4 +1,4 @@
-import { clamp } from "#widgets/geometry.ts";
+import { clamp, type Size } from "#widgets/geometry.ts";
 import { getStoredBlockFlyoutWidth, setStoredBlockFlyoutWidth } from "../../lib/stored-settings.ts";
 import type { CodeAreaContext } from "./workspace.ts";
 
@@ -18,16 +18,26 @@ export class PaletteWidth {
   /** As the user chose it. A small window may leave less, which is not stored. */
   #flyoutWidth = clampFlyoutWidth(getStoredBlockFlyoutWidth(DEFAULT_WIDTH));
 
+  /** The room for which everything was fitted last. */
+  #room: Size = { width: 0, height: 0 };
+
   constructor(context: CodeAreaContext, element: HTMLElement) {
     this.#context = context;
     this.#element = element;
   }
 
+  /** Fits everything again if there is more or less room than before. */
+  followRoom(): void {
+    const { clientHeight, clientWidth } = this.#element;
+    if (clientWidth !== this.#room.width || clientHeight !== this.#room.height) this.applyFlyoutWidth();
+  }
+
   /** Fits the palette into the room that there is, and everything beside it. */
   applyFlyoutWidth(): void {
     const { kit, workspace } = this.#context;
-    const { clientWidth } = this.#element;
+    const { clientHeight, clientWidth } = this.#element;
     if (clientWidth === 0) return;
+    this.#room = { width: clientWidth, height: clientHeight };
     const toolbox = workspace.getToolbox();
     const palette = workspace.getFlyout();
     const width = clampFlyoutWidth(this.#flyoutWidth, clientWidth - toolbox.getColumnWidth() - LEAST_ROOM);

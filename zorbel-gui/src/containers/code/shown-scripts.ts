@@ -33,6 +33,7 @@ export class ShownScripts {
   readonly views: SavedViews;
   readonly #context: CodeAreaContext;
   readonly #histories: UndoHistories;
+  readonly #followRoom: () => void;
   readonly #frame = new NextFrame(() => this.flushWorkspaceUpdate());
   /** Whose scripts are on screen. Another version of a project may bring another target with the same id. */
   #target: Target | null = null;
@@ -41,8 +42,10 @@ export class ShownScripts {
   #lastAppliedWorkspaceXML: string | null = null;
   #isResting = false;
 
-  constructor(context: CodeAreaContext) {
+  /** `followRoom` has the code area take the size that it is given. */
+  constructor(context: CodeAreaContext, followRoom: () => void) {
     this.#context = context;
+    this.#followRoom = followRoom;
     this.#histories = new UndoHistories(context.workspace);
     this.views = new SavedViews(context, () => this.#target?.id ?? null);
     context.workspace.addChangeListener(({ type }) => {
@@ -100,6 +103,8 @@ export class ShownScripts {
     const isLoaded = this.#load(xml);
     if (!isSameTarget && isLoaded) this.#histories.bringBack(target, xml);
     else if (!update.rebuild) workspace.clearUndo();
+    // Another window may have another size, and what is seen in it is drawn next.
+    this.#followRoom();
     this.views.restoreWorkspaceMetrics(isNewProject);
     vm.reportWorkspaceShown(target.id);
   }

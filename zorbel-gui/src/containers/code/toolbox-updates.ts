@@ -3,7 +3,7 @@ import { guiLog } from "../../lib/log.ts";
 import { BLOCKS_THREE, type Theme } from "../../lib/themes/theme.ts";
 import { applyToolboxLayout } from "../../lib/toolbox-layout/toolbox-layout.ts";
 import { updateToolboxXML } from "../../reducers/toolbox.ts";
-import { NextFrame } from "./next-frame.ts";
+import { AfterNextFrame } from "./next-frame.ts";
 import type { CodeAreaContext } from "./workspace.ts";
 
 /** Colour of extensions that choose none. */
@@ -66,7 +66,8 @@ export class ToolboxUpdates {
   readonly #context: CodeAreaContext;
   /** Called after the palette was filled anew. */
   readonly #onFilled: () => void;
-  readonly #frame = new NextFrame(() => this.flushToolboxStateSync());
+  /** The next frame may bring other scripts: the user waits for them, and a palette takes as long as some of them. */
+  readonly #frame = new AfterNextFrame(() => this.flushToolboxStateSync());
   readonly #unsubscribe: () => void;
   #renderedToolboxXML: string;
 

@@ -2,7 +2,7 @@ import type { Target } from "#runtime/model/target.ts";
 import { getActiveRoot } from "../../lib/active-root.ts";
 import { activateTab } from "../../reducers/editor-tab.ts";
 import type { AppStore } from "../../reducers/store.ts";
-import { NextFrame } from "../code/next-frame.ts";
+import { AfterNextFrame } from "../code/next-frame.ts";
 import { DeskPlaces, type Surroundings } from "./desk-places.ts";
 import type { EditorSnapshot } from "./editor-snapshot.ts";
 import { type Arrangement, EDITOR, type FixedWindow, type Place, type Places, SPRITES, STAGE } from "./places.ts";
@@ -52,7 +52,7 @@ export class EditorWindows {
    * The editor area reads pointers by where it stands, and looks for that again when the page is resized. Not before the
    * frame is drawn: other scripts may just be on their way, and measuring the old ones would hold them up.
    */
-  readonly #moved = new NextFrame(() => setTimeout(() => window.dispatchEvent(new Event("resize"))));
+  readonly #moved = new AfterNextFrame(() => window.dispatchEvent(new Event("resize")));
   readonly #pictures: WindowPictures;
   /** Nothing before the first look at the desktop. */
   #places: DeskPlaces | null = null;
