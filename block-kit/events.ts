@@ -61,7 +61,21 @@ export class BlockDelete extends KitEvent {
 function addBlock(xml: Element, workspace: Blockly.Workspace): void {
   if (workspace.getBlockById(xml.getAttribute("id") ?? "")) return;
   // The same step may move the blocks right afterwards.
-  settleComments(kit.Xml.domToWorkspaceBlock(xml, workspace));
+  settleComments(kit.Xml.domToWorkspaceBlock(withoutKnown(xml, workspace), workspace));
+}
+
+/** Others may have kept a part of a script that was deleted. That part stays where it is now. */
+function withoutKnown(xml: Element, workspace: Blockly.Workspace): Element {
+  const isKnown = (id: string | null) => id !== null && workspace.getBlockById(id) !== null;
+  if (!idsIn(xml).some(isKnown)) return xml;
+  const left = xml.cloneNode(true) as Element;
+  for (const block of left.querySelectorAll("block")) {
+    if (!isKnown(block.getAttribute("id"))) continue;
+    const slot = block.parentElement;
+    block.remove();
+    if (slot?.children.length === 0) slot.remove();
+  }
+  return left;
 }
 
 function removeBlocks(id: string | undefined, workspace: Blockly.Workspace): void {

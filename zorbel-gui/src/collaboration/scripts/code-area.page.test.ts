@@ -186,3 +186,24 @@ test("a text stays open while others work, and takes what they write only where 
   expect(await stored()).toBe("theirs");
   expect(errors).toEqual([]);
 });
+
+test("undo brings back what was deleted, but not a second time what others have kept of it", async () => {
+  const repeat = await idOf("control_repeat");
+  const { root, kept } = await page.evaluate((id) => {
+    const top = workspace.getBlockById(id).getRootBlock();
+    const text = kit.Xml.domToText(kit.Xml.blockToDomWithXY(workspace.getBlockById(id)));
+    top.dispose(false);
+    return { root: top.id as string, kept: text as string };
+  }, repeat);
+  expect(root).not.toBe(repeat);
+  await settle();
+  await event({ type: "create", blockId: repeat, xml: kept });
+  const count = () => page.evaluate(() => workspace.getBlocksByType("control_repeat").length);
+  expect(await count()).toBe(1);
+  await page.evaluate(() => workspace.undo(false));
+  await settle();
+  expect(await page.evaluate((id) => workspace.getBlockById(id) !== null, root)).toBe(true);
+  expect(await count()).toBe(1);
+  expect(await page.evaluate(() => differences())).toEqual([]);
+  expect(errors).toEqual([]);
+});
