@@ -10,8 +10,7 @@ type Facts =
   | "stageHeight"
   | "syncSequence"
   | "project"
-  | "confirmed"
-  | "includeChunking";
+  | "confirmed";
 
 /** What a client uses of the announcement of a project. */
 export interface ReceivedStart extends Pick<StreamStart, Facts> {
@@ -40,7 +39,6 @@ export function readStart(payload: unknown): ReceivedStart | null {
     stageWidth: Number(sent.stageWidth),
     stageHeight: Number(sent.stageHeight),
     confirmed: textsOf(sent.confirmed),
-    includeChunking: true,
     title: isText(sent.title) && sent.title ? sent.title.slice(0, LONGEST_TITLE) : null,
   };
 }

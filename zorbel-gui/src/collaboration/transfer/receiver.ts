@@ -13,7 +13,7 @@ const PATIENCE = 30_000;
 /** The others may still be loading. Most often they are ready at once, and a cover would only flash up. */
 const PAUSE_BEFORE_COVER = 500;
 const LONGEST_WAIT_FOR_OTHERS = 30_000;
-/** So long the window shows that everything has arrived. */
+/** So long whoever shows the progress can show that everything has arrived. */
 const TIME_OF_SUCCESS = 200;
 
 /** A copy of the project on its way here. */
@@ -125,7 +125,7 @@ export class ProjectReceiver {
     arrival.archive = new ArrivingArchive(start.totalSize, start.checksum);
     this.#watch();
     events.emit("sync-lock", { locked: true });
-    const totalChunks = start.includeChunking ? Math.ceil(start.totalSize / CHUNK_SIZE) : 1;
+    const totalChunks = Math.ceil(start.totalSize / CHUNK_SIZE);
     events.emit("project-sync-download-start", { totalSize: start.totalSize, totalChunks });
   }
 
@@ -221,12 +221,12 @@ export class ProjectReceiver {
     this.#tries = 0;
 
     edits.quietly(() => vm.setStageSize(start.stageWidth, start.stageHeight));
-    await restoreExtensions(vm, start);
-    const finished = start.loadedExtensions.length > 0;
+    const hasExtensions = start.loadedExtensions.length > 0;
     events.emit(
       "project-sync-download-progress",
-      finished ? { phase: "extensions", progress: 95, message: "Loading extensions..." } : { progress: 100 },
+      hasExtensions ? { phase: "extensions", progress: 95, message: "Loading extensions..." } : { progress: 100 },
     );
+    await restoreExtensions(this.collaboration, start);
     setTimeout(() => events.emit("project-sync-download-complete"), TIME_OF_SUCCESS);
     const shown = [ownTarget, start.currentEditingTarget].find((id) => id && runtime.getTargetById(id));
     if (shown) edits.quietly(() => vm.setEditingTarget(shown));

@@ -1,5 +1,5 @@
 import { namesExtension } from "#runtime/serialise/extensions.ts";
-import type { VirtualMachine } from "#runtime/vm.ts";
+import type { Collaboration } from "../room/room.ts";
 import type { ReceivedStart } from "./read-start.ts";
 
 /**
@@ -7,13 +7,14 @@ import type { ReceivedStart } from "./read-start.ts";
  * are asked about like those of any project.
  */
 export async function restoreExtensions(
-  { runtime, extensionManager: manager }: VirtualMachine,
+  { edits, vm }: Collaboration,
   { loadedExtensions, extensionURLs }: Pick<ReceivedStart, "loadedExtensions" | "extensionURLs">,
 ): Promise<void> {
+  const { runtime, extensionManager: manager } = vm;
   for (const id of loadedExtensions) {
     if (manager.isExtensionLoaded(id)) continue;
     try {
-      if (manager.isBuiltinExtension(id)) manager.loadExtensionIdSync(id);
+      if (manager.isBuiltinExtension(id)) edits.quietly(() => manager.loadExtensionIdSync(id));
       // The project's own have been asked about while it was loaded.
       if (!Object.hasOwn(extensionURLs, id) || namesExtension(runtime, id)) continue;
       const url = extensionURLs[id]!;
@@ -25,9 +26,7 @@ export async function restoreExtensions(
   }
   const there = loadedExtensions.filter((id) => runtime._blockInfo.some((record) => record.id === id));
   for (const [place, id] of there.entries()) {
-    manager.reorderExtension(
-      runtime._blockInfo.findIndex((record) => record.id === id),
-      place,
-    );
+    const former = runtime._blockInfo.findIndex((record) => record.id === id);
+    edits.quietly(() => manager.reorderExtension(former, place));
   }
 }

@@ -44,6 +44,16 @@ test("another project of the host's replaces that of all guests, and a guest's o
   expect(log.slice(-2)).toEqual(["host-loading-start", "host-loading-complete"]);
 });
 
+test("an extension that the host takes away while a guest joins does not come back", async () => {
+  const host = await enter("Ada");
+  const { extensionManager } = host.machine;
+  extensionManager.loadExtensionIdSync("pen");
+  // The guest's copy of the project has been taken.
+  host.on("project-sync-upload-progress", () => extensionManager.removeExtension("pen"));
+  const guest = await enter("Bo");
+  for (const { machine } of [host, guest]) expect(machine.extensionManager.isExtensionLoaded("pen")).toBe(false);
+});
+
 test("nobody waits long for a guest that does not load the project", async () => {
   const host = await enter("Ada");
   const log = listen(host, "project-sync-wait", "session-ready");
