@@ -78,10 +78,7 @@ it("edits three sprites side by side, and finds their windows where they stood",
   await page.mouse.click(...(await grip()));
   await page.keyboard.press("Delete");
   await expect.poll(() => opcodes("Two")).toEqual([]);
-  await frame("One")
-    .locator("header")
-    .click({ position: { x: 20, y: 10 } });
-  await expect.poll(shown).toBe("One");
+  await activate("One");
 
   // A block goes from one window to another, and can be seen there at once.
   const before = await picture("Three");

@@ -5,7 +5,7 @@ import type { Target } from "../model/target.ts";
 import { fileNameOf, loadCostume, loadSound, openSound, showCostume, takeAsset } from "../serialise/index.ts";
 import { toBase64 } from "../util/base64.ts";
 import { newId } from "../util/ids.ts";
-import { encodePng, type Picture } from "../util/png.ts";
+import { encodePng, type Picture, readPicture } from "../util/png.ts";
 import { MachineSprites, nothingToRestore, type Restore } from "./sprites.ts";
 
 /** Costumes and sounds. They act on the edited target, or on the one that a last argument names. */
@@ -137,7 +137,8 @@ export class MachineAssets extends MachineSprites {
     place: Pick<Costume, "rotationCenterX" | "rotationCenterY" | "bitmapResolution">,
   ): Promise<void> {
     const { storage, renderer } = this.runtime;
-    const picture = typeof image === "string" ? await readDataUrl(image) : readPixels(image);
+    const picture =
+      typeof image === "string" ? await readPicture(await (await fetch(image)).blob()) : readPixels(image);
     this.lastPictures.set(costume, picture);
     const resolution = place.bitmapResolution;
     if (renderer && typeof costume.skinId === "number") {
@@ -252,10 +253,3 @@ export class MachineAssets extends MachineSprites {
 
 const readPixels = (image: Picture | HTMLCanvasElement): Picture =>
   "getContext" in image ? image.getContext("2d")!.getImageData(0, 0, image.width, image.height) : image;
-
-async function readDataUrl(url: string): Promise<Picture> {
-  const bitmap = await createImageBitmap(await (await fetch(url)).blob());
-  const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext("2d")!;
-  context.drawImage(bitmap, 0, 0);
-  return context.getImageData(0, 0, bitmap.width, bitmap.height);
-}

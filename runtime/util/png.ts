@@ -23,6 +23,14 @@ function chunk(type: string, data: Uint8Array): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
+/** The pixels of a file in any format that the browser can show. */
+export async function readPicture(file: Blob): Promise<Picture> {
+  const bitmap = await createImageBitmap(file);
+  const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext("2d")!;
+  context.drawImage(bitmap, 0, 0);
+  return context.getImageData(0, 0, bitmap.width, bitmap.height);
+}
+
 /** Keeps every pixel as it is; a canvas would change the colours of half-transparent ones. */
 export async function encodePng({ width, height, data }: Picture): Promise<Uint8Array<ArrayBuffer>> {
   const header = new Uint8Array(13);

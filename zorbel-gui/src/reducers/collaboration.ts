@@ -49,9 +49,7 @@ export const setCollaborationRoomId = action(`${PREFIX}SET_COLLABORATION_ROOM_ID
 }));
 export const setCollaborationRoomPrivacy = action(
   `${PREFIX}SET_COLLABORATION_ROOM_PRIVACY`,
-  (privacy: RoomPrivacy) => ({
-    privacy,
-  }),
+  (privacy: RoomPrivacy) => ({ privacy }),
 );
 export const setCollaborationLoading = action(
   `${PREFIX}SET_COLLABORATION_LOADING`,

@@ -34,7 +34,7 @@ import { StageWrapper } from "../stage/stage-wrapper/stage-wrapper.tsx";
 import { DraggableWindow, WindowButton } from "./draggable-window.tsx";
 import styles from "./editor-desktop.module.css";
 import { EditorPreview } from "./editor-preview.tsx";
-import { type MinimizedWindow, MinimizedWindowBar } from "./minimized-window-bar.tsx";
+import { ICON_SIZE, type MinimizedWindow, MinimizedWindowBar } from "./minimized-window-bar.tsx";
 
 const messages = defineMessages({
   stageName: { id: "pq.gui.stageTargetName", defaultMessage: "Stage", description: "Title of the stage's window" },
@@ -54,8 +54,6 @@ const messages = defineMessages({
 const titles: Record<FixedWindow, string> = { [STAGE]: "Stage", [SPRITES]: "Sprites" };
 const icons = { [STAGE]: accentIcon(stageSvg), [SPRITES]: accentIcon(spritesSvg) };
 const lockIcons = { locked: greyIcon(lockSvg), open: greyIcon(unlockedSvg) };
-
-const ICON_SIZE = 32;
 
 /** The least room in which the stage is of use with the buttons above it. In less it scrolls. */
 const LEAST_STAGE: Size = { width: 280, height: 200 };
@@ -258,9 +256,9 @@ function StageWindow({ desk }: { desk: Desk }) {
   const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
   const stageSize = useStageDisplaySize();
   const { width, height } = useStageWindowSize();
-  const { place } = useFrame(desk, STAGE);
+  const frame = useFrame(desk, STAGE);
   const content = useRef<HTMLDivElement>(null);
-  const [room, setRoom] = useState<Size>(insideOf(place));
+  const [room, setRoom] = useState<Size>(insideOf(frame.place));
   const { isAutoFit } = desk;
   useLayoutEffect(() => {
     const element = content.current!;
@@ -283,7 +281,7 @@ function StageWindow({ desk }: { desk: Desk }) {
     : room;
   return (
     <DraggableWindow
-      {...useFrame(desk, STAGE)}
+      {...frame}
       title={titles[STAGE]}
       zIndex={stageProps.isFullScreen ? 500 : levelOf(desk, STAGE)}
       onActivate={() => windows.raise(STAGE)}

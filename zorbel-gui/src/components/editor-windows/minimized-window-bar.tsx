@@ -14,7 +14,7 @@ const restoreMessage: MessageDescriptor = {
   description: "Shows a window again",
 };
 
-const SIZE = 32;
+export const ICON_SIZE = 32;
 const MARGIN = 18;
 /** That of the windows at the upper edge, whose icons appear where their buttons were. */
 const TOP_MARGIN = 8;
@@ -22,8 +22,8 @@ const TOP_MARGIN = 8;
 const DRAG_DISTANCE = 4;
 
 const onDesktop = ({ x, y }: Point, { height, width }: Size): Point => ({
-  x: clamp(x, MARGIN, width - SIZE - MARGIN),
-  y: clamp(y, TOP_MARGIN, height - SIZE - MARGIN),
+  x: clamp(x, MARGIN, width - ICON_SIZE - MARGIN),
+  y: clamp(y, TOP_MARGIN, height - ICON_SIZE - MARGIN),
 });
 
 export interface MinimizedWindow {

@@ -51,7 +51,6 @@ export class PaletteValues {
     for (const id of new Set([...before.keys(), ...this.#monitorCheckboxStates.keys()])) {
       const isShown = this.#monitorCheckboxStates.get(id) ?? false;
       if (isShown === (before.get(id) ?? false)) continue;
-
       vm.runtime.monitorBlocks.update(id, { isMonitored: isShown });
       if (blocks.getBlockById(id)) palette.setCheckboxState(id, isShown);
     }

@@ -10,7 +10,7 @@ interface History {
 }
 
 /** The text of a workspace without its variables, which come and go while other targets are edited. */
-const scriptsIn = (xml: string): string => xml.slice(xml.indexOf("</variables>"));
+export const scriptsIn = (xml: string): string => xml.slice(xml.indexOf("</variables>"));
 
 /** What can be undone in targets that are not on screen. */
 export class UndoHistories {

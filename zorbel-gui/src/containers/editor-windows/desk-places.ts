@@ -26,13 +26,13 @@ export interface Surroundings {
 export class DeskPlaces {
   #surroundings: Surroundings;
   /** Null while everything stands where it was at first: the places then follow the desktop in every way. */
-  #arrangement: Arrangement | null;
+  #arrangement: Arrangement | null = null;
   /** The stage follows its window, and not the other way round. */
   isStageFitted = false;
 
   constructor(surroundings: Surroundings) {
     this.#surroundings = surroundings;
-    this.#arrangement = readArrangement(surroundings.desktop, this.#firstPlaces());
+    this.#arrangement = readArrangement(surroundings.desktop, this.#all());
   }
 
   get desktop(): Size {
@@ -44,18 +44,14 @@ export class DeskPlaces {
     return this.#arrangement;
   }
 
-  get #stage(): Size {
-    return fitStageWindow(this.desktop, this.#surroundings.stage);
+  #stageOn(desktop: Size): Size {
+    return fitStageWindow(desktop, this.#surroundings.stage);
   }
 
-  #firstPlaces(): Places {
-    const { desktop, stage, isRtl } = this.#surroundings;
-    return firstPlaces(desktop, stage, isRtl);
-  }
-
-  #all(): Places {
-    if (!this.#arrangement) return this.#firstPlaces();
-    return refit(this.#arrangement, this.desktop, this.isStageFitted ? undefined : this.#stage);
+  #all(desktop = this.desktop): Places {
+    const { stage, isRtl } = this.#surroundings;
+    if (!this.#arrangement) return firstPlaces(desktop, stage, isRtl);
+    return refit(this.#arrangement, desktop, this.isStageFitted ? undefined : this.#stageOn(desktop));
   }
 
   /** Where the window stands while it does not fill the desktop. */
@@ -80,7 +76,7 @@ export class DeskPlaces {
   /** From now on all windows keep their places. */
   set(changes: Places): void {
     const { desktop } = this;
-    this.#arrangement = { desktop, stage: this.#stage, places: { ...this.#all(), ...changes } };
+    this.#arrangement = { desktop, stage: this.#stageOn(desktop), places: { ...this.#all(), ...changes } };
     saveArrangement(this.#arrangement);
   }
 
@@ -97,11 +93,7 @@ export class DeskPlaces {
 
   /** Puts windows to where they stood on a desktop that may have had another size. */
   bringBack({ desktop, places }: Arrangement): void {
-    const stage = fitStageWindow(desktop, this.#surroundings.stage);
-    const others = this.#arrangement
-      ? refit(this.#arrangement, desktop, this.isStageFitted ? undefined : stage)
-      : firstPlaces(desktop, this.#surroundings.stage, this.#surroundings.isRtl);
-    this.#arrangement = { desktop, stage, places: { ...others, ...places } };
+    this.#arrangement = { desktop, stage: this.#stageOn(desktop), places: { ...this.#all(desktop), ...places } };
   }
 
   reset(): void {

@@ -6,6 +6,7 @@ import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 import { getCostumeUrl } from "../../lib/costume-url.ts";
 import { BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import type { AppStore } from "../../reducers/store.ts";
+import { scriptsIn } from "../code/undo-histories.ts";
 import type { CodeWorkspace } from "../code/workspace.ts";
 import { drawScripts } from "./draw-scripts.ts";
 import { captureEditorSnapshot, type EditorSnapshot } from "./editor-snapshot.ts";
@@ -34,13 +35,10 @@ export class WindowPictures {
     return this.#store.getState().zorbelGui;
   }
 
-  /** The scripts of a target as text, without the variables that the project has beside them. */
   #scriptsOf(targetId: string): string | undefined {
     const { vm } = this.#gui;
     const target = vm.runtime.getTargetById(targetId);
-    if (!target) return;
-    const xml = vm.workspaceXml(target);
-    return xml.slice(xml.indexOf("</variables>"));
+    return target && scriptsIn(vm.workspaceXml(target));
   }
 
   /** The active window as it looks now. */
@@ -102,13 +100,14 @@ export class WindowPictures {
       const x = model.RTL ? model.getMetrics().viewWidth - stored.scrollX : stored.scrollX;
       view = { x, y: stored.scrollY, scale: stored.scale };
     }
-    const { comments, scripts } = drawScripts(kit, vm.workspaceXml(target), view, size);
+    const xml = vm.workspaceXml(target);
+    const { comments, scripts } = drawScripts(kit, xml, view, size);
     painted.element.replaceWith(scripts);
     const bubbles = picture.element.querySelector(".injectionDiv > .blocklySvg .blocklyBubbleCanvas");
     bubbles?.replaceChildren(...comments);
     bubbles?.setAttribute("transform", `translate(${view.x}, ${view.y}) scale(${view.scale})`);
     for (const named of bubbles?.querySelectorAll("[id]") ?? []) named.removeAttribute("id");
-    picture.scripts = this.#scriptsOf(targetId);
+    picture.scripts = scriptsIn(xml);
     if (!model) return;
     const costume = target.getCurrentCostume();
     const watermark = picture.element.querySelector<HTMLImageElement>(`.${watermarkStyles.spriteImage}`);

@@ -6,7 +6,6 @@ import type { StoredProject } from "./stored-windows.ts";
 export interface WindowState {
   position: Point;
   size: Size;
-  isMinimized: boolean;
   isFullScreen: boolean;
   /** Only of the stage's window: whether the stage follows its size. */
   autoFit: boolean;

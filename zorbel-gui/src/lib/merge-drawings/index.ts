@@ -1,16 +1,9 @@
 import type { AssetLike, Costume } from "#runtime/model/records.ts";
-import type { Picture } from "#runtime/util/png.ts";
+import { readPicture } from "#runtime/util/png.ts";
 import { type Bitmap, mergeBitmaps } from "./bitmap.ts";
 import { type Drawing, mergeDrawings } from "./vector.ts";
 
 export type Version = ({ isVector: true } & Drawing) | ({ isVector: false } & Bitmap);
-
-async function decode(data: Uint8Array): Promise<Picture> {
-  const bitmap = await createImageBitmap(new Blob([data as Uint8Array<ArrayBuffer>]));
-  const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext("2d")!;
-  context.drawImage(bitmap, 0, 0);
-  return context.getImageData(0, 0, bitmap.width, bitmap.height);
-}
 
 /** What a costume looked like with one of its files. */
 export async function readVersion(
@@ -19,7 +12,8 @@ export async function readVersion(
 ): Promise<Version | null> {
   if (asset.dataFormat === "svg") return { isVector: true, text: asset.decodeText(), centreX, centreY };
   if (typeof createImageBitmap === "undefined") return null;
-  return { isVector: false, image: await decode(asset.data), centreX, centreY };
+  const image = await readPicture(new Blob([asset.data as Uint8Array<ArrayBuffer>]));
+  return { isVector: false, image, centreX, centreY };
 }
 
 /**

@@ -1,5 +1,6 @@
 import type { Kit } from "#block-kit/kit.ts";
 import { type BlockPicture, copyBlockPicture } from "../../../lib/block-editor/block-picture.ts";
+import { inHiddenWorkspace } from "../../../lib/block-editor/hidden-workspace.ts";
 import type { ToolboxBlockEntry } from "../../../lib/toolbox-layout/toolbox-layout.ts";
 
 export interface BlockPictures {
@@ -13,19 +14,7 @@ const MARGIN = 1;
 
 /** Draws all blocks in one workspace and keeps only their pictures, since a workspace for each takes seconds. */
 export function drawBlockPictures(kit: Kit, blocks: readonly ToolboxBlockEntry[]): BlockPictures {
-  const element = document.createElement("div");
-  element.style.cssText = "position: fixed; visibility: hidden; width: 100px; height: 100px;";
-  document.body.append(element);
-  const main = kit.getCodeWorkspace();
-  const workspace = kit.inject(element, {
-    media: main?.options.pathToMedia,
-    rtl: main?.RTL,
-    colours: { ...kit.Colours },
-    readOnly: true,
-    scrollbars: false,
-    toolbox: null,
-  });
-  try {
+  return inHiddenWorkspace(kit, { width: 100, height: 100 }, {}, (workspace) => {
     const text = blocks.map(({ xmlText }) => xmlText).join("");
     const ids = kit.Xml.domToWorkspace(kit.Xml.textToDom(`<xml>${text}</xml>`), workspace);
     const pictures = ids.map((id) => copyBlockPicture(workspace.getBlockById(id)!, MARGIN));
@@ -33,8 +22,5 @@ export function drawBlockPictures(kit: Kit, blocks: readonly ToolboxBlockEntry[]
       className: [...workspace.getInjectionDiv().classList].filter((name) => name !== "injectionDiv").join(" "),
       byKey: new Map(blocks.map(({ key }, index) => [key, pictures[index]])),
     };
-  } finally {
-    workspace.dispose();
-    element.remove();
-  }
+  });
 }
