@@ -104,7 +104,14 @@ async function switching(page: Page, selector: string): Promise<number> {
         }
         element.click();
         await shown;
-        await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+        // A new observer is called in the very frame that shows them, before the browser draws it.
+        await new Promise<void>((resolve) => {
+          const frame = new ResizeObserver(() => {
+            frame.disconnect();
+            setTimeout(resolve);
+          });
+          frame.observe(document.body);
+        });
         return performance.now() - start;
       },
       [selector, SPRITES[round % 2]!] as const,

@@ -43,10 +43,13 @@ export class PaletteWidth {
     const width = clampFlyoutWidth(this.#flyoutWidth, clientWidth - toolbox.getColumnWidth() - LEAST_ROOM);
     const isNew = width !== palette.getWidth();
     palette.setWidth(width);
+    // It places everything as well.
     kit.svgResize(workspace);
-    // In right-to-left languages its blocks hang on the far edge.
-    if (isNew) palette.reflow();
-    workspace.resize();
+    if (isNew) {
+      // In right-to-left languages its blocks hang on the far edge.
+      palette.reflow();
+      workspace.resize();
+    }
     this.#element.style.setProperty("--palette-end", `${toolbox.getWidth()}px`);
   }
 

@@ -14,6 +14,9 @@ const MARK = "data-painted-scripts";
 const properties = ["direction", "display", "fill", "font", "opacity", "stroke", "strokeWidth", "textAnchor"] as const;
 type Styles = Pick<CSSStyleDeclaration, (typeof properties)[number]>;
 
+/** Blocks lie below and beside the point where they begin; so much of a round top stands above it, in their own units. */
+const ABOVE = 32;
+
 /** Plain numbers: the browser takes long to read matrix objects, and there is one for each element. */
 type View = Pick<DOMMatrix, "a" | "b" | "c" | "d" | "e" | "f">;
 
@@ -63,6 +66,7 @@ class Painter {
     if (display === "none") return;
     const view = viewOf(element, outer);
     if (element.tagName === "g") {
+      if (view.f - ABOVE * view.d > this.#context.canvas.height) return;
       for (const child of element.children) this.paint(child as SVGGraphicsElement, view, alpha * Number(opacity));
       return;
     }
