@@ -39,25 +39,14 @@ export function percentile(values: readonly number[], part: number): number {
  * Whether frames in which nothing happens are long already: then other programs decide what is measured, and only
  * ratios still count.
  */
-export async function isTooBusy(): Promise<boolean> {
+async function isTooBusy(): Promise<boolean> {
   return percentile(await framesOf(30, () => {}), 95) > LONGEST_IDLE;
 }
 
 /** The same for a page of the application, asked from outside. */
 export async function isPageTooBusy(page: Page): Promise<boolean> {
-  const times = await page.evaluate(async () => {
-    const found: number[] = [];
-    for (let frame = 0; frame < 30; frame++) {
-      const start = await new Promise(requestAnimationFrame);
-      const { port1, port2 } = new MessageChannel();
-      await new Promise((done) => {
-        port1.onmessage = done;
-        port2.postMessage(null);
-      });
-      found.push(performance.now() - start);
-    }
-    return found;
-  });
+  const times: number[] = [];
+  for (let frame = 0; frame < 30; frame++) times.push(await page.evaluate(busyFrame));
   return percentile(times, 95) > LONGEST_IDLE;
 }
 

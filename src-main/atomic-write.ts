@@ -189,11 +189,11 @@ async function holds(file: string, size: number, parts: readonly Part[]): Promis
     const rest = [...parts];
     const check = async (): Promise<boolean> => {
       let room = Buffer.alloc(0);
-      for (let block = rest.pop(); block; block = rest.pop()) {
-        if (room.length < block.size) room = Buffer.allocUnsafe(block.size);
-        const { bytesRead } = await handle.read(room, 0, block.size, block.start);
-        if (bytesRead !== block.size) return false;
-        if ((await hashOf(room.subarray(0, block.size))) !== (await block.hash)) return false;
+      for (let part = rest.pop(); part; part = rest.pop()) {
+        if (room.length < part.size) room = Buffer.allocUnsafe(part.size);
+        const { bytesRead } = await handle.read(room, 0, part.size, part.start);
+        if (bytesRead !== part.size) return false;
+        if ((await hashOf(room.subarray(0, part.size))) !== (await part.hash)) return false;
       }
       return true;
     };

@@ -244,8 +244,8 @@ export class Observer {
       this.cancelStep = null;
       if (!workspace.rendered) return;
       const isResting = !workspace.currentGesture_ && !isGliding(workspace);
-      const isDone = isResting ? this.drawRest() : this.prepare(Math.max(begin + SHARE, performance.now() + LEAST));
-      if (!isDone) this.drawAhead();
+      if (!isResting) this.prepare(Math.max(begin + SHARE, performance.now() + LEAST));
+      if (!isResting || !this.drawRest()) this.drawAhead();
     };
     if (isGliding(workspace)) this.cancelStep = afterFrame(step);
     else {
@@ -255,6 +255,7 @@ export class Observer {
     }
   }
 
+  /** Draws a part of what is missing while the view rests; true when nothing is left. */
   private drawRest(): boolean {
     this.lastView = this.way = null;
     const end = performance.now() + REST;
@@ -282,11 +283,11 @@ export class Observer {
 
   /**
    * Draws hidden scripts that may come into view next. While the drawing moves as one picture, a change of anything
-   * that can be seen would have it painted anew. Gives false, since the view will rest.
+   * that can be seen would have it painted anew.
    */
-  private prepare(end: number): false {
+  private prepare(end: number): void {
     const { workspace } = this;
-    if (!isGliding(workspace)) return false;
+    if (!isGliding(workspace)) return;
     const view = areaOf(workspace, 0);
     const area = this.path(view);
     const waiting = (this.observing as CulledBlock[]).flatMap((script) => {
@@ -302,7 +303,6 @@ export class Observer {
       drawAside(script);
       took = performance.now() - start;
     }
-    return false;
   }
 
   /** Draws what is far from the view; true when nothing is left. */

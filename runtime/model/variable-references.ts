@@ -54,9 +54,7 @@ export function linkVariables(
         variable = holder.createVariable(isTaken ? null : id, name, type);
         made.push(variable);
       }
-      if (field.id !== variable.id || field.value !== variable.name) {
-        Object.assign(field, { id: variable.id, value: variable.name });
-      }
+      Object.assign(field, { id: variable.id, value: variable.name });
       delete field.isLocal;
     }
   }
