@@ -71,14 +71,13 @@ export interface AssetEventKinds {
     /** One file per costume and per sound, in their order. Null where the project has that file already. */
     costumesData: (Bytes | null)[];
     soundsData: (Bytes | null)[];
-    isDuplicate?: boolean;
   };
   "sprite-delete": TargetName;
   "sprite-rename": TargetName & { newName: string };
   "sprite-reorder": { targetIndex: number; newIndex: number; targetId?: string };
   "extension-remove": { extensionId: string };
   "extension-reorder": { extensionId: string; newIndex: number };
-  "costume-add": TargetName & { costume: CostumeFields; assetData: Bytes | null; fromLibrary?: boolean };
+  "costume-add": TargetName & { costume: CostumeFields; assetData: Bytes | null };
   "costume-delete": TargetName & ItemPlace;
   "costume-rename": TargetName & ItemPlace & { newName: string };
   "costume-reorder": TargetName & ItemPlace & { newIndex: number };

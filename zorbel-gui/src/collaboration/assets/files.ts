@@ -21,7 +21,7 @@ export class Files {
   >();
 
   constructor(private readonly collaboration: Collaboration) {
-    const { events, room, vm } = collaboration;
+    const { events, room } = collaboration;
     // What was asked or answered over a lost connection is lost as well, and all other edits wait for it.
     events.on("join-approved", () => {
       for (const [name, { member }] of this.#wanted) room.send("file-request", { name }, member);
@@ -31,15 +31,18 @@ export class Files {
     });
     room.handle("file-request", ({ name }, from) => {
       // Of the open project alone: the storage may hold more than the others are to see.
-      const asset = vm.assets.find(({ assetId, dataFormat }) => name === `${assetId}.${dataFormat}`);
-      room.send("file-data", { name, data: asset?.data ?? null }, from);
+      room.send("file-data", { name, data: this.#findInProject(name)?.data ?? null }, from);
     });
     room.handle("file-data", ({ name, data }) => this.#wanted.get(name)?.settle(data));
   }
 
+  #findInProject(name: string): AssetLike | undefined {
+    return this.collaboration.vm.assets.find(({ assetId, dataFormat }) => name === `${assetId}.${dataFormat}`);
+  }
+
   /** From what came along, else from the project, else from the member who told of it. Null when nobody has it. */
   async find(name: string, given: unknown, origin?: string): Promise<AssetLike | null> {
-    const known = this.collaboration.vm.assets.find((asset) => name === `${asset.assetId}.${asset.dataFormat}`);
+    const known = this.#findInProject(name);
     if (known) return known;
     const data = isBytes(given) ? given : await this.#ask(name, origin);
     if (!data) return null;

@@ -52,11 +52,17 @@ export const originalsOf = ({ runtime }: VirtualMachine): Target[] =>
 
 export const spritesOf = (vm: VirtualMachine): Target[] => originalsOf(vm).filter(({ isStage }) => !isStage);
 
+export const targetIds = (vm: VirtualMachine): string[] => originalsOf(vm).map(({ id }) => id);
+
+export const targetById = (vm: VirtualMachine, wanted: unknown): Target | undefined =>
+  originalsOf(vm).find(({ id }) => id === wanted);
+
 /** The target that an edit means. Its name counts only where there is no id: another one may bear it by now. */
 export function findTarget(vm: VirtualMachine, { targetId, targetName, isStage }: TargetName): Target | undefined {
-  const originals = originalsOf(vm);
-  if (targetId) return originals.find(({ id }) => id === targetId);
-  return originals.find((target) => (isStage ? target.isStage : !target.isStage && target.getName() === targetName));
+  if (targetId) return targetById(vm, targetId);
+  return originalsOf(vm).find((target) =>
+    isStage ? target.isStage : !target.isStage && target.getName() === targetName,
+  );
 }
 
 const placeOf = ({ rotationCenterX, rotationCenterY, bitmapResolution }: Partial<Costume>): string =>

@@ -1,7 +1,7 @@
 import { readTwin, wearsStandIn } from "#runtime/serialise/index.ts";
 import type { PartKind } from "../edits/parts.ts";
 import { type AssetContext, arrangeSprites, installItems } from "./context.ts";
-import { entryOf, type Item, type ItemKind, lists, originalsOf, spritesOf } from "./items.ts";
+import { entryOf, type Item, type ItemKind, lists, originalsOf, spritesOf, targetById, targetIds } from "./items.ts";
 import { freeSkin, isName, makeItem, prepareFile, putFile, readNumbers } from "./records.ts";
 
 /** In the order of the sprite pane. */
@@ -65,14 +65,14 @@ function match(wanted: readonly ItemState[], there: readonly Item[]): (Item | un
 
 const itemList = (kind: ItemKind, { files, change, known }: AssetContext): PartKind => ({
   name: `${kind}s`,
-  list: (vm) => originalsOf(vm).map(({ id }) => id),
+  list: targetIds,
   read: (vm, key) => {
-    const target = originalsOf(vm).find(({ id }) => id === key);
+    const target = targetById(vm, key);
     return target ? lists[kind].of(target).map((item) => readItem(kind, item)) : null;
   },
   async write(vm, key, state) {
     await null;
-    const target = originalsOf(vm).find(({ id }) => id === key);
+    const target = targetById(vm, key);
     if (!target || !Array.isArray(state)) return;
     const wanted = state.filter((fields): fields is ItemState => typeof fields === "object" && fields !== null);
     const old = [...lists[kind].of(target)];

@@ -4,7 +4,7 @@ import type { Collaboration } from "../room/room.ts";
 import { CursorLayer, LONGEST_CHAT, type RemoteCursor } from "./cursor-layer.ts";
 
 /** What somebody's pointer was last seen at. */
-type Seen = RemoteCursor & Pick<Payloads["cursor-move"], "targetName" | "isStage">;
+type Seen = Omit<RemoteCursor, "name"> & Pick<Payloads["cursor-move"], "targetName" | "isStage">;
 
 /** The pointers of all members over the code area, each in that of the sprite on which its owner works. */
 export function installCursors({ events, room, vm }: Collaboration): void {
@@ -68,7 +68,7 @@ export function installCursors({ events, room, vm }: Collaboration): void {
     if (!Number.isFinite(x) || !Number.isFinite(y)) return;
     const { chat = "" } = seen.get(sender) ?? {};
     const name = typeof targetName === "string" ? targetName : null;
-    seen.set(sender, { place: { x, y }, name: "", chat, targetName: name, isStage: isStage === true });
+    seen.set(sender, { place: { x, y }, chat, targetName: name, isStage: isStage === true });
     show(sender);
   });
   room.handle("cursor-leave", ({ sender }) => {

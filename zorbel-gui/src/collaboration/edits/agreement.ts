@@ -1,3 +1,4 @@
+import { isRecord } from "#runtime/serialise/stored.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Collaboration } from "../room/room.ts";
 import { digestOf } from "./digest.ts";
@@ -14,9 +15,6 @@ const RETRY = 300;
 const MOST_TRIES = 5;
 
 const isRunning = ({ runtime }: VirtualMachine): boolean => runtime.threads.some((thread) => !thread.updateMonitor);
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
 
 interface Part {
   kind: PartKind;

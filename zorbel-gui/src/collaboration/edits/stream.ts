@@ -57,7 +57,6 @@ export class EditStream {
   /** How many `quietly` are on the call stack. */
   #depth = 0;
   #last: Promise<void> = Promise.resolve();
-  #waiting = 0;
   /** The project for which is counted. */
   #counted = 0;
   #made = 0;
@@ -80,11 +79,6 @@ export class EditStream {
   /** The change that happens right now comes from elsewhere, so it is not to be told. */
   get isApplying(): boolean {
     return this.#depth > 0;
-  }
-
-  /** No edit of others is waiting or under way. */
-  get isIdle(): boolean {
-    return this.#waiting === 0;
   }
 
   /** Everything that was done here up to now is an edit afterwards. */
@@ -212,10 +206,7 @@ export class EditStream {
 
   /** Does something at its turn among the edits that come in; those behind it wait until it is done. */
   inOrder<Result>(act: () => Result | Promise<Result>): Promise<Result> {
-    this.#waiting++;
-    const done = this.#last.then(act).finally(() => {
-      this.#waiting--;
-    });
+    const done = this.#last.then(act);
     this.#last = done.then(
       () => {},
       () => {},

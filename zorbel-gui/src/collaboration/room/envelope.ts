@@ -1,3 +1,4 @@
+import { isRecord } from "#runtime/serialise/stored.ts";
 import {
   type CollaborationMessage,
   type Member,
@@ -14,9 +15,6 @@ export function envelope<Type extends MessageType>(
 ): CollaborationMessage<Type> {
   return { type, payload, sender, timestamp: Date.now() };
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
 
 /** A message as far as its frame goes; null for anything else. What the payload holds is its handler's to check. */
 export function readMessage(value: unknown): CollaborationMessage | null {

@@ -47,14 +47,7 @@ export class ScriptHistory implements ScriptKeeper {
   }
 
   edit(blocks: Blocks, act: () => readonly WorkspaceEvent[], isShown = false): void {
-    if (this.#author !== "nobody" || this.#around.edits.isApplying) {
-      this.#inside(blocks, act);
-      return;
-    }
-    if (!this.#around.isShared()) {
-      act();
-      return;
-    }
+    if (this.#passes(blocks, act)) return;
     const target = blocks.owner!;
     this.#begin(target);
     let events: readonly WorkspaceEvent[] = [];
@@ -67,14 +60,7 @@ export class ScriptHistory implements ScriptKeeper {
   }
 
   follow(blocks: Blocks, act: () => void): void {
-    if (this.#author !== "nobody" || this.#around.edits.isApplying) {
-      this.#inside(blocks, act);
-      return;
-    }
-    if (!this.#around.isShared()) {
-      act();
-      return;
-    }
+    if (this.#passes(blocks, act)) return;
     this.#around.send();
     this.#begin(blocks.owner!);
     this.#around.show(() => this.#as("here", act), false);
@@ -82,13 +68,15 @@ export class ScriptHistory implements ScriptKeeper {
     this.#keep({ number: this.#around.edits.made + 1, redo: act });
   }
 
-  /** A change that is part of another one, or comes with an edit of somebody else. */
-  #inside(blocks: Blocks, change: () => void): void {
-    if (this.#author === "nobody") this.carryOut(change);
-    else {
+  /** Makes a change of which no account is kept: it is part of another one, comes from somebody else, or nobody shares it. */
+  #passes(blocks: Blocks, change: () => void): boolean {
+    if (this.#author !== "nobody") {
       if (this.#author === "here") this.#remember(blocks.owner!);
       change();
-    }
+    } else if (this.#around.edits.isApplying) this.carryOut(change);
+    else if (!this.#around.isShared()) change();
+    else return false;
+    return true;
   }
 
   /** Runs a change that comes from elsewhere, below the own acts that the host has yet to hear of. */

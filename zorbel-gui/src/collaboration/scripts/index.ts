@@ -1,6 +1,5 @@
-import type { VirtualMachine } from "#runtime/vm.ts";
 import { codeHooks } from "../../lib/editor-hooks/code.ts";
-import type { TargetName } from "../messages.ts";
+import { findTarget } from "../assets/items.ts";
 import type { Collaboration } from "../room/room.ts";
 import { carryOut } from "./carry-out.ts";
 import { showInCodeArea, tellTypedComments } from "./code-area.ts";
@@ -9,12 +8,6 @@ import { ScriptHistory } from "./history.ts";
 import { Outbox } from "./outbox.ts";
 import { scriptsPart, variablesPart } from "./parts.ts";
 import { readEvent } from "./written-events.ts";
-
-function findTarget({ runtime }: VirtualMachine, { targetId, targetName }: TargetName) {
-  // Another sprite may have the name of one that is gone.
-  if (targetId) return runtime.getTargetById(targetId);
-  return runtime.targets.find((target) => target.isOriginal && target.getName() === targetName);
-}
 
 /** Blocks, comments and variables: what is done to them here is told, what others do is done here. */
 export function installScripts({ vm, room, edits, events, parts }: Collaboration): void {
@@ -47,7 +40,7 @@ export function installScripts({ vm, room, edits, events, parts }: Collaboration
   parts.push(variablesPart(history), scriptsPart(history));
   edits.register("block-event", (payload) => {
     const act = [payload.event, ...(Array.isArray(payload.more) ? payload.more : [])].map(readEvent);
-    const target = findTarget(vm, payload)?.sprite.clones[0];
+    const target = findTarget(vm, payload);
     if (!target) return;
     history.carryOut(() => carryOut(target, act));
     // What can be undone there stays.

@@ -3,7 +3,7 @@ import type { Target } from "#runtime/model/target.ts";
 import type { VariableType } from "#runtime/model/variable.ts";
 import { readBlocks, writeBlocks } from "#runtime/serialise/blocks.ts";
 import { finishAtOnce } from "#runtime/util/steps.ts";
-import type { VirtualMachine } from "#runtime/vm.ts";
+import { targetIds } from "../assets/items.ts";
 import { keepDigest } from "../edits/digest.ts";
 import type { PartKind } from "../edits/parts.ts";
 import type { ScriptHistory } from "./history.ts";
@@ -18,9 +18,6 @@ interface StoredScripts {
   blocks: [id: string, block: StoredBlock][];
   comments: StoredComment[];
 }
-
-const listTargets = ({ runtime }: VirtualMachine): string[] =>
-  runtime.targets.flatMap((target) => (target.isOriginal ? target.id : []));
 
 /** Blocks between two chances to let others run. */
 const STEP = 100;
@@ -67,7 +64,7 @@ function writeScripts(target: Target, { blocks: wanted, comments }: StoredScript
 /** Blocks and comments of a sprite or the stage. */
 export const scriptsPart = (history: ScriptHistory): PartKind => ({
   name: "scripts",
-  list: listTargets,
+  list: targetIds,
   read: (vm, key) => readScripts(vm.runtime.getTargetById(key)!),
   *prepare({ runtime }) {
     for (const { blocks } of runtime.targets) {
@@ -102,7 +99,7 @@ function writeVariables(target: Target, wanted: StoredVariable[]): void {
 /** The variables, lists and messages of a sprite or the stage, without what stands in them. */
 export const variablesPart = (history: ScriptHistory): PartKind => ({
   name: "variables",
-  list: listTargets,
+  list: targetIds,
   read: (vm, key) =>
     Object.values(vm.runtime.getTargetById(key)!.variables).map(({ id, name, type, isCloud }) => [
       id,

@@ -89,10 +89,7 @@ const acts: Record<string, (place: Place) => void> = {
   },
   addReporter(place) {
     const { random, tell } = place;
-    const used = pick(
-      random,
-      variablesOf(place).filter(({ type }) => type === SCALAR),
-    );
+    const used = pick(random, variablesOf(place));
     if (!used) return;
     const field = `<field name="VARIABLE" id="${used.id}" variabletype="">${used.name}</field>`;
     const xml = `<block type="data_variable" id="${newId()}" ${at(random)}>${field}</block>`;

@@ -1,7 +1,7 @@
 import type { Costume } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { contextOf } from "../assets/context.ts";
-import { originalsOf } from "../assets/items.ts";
+import { originalsOf, targetById } from "../assets/items.ts";
 import { findPlace } from "../assets/shared-list.ts";
 import type { EditPayloads } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
@@ -24,7 +24,6 @@ export function installStage(collaboration: Collaboration): void {
     const open = Object.entries(pose).filter(([field]) => !own.holds(target, field as PoseField));
     strike(target, Object.fromEntries(open));
   };
-  const find = (id: unknown) => originalsOf(vm).find((target) => target.id === id);
 
   edits.register("targets-update", ({ updates, layers: order }) => {
     const byId = new Map<unknown, Target>(originalsOf(vm).map((target) => [target.id, target]));
@@ -36,14 +35,14 @@ export function installStage(collaboration: Collaboration): void {
   });
 
   edits.register("sprite-info-changed", ({ targetId, targetName, changedProps }) => {
-    const target = targetId ? find(targetId) : vm.runtime.getSpriteTargetByName(targetName);
+    const target = targetId ? targetById(vm, targetId) : vm.runtime.getSpriteTargetByName(targetName);
     if (!isOpen(target, false) || target.isStage) return;
     take(target, readPose(changedProps));
     vm.emitTargetsUpdate();
   });
 
   const wear = (worn: EditPayloads["costume-change" | "stage-costume-change"]) => {
-    const target = find(worn.targetId);
+    const target = targetById(vm, worn.targetId);
     if (!isOpen(target, worn.byScripts) || target.isStage !== worn.isStage || own.holds(target, "costume")) return;
     // Its sender may have had another order of the costumes than there is here.
     const costumes = contextOf(collaboration).known.itemsOf("costume", target).hostList(edits.confirmed);

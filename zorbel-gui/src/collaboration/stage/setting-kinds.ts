@@ -1,5 +1,6 @@
 import { OrderedMap } from "immutable";
 import type { Monitor, MonitorFields } from "#runtime/engine/monitors.ts";
+import { isRecord } from "#runtime/serialise/stored.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { contextOf } from "../assets/context.ts";
 import { isFileName } from "../assets/files.ts";
@@ -22,8 +23,6 @@ export interface Setting {
    */
   prepare(entries: Entries, collaboration: Collaboration, order?: string[]): Promise<() => void>;
 }
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === "object" && value !== null;
 
 // JSON knows no infinity, which stands for no limit to the clones.
 const withoutInfinity = (value: unknown) => (value === Number.POSITIVE_INFINITY ? "Infinity" : value);

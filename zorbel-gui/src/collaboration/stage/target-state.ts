@@ -1,6 +1,6 @@
 import type { Target } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { originalsOf, spritesOf } from "../assets/items.ts";
+import { spritesOf, targetById, targetIds } from "../assets/items.ts";
 import type { PartKind } from "../edits/parts.ts";
 import { poseOf, readPose, strike } from "./poses.ts";
 
@@ -17,13 +17,13 @@ const stateOf = (target: Target) => ({
 export const targetState: PartKind = {
   name: "targets",
   isLive: true,
-  list: (vm) => originalsOf(vm).map(({ id }) => id),
+  list: targetIds,
   read(vm, key) {
-    const target = originalsOf(vm).find(({ id }) => id === key);
+    const target = targetById(vm, key);
     return target ? stateOf(target) : null;
   },
   write(vm, key, state) {
-    const target = originalsOf(vm).find(({ id }) => id === key);
+    const target = targetById(vm, key);
     if (!target || typeof state !== "object" || !state) return;
     const { currentCostume, ...given } = state as Record<string, unknown>;
     const fields = target as unknown as Record<string, unknown>;

@@ -1,7 +1,7 @@
 import { encodeWav } from "#runtime/audio/index.ts";
-import type { Target } from "#runtime/model/target.ts";
 import { BROADCAST, LIST } from "#runtime/model/variable.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { originalsOf, spritesOf } from "../assets/items.ts";
 import { scriptMoves } from "../scripts/random-edits.ts";
 
 /** Decides what the random user does. Gives the same each time for the same seed. */
@@ -20,9 +20,6 @@ export class Chance {
 
 /** One thing that a user can do to the project. It may find nothing to do. */
 export type Move = (vm: VirtualMachine, chance: Chance) => unknown;
-
-export const originals = (vm: VirtualMachine): Target[] => vm.runtime.targets.filter(({ isOriginal }) => isOriginal);
-const sprites = (vm: VirtualMachine): Target[] => originals(vm).filter(({ isStage }) => !isStage);
 
 /** Few names, so that they clash. */
 const names = ["Pip", "Bo", "Cat", "cat", "one", "two", "2"];
@@ -46,15 +43,15 @@ const spriteMoves: Record<string, Move> = {
     return vm.addSprite({ name: chance.pick(names), isStage: false, costumes: [costume], sounds: [], blocks: {} });
   },
   duplicateSprite: (vm, chance) => {
-    const all = sprites(vm);
+    const all = spritesOf(vm);
     return all.length > 0 && all.length < 12 && vm.duplicateSprite(chance.pick(all).id);
   },
-  deleteSprite: (vm, chance) => sprites(vm).length > 2 && vm.deleteSprite(chance.pick(sprites(vm)).id),
+  deleteSprite: (vm, chance) => spritesOf(vm).length > 2 && vm.deleteSprite(chance.pick(spritesOf(vm)).id),
   renameSprite: (vm, chance) =>
-    sprites(vm).length > 0 && vm.renameSprite(chance.pick(sprites(vm)).id, chance.pick(names)),
+    spritesOf(vm).length > 0 && vm.renameSprite(chance.pick(spritesOf(vm)).id, chance.pick(names)),
   reorderSprite: (vm, chance) =>
-    vm.reorderTarget(1 + chance.below(sprites(vm).length), 1 + chance.below(sprites(vm).length)),
-  selectSprite: (vm, chance) => vm.setEditingTarget(chance.pick(originals(vm)).id),
+    vm.reorderTarget(1 + chance.below(spritesOf(vm).length), 1 + chance.below(spritesOf(vm).length)),
+  selectSprite: (vm, chance) => vm.setEditingTarget(chance.pick(originalsOf(vm)).id),
   spriteInfo(vm, chance) {
     const value = chance.below(300) - 150;
     vm.postSpriteInfo(
@@ -74,23 +71,23 @@ const spriteMoves: Record<string, Move> = {
 const costumeMoves: Record<string, Move> = {
   addCostume(vm, chance) {
     const { file, record } = newCostume(vm, chance);
-    return vm.addCostume(file, record, chance.pick(originals(vm)).id);
+    return vm.addCostume(file, record, chance.pick(originalsOf(vm)).id);
   },
   deleteCostume(vm, chance) {
-    const target = chance.pick(originals(vm));
+    const target = chance.pick(originalsOf(vm));
     vm.deleteCostume(chance.below(target.getCostumes().length), target.id);
   },
   renameCostume(vm, chance) {
-    const target = chance.pick(originals(vm));
+    const target = chance.pick(originalsOf(vm));
     vm.renameCostume(chance.below(target.getCostumes().length), chance.pick(names), target.id);
   },
   reorderCostume(vm, chance) {
-    const target = chance.pick(originals(vm));
+    const target = chance.pick(originalsOf(vm));
     const { length } = target.getCostumes();
     vm.reorderCostume(target.id, chance.below(length), chance.below(length));
   },
   duplicateCostume(vm, chance) {
-    const target = chance.pick(originals(vm));
+    const target = chance.pick(originalsOf(vm));
     const { length } = target.getCostumes();
     return length < 12 && vm.duplicateCostume(chance.below(length), target.id);
   },
@@ -98,17 +95,17 @@ const costumeMoves: Record<string, Move> = {
     vm.editingTarget?.setCostume(chance.below(vm.editingTarget.getCostumes().length));
   },
   draw(vm, chance) {
-    const target = chance.pick(originals(vm));
+    const target = chance.pick(originalsOf(vm));
     const index = chance.below(target.getCostumes().length);
     vm.updateSvg(index, newDrawing(chance), chance.below(20), chance.below(20), target.id);
   },
   drawBitmap(vm, chance) {
-    const target = chance.pick(originals(vm));
+    const target = chance.pick(originalsOf(vm));
     const index = chance.below(target.getCostumes().length);
     const picture = { width: 2, height: 1, data: new Uint8ClampedArray(8).fill(chance.below(256)) };
     return vm.updateBitmap(index, picture, chance.below(20), chance.below(20), 2, target.id);
   },
-  shareCostume: (vm, chance) => vm.shareCostumeToTarget(0, chance.pick(originals(vm)).id),
+  shareCostume: (vm, chance) => vm.shareCostumeToTarget(0, chance.pick(originalsOf(vm)).id),
 };
 
 const soundMoves: Record<string, Move> = {
@@ -119,7 +116,7 @@ const soundMoves: Record<string, Move> = {
     const record = { name: chance.pick(names), asset, assetId, md5ext: `${assetId}.wav`, dataFormat: "wav" };
     return vm.addSound(
       { ...record, md5: record.md5ext, format: "", rate: 8000, sampleCount: 8 },
-      chance.pick(originals(vm)).id,
+      chance.pick(originalsOf(vm)).id,
     );
   },
   deleteSound: (vm, chance) => onSound(vm, chance, (id, index) => vm.deleteSound(index, id)),
@@ -134,26 +131,26 @@ function onSound(
   chance: Chance,
   act: (targetId: string, index: number, count: number) => unknown,
 ): unknown {
-  const target = chance.pick(originals(vm).filter((each) => each.getSounds().length > 0));
+  const target = chance.pick(originalsOf(vm).filter((each) => each.getSounds().length > 0));
   const count = target?.getSounds().length ?? 0;
   return target && act(target.id, chance.below(count), count);
 }
 
 const stageMoves: Record<string, Move> = {
   async deleteAndRestore(vm, chance) {
-    if (sprites(vm).length < 3) return;
-    const restore = vm.deleteSprite(chance.pick(sprites(vm)).id);
+    if (spritesOf(vm).length < 3) return;
+    const restore = vm.deleteSprite(chance.pick(spritesOf(vm)).id);
     await new Promise((resolve) => setTimeout(resolve, chance.below(300)));
     await restore();
   },
   moveForward(vm, chance) {
-    chance.pick(originals(vm)).goToFront();
+    chance.pick(originalsOf(vm)).goToFront();
   },
   stageSize: (vm, chance) => vm.setStageSize(400 + chance.below(100), 300),
   framerate: (vm, chance) => vm.setFramerate(chance.pick([30, 60])),
   showMonitor(vm, chance) {
     const { runtime } = vm;
-    const target = chance.pick(sprites(vm));
+    const target = chance.pick(spritesOf(vm));
     const id = `${target.id}_direction`;
     runtime.monitors.setVisible("motion_direction", {}, id, target, chance.below(3) > 0);
     runtime.requestUpdateMonitor({ id, x: chance.below(100), y: chance.below(100) });
@@ -167,7 +164,7 @@ const stageMoves: Record<string, Move> = {
 
 const valueMoves: Record<string, Move> = {
   writeValue(vm, chance) {
-    const target = chance.pick(originals(vm));
+    const target = chance.pick(originalsOf(vm));
     const variable = chance.pick(Object.values(target.variables).filter(({ type }) => type !== BROADCAST));
     if (!variable) return;
     const value = variable.type === LIST ? chance.pick([[], ["Ada"], [1, 2, 3]]) : chance.below(100);

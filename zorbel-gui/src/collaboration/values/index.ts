@@ -1,6 +1,7 @@
 import type { Target } from "#runtime/model/target.ts";
 import { BROADCAST, LIST, type Variable } from "#runtime/model/variable.ts";
 import { VirtualMachine } from "#runtime/vm.ts";
+import { originalsOf, targetIds } from "../assets/items.ts";
 import { digestOf } from "../edits/digest.ts";
 import type { Collaboration } from "../room/room.ts";
 
@@ -76,7 +77,7 @@ class SharedValues {
     parts.push({
       name: "values",
       isLive: true,
-      list: () => runtime.targets.flatMap((target) => (target.isOriginal ? target.id : [])),
+      list: targetIds,
       read: (_vm, key) =>
         Object.fromEntries(
           variablesOf(runtime.getTargetById(key)!).map(({ id, value }) => [id, written(value)] as const),
@@ -91,7 +92,7 @@ class SharedValues {
   }
 
   #all(): Variable[] {
-    return this.collaboration.vm.runtime.targets.flatMap((target) => (target.isOriginal ? variablesOf(target) : []));
+    return originalsOf(this.collaboration.vm).flatMap(variablesOf);
   }
 
   #find(id: unknown): Variable | undefined {

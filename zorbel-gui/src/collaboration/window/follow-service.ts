@@ -59,7 +59,7 @@ export function followService(service: CollaborationService, { dispatch, getStat
     },
     "users-updated": refreshMembers,
     "user-left": ({ id, username: name }) => {
-      NotificationToast.info(say(`${name || id || "A user"} disconnected`), SHORTLY);
+      NotificationToast.info(say(`${name || id} disconnected`), SHORTLY);
       refreshMembers();
     },
     "username-changed": refreshMembers,
@@ -96,7 +96,7 @@ export function followService(service: CollaborationService, { dispatch, getStat
     },
     "join-denied": (reason) => {
       leave();
-      tellError(reason || "Your join request was denied");
+      tellError(reason);
     },
     "room-privacy-changed": (privacy) => {
       dispatch(setCollaborationRoomPrivacy(privacy));
@@ -109,7 +109,6 @@ export function followService(service: CollaborationService, { dispatch, getStat
       cover(title, 0);
     },
     "host-loading-progress": ({ progress }) => {
-      if (typeof progress !== "number") return;
       dispatch(setHostLoadingProgress(progress));
       const title = getState().zorbelGui.collaboration.collabLoadingMessage;
       if (title) cover(title, progress);
@@ -122,7 +121,7 @@ export function followService(service: CollaborationService, { dispatch, getStat
       if (!locked) overlay.remove();
     },
     "project-sync-wait": ({ message }) => {
-      if (!overlay.isShown) cover(message || "Waiting for host...", undefined, "Synchronizing with all clients...");
+      if (!overlay.isShown) cover(message, undefined, "Synchronizing with all clients...");
     },
     "session-ready": () => overlay.remove(),
     "sync-failed": ({ isFinal }) => {
