@@ -28,6 +28,10 @@ export interface PaintHost extends CostumeImage {
     rotationCenterY: number,
     imageId: string | undefined,
   ): void;
+  /** There are steps from before the costume was opened again, since others draw in it as well. */
+  hasEarlierSteps?: boolean;
+  /** Takes back the last of them. The costume is handed in anew. */
+  onUndoEarlier?(): void;
   onUpdateName(name: string): void;
   onManageFonts?(): void;
 }

@@ -1,11 +1,8 @@
 import { bitmapWithSelection } from "../bitmap/floating-selection.ts";
-import { cropImage, findOpaqueBounds } from "../bitmap/pixels.ts";
-import { artBoardCenter } from "../canvas/art-board.ts";
 import { type BitmapRecord, readBitmap } from "../canvas/bitmap-record.ts";
-import { recordDrawing, writeAhead, writeDrawing } from "../canvas/drawing-record.ts";
+import { recordDrawing, writeAhead } from "../canvas/drawing-record.ts";
 import { importing } from "../canvas/importing.ts";
 import type { ItemRecord } from "../canvas/item-record.ts";
-import { exportSvg } from "../canvas/svg/export-svg.ts";
 import { withoutGuides } from "../hooks.ts";
 import { selectedLeafItems } from "../items/selection.ts";
 import { paintLog } from "../log.ts";
@@ -15,6 +12,7 @@ import type { PaintStore } from "../store/paint-store.ts";
 import { undoSnapshot } from "../store/undo.ts";
 import { updateViewBounds } from "../store/view.ts";
 import type { PaintHost } from "./host.ts";
+import { writeBitmap, writeVector } from "./written-version.ts";
 
 /** A version of the costume that is on its way to the host. */
 interface Report {
@@ -62,25 +60,21 @@ export class ImageReports {
     this.report({
       prepare: (hasTime) => writeAhead(recorded, hasTime),
       handOver: () => {
-        const { items, bounds } = writeDrawing(recorded);
-        const { text, rotationCenterX, rotationCenterY } = exportSvg(items, bounds);
-        this.host().onUpdateImage(true, text, rotationCenterX, rotationCenterY, imageId);
+        const { text, centreX, centreY } = writeVector(recorded);
+        this.host().onUpdateImage(true, text, centreX, centreY, imageId);
       },
     });
   }
 
   private handleUpdateBitmap(recorded: BitmapRecord): void {
     const { imageId } = this.host();
-    const center = artBoardCenter;
     // What floats above the bitmap may be elsewhere a moment later.
     const whole = selectedLeafItems().length === 1 ? readCanvas(bitmapWithSelection()) : null;
     this.report({
       prepare: () => true,
       handOver: () => {
-        const image = whole ?? readBitmap(recorded)!;
-        const bounds = findOpaqueBounds(image);
-        const { x, y } = bounds;
-        this.host().onUpdateImage(false, cropImage(image, bounds), center.x - x, center.y - y, imageId);
+        const { image, centreX, centreY } = writeBitmap(whole ?? readBitmap(recorded)!);
+        this.host().onUpdateImage(false, image, centreX, centreY, imageId);
       },
     });
   }

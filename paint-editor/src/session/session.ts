@@ -1,4 +1,5 @@
 import { createContext, useContext } from "react";
+import { importing } from "../canvas/importing.ts";
 import { selectedLeafItems } from "../items/selection.ts";
 import { changeCursor } from "../store/cursor.ts";
 import type { Cursor, Format, Mode } from "../store/enums.ts";
@@ -7,6 +8,7 @@ import { changeMode } from "../store/modes.ts";
 import type { PaintStore } from "../store/paint-store.ts";
 import type { PaintState } from "../store/reducer.ts";
 import { changeHoveredItem, changeSelectedItems, changeTextEditTarget } from "../store/selection.ts";
+import { shouldShowUndo } from "../store/undo.ts";
 import { copyToClipboard, pasteFromClipboard } from "./clipboard.ts";
 import { EditQueue } from "./edit-queue.ts";
 import type { PaintHost } from "./host.ts";
@@ -72,7 +74,8 @@ export class PaintSession {
 
   readonly onUndo = (): void => {
     this.finishEdit();
-    handleUndo(this.store, this.onUpdateImage);
+    if (shouldShowUndo(this.state.undo)) handleUndo(this.store, this.onUpdateImage);
+    else if (!importing.current) this.host().onUndoEarlier?.();
   };
   readonly onRedo = (): void => {
     this.finishEdit();

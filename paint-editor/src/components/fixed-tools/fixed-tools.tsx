@@ -45,7 +45,7 @@ function UndoButtons() {
   const session = useSession();
   const { formatMessage } = useIntl();
   const undo = usePaint((paint) => paint.undo);
-  const [canUndo, canRedo] = [shouldShowUndo(undo), shouldShowRedo(undo)];
+  const [canUndo, canRedo] = [shouldShowUndo(undo) || session.host().hasEarlierSteps, shouldShowRedo(undo)];
   return (
     <ButtonGroup>
       <PaintButton

@@ -2,6 +2,8 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import PaintEditor from "#paint-editor/index.ts";
 import type { PaintHost } from "#paint-editor/session/host.ts";
 import { mounted } from "#paint-editor/session/session.ts";
+import { writeSnapshot } from "#paint-editor/session/written-version.ts";
+import type { UndoSnapshot } from "#paint-editor/store/undo.ts";
 import type { Costume } from "#runtime/model/records.ts";
 import { inlineSvgFonts, sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
@@ -48,6 +50,16 @@ interface Edited {
   file: string | null;
   /** Strokes that are being put together with those of others. */
   merging: Promise<void> | null;
+  /** What the user has done since he chose the costume, up to when it was last opened again with strokes of others. */
+  earlier: Step[];
+}
+
+type Step = [before: UndoSnapshot, after: UndoSnapshot];
+
+/** What can be undone in the editor now. */
+function stepsTaken(): Step[] {
+  const { stack, pointer } = mounted.session?.state.undo ?? { stack: [], pointer: -1 };
+  return stack.slice(1, pointer + 1).map((after, i) => [stack[i]!, after]);
 }
 
 /** How long the user rests after a stroke, and the pointer anyway, before somebody else's strokes are shown, in milliseconds. */
@@ -117,20 +129,24 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
   /** Pictures on their way into the project. */
   const storing = useRef(new Map<Costume, Promise<void>>());
   const opened = useRef<Opened>({});
+  /** How often a step was undone that the editor itself no longer knew. It has to open the costume again each time. */
+  const undone = useRef(new WeakMap<Costume, number>());
 
   const target = vm.editingTarget;
   const all = target?.getCostumes() ?? [];
   const index = Math.min(selectedCostumeIndex, all.length - 1);
   const costume = all[index];
-  const imageId = target && costume ? `${target.id}${costume.skinId}` : "";
+  const imageId = target && costume ? `${target.id}${costume.skinId}${undone.current.get(costume) ?? ""}` : "";
   const isAtRest = useIsAtRest(imageId);
   const isDrawing = useIsDrawing();
+  const isUndoing = useRef(false);
   /** The costume is still the same, but somebody else has drawn in it. That can wait until the user rests. */
   const hasOthersStrokes =
     costume !== undefined &&
     imageId !== opened.current.imageId &&
     costumes.current.get(opened.current.imageId ?? "")?.costume === costume;
-  const waits = hasOthersStrokes && isDrawing();
+  const former = hasOthersStrokes ? costumes.current.get(opened.current.imageId ?? "") : undefined;
+  const waits = hasOthersStrokes && !isUndoing.current && isDrawing();
   useEffect(() => {
     if (!waits) return;
     const timer = setInterval(() => !isDrawing() && setStored((count) => count + 1), 100);
@@ -149,7 +165,9 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
       shown: async () => (file.asset ? readVersion(file.asset, file) : null),
       file: costume.md5ext,
       merging: null,
+      earlier: former ? [...former.earlier, ...stepsTaken()] : [],
     });
+    isUndoing.current = false;
     opened.current = {
       image: isVector ? sanitizeSvg.sanitizeSvgText(image) : image,
       imageFormat,
@@ -191,7 +209,25 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
       store(edited, merged ?? version, merged === null);
     };
 
+    /** Takes a step back and leaves what others have drawn since. */
+    const undoEarlier = async (edited: Edited) => {
+      const { costume, earlier } = edited;
+      isUndoing.current = true;
+      const step = earlier.pop();
+      const now = step && costume.asset ? await readVersion(costume.asset, costume) : null;
+      const merged = step && mergeVersions(writeSnapshot(step[1]), now, writeSnapshot(step[0]));
+      isUndoing.current = Boolean(merged);
+      if (!merged) return;
+      store(edited, merged, false);
+      undone.current.set(costume, (undone.current.get(costume) ?? 0) + 1);
+      setStored((count) => count + 1);
+    };
+
     return {
+      onUndoEarlier: () => {
+        const edited = costumes.current.get(opened.current.imageId ?? "");
+        if (edited && !edited.merging && !isUndoing.current) void undoEarlier(edited);
+      },
       onUpdateImage: (...[isVector, image, centreX, centreY, editedId]: Parameters<PaintHost["onUpdateImage"]>) => {
         const edited = costumes.current.get(editedId ?? "");
         if (!edited) return;
@@ -231,6 +267,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
       {...handlers}
       {...opened.current}
       customFonts={customFonts}
+      hasEarlierSteps={(costumes.current.get(opened.current.imageId)?.earlier.length ?? 0) > 0}
       height={height}
       isOutdated={imageId !== opened.current.imageId && !hasOthersStrokes}
       name={costume.name}
