@@ -120,3 +120,34 @@ it("stores what is drawn in the costume it was drawn in, though another is chose
   await expect.poll(async () => (await assets()).at(-1)).not.toBe(stored);
   await expect.poll(isShown).toBe(true);
 });
+
+it("undoes the user's own strokes, and no others, when somebody else draws in the same costume", async () => {
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  await page.locator("canvas[aria-busy=false]").waitFor();
+  await page.getByTitle("Rectangle (R)").click();
+  const drawing = () => page.evaluate(() => vm.editingTarget!.getCurrentCostume()!.asset!.decodeText());
+  const before = await drawing();
+  const [x, y] = await middle(page.locator("canvas[aria-busy]"));
+  await drag(page, [x - 150, y - 150], [x - 100, y - 100]);
+  await expect.poll(drawing).not.toBe(before);
+
+  await page.evaluate(() => {
+    const costume = vm.editingTarget!.getCurrentCostume()!;
+    const { renderer, storage } = vm.runtime;
+    const stroke = '<path d="M9,9h9" stroke="#123456"/>';
+    const text = costume.asset!.decodeText().replace(/(?=<[/]g><[/]svg>$)/, stroke);
+    const asset = storage!.createAsset(storage!.AssetType.ImageVector, "svg", text, null, true);
+    const md5ext = `${asset.assetId}.svg`;
+    const skinId = renderer!.createSVGSkin(text, [costume.rotationCenterX, costume.rotationCenterY]);
+    Object.assign(costume, { asset, assetId: asset.assetId, md5: md5ext, md5ext, skinId });
+    vm.emitTargetsUpdate();
+  });
+  // The editor has opened it anew.
+  await expect.poll(() => page.evaluate(() => AppStateStore.getState().zorbelPaint.undo.stack.length)).toBe(1);
+  const count = async () => (await drawing()).split("<path").length;
+  const both = await count();
+  await page.getByTitle("Undo").first().click();
+  await expect.poll(count).toBe(both - 1);
+  expect(await drawing()).toContain("#123456");
+  await expect.poll(() => page.getByTitle("Undo").first().isDisabled()).toBe(true);
+});
