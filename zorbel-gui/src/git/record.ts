@@ -37,7 +37,7 @@ export interface WrittenPack {
   parts: readonly FramedPart[];
 }
 
-export interface WrittenRecord {
+interface WrittenRecord {
   text: AsyncIterable<Uint8Array | FramedPart>;
   /** Complete when the text has been read. */
   pack: WrittenPack;

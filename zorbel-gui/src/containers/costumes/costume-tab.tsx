@@ -67,6 +67,9 @@ const listItem = (costume: Costume) => ({
   dragPayload: costume,
 });
 
+/** While one project makes room for another there is no sprite. */
+const noCostumes: Costume[] = [];
+
 /**
  * The selected costume. Another sprite begins with the one that it wears, and a new costume that it puts on is selected.
  * Otherwise the choice stays, also while somebody else in a room sorts, adds and deletes costumes.
@@ -74,7 +77,7 @@ const listItem = (costume: Costume) => ({
 function useSelection(vm: VirtualMachine) {
   useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targets.editingTarget ?? ""] ?? targets.stage);
   const target = vm.editingTarget;
-  const costumes = target?.getCostumes() ?? [];
+  const costumes = target?.getCostumes() ?? noCostumes;
   const worn = target?.getCurrentCostume();
   const [selection, setSelection] = useState(() => ({ target, costumes, costume: worn }));
   if (selection.target !== target || selection.costumes !== costumes) {

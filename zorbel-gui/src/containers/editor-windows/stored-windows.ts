@@ -3,7 +3,7 @@ import { type Arrangement, EDITOR, type Place, type Places, SPRITES, STAGE } fro
 import { WindowStateManager } from "./window-states.ts";
 
 /** An editor window as it is kept for the next time that its project is open. */
-export interface StoredEditorWindow {
+interface StoredEditorWindow {
   targetId: string;
   /** Finds the target in a version of the project whose ids are others. */
   targetName: string;

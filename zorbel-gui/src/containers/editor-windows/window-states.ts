@@ -3,7 +3,7 @@ import { guiLog } from "../../lib/log.ts";
 import type { StoredProject } from "./stored-windows.ts";
 
 /** What is kept of a window. Each kind of window fills in what it has. */
-export interface WindowState {
+interface WindowState {
   position: Point;
   size: Size;
   isFullScreen: boolean;
