@@ -79,7 +79,11 @@ export function DraggableWindow(props: Props) {
     let now: Place | null = null;
     // Before the first move, which would have to wait until the browser has made a picture of the window.
     if (edges === "all") for (const part of parts) shift(part, 0, 0);
-    else frame.dataset.sizing = "";
+    else {
+      frame.dataset.sizing = "";
+      // The scripts in it become a picture as well.
+      if (props.attached) window.dispatchEvent(new Event("resize"));
+    }
     followPointer(
       press.pointerId,
       ({ clientX, clientY }) => {
