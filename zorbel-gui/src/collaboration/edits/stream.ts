@@ -125,7 +125,7 @@ export class EditStream {
 
   /** The room was left. */
   reset(): void {
-    this.#counted = 0;
+    this.#counted = this.#made = this.#confirmed = 0;
     this.#isAway = false;
     this.outbox.keep(() => false);
   }

@@ -2,6 +2,7 @@ import type { Costume } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { contextOf } from "../assets/context.ts";
 import { originalsOf } from "../assets/items.ts";
+import { OwnValues } from "../edits/own-values.ts";
 import type { TargetState } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { type Pose, type PoseField, poseFields, poseOf } from "./poses.ts";
@@ -22,14 +23,14 @@ export class OwnPoses {
   isRunning: boolean;
   readonly #known = new WeakMap<Target, Partial<Pose> & { costume?: Costume }>();
   readonly #changed = new Map<Target, Change>();
-  /** Number of the last edit that told a value. */
-  readonly #numbers = new WeakMap<Target, Partial<Record<PoseField | "costume", number>>>();
+  readonly #own: OwnValues;
   #layers: string[];
   #timer: ReturnType<typeof setTimeout> | undefined;
   #lastTime = 0;
 
   constructor(private readonly collaboration: Collaboration) {
     const { runtime } = collaboration.vm;
+    this.#own = new OwnValues(collaboration);
     collaboration.edits.localWork.push({ flush: () => this.#changed.size > 0 && this.#tell() });
     this.#layers = readLayers(collaboration.vm);
     this.isRunning = runtime.threads.some((thread) => !thread.updateMonitor);
@@ -104,7 +105,7 @@ export class OwnPoses {
         const changedProps = Object.fromEntries(set.map((field) => [field, pose[field]]));
         const name = { targetName: target.getName(), targetId: target.id };
         edits.publish("sprite-info-changed", { ...name, changedProps, timestamp });
-        this.#number(target, set);
+        this.#noteOwn(target, set);
       }
       if (poseFields.some((field) => isNew(field) && !byHand.has(field))) {
         updates.push({ targetId: target.id, ...pose, ...(byScripts && { byScripts }) });
@@ -118,7 +119,7 @@ export class OwnPoses {
     this.#layers = layers;
     if (updates.length === 0 && !hasNewLayers) return;
     edits.publish("targets-update", { updates, ...(hasNewLayers && { layers }), timestamp });
-    for (const target of moved) this.#number(target, poseFields);
+    for (const target of moved) this.#noteOwn(target, poseFields);
   }
 
   #tellCostume(target: Target, known: Costume | undefined, byScripts: boolean): void {
@@ -129,18 +130,15 @@ export class OwnPoses {
     const worn = { targetId, currentCostume, name, md5, ...(byScripts && { byScripts }) };
     if (isStage) this.collaboration.edits.publish("stage-costume-change", { ...worn, isStage });
     else this.collaboration.edits.publish("costume-change", { ...worn, isStage });
-    this.#number(target, ["costume"]);
+    this.#noteOwn(target, ["costume"]);
   }
 
-  #number(target: Target, fields: readonly (PoseField | "costume")[]): void {
-    const { made } = this.collaboration.edits;
-    const numbers = this.#numbers.get(target) ?? {};
-    for (const field of fields) numbers[field] = made;
-    this.#numbers.set(target, numbers);
+  #noteOwn({ id }: Target, fields: readonly (PoseField | "costume")[]): void {
+    for (const field of fields) this.#own.note(`${id} ${field}`);
   }
 
   /** The host will have this user's own value after the one that comes in now. */
-  holds(target: Target, field: PoseField | "costume"): boolean {
-    return (this.#numbers.get(target)?.[field] ?? 0) > this.collaboration.edits.confirmed;
+  holds({ id }: Target, field: PoseField | "costume"): boolean {
+    return this.#own.holds(`${id} ${field}`);
   }
 }

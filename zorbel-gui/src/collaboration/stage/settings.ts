@@ -1,3 +1,4 @@
+import { OwnValues } from "../edits/own-values.ts";
 import type { Collaboration } from "../room/room.ts";
 import { type Entries, fonts, monitors, options, type Setting } from "./setting-kinds.ts";
 
@@ -9,19 +10,21 @@ const isEntries = (value: unknown): value is Entries =>
 
 /** Keeps what belongs to the project and to none of its sprites the same for all, entry by entry. */
 class SharedSetting {
-  #told = new Map<string, string>();
-  /** Number of the last edit in which this user has told an entry. */
-  readonly #numbers = new Map<string, number>();
+  #told: Map<string, string>;
+  readonly #own: OwnValues;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly setting: Setting,
     private readonly collaboration: Collaboration,
   ) {
-    this.#accept();
+    this.#own = new OwnValues(collaboration);
+    this.#told = this.#read();
     collaboration.edits.localWork.push({ flush: () => this.#tell() });
     // Another project brings its own.
-    collaboration.vm.runtime.on("PROJECT_LOADED", () => this.#accept());
+    collaboration.vm.runtime.on("PROJECT_LOADED", () => {
+      this.#told = this.#read();
+    });
     collaboration.vm.runtime.on("targetWasRemoved", ({ id }) => {
       // Its monitors go everywhere. Should they come back, that has to be told.
       for (const [key, value] of this.#told) if (JSON.parse(value).targetId === id) this.#told.delete(key);
@@ -36,11 +39,6 @@ class SharedSetting {
     return new Map(entries.map(([key, value]) => [key, JSON.stringify(value)]));
   }
 
-  #accept(): void {
-    this.#told = this.#read();
-    this.#numbers.clear();
-  }
-
   #tell(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
@@ -52,13 +50,12 @@ class SharedSetting {
     this.#told = now;
     if (entries.length === 0) return;
     edits.publish("setting-change", { setting: this.setting.name, entries });
-    for (const [key] of entries) this.#numbers.set(key, edits.made);
+    for (const [key] of entries) this.#own.note(key);
   }
 
   /** What others have changed, but for what this user changes after them in the host's order. */
   async take(entries: Entries): Promise<void> {
-    const { confirmed } = this.collaboration.edits;
-    await this.write(entries.filter(([key]) => (this.#numbers.get(key) ?? 0) <= confirmed));
+    await this.write(entries.filter(([key]) => !this.#own.holds(key)));
   }
 
   /** Puts entries in place. With an order, there is nothing else. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { SpriteDrag } from "#runtime/stage/sprite-drag.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { savedProject } from "../testing/saved-project.ts";
 import { SimulatedRoom, type SimulatedWindow } from "../testing/simulated-room.ts";
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
@@ -102,4 +103,29 @@ test("an extension from elsewhere is asked about once, and a project keeps the w
   const block = { id: "warp", opcode: "galaxy_warp", inputs: {}, fields: {}, next: null, parent: null };
   cat(bo).blocks.createBlock({ ...block, topLevel: true, shadow: false });
   expect(JSON.parse(bo.toJSON()).extensionURLs).toEqual({ galaxy: url });
+});
+
+test("what somebody has done in a former room does not hold against the guests of the next one", async () => {
+  const pip = bo.runtime.getSpriteTargetByName("Pip")!;
+  const speed = Object.values(pip.variables).find(({ name }) => name === "speed")!.id;
+  const change = (vm: VirtualMachine, value: number) => {
+    cat(vm).setXY(value, value);
+    vm.setVariableValue(pip.id, speed, value);
+    vm.setFramerate(value);
+    vm.renameCostume(0, `costume ${value}`);
+  };
+  for (const value of [20, 21, 22, 23]) {
+    change(bo, value);
+    await room.pass(100);
+  }
+  change(bo, 24);
+  windows[1].disconnect();
+  await room.until(windows[1].connectToRoom("Own-Room-456", "Bo", true));
+  const cy = (await room.until(room.enter("Cy", "Own-Room-456"))).machine;
+  await room.pass(1000);
+  change(cy, 60);
+  await room.pass(3000);
+  expect(savedProject(cy)).toEqual(savedProject(bo));
+  expect([cat(bo).x, bo.getVariable(pip.id, speed)!.value, bo.runtime.frameLoop.framerate]).toEqual([60, 60, 60]);
+  expect(bo.editingTarget!.getCostumes()[0]!.name).toBe("costume 60");
 });

@@ -3,6 +3,7 @@ import { BROADCAST, LIST, type Variable } from "#runtime/model/variable.ts";
 import { VirtualMachine } from "#runtime/vm.ts";
 import { originalsOf, targetIds } from "../assets/items.ts";
 import { digestOf } from "../edits/digest.ts";
+import { OwnValues } from "../edits/own-values.ts";
 import type { Collaboration } from "../room/room.ts";
 
 /** Moving a slider changes a value many times a second. */
@@ -34,18 +35,15 @@ class SharedValues {
   readonly #told = new Map<string, number>();
   /** Written by hand, and still to be told. */
   readonly #written = new Set<Variable>();
-  /** The last edit that told a value, by variable. */
-  readonly #numbers = new Map<string, number>();
+  readonly #own: OwnValues;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isRunning = false;
 
   constructor(readonly collaboration: Collaboration) {
     const { vm, edits, parts } = collaboration;
     const { runtime } = vm;
-    runtime.on("PROJECT_LOADED", () => {
-      this.#told.clear();
-      this.#numbers.clear();
-    });
+    this.#own = new OwnValues(collaboration);
+    runtime.on("PROJECT_LOADED", () => this.#told.clear());
     runtime.on("PROJECT_RUN_START", () => {
       this.#isRunning = true;
       for (const { id, value } of this.#all()) if (!this.#told.has(id)) this.#told.set(id, digestOf(written(value)));
@@ -71,8 +69,7 @@ class SharedValues {
     edits.register("value-change", ({ variableId, value, byScripts }) => {
       const variable = this.#find(variableId);
       // This user's own value comes later in the host's order, or his scripts are busy with it.
-      const isOlder = (this.#numbers.get(variableId) ?? 0) > edits.confirmed;
-      if (variable && !isOlder && !(byScripts && this.#isRunning)) this.#take(variable, value);
+      if (variable && !this.#own.holds(variableId) && !(byScripts && this.#isRunning)) this.#take(variable, value);
     });
     parts.push({
       name: "values",
@@ -112,7 +109,7 @@ class SharedValues {
     const value = written(present);
     this.#told.set(variableId, digestOf(value));
     edits.publish("value-change", { variableId, value, ...how });
-    this.#numbers.set(variableId, edits.made);
+    this.#own.note(variableId);
   }
 
   #take(variable: Variable, value: unknown): void {
