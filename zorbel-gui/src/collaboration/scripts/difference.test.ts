@@ -2,10 +2,10 @@ import { expect, test } from "vitest";
 import { seededRandom } from "#runtime/testing/random-scripts.ts";
 import { VirtualMachine } from "#runtime/vm.ts";
 import { Chance } from "../testing/moves.ts";
+import { scriptMoves } from "../testing/random-edits.ts";
 import { findDamage } from "../testing/saved-project.ts";
 import { sharedProject } from "../testing/simulated-room.ts";
 import { differenceOf } from "./difference.ts";
-import { scriptMoves } from "./random-edits.ts";
 import { restoreScripts, takeScripts } from "./scripts-state.ts";
 
 // Hunting for faults: SEEDS=1000 FIRST_SEED=5000 runs many more.

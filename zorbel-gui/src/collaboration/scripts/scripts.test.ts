@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { mutationToXml } from "#runtime/model/block-xml.ts";
 import type { Blocks } from "#runtime/model/blocks.ts";
 import type { WorkspaceEvent } from "#runtime/model/workspace-events.ts";
+import { scriptMoves } from "../testing/random-edits.ts";
 import { RandomWork } from "../testing/random-work.ts";
 import { SimulatedRoom } from "../testing/simulated-room.ts";
-import { scriptMoves } from "./random-edits.ts";
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
 afterEach(() => {

@@ -2,7 +2,7 @@ import { encodeWav } from "#runtime/audio/index.ts";
 import { BROADCAST, LIST } from "#runtime/model/variable.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { originalsOf, spritesOf } from "../assets/items.ts";
-import { scriptMoves } from "../scripts/random-edits.ts";
+import { scriptMoves } from "./random-edits.ts";
 
 /** Decides what the random user does. Gives the same each time for the same seed. */
 export class Chance {

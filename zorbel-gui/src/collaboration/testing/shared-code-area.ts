@@ -5,7 +5,7 @@ import { seededRandom } from "#runtime/testing/random-scripts.ts";
 import { VirtualMachine } from "#runtime/vm.ts";
 import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import { showInCodeArea } from "../scripts/code-area.ts";
-import { scriptMoves } from "../scripts/random-edits.ts";
+import { scriptMoves } from "./random-edits.ts";
 
 // Loaded by page tests into a page with a code area, which then shows the scripts of a sprite that others work on too.
 

@@ -22,6 +22,11 @@ const texts = [
     defaultMessage: 'Connection to room "{room}" timed out. Host may not be available.',
     description,
   },
+  {
+    id: "gui.collaboration.noPath",
+    defaultMessage: "ICE connection failed after {count} attempts. This may be a network issue.",
+    description,
+  },
   { id: "gui.collaboration.serverLost", defaultMessage: "Lost connection to server.", description },
   { id: "gui.collaboration.serverSilent", defaultMessage: "The server did not answer.", description },
   {
