@@ -3,7 +3,7 @@ import { guiLog } from "../../lib/log.ts";
 import { BLOCKS_THREE, type Theme } from "../../lib/themes/theme.ts";
 import { applyToolboxLayout } from "../../lib/toolbox-layout/toolbox-layout.ts";
 import { updateToolboxXML } from "../../reducers/toolbox.ts";
-import { AfterNextFrame } from "./next-frame.ts";
+import { AfterNextFrame, NextFrame } from "./next-frame.ts";
 import type { CodeAreaContext } from "./workspace.ts";
 
 /** Colour of extensions that choose none. */
@@ -66,8 +66,10 @@ export class ToolboxUpdates {
   readonly #context: CodeAreaContext;
   /** Called after the palette was filled anew. */
   readonly #onFilled: () => void;
-  /** The next frame may bring other scripts: the user waits for them, and a palette takes as long as some of them. */
-  readonly #frame = new AfterNextFrame(() => this.flushToolboxStateSync());
+  readonly #frame = new NextFrame(() => this.flushToolboxStateSync());
+  readonly #afterFrame = new AfterNextFrame(() => this.flushToolboxStateSync());
+  /** Whether the palette is that of the stage, which looks quite different. */
+  #isForStage: boolean | undefined;
   readonly #unsubscribe: () => void;
   #renderedToolboxXML: string;
 
@@ -85,15 +87,22 @@ export class ToolboxUpdates {
     });
   }
 
+  /**
+   * The next frame may bring other scripts: the user waits for them, and a palette takes as long as some of them. Between
+   * sprites little in it changes, so it can follow right after that frame.
+   */
   requestToolboxStateSync(): void {
-    this.#frame.request();
+    const isSimilar = this.#context.vm.editingTarget?.isStage === this.#isForStage;
+    (isSimilar ? this.#afterFrame : this.#frame).request();
   }
 
   /** A hidden code area catches up when it is shown. */
   flushToolboxStateSync(): void {
     this.#frame.cancel();
-    const { store, workspace } = this.#context;
+    this.#afterFrame.cancel();
+    const { store, vm, workspace } = this.#context;
     if (!workspace.isVisible()) return;
+    this.#isForStage = vm.editingTarget?.isStage;
     const xml = getToolboxXML(this.#context);
     if (xml && xml !== store.getState().zorbelGui.toolbox.toolboxXML) store.dispatch(updateToolboxXML(xml));
     this.updateToolbox();
@@ -137,5 +146,6 @@ export class ToolboxUpdates {
   dispose(): void {
     this.#unsubscribe();
     this.#frame.cancel();
+    this.#afterFrame.cancel();
   }
 }
