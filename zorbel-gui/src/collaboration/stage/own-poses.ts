@@ -24,7 +24,7 @@ export class OwnPoses {
   readonly #known = new WeakMap<Target, Partial<Pose> & { costume?: Costume }>();
   readonly #changed = new Map<Target, Change>();
   readonly #own: OwnValues;
-  #layers: string[];
+  #layers: string[] = [];
   #timer: ReturnType<typeof setTimeout> | undefined;
   #lastTime = 0;
 
@@ -32,7 +32,6 @@ export class OwnPoses {
     const { runtime } = collaboration.vm;
     this.#own = new OwnValues(collaboration);
     collaboration.edits.localWork.push({ flush: () => this.#changed.size > 0 && this.#tell() });
-    this.#layers = readLayers(collaboration.vm);
     this.isRunning = runtime.threads.some((thread) => !thread.updateMonitor);
     runtime.on("PROJECT_RUN_START", () => {
       this.isRunning = true;
@@ -40,7 +39,9 @@ export class OwnPoses {
     runtime.on("PROJECT_RUN_STOP", () => {
       this.isRunning = false;
     });
-    for (const target of originalsOf(collaboration.vm)) this.#remember(target);
+    this.#rememberAll();
+    collaboration.events.on("room-created", () => this.#rememberAll());
+    runtime.on("PROJECT_LOADED", () => this.#rememberAll());
     runtime.on("targetWasCreated", (target) => {
       if (!target.isOriginal) return;
       this.#remember(target);
@@ -75,6 +76,13 @@ export class OwnPoses {
     });
     // Never at once: a script may be in the middle of a move.
     this.#timer ??= setTimeout(() => this.#tell(), Math.max(0, this.#lastTime + PAUSE - Date.now()));
+  }
+
+  /** The others get all that is here now with the project. */
+  #rememberAll(): void {
+    const { vm } = this.collaboration;
+    for (const target of originalsOf(vm)) this.#remember(target);
+    this.#layers = readLayers(vm);
   }
 
   #remember(target: Target): void {

@@ -129,3 +129,18 @@ test("what somebody has done in a former room does not hold against the guests o
   expect([cat(bo).x, bo.getVariable(pip.id, speed)!.value, bo.runtime.frameLoop.framerate]).toEqual([60, 60, 60]);
   expect(bo.editingTarget!.getCostumes()[0]!.name).toBe("costume 60");
 });
+
+test("a sprite that its owner has changed alone can be changed back in the room", async () => {
+  windows[0].disconnect();
+  cat(ada).setVisible(false);
+  cat(ada).setCostume(1);
+  await room.pass(100);
+  await room.until(windows[0].connectToRoom("Own-Room-456", "Ada", true));
+  const cy = (await room.until(room.enter("Cy", "Own-Room-456"))).machine;
+  await room.pass(1000);
+  expect([cat(cy).visible, cat(cy).currentCostume]).toEqual([false, 1]);
+  cat(ada).setVisible(true);
+  cat(ada).setCostume(0);
+  await room.pass(3000);
+  expect([cat(cy).visible, cat(cy).currentCostume]).toEqual([true, 0]);
+});
