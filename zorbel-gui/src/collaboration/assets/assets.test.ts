@@ -149,3 +149,17 @@ test("a member who never sends the files that he tells of holds up the others on
   await room.pass(100);
   expect(sprite(machines[0]!, "Tom")).toBeDefined();
 });
+
+test("a file that somebody in a former room owes does not hold up the next one", async () => {
+  const { room, windows } = await meet("Ada", "Bo");
+  const [ada, bo] = windows as [SimulatedWindow, SimulatedWindow];
+  bo.handle("file-request", () => {});
+  const costume = { name: "hat", md5: "hat.svg" };
+  bo.edits.publish("asset-event", { kind: "costume-add", targetName: "Cat", costume, assetData: null } as AssetEvent);
+  await room.pass(100);
+  ada.disconnect();
+  await room.until(ada.connectToRoom("Own-Room-456", "Ada", true));
+  const cy = await room.until(room.enter("Cy", "Own-Room-456"));
+  await room.pass(1000);
+  expect(sprite(cy.machine, "Cat")).toBeDefined();
+});

@@ -29,6 +29,10 @@ export class Files {
     events.on("user-left", ({ id }) => {
       for (const { member, settle } of this.#wanted.values()) if (member === id) settle(null);
     });
+    // The edits of the next room would wait for it.
+    events.on("disconnected", () => {
+      for (const { settle } of this.#wanted.values()) settle(null);
+    });
     room.handle("file-request", ({ name }, from) => {
       // Of the open project alone: the storage may hold more than the others are to see.
       room.send("file-data", { name, data: this.#findInProject(name)?.data ?? null }, from);
