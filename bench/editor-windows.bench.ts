@@ -35,10 +35,7 @@ export default async function run(): Promise<void> {
     await page.locator('[class^="sprite-selector_sprite_"]').nth(1).click();
     await page.locator("[data-window-id]", { hasText: "Two" }).first().waitFor();
 
-    // Until the code area has drawn what is out of view as well.
-    await page.waitForFunction(() =>
-      AddonHooks.blocklyWorkspace.getTopBlocks(false).every((script: any) => !script.deferredRenderPending_),
-    );
+    await allDrawn(page);
     for (const [what, place] of [
       ["dragging", "header"],
       ["sizing", '[class*="corner"]'],
@@ -57,6 +54,12 @@ export default async function run(): Promise<void> {
     await app.stop();
   }
 }
+
+/** Until the code area has drawn what is out of view as well. */
+const allDrawn = (page: Page) =>
+  page.waitForFunction(() =>
+    AddonHooks.blocklyWorkspace.getTopBlocks(false).every((script: any) => !script.deferredRenderPending_),
+  );
 
 /** How long the page is busy with each frame while the pointer moves a part of the active window, in milliseconds. */
 const gesture = (page: Page, part: string): Promise<number[]> =>
@@ -92,26 +95,35 @@ const gesture = (page: Page, part: string): Promise<number[]> =>
 async function switching(page: Page, selector: string): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < 12; round++) {
+    // Nobody presses again in the frame that shows the last scripts.
+    await allDrawn(page);
     const time = await page.evaluate(
       async ([all, name]) => {
         const elements = [...document.querySelectorAll<HTMLElement>(all)];
         const element = elements.find(({ textContent }) => textContent.includes(name))!;
-        await new Promise(requestAnimationFrame);
+        // A press never arrives while a frame is being made, which would then show the old scripts once more.
+        await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+        const frameDrawn = () =>
+          new Promise((resolve) => {
+            requestAnimationFrame(() => {
+              const after = new MessageChannel();
+              after.port1.onmessage = resolve;
+              after.port2.postMessage(null);
+            });
+          });
+        let isShown = false;
+        vm.runtime.once("WORKSPACE_SHOWN", () => {
+          isShown = true;
+        });
         const start = performance.now();
-        const shown = new Promise((resolve) => vm.runtime.once("WORKSPACE_SHOWN", resolve));
+        // Asked for before the press, it comes before all else that waits for the end of the frame.
+        const drawn = frameDrawn();
         for (const type of ["pointerdown", "pointerup"]) {
           element.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, pointerId: 1 }));
         }
         element.click();
-        await shown;
-        // A new observer is called in the very frame that shows them, before the browser draws it.
-        await new Promise<void>((resolve) => {
-          const frame = new ResizeObserver(() => {
-            frame.disconnect();
-            setTimeout(resolve);
-          });
-          frame.observe(document.body);
-        });
+        await drawn;
+        while (!isShown) await frameDrawn();
         return performance.now() - start;
       },
       [selector, SPRITES[round % 2]!] as const,
