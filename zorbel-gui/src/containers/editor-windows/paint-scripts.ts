@@ -42,6 +42,8 @@ class Painter {
   readonly #context: CanvasRenderingContext2D;
   /** Asking the browser for the style of each element would take longest, and blocks have few different ones. */
   readonly #styles = new Map<string, Styles>();
+  /** Many blocks have the same outline. */
+  readonly #paths = new Map<string, Path2D>();
   /** Choosing a font takes time, even the same one. */
   #font = "";
 
@@ -50,8 +52,9 @@ class Painter {
   }
 
   #stylesOf(element: SVGElement): Styles {
-    const own = ["class", "fill", "stroke", "style"].map((name) => element.getAttribute(name));
-    const key = [element.tagName, ...own, element.parentElement?.getAttribute("class")].join("|");
+    const own = (name: string) => element.getAttribute(name);
+    const outer = element.parentElement?.getAttribute("class");
+    const key = `${element.tagName}|${own("class")}|${own("fill")}|${own("stroke")}|${own("style")}|${outer}`;
     let styles = this.#styles.get(key);
     if (!styles) {
       const all = getComputedStyle(element);
@@ -67,7 +70,10 @@ class Painter {
     const view = viewOf(element, outer);
     if (element.tagName === "g") {
       if (view.f - ABOVE * view.d > this.#context.canvas.height) return;
-      for (const child of element.children) this.paint(child as SVGGraphicsElement, view, alpha * Number(opacity));
+      // Reading the list of all children takes the browser longer.
+      for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
+        this.paint(child as SVGGraphicsElement, view, alpha * Number(opacity));
+      }
       return;
     }
     this.#context.setTransform(...valuesOf(view));
@@ -80,7 +86,7 @@ class Painter {
     const length = (name: string) => Number.parseFloat(element.getAttribute(name) ?? "0");
     switch (element.tagName) {
       case "path":
-        this.#fillAndStroke(element, new Path2D(element.getAttribute("d") ?? ""));
+        this.#fillAndStroke(element, this.#pathOf(element.getAttribute("d") ?? ""));
         break;
       case "rect": {
         const path = new Path2D();
@@ -107,12 +113,24 @@ class Painter {
     }
   }
 
+  #pathOf(outline: string): Path2D {
+    let path = this.#paths.get(outline);
+    if (!path) this.#paths.set(outline, (path = new Path2D(outline)));
+    return path;
+  }
+
   #fillAndStroke(element: SVGElement, path: Path2D): void {
     const { fill, stroke, strokeWidth } = this.#stylesOf(element);
     const context = this.#context;
-    Object.assign(context, { fillStyle: fill, strokeStyle: stroke, lineWidth: Number.parseFloat(strokeWidth) });
-    if (fill !== "none") context.fill(path);
-    if (stroke !== "none") context.stroke(path);
+    if (fill !== "none") {
+      context.fillStyle = fill;
+      context.fill(path);
+    }
+    if (stroke !== "none") {
+      context.strokeStyle = stroke;
+      context.lineWidth = Number.parseFloat(strokeWidth);
+      context.stroke(path);
+    }
   }
 }
 
