@@ -9,6 +9,8 @@ const PER_SCRIPT = 20;
 const SPRITES = ["One", "Two"];
 /** What people take as at once, in milliseconds. */
 const AT_ONCE = 100;
+/** So long a button stays down in a click, in milliseconds. */
+const HELD = 80;
 
 const commands: Stack = [
   ["motion_movesteps", { STEPS: ["operator_add", { NUM1: 10, NUM2: 10 }] }],
@@ -91,17 +93,21 @@ const gesture = (page: Page, part: string): Promise<number[]> =>
     return times;
   }, part);
 
-/** Milliseconds from a click on what stands for a sprite until its scripts are drawn. */
+/** Milliseconds from the end of a click on what stands for a sprite until its scripts are drawn. */
 async function switching(page: Page, selector: string): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < 12; round++) {
     // Nobody presses again in the frame that shows the last scripts.
     await allDrawn(page);
     const time = await page.evaluate(
-      async ([all, name]) => {
+      async ([all, name, held]) => {
         const elements = [...document.querySelectorAll<HTMLElement>(all)];
         const element = elements.find(({ textContent }) => textContent.includes(name))!;
-        // A press never arrives while a frame is being made, which would then show the old scripts once more.
+        const send = (type: string) =>
+          element.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, pointerId: 1 }));
+        send("pointerdown");
+        await new Promise((resolve) => setTimeout(resolve, held));
+        // A release never arrives while a frame is being made, which would then show the old scripts once more.
         await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
         const frameDrawn = () =>
           new Promise((resolve) => {
@@ -116,17 +122,15 @@ async function switching(page: Page, selector: string): Promise<number> {
           isShown = true;
         });
         const start = performance.now();
-        // Asked for before the press, it comes before all else that waits for the end of the frame.
+        // Asked for before the release, it comes before all else that waits for the end of the frame.
         const drawn = frameDrawn();
-        for (const type of ["pointerdown", "pointerup"]) {
-          element.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, pointerId: 1 }));
-        }
+        send("pointerup");
         element.click();
         await drawn;
         while (!isShown) await frameDrawn();
         return performance.now() - start;
       },
-      [selector, SPRITES[round % 2]!] as const,
+      [selector, SPRITES[round % 2]!, HELD] as const,
     );
     times.push(time);
   }

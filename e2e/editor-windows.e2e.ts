@@ -88,11 +88,21 @@ it("edits three sprites side by side, and finds their windows where they stood",
   expect(await opcodes("One")).toEqual(["looks_show"]);
   await expect.poll(() => picture("Three")).not.toBe(before);
 
-  // What was done in a window can still be undone there.
-  await frame("Two")
-    .locator("header")
-    .click({ position: { x: 20, y: 10 } });
+  // What was done in a window can still be undone there. The one that is left keeps the view that it has at the end of
+  // the press, for which its picture was made before.
+  const two = await box("Two");
+  await page.mouse.move(two.x + 20, two.y + 10);
+  await page.mouse.down();
   await frame("Two").and(page.locator('[class*="active"]')).waitFor();
+  const view = await page.evaluate(async () => {
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 50)));
+    const { blocklyWorkspace: workspace } = AddonHooks;
+    workspace.scroll(workspace.scrollX - 40, workspace.scrollY);
+    return workspace.getCanvas().getCTM().e;
+  });
+  await page.mouse.up();
+  const painted = frame("One").locator(".injectionDiv > .blocklySvg [data-painted-scripts]");
+  expect(JSON.parse((await painted.getAttribute("data-painted-scripts"))!).x).toBeCloseTo(view);
   await page.keyboard.press("Control+z");
   await expect.poll(() => opcodes("Two")).toEqual(["looks_hide"]);
 

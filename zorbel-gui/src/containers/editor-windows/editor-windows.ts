@@ -54,6 +54,11 @@ export class EditorWindows {
    */
   readonly #moved = new AfterNextFrame(() => window.dispatchEvent(new Event("resize")));
   readonly #pictures: WindowPictures;
+  /** Makes the picture of the active window once another one has come forward, in the time before the pointer is up. */
+  readonly #preparation = new AfterNextFrame(() => {
+    const active = this.#find(this.#desk.activeId);
+    if (active) this.#pictures.prepare(active);
+  });
   /** Nothing before the first look at the desktop. */
   #places: DeskPlaces | null = null;
   #count = 0;
@@ -224,10 +229,12 @@ export class EditorWindows {
       return;
     }
     this.#change({ windows: this.#inFront(id), pressedId: id });
+    this.#preparation.request();
     const waiting = new AbortController();
     for (const type of ["pointerup", "pointercancel"]) {
       const handleRelease = () => {
         waiting.abort();
+        this.#preparation.cancel();
         if (this.#desk.pressedId === id) this.activate(id);
       };
       window.addEventListener(type, handleRelease, { signal: waiting.signal });

@@ -17,12 +17,21 @@ import { insideOf } from "./places.ts";
 /** Rest after the last change of the project before the pictures are compared with it, in milliseconds. */
 const REST = 300;
 
+/** A picture of the active window that was made before the window is left. */
+interface Ready {
+  snapshot: EditorSnapshot;
+  /** Notes whatever changes in the window from then on. */
+  changes: MutationObserver;
+  isTrue: boolean;
+}
+
 /** Keeps the pictures of windows true whose scripts change while the user works in another one. */
 export class WindowPictures {
   readonly #store: AppStore;
   readonly #getDesk: () => Desk;
   readonly #onDrawn: (id: string, snapshot: EditorSnapshot) => void;
   #timer: ReturnType<typeof setTimeout> | undefined;
+  #ready: Ready | null = null;
 
   constructor(store: AppStore, getDesk: () => Desk, onDrawn: (id: string, snapshot: EditorSnapshot) => void) {
     this.#store = store;
@@ -43,9 +52,29 @@ export class WindowPictures {
 
   /** The active window as it looks now. */
   capture({ activeTabIndex, snapshot: former, targetId }: EditorWindow): EditorSnapshot | null {
-    const snapshot = captureEditorSnapshot(getActiveRoot(), former);
+    const ready = this.#ready;
+    this.#ready = null;
+    const isTrue = ready?.isTrue && ready.changes.takeRecords().length === 0;
+    ready?.changes.disconnect();
+    if (isTrue) return ready!.snapshot;
+    const snapshot = captureEditorSnapshot(getActiveRoot(), ready?.snapshot ?? former);
     if (snapshot && activeTabIndex === BLOCKS_TAB_INDEX) snapshot.scripts = this.#scriptsOf(targetId);
     return snapshot;
+  }
+
+  /** Makes the picture of the active window, which is about to be left. It serves if nothing changes there until then. */
+  prepare(active: EditorWindow): void {
+    // The pixels of a costume may change without a trace in the page.
+    if (active.activeTabIndex !== BLOCKS_TAB_INDEX) return;
+    const snapshot = this.capture(active);
+    if (!snapshot) return;
+    const changes = new MutationObserver(() => {
+      ready.isTrue = false;
+      changes.disconnect();
+    });
+    const ready: Ready = { snapshot, changes, isTrue: true };
+    changes.observe(getActiveRoot()!, { attributes: true, characterData: true, childList: true, subtree: true });
+    this.#ready = ready;
   }
 
   checkSoon(): void {
