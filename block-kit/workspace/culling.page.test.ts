@@ -36,6 +36,46 @@ test("far scripts are hidden, come back with the view, and are all shown once cu
   ]);
 });
 
+test("while the wheel turns right after loading, here and there, every script in view is drawn", async () => {
+  const result = await page.evaluate(async () => {
+    const ws = workspace as any;
+    const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    const places = Array.from({ length: 400 }, (_, n) => ({
+      id: `s${n}`,
+      x: (n % 20) * 300,
+      y: 200 * Math.floor(n / 20),
+    }));
+    const script = ({ id, x, y }: (typeof places)[0]) =>
+      `<block type="event_whenflagclicked" id="${id}" x="${x}" y="${y}"><next><block type="looks_show"/></next></block>`;
+    ws.setOffscreenTopBlockCullingEnabled(true);
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.scriptsToDom(`<xml>${places.map(script).join("")}</xml>`), workspace);
+    await frame();
+    const missing: string[] = [];
+    let seen = 0;
+    const ways = [
+      [50, 90],
+      [-70, 60],
+      [60, -80],
+      [0, 250],
+      [-90, -150],
+    ];
+    for (let step = 0; step < 60; step++) {
+      const [deltaX, deltaY] = ways[Math.floor(step / 12)]!;
+      ws.onMouseWheel_(new WheelEvent("wheel", { cancelable: true, deltaX, deltaY }));
+      await frame();
+      const { left, top, width, height } = workspace.getMetricsManager().getViewMetrics(true);
+      for (const { id, x, y } of places) {
+        if (x < left || x > left + width || y < top || y > top + height) continue;
+        seen++;
+        const path = document.querySelector(`[data-id="${id}"] > path`);
+        if (!path?.getAttribute("d") || !path.getClientRects().length) missing.push(`${id} in step ${step}`);
+      }
+    }
+    return { missing, isMuch: seen > 300 };
+  });
+  expect(result).toEqual({ missing: [], isMuch: true });
+});
+
 test("many turns of the wheel scroll once a frame by their sum, and zooming up and down again changes nothing", async () => {
   const result = await page.evaluate(async () => {
     const ws = workspace as any;

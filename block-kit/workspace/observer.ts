@@ -17,10 +17,12 @@ const BUSY = 4;
 const REST = 8;
 /** From the beginning of a frame, when the next one must not wait; what is left of it serves to draw ahead. */
 const SHARE = 11;
-/** Even where frames take longer, so that not too much is missing in the end. */
-const LEAST = 5;
+/** Even where frames begin late, so that not too much is missing in the end. */
+const LEAST = 8;
 /** So far ahead of a moving view scripts are drawn. */
 const FRAMES_AHEAD = 16;
+/** What it reaches earlier than this cannot wait for a frame that leaves time. */
+const FRAMES_SOON = 3;
 /** Height of the scripts that come into the page at a time, in workspace units. */
 const AT_A_TIME = 500;
 /** Between two frames. */
@@ -100,13 +102,15 @@ export class Observer {
   intersectionCheckFrame_ = 0;
   /** Scripts of which some rows may be hidden. */
   private shortened: ReadonlySet<BlockSvg> = new Set();
-  /** Where the view was when something was drawn ahead for a moving view, and how far it will soon have gone. */
+  /** Where the view was when something was drawn ahead for a moving view, and how far it went in that frame. */
   private lastView: Box | null = null;
   private way: { x: number; y: number } | null = null;
   /** Cancels the next step of drawing ahead. */
   private cancelStep: (() => void) | null = null;
   /** Some scripts around the view come into the page with the next steps. */
   private hasMore = false;
+  /** Scripts have come into the page since the last step, so that the browser had much to do in this frame. */
+  private hasNew = false;
 
   constructor(private readonly workspace: CullingWorkspace) {}
 
@@ -142,6 +146,16 @@ export class Observer {
     return isDone;
   }
 
+  private boxOf(script: BlockSvg): Box {
+    const metrics = this.workspace.getMetricsManager();
+    return metrics instanceof MetricsManager ? metrics.boxOf(script) : roughBox(script);
+  }
+
+  private forgetBox(script: BlockSvg): void {
+    const metrics = this.workspace.getMetricsManager();
+    if (metrics instanceof MetricsManager) metrics.forgetBox(script);
+  }
+
   /** Shows what is near the view, hides the rest, and tells what is not drawn yet of the former. */
   private arrange(wanted?: BlockSvg): Piece[] {
     const { workspace } = this;
@@ -149,19 +163,21 @@ export class Observer {
     const view = areaOf(workspace, 0);
     const inUse = blocksInUse(workspace, wanted);
     const isMoving = isScrolling(workspace) || isGliding(workspace);
-    const metrics = workspace.getMetricsManager();
-    const boxOf = metrics instanceof MetricsManager ? (script: BlockSvg) => metrics.boxOf(script) : roughBox;
+    const boxOf = (script: BlockSvg) => this.boxOf(script);
     const pieces: Piece[] = [];
     const shortened = new Set<BlockSvg>();
+    const leaving: CulledBlock[] = [];
+    let hasNew = false;
     let room = AT_A_TIME;
     this.hasMore = false;
     this.observing = topsOf(workspace);
     for (const script of this.observing as CulledBlock[]) {
       const isKept = script.isDragged_ || inUse.has(script);
       const isNear = isKept || touches(boxOf(script), area);
-      if (isMoving && isNear && !isKept && this.canWait(script) && distanceBetween(view, boxOf(script)) > 0) {
+      if (isMoving && isNear && !isKept && distanceBetween(view, boxOf(script)) > 0 && this.canWait(script)) {
         // It comes into the page when it has been drawn outside.
         script.setIntersects(false);
+        script.getSvgRoot().remove();
         this.hasMore = true;
         continue;
       }
@@ -173,7 +189,12 @@ export class Observer {
         }
         room -= boxOf(script).bottom - boxOf(script).top;
       }
-      if (workspace.offscreenTopBlockCullingEnabled_) script.setIntersects(isNear);
+      if (workspace.offscreenTopBlockCullingEnabled_) {
+        if (isNear) {
+          hasNew ||= !script.intersects_;
+          script.setIntersects(true);
+        } else leaving.push(script);
+      }
       if (!isNear) {
         if (this.shortened.has(script)) shortened.add(script);
         continue;
@@ -197,18 +218,16 @@ export class Observer {
         if (script.deferredRenderPending_) add(script, false, box);
       }
     }
+    // The browser goes through the whole drawing for any change, so that what has left a moving view waits for one.
+    if (hasNew || !isMoving) for (const script of leaving) script.setIntersects(false);
+    this.hasNew ||= hasNew;
     this.shortened = shortened;
     return pieces;
   }
 
   /** Whether a script that is not drawn yet can be hidden, and drawn where the browser does not see it. */
   private canWait(script: BlockSvg): boolean {
-    return (
-      this.workspace.offscreenTopBlockCullingEnabled_ &&
-      script.deferredRenderPending_ &&
-      !script.getSvgRoot().parentNode &&
-      !isLong(script)
-    );
+    return this.workspace.offscreenTopBlockCullingEnabled_ && script.deferredRenderPending_ && !isLong(script);
   }
 
   /** Draws until the time is over and gives what is left; the scroll area follows once, at the end. */
@@ -217,7 +236,6 @@ export class Observer {
     const { workspace } = this;
     const dragging = workspace.isDragging();
     if (!dragging) workspace.setResizesEnabled(false);
-    const metrics = workspace.getMetricsManager();
     const left: P[] = [];
     for (const part of parts) {
       const { block, isRow } = part;
@@ -229,7 +247,7 @@ export class Observer {
         if (isRow) drawRow(block);
         else drawNow(block);
         concealAgain(block);
-        if (metrics instanceof MetricsManager) metrics.forgetBox(block.getRootBlock());
+        this.forgetBox(block.getRootBlock());
       }
     }
     if (!dragging) workspace.setResizesEnabled(true);
@@ -264,20 +282,23 @@ export class Observer {
     return this.drawMargin(missing, end) && readAhead(this.workspace, end) && this.drawFar(end);
   }
 
-  /** What the view will pass over, if it goes on as from the frame before; all around it as long as it stands. */
-  private path(view: Box): Box {
+  /** Notes how far the view moves in a frame. */
+  private follow(view: Box): void {
     const before = this.lastView ?? view;
     this.lastView = view;
     const [x, y] = [view.left - before.left, view.top - before.top];
     // Between two turns of the wheel there may be frames in which nothing moves.
-    if (x || y) this.way = { x: x * FRAMES_AHEAD, y: y * FRAMES_AHEAD };
-    const { way } = this;
-    if (!way) return areaOf(this.workspace, kit.__pqOffscreenCullingScreenMargin ?? MARGIN);
+    if (x || y) this.way = { x, y };
+  }
+
+  /** What an area will have passed over after so many frames, if the view goes on like that. */
+  private path(area: Box, frames: number): Box {
+    const [x, y] = [(this.way?.x ?? 0) * frames, (this.way?.y ?? 0) * frames];
     return {
-      left: view.left + Math.min(0, way.x),
-      top: view.top + Math.min(0, way.y),
-      right: view.right + Math.max(0, way.x),
-      bottom: view.bottom + Math.max(0, way.y),
+      left: area.left + Math.min(0, x),
+      top: area.top + Math.min(0, y),
+      right: area.right + Math.max(0, x),
+      bottom: area.bottom + Math.max(0, y),
     };
   }
 
@@ -289,18 +310,26 @@ export class Observer {
     const { workspace } = this;
     if (!isGliding(workspace)) return;
     const view = areaOf(workspace, 0);
-    const area = this.path(view);
+    this.follow(view);
+    const soon = this.path(view, FRAMES_SOON);
+    const around = areaOf(workspace, kit.__pqOffscreenCullingScreenMargin ?? MARGIN);
+    const area = this.way ? this.path(view, FRAMES_AHEAD) : around;
+    const isFull = this.hasNew;
+    this.hasNew = false;
     const waiting = (this.observing as CulledBlock[]).flatMap((script) => {
-      if (!this.canWait(script)) return [];
-      const box = roughBox(script);
-      return touches(box, area) ? { script, distance: distanceBetween(view, box) } : [];
+      if (!script.deferredRenderPending_ || script.disposed || script.getSvgRoot().isConnected) return [];
+      const box = this.boxOf(script);
+      if (!touches(box, area) || !this.canWait(script)) return [];
+      return isFull && !touches(box, soon) ? [] : { script, distance: distanceBetween(view, box) };
     });
-    // One at least: those that are not ready when they come into view are drawn there all at once.
+    // One at least: those that are not ready when they come into view are drawn there all at once. A full frame has no
+    // time for more than that.
     let took = 0;
     for (const { script } of waiting.sort((one, other) => one.distance - other.distance)) {
       const start = performance.now();
-      if (took > 0 && start + took > end) break;
+      if (took > 0 && (isFull || start + took > end)) break;
       drawAside(script);
+      this.forgetBox(script);
       took = performance.now() - start;
     }
   }
