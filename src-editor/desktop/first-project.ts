@@ -8,6 +8,11 @@ import { host } from "../host.ts";
 import { WrappedFileHandle } from "./file-handle.ts";
 import { takeKeptProject } from "./kept-project.ts";
 
+/** Asked as soon as there is any code: an answer that comes while the code area is built would wait until it stands. */
+const initialFile = host.getInitialFile();
+// Whoever loads the file hears of a failure.
+initialFile.catch(() => {});
+
 let isStarted = false;
 
 /**
@@ -21,7 +26,7 @@ export async function loadFirstProject(store: AppStore, setTitle: (title: string
   dispatch(openLoadingProject());
   try {
     if (await loadKeptProject(store, setTitle)) return;
-    const id = await host.getInitialFile();
+    const id = await initialFile;
     if (id === null) {
       dispatch(setProjectId(defaultProjectId));
       dispatch(closeLoadingProject());
