@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
 import { act } from "react";
+import { createIntl } from "react-intl";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { VirtualMachine } from "#runtime/vm.ts";
 import { setCollaborationServer } from "../../lib/collaboration-server.ts";
+import { mayReplaceProject } from "../../lib/project/may-replace-project.ts";
 import { openCollaborationModal, setCollaborationRoomId } from "../../reducers/collaboration.ts";
 import { click, render, type } from "../../testing/render.tsx";
 import { createTestStore } from "../../testing/store.ts";
@@ -90,6 +92,18 @@ it("joins a room that something else puts into the store, and says why one can't
   act(() => void store.dispatch(setCollaborationRoomId("cool-cat-123")));
   await pass(2000);
   expect(text()).toContain("Connected - 2 users online");
+});
+
+it("asks a guest whether he leaves the room before he opens another project", async () => {
+  await join("cool-cat-123");
+  const intl = createIntl({ locale: "en" });
+  const confirm = vi.fn(() => false);
+  vi.stubGlobal("confirm", confirm);
+  expect([mayReplaceProject(intl, true), getInstance().isMember]).toEqual([false, true]);
+  confirm.mockReturnValue(true);
+  expect([mayReplaceProject(intl, true), getInstance().isMember]).toEqual([true, false]);
+  expect(confirm).toHaveBeenCalledTimes(2);
+  vi.unstubAllGlobals();
 });
 
 it("lists those who ask to come in until they have an answer", async () => {

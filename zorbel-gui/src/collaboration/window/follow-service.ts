@@ -1,3 +1,4 @@
+import { roomHooks } from "../../lib/editor-hooks/room.ts";
 import {
   setCollaborationConnected,
   setCollaborationError,
@@ -52,6 +53,7 @@ export function followService(service: CollaborationService, { dispatch, getStat
     overlay.remove();
   };
 
+  roomHooks.provide({ isGuest: () => service.isMember && !service.isHost, leave: () => service.disconnect() });
   service.listen({
     "user-joined": ({ id }) => {
       endQuestion(id);

@@ -1,24 +1,19 @@
 import type { IntlShape } from "react-intl";
 import type { EditorProps } from "../../lib/editor-props.ts";
+import { mayReplaceProject } from "../../lib/project/may-replace-project.ts";
 import { ProjectFileSaver } from "../../lib/project/project-file-saver.ts";
 import { reportTelemetryEvent } from "../../lib/project/project-saver.ts";
-import { sharedMessages } from "../../lib/shared-messages.ts";
 import { closeFileMenu } from "../../reducers/menus.ts";
 import { setFileHandle } from "../../reducers/pq.ts";
 import { getIsShowingProject, requestNewProject } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
 
-/** Asks only where work would be lost. */
-function confirmReadyToReplaceProject(store: AppStore, message: string): boolean {
-  return !store.getState().zorbelGui.projectChanged || confirm(message);
-}
-
 /** Puts the default project in place of the open one, unless the user wants to keep that. */
 export function startNewProject(store: AppStore, intl: IntlShape, { canCreateNew, canSave }: EditorProps): void {
   const { dispatch } = store;
-  const isAgreed = confirmReadyToReplaceProject(store, intl.formatMessage(sharedMessages.replaceProjectWarning));
+  const { projectChanged, projectState } = store.getState().zorbelGui;
+  const isAgreed = mayReplaceProject(intl, projectChanged);
   dispatch(closeFileMenu());
-  const { projectState } = store.getState().zorbelGui;
   if (!isAgreed || !getIsShowingProject(projectState.loadingState)) return;
   dispatch(requestNewProject(Boolean(canSave && canCreateNew)));
   dispatch(setFileHandle(null));

@@ -7,8 +7,8 @@ import type { AppStore } from "../../reducers/store.ts";
 import { chooseFiles } from "../choose-files.ts";
 import type { EditorProps } from "../editor-props.ts";
 import { guiLog } from "../log.ts";
-import { sharedMessages } from "../shared-messages.ts";
 import { loadProject, replaceProject, showProjectError } from "./load-project.ts";
+import { mayReplaceProject } from "./may-replace-project.ts";
 
 const PROJECT_ENDINGS = [".zb", ".zb2", ".zb3"];
 const LONGEST_TITLE = 100;
@@ -54,7 +54,7 @@ export async function loadChosenFile(store: AppStore, intl: IntlShape, chosen: C
   const { dispatch } = store;
   const gui = () => store.getState().zorbelGui;
   const replacesWork = gui().projectChanged && getIsShowingWithoutId(gui().projectState.loadingState);
-  const isAgreed = !replacesWork || confirm(intl.formatMessage(sharedMessages.replaceProjectWarning));
+  const isAgreed = mayReplaceProject(intl, replacesWork);
   dispatch(closeFileMenu());
   if (!isAgreed) return;
 

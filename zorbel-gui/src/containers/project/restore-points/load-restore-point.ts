@@ -1,6 +1,7 @@
 import type { IntlShape } from "react-intl";
 import { guiLog } from "../../../lib/log.ts";
 import { replaceProject } from "../../../lib/project/load-project.ts";
+import { mayReplaceProject } from "../../../lib/project/may-replace-project.ts";
 import { type ListedRestorePoint, RestorePointStore } from "../../../lib/restore-points/store.ts";
 import { closeRestorePointModal } from "../../../reducers/modals.ts";
 import { setProjectChanged } from "../../../reducers/project-changed.ts";
@@ -13,7 +14,7 @@ import { messages } from "./messages.ts";
 function canLoadProject(store: AppStore, intl: IntlShape): boolean {
   const { projectChanged, projectState } = store.getState().zorbelGui;
   if (!getIsShowingProject(projectState.loadingState)) return false;
-  return !projectChanged || confirm(intl.formatMessage(messages.confirmLoad));
+  return mayReplaceProject(intl, projectChanged, messages.confirmLoad);
 }
 
 /** Puts a restore point in place of the open project. */

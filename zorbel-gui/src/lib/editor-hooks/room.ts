@@ -1,0 +1,8 @@
+import { operations } from "#widgets/hook-point.ts";
+
+/** What the rest of the editor has to know of the room of several people that the window is in. */
+export const roomHooks = operations({
+  /** The open project is that of another window, the host's. */
+  isGuest: (): boolean => false,
+  leave: (): void => {},
+});

@@ -1,0 +1,24 @@
+import { defineMessages, type IntlShape, type MessageDescriptor } from "react-intl";
+import { roomHooks } from "../editor-hooks/room.ts";
+import { sharedMessages } from "../shared-messages.ts";
+
+const messages = defineMessages({
+  leaveRoom: {
+    id: "gui.collaboration.confirmLeave",
+    defaultMessage: "Everybody in this room works on the host's project. Leave the room and open another project?",
+    description: "Question before a guest opens a project of his own",
+  },
+});
+
+/** Lets the user decide before another project takes the place of the open one. Asks only where something would be lost. */
+export function mayReplaceProject(
+  intl: IntlShape,
+  losesWork: boolean,
+  question: MessageDescriptor = sharedMessages.replaceProjectWarning,
+): boolean {
+  // The work of a guest is safe with the host.
+  if (!roomHooks.isGuest()) return !losesWork || confirm(intl.formatMessage(question));
+  const isAgreed = confirm(intl.formatMessage(messages.leaveRoom));
+  if (isAgreed) roomHooks.leave();
+  return isAgreed;
+}
