@@ -22,13 +22,15 @@ export async function openRoomProject(vm: VirtualMachine, project: RoomProject):
     return;
   }
   // The editor has them already; a runtime alone does without.
-  const [{ loadProject, replaceProject }, { setProjectTitle }] = await Promise.all([
+  const [{ isRepositoryInitialized }, { loadProject, replaceProject }, { setProjectTitle }] = await Promise.all([
+    import("../../git/volume.ts"),
     import("../../lib/project/load-project.ts"),
     import("../../reducers/project-title.ts"),
   ]);
   await untilFree(store);
   const isLoaded = await replaceProject(store, async () => {
-    if (project.replacesOwnWork) await keepOwnWork(vm, store);
+    // The history of a guest is his own as well.
+    if (project.replacesOwnWork || isRepositoryInitialized()) await keepOwnWork(vm, store);
     await loadProject(vm, project.data);
   });
   if (!isLoaded) throw new Error("The editor is busy with another project");

@@ -39,13 +39,19 @@ export async function pullRepository(options: PullOptions): Promise<void> {
   if (!isRepositoryInitialized()) return cloneRepository(options);
   const known = (await listRemotes()).find(({ name }) => name === remote);
   if (!known) throw new Error(`There is no remote "${remote}"`);
-  if (await hasLocalChanges(vm)) throw new Error("Commit or discard local changes before pulling");
+  await checkClean(vm);
   await getGitFileSystem().attempt(async () => {
     const theirs = await fetchBranch(known, branch, options);
     checkHistorySize();
+    // The server may take its time, and others in a room go on working.
+    await checkClean(vm);
     const ours = await resolveCommit(`refs/heads/${branch}`);
     await join({ ...options, ours, theirs, from: known });
   });
+}
+
+async function checkClean(vm: VirtualMachine): Promise<void> {
+  if (await hasLocalChanges(vm)) throw new Error("Commit or discard local changes before pulling");
 }
 
 async function cloneRepository({ remote, branch, ...options }: PullOptions): Promise<void> {

@@ -120,6 +120,13 @@ describe.runIf(hasGit)("a code host", () => {
     await checkoutBranchAndRestore({ vm: bob, ref: "main" });
     await pullRepository({ vm: bob, ...origin });
     expect(spriteOf(bob, "Ant").x).toBe(0);
+
+    server.addFile("README.md", "A game");
+    const workOn = () => {
+      spriteOf(bob, "Ant").x = 8;
+    };
+    await expect(pullRepository({ vm: bob, ...origin, onProgress: workOn })).rejects.toThrow("before pulling");
+    expect(spriteOf(bob, "Ant").x).toBe(8);
   });
 
   it.each([

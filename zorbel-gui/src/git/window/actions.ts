@@ -35,6 +35,8 @@ export interface GitAction<Argument = void> {
   hasProgress?: boolean;
   /** Before the reason when it fails. */
   failure?: string;
+  /** Another version takes the place of the open project. Guests in a room have none of their own. */
+  replacesProject?: boolean;
   /** The window need not be read again. */
   changesNothing?: boolean;
   /** Why it cannot begin. */
@@ -62,6 +64,7 @@ export const gitActions = {
   }),
   undoCommit: action({
     busyMessage: "Undoing commit…",
+    replacesProject: true,
     check({ currentBranch, commits }) {
       if (!currentBranch) return "Cannot undo commit while detached. Check out a branch first.";
       return commits.length < 2 && "No previous commit to undo to.";
@@ -70,6 +73,7 @@ export const gitActions = {
   }),
   restoreCommit: action<string>({
     busyMessage: "Restoring commit…",
+    replacesProject: true,
     run: ({ vm }, oid) => checkoutCommitAndRestore({ vm, oid }),
   }),
   downloadCommit: action<string>({
@@ -82,10 +86,12 @@ export const gitActions = {
   }),
   checkoutBranch: action<string>({
     busyMessage: "Checking out branch…",
+    replacesProject: true,
     run: ({ vm }, ref) => checkoutBranchAndRestore({ vm, ref }),
   }),
   createBranch: action({
     busyMessage: "Creating branch…",
+    replacesProject: true,
     check: ({ newBranchName }) => !newBranchName.trim() && "Branch name is required",
     async run({ vm, state }) {
       const ref = state.newBranchName.trim();
@@ -113,6 +119,7 @@ export const gitActions = {
   }),
   pull: action({
     busyMessage: "Pulling…",
+    replacesProject: true,
     failure: "Pull failed: ",
     check: ({ pushRemote, remoteUrl, pushBranch }) =>
       !((pushRemote.trim() || remoteUrl.trim()) && pushBranch.trim()) && "Remote URL/name and branch are required",

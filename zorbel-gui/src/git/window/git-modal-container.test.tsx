@@ -2,6 +2,7 @@
 import * as git from "isomorphic-git";
 import { act } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { roomHooks } from "../../lib/editor-hooks/room.ts";
 import { click, render, type } from "../../testing/render.tsx";
 import { storeRemoteAuth } from "../credentials.ts";
 import { repository } from "../operations/history.ts";
@@ -70,4 +71,12 @@ it("shows and sends a token only for the remote that it belongs to", async () =>
   await choose("Select remote", "origin");
   expect(auth()).toEqual(["ada", "secret-of-ours"]);
   expect(JSON.stringify(localStorage)).not.toContain("secret");
+});
+
+it("leaves the host's project alone in the window of a guest", async () => {
+  const withdraw = roomHooks.provide({ isGuest: () => true });
+  click(button("Restore"));
+  await settled();
+  expect(document.querySelector('[role="alert"]')!.textContent).toContain("Only the host can");
+  withdraw();
 });

@@ -1,6 +1,7 @@
 import { type ChangeEvent, Component } from "react";
 import { addresses } from "#distribution/product.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { roomHooks } from "../../lib/editor-hooks/room.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeGitModal } from "../../reducers/modals.ts";
 import {
@@ -26,6 +27,9 @@ import { type GitWindowState, initialState } from "./state.ts";
 const LEAST_BETWEEN_REPORTS = 100;
 /** The code host refuses those who ask too often, so it is asked when no key was pressed for so many milliseconds. */
 const TYPING_PAUSE = 600;
+
+const NOT_FOR_GUESTS =
+  "Everybody in this room works on the host's project. Only the host can put another version in its place.";
 
 type TextField = {
   [Name in keyof GitWindowState]: GitWindowState[Name] extends string ? Name : never;
@@ -105,7 +109,7 @@ class GitWindow extends Component<Props, GitWindowState> {
     const { vm } = this.props;
     const { state } = this;
     if (state.busy) return;
-    const problem = action.check?.(state);
+    const problem = action.replacesProject && roomHooks.isGuest() ? NOT_FOR_GUESTS : action.check?.(state);
     if (problem) return this.setState({ error: problem });
     this.begin(action.busyMessage, action.hasProgress ? 0 : null);
     try {
