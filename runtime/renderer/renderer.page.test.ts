@@ -444,3 +444,18 @@ test("hundreds of vector costumes keep their pictures, sharp at every size", asy
     enlarged: ["7,255,0", "0,0,0"],
   });
 });
+
+test("gets ready for another project when the pictures of the last one are gone", async () => {
+  const error = await page.evaluate((square) => {
+    const { renderer, add } = openStage();
+    const id = add({ red: square });
+    renderer.draw();
+    renderer.removeDrawable(id);
+    renderer.removeSkin(0);
+    renderer.expectPicture(2);
+    const code = renderer.gl!.getError();
+    renderer.destroy();
+    return code;
+  }, square);
+  expect(error).toBe(0);
+});

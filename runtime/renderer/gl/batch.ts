@@ -179,6 +179,7 @@ export class SpriteBatch {
    * it does that only when something is painted, be it nothing that can be seen.
    */
   prepare(textures: number, texture: WebGLTexture): void {
+    this.clear();
     const run = this.#startRun(false, 0);
     for (let unit = 0; unit < Math.min(textures, this.#maxUnits); unit++) run.textures.push(texture);
     run.quads = 1;
