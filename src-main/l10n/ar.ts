@@ -1,6 +1,8 @@
 import type { TextId } from "./index.ts";
 
 export const ar: Record<TextId, string> = {
+  direction: "rtl",
+
   "prompt.ok": "موافق",
   "prompt.cancel": "إلغاء",
 

@@ -1,6 +1,8 @@
 import type { TextId } from "./index.ts";
 
 export const de: Record<TextId, string> = {
+  direction: "ltr",
+
   "prompt.ok": "OK",
   "prompt.cancel": "Abbrechen",
 

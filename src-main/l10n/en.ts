@@ -1,4 +1,7 @@
 export const en = {
+  /** In which direction these texts are read: "ltr" or "rtl". */
+  direction: "ltr",
+
   "prompt.ok": "OK",
   "prompt.cancel": "Cancel",
 

@@ -1,6 +1,8 @@
 import type { TextId } from "./index.ts";
 
 export const zhCn: Record<TextId, string> = {
+  direction: "ltr",
+
   "prompt.ok": "确定",
   "prompt.cancel": "取消",
 

@@ -33,7 +33,7 @@ export interface ShellOptions {
   graphicsAcceleration: boolean;
   /** A page may open those of this scheme itself. They get a plain window without a bridge. */
   plainScheme: string;
-  /** Texts of the shell's own pages by id, in the language of the moment. */
+  /** Texts of the shell's own pages by id, in the language of the moment, and as "direction" how they are read. */
   translate(id: string): string;
   log(message: string, data?: unknown): void;
 }

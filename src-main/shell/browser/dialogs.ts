@@ -138,7 +138,7 @@ export class Dialogs {
     const window = await this.shell.openWindow({
       address: `${SCHEME}://./${page}`,
       bridge: this.options.dialogBridge,
-      values: { box, fits },
+      values: { box: { ...box, direction: this.options.translate("direction") }, fits },
       size,
       background: "Canvas",
       title: title ?? this.options.appName,

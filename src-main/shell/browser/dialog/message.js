@@ -1,6 +1,7 @@
-const { kind, message, detail, buttons, defaultId, cancelId } = window.pqHost.box;
+const { kind, message, detail, buttons, defaultId, cancelId, direction } = window.pqHost.box;
 const find = (id) => document.getElementById(id);
 
+document.documentElement.dir = direction;
 find("icon").textContent = { info: "i", question: "?", warning: "!", error: "!" }[kind];
 find("icon").className = kind;
 find("message").textContent = message;

@@ -1,7 +1,8 @@
 const host = window.pqHost;
-const { folder: firstFolder, fileName, fileType, texts } = host.box;
+const { direction, folder: firstFolder, fileName, fileType, texts } = host.box;
 const find = (id) => document.getElementById(id);
 
+document.documentElement.dir = direction;
 let folder = firstFolder;
 
 async function show(path) {
