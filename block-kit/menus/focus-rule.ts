@@ -79,6 +79,10 @@ export function installFocusRule(): void {
     }
   };
 
+  // The Tab key passes code areas and palettes: there is nothing to be done in them with the keyboard alone.
+  const registerTree = manager.registerTree.bind(manager);
+  manager.registerTree = (tree) => registerTree(tree);
+
   const takeEphemeralFocus = manager.takeEphemeralFocus.bind(manager);
   manager.takeEphemeralFocus = (element) => {
     // A second overlay (the number pad below a text editor) leaves the focus with the first.

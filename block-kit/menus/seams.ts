@@ -7,6 +7,7 @@ interface FocusManager {
   activelyFocusNode(node: Blockly.IFocusableNode, previousTree: Blockly.IFocusableTree | null): void;
   setNodeToVisualActiveFocus(node: Blockly.IFocusableNode): void;
   setNodeToVisualPassiveFocus(node: Blockly.IFocusableNode): void;
+  registerTree(tree: Blockly.IFocusableTree, isTabStop?: boolean): void;
   takeEphemeralFocus(element: HTMLElement | SVGElement): () => void;
 }
 

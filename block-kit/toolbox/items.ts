@@ -24,6 +24,7 @@ const CHECKBOX_SIZE = 20;
 const CHECKBOX_SPACE = 12;
 const BUTTON_HEIGHT = 40;
 const LABEL_HEIGHT = 30;
+const LINE_HEIGHT = 22;
 
 const place = (group: SVGElement, x: number, y: number) => group.setAttribute("transform", `translate(${x}, ${y})`);
 
@@ -98,16 +99,40 @@ export class BlockItem implements PaletteItem {
   }
 }
 
-/** A line of text: the name of a category, or a label inside it. */
+/** A text by itself: the name of a category, or a label inside it. */
 export class LabelItem implements PaletteItem {
-  readonly height = LABEL_HEIGHT;
+  height = LABEL_HEIGHT;
   private readonly group: SVGGElement;
+  private readonly label: SVGTextElement;
+  private readonly text: string;
+  private room = Number.POSITIVE_INFINITY;
 
   constructor(workspace: Blockly.WorkspaceSvg, text: string) {
     this.group = draw(Svg.G, { class: "blocklyFlyoutLabel" }, workspace.getCanvas());
     const anchor = workspace.RTL ? "end" : "start";
-    const label = draw(Svg.TEXT, { class: "blocklyFlyoutLabelText", y: 21, "text-anchor": anchor }, this.group);
-    label.textContent = parsing.replaceMessageReferences(text);
+    this.label = draw(Svg.TEXT, { class: "blocklyFlyoutLabelText", y: 21, "text-anchor": anchor }, this.group);
+    this.text = parsing.replaceMessageReferences(text);
+    this.label.textContent = this.text;
+  }
+
+  /** Goes on in another line where the palette ends. */
+  wrap(room: number): void {
+    if (room === this.room) return;
+    this.room = room;
+    const lines: string[] = [];
+    for (const word of this.text.split(" ")) {
+      const longer = lines.length > 0 ? `${lines.at(-1)} ${word}` : word;
+      const fits = lines.length === 0 || textWidth(this.label, longer) <= room;
+      lines.splice(fits ? -1 : lines.length, 1, fits ? longer : word);
+    }
+    this.height = LABEL_HEIGHT + (lines.length - 1) * LINE_HEIGHT;
+    this.label.replaceChildren(
+      ...lines.map((line, i) => {
+        const span = draw(Svg.TSPAN, { x: 0, dy: i && LINE_HEIGHT });
+        span.textContent = line;
+        return span;
+      }),
+    );
   }
 
   moveTo(x: number, y: number): void {

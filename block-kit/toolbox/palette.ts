@@ -188,6 +188,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
           if (last) last.bottom = y - MARGIN;
           this.sections.push({ id: entry.id, top: y - MARGIN, bottom: y });
         } else if (previous && entry.kind !== "gap" && previous.kind !== "gap") y += GAP;
+        if (item instanceof LabelItem) item.wrap(Math.abs(end - start));
         if (item instanceof CategoryItem) item.moveTo(start, y, end);
         else item.moveTo(start, y);
         y += item.height;
