@@ -113,6 +113,7 @@ it("edits three sprites side by side, and finds their windows where they stood",
   expect(await opcodes("Two")).toEqual(["looks_hide"]);
 
   const left = await places();
+  await frame("Stage").getByRole("button", { name: "Minimize" }).click();
   const file = path.join(newFolder(), "Game.zb3");
   await chooseInMenuBar("File", "Save as...");
   await app.saveTo(file);
@@ -120,6 +121,7 @@ it("edits three sprites side by side, and finds their windows where they stood",
   await restart();
   await openFile(file);
   await page.setViewportSize({ width: 1900, height: 900 });
+  await page.getByRole("button", { name: "Restore Stage" }).click();
   await expect.poll(places).toEqual(left);
   expect(await shown()).toBe("Two");
 

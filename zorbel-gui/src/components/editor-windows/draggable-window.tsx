@@ -75,8 +75,16 @@ export function DraggableWindow(props: Props) {
     const frame = element.current!;
     const parts = props.attached ? [frame, props.attached] : [frame];
     const sizes = parts.map(({ offsetHeight, offsetWidth }) => ({ width: offsetWidth, height: offsetHeight }));
+    const before = parts.map(({ style: { height, width } }) => ({ height, width }));
     letGo.current = () => parts.forEach(endShift);
     let now: Place | null = null;
+    const end = () => {
+      delete frame.dataset.sizing;
+      letGo.current();
+      // Drawn there before the next frame.
+      if (now) props.onPlace(now);
+      if (edges !== "all") window.dispatchEvent(new Event("resize"));
+    };
     // Before the first move, which would have to wait until the browser has made a picture of the window.
     if (edges === "all") for (const part of parts) shift(part, 0, 0);
     else {
@@ -98,12 +106,11 @@ export function DraggableWindow(props: Props) {
           }
         }
       },
+      end,
       () => {
-        delete frame.dataset.sizing;
-        letGo.current();
-        // Drawn there before the next frame.
-        if (now) props.onPlace(now);
-        if (edges !== "all") window.dispatchEvent(new Event("resize"));
+        now = null;
+        for (const [i, part] of parts.entries()) Object.assign(part.style, before[i]);
+        end();
       },
     );
   };

@@ -140,15 +140,13 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
     area.style.zIndex = String(2 * active.zIndex + 1);
   });
 
-  const minimized = desk.minimized.map((id): MinimizedWindow => {
-    const { x, y, width } = desk.places[id];
-    return {
-      button: { x: isRtl ? x : x + width - ICON_SIZE, y },
-      icon: icons[id],
-      title: titles[id],
-      windowId: id,
-      onRestore: () => windows.restore(id),
-    };
+  const minimized = desk.minimized.flatMap((id): MinimizedWindow[] => {
+    const place = desk.places[id];
+    // Before the first look at the desktop nothing has its place.
+    if (!place) return [];
+    const { x, y, width } = place;
+    const button = { x: isRtl ? x : x + width - ICON_SIZE, y };
+    return [{ button, icon: icons[id], title: titles[id], windowId: id, onRestore: () => windows.restore(id) }];
   });
   return (
     <>

@@ -78,7 +78,9 @@ export class EditorWindows {
       windows: [first],
       activeId: first.id,
       pressedId: null,
-      minimized: [],
+      minimized: ([STAGE, SPRITES] as const).filter(
+        (id) => WindowStateManager.getValidWindowState(id).isMinimized === true,
+      ),
       // Both headers can be seen where there is too little room for two windows over each other.
       front: SPRITES,
       isSpritesFullPage: WindowStateManager.getValidWindowState(SPRITES).isFullScreen === true,
@@ -185,10 +187,12 @@ export class EditorWindows {
 
   minimize(id: FixedWindow): void {
     this.#change({ minimized: [...this.#desk.minimized, id] });
+    WindowStateManager.saveWindowState(id, { isMinimized: true });
   }
 
   restore(id: FixedWindow): void {
     this.#change({ minimized: this.#desk.minimized.filter((each) => each !== id), front: id });
+    WindowStateManager.saveWindowState(id, { isMinimized: false });
   }
 
   raise(front: FixedWindow): void {

@@ -59,6 +59,8 @@ export const insideOf = ({ x, y, width, height }: Place): Place => ({
 
 /** The least height at which a stage under its buttons is still worth looking at. */
 const LEAST_STAGE = 200;
+/** The sprites' window has this height at first if there is room: below the fields a row of tiles can be seen. */
+const TILE_ROW = 246;
 /** Width in which scripts can be written without looking for room. */
 const ENOUGH = 760;
 /** The column of a stage that is no larger than usual has this width also while the stage is shown smaller. */
@@ -74,7 +76,7 @@ const FRAME: Size = { width: STAGE_BORDERS + BORDERS, height: HEADER + HEADER_HE
 export function fitStageWindow(desktop: Size, stage: Size): Size {
   const most = {
     width: Math.max(desktop.width / 2, desktop.width - ENOUGH - 3 * GAP),
-    height: Math.max(LEAST_STAGE, desktop.height - limits[SPRITES].least.height - 3 * GAP),
+    height: Math.max(LEAST_STAGE, desktop.height - TILE_ROW - 3 * GAP),
   };
   const room = (side: "width" | "height") => (most[side] - FRAME[side]) / (stage[side] - FRAME[side]);
   const scale = Math.min(1, room("width"), room("height"));

@@ -7,6 +7,7 @@ interface WindowState {
   position: Point;
   size: Size;
   isFullScreen: boolean;
+  isMinimized: boolean;
   /** Only of the stage's window: whether the stage follows its size. */
   autoFit: boolean;
   /** Only of the desktop: the window that the stage had at first. */
