@@ -17,6 +17,11 @@ function giveFocusBack({ detail }: MouseEvent): void {
   if (isPointer && focused?.matches(BUTTONS) && !focused.closest("[role=dialog]")) (focused as HTMLElement).blur();
 }
 
+/** For the focus event of something large: a press on it must not take the keys from a running project. */
+export function leaveToKeyboard({ currentTarget, target }: { currentTarget: Element; target: HTMLElement }): void {
+  if (target === currentTarget && !target.matches(":focus-visible")) target.blur();
+}
+
 /** Makes all that looks like a button behave like one. Returns how to stop it. */
 export function watchButtons(): () => void {
   document.addEventListener("keydown", pressByKey);

@@ -1,5 +1,6 @@
 import {
   type HTMLAttributes,
+  type KeyboardEvent as ReactKeyboardEvent,
   type ReactNode,
   type SyntheticEvent,
   useEffect,
@@ -8,7 +9,9 @@ import {
   useState,
 } from "react";
 import { createPortal } from "react-dom";
+import { useAppearance } from "../appearance.ts";
 import { classNames } from "../class-names.ts";
+import { moveAmong } from "../menus/menu-keys.ts";
 import styles from "./context-menu.module.css";
 import { hideContextMenus, type OpenMenu, useOpenMenu } from "./open-menu.ts";
 
@@ -26,6 +29,7 @@ export function ContextMenu({ id, ...props }: MenuProps & { id: string }) {
 }
 
 function MenuPanel({ children, className, onOpening, open, ...attributes }: MenuProps & { open: OpenMenu }) {
+  const { isRtl } = useAppearance();
   const panel = useRef<HTMLDivElement>(null);
   const [place, setPlace] = useState({ left: open.x, top: open.y });
   const [shown, setShown] = useState(false);
@@ -35,20 +39,27 @@ function MenuPanel({ children, className, onOpening, open, ...attributes }: Menu
     const element = panel.current!;
     onOpening?.(element, open.trigger);
     const { width, height } = element.getBoundingClientRect();
+    const isBefore = isRtl ? open.x >= width : open.x + width > window.innerWidth;
     setPlace({
-      left: Math.max(0, open.x + width > window.innerWidth ? open.x - width : open.x),
+      left: Math.max(0, isBefore ? open.x - width : open.x),
       top: Math.max(0, open.y + height > window.innerHeight ? open.y - height : open.y),
     });
     const frame = requestAnimationFrame(() => setShown(true));
     return () => cancelAnimationFrame(frame);
   }, []);
 
+  // Opened with the key for it, which goes to what has the focus.
+  const { trigger } = open;
+  useEffect(() => {
+    if (trigger === document.activeElement) entriesOf(panel.current!)[0]?.focus({ preventScroll: true });
+  }, [trigger]);
+
   useEffect(() => {
     const handlePress = (event: Event) => {
       if (!panel.current?.contains(event.target as Node)) hideContextMenus();
     };
     const handleKey = (event: KeyboardEvent) => {
-      if (event.key !== "Escape") return;
+      if (event.key !== "Escape" && event.key !== "Tab") return;
       event.stopPropagation();
       hideContextMenus();
     };
@@ -68,12 +79,14 @@ function MenuPanel({ children, className, onOpening, open, ...attributes }: Menu
     <div
       {...attributes}
       className={classNames(styles.contextMenu, className)}
+      dir={isRtl ? "rtl" : "ltr"}
       ref={panel}
       role="menu"
       style={{ ...place, ...(shown && { opacity: 1, pointerEvents: "auto" }) }}
       // The menu is a child of its tile for the framework, but a press in it must not select or drag the tile.
       onClick={stop}
       onContextMenu={stopAndPrevent}
+      onKeyDown={handleEntryKey}
       onMouseDown={stop}
       onMouseEnter={stop}
       onPointerDown={stop}
@@ -83,6 +96,13 @@ function MenuPanel({ children, className, onOpening, open, ...attributes }: Menu
     </div>,
     document.body,
   );
+}
+
+const entriesOf = (menu: Element) => [...menu.querySelectorAll<HTMLElement>("[role=menuitem]")];
+
+function handleEntryKey(event: ReactKeyboardEvent): void {
+  const entries = entriesOf(event.currentTarget);
+  if (moveAmong(entries, entries.indexOf(event.target as HTMLElement), event.key)) event.preventDefault();
 }
 
 const stop = (event: SyntheticEvent) => event.stopPropagation();
@@ -109,6 +129,7 @@ export function ContextMenuItem({ children, className, onSelect, ...attributes }
       {...attributes}
       className={classNames(styles.menuItem, className)}
       role="menuitem"
+      tabIndex={-1}
       onClick={(event) => event.detail === 0 && select()}
       onMouseDown={(event) => {
         if (event.button !== 0) return;

@@ -15,6 +15,8 @@ const listeners = new Set<() => void>();
 
 function setOpenMenu(menu: OpenMenu | null): void {
   if (menu === openMenu) return;
+  // Back to where the keyboard was, before an entry opens a dialog that remembers this place.
+  if (document.activeElement?.closest("[role=menu]")) openMenu?.trigger.focus({ preventScroll: true });
   openMenu = menu;
   for (const listener of [...listeners]) listener();
 }

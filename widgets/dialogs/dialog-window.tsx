@@ -1,5 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { tabStopsIn } from "../tab-stops.ts";
 
 interface Props {
   children: ReactNode;
@@ -122,13 +123,9 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
   );
 }
 
-const FOCUSABLE = "a[href], button, input, select, textarea, iframe, [contenteditable], [tabindex]";
-
 /** Call it for every press of Tab in the dialog. */
 export function keepFocusInside(event: Pick<KeyboardEvent, "shiftKey" | "preventDefault">, box: HTMLElement): void {
-  const stops = [...box.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
-    (element) => element.tabIndex >= 0 && !element.matches(":disabled") && element.getClientRects().length > 0,
-  );
+  const stops = tabStopsIn(box);
   const last = event.shiftKey ? stops[0] : stops.at(-1);
   if (stops.length > 0 && document.activeElement !== last && document.activeElement !== box) return;
   if (document.activeElement === box && !event.shiftKey && stops.length > 0) return;

@@ -2,6 +2,7 @@ import { arrow, autoUpdate, flip, offset, type Placement, shift, useFloating } f
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { classNames } from "../class-names.ts";
+import { tabStopsIn } from "../tab-stops.ts";
 import styles from "./popover.module.css";
 
 interface Props {
@@ -14,7 +15,7 @@ interface Props {
   /** Menus lie close to their anchor and need no tip. */
   hasTip?: boolean;
   isOpen: boolean;
-  /** The pointer went down outside popover and anchor, or Escape was pressed. */
+  /** The pointer went down outside popover and anchor, Escape was pressed, or Tab has led out of both. */
   onOuterAction?: (event: Event) => void;
   preferPlace?: Placement;
 }
@@ -52,6 +53,7 @@ export function Popover(props: Props) {
     };
     const handleKey = (event: KeyboardEvent) => {
       if (event.key === "Escape") onOuterAction(event);
+      if (event.key === "Tab" && !stepThrough(event, anchor.current!, refs.floating.current!)) onOuterAction(event);
     };
     document.addEventListener("pointerdown", handlePress, true);
     document.addEventListener("keydown", handleKey, true);
@@ -92,6 +94,33 @@ export function Popover(props: Props) {
         )}
     </>
   );
+}
+
+/**
+ * The popover lies at the end of the page, but for the Tab key it comes right after its anchor. False when the key leads
+ * out of both.
+ */
+function stepThrough(event: KeyboardEvent, anchor: Element, popover: Element): boolean {
+  const { activeElement: focused } = document;
+  const isBack = event.shiftKey;
+  const around = tabStopsIn(anchor);
+  const inside = tabStopsIn(popover);
+  const go = (stop: HTMLElement) => {
+    event.preventDefault();
+    stop.focus();
+    return true;
+  };
+  const end = around.at(-1);
+  if (popover.contains(focused)) {
+    if (!end || focused !== (isBack ? inside[0] : inside.at(-1))) return true;
+    if (isBack) return go(end);
+    // The browser goes on from there.
+    end.focus();
+    return false;
+  }
+  if (!anchor.contains(focused)) return true;
+  if (!isBack && focused === end && inside[0]) return go(inside[0]);
+  return focused !== (isBack ? around[0] : end);
 }
 
 /** The tip is drawn pointing down, for a popover above its anchor. */

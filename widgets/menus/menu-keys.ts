@@ -9,13 +9,8 @@ export function focusFirstEntry(list: Element | null | undefined): void {
   (entries.find((entry) => entry.ariaChecked === "true") ?? entries[0])?.focus({ preventScroll: true });
 }
 
-/** Up, down, home and end move through the list in which an entry has the focus. Tells whether the key was one of these. */
-export function moveInList({ key, target }: KeyboardEvent): boolean {
-  const entry = (target as Element).closest<HTMLElement>("li");
-  const list = entry?.closest("ul");
-  if (!entry || !list) return false;
-  const entries = entriesOf(list);
-  const index = entries.indexOf(entry);
+/** Up, down, home and end move the focus among the entries of a menu. Tells whether the key was one of these. */
+export function moveAmong(entries: readonly HTMLElement[], index: number, key: string): boolean {
   const places: Record<string, number> = {
     ArrowDown: (index + 1) % entries.length,
     ArrowUp: index - 1,
@@ -25,6 +20,15 @@ export function moveInList({ key, target }: KeyboardEvent): boolean {
   if (!(key in places)) return false;
   entries.at(places[key])!.focus();
   return true;
+}
+
+/** The same in the list in which an entry has the focus. */
+export function moveInList({ key, target }: KeyboardEvent): boolean {
+  const entry = (target as Element).closest<HTMLElement>("li");
+  const list = entry?.closest("ul");
+  if (!entry || !list) return false;
+  const entries = entriesOf(list);
+  return moveAmong(entries, entries.indexOf(entry), key);
 }
 
 /** Left and right move along the titles of a menu bar. */

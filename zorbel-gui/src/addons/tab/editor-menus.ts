@@ -60,6 +60,7 @@ function createEntry(tab: AddonTab, item: EditorMenuItem, context: EditorMenuCon
     item.className,
   );
   entry.role = "menuitem";
+  entry.tabIndex = -1;
   const label = document.createElement("span");
   label.textContent = item.label;
   entry.append(label);

@@ -21,7 +21,7 @@ type Id = string | number;
 export interface TileProps<TileId extends Id = Id>
   extends Pick<
     TileViewProps,
-    "className" | "details" | "disableContextMenu" | "hasMenu" | "name" | "number" | "onContextMenu"
+    "className" | "details" | "disableContextMenu" | "hasMenu" | "isTabStop" | "name" | "number" | "onContextMenu"
   > {
   /** Its picture, where no `costumeURL` is given. */
   asset?: PictureAsset | null;
@@ -202,6 +202,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
         hasMenu={this.props.hasMenu}
         disableContextMenu={disableContextMenu}
         id={id}
+        isTabStop={this.props.isTabStop}
         name={name}
         number={number}
         preventContextMenu={this.dragRecognizer.gestureInProgress()}

@@ -11,6 +11,7 @@ interface Props extends Omit<AssetEntry, "key">, Pick<SortableListProps, "onAddS
   /** The entry's key, which the framework keeps to itself. */
   rowKey: string;
   dragType: DragType;
+  isTabStop: boolean;
   /** Its position among the rows. */
   place: number;
   /** Where it is shown: elsewhere while rows make room for a dragged one. */
@@ -27,6 +28,7 @@ export const AssetSlot = memo(function AssetSlot(props: Props) {
   const {
     acts,
     dragType,
+    isTabStop,
     rowKey: key,
     place,
     order,
@@ -55,6 +57,7 @@ export const AssetSlot = memo(function AssetSlot(props: Props) {
         hasMenu
         id={entry.id}
         index={entry.realIndex}
+        isTabStop={isTabStop}
         name={entry.name}
         number={entry.number}
         place={place}

@@ -16,6 +16,7 @@ import { DropAreaHOC, type DropAreaProps } from "../../../lib/drag/drop-area-hoc
 import type { AssetDragState } from "../../../reducers/asset-drag.ts";
 import { ComingSoonTooltip } from "../../menu-bar/coming-soon.tsx";
 import { tileMessages } from "../../sprites/sprite-selector-item/sprite-selector-item.tsx";
+import { useTileFocus } from "../asset-rows/use-tile-focus.ts";
 import styles from "./backpack.module.css";
 import { useScriptDrops } from "./use-script-drops.ts";
 
@@ -105,6 +106,7 @@ function scrollSideways({ currentTarget, deltaX, deltaY }: WheelEvent<HTMLElemen
 function Items({ contents, error, loading, showMore, onDelete, onMore, onRename }: ItemsProps) {
   const intl = useIntl();
   const [menuItem, setMenuItem] = useState<ListedBackpackItem | null>(null);
+  const { handlers, stop } = useTileFocus(-1);
   useEffect(() => {
     // The menu stands still while the items move on under it.
     window.addEventListener("scroll", hideContextMenus, true);
@@ -157,7 +159,7 @@ function Items({ contents, error, loading, showMore, onDelete, onMore, onRename 
     showContextMenu({ id: MENU_ID, x, y, trigger: event.currentTarget as HTMLElement });
   };
   return (
-    <div className={styles.backpackListInner} onWheel={scrollSideways}>
+    <div {...handlers} className={styles.backpackListInner} onWheel={scrollSideways}>
       {contents.map((item, index) => (
         <ConnectedSpriteSelectorItem
           className={styles.backpackItem}
@@ -168,6 +170,7 @@ function Items({ contents, error, loading, showMore, onDelete, onMore, onRename 
           dragType={backpackDragTypes[item.type]}
           id={item.id}
           index={index}
+          isTabStop={index === stop}
           key={item.id}
           name={labels[item.type] ? intl.formatMessage(labels[item.type]) : ""}
           onClick={noAction}

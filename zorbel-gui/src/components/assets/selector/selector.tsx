@@ -1,4 +1,4 @@
-import { startTransition, useEffect, useMemo, useRef, useState } from "react";
+import { startTransition, useEffect, useMemo, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { useFilter } from "#widgets/use-filter.ts";
@@ -10,6 +10,8 @@ import { useEditorState } from "../../../lib/store-hooks.ts";
 import { AddMenu } from "../add-menu/add-menu.tsx";
 import { AssetSlot } from "../asset-rows/asset-slot.tsx";
 import { type AssetActs, type AssetHandlers, useAssetActs, useSelectionSignal } from "../asset-rows/use-asset-acts.ts";
+import { useSelectedInView } from "../asset-rows/use-selected-in-view.ts";
+import { useTileFocus } from "../asset-rows/use-tile-focus.ts";
 import styles from "./selector.module.css";
 
 /** A costume or sound in the list. */
@@ -36,34 +38,17 @@ interface ViewProps extends SortableListProps, Omit<SelectorProps, "items"> {
 /** Pixels at the foot of the list that its button covers. */
 const COVERED = 70;
 
-/** Scrolls the list, and nothing around it, to an asset that has just been selected or added. */
-function useSelectedInView(items: readonly AssetEntry[]) {
-  const list = useRef<HTMLDivElement>(null);
-  const place = items.findIndex(({ selected }) => selected);
-  const latest = useRef(place);
-  latest.current = place;
-  const key = items[place]?.key;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: not when the asset is only moved
-  useEffect(() => {
-    const tile = list.current?.children[latest.current]?.getBoundingClientRect();
-    if (!list.current || !tile) return;
-    const { bottom, top } = list.current.getBoundingClientRect();
-    if (tile.top < top) list.current.scrollTop -= top - tile.top;
-    else if (tile.bottom > bottom - COVERED) list.current.scrollTop += tile.bottom - (bottom - COVERED);
-  }, [key, items.length]);
-  return list;
-}
-
 function SelectorView(props: ViewProps) {
   const { addEntries = [], draggingIndex, draggingType, items, kind, ordering } = props;
   const isRtl = useEditorState((state) => state.locales.isRtl);
   const dragType = assetDragTypes[kind];
   const isSorting = draggingType === dragType;
   const places = useMemo(() => placesOf(ordering), [ordering]);
-  const list = useSelectedInView(items);
+  const list = useSelectedInView(items, COVERED);
+  const { handlers, stop } = useTileFocus(items.findIndex(({ selected }) => selected));
   return (
     <Box className={styles.wrapper} componentRef={props.containerRef}>
-      <Box className={styles.listArea} componentRef={list}>
+      <Box {...handlers} className={styles.listArea} componentRef={list} data-scrolls="">
         {items.map(({ key, ...entry }, place) => (
           <AssetSlot
             {...entry}
@@ -77,6 +62,7 @@ function SelectorView(props: ViewProps) {
               entry.className,
             )}
             dragType={dragType}
+            isTabStop={place === stop}
             key={key}
             order={isSorting ? places[place]! : place}
             place={place}

@@ -1,6 +1,7 @@
 import { type MouseEventHandler, memo, type Ref, type TouchEvent, useState } from "react";
 import { defineMessages, FormattedMessage } from "react-intl";
 import { DeleteButton } from "#widgets/buttons/delete-button.tsx";
+import { leaveToKeyboard } from "#widgets/buttons/watch-buttons.ts";
 import { classNames } from "#widgets/class-names.ts";
 import {
   ContextMenu,
@@ -51,6 +52,8 @@ export interface TileViewProps {
   number?: number;
   preventContextMenu?: boolean;
   selected: boolean;
+  /** The Tab key stops here, and not at the other tiles of the list. */
+  isTabStop?: boolean;
   onClick?: MouseEventHandler;
   onContextMenu?: MouseEventHandler;
   /** Each brings its entry into the menu. */
@@ -68,7 +71,7 @@ let menuCount = 0;
 
 /** The tile of a sprite, costume, sound or backpack item, with its menu. */
 export const SpriteSelectorItem = memo(function SpriteSelectorItem(props: TileViewProps) {
-  const { costumeURL, details, id, name, number, selected, onDeleteButtonClick } = props;
+  const { costumeURL, details, id, isTabStop = true, name, number, selected, onDeleteButtonClick } = props;
   const [menuId] = useState(() => `sprite-selector-item-${menuCount++}`);
   const entries = [
     { message: tileMessages.duplicate, run: props.onDuplicateButtonClick },
@@ -79,14 +82,18 @@ export const SpriteSelectorItem = memo(function SpriteSelectorItem(props: TileVi
   return (
     <>
       <ContextMenuTrigger
+        aria-pressed={selected}
         className={classNames(props.className, styles.spriteSelectorItem, selected && styles.isSelected)}
         data-block-drop-target-id={typeof id === "string" ? id : undefined}
         data-za-context-menu-id={menuId}
         disable={props.preventContextMenu || props.disableContextMenu}
         menuId={menuId}
         ref={props.componentRef}
+        role="button"
+        tabIndex={isTabStop ? 0 : -1}
         onClick={props.onClick}
         onContextMenu={props.onContextMenu}
+        onFocus={leaveToKeyboard}
         onMouseDown={props.onMouseDown}
         onMouseEnter={props.onMouseEnter}
         onMouseLeave={props.onMouseLeave}
@@ -107,7 +114,7 @@ export const SpriteSelectorItem = memo(function SpriteSelectorItem(props: TileVi
           {details && <div className={styles.spriteDetails}>{details}</div>}
         </div>
         {selected && onDeleteButtonClick && (
-          <DeleteButton className={styles.deleteButton} onClick={onDeleteButtonClick} />
+          <DeleteButton className={styles.deleteButton} tabIndex={isTabStop ? 0 : -1} onClick={onDeleteButtonClick} />
         )}
       </ContextMenuTrigger>
       {(props.hasMenu || entries.length > 0) && (

@@ -12,6 +12,8 @@ import { throttledPropertyHOC } from "../../../lib/throttled-property-hoc.tsx";
 import type { HoveredTargetState } from "../../../reducers/hovered-target.ts";
 import { AssetSlot } from "../../assets/asset-rows/asset-slot.tsx";
 import { type AssetActs, useAssetActs, useSelectionSignal } from "../../assets/asset-rows/use-asset-acts.ts";
+import { useSelectedInView } from "../../assets/asset-rows/use-selected-in-view.ts";
+import { useTileFocus } from "../../assets/asset-rows/use-tile-focus.ts";
 import styles from "./sprite-selector.module.css";
 
 /** Costumes of a running project change many times a second. In milliseconds. */
@@ -54,6 +56,8 @@ function SpriteListView(props: ViewProps) {
   const { draggingIndex, draggingType, editingTarget, hoveredTarget, items, ordering, raised } = props;
   const isSorting = draggingType === DragConstants.SPRITE;
   const places = useMemo(() => placesOf(ordering), [ordering]);
+  const tiles = useSelectedInView(items);
+  const { handlers, stop } = useTileFocus(items.findIndex(({ selected }) => selected));
   return (
     <Box
       className={classNames(
@@ -61,8 +65,9 @@ function SpriteListView(props: ViewProps) {
         draggingType === DragConstants.BACKPACK_SPRITE && styles.scrollWrapperDragging,
       )}
       componentRef={props.containerRef}
+      data-scrolls=""
     >
-      <Box className={styles.itemsWrapper}>
+      <Box {...handlers} className={styles.itemsWrapper} componentRef={tiles}>
         {items.map(({ key, ...entry }, place) => {
           const isEdited = entry.id === editingTarget;
           const receivedBlocks = hoveredTarget.receivedBlocks && hoveredTarget.sprite === entry.id && !isEdited;
@@ -81,6 +86,7 @@ function SpriteListView(props: ViewProps) {
                 entry.className,
               )}
               dragType={DragConstants.SPRITE}
+              isTabStop={place === stop}
               key={key}
               order={isSorting ? places[place]! : place}
               place={place}

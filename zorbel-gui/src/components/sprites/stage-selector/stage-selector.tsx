@@ -1,6 +1,7 @@
 import addBackdropSvg from "lucide-static/icons/image-plus.svg?raw";
 import { useMemo } from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { leaveToKeyboard } from "#widgets/buttons/watch-buttons.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import { Box } from "#widgets/layout/box.tsx";
@@ -91,6 +92,7 @@ export function StageSelector(props: Props) {
   );
   return (
     <Box
+      aria-pressed={selected}
       className={classNames(
         styles.stageSelector,
         selected && styles.isSelected,
@@ -99,7 +101,10 @@ export function StageSelector(props: Props) {
       )}
       componentRef={containerRef}
       data-block-drop-target-id={id}
+      role="button"
+      tabIndex={0}
       onClick={props.onClick}
+      onFocus={leaveToKeyboard}
       onMouseEnter={props.onMouseEnter}
       onMouseLeave={props.onMouseLeave}
     >
