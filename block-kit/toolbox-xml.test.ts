@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { expect, test } from "vitest";
 import { blockCatalog } from "#runtime/blocks/catalog.ts";
 import { makeToolboxXML } from "./toolbox-xml.ts";

@@ -1,7 +1,7 @@
 import fs from "node:fs/promises";
 import os from "node:os";
 import path from "node:path";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { openWriteStream, writeFileAtomic } from "./atomic-write.ts";
 
 vi.hoisted(() => (process.env.PQ_DATA_FOLDER = `${process.env.TMPDIR}/data`));
@@ -108,7 +108,8 @@ test("an error is that of all later calls, keeps the target and frees the path",
 test.each(["next save into its folder", "next start"])(
   "what a killed save left behind goes at the %s",
   async (when) => {
-    await openWriteStream(target);
+    const killed = await openWriteStream(target);
+    onTestFinished(() => killed.abort());
     expect(await fs.readdir(folder)).toHaveLength(2);
     // A new process knows nothing of the save.
     vi.resetModules();

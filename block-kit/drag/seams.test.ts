@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import * as Blockly from "blockly/core";
 import { expect, test } from "vitest";
 

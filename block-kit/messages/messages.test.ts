@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { expect, test } from "vitest";
 import { kit } from "../kit.ts";
 import { english, installMessages, translations } from "./index.ts";

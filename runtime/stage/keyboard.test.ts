@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { expect, it, vi } from "vitest";
 import type { VirtualMachine } from "../vm.ts";
 import { postKeyDown, postKeyUp } from "./keyboard.ts";

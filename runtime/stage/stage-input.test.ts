@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { Renderer } from "../renderer/index.ts";
 import type { VirtualMachine } from "../vm.ts";

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { act } from "react";
 import { expect, it, vi } from "vitest";
 import { click, render } from "../testing/render.tsx";

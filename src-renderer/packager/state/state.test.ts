@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import "fake-indexeddb/auto";
 import { get } from "svelte/store";
 import { afterEach, expect, test, vi } from "vitest";

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { beforeEach, expect, it, vi } from "vitest";
 import { buildId } from "./build-id.ts";
 import type { AddonManifests } from "./manifest.ts";

@@ -1,6 +1,6 @@
 import { randomFillSync } from "node:crypto";
 import { Uint8ArrayReader, Uint8ArrayWriter, ZipReader } from "@zip.js/zip.js";
-import { beforeAll, expect, it } from "vitest";
+import { beforeAll, expect, it, onTestFinished } from "vitest";
 import { openArchive } from "#runtime/serialise/archive.ts";
 import { joinPieces, packArchive } from "#runtime/serialise/pack.ts";
 import { writePack } from "./objects/pack-file.ts";
@@ -98,6 +98,7 @@ it("writes what a longer history has in common with the last save in the same pi
     return Buffer.from(this.buffer, this.byteOffset, this.length).toString("base64");
   };
   Object.defineProperty(Uint8Array.prototype, "toBase64", { configurable: true, value: toBase64 });
+  onTestFinished(() => void Reflect.deleteProperty(Uint8Array.prototype, "toBase64"));
   const volume = getGitFileSystem();
   const saves: Uint8Array[][] = [];
   for (const [i, megabytes] of [7, 3].entries()) {

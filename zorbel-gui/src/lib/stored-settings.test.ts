@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { beforeEach, expect, it } from "vitest";
 import { readInterval } from "./restore-points/interval.ts";
 import { getStoredBlockFlyoutWidth, getStoredCustomUI, getStoredToolboxLayout } from "./stored-settings.ts";

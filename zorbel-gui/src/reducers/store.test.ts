@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { slice } from "#widgets/slice.ts";
 import { AddonHooks } from "../lib/addon-hooks.ts";

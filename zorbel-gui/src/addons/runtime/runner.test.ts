@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { setPlayer } from "../../reducers/mode.ts";
 import { createTestStore } from "../../testing/store.ts";

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { expect, test } from "vitest";
 import { getUserstyle, getUserstylePrecedence, updateAllUserstyles } from "./styles.ts";
 

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { menuHooks } from "../../lib/editor-hooks/menus.ts";
 import { setFullScreen } from "../../reducers/mode.ts";

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { act } from "react";
 import { createIntl } from "react-intl";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";

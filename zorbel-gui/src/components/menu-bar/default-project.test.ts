@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { Blob } from "node:buffer";
 import { createIntl } from "react-intl";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";

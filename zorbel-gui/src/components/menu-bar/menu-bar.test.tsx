@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { act, type ComponentProps } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 import { openFileMenu } from "../../reducers/menus.ts";

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { afterEach, describe, expect, it } from "vitest";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { frameAround } from "./frame-around.ts";

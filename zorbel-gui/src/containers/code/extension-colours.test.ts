@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { expect, it } from "vitest";
 import { Theme } from "../../lib/themes/theme.ts";
 import { applyExtensionBlockColors } from "./extension-blocks.ts";

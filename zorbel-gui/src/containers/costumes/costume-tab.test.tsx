@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { act } from "react";
 import { expect, it } from "vitest";
 import { updateTargets } from "../../reducers/targets.ts";

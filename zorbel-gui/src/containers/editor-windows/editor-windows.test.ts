@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { beforeEach, expect, test } from "vitest";
 import type { TargetEntry } from "#runtime/model/target.ts";
 import { updateTargets } from "../../reducers/targets.ts";

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import * as git from "isomorphic-git";
 import { act } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { describe, expect, it } from "vitest";
 import {
   type EditorBackground,

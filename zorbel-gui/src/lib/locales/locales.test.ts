@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { createIntl, createIntlCache } from "react-intl";

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { afterEach, expect, it, vi } from "vitest";
 import { guiStorage } from "../storage/gui-storage.ts";
 import { fetchProjectData } from "./project-fetcher.ts";

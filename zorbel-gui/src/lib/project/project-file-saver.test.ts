@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { beforeEach, expect, it, vi } from "vitest";
 import type { ProjectFileHandle } from "../../reducers/pq.ts";
 import { projectStateInitialState } from "../../reducers/project-state.ts";

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { GUIStorage } from "./gui-storage.ts";
 

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { AddonHooks } from "../addon-hooks.ts";
 import { darkRules, highContrastRules } from "./extension-colours.ts";

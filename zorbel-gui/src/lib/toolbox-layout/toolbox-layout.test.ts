@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { expect, it } from "vitest";
 import { addGroup, toggleBlockHidden, toggleBlockInGroup } from "./edit-layout.ts";
 import { readLayoutFile, writeLayoutFile } from "./layout-file.ts";

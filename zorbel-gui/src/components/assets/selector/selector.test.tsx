@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { act } from "react";
 import { expect, it, vi } from "vitest";
 import { tileInfo } from "../../../containers/sprites/sprite-selector-item.tsx";

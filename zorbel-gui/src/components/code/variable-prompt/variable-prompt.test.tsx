@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { afterEach, expect, it, vi } from "vitest";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { click, render, type } from "../../../testing/render.tsx";

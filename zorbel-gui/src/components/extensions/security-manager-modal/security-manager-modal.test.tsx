@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { act } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 import { SecurityManagerContainer } from "../../../containers/extensions/security-manager.tsx";

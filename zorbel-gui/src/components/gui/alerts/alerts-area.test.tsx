@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { act } from "react";
 import { expect, it } from "vitest";
 import { showExtensionAlert, showStandardAlert } from "../../../reducers/alerts.ts";

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import "fake-indexeddb/auto";
 import { act } from "react";
 import { expect, it, vi } from "vitest";

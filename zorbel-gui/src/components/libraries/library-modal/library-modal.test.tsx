@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { act } from "react";
 import { beforeEach, expect, it, vi } from "vitest";
 import { click, render, type } from "../../../testing/render.tsx";

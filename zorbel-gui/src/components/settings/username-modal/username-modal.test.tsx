@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { expect, it } from "vitest";
 import { setUsername, setUsernameInvalid } from "../../../reducers/pq.ts";
 import { click, render, type } from "../../../testing/render.tsx";

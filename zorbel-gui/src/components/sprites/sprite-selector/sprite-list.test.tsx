@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { act, type Component } from "react";
 import { expect, it, vi } from "vitest";
 import type { TargetEntry } from "#runtime/model/target.ts";

@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { expect, it, vi } from "vitest";
 import type { Deck } from "../../../lib/libraries/decks.ts";
 import { openTipsLibrary } from "../../../reducers/modals.ts";

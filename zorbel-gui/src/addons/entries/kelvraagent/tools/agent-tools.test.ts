@@ -1,4 +1,4 @@
-// @vitest-environment jsdom
+// @vitest-environment fresh-jsdom
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { Target } from "#runtime/model/target.ts";
 import { buildProject, define, parameter, set } from "#runtime/testing/build.ts";
