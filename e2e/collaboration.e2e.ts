@@ -65,6 +65,9 @@ async function seeEachOtherWork(ada: Page, cy: Page): Promise<void> {
   await expect.poll(() => sprites(ada)).toEqual(["Ant", "Ant2"]);
   await ada.evaluate(() => void vm.deleteSprite(vm.runtime.targets[2]!.id));
   await expect.poll(() => sprites(cy)).toEqual(["Ant"]);
+  await ada.getByPlaceholder("Project title here").fill("Ants");
+  await ada.keyboard.press("Enter");
+  await expect.poll(() => cy.getByPlaceholder("Project title here").inputValue()).toBe("Ants");
   for (const window of [ada, cy]) await show(window, "OPEN");
 }
 

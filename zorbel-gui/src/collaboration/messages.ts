@@ -267,6 +267,8 @@ export interface Payloads extends EditPayloads {
   "project-kept": { project: number; confirmed: string[] };
   /** The copy for this client has just been taken: all edits that follow belong on top of it. */
   "project-copied": { timestamp: number };
+  /** The host calls the project so from now on. */
+  "project-title": { title: string };
   "project-stream-start": StreamStart;
   "project-stream-data": StreamData;
   "project-stream-end": { totalSent: number; checksum: number; syncTimestamp: number; syncSequence: number };
@@ -338,6 +340,7 @@ export const messageRules: Record<MessageType, MessageRule> = {
   "sync-request": { from: "client" },
   "project-kept": { from: "host" },
   "project-copied": { from: "host" },
+  "project-title": { from: "host" },
   "project-stream-start": { from: "host" },
   "project-stream-data": { from: "host" },
   "project-stream-end": { from: "host" },

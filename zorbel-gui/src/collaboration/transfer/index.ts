@@ -2,6 +2,7 @@ import type { Collaboration } from "../room/room.ts";
 import { watchProjectLoading } from "./project-loading.ts";
 import { ProjectReceiver } from "./receiver.ts";
 import { ProjectSender } from "./sender.ts";
+import { shareTitle } from "./title.ts";
 
 /** Brings the host's project to all members. */
 export function installTransfer(collaboration: Collaboration): void {
@@ -9,6 +10,7 @@ export function installTransfer(collaboration: Collaboration): void {
   const sender = new ProjectSender(collaboration);
   const receiver = new ProjectReceiver(collaboration);
   watchProjectLoading(collaboration, sender, receiver);
+  shareTitle(collaboration);
 
   events.on("join-approved", () => receiver.handleApproval());
   events.on("user-left", ({ id }) => sender.handleDeparture(id));

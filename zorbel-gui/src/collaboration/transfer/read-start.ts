@@ -20,6 +20,8 @@ export interface ReceivedStart extends Pick<StreamStart, Facts> {
 const isText = (value: unknown): value is string => typeof value === "string";
 export const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.filter(isText) : []);
 const LONGEST_TITLE = 100;
+export const readTitle = (value: unknown): string | null =>
+  isText(value) && value ? value.slice(0, LONGEST_TITLE) : null;
 
 /** Null for one that no project can follow. */
 export function readStart(payload: unknown): ReceivedStart | null {
@@ -39,6 +41,6 @@ export function readStart(payload: unknown): ReceivedStart | null {
     stageWidth: Number(sent.stageWidth),
     stageHeight: Number(sent.stageHeight),
     confirmed: textsOf(sent.confirmed),
-    title: isText(sent.title) && sent.title ? sent.title.slice(0, LONGEST_TITLE) : null,
+    title: readTitle(sent.title),
   };
 }

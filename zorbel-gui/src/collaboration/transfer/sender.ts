@@ -1,8 +1,8 @@
 import { pause } from "#runtime/util/steps.ts";
-import { AddonHooks } from "../../lib/addon-hooks.ts";
 import type { StreamStart } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { CHUNK_SIZE, chunksOf, packProject } from "./archive.ts";
+import { titleOf } from "./title.ts";
 
 /** A second wish of the same member within this time, in milliseconds, is the first one again. */
 const SAME_WISH = 1000;
@@ -37,11 +37,12 @@ export class ProjectSender {
   constructor(readonly collaboration: Collaboration) {}
 
   handleWish(member: string, unconfirmed: readonly string[], project: unknown): void {
-    const { room, edits } = this.collaboration;
+    const { room, edits, vm } = this.collaboration;
     if (project === room.project) {
       void edits.inOrder(() => {
         room.withProject.add(member);
         room.send("project-kept", { project: room.project, confirmed: unconfirmed.filter(edits.knows) }, member);
+        room.send("project-title", { title: titleOf(vm) ?? "" }, member);
       });
       return;
     }
@@ -135,7 +136,7 @@ export class ProjectSender {
   #describe(syncTimestamp: number): Copy["facts"] {
     const { vm, room } = this.collaboration;
     const { runtime, extensionManager } = vm;
-    const title = AddonHooks.appStateStore?.getState().zorbelGui.projectTitle || runtime.metadata.name;
+    const title = titleOf(vm);
     return {
       targetInfo: runtime.targets.map((target) => {
         const { id, isOriginal, visible, x, y, isStage, layerOrder, direction, size, currentCostume } = target;
