@@ -12,6 +12,8 @@ const FAREWELL = 2000;
 /** Both sides of a connection give a sign so often; after so many without one from the other it is lost. */
 const PULSE = 3000;
 const MOST_SILENT_PULSES = 6;
+/** When the browser finds no path either. A slow line still has one, however long a large message takes. */
+const MOST_WITHOUT_PATH = 3;
 
 /** Windows find each other by a signalling server, and then talk without it. */
 export class PeerNetwork implements Network {
@@ -126,6 +128,7 @@ class PeerConnection implements Connection {
   /** Nothing is sent or heard any more. */
   #isOver = false;
   #silentPulses = 0;
+  #hasPath = true;
   #pulse: ReturnType<typeof setInterval> | undefined;
 
   constructor(readonly connection: DataConnection) {
@@ -142,6 +145,7 @@ class PeerConnection implements Connection {
     connection.on("iceStateChanged", (state) => {
       const isLost = state === "failed" || state === "disconnected";
       if (!isLost && state !== "connected" && state !== "completed") return;
+      this.#hasPath = !isLost;
       for (const listeners of this.#listeners) listeners.onTrouble?.(isLost);
     });
   }
@@ -182,7 +186,7 @@ class PeerConnection implements Connection {
    * and not seconds: one that was busy for long has to hear what came meanwhile first.
    */
   #beat(): void {
-    if (++this.#silentPulses > MOST_SILENT_PULSES) this.connection.close();
+    if (++this.#silentPulses > (this.#hasPath ? MOST_SILENT_PULSES : MOST_WITHOUT_PATH)) this.connection.close();
     else void this.connection.send(SIGN_OF_LIFE);
   }
 
