@@ -9,6 +9,8 @@ import { answerAuth, type Connection, connectionOptions } from "./connection.ts"
 
 type Service = "git-upload-pack" | "git-receive-pack";
 
+const NO_WAY = "SSH addresses cannot be used here. Take the address of the repository that begins with https://.";
+
 /** A line of the protocol begins with its length. */
 export const packetLine = (text: string): string => (toBytes(text).length + 4).toString(16).padStart(4, "0") + text;
 export const LAST_LINE = "0000";
@@ -35,6 +37,7 @@ export class RemoteServer {
   ) {}
 
   static async open(url: string, service: Service, connection: Connection): Promise<RemoteServer> {
+    if (!/^https?:/i.test(url)) throw new Error(NO_WAY);
     const headers: Record<string, string> = {};
     const options = connectionOptions(connection);
     const { capabilities, refs = [] } = await git.getRemoteInfo2({

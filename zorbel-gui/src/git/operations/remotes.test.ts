@@ -129,6 +129,11 @@ describe.runIf(hasGit)("a code host", () => {
     expect(spriteOf(bob, "Ant").x).toBe(8);
   });
 
+  it("says which address to take in place of one for SSH", async () => {
+    await addRepositoryRemote({ vm: bob, name: "ssh", url: "git@github.com:ada/game.git" });
+    await expect(pushRepository({ vm: bob, ...origin, remote: "ssh" })).rejects.toThrow("begins with https://");
+  });
+
   it.each([
     ["a wrong token", { auth: { username: USER, token: "old" } }, null, "Authentication failed"],
     ["no token", { auth: { username: "", token: "" } }, null, "Authentication failed"],
