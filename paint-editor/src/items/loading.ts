@@ -1,6 +1,6 @@
 import paper from "../paper.ts";
 
-const rastersIn = (item: paper.Item): paper.Raster[] =>
+export const rastersIn = (item: paper.Item): paper.Raster[] =>
   item instanceof paper.Raster ? [item] : (item.children ?? []).flatMap(rastersIn);
 
 /** Resolves once the pictures in the items have their pixels, or have failed. Null when nothing is to come. */

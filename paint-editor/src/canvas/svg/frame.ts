@@ -7,8 +7,13 @@ const shares = { Min: 0, Mid: 0.5, Max: 1 };
  */
 export function fitFrame(root: SVGSVGElement): void {
   const [x = 0, y = 0, boxWidth = 0, boxHeight = 0] = readViewBox(root);
-  if (!(boxWidth > 0 && boxHeight > 0)) return;
   const [givenWidth, givenHeight] = [readLength(root, "width"), readLength(root, "height")];
+  if (!(boxWidth > 0 && boxHeight > 0)) {
+    // As browsers have it, and the stage.
+    root.setAttribute("width", String(givenWidth ?? 300));
+    root.setAttribute("height", String(givenHeight ?? 150));
+    return;
+  }
   // One side alone tells the other.
   const width = givenWidth ?? (givenHeight === null ? boxWidth : (givenHeight * boxWidth) / boxHeight);
   const height = givenHeight ?? (width * boxHeight) / boxWidth;

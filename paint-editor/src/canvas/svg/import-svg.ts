@@ -1,15 +1,16 @@
 import { isGroup } from "../../items/kinds.ts";
-import { picturesLoaded } from "../../items/loading.ts";
+import { picturesLoaded, rastersIn } from "../../items/loading.ts";
 import { applyMatrices } from "../../items/scale.ts";
 import { ensureClockwise } from "../../items/walk.ts";
+import { paintLog } from "../../log.ts";
 import paper from "../../paper.ts";
 import { artBoardCenter, CANVAS_SCALE } from "../art-board.ts";
-import { resolveColors, UNKNOWN_COLORS } from "./colors.ts";
 import { fitFrame, readViewBox } from "./frame.ts";
 import { replaceByGroups } from "./groups.ts";
-import { MAYBE_FOREIGN, replaceByPictures } from "./pictures.ts";
-import { replaceSymbols } from "./symbols.ts";
+import { MAYBE_FOREIGN, replaceByPicture, replaceByPictures } from "./pictures.ts";
+import { NEEDS_STYLES, writeStyles } from "./styles.ts";
 import { layOutTexts, type TextLines } from "./texts.ts";
+import { replaceUses } from "./uses.ts";
 
 export interface ParsedSvg {
   item: paper.Item;
@@ -50,25 +51,35 @@ function unwrapPatterns(root: SVGSVGElement): void {
 }
 
 /** What has to be seen in the page before the library can take it over. */
-const NEEDS_LAYOUT = `text, symbol, svg, a, ${MAYBE_FOREIGN}, ${UNKNOWN_COLORS}`;
+const NEEDS_LAYOUT = `text, use, svg, a, switch, ${MAYBE_FOREIGN}, ${NEEDS_STYLES}`;
 
-/** Brings texts, symbols, soft masks and the like into a form that the library draws as the browser does. */
-async function adapt(root: SVGSVGElement): Promise<Map<Element, TextLines>> {
-  if (!root.matches(UNKNOWN_COLORS) && !root.querySelector(NEEDS_LAYOUT)) return new Map();
+/** Lets the browser lay out a drawing, where it is not seen. */
+async function inPage<Result>(root: SVGSVGElement, act: () => Result | Promise<Result>): Promise<Result> {
   const host = document.createElement("div");
-  host.style.cssText = "position: absolute; width: 0; height: 0; overflow: hidden; visibility: hidden; color: black";
+  host.style.cssText = "position: absolute; width: 0; height: 0; overflow: hidden; color: black";
+  host.inert = true;
   document.body.append(host);
   try {
     // The drawing's own style sheets stay in there.
     host.attachShadow({ mode: "open" }).append(root);
-    resolveColors(root);
-    replaceSymbols(root);
-    replaceByGroups(root);
-    await replaceByPictures(root);
-    return layOutTexts(root);
+    return await act();
   } finally {
     host.remove();
   }
+}
+
+/** Brings texts, uses, soft masks and the like into a form that the library draws as the browser does. */
+async function adapt(root: SVGSVGElement): Promise<Map<Element, TextLines>> {
+  if (!root.matches(NEEDS_STYLES) && !root.querySelector(NEEDS_LAYOUT)) return new Map();
+  for (const sheet of root.querySelectorAll("style")) sheet.textContent = sheet.textContent.replace(/:root\b/g, "svg");
+  return inPage(root, async () => {
+    replaceUses(root);
+    replaceByGroups(root);
+    await replaceByPictures(root);
+    const texts = layOutTexts(root);
+    if (root.matches(NEEDS_STYLES) || root.querySelector(NEEDS_STYLES)) writeStyles(root);
+    return texts;
+  });
 }
 
 const XLINK = "http://www.w3.org/1999/xlink";
@@ -92,12 +103,11 @@ interface LibraryHelpers {
 }
 
 /**
- * Without a style sheet, the attributes and styles of the elements say everything. The library asks the browser for the
- * computed style of each element all the same, and for the element's own style once for every attribute that SVG has.
- * That takes most of the time of an import.
+ * The attributes and styles of the elements say everything by now. The library asks the browser for the computed style of
+ * each element all the same, and for the element's own style once for every attribute that SVG has. That takes most of
+ * the time of an import.
  */
 function withoutStyleSheets<Result>(root: Element, act: () => Result): Result {
-  if (root.querySelector("style, [class]")) return act();
   const { DomElement, Base } = paper as unknown as LibraryHelpers;
   const { getStyles } = DomElement;
   const { camelize } = Base;
@@ -118,6 +128,34 @@ function withoutStyleSheets<Result>(root: Element, act: () => Result): Result {
   }
 }
 
+/** Browsers draw a damaged path up to its fault, from where on the library knows no places. */
+function cutAtFault(item: paper.Item): void {
+  const paths = (item instanceof paper.Path ? [item] : (item.children ?? [])) as paper.Path[];
+  for (const path of paths) {
+    const fault = path.segments.findIndex(({ point, handleIn }) => Number.isNaN(point.x + point.y + handleIn.x));
+    if (fault !== -1) path.removeSegments(fault);
+  }
+}
+
+/** Null when the library finds nothing in the drawing. */
+async function read(root: SVGSVGElement, texts: Map<Element, TextLines>): Promise<paper.Item | null> {
+  const addresses = takeAddresses(root);
+  const processItem = ({ item, node }: { item: paper.Item; node: Element }) => {
+    const known = texts.get(node);
+    if (known)
+      Object.assign(item, { content: known.lines.join("\n") }, known.lineHeight && { lineHeight: known.lineHeight });
+    if (node.matches("path, polygon, polyline")) cutAtFault(item);
+    const address = addresses.get(node);
+    // A clipped picture comes in a group with its clip.
+    if (address) for (const raster of rastersIn(item)) raster.source = address;
+  };
+  const options = { expandShapes: true, insert: false, applyMatrix: false, processItem } as object;
+  const item: paper.Item | null = withoutStyleSheets(root, () => paper.project.importSVG(root, options));
+  if (!item) return null;
+  await picturesLoaded([item]);
+  return item;
+}
+
 /** Reads an SVG into a drawing that is not yet in the project. Null when the text is none; rejects for a damaged one. */
 export async function parseSvg(text: string): Promise<ParsedSvg | null> {
   const root = new DOMParser().parseFromString(repairTags(text), "text/xml").documentElement;
@@ -127,20 +165,13 @@ export async function parseSvg(text: string): Promise<ParsedSvg | null> {
   for (const [name, value] of Object.entries(defaults)) if (!root.hasAttribute(name)) root.setAttribute(name, value);
   completeHighlights(root);
   unwrapPatterns(root);
-  const texts = await adapt(root);
-  const addresses = takeAddresses(root);
-  const processItem = ({ item, node }: { item: paper.Item; node: Element }) => {
-    const known = texts.get(node);
-    if (known)
-      Object.assign(item, { content: known.lines.join("\n") }, known.lineHeight && { lineHeight: known.lineHeight });
-    const address = addresses.get(node);
-    if (address) (item as paper.Raster).source = address;
-  };
-  const options = { expandShapes: true, insert: false, applyMatrix: false, processItem } as object;
-  const item: paper.Item | null = withoutStyleSheets(root, () => paper.project.importSVG(root, options));
-  if (!item) return null;
-  await picturesLoaded([item]);
-  return { item, origin: Number.isNaN(x + y) ? new paper.Point(0, 0) : new paper.Point(x, y) };
+  const whole = root.cloneNode(true) as SVGSVGElement;
+  const item = await adapt(root)
+    .then((texts) => read(root, texts))
+    .catch((error: unknown) => void paintLog.warn("a drawing opens as one picture", error));
+  // An edit stores what is shown, so whatever the library cannot read must be there as a picture.
+  const shown = item ?? (await inPage(whole, () => replaceByPicture(whole)).then(() => read(whole, new Map())));
+  return shown ? { item: shown, origin: Number.isNaN(x + y) ? new paper.Point(0, 0) : new paper.Point(x, y) } : null;
 }
 
 /** A group that only gathers what it holds. */

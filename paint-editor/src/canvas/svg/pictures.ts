@@ -2,39 +2,70 @@ import { findOpaqueBounds } from "../../bitmap/pixels.ts";
 
 /** Pixels for a unit of the document: enough for a stage that is shown large. */
 const RESOLUTION = 4;
-const MAX_SIDE = 4096;
+/** Larger drawings are shown smaller on the stage, and their pictures would take seconds. */
+const MAX_PIXELS = 3_000_000;
+/** Where a picture lies is found out in a small one. */
+const SEARCH_SIDE = 400;
 
-/** A mask is a shape for the editor when it only shows or hides. */
-function isPlainMask(mask: Element | null): boolean {
-  if (!mask) return true;
-  return [...mask.querySelectorAll("path, rect, circle, ellipse, polygon, polyline, line, text, image, use")].every(
-    (shape) => {
-      const { fill, opacity, fillOpacity, stroke } = getComputedStyle(shape);
-      return fill === "rgb(255, 255, 255)" && opacity === "1" && fillOpacity === "1" && stroke === "none";
-    },
-  );
+interface Frame {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
 }
 
-/** Finds the elements that may need to become pictures. */
-export const MAYBE_FOREIGN =
-  "[mask], [filter], [marker-start], [marker-mid], [marker-end], [style*=mask], [style*=filter], [style*=marker]";
+const SHAPES = "path, rect, circle, ellipse, polygon, polyline, line, text, image, use";
 
-/** The elements that the vector library cannot draw as the stage does. */
+/** Finds drawings that may hold something which has to become a picture. */
+export const MAYBE_FOREIGN = [
+  "[mask], [filter], [marker-start], [marker-mid], [marker-end], [style*=mask], [style*=filter], [style*=marker]",
+  "clipPath:is([clipPathUnits=objectBoundingBox], [clip-path], [style*=clip-path], :has(text, [clip-path]))",
+  "pattern:not([patternUnits=userSpaceOnUse]), pattern[patternContentUnits=objectBoundingBox], pattern[*|href]",
+  "[spreadMethod=reflect], [spreadMethod=repeat], style, [style*='clip-path']",
+  "textPath, text:is([rotate], :has([rotate])), [writing-mode], [style*=writing-mode]",
+].join();
+
+/** The element that a style names by its address. */
+function named(root: Element, value: string): Element | null {
+  const id = /url\(["']?#([^"')]+)/.exec(value)?.[1];
+  return id ? root.querySelector(`[id="${CSS.escape(id)}"]`) : null;
+}
+
+/** A mask is a shape for the editor when it only shows or hides. */
+function isSoftMask(mask: Element | null): boolean {
+  if (!mask) return false;
+  if (mask.getAttribute("maskContentUnits") === "objectBoundingBox") return true;
+  return [...mask.querySelectorAll(SHAPES)].some((shape) => {
+    const { fill, opacity, fillOpacity, stroke } = getComputedStyle(shape);
+    return fill !== "rgb(255, 255, 255)" || opacity !== "1" || fillOpacity !== "1" || stroke !== "none";
+  });
+}
+
+/** Whether the library knows only a part of what the clip, pattern or gradient says. */
+const isUnusual = (definition: Element | null): boolean => definition?.matches(MAYBE_FOREIGN) ?? false;
+
+function isForeign(root: Element, element: Element): boolean {
+  const style = getComputedStyle(element);
+  const { mask, filter, markerStart, markerMid, markerEnd, clipPath } = style;
+  if (filter !== "none" || [markerStart, markerMid, markerEnd].some((marker) => marker !== "none")) return true;
+  if (mask !== "none" && isSoftMask(named(root, mask))) return true;
+  if (clipPath !== "none" && (!clipPath.startsWith("url") || isUnusual(named(root, clipPath)))) return true;
+  if (!element.matches(SHAPES)) return false;
+  if (element.localName === "text") {
+    if (style.writingMode !== "horizontal-tb" || element.matches("[rotate], :has([rotate], textPath)")) return true;
+  }
+  return [style.fill, style.stroke].some((paint) => paint.startsWith("url") && isUnusual(named(root, paint)));
+}
+
+/** The elements that the vector library cannot draw as the stage does. The outermost ones hold the others. */
 function findPictures(root: SVGSVGElement): SVGGraphicsElement[] {
-  const found = [...root.querySelectorAll<SVGGraphicsElement>(MAYBE_FOREIGN)];
-  const isForeign = (element: Element) => {
-    const { mask, filter, markerStart, markerMid, markerEnd } = getComputedStyle(element);
-    const id = /url\(["']?#([^"')]+)/.exec(mask)?.[1];
-    const hasMarkers = [markerStart, markerMid, markerEnd].some((marker) => marker !== "none");
-    return hasMarkers || filter !== "none" || (!!id && !isPlainMask(root.querySelector(`[id="${CSS.escape(id)}"]`)));
-  };
-  return found.filter(
-    (element) =>
-      !element.closest("defs, mask, clipPath, symbol, marker, pattern") &&
-      isForeign(element) &&
-      // The outermost one holds the others.
-      !found.some((other) => other !== element && other.contains(element) && isForeign(other)),
-  );
+  if (!root.querySelector(MAYBE_FOREIGN)) return [];
+  const found: SVGGraphicsElement[] = [];
+  for (const element of root.querySelectorAll<SVGGraphicsElement>(`g, ${SHAPES}`)) {
+    if (found.at(-1)?.contains(element) || element.closest("defs, mask, clipPath, symbol, marker, pattern")) continue;
+    if (isForeign(root, element)) found.push(element);
+  }
+  return found;
 }
 
 /** The document with one element alone, as it is drawn without the effects of the groups around it. */
@@ -59,52 +90,74 @@ function isolate(root: SVGSVGElement, element: Element): SVGSVGElement {
   return copy;
 }
 
-async function drawPicture(root: SVGSVGElement, element: SVGGraphicsElement): Promise<void> {
-  const { x, y, width, height } = root.viewBox.baseVal.width
-    ? root.viewBox.baseVal
-    : { x: 0, y: 0, width: root.width.baseVal.value, height: root.height.baseVal.value };
-  const scale = Math.min(RESOLUTION, MAX_SIDE / Math.max(width, height));
-  const alone = isolate(root, element);
-  alone.setAttribute("viewBox", `${x} ${y} ${width} ${height}`);
-  alone.setAttribute("width", String(width * scale));
-  alone.setAttribute("height", String(height * scale));
-  const image = new Image();
-  image.src = `data:image/svg+xml;utf8,${encodeURIComponent(new XMLSerializer().serializeToString(alone))}`;
-  await image.decode();
+/** A part of the document, at so many pixels for a unit. */
+async function draw(root: SVGSVGElement, part: Frame, scale: number): Promise<HTMLCanvasElement> {
   const canvas = document.createElement("canvas");
-  canvas.width = Math.ceil(width * scale);
-  canvas.height = Math.ceil(height * scale);
-  const context = canvas.getContext("2d", { willReadFrequently: true })!;
-  context.drawImage(image, 0, 0);
-  const drawn = findOpaqueBounds(context.getImageData(0, 0, canvas.width, canvas.height));
-  if (!drawn.width) return element.remove();
-  const part = document.createElement("canvas");
-  part.width = drawn.width;
-  part.height = drawn.height;
-  part.getContext("2d")!.drawImage(canvas, -drawn.x, -drawn.y);
-
-  const picture = document.createElementNS("http://www.w3.org/2000/svg", "image");
-  const place = {
-    x: x + drawn.x / scale,
-    y: y + drawn.y / scale,
-    width: drawn.width / scale,
-    height: drawn.height / scale,
-  };
-  for (const [name, value] of Object.entries(place)) picture.setAttribute(name, String(value));
-  picture.setAttribute("href", part.toDataURL());
-  // It shows the element in the document's own coordinates, and lies in a group that may have others.
-  const parent = element.parentElement as unknown as SVGGraphicsElement;
-  const toRoot =
-    parent === (root as SVGGraphicsElement) ? null : root.getScreenCTM()!.inverse().multiply(parent.getScreenCTM()!);
-  if (toRoot) {
-    const { a, b, c, d, e, f } = toRoot.inverse();
-    picture.setAttribute("transform", `matrix(${[a, b, c, d, e, f].join(" ")})`);
-  }
-  element.replaceWith(picture);
+  canvas.width = Math.ceil(part.width * scale);
+  canvas.height = Math.ceil(part.height * scale);
+  root.setAttribute("viewBox", [part.x, part.y, canvas.width / scale, canvas.height / scale].join(" "));
+  root.setAttribute("width", String(canvas.width));
+  root.setAttribute("height", String(canvas.height));
+  const image = new Image();
+  image.src = `data:image/svg+xml;utf8,${encodeURIComponent(new XMLSerializer().serializeToString(root))}`;
+  await image.decode();
+  canvas.getContext("2d", { willReadFrequently: true })!.drawImage(image, 0, 0);
+  return canvas;
 }
 
-/** Puts a picture in the place of each element that has a soft mask or a filter. Null when there is none. */
-export function replaceByPictures(root: SVGSVGElement): Promise<unknown> | null {
-  const elements = findPictures(root);
-  return elements.length > 0 ? Promise.all(elements.map((element) => drawPicture(root, element))) : null;
+/** What is drawn of a document as a picture in its place; null when that is nothing. */
+async function pictureOf(root: SVGSVGElement, frame: Frame): Promise<SVGImageElement | null> {
+  const searchScale = SEARCH_SIDE / Math.max(frame.width, frame.height);
+  const search = await draw(root, frame, searchScale);
+  const found = findOpaqueBounds(search.getContext("2d")!.getImageData(0, 0, search.width, search.height));
+  if (!found.width) return null;
+  // Soft edges may be too faint to be seen in the small one.
+  const [left, top] = [Math.max(0, found.x - 1), Math.max(0, found.y - 1)];
+  const part = {
+    x: frame.x + left / searchScale,
+    y: frame.y + top / searchScale,
+    width: (Math.min(search.width, found.x + found.width + 1) - left) / searchScale,
+    height: (Math.min(search.height, found.y + found.height + 1) - top) / searchScale,
+  };
+  const scale = Math.min(RESOLUTION, Math.sqrt(MAX_PIXELS / (part.width * part.height)));
+  const canvas = await draw(root, part, scale);
+  const picture = document.createElementNS("http://www.w3.org/2000/svg", "image");
+  const place = { x: part.x, y: part.y, width: canvas.width / scale, height: canvas.height / scale };
+  for (const [name, value] of Object.entries(place)) picture.setAttribute(name, String(value));
+  picture.setAttribute("href", canvas.toDataURL());
+  return picture;
+}
+
+function frameOf(root: SVGSVGElement): Frame {
+  const { x, y, width, height } = root.viewBox.baseVal;
+  return width
+    ? { x, y, width, height }
+    : { x: 0, y: 0, width: root.width.baseVal.value, height: root.height.baseVal.value };
+}
+
+/** Puts a picture in the place of each element that has a soft mask, a filter or the like. */
+export async function replaceByPictures(root: SVGSVGElement): Promise<void> {
+  // All are taken out first: none has to carry the pictures of the others.
+  const found = findPictures(root).map((element) => ({ element, alone: isolate(root, element) }));
+  for (const { element, alone } of found) {
+    const picture = await pictureOf(alone, frameOf(root));
+    if (!picture) {
+      element.remove();
+      continue;
+    }
+    // It shows the element in the document's own coordinates, and lies in a group that may have others.
+    const parent = element.parentElement as unknown as SVGGraphicsElement;
+    if (parent !== (root as SVGGraphicsElement)) {
+      const toRoot = root.getScreenCTM()!.inverse().multiply(parent.getScreenCTM()!);
+      const { a, b, c, d, e, f } = toRoot.inverse();
+      picture.setAttribute("transform", `matrix(${[a, b, c, d, e, f].join(" ")})`);
+    }
+    element.replaceWith(picture);
+  }
+}
+
+/** The whole drawing as one picture, for one that the library cannot read. */
+export async function replaceByPicture(root: SVGSVGElement): Promise<void> {
+  const picture = await pictureOf(root.cloneNode(true) as SVGSVGElement, frameOf(root));
+  root.replaceChildren(...(picture ? [picture] : []));
 }

@@ -12,7 +12,7 @@ interface Run {
   /** Its left end. */
   x: number;
   y: number;
-  element: SVGTSpanElement;
+  width: number;
   style: CSSStyleDeclaration;
 }
 
@@ -47,20 +47,45 @@ function drawnContent(text: string, length: number): string {
   return candidates.find((candidate) => candidate.length === length) ?? candidates.at(-1)!;
 }
 
+/** Where letters begin that do not follow the ones before: many programs place each word or letter by itself. */
+function findStarts(letters: readonly { start: DOMPoint; end: DOMPoint }[], fontSize: number): number[] {
+  const near = fontSize / 20;
+  return letters.flatMap(({ start }, i) => {
+    const before = letters[i - 1];
+    const follows = before && Math.abs(start.y - before.start.y) < near && Math.abs(start.x - before.end.x) < near;
+    // Both halves of a letter, and letters drawn as one, have the same place.
+    return follows || (before && start.x === before.start.x && start.y === before.start.y) ? [] : [i];
+  });
+}
+
+const PLACED = ["[textLength]", ...["x", "y", "dx", "dy"].map((name) => `[${name}*=" "], [${name}*=","]`)].join();
+
 function findRuns(text: SVGTextElement): Run[] {
+  const isPlaced = text.matches(PLACED) || text.querySelector(PLACED) !== null;
   return leafTexts(text).flatMap((node) => {
     const element = document.createElementNS("http://www.w3.org/2000/svg", "tspan");
     node.replaceWith(element);
     element.append(node);
     const length = element.getNumberOfChars();
     if (length === 0) return [];
-    const { y } = element.getStartPositionOfChar(0);
-    // Letters can run from the right to the left.
-    const ends = Array.from({ length }, (_, i) => [element.getStartPositionOfChar(i), element.getEndPositionOfChar(i)]);
-    const x = Math.min(...ends.flat().map((end) => end.x));
+    const letters = Array.from({ length }, (_, i) => ({
+      start: element.getStartPositionOfChar(i),
+      end: element.getEndPositionOfChar(i),
+    }));
     const style = getComputedStyle(element);
-    const content = drawnContent(node.data, length);
-    return [{ content: style.direction === "rtl" ? runFromRight(content) : content, x, y, element, style }];
+    const all = drawnContent(node.data, length);
+    const starts = isPlaced ? findStarts(letters, Number.parseFloat(style.fontSize)) : [0];
+    return starts.map((first, i) => {
+      const [content, part] = [all, letters].map((each) => each.slice(first, starts[i + 1])) as [
+        string,
+        typeof letters,
+      ];
+      // Letters can run from the right to the left.
+      const ends = part.flatMap(({ start, end }) => [start.x, end.x]);
+      const [x, y] = [Math.min(...ends), part[0]!.start.y];
+      const width = Math.max(...ends) - x;
+      return { content: style.direction === "rtl" ? runFromRight(content) : content, x, y, width, style };
+    });
   });
 }
 
@@ -72,8 +97,7 @@ function joinLines(runs: Run[], anchor: string): TextLines | null {
   if (!first) return { lines: [] };
   if (!second) return { lines: [first.content] };
   const step = second.y - first.y;
-  const side = ({ element, x }: Run) =>
-    x + element.getComputedTextLength() * (anchor === "end" ? 1 : anchor === "middle" ? 0.5 : 0);
+  const side = ({ x, width }: Run) => x + width * (anchor === "end" ? 1 : anchor === "middle" ? 0.5 : 0);
   const isEven = runs.every(
     (run, i) =>
       isNear(run.y, first.y + i * step) &&
@@ -126,11 +150,14 @@ export function layOutTexts(root: SVGSVGElement): Map<Element, TextLines> {
     known.set(text, joined);
     const [first] = runs;
     if (!first) continue;
-    const width = first.element.getComputedTextLength();
+    const { width } = first;
     const style = Object.fromEntries(styles.map((name) => [name, styleOf(first, name)]));
     place(text, first.x + (anchor === "end" ? width : anchor === "middle" ? width / 2 : 0), first.y, first.style);
     // The style of the lines counts, also where it stands in an element between them and the text.
-    for (const [name, value] of Object.entries(style)) text.setAttribute(name, value);
+    for (const [name, value] of Object.entries(style)) {
+      if (name !== "font-size") text.style.removeProperty(name);
+      text.setAttribute(name, value);
+    }
     text.textContent = first.content;
   }
   return known;

@@ -1,0 +1,116 @@
+/** What an element takes over from the groups around it, as far as the library knows it. */
+const inherited = [
+  "fill-rule",
+  "stroke-width",
+  "stroke-linecap",
+  "stroke-linejoin",
+  "stroke-miterlimit",
+  "stroke-dasharray",
+  "stroke-dashoffset",
+  "paint-order",
+];
+const own = ["opacity", "mix-blend-mode", "clip-path", "mask"];
+const paints = ["fill", "stroke"];
+const colors = [...paints, "stop-color"];
+
+/** Ways to write a colour that the library does not know, or takes for something else. */
+const unknown = ["currentcolor", "/", "gray", "var(", "inherit"];
+
+/** Finds drawings whose attributes alone do not say how their elements look. */
+export const NEEDS_STYLES = [
+  "style",
+  ...[...colors, "style"].flatMap((name) => unknown.map((part) => `[${name}*="${part}" i]:not([${name}*="url" i])`)),
+  ":is([fill*=') '], [stroke*=') '])",
+  "g:is([fill^='url'], [stroke^='url'], [visibility], [style*='url('], [style*=visibility])",
+  ":is([style*=transform], [transform-origin], [vector-effect], [style*=vector-effect])",
+  ...["x", "y", "width", "height", "cx", "cy", "r", "rx", "ry", "x1", "y1", "x2", "y2"].map(
+    (name) => `:not(svg, linearGradient, radialGradient, filter, mask, pattern):is([${name}$='%'], [${name}$='em'])`,
+  ),
+].join();
+
+const SHAPES = "path, rect, circle, ellipse, line, polyline, polygon, image";
+
+type Attributes = Record<string, string | null>;
+
+/** The colour without its opacity, which the library takes from an attribute of its own. */
+function paintOf(name: string, style: CSSStyleDeclaration, root: Element): Attributes {
+  const value = style.getPropertyValue(name);
+  const opacityName = `${name === "stop-color" ? "stop" : name}-opacity`;
+  const alpha = /^rgba\(.*, ([\d.]+)\)$/.exec(value)?.[1] ?? 1;
+  const opacity = Number(alpha) * Number(style.getPropertyValue(opacityName));
+  // Behind the address of a gradient may stand a colour for when there is none.
+  const [, address, id, otherwise] = /^(url\(["']?#([^"')]+)["']?\)) ?(.*)$/.exec(value) ?? [];
+  const isMissing = id && !root.querySelector(`[id="${CSS.escape(id)}"]`);
+  return {
+    [name]: isMissing ? otherwise || "none" : (address ?? value),
+    [opacityName]: opacity === 1 ? null : String(opacity),
+  };
+}
+
+/** The transform around the point that the style names, as the attribute has it. */
+function transformOf(element: SVGElement, style: CSSStyleDeclaration): string {
+  if (style.transformOrigin === "0px 0px") return style.transform;
+  const [x = 0, y = 0] = style.transformOrigin.split(" ").map(Number.parseFloat);
+  const box = style.transformBox === "fill-box" ? (element as SVGGraphicsElement).getBBox() : { x: 0, y: 0 };
+  const [left, top] = [x + box.x, y + box.y];
+  const { a, b, c, d, e, f } = new DOMMatrix()
+    .translate(left, top)
+    .multiply(new DOMMatrix(style.transform))
+    .translate(-left, -top);
+  return `matrix(${[a, b, c, d, e, f].join(" ")})`;
+}
+
+/** A line that stays as wide as it is, however its groups scale it. */
+function freeWidthOf(element: SVGGraphicsElement, { strokeWidth }: CSSStyleDeclaration): string {
+  const { a, b, c, d } = element.getCTM() ?? new DOMMatrix();
+  return String(Number.parseFloat(strokeWidth) / Math.sqrt(Math.abs(a * d - b * c) || 1));
+}
+
+/** Shares of the document and of the font's size as plain numbers. */
+function lengthsOf(element: SVGElement): Attributes {
+  const lengths: Attributes = {};
+  for (const { name, value } of element.attributes) {
+    if (!/(%|em|ex|ch)\s*$/.test(value)) continue;
+    const length = (element as unknown as Record<string, SVGAnimatedLength | undefined>)[name]?.baseVal;
+    if (length instanceof SVGLength) lengths[name] = String(length.value);
+  }
+  return lengths;
+}
+
+function attributesOf(element: SVGElement, root: Element): Attributes {
+  const style = getComputedStyle(element);
+  if (element.localName === "stop") return { ...paintOf("stop-color", style, root), style: null };
+  const isShape = element.matches(SHAPES);
+  const names = isShape ? [...own, ...inherited] : own;
+  const attributes: Attributes = Object.fromEntries(names.map((name) => [name, style.getPropertyValue(name)]));
+  // A hidden group may hold parts that show.
+  attributes.visibility = element.localName === "g" ? null : style.visibility;
+  if (element.localName !== "text") attributes.style = null;
+  if (style.display === "none") attributes.display = "none";
+  if (style.transform !== "none") attributes.transform = transformOf(element, style);
+  attributes["transform-origin"] = null;
+  if (!isShape) return attributes;
+  Object.assign(attributes, ...paints.map((name) => paintOf(name, style, root)), lengthsOf(element));
+  if (style.vectorEffect === "non-scaling-stroke") {
+    attributes["stroke-width"] = freeWidthOf(element as SVGGraphicsElement, style);
+    attributes["vector-effect"] = null;
+  }
+  return attributes;
+}
+
+/**
+ * Writes how the elements of a drawing look, which lies in the page, into their own attributes, so that it needs neither
+ * style sheets nor the groups around them. Texts tell their style already.
+ */
+export function writeStyles(root: SVGSVGElement): void {
+  const elements = [...root.querySelectorAll<SVGElement>(`g, stop, text, ${SHAPES}`)];
+  // All is read before anything changes, or the browser would work out all styles anew for each element.
+  const all = elements.map((element) => attributesOf(element, root));
+  for (const [i, element] of elements.entries()) {
+    for (const [name, value] of Object.entries(all[i]!)) {
+      if (value === null) element.removeAttribute(name);
+      else element.setAttribute(name, value);
+    }
+  }
+  for (const sheet of root.querySelectorAll("style")) sheet.remove();
+}
