@@ -114,6 +114,9 @@ export class Target extends MediaOwner {
   setXY(x: number, y: number, force = false): void {
     if (this.isStage || (this.dragging && !force)) return;
     const { x: oldX, y: oldY, runtime, drawableID } = this;
+    // Ways to and from infinity; no later move would lead back from there.
+    if (Number.isNaN(x)) x = oldX;
+    if (Number.isNaN(y)) y = oldY;
     const { renderer } = runtime;
     if (renderer && drawableID !== null) {
       if (!force && runtime.runtimeOptions.fencing) [x, y] = renderer.keepOnStage(drawableID, x, y);

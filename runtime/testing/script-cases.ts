@@ -244,9 +244,13 @@ export const scriptCases: ScriptCase[] = [
       ["motion_gotoxy", { X: 0, Y: 10 }],
       ["motion_pointtowards", { TOWARDS: "Other" }],
       add("log", ["motion_direction"]),
+      // There is no way back from infinity, but the sprite must not get lost in nowhere.
+      ["motion_setx", { X: "Infinity" }],
+      ["motion_changexby", { DX: "-Infinity" }],
+      add("log", ["motion_xposition"]),
     ],
     sprites: { Other: {} },
-    expected: { log: ["10", "-10", "-90", "-7", "1.5", "180"] },
+    expected: { log: ["10", "-10", "-90", "-7", "1.5", "180", "Infinity"] },
   },
   {
     name: "costumes, backdrops, size and effects",
