@@ -13,6 +13,7 @@ import { useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import { Separator } from "#widgets/layout/separator.tsx";
+import { moveInRows } from "#widgets/move-in-rows.ts";
 import { Spinner } from "#widgets/progress/spinner.tsx";
 import { LibraryItem, type LibraryItemProps } from "../library-item/library-item.tsx";
 import { RemovedTrademarks } from "../removed-trademarks/removed-trademarks.tsx";
@@ -256,7 +257,10 @@ interface CardsProps<Item> {
 function Cards<Item>({ children, hasFeatured, items }: CardsProps<Item>) {
   const end = useDeferredValue(Number.POSITIVE_INFINITY, FIRST_CARDS);
   return (
-    <div className={classNames(styles.cards, hasFeatured && styles.featuredCards)}>
+    <div
+      className={classNames(styles.cards, hasFeatured && styles.featuredCards)}
+      onKeyDown={(event) => moveInRows(event, [...event.currentTarget.children] as HTMLElement[])}
+    >
       {items.slice(0, end).map(children)}
     </div>
   );

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { placeAfterKey } from "./use-tile-focus.ts";
+import { placeAfterKey } from "./move-in-rows.ts";
 
 // Two rows: 0 1 2 and 3 4, from right to left in Arabic.
 const boxAt = (left: number, top: number) => ({ left, top, right: left + 60, bottom: top + 60 });
@@ -18,6 +18,6 @@ test.each([
   ["ArrowUp", 4, 1, 1],
   ["End", 1, 4, 4],
   ["a", 1, undefined, undefined],
-])("%s leads from tile %i to %s, in Arabic to %s", (key, from, to, toInArabic) => {
+])("%s leads from box %i to %s, in Arabic to %s", (key, from, to, toInArabic) => {
   expect([placeAfterKey(key, from, ltr, false), placeAfterKey(key, from, rtl, true)]).toEqual([to, toInArabic]);
 });
