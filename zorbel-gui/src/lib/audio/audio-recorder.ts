@@ -1,8 +1,22 @@
 import { CHUNK, computeChunkLevel, computeChunkLevels } from "./levels.ts";
 import { concatenate, type Samples, type Selection, WHOLE } from "./samples.ts";
 
-/** Frames that come at once. */
-const BLOCK = 8192;
+/** Collects what it hears, 2048 frames at a time. It runs beside the page and misses nothing while that is busy. */
+const COLLECTOR = `registerProcessor("collector", class extends AudioWorkletProcessor {
+  block = new Float32Array(2048);
+  filled = 0;
+  process([[samples]]) {
+    if (!samples) return true;
+    this.block.set(samples, this.filled);
+    this.filled += samples.length;
+    if (this.filled === this.block.length) {
+      this.port.postMessage(this.block);
+      this.filled = 0;
+    }
+    return true;
+  }
+});`;
+const COLLECTOR_ADDRESS = `data:text/javascript,${encodeURIComponent(COLLECTOR)}`;
 
 export interface Recording extends Samples {
   levels: number[];
@@ -39,7 +53,8 @@ export class AudioRecorder {
       return;
     }
     this.stream = stream;
-    await this.context.resume();
+    // Loaded once, however often it is asked for.
+    await Promise.all([this.context.resume(), this.context.audioWorklet.addModule(COLLECTOR_ADDRESS)]);
     if (this.isDisposed) return;
     // A microphone that is unplugged ends its track by itself.
     stream.getAudioTracks()[0]?.addEventListener("ended", () => !this.isDisposed && onLost());
@@ -51,12 +66,12 @@ export class AudioRecorder {
     const source = new MediaStreamAudioSourceNode(context, { mediaStream: stream });
     const gain = new GainNode(context);
     const analyser = new AnalyserNode(context, { fftSize: 2048 });
-    const processor = context.createScriptProcessor(BLOCK, 1, 1);
-    processor.onaudioprocess = ({ inputBuffer }) => {
-      if (this.isRecording && !this.isDisposed) this.buffers.push(inputBuffer.getChannelData(0).slice());
+    const collector = new AudioWorkletNode(context, "collector", { channelCount: 1, channelCountMode: "explicit" });
+    collector.port.onmessage = ({ data }) => {
+      if (this.isRecording && !this.isDisposed) this.buffers.push(data);
     };
-    source.connect(gain).connect(analyser).connect(processor).connect(context.destination);
-    this.nodes = [source, gain, analyser, processor];
+    source.connect(gain).connect(analyser).connect(collector).connect(context.destination);
+    this.nodes = [source, gain, analyser, collector];
 
     const heard = new Float32Array(CHUNK);
     const update = () => {
