@@ -29,6 +29,8 @@ export function setAppElement(element: Element | null): void {
   appElement = element;
 }
 
+export const isDialogOpen = (): boolean => openBoxes.length > 0;
+
 /** While a dialog is open the page behind it neither speaks nor scrolls. */
 function hideApp(): void {
   const isOpen = openBoxes.length > 0;
@@ -123,12 +125,12 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
   );
 }
 
-/** Call it for every press of Tab in the dialog. */
+/** Call it for every press of Tab while nothing but the box is to be reached. */
 export function keepFocusInside(event: Pick<KeyboardEvent, "shiftKey" | "preventDefault">, box: HTMLElement): void {
   const stops = tabStopsIn(box);
-  const last = event.shiftKey ? stops[0] : stops.at(-1);
-  if (stops.length > 0 && document.activeElement !== last && document.activeElement !== box) return;
-  if (document.activeElement === box && !event.shiftKey && stops.length > 0) return;
+  const { activeElement } = document;
+  const end = event.shiftKey ? stops[0] : stops.at(-1);
+  if (stops.length > 0 && activeElement !== box && activeElement !== end && box.contains(activeElement)) return;
   event.preventDefault();
   (event.shiftKey ? stops.at(-1) : stops[0])?.focus();
 }

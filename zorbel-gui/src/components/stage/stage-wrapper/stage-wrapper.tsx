@@ -1,6 +1,7 @@
-import { memo, useEffect, useLayoutEffect, useState } from "react";
+import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { classNames } from "#widgets/class-names.ts";
+import { isDialogOpen, keepFocusInside } from "#widgets/dialogs/dialog-window.tsx";
 import type { Size } from "#widgets/geometry.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { editorHooks } from "../../../lib/editor-hooks/index.ts";
@@ -57,6 +58,17 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
     return () => classList.remove("has-full-screen-stage");
   }, [isFullScreen]);
 
+  const element = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!isFullScreen) return;
+    // What lies behind the stage must not be pressed unseen.
+    const handleKey = (event: KeyboardEvent) => {
+      if (event.key === "Tab" && !isDialogOpen()) keepFocusInside(event, element.current!);
+    };
+    document.addEventListener("keydown", handleKey);
+    return () => document.removeEventListener("keydown", handleKey);
+  }, [isFullScreen]);
+
   return (
     <Box
       className={classNames(
@@ -66,6 +78,7 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
         !isEmbedded && !isFullScreen && styles.offsetControls,
         showAutoFitButton && styles.inWindow,
       )}
+      componentRef={element}
       dir={isRtl ? "rtl" : "ltr"}
       style={fittedWidth ? { width: fittedWidth, minWidth: fittedWidth, marginInline: "auto" } : undefined}
     >
