@@ -1,6 +1,7 @@
 import feedbackIcon from "lucide-static/icons/message-circle.svg";
 import { useEffect, useRef, useState } from "react";
 import { addresses } from "#distribution/product.ts";
+import { PlainButton, PlainFileButton } from "#widgets/buttons/plain-button.tsx";
 import { detectTheme } from "../../lib/themes/detect.ts";
 import { buildId } from "../build-id.ts";
 import { builtinAddonManifests } from "../catalogue.ts";
@@ -10,7 +11,6 @@ import { type AddonSettingsExport, addonSettingsStore } from "../settings-store.
 import { AddonList } from "./addon-list.tsx";
 import styles from "./addon-settings-app.module.css";
 import { CustomAddonImport } from "./custom-addon-import.tsx";
-import { PlainButton, PlainFileButton } from "./plain-button.tsx";
 import { SearchField } from "./search-field.tsx";
 import { supportedAddons, unsupportedAddons } from "./shown-addons.ts";
 import { addonName, text } from "./texts.ts";

@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
+import { PlainButton, PlainFileButton } from "#widgets/buttons/plain-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import { chooseFolder } from "../custom/choose-folder.ts";
 import { installAddon, RefusedAddon } from "../custom/install-addon.ts";
 import { type AddonPackage, readZip } from "../custom/read-package.ts";
 import styles from "./custom-addon-import.module.css";
-import { PlainButton, PlainFileButton } from "./plain-button.tsx";
 import { text } from "./texts.ts";
 
 /** Where the name of a new add-on waits while the page loads anew with it. */

@@ -3,7 +3,7 @@ import { Checkbox } from "#widgets/fields/checkbox.tsx";
 import { BufferedInput } from "#widgets/fields/index.ts";
 import type { AddonPreset, AddonSettingDef, NumberSetting, SettingValue } from "../manifest.ts";
 import { addonSettingsStore } from "../settings-store.ts";
-import { ResetButton } from "./plain-button.tsx";
+import { ResetButton } from "./reset-button.tsx";
 import styles from "./setting-control.module.css";
 import { addonText, text } from "./texts.ts";
 

@@ -2,6 +2,7 @@ import pencilSvg from "lucide-static/icons/pencil.svg?raw";
 import { type ReactNode, useId, useState } from "react";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import { AccentButton } from "#widgets/buttons/accent-button.tsx";
+import { PlainButton } from "#widgets/buttons/plain-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import { Checkbox } from "#widgets/fields/checkbox.tsx";
@@ -135,9 +136,9 @@ function ConnectingStep({ error, onLeaveRoom }: Props) {
       <Spinner large level="primary" />
       <p>{Text(messages.connecting)}</p>
       <ErrorText error={error} />
-      <button className={styles.plainButton} type="button" onClick={onLeaveRoom}>
+      <PlainButton className={styles.button} onClick={onLeaveRoom}>
         {Text(messages.cancel)}
-      </button>
+      </PlainButton>
     </div>
   );
 }
@@ -147,9 +148,9 @@ function WaitingStep({ error, onCancelRequest }: Props) {
     <div className={styles.waiting}>
       <h2>{Text(messages.waitingApproval)}</h2>
       <p className={styles.help}>{Text(messages.pendingApprovalDescription)}</p>
-      <button className={styles.plainButton} type="button" onClick={onCancelRequest}>
+      <PlainButton className={styles.button} onClick={onCancelRequest}>
         {Text(messages.cancelRequest)}
-      </button>
+      </PlainButton>
       <ErrorText error={error} />
     </div>
   );
@@ -187,9 +188,9 @@ function RoomStep(props: Props) {
         <AccentButton small onClick={onCopyRoomUrl}>
           {Text(messages.copyRoomUrl)}
         </AccentButton>
-        <button className={classNames(styles.plainButton, styles.danger)} type="button" onClick={onLeaveRoom}>
+        <PlainButton className={classNames(styles.button, styles.danger)} onClick={onLeaveRoom}>
           {Text(messages.leaveRoom)}
-        </button>
+        </PlainButton>
       </div>
     </>
   );
@@ -202,9 +203,9 @@ function MemberRow({ isOwn, member, onKick }: { isOwn: boolean; member: Member; 
       {member.isHost && <span className={styles.badge}>{Text(messages.host)}</span>}
       {isOwn && <span className={styles.badge}>{Text(messages.you)}</span>}
       {onKick && (
-        <button className={classNames(styles.plainButton, styles.danger)} type="button" onClick={onKick}>
+        <PlainButton className={classNames(styles.button, styles.danger)} onClick={onKick}>
           {Text(messages.kick)}
-        </button>
+        </PlainButton>
       )}
     </li>
   );
@@ -223,9 +224,9 @@ function RequestSection({ joinRequests, onApprove, onDeny }: Props) {
             <AccentButton className={styles.inList} small onClick={() => onApprove(id)}>
               {Text(messages.approve)}
             </AccentButton>
-            <button className={classNames(styles.plainButton, styles.danger)} type="button" onClick={() => onDeny(id)}>
+            <PlainButton className={classNames(styles.button, styles.danger)} onClick={() => onDeny(id)}>
               {Text(messages.deny)}
-            </button>
+            </PlainButton>
           </li>
         ))}
       </ul>

@@ -1,5 +1,6 @@
 import type { ButtonHTMLAttributes, InputHTMLAttributes, ReactNode, SelectHTMLAttributes } from "react";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
+import { PlainButton } from "#widgets/buttons/plain-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import styles from "./git-modal.module.css";
 
@@ -11,13 +12,9 @@ interface ButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
 
 export function GitButton({ kind, label, small, ...attributes }: ButtonProps) {
   return (
-    <button
-      className={classNames(styles.button, kind && styles[kind], small && styles.small)}
-      type="button"
-      {...attributes}
-    >
+    <PlainButton className={classNames(styles.button, kind && styles[kind], small && styles.small)} {...attributes}>
       <FormattedMessage {...label} />
-    </button>
+    </PlainButton>
   );
 }
 

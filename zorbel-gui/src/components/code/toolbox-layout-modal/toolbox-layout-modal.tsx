@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
+import { PlainButton, PlainFileButton } from "#widgets/buttons/plain-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import { Checkbox } from "#widgets/fields/checkbox.tsx";
@@ -91,9 +92,9 @@ export function ToolboxLayoutModal(props: Props) {
           <section className={styles.panel}>
             <h2 className={styles.panelTitle}>
               <Text of={messages.customGroups} />
-              <button className={styles.button} type="button" onClick={props.onAddGroup}>
+              <PlainButton className={styles.button} onClick={props.onAddGroup}>
                 <Text of={messages.addGroup} />
-              </button>
+              </PlainButton>
             </h2>
             <div className={styles.chips}>
               {groups.map(({ blocks, id, name }) => (
@@ -138,29 +139,20 @@ function TopBar({ enabled, onExport, onImport, onReset, onToggleEnabled }: Props
         <Checkbox checked={enabled} onChange={onToggleEnabled} />
         <Text of={messages.enable} />
       </label>
-      <label>
-        <input
-          accept=".json,application/json"
-          aria-label={useIntl().formatMessage(messages.importConfigLabel)}
-          className={styles.fileChooser}
-          type="file"
-          onChange={({ target }) => {
-            const [file] = target.files ?? [];
-            // The same file can be chosen again.
-            target.value = "";
-            if (file) onImport(file);
-          }}
-        />
-        <span className={styles.button}>
-          <Text of={messages.importConfig} />
-        </span>
-      </label>
-      <button className={styles.button} type="button" onClick={onExport}>
+      <PlainFileButton
+        accept=".json,application/json"
+        className={styles.button}
+        label={useIntl().formatMessage(messages.importConfigLabel)}
+        onChoose={onImport}
+      >
+        <Text of={messages.importConfig} />
+      </PlainFileButton>
+      <PlainButton className={styles.button} onClick={onExport}>
         <Text of={messages.exportConfig} />
-      </button>
-      <button className={styles.button} type="button" onClick={onReset}>
+      </PlainButton>
+      <PlainButton className={styles.button} onClick={onReset}>
         <Text of={messages.reset} />
-      </button>
+      </PlainButton>
     </div>
   );
 }
@@ -197,9 +189,9 @@ function GroupEditor({ categories, group, pictures, ...actions }: Props & { grou
           value={group.colour}
           onChange={({ target: { value: colour } }) => actions.onUpdateGroup(id, { colour, secondaryColour: colour })}
         />
-        <button className={styles.button} type="button" onClick={() => actions.onDeleteGroup(id)}>
+        <PlainButton className={styles.button} onClick={() => actions.onDeleteGroup(id)}>
           <Text of={messages.deleteGroup} />
-        </button>
+        </PlainButton>
       </div>
       <div className={styles.columns}>
         <Column empty={messages.noSelectedGroupBlocks} rows={rows(true)} title={messages.addedBlocks} />
