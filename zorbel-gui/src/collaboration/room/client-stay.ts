@@ -1,8 +1,8 @@
-import { type Member, type MessageType, messageRules, type Payloads, type RoomPrivacy } from "../messages.ts";
+import { type MessageType, messageRules, type Payloads } from "../messages.ts";
 import { envelope, isPrivacy, readMember, readMessage, readUsername } from "./envelope.ts";
 import { HostLink } from "./host-link.ts";
 import { generatePeerId } from "./peer-ids.ts";
-import type { Phase, Stay, Surroundings } from "./stay.ts";
+import { type Phase, Stay } from "./stay.ts";
 
 /** After so many failures in a row nothing more is tried. */
 const MOST_FAILURES = 5;
@@ -10,13 +10,9 @@ const MOST_FAILURES = 5;
 type MembershipHandlers = { [Type in MessageType]?: (payload: Record<string, unknown>) => void };
 
 /** A client's side: one connection, to the host, which it tries to get back when it is lost. */
-export class ClientStay implements Stay {
+export class ClientStay extends Stay {
   readonly isHost = false;
-  readonly hostId: string;
-  readonly members = new Map<string, Member>();
-  readonly withProject = new Set<string>();
   project = 0;
-  isMember = false;
   id: string | null = null;
   #link: HostLink | null = null;
   /** The host has let this connection in. */
@@ -24,15 +20,6 @@ export class ClientStay implements Stay {
   #failures = 0;
   #attempts = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
-
-  constructor(
-    readonly roomId: string,
-    public username: string,
-    public privacy: RoomPrivacy,
-    readonly around: Surroundings,
-  ) {
-    this.hostId = generatePeerId(roomId, true);
-  }
 
   /** One that lost its host stays a member while it tries to come back, but nothing gets through. */
   get phase(): Phase {

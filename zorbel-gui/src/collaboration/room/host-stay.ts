@@ -1,8 +1,7 @@
-import { type Member, type MessageType, messageRules, type Payloads, type RoomPrivacy } from "../messages.ts";
+import { type MessageType, messageRules, type Payloads, type RoomPrivacy } from "../messages.ts";
 import type { Connection, Endpoint } from "../network/endpoint.ts";
 import { envelope, readMessage, readUsername } from "./envelope.ts";
-import { generatePeerId } from "./peer-ids.ts";
-import type { Phase, Stay, Surroundings } from "./stay.ts";
+import { type Phase, Stay } from "./stay.ts";
 
 export interface JoinRequest {
   id: string;
@@ -13,26 +12,13 @@ export interface JoinRequest {
 type MembershipHandlers = { [Type in MessageType]?: (payload: Record<string, unknown>, from: string) => void };
 
 /** The host's side: lets people in, tells them of each other, and passes on what they send. */
-export class HostStay implements Stay {
+export class HostStay extends Stay {
   readonly isHost = true;
-  readonly hostId: string;
-  readonly members = new Map<string, Member>();
-  readonly withProject = new Set<string>();
   project = 1;
-  isMember = false;
   /** Newcomers who wait for the user's decision, in the order in which they came. */
   readonly joinRequests = new Map<string, JoinRequest>();
   readonly #connections = new Map<string, Connection>();
   #endpoint: Endpoint | null = null;
-
-  constructor(
-    readonly roomId: string,
-    public username: string,
-    public privacy: RoomPrivacy,
-    readonly around: Surroundings,
-  ) {
-    this.hostId = generatePeerId(roomId, true);
-  }
 
   get id(): string | null {
     return this.isMember ? this.hostId : null;
