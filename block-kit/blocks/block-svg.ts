@@ -7,6 +7,7 @@ import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
 import type { UnreadRows } from "../script-text.ts";
 import { setParentQuietly } from "../seams.ts";
 import { type Concealed, copyDrawing } from "../workspace/rows.ts";
+import { sheetOf } from "../workspace/sheets.ts";
 import { blocksIn, isBuilding, isStill, measureScript } from "./build.ts";
 import { ConnectionChecker, isMouth, KitConnection } from "./connection.ts";
 import { installHeadlessBlocks } from "./headless.ts";
@@ -284,6 +285,18 @@ export class BlockSvg extends Blockly.BlockSvg {
       manager.focusNode(this.workspace);
     }
     super.dispose(heal, animate);
+  }
+
+  override bringToFront(blockOnly = false): void {
+    const sheet = sheetOf(blockOnly ? this : this.getRootBlock());
+    // The library raises the group, which is alone there.
+    if (sheet !== this.getSvgRoot() && sheet.nextSibling) {
+      const manager = Blockly.getFocusManager();
+      const focused = manager.getFocusedNode();
+      sheet.parentNode?.append(sheet);
+      if (focused) manager.focusNode(focused);
+    }
+    super.bringToFront(blockOnly);
   }
 
   showContextMenu_(event: Event): void {

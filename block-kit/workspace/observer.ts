@@ -7,6 +7,7 @@ import type { CulledBlock, CullingWorkspace } from "./culling.ts";
 import { isGliding, isScrolling, noteMargin } from "./glide.ts";
 import { MetricsManager, roughBox } from "./metrics.ts";
 import { commandsOf, concealAgain, isLong, showAllRows, showRows } from "./rows.ts";
+import { clearSheets, layOnSheet, sheetOf } from "./sheets.ts";
 
 /** How far outside the view scripts are drawn and shown, in screen pixels. */
 const MARGIN = 480;
@@ -171,13 +172,15 @@ export class Observer {
     let room = AT_A_TIME;
     this.hasMore = false;
     this.observing = topsOf(workspace);
+    const hasSheets = workspace.offscreenTopBlockCullingEnabled_ && !workspace.isFlyout;
+    if (hasSheets && !isMoving) clearSheets(workspace.getCanvas());
     for (const script of this.observing as CulledBlock[]) {
       const isKept = script.isDragged_ || inUse.has(script);
       const isNear = isKept || touches(boxOf(script), area);
       if (isMoving && isNear && !isKept && distanceBetween(view, boxOf(script)) > 0 && this.canWait(script)) {
         // It comes into the page when it has been drawn outside.
         script.setIntersects(false);
-        script.getSvgRoot().remove();
+        sheetOf(script).remove();
         this.hasMore = true;
         continue;
       }
@@ -199,6 +202,7 @@ export class Observer {
         if (this.shortened.has(script)) shortened.add(script);
         continue;
       }
+      if (hasSheets && !isKept) layOnSheet(script);
       const box = boxOf(script);
       const add = (block: BlockSvg, isRow: boolean, part: Box) => {
         const isKeptHere = inUse.has(block) || script.isDragged_;
