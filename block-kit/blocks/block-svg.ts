@@ -287,10 +287,11 @@ export class BlockSvg extends Blockly.BlockSvg {
     super.dispose(heal, animate);
   }
 
+  /** The library raises the group of a script, which may be alone on its sheet. */
   override bringToFront(blockOnly = false): void {
-    const sheet = sheetOf(blockOnly ? this : this.getRootBlock());
-    // The library raises the group, which is alone there.
-    if (sheet !== this.getSvgRoot() && sheet.nextSibling) {
+    const script = blockOnly ? this : this.getRootBlock();
+    const sheet = sheetOf(script);
+    if (sheet !== script.getSvgRoot() && sheet.nextSibling) {
       const manager = Blockly.getFocusManager();
       const focused = manager.getFocusedNode();
       sheet.parentNode?.append(sheet);

@@ -13,17 +13,21 @@ import { clearSheets, layOnSheet, sheetOf } from "./sheets.ts";
 const MARGIN = 480;
 /** The same while the view moves: whatever changes in the page, the browser goes through all that is there. */
 const MOVING = 100;
+/** Scripts come into the page together, since each change there costs time by itself, but no more than so many. */
+const TOGETHER = 3;
+/** Those that a moving view reaches this soon may come with others that cannot wait. */
+const FRAMES_SHOWN = 6;
 /** Time that drawing ahead may take of a frame while the view moves, and of a rest, in milliseconds. */
 const BUSY = 4;
 const REST = 8;
 /** From the beginning of a frame, when the next one must not wait; what is left of it serves to draw ahead. */
 const SHARE = 11;
-/** Even where frames begin late, so that not too much is missing in the end. */
-const LEAST = 8;
 /** So far ahead of a moving view scripts are drawn. */
 const FRAMES_AHEAD = 16;
-/** What it reaches earlier than this cannot wait for a frame that leaves time. */
-const FRAMES_SOON = 3;
+/** What it reaches earlier than this cannot wait for the next frame. */
+const FRAMES_SOON = 2;
+/** Speed of a view of which nothing is known yet, in workspace units for each frame. */
+const SPEED = 60;
 /** Height of the scripts that come into the page at a time, in workspace units. */
 const AT_A_TIME = 500;
 /** Between two frames. */
@@ -75,13 +79,17 @@ interface Piece extends Part {
 
 const isInView = ({ distance }: Piece): boolean => distance === 0;
 
-/** Runs `act` once the next frame is drawn, with the time at which that began. Gives what cancels it. */
-function afterFrame(act: (begin: number) => void): () => void {
+/** Runs `act` as soon as this frame is drawn, or the next one outside of frames. Gives what cancels it. */
+function afterFrame(isInFrame: boolean, act: (begin: number) => void): () => void {
   const { port1, port2 } = new MessageChannel();
-  const frame = requestAnimationFrame((begin) => {
+  const wait = () => {
+    const begin = Number(document.timeline.currentTime);
     port1.onmessage = () => act(begin);
     port2.postMessage(null);
-  });
+  };
+  let frame = 0;
+  if (isInFrame) wait();
+  else frame = requestAnimationFrame(wait);
   return () => {
     cancelAnimationFrame(frame);
     port1.close();
@@ -169,14 +177,16 @@ export class Observer {
     const shortened = new Set<BlockSvg>();
     const leaving: CulledBlock[] = [];
     let hasNew = false;
-    let room = AT_A_TIME;
     this.hasMore = false;
     this.observing = topsOf(workspace);
+    const isAround = (script: BlockSvg) =>
+      touches(boxOf(script), area) || (isMoving && this.framesUntil(view, boxOf(script)) <= FRAMES_SHOWN);
+    const next = this.nextToShow(view, isAround, isMoving);
     const hasSheets = workspace.offscreenTopBlockCullingEnabled_ && !workspace.isFlyout;
-    if (hasSheets && !isMoving) clearSheets(workspace.getCanvas());
+    if (!isMoving) clearSheets(workspace.getCanvas());
     for (const script of this.observing as CulledBlock[]) {
       const isKept = script.isDragged_ || inUse.has(script);
-      const isNear = isKept || touches(boxOf(script), area);
+      const isNear = isKept || isAround(script);
       if (isMoving && isNear && !isKept && distanceBetween(view, boxOf(script)) > 0 && this.canWait(script)) {
         // It comes into the page when it has been drawn outside.
         script.setIntersects(false);
@@ -184,13 +194,9 @@ export class Observer {
         this.hasMore = true;
         continue;
       }
-      if (isNear && !script.intersects_ && distanceBetween(view, boxOf(script)) > 0) {
-        // Much at a time would be seen as a jerk.
-        if (room <= 0) {
-          this.hasMore = true;
-          continue;
-        }
-        room -= boxOf(script).bottom - boxOf(script).top;
+      if (isNear && !isKept && !script.intersects_ && distanceBetween(view, boxOf(script)) > 0 && !next.has(script)) {
+        this.hasMore = true;
+        continue;
       }
       if (workspace.offscreenTopBlockCullingEnabled_) {
         if (isNear) {
@@ -227,6 +233,29 @@ export class Observer {
     this.hasNew ||= hasNew;
     this.shortened = shortened;
     return pieces;
+  }
+
+  /** Which of the hidden scripts around the view come into the page now. Much at a time would be seen as a jerk. */
+  private nextToShow(view: Box, isAround: (script: BlockSvg) => boolean, isMoving: boolean): Set<BlockSvg> {
+    const waiting = (this.observing as CulledBlock[]).flatMap((script) => {
+      if (script.intersects_ || !isAround(script) || (isMoving && this.canWait(script))) return [];
+      const box = this.boxOf(script);
+      return { script, height: box.bottom - box.top, frames: this.framesUntil(view, box) };
+    });
+    waiting.sort((one, other) => one.frames - other.frames);
+    if (isMoving) {
+      const urgent = waiting.filter(({ frames }) => frames <= 1).length;
+      const isTime = waiting.some(({ frames }) => frames <= FRAMES_SOON);
+      return new Set(waiting.slice(0, isTime ? Math.max(urgent, TOGETHER) : 0).map(({ script }) => script));
+    }
+    let room = AT_A_TIME;
+    const next = new Set<BlockSvg>();
+    for (const { script, height } of waiting) {
+      if (room <= 0) break;
+      room -= height;
+      next.add(script);
+    }
+    return next;
   }
 
   /** Whether a script that is not drawn yet can be hidden, and drawn where the browser does not see it. */
@@ -266,10 +295,10 @@ export class Observer {
       this.cancelStep = null;
       if (!workspace.rendered) return;
       const isResting = !workspace.currentGesture_ && !isGliding(workspace);
-      if (!isResting) this.prepare(Math.max(begin + SHARE, performance.now() + LEAST));
+      if (!isResting) this.prepare(begin + SHARE);
       if (!isResting || !this.drawRest()) this.drawAhead();
     };
-    if (isGliding(workspace)) this.cancelStep = afterFrame(step);
+    if (isGliding(workspace)) this.cancelStep = afterFrame(isScrolling(workspace), step);
     else {
       const isSoon = this.hasMore || standInsOf(workspace)?.size;
       const timer = setTimeout(() => step(performance.now()), isSoon ? FRAME : PAUSE);
@@ -295,15 +324,16 @@ export class Observer {
     if (x || y) this.way = { x, y };
   }
 
-  /** What an area will have passed over after so many frames, if the view goes on like that. */
-  private path(area: Box, frames: number): Box {
-    const [x, y] = [(this.way?.x ?? 0) * frames, (this.way?.y ?? 0) * frames];
-    return {
-      left: area.left + Math.min(0, x),
-      top: area.top + Math.min(0, y),
-      right: area.right + Math.max(0, x),
-      bottom: area.bottom + Math.max(0, y),
+  /** After how many frames the view gets to a box, if it goes on like that. */
+  private framesUntil(view: Box, box: Box): number {
+    if (!this.way) return Math.max(0, distanceBetween(view, box)) / SPEED;
+    const along = (ahead: number, behind: number, speed: number): number => {
+      if (ahead <= 0 && behind <= 0) return 0;
+      const frames = (ahead > 0 ? ahead : -behind) / speed;
+      return frames > 0 ? frames : Number.POSITIVE_INFINITY;
     };
+    const x = along(box.left - view.right, view.left - box.right, this.way.x);
+    return Math.max(x, along(box.top - view.bottom, view.top - box.bottom, this.way.y));
   }
 
   /**
@@ -315,23 +345,22 @@ export class Observer {
     if (!isGliding(workspace)) return;
     const view = areaOf(workspace, 0);
     this.follow(view);
-    const soon = this.path(view, FRAMES_SOON);
-    const around = areaOf(workspace, kit.__pqOffscreenCullingScreenMargin ?? MARGIN);
-    const area = this.way ? this.path(view, FRAMES_AHEAD) : around;
-    const isFull = this.hasNew;
-    this.hasNew = false;
     const waiting = (this.observing as CulledBlock[]).flatMap((script) => {
       if (!script.deferredRenderPending_ || script.disposed || script.getSvgRoot().isConnected) return [];
-      const box = this.boxOf(script);
-      if (!touches(box, area) || !this.canWait(script)) return [];
-      return isFull && !touches(box, soon) ? [] : { script, distance: distanceBetween(view, box) };
+      const frames = this.framesUntil(view, this.boxOf(script));
+      return frames <= FRAMES_AHEAD && this.canWait(script) ? { script, frames } : [];
     });
-    // One at least: those that are not ready when they come into view are drawn there all at once. A full frame has no
-    // time for more than that.
+    waiting.sort((one, other) => one.frames - other.frames);
+    // Those that are not ready when they come into view would be drawn there all at once.
+    const isFull = this.hasNew;
+    this.hasNew = false;
+    const least = isFull
+      ? waiting.filter(({ frames }) => frames <= FRAMES_SOON).length
+      : Math.ceil(Math.max(0, ...waiting.map(({ frames }, index) => (index + 1) / Math.max(1, frames - FRAMES_SOON))));
     let took = 0;
-    for (const { script } of waiting.sort((one, other) => one.distance - other.distance)) {
+    for (const [index, { script }] of waiting.entries()) {
       const start = performance.now();
-      if (took > 0 && (isFull || start + took > end)) break;
+      if (index >= least && (isFull || start + took > end)) break;
       drawAside(script);
       this.forgetBox(script);
       took = performance.now() - start;

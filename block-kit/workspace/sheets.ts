@@ -17,7 +17,8 @@ export function sheetOf(script: BlockSvg): SVGElement {
 /** Puts a script on a sheet, which takes its place in the page. The library takes it off by putting it elsewhere. */
 export function layOnSheet(script: BlockSvg): void {
   const group = script.getSvgRoot();
-  if (sheetOf(script) !== group) return;
+  // What has the focus would lose it.
+  if (sheetOf(script) !== group || group.contains(document.activeElement)) return;
   const size = { width: 1, height: 1 };
   const drawing = svg("svg", size);
   const sheet = svg("foreignObject", { class: SHEET, ...size }, drawing);
