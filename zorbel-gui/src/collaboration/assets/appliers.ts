@@ -1,7 +1,9 @@
 import { encodeWav } from "#runtime/audio/index.ts";
 import type { AssetLike, Costume } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
-import { discardTarget, readTwin, type StoredTarget } from "#runtime/serialise/index.ts";
+import { assetTypeOf } from "#runtime/serialise/assets.ts";
+import { discardTarget, readTwin, type StoredTarget, wearsStandIn } from "#runtime/serialise/index.ts";
+import { AssetType, detectFormat } from "#runtime/storage/asset.ts";
 import { fromBase64 } from "#runtime/util/base64.ts";
 import { addedByOthers } from "../../lib/added-by-others.ts";
 import type { AssetEvent, AssetEventKinds, AssetKind, ItemPlace, Samples, TargetName } from "../messages.ts";
@@ -80,7 +82,7 @@ async function changeFile(
   const { md5, look } = entryOf(next);
   const before = entryOf(item);
   const isOutdated = expected !== undefined && expected !== before.md5;
-  if (isOutdated || (md5 === before.md5 && look === before.look)) {
+  if (isOutdated || (md5 === before.md5 && look === before.look && !wearsStandIn(item))) {
     if (next.skinId !== item.skinId) freeSkin(target.runtime, next);
     return !isOutdated;
   }
@@ -208,7 +210,11 @@ export const assetAppliers: Appliers<Exclude<AssetKind, `extension-${string}`>> 
     const samples = !assetData && audioData ? { rate: audioData.sampleRate, sampleCount: audioData.length } : {};
     const place = { ...event, ...samples, index: event.soundIndex, name: event.soundName };
     const data = assetData ?? (audioData && encodeSamples(audioData));
-    if (data) await changeFile("sound", place, await context.files.take("wav", data), context);
+    if (!data) return;
+    // Edited sounds are WAV files, but this one may only have been missing here.
+    const format = detectFormat(Uint8Array.from(data.slice(0, 16))) ?? "";
+    const asset = await context.files.take(assetTypeOf(format) === AssetType.Sound ? format : "wav", data);
+    await changeFile("sound", place, asset, context);
   },
 };
 

@@ -150,6 +150,18 @@ test("a member who never sends the files that he tells of holds up the others on
   expect(sprite(machines[0]!, "Tom")).toBeDefined();
 });
 
+test("a picture that was lost on its way to the host comes from whoever has it", async () => {
+  const { room, machines } = await meet("Ada", "Bo", "Cy");
+  const [ada, bo, cy] = machines as [VirtualMachine, VirtualMachine, VirtualMachine];
+  await addDrawing(bo, "Cat", "hat");
+  await room.pass(200);
+  const hatOf = (vm: VirtualMachine) => sprite(vm, "Cat").getCostumes()[3]!;
+  for (const vm of [ada, cy]) hatOf(vm).asset = vm.storage!.getDefaultAsset(vm.storage!.AssetType.ImageVector);
+  ada.renameSprite(sprite(ada, "Pip").id, "Tom");
+  await room.pass(5000);
+  for (const vm of [ada, cy]) expect(hatOf(vm).asset!.decodeText()).toContain("hat");
+});
+
 test("a file that somebody in a former room owes does not hold up the next one", async () => {
   const { room, windows } = await meet("Ada", "Bo");
   const [ada, bo] = windows as [SimulatedWindow, SimulatedWindow];

@@ -156,6 +156,15 @@ export class KnownAssets {
     return known.some(({ md5, thing }) => md5 === md5ext && thing !== item) ? null : asset.data;
   }
 
+  /** Gives the others the file of a costume or sound that they know already, but not what is in it. */
+  tellFile(kind: ItemKind, target: Target, item: Item): void {
+    const list = this.itemsOf(kind, target);
+    const index = list.known.findIndex(({ thing }) => thing === item);
+    const entry = list.known[index];
+    const event = entry && fileEvent(kind, target, entry, index);
+    if (event) this.#publish(event, list, { act: "draw", at: placeOf(entry, index), md5: entry.md5, look: entry.look });
+  }
+
   #tellItems(kind: ItemKind, target: Target, isUrgent: boolean): void {
     const list = this.itemsOf(kind, target);
     const items = lists[kind].of(target);

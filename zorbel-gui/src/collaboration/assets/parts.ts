@@ -79,6 +79,7 @@ const itemList = (kind: ItemKind, { files, change, known }: AssetContext): PartK
     const found = match(wanted, old);
     const changed = new Map<Item, Item>();
     const names = new Map<Item, string>();
+    const lacking: Item[] = [];
     for (const [i, fields] of wanted.entries()) {
       let item = found[i];
       const numbers = readNumbers(kind, fields);
@@ -86,6 +87,7 @@ const itemList = (kind: ItemKind, { files, change, known }: AssetContext): PartK
         item?.md5ext === fields.md5ext &&
         JSON.stringify(readNumbers(kind, item)) === JSON.stringify(numbers) &&
         (fields.isMissing || !wearsStandIn(item));
+      if (item && isSame && fields.isMissing) lacking.push(item);
       if (item && !isSame) {
         const asset = await files.find(fields.md5ext, null);
         if (asset) changed.set(item, await prepareFile(kind, item, asset, numbers, target));
@@ -109,6 +111,7 @@ const itemList = (kind: ItemKind, { files, change, known }: AssetContext): PartK
       vm.emitTargetsUpdate();
       known.reset();
     });
+    for (const item of lacking) known.tellFile(kind, target, item);
   },
 });
 
