@@ -91,7 +91,7 @@ test("what a file holds already is not sent again, and the file is right all the
         // Larger than what travels at a time.
         const bytesOf = (letter: string) => (made[letter] ??= new Uint8Array(9 << 20).fill(letter.charCodeAt(0)));
         const stream = await pqHost.startWriteStream(id);
-        await Promise.all(parts.map((letter) => stream.write(bytesOf(letter), true)));
+        await stream.write(parts.map(bytesOf));
         await stream.close();
       },
       { id, parts },

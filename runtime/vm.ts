@@ -6,16 +6,22 @@ import {
   installProject,
   joinPieces,
   openFile,
+  type PackedFiles,
+  packProject,
+  placeFiles,
   projectFiles,
   readProject,
   type StoredProject,
-  saveProject,
   writeProject,
   writeTarget,
 } from "./serialise/index.ts";
 
 interface WriteOptions {
   allowOptimization?: boolean;
+}
+interface SaveOptions extends WriteOptions {
+  /** Whoever compares archives needs the files as they are. */
+  isPacking?: boolean;
 }
 
 /** The virtual machine as the editor, packaged pages and other programs use it. `runtime` is its engine. */
@@ -74,21 +80,24 @@ export class VirtualMachine extends MachineScripts {
   }
 
   /**
-   * Bytes of the project archive; "pieces" are an archive in which nothing is packed, for callers that compare its files
-   * or pack them themselves. Without default value on purpose: callers read the function's `length`. Files leave out ids
-   * that nobody needs; without `allowOptimization` whoever loads the project knows every block by the id that it has here.
+   * The project archive; "files" are its packed files, for callers that change one of them or need no copy of all bytes.
+   * Without default value on purpose: callers read the function's `length`. Files leave out ids that nobody needs;
+   * without `allowOptimization` whoever loads the project knows every block by the id that it has here.
    */
+  saveProjectZb3(outputKind: "files", options?: SaveOptions): Promise<PackedFiles>;
+  saveProjectZb3(outputKind: "blob", options?: SaveOptions): Promise<Blob>;
+  saveProjectZb3(outputKind?: "arraybuffer", options?: SaveOptions): Promise<ArrayBuffer>;
   async saveProjectZb3(
-    outputKind: "arraybuffer" | "blob" | "pieces" | undefined,
-    options?: WriteOptions,
-  ): Promise<ArrayBuffer | Blob | Uint8Array[]> {
+    outputKind: "arraybuffer" | "blob" | "files" | undefined,
+    options?: SaveOptions,
+  ): Promise<ArrayBuffer | Blob | PackedFiles> {
     this.runtime.flushWorkspace();
     await Promise.all(this.pendingEdits);
-    const isPacking = outputKind !== "pieces";
-    const pieces = await saveProject(this.runtime, { isPacking, keepsIds: options?.allowOptimization === false });
-    if (!isPacking) return pieces;
-    if (outputKind === "blob") return new Blob(pieces, { type: "application/zip" });
-    return joinPieces(pieces).buffer;
+    const { allowOptimization = true, isPacking } = options ?? {};
+    const files = await packProject(this.runtime, { isPacking, keepsIds: !allowOptimization });
+    if (outputKind === "files") return files;
+    const pieces = placeFiles(files);
+    return outputKind === "blob" ? new Blob(pieces, { type: "application/zip" }) : joinPieces(pieces).buffer;
   }
 
   /** `project.json` and one entry per asset. */

@@ -25,10 +25,10 @@ export type DownloadOutcome = "saved" | "cancelled";
 
 export interface WriteStream {
   /**
-   * Calls need not wait for each other. Bytes that never change and stand in the file already need not be sent again; the
-   * same array tells them.
+   * Calls need not wait for each other. The pieces of a list never change: those that stand in the file already need not
+   * be sent again.
    */
-  write(bytes: ArrayBuffer | Uint8Array, isLasting?: boolean): Promise<void>;
+  write(data: ArrayBuffer | Uint8Array | readonly Uint8Array[]): Promise<void>;
   /** Resolves when the whole file is in place. */
   close(): Promise<void>;
   abort(): Promise<void>;
@@ -39,6 +39,9 @@ export interface OpenedStream {
   /** The file is still as this page has left it, so that its parts can be written again. */
   isUntouched: boolean;
 }
+
+/** Bytes, few of them as letters, or the first and the last number of parts that the file already holds. */
+export type StreamPart = Uint8Array | string | [first: number, last: number];
 
 /** A project as another window gets it. */
 export interface ProjectFile {
@@ -72,9 +75,8 @@ export interface EditorOperations {
   putSecret(name: string, secret: string): boolean;
   readSecret(name: string): string | null;
   openWriteStream(id: FileId): OpenedStream;
-  /** Gives the number by which the next stream can repeat this part. */
-  writeBytes(stream: number, bytes: Uint8Array): number;
-  repeatPart(stream: number, part: number): number;
+  /** The next stream can repeat them by their numbers: all parts of a file are counted, from 0 on. */
+  writeParts(stream: number, parts: StreamPart[]): void;
   closeWriteStream(stream: number): void;
   abortWriteStream(stream: number): void;
   mediaRefused(kind: "audio" | "video"): void;
@@ -160,13 +162,7 @@ export type Handlers<Operations> = {
 };
 
 type StreamOperation =
-  | "openWriteStream"
-  | "writeBytes"
-  | "repeatPart"
-  | "closeWriteStream"
-  | "abortWriteStream"
-  | "mediaRefused"
-  | "projectExported";
+  "openWriteStream" | "writeParts" | "closeWriteStream" | "abortWriteStream" | "mediaRefused" | "projectExported";
 
 /** `pqHost` in the page of the add-on settings. */
 export interface AddonsHost extends Remote<AddonsOperations> {

@@ -1,52 +1,80 @@
 import { call } from "./common.ts";
-import type { FileId, OpenedStream, WriteStream } from "./types.ts";
+import type { FileId, OpenedStream, StreamPart, WriteStream } from "./types.ts";
 import { PLACE_SIZE } from "./wire.ts";
 
-/** How many parts are on their way at a time: while one is written, the next ones already travel. */
+/** How many messages are on their way at a time: while one is written, the next ones already travel. */
 const UNDER_WAY = 3;
+/** So few bytes stand in the message itself, as letters. */
+const TINY = 1 << 14;
 
-/** For bytes that never change: the parts of a file in which they were when this page has last written it. */
-const lasting = new Map<FileId, WeakMap<Uint8Array, number[]>>();
+/** By which parts a file holds its pieces since this page has last written it; tiny ones are known by their letters. */
+interface Places {
+  large: WeakMap<Uint8Array, number[]>;
+  tiny: Map<string, number[]>;
+}
+const places = new Map<FileId, Places>();
 
 export async function startWriteStream(id: FileId): Promise<WriteStream> {
   const { stream, isUntouched } = await call<OpenedStream>("openWriteStream", id);
-  const before = isUntouched ? lasting.get(id) : undefined;
-  const known = new WeakMap<Uint8Array, number[]>();
-  const underWay: Promise<unknown>[] = [];
-  let lastSent: Promise<unknown> = Promise.resolve();
+  const before = isUntouched ? places.get(id) : undefined;
+  const now: Places = { large: new WeakMap(), tiny: new Map() };
+  const underWay: Promise<void>[] = [];
+  let count = 0;
+  let turn: Promise<void> = Promise.resolve();
 
-  const send = async (
-    bytes: Uint8Array,
-    old: number[] | undefined,
-    turn: Promise<unknown>,
-    parts: Promise<number>[],
-  ) => {
-    await turn;
-    for (let start = 0; start < bytes.length; start += PLACE_SIZE) {
-      const part = old
-        ? call<number>("repeatPart", stream, old[parts.length])
-        : call<number>("writeBytes", stream, bytes.subarray(start, start + PLACE_SIZE));
-      part.catch(() => {});
-      parts.push(part);
-      underWay.push(part);
-      if (underWay.length >= UNDER_WAY) await underWay.shift();
+  /** What the file gets for a piece. */
+  const partsOf = (piece: Uint8Array): StreamPart[] => {
+    const text = piece.length <= TINY ? String.fromCharCode(...piece) : null;
+    const old = text === null ? before?.large.get(piece) : before?.tiny.get(text);
+    const parts = old?.map((part): StreamPart => [part, part]) ?? (text === null ? split(piece) : [text]);
+    const numbers = parts.map(() => count++);
+    if (text === null) now.large.set(piece, numbers);
+    else now.tiny.set(text, numbers);
+    return parts;
+  };
+
+  const send = async (parts: StreamPart[]) => {
+    const sent = call<void>("writeParts", stream, parts);
+    sent.catch(() => {});
+    underWay.push(sent);
+    if (underWay.length >= UNDER_WAY) await underWay.shift();
+  };
+
+  const sendAll = async (pieces: readonly Uint8Array[]) => {
+    let message: StreamPart[] = [];
+    let size = 0;
+    for (const part of pieces.flatMap(partsOf)) {
+      const last = message.at(-1);
+      // What lies together in the file is taken over together.
+      if (Array.isArray(part) && Array.isArray(last) && last[1] === part[0] - 1) last[1] = part[1];
+      else message.push(part);
+      if (part instanceof Uint8Array) size += part.length;
+      if (size < PLACE_SIZE) continue;
+      await send(message);
+      message = [];
+      size = 0;
     }
+    await send(message);
+    await Promise.all(underWay);
   };
 
   return Object.freeze({
-    async write(bytes: ArrayBuffer | Uint8Array, isLasting = false) {
-      const parts: Promise<number>[] = [];
-      const all = bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes);
-      const sent = send(all, isLasting ? before?.get(all) : undefined, lastSent, parts);
-      lastSent = sent.catch(() => {});
-      await sent;
-      const numbers = await Promise.all(parts);
-      if (isLasting) known.set(all, numbers);
+    write(data: ArrayBuffer | Uint8Array | readonly Uint8Array[]) {
+      // Single bytes may change later, so that their array must not be known again.
+      const single = data instanceof ArrayBuffer ? new Uint8Array(data) : data instanceof Uint8Array && data.subarray();
+      const sent = turn.then(() => sendAll(single ? [single] : (data as readonly Uint8Array[])));
+      turn = sent.catch(() => {});
+      return sent;
     },
     async close() {
       await call("closeWriteStream", stream);
-      lasting.set(id, known);
+      places.set(id, now);
     },
     abort: () => call<void>("abortWriteStream", stream),
   });
+}
+
+function split(piece: Uint8Array): Uint8Array[] {
+  const count = Math.ceil(piece.length / PLACE_SIZE);
+  return Array.from({ length: count }, (_, i) => piece.subarray(i * PLACE_SIZE, (i + 1) * PLACE_SIZE));
 }

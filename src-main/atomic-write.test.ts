@@ -29,24 +29,30 @@ test("the target changes only at the end, and nothing else stays in its folder",
   expect(await fs.readdir(folder)).toEqual(["project.zb3"]);
 });
 
-test("parts that the target holds already are taken over from it, unless somebody has changed it", async () => {
-  const first = await openWriteStream(target);
-  for (const part of ["one ", "two "]) await first.write(bytes(part));
-  const left = await first.close();
-  const second = await openWriteStream(target, left);
-  await second.write(bytes("new "));
-  await second.repeat(1);
-  await expect(second.repeat(2)).rejects.toThrow("no such part");
-  expect(await content()).toBe("one two ");
+// Large parts are copied and summed up by threads.
+test.each([1, 100_000])(
+  "parts that the target holds already are taken over from it, %i times as long",
+  async (times) => {
+    const [one, two, more] = ["one ", "two ", "new "].map((text) => text.repeat(times));
+    const first = await openWriteStream(target);
+    for (const part of [one, two]) await first.write(bytes(part));
+    const left = await first.close();
+    const second = await openWriteStream(target, left);
+    await second.write(bytes(more));
+    await second.repeat(1);
+    await expect(second.repeat(2)).rejects.toThrow("no such part");
+    expect(await content()).toBe(one + two);
 
-  const third = await openWriteStream(target, left);
-  for (const part of [1, 0]) await third.repeat(part);
-  await third.close();
-  expect(await content()).toBe("two one ");
-  const last = await openWriteStream(target, left);
-  expect(last.isUntouched).toBe(false);
-  await last.abort();
-});
+    const third = await openWriteStream(target, left);
+    await Promise.all([third.repeat(1), third.write(bytes(more)), third.repeat(0)]);
+    await third.close();
+    expect(await content()).toBe(two + more + one);
+    // Somebody has changed it since.
+    const last = await openWriteStream(target, left);
+    expect(last.isUntouched).toBe(false);
+    await last.abort();
+  },
+);
 
 test("a part that no longer holds what was written there does not get into the file", async () => {
   const stream = await openWriteStream(target);

@@ -1,15 +1,15 @@
-import { webcrypto } from "node:crypto";
 import fs, { type FileHandle } from "node:fs/promises";
 import path from "node:path";
+import { CheckedFile, type Part } from "./checked-file.ts";
 import { noteTemporary, removeUnfinished, temporaryName } from "./unfinished-files.ts";
 
 export interface WriteStream {
   /** The target is still as an earlier stream has left it, so that its parts can be repeated. */
   readonly isUntouched: boolean;
-  /** Gives the number by which the next stream can repeat this part. */
-  write(bytes: Uint8Array): Promise<number>;
-  /** Writes what the target holds as its part of that number, which is another one from now on. */
-  repeat(part: number): Promise<number>;
+  /** Adds a part, which the next stream can repeat by its number. */
+  write(bytes: Uint8Array): Promise<void>;
+  /** Adds parts that the target holds. The first one of a file has the number 0. */
+  repeat(first: number, last?: number): Promise<void>;
   /** Moves the file over the target once the disk holds exactly the bytes received. */
   close(): Promise<FinishedFile>;
   /** Leaves the target as it was. Does nothing after a successful `close`. */
@@ -71,89 +71,69 @@ async function openTemporary(target: string, release: () => void, before?: Finis
   // Moving a file over another asks only the folder; a file that its owner protected is to stay.
   if (mode !== null) await fs.access(target, fs.constants.W_OK);
   const forget = await noteTemporary(temporary);
-  const handle: FileHandle = await fs.open(temporary, "wx", 0o666).catch(async (error) => {
+  const handle: FileHandle = await fs.open(temporary, "wx+", 0o666).catch(async (error) => {
     await forget();
     throw error;
   });
   const old = before ? await openUntouched(target, before) : null;
-  const received: Part[] = [];
-  let size = 0;
-  let room = Buffer.alloc(0);
+  const written = new CheckedFile(handle);
+  const steps: Promise<unknown>[] = [];
   let state: "open" | "done" | "failed" = "open";
   let failure: unknown;
-  let queue = Promise.resolve();
 
-  const discard = async () => {
+  const discard = async (reason: unknown) => {
+    state = "failed";
+    failure = reason;
+    await written.settle();
     await old?.close().catch(() => {});
     await handle.close().catch(() => {});
     await fs.rm(temporary, { force: true }).catch(() => {});
     await forget();
     release();
   };
-  // One step after another; the first error is that of all later steps too.
+  /** The first error is that of all later steps too. */
   const step = <T>(work: () => Promise<T>): Promise<T> => {
-    const result = queue.then(async () => {
-      if (state === "failed") throw failure;
+    const result = (async () => {
       if (state === "done") throw new Error("The file is already closed");
       try {
-        return await work();
+        if (state === "open") return await work();
       } catch (error) {
-        state = "failed";
-        failure = error;
-        await discard();
-        throw error;
+        if (state === "open") await discard(error);
       }
-    });
-    queue = result.then(
-      () => {},
-      () => {},
-    );
+      throw failure;
+    })();
+    steps.push(result);
     return result;
-  };
-
-  const append = async (bytes: Uint8Array, hash: Promise<string>): Promise<number> => {
-    const number = received.push({ start: size, size: bytes.byteLength, hash });
-    size += bytes.byteLength;
-    for (let done = 0; done < bytes.byteLength; ) done += (await handle.write(bytes, done)).bytesWritten;
-    return number - 1;
   };
 
   return {
     isUntouched: old !== null,
-    write: (bytes) => step(() => append(bytes, hashOf(bytes))),
-    repeat: (number) =>
+    write: (bytes) => step(() => written.write(bytes)),
+    repeat: (first, last = first) =>
       step(async () => {
-        const part = before?.parts[number];
-        if (!old || !part) throw new Error("The file has no such part");
-        // Fresh memory for each part would take longer than copying it.
-        if (room.length < part.size) room = Buffer.allocUnsafe(part.size);
-        const bytes = room.subarray(0, part.size);
-        await old.read(bytes, 0, part.size, part.start);
-        // If these are not the bytes of then, the file will not be what it should, and does not replace the old one.
-        return append(bytes, part.hash);
+        const parts = before?.parts.slice(first, last + 1) ?? [];
+        if (!old || parts.length <= last - first) throw new Error("The file has no such part");
+        await written.copy(old, parts);
       }),
     close: () =>
       step(async () => {
         if (mode !== null) await handle.chmod(mode);
-        const [isWhole] = await Promise.all([holds(temporary, size, received), handle.sync()]);
-        if (!isWhole) throw new Error("The disk did not keep the file as it was written");
+        await written.finish();
         const { ino, mtimeMs } = await handle.stat();
         await handle.close();
-        // Some systems replace no file that is open.
-        await old?.close();
+        // As long as it is open, the old file need not be cleared away. Windows replaces no file that is open.
+        if (process.platform === "win32") await old?.close();
         await fs.rename(temporary, target);
         await syncFolder(folder);
         await forget();
         state = "done";
         release();
-        return { ino, mtimeMs, parts: received };
+        void old?.close().catch(() => {});
+        return { ino, mtimeMs, parts: written.parts };
       }),
     abort: async () => {
-      await queue;
-      if (state !== "open") return;
-      state = "failed";
-      failure = new Error("Writing was aborted");
-      await discard();
+      await Promise.allSettled(steps);
+      if (state === "open") await discard(new Error("Writing was aborted"));
     },
   };
 }
@@ -168,39 +148,6 @@ async function resolveLink(file: string): Promise<string> {
   }
   const folder = await fs.realpath(path.dirname(target)).catch(() => path.dirname(target));
   return path.join(folder, path.basename(target));
-}
-
-/** A part of the file as it was received. Parts are hashed on several processor cores at once. */
-interface Part {
-  start: number;
-  size: number;
-  hash: Promise<string>;
-}
-
-async function hashOf(bytes: Uint8Array): Promise<string> {
-  return Buffer.from(await webcrypto.subtle.digest("SHA-512", bytes)).toString("hex");
-}
-
-/** Whether the file on the disk consists of exactly these parts. */
-async function holds(file: string, size: number, parts: readonly Part[]): Promise<boolean> {
-  const handle = await fs.open(file, "r");
-  try {
-    if ((await handle.stat()).size !== size) return false;
-    const rest = [...parts];
-    const check = async (): Promise<boolean> => {
-      let room = Buffer.alloc(0);
-      for (let part = rest.pop(); part; part = rest.pop()) {
-        if (room.length < part.size) room = Buffer.allocUnsafe(part.size);
-        const { bytesRead } = await handle.read(room, 0, part.size, part.start);
-        if (bytesRead !== part.size) return false;
-        if ((await hashOf(room.subarray(0, part.size))) !== (await part.hash)) return false;
-      }
-      return true;
-    };
-    return (await Promise.all([check(), check(), check(), check()])).every(Boolean);
-  } finally {
-    await handle.close();
-  }
 }
 
 /** Without it a power cut can undo the move. Not every system offers it. */

@@ -50,7 +50,7 @@ function plainFile(archive: Uint8Array, entry: Entry): ArchivedFile {
 /** Null for an archive that takes more to read than those which we and most other programs write. */
 function plainFiles(data: Uint8Array): ArchivedFile[] | null {
   try {
-    const { entries } = readDirectory(data);
+    const entries = readDirectory(data);
     if (!entries.every(isPlain)) return null;
     return entries.filter(({ name }) => !name.endsWith("/")).map((entry) => plainFile(data, entry));
   } catch {

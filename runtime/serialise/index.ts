@@ -12,18 +12,27 @@ export {
 } from "./extensions.ts";
 export type { ProjectOptions, ProjectRuntime } from "./host.ts";
 export { isFirstGeneration, openFile } from "./open.ts";
-export { joinPieces, type PackedFile, packArchive, packFile, packStored, placeFiles, unpackFile } from "./pack.ts";
+export {
+  joinPieces,
+  type PackedFile,
+  type PackedFiles,
+  packArchive,
+  packFile,
+  packStored,
+  placeFiles,
+  unpackFile,
+} from "./pack.ts";
 export {
   installMonitor,
   installProject,
   type LoadedProject,
   type LoadedSprites,
+  packProject,
   platform,
   projectFiles,
   readProject,
   readSprite,
   readTwin,
-  saveProject,
   saveSprite,
   writeProject,
 } from "./project.ts";

@@ -48,6 +48,8 @@ async function isWorthPacking(name: string, data: Uint8Array): Promise<boolean> 
 interface Known {
   crc: number;
   isWorthPacking?: boolean;
+  /** Packing a recorded sound again at each save would take seconds. */
+  packed?: Uint8Array;
 }
 const known = new WeakMap<Uint8Array, Known>();
 
@@ -171,10 +173,13 @@ export interface PackedFile extends FileAttributes {
   pieces: Uint8Array[];
 }
 
+export type PackedFiles = readonly (readonly [name: string, file: PackedFile])[];
+
 export async function packFile(name: string, data: Uint8Array, isPacking = true): Promise<PackedFile> {
   const facts = knownOf(data);
   const isPacked = isPacking && (facts.isWorthPacking ??= await isWorthPacking(name, data));
-  return { isPacked, crc: facts.crc, size: data.length, pieces: [isPacked ? await deflate(data) : data] };
+  const piece = isPacked ? (facts.packed ??= await deflate(data)) : data;
+  return { isPacked, crc: facts.crc, size: data.length, pieces: [piece] };
 }
 
 /** The largest block of packed data that holds plain bytes. */
@@ -257,12 +262,15 @@ export function placeFile(name: string, file: PackedFile, offset: number) {
   return { pieces: [localHeader(entry), ...file.pieces], record: directoryRecord(entry) };
 }
 
-/** Puts the files into an archive in the given order. The pieces belong together one after another. */
-export async function packArchive(files: ArchiveFiles, isPacking = true): Promise<Uint8Array<ArrayBuffer>[]> {
+export async function packFiles(files: ArchiveFiles, isPacking = true): Promise<PackedFiles> {
   const packed: [string, PackedFile][] = [];
   for (const [name, data] of files) packed.push([name, await packFile(name, data, isPacking)]);
-  return placeFiles(packed);
+  return packed;
 }
+
+/** Puts the files into an archive in the given order. The pieces belong together one after another. */
+export const packArchive = async (files: ArchiveFiles, isPacking = true): Promise<Uint8Array<ArrayBuffer>[]> =>
+  placeFiles(await packFiles(files, isPacking));
 
 /** The same for files that are packed already. */
 export function placeFiles(files: Iterable<readonly [name: string, file: PackedFile]>): Uint8Array<ArrayBuffer>[] {
@@ -287,6 +295,20 @@ export function joinPieces(pieces: readonly Uint8Array[]): Uint8Array<ArrayBuffe
     offset += piece.length;
   }
   return whole;
+}
+
+/** Each piece takes a way of its own to a file. */
+const LEAST = 1 << 20;
+
+/** The same bytes in fewer pieces. Large ones stay, so that they are known again. */
+export function joinSmall(pieces: readonly Uint8Array<ArrayBuffer>[]): Uint8Array<ArrayBuffer>[] {
+  const joined: Uint8Array<ArrayBuffer>[][] = [[]];
+  for (const piece of pieces) {
+    const last = joined.at(-1)!;
+    if (last.length > 0 && Math.max(lengthOf(last), piece.length) >= LEAST) joined.push([piece]);
+    else last.push(piece);
+  }
+  return joined.map((group) => (group.length === 1 ? group[0]! : joinPieces(group)));
 }
 
 /** Packs a file that was only put into an archive, if that makes it noticeably smaller. */

@@ -21,7 +21,7 @@ import {
 import type { ProjectRuntime } from "./host.ts";
 import { keepMembers, keptMembers } from "./kept.ts";
 import { openFile } from "./open.ts";
-import { packArchive } from "./pack.ts";
+import { type PackedFiles, packArchive, packFiles } from "./pack.ts";
 import type { More, StoredFont, StoredMonitor, StoredProject, StoredTarget } from "./stored.ts";
 import { checkPictures, discardTarget, isStorable, readTarget, type TargetSource, writeTarget } from "./targets.ts";
 
@@ -289,11 +289,11 @@ export function projectFiles(runtime: ProjectRuntime, keepsIds = false): [name: 
   return [["project.json", toBytes(writeProject(runtime, keepsIds))], ...files];
 }
 
-/** The project archive in pieces; a blob can be made of them without another copy. */
-export const saveProject = (
+/** The files as the project's archive holds them. */
+export const packProject = (
   runtime: ProjectRuntime,
   { isPacking = true, keepsIds = false } = {},
-): Promise<Uint8Array<ArrayBuffer>[]> => packArchive(projectFiles(runtime, keepsIds), isPacking);
+): Promise<PackedFiles> => packFiles(projectFiles(runtime, keepsIds), isPacking);
 
 export function saveSprite(target: Target, runtime: ProjectRuntime): Promise<Uint8Array<ArrayBuffer>[]> {
   const { id: _id, ...stored } = writeTarget(target);

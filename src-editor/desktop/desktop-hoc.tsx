@@ -41,7 +41,7 @@ export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<Edi
       void startAddonsWhenReady(store);
       host.setProjectExporter(async () => {
         const { vm } = store.getState().zorbelGui;
-        return { name: `${lastTitle || "project"}.zb3`, data: (await vm.saveProjectZb3("arraybuffer")) as ArrayBuffer };
+        return { name: `${lastTitle || "project"}.zb3`, data: await vm.saveProjectZb3("arraybuffer") };
       });
     }, [store, handleUpdateProjectTitle]);
     const texts = useReports();

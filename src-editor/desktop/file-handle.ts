@@ -28,9 +28,9 @@ export class WrappedFileWritable {
     this.stream.catch(() => {});
   }
 
-  async write(data: Blob | ArrayBuffer | Uint8Array, isLasting?: boolean): Promise<void> {
+  async write(data: Blob | ArrayBuffer | Uint8Array | readonly Uint8Array[]): Promise<void> {
     if (data instanceof Blob) throw new Error("Should never receive a Blob here.");
-    await (await this.stream).write(data, isLasting);
+    await (await this.stream).write(data);
   }
 
   async close(): Promise<void> {

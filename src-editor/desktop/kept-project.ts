@@ -4,6 +4,7 @@ import { PageDatabase } from "#gui/lib/page-database.ts";
 import { setProjectUnchanged } from "#gui/reducers/project-changed.ts";
 import { getIsShowingProject } from "#gui/reducers/project-state.ts";
 import type { AppStore } from "#gui/reducers/store.ts";
+import { placeFiles } from "#runtime/serialise/pack.ts";
 import type { WrappedFileHandle } from "./file-handle.ts";
 
 /** Unsaved work that the next page of the same window goes on with. */
@@ -31,8 +32,8 @@ const DAY = 24 * 3600 * 1000;
 async function keepProject(store: AppStore): Promise<void> {
   const { pq, projectTitle, vm } = store.getState().zorbelGui;
   const handle = pq.fileHandle as WrappedFileHandle | null;
-  const archive = await embedGitInProject((await vm.saveProjectZb3("arraybuffer")) as ArrayBuffer);
-  const data = await new Blob(archive).arrayBuffer();
+  const files = await embedGitInProject(await vm.saveProjectZb3("files"));
+  const data = await new Blob(placeFiles(files)).arrayBuffer();
   const key = crypto.randomUUID();
   const now = Date.now();
   const file = handle && { id: handle.id, name: handle.name };

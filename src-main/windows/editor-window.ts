@@ -103,8 +103,15 @@ export class EditorWindow extends AppWindow {
       readSecret: (name) => (isOwnSecret(name) ? secrets.read(name) : null),
       nextDownload: () => new Promise((resolve, reject) => this.awaitedDownloads.push({ resolve, reject })),
       openWriteStream: (id) => this.openStream(id),
-      writeBytes: (stream, bytes) => this.stream(stream).write(bytes),
-      repeatPart: (stream, part) => this.stream(stream).repeat(part),
+      writeParts: async (id, parts) => {
+        const stream = this.stream(id);
+        await Promise.all(
+          parts.map((part) => {
+            if (Array.isArray(part)) return stream.repeat(...part);
+            return stream.write(typeof part === "string" ? Buffer.from(part, "latin1") : part);
+          }),
+        );
+      },
       closeWriteStream: async (stream) => {
         const { close, file } = this.stream(stream);
         // After a failure the file is written whole.

@@ -2,7 +2,7 @@ import { randomFillSync } from "node:crypto";
 import { Uint8ArrayReader, Uint8ArrayWriter, ZipReader } from "@zip.js/zip.js";
 import { beforeAll, expect, it, onTestFinished } from "vitest";
 import { openArchive } from "#runtime/serialise/archive.ts";
-import { joinPieces, packArchive } from "#runtime/serialise/pack.ts";
+import { joinPieces, packFiles, placeFiles } from "#runtime/serialise/pack.ts";
 import { writePack } from "./objects/pack-file.ts";
 import { initRepository } from "./operations/commit.ts";
 import { readRepositoryState } from "./operations/read-state.ts";
@@ -24,14 +24,14 @@ beforeAll(async () => {
 it("carries a project's history from its archive into the next save", async () => {
   const text = new TextEncoder().encode(project({ name: "P", yqGit: record }));
   const picture = ["a.png", new Uint8Array([1, 2, 3])] as const;
-  const archive = await new Blob(await packArchive([["project.json", text], picture])).arrayBuffer();
-  expect(await importGitFromProject(archive)).toBe(true);
+  const files = await packFiles([["project.json", text], picture]);
+  expect(await importGitFromProject(joinPieces(placeFiles(files)))).toBe(true);
   expect(await readRepositoryState()).toMatchObject({
     currentBranch: "main",
     commits: [{ message: "Initial commit\n" }],
   });
 
-  const saved = await openArchive(joinPieces(await embedGitInProject(archive)));
+  const saved = await openArchive(joinPieces(placeFiles(await embedGitInProject(files))));
   const { git, ...platform } = platformOf(new TextDecoder().decode((await saved.read("project.json"))!));
   expect(platform).toEqual({ name: "P" });
   expect(git).toEqual(record);
@@ -44,8 +44,8 @@ it.each([project({}), "no project", new Uint8Array([0x50, 0x4b, 3, 4, 9]), null]
     await importGitFromProject(project({ git: record }));
     expect(await importGitFromProject(data)).toBe(false);
     expect(await addRepositoryToProject(project({}))).toBe(project({}));
-    const archive = new Uint8Array([1, 2, 3]);
-    expect(await embedGitInProject(archive.buffer)).toEqual([archive]);
+    const files = await packFiles([["project.json", new TextEncoder().encode(project({}))]]);
+    expect(await embedGitInProject(files)).toBe(files);
   },
 );
 
@@ -90,9 +90,7 @@ it("writes nothing outside the git folder", async () => {
 
 it("writes what a longer history has in common with the last save in the same pieces, and the rest anew", async () => {
   await importGitFromProject(project({ git: record }));
-  const archive = await new Blob(
-    await packArchive([["project.json", new TextEncoder().encode(project({}))]]),
-  ).arrayBuffer();
+  const files = await packFiles([["project.json", new TextEncoder().encode(project({}))]]);
   // As browsers have it; the stand-in for older ones would take half a minute here.
   const toBase64 = function (this: Uint8Array) {
     return Buffer.from(this.buffer, this.byteOffset, this.length).toString("base64");
@@ -104,7 +102,7 @@ it("writes what a longer history has in common with the last save in the same pi
   for (const [i, megabytes] of [7, 3].entries()) {
     const data = randomFillSync(new Uint8Array(megabytes << 20));
     volume.addPacked(String(i).repeat(40), { type: "blob", size: data.length, data });
-    const pieces = await embedGitInProject(archive);
+    const pieces = placeFiles(await embedGitInProject(files));
     saves.push(pieces);
     const [file] = await new ZipReader(new Uint8ArrayReader(joinPieces(pieces)), { strictness: "strict" }).getEntries();
     const text = file!.directory ? null : await file!.getData(new Uint8ArrayWriter(), { checkCrc32: true });

@@ -1,14 +1,13 @@
 import { isArchive, openArchive } from "#runtime/serialise/archive.ts";
 import {
   type FramedPart,
-  joinPieces,
-  lengthOf,
   type PackedFile,
+  type PackedFiles,
   packRest,
   packStart,
+  unpackFile,
   unpackStart,
 } from "#runtime/serialise/pack.ts";
-import { replaceFile } from "#runtime/serialise/replace.ts";
 import { AddonHooks } from "../lib/addon-hooks.ts";
 import { guiLog } from "../lib/log.ts";
 import { closeAlertWithId, showStandardAlert } from "../reducers/alerts.ts";
@@ -141,30 +140,13 @@ export async function addRepositoryToProject(projectText: string): Promise<strin
   }
 }
 
-/**
- * Puts the open project's history into its archive, which comes back in pieces that belong together one after another.
- * An archive of a project without a history stays as it is.
- */
-export async function embedGitInProject(data: ArrayBuffer): Promise<Uint8Array<ArrayBuffer>[]> {
-  const archive = new Uint8Array(data);
+/** Puts the open project's history into its packed files. Those of a project without one stay as they are. */
+export async function embedGitInProject(files: PackedFiles): Promise<PackedFiles> {
   const record = await currentRecord();
-  const pieces =
-    record &&
-    (await replaceFile(archive, "project.json", (project) =>
-      packRest(record.start, toBytes(writeRest(toText(project)))),
-    ));
-  return pieces ? joinSmall(pieces) : [archive];
-}
-
-/** Each piece takes a way of its own to the file. */
-const LEAST = 1 << 20;
-
-function joinSmall(pieces: readonly Uint8Array<ArrayBuffer>[]): Uint8Array<ArrayBuffer>[] {
-  const joined: Uint8Array<ArrayBuffer>[][] = [[]];
-  for (const piece of pieces) {
-    const last = joined.at(-1)!;
-    if (last.length > 0 && Math.max(lengthOf(last), piece.length) >= LEAST) joined.push([piece]);
-    else last.push(piece);
-  }
-  return joined.map((group) => (group.length === 1 ? group[0]! : joinPieces(group)));
+  if (!record) return files;
+  const embed = async ([name, file]: PackedFiles[number]): Promise<PackedFiles[number]> => {
+    if (name !== "project.json") return [name, file];
+    return [name, await packRest(record.start, toBytes(writeRest(toText(await unpackFile(file)))))];
+  };
+  return Promise.all(files.map(embed));
 }

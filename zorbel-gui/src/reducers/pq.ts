@@ -35,8 +35,8 @@ export interface ProjectFileHandle {
   name: string;
   getFile(): Promise<File>;
   createWritable(): Promise<{
-    /** Bytes that never change may be told so: then they need not be sent to the same file again. */
-    write(data: Blob | ArrayBuffer | Uint8Array, isLasting?: boolean): Promise<void>;
+    /** The pieces of a list never change, so that they need not be sent to the same file again. */
+    write(data: Blob | ArrayBuffer | Uint8Array | readonly Uint8Array[]): Promise<void>;
     close(): Promise<void>;
     /** Leaves the file as it was. */
     abort(): Promise<void>;

@@ -44,7 +44,7 @@ export async function setDefaultProject(vm: VirtualMachine | null, intl: IntlSha
 /** Where the runtime cannot pack the project, its single files are packed here. */
 async function packProject(vm: VirtualMachine): Promise<ArrayBuffer> {
   try {
-    const archive = (await vm.saveProjectZb3("arraybuffer")) as ArrayBuffer;
+    const archive = await vm.saveProjectZb3("arraybuffer");
     if (archive?.byteLength) return archive;
     guiLog.warn("Empty project data from saveProjectZb3");
   } catch (error) {

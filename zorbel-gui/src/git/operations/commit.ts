@@ -1,4 +1,5 @@
 import * as git from "isomorphic-git";
+import { placeFiles } from "#runtime/serialise/pack.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { type Author, getStoredGitAuthor, setStoredGitAuthor } from "../authors.ts";
 import { formatGitMessage, gitMessages, type OnProgress } from "../messages.ts";
@@ -19,7 +20,7 @@ export function otherFiles(files: StoredFiles): StoredFiles {
 /** The open project as a commit would hold it. */
 async function readOpenProject(vm: VirtualMachine, onProgress?: OnProgress): Promise<ProjectFiles> {
   report(onProgress, "snapshot", "savingSnapshot");
-  const snapshot = await joinBlob((await vm.saveProjectZb3("pieces")) as Uint8Array[]);
+  const snapshot = await joinBlob(placeFiles(await vm.saveProjectZb3("files", { isPacking: false })));
   return (await writeProjectFiles(vm, onProgress)).set(SNAPSHOT, snapshot);
 }
 

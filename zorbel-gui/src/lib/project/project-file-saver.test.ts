@@ -26,7 +26,7 @@ const gui = () => store.getState().zorbelGui;
 const alerts = () => gui().alerts.alertsList.map(({ alertId }) => alertId);
 
 beforeEach(() => {
-  vm = Object.assign(createFakeVm(), { saveProjectZb3: async () => new ArrayBuffer(8) });
+  vm = Object.assign(createFakeVm(), { saveProjectZb3: async () => [] });
   store = createTestStore({
     vm,
     projectChanged: true,

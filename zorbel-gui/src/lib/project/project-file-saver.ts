@@ -1,3 +1,4 @@
+import { joinSmall, placeFiles } from "#runtime/serialise/pack.ts";
 import { embedGitInProject } from "../../git/repository.ts";
 import { closeAlertWithId, showAlertWithTimeout, showStandardAlert } from "../../reducers/alerts.ts";
 import { type ProjectFileHandle, setFileHandle } from "../../reducers/pq.ts";
@@ -104,7 +105,7 @@ export class ProjectFileSaver {
     const writable = await handle.createWritable();
     try {
       await this.save(async (archive) => {
-        await Promise.all(archive.map((piece) => writable.write(piece, true)));
+        await writable.write(joinSmall(archive));
         await writable.close();
         return "saved";
       }, handle.name);
@@ -123,7 +124,7 @@ export class ProjectFileSaver {
     const { vm } = this.gui;
     dispatch(showStandardAlert("saving"));
     // Asking for the archive first hands over what the code area has kept back, which must not count as a new change.
-    const packing = vm.saveProjectZb3("arraybuffer") as Promise<ArrayBuffer>;
+    const packing = vm.saveProjectZb3("files");
     const isStillOpen = this.watchProject();
     let isOutdated = false;
     const handleChange = () => {
@@ -131,7 +132,7 @@ export class ProjectFileSaver {
     };
     vm.on("PROJECT_CHANGED", handleChange);
     try {
-      const outcome = await deliver(await embedGitInProject(await packing));
+      const outcome = await deliver(placeFiles(await embedGitInProject(await packing)));
       if (outcome === "cancelled") {
         dispatch(closeAlertWithId("saving"));
         return;
