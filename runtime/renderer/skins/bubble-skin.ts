@@ -22,6 +22,9 @@ const BORDER = 1.5;
 const MARGIN = BORDER / 2;
 const TAIL_HEIGHT = 11;
 
+/** The first letter is Arabic, Hebrew or of another script that runs from right to left. */
+const BEGINS_RIGHT = /^\P{L}*[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/u;
+
 const COLORS = { box: "#ffffff", border: "#b9c0cc", text: "#3a4150" };
 
 /** A text in a speech or thought bubble. */
@@ -86,9 +89,13 @@ export class BubbleSkin extends Skin {
     context.fillStyle = COLORS.text;
     context.font = FONT;
     context.textBaseline = "alphabetic";
+    const isRtl = BEGINS_RIGHT.test(this.#options.text);
+    context.direction = isRtl ? "rtl" : "ltr";
     // A single short word sits in the middle of its box.
-    context.textAlign = this.#lines.length === 1 ? "center" : "left";
-    const x = this.#lines.length === 1 ? width / 2 : MARGIN + PADDING_X;
+    const isSingle = this.#lines.length === 1;
+    context.textAlign = isSingle ? "center" : "start";
+    const start = MARGIN + PADDING_X;
+    const x = isSingle ? width / 2 : isRtl ? width - start : start;
     this.#lines.forEach((line, i) => {
       context.fillText(line, x, MARGIN + PADDING_Y + i * LINE_HEIGHT + FONT_SIZE);
     });
