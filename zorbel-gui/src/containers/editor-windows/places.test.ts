@@ -20,7 +20,7 @@ test.each([
   ["left to right", desktop, false, [788, 8], [788, 450, 294], [8, 772]],
   ["right to left", desktop, true, [8, 8], [8, 450, 294], [500, 772]],
   // The stage is shown smaller before it covers the sprites, and both lie over each other before they are out of view.
-  ["a laptop", { width: 1366, height: 645 }, false, [874, 8], [874, 391, 246], [8, 858]],
+  ["a laptop", { width: 1366, height: 645 }, false, [874, 8], [874, 385, 252], [8, 858]],
   ["a low window", { width: 1024, height: 400 }, false, [532, 8], [532, 181, 211], [8, 516]],
 ])("at first the stage stands over the sprites beside the scripts: %s", (_, size, isRtl, onTop, below, beside) => {
   const first = firstPlaces(size, stage, isRtl);

@@ -60,7 +60,7 @@ export const insideOf = ({ x, y, width, height }: Place): Place => ({
 /** The least height at which a stage under its buttons is still worth looking at. */
 const LEAST_STAGE = 200;
 /** The sprites' window has this height at first if there is room: below the fields a row of tiles can be seen. */
-const TILE_ROW = 246;
+const TILE_ROW = 252;
 /** Width in which scripts can be written without looking for room. */
 const ENOUGH = 760;
 /** The column of a stage that is no larger than usual has this width also while the stage is shown smaller. */

@@ -35,8 +35,8 @@ interface ViewProps extends SortableListProps, Omit<SelectorProps, "items"> {
   items: readonly AssetEntry[];
 }
 
-/** Pixels at the foot of the list that its button covers. */
-const COVERED = 70;
+/** The button at the foot of the list is as wide as the tiles. */
+const COVERED = { height: 70, width: Number.POSITIVE_INFINITY };
 
 function SelectorView(props: ViewProps) {
   const { addEntries = [], draggingIndex, draggingType, items, kind, ordering } = props;

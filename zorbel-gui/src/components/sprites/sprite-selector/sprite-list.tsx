@@ -43,6 +43,9 @@ interface ViewProps extends SortableListProps, Pick<Props, "editingTarget" | "ho
   selectedId?: string | null;
 }
 
+/** Two round buttons. */
+const COVERED = { height: 60, width: 110 };
+
 /** What sprites take from a drag. */
 const takenTypes: readonly (string | null)[] = [
   DragConstants.COSTUME,
@@ -56,7 +59,7 @@ function SpriteListView(props: ViewProps) {
   const { draggingIndex, draggingType, editingTarget, hoveredTarget, items, ordering, raised } = props;
   const isSorting = draggingType === DragConstants.SPRITE;
   const places = useMemo(() => placesOf(ordering), [ordering]);
-  const tiles = useSelectedInView(items);
+  const tiles = useSelectedInView(items, COVERED);
   const { handlers, stop } = useTileFocus(items.findIndex(({ selected }) => selected));
   return (
     <Box
