@@ -5,6 +5,7 @@ import closeSvg from "lucide-static/icons/x.svg?raw";
 import { type PointerEvent, type ReactNode, useLayoutEffect, useRef } from "react";
 import { defineMessages, type MessageDescriptor, useIntl } from "react-intl";
 import { endShift, shift } from "#block-kit/workspace/shift.ts";
+import { isFirstClick } from "#widgets/buttons/first-click.ts";
 import { classNames } from "#widgets/class-names.ts";
 import type { Point } from "#widgets/geometry.ts";
 import { greyIcon } from "#widgets/icons/index.ts";
@@ -170,7 +171,7 @@ export function WindowButton({ icon, pressed, title, onClick }: WindowButtonProp
       className={classNames(styles.button, pressed && styles.pressed)}
       title={title}
       type="button"
-      onClick={onClick}
+      onClick={(event) => isFirstClick(event) && onClick()}
     >
       <img alt="" draggable={false} src={icon} />
     </button>

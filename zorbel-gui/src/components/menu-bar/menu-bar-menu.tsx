@@ -7,6 +7,7 @@ import {
   useRef,
 } from "react";
 import { flushSync } from "react-dom";
+import { isFirstClick } from "#widgets/buttons/first-click.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Menu } from "#widgets/menus/menu.tsx";
 import { focusFirstEntry, moveInList } from "#widgets/menus/menu-keys.ts";
@@ -51,7 +52,7 @@ export function MenuBarMenu({ children, isAtEnd = false, label, menu, title }: P
   }, [dispatch, isOpen, menu]);
 
   const handleClick = (event: MouseEvent) => {
-    if (dropdown.current?.contains(event.target as Node)) return;
+    if (dropdown.current?.contains(event.target as Node) || !isFirstClick(event)) return;
     dispatch(isOpen ? closeMenu(menu) : openMenu(menu));
   };
 
