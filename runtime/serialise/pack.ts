@@ -1,5 +1,6 @@
 import { pause } from "../util/steps.ts";
 import { crc32, joinSums } from "./crc32.ts";
+import { packLetters } from "./letters.ts";
 
 /**
  * Writes archives. The bytes of files that are only stored go into the result as they are, so that a large project is
@@ -186,28 +187,30 @@ export async function packFile(name: string, data: Uint8Array, isPacking = true)
 const blockSize = 0xffff;
 
 /** A part of the start of a file, ready for it and for later ones that have the same part. */
-export interface FramedPart {
+export interface ReadyPart {
   piece: Uint8Array;
   crc: number;
   size: number;
 }
 
-export const framePart = (part: Uint8Array): FramedPart => ({
-  piece: frame(part),
-  crc: crc32(part),
-  size: part.length,
+/** For letters of base64, in an even number. */
+export const packPart = (letters: Uint8Array): ReadyPart => ({
+  piece: packLetters(letters),
+  crc: crc32(letters),
+  size: letters.length,
 });
 
-type Parts = AsyncIterable<Uint8Array | FramedPart> | Iterable<Uint8Array | FramedPart>;
+type Parts = AsyncIterable<Uint8Array | ReadyPart> | Iterable<Uint8Array | ReadyPart>;
 
 /**
- * The start of a file, for bytes that hardly shrink: they are framed, not packed, and serve again with another rest. It
- * comes in parts, so that the page goes on between them.
+ * The start of a file, which serves again with another rest. It comes in parts, so that the page goes on between them;
+ * plain bytes should be few, since they are not packed.
  */
 export async function packStart(parts: Parts): Promise<PackedFile> {
   const file: PackedFile = { isPacked: true, crc: 0, size: 0, pieces: [] };
   for await (const part of parts) {
-    const { piece, crc, size } = part instanceof Uint8Array ? framePart(part) : part;
+    const isReady = !(part instanceof Uint8Array);
+    const { piece, crc, size } = isReady ? part : { piece: frame(part), crc: crc32(part), size: part.length };
     file.pieces.push(piece);
     file.crc = joinSums(file.crc, crc, size);
     file.size += size;
@@ -226,13 +229,6 @@ function frame(data: Uint8Array): Uint8Array {
     blocks.set(part, at + 5);
   }
   return blocks;
-}
-
-/** The bytes that `packStart` was given, part by part. */
-export function* unpackStart({ pieces }: PackedFile): Generator<Uint8Array> {
-  for (const piece of pieces) {
-    for (let at = 0; at < piece.length; at += 5 + blockSize) yield piece.subarray(at + 5, at + 5 + blockSize);
-  }
 }
 
 /** For so few bytes it takes longer to pack them than to write them as they are. */

@@ -1,4 +1,4 @@
-import { type FramedPart, framePart } from "#runtime/serialise/pack.ts";
+import { packPart, type ReadyPart } from "#runtime/serialise/pack.ts";
 import { fromBase64, toBase64 } from "#runtime/util/base64.ts";
 import { toBytes, toHex } from "./objects/bytes.ts";
 import { type PackedObject, packedSize, writeIndex, writePack } from "./objects/pack-file.ts";
@@ -34,11 +34,11 @@ const STEP = (PIECE / 4) * 3;
 export interface WrittenPack {
   objects: readonly PackedObject[];
   /** Each of `STEP` bytes. */
-  parts: readonly FramedPart[];
+  parts: readonly ReadyPart[];
 }
 
 interface WrittenRecord {
-  text: AsyncIterable<Uint8Array | FramedPart>;
+  text: AsyncIterable<Uint8Array | ReadyPart>;
   /** Complete when the text has been read. */
   pack: WrittenPack;
 }
@@ -48,7 +48,7 @@ export function writeRecord(before?: WrittenPack): WrittenRecord | null {
   const volume = getSettledFiles();
   if (!volume.has(GIT_FOLDER)) return null;
   checkHistorySize(volume);
-  const parts: FramedPart[] = [];
+  const parts: ReadyPart[] = [];
   const objects = [...volume.packed.values()];
   return { text: writeText(volume, objects, parts, before), pack: { objects, parts } };
 }
@@ -57,9 +57,9 @@ export function writeRecord(before?: WrittenPack): WrittenRecord | null {
 async function* writeText(
   volume: Volume,
   objects: readonly PackedObject[],
-  parts: FramedPart[],
+  parts: ReadyPart[],
   before?: WrittenPack,
-): AsyncGenerator<Uint8Array | FramedPart> {
+): AsyncGenerator<Uint8Array | ReadyPart> {
   const files = [...volume.files(GIT_FOLDER)];
   let pack: Uint8Array | null = null;
   if (objects.length > 0) {
@@ -78,7 +78,7 @@ async function* writeText(
       for (let at = 0; at < content.length; at += STEP) {
         // The first part tells the number of objects.
         const old = at > 0 && at + STEP <= same ? before?.parts[at / STEP] : undefined;
-        parts.push(old ?? framePart(toBytes(toBase64(content.subarray(at, at + STEP)))));
+        parts.push(old ?? packPart(toBytes(toBase64(content.subarray(at, at + STEP)))));
         yield parts.at(-1)!;
       }
     } else {

@@ -1,12 +1,11 @@
 import { isArchive, openArchive } from "#runtime/serialise/archive.ts";
 import {
-  type FramedPart,
   type PackedFile,
   type PackedFiles,
   packRest,
   packStart,
+  type ReadyPart,
   unpackFile,
-  unpackStart,
 } from "#runtime/serialise/pack.ts";
 import { AddonHooks } from "../lib/addon-hooks.ts";
 import { guiLog } from "../lib/log.ts";
@@ -86,9 +85,9 @@ async function readProjectText(data: ArrayBuffer | Uint8Array | string | null): 
 /** A project's text has its history first, so that this part can be packed once for many saves. */
 const START = '{"meta":{"platform":{"git":';
 
-type Text = AsyncIterable<Uint8Array | FramedPart> | Iterable<Uint8Array>;
+type Text = AsyncIterable<Uint8Array | ReadyPart> | Iterable<Uint8Array>;
 
-async function* startText(record: Text): AsyncGenerator<Uint8Array | FramedPart> {
+async function* startText(record: Text): AsyncGenerator<Uint8Array | ReadyPart> {
   yield toBytes(START);
   yield* record;
 }
@@ -112,8 +111,7 @@ async function currentRecord(): Promise<typeof written> {
 export async function exportRepositoryJson(): Promise<string | null> {
   const record = await currentRecord();
   if (!record) return null;
-  const decoder = new TextDecoder();
-  const text = Array.from(unpackStart(record.start), (part) => decoder.decode(part, { stream: true })).join("");
+  const text = toText(await unpackFile(await packRest(record.start, new Uint8Array())));
   return text.slice(START.length);
 }
 
