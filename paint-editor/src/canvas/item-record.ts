@@ -96,11 +96,13 @@ function tidy(node: Element): void {
     for (const name of names) node.removeAttribute(name);
   };
   remove(Object.keys(defaults).filter((name) => node.getAttribute(name) === defaults[name]));
-  // A group hands its attributes on.
+  for (const text of [node, ...node.querySelectorAll("text")]) {
+    if (text.localName === "text") text.setAttribute("xml:space", "preserve");
+  }
+  // A group hands its other attributes on.
   if (node.localName === "g") return;
   if (!node.hasAttribute("stroke")) remove(strokeOnly);
-  if (node.localName === "text") node.setAttribute("xml:space", "preserve");
-  else remove(textOnly);
+  if (node.localName !== "text") remove(textOnly);
 }
 
 const SVG = "http://www.w3.org/2000/svg";

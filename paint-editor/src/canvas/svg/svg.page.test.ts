@@ -54,7 +54,7 @@ const picture =
 const foreign: Record<string, string> = {
   "text of several lines and styles": `<text x="10" y="30" font-size="20" fill="#336">One<tspan x="10" dy="24">two</tspan><tspan x="30" dy="1.2em" fill="red">three</tspan></text>
     <text x="190" y="80" text-anchor="end" font-size="1.5em">end</text>`,
-  "blanks in a text": `<text transform="translate(10 30)" xml:space="preserve"><tspan x="0" y="0">  Hello  </tspan><tspan x="0" y="31">world</tspan></text>`,
+  "blanks in a text": `<text transform="translate(10 30)" xml:space="preserve"><tspan x="0" y="0">  Hello  </tspan><tspan x="0" y="31">world</tspan></text><text x="10" y="100" font-size="40">A<tspan fill="red"> B </tspan>C</text>`,
   "embedded pictures": `<image xlink:href="${picture}" x="20" y="10" width="100" height="75" transform="rotate(10)"/><image href="${picture}" x="130" y="30" width="40" height="80"/>`,
   gradients: `<defs><linearGradient id="a"><stop stop-color="red"/><stop offset="0.5" stop-color="yellow"/><stop offset="1" stop-color="blue" stop-opacity="0.2"/></linearGradient>
     <radialGradient id="b" fx="0.2"><stop stop-color="white"/><stop offset="1" stop-color="green"/></radialGradient>
