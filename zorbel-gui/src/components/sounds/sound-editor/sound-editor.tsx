@@ -72,7 +72,7 @@ export function SoundEditor(props: Props) {
       <div className={styles.row}>
         <div className={styles.inputGroup}>
           <Label text={<FormattedMessage {...messages.sound} />}>
-            <BufferedInput tabIndex={1} type="text" value={props.name} onSubmit={props.onChangeName} />
+            <BufferedInput type="text" value={props.name} onSubmit={props.onChangeName} />
           </Label>
         </div>
         <div className={classNames(styles.inputGroup, mirrored)}>
