@@ -6,6 +6,7 @@ import { postKeyDown, postKeyUp } from "./keyboard.ts";
 it("gives the project the keys pressed on the page, and every release", () => {
   const postIOData = vi.fn();
   const vm = { postIOData } as unknown as VirtualMachine;
+  const block = document.body.appendChild(document.createElementNS("http://www.w3.org/2000/svg", "g"));
   const field = document.body.appendChild(document.createElement("input"));
   document.addEventListener("keydown", (event) => postKeyDown(vm, event));
   document.addEventListener("keyup", (event) => postKeyUp(vm, event));
@@ -14,11 +15,13 @@ it("gives the project the keys pressed on the page, and every release", () => {
 
   expect(send(document.body, "keydown", " ", 32)).toBe(false);
   expect(send(document.body, "keydown", "Dead", 220)).toBe(true);
+  expect(send(block, "keydown", "Backspace", 8)).toBe(true);
   expect(send(field, "keydown", "ArrowUp", 38)).toBe(true);
   expect(send(field, "keyup", " ", 32)).toBe(true);
   expect(postIOData.mock.calls.map(([, data]) => data)).toEqual([
     { key: " ", keyCode: 32, isDown: true },
     { key: 220, keyCode: 220, isDown: true },
+    { key: "Backspace", keyCode: 8, isDown: true },
     { key: " ", keyCode: 32, isDown: false },
   ]);
 });

@@ -3,16 +3,20 @@ import type { VirtualMachine } from "../vm.ts";
 /** Keys with which the browser would scroll, go back or search: space, arrows, backspace, quote and slash. */
 const BROWSER_KEYS = new Set([32, 37, 38, 39, 40, 8, 222, 191]);
 
-const isOnPage = (event: KeyboardEvent) => event.target === document || event.target === document.body;
+const isOnPage = ({ target }: KeyboardEvent) => target === document || target === document.body;
+
+/** The last block that was pressed has the focus. Whoever has just built a script tries it with the next key. */
+const isOnBlock = ({ target }: KeyboardEvent) => target instanceof SVGElement;
 
 // Dead keys have no name of their own.
 const keyName = (event: KeyboardEvent) => (event.key && event.key !== "Dead" ? event.key : event.keyCode);
 
-/** Keys go to the project only while no field, button or code area has the focus. */
+/** Keys go to the project only while no field and no button has the focus. */
 export function postKeyDown(vm: VirtualMachine, event: KeyboardEvent): void {
-  if (!isOnPage(event)) return;
+  if (!isOnPage(event) && !isOnBlock(event)) return;
   vm.postIOData("keyboard", { key: keyName(event), keyCode: event.keyCode, isDown: true });
-  if (BROWSER_KEYS.has(event.keyCode)) event.preventDefault();
+  // Backspace has work to do on a block.
+  if (isOnPage(event) && BROWSER_KEYS.has(event.keyCode)) event.preventDefault();
 }
 
 /**
