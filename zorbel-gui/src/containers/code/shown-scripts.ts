@@ -1,6 +1,7 @@
 import type { WrittenEvent } from "#block-kit/workspace/others.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { guiLog } from "../../lib/log.ts";
+import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
 import { NextFrame } from "./next-frame.ts";
 import { SavedViews } from "./saved-views.ts";
 import { UndoHistories } from "./undo-histories.ts";
@@ -24,6 +25,8 @@ interface PendingUpdate extends Omit<WorkspaceUpdate, "isSelectedAgain"> {
 /** From this many blocks on, nothing glows and far scripts are left out. */
 const LARGE = 1000;
 
+const NOT_SHOWN = "scriptsNotShown";
+
 /** Events of the workspace that change the project. */
 const EDIT = /^(create|delete|move|change|var_|comment_)/;
 
@@ -41,6 +44,7 @@ export class ShownScripts {
   /** The text that is on screen; null once the user has edited it. */
   #lastAppliedWorkspaceXML: string | null = null;
   #isResting = false;
+  #isFailed = false;
 
   /** `followRoom` has the code area take the size that it is given. */
   constructor(context: CodeAreaContext, followRoom: () => void) {
@@ -136,8 +140,10 @@ export class ShownScripts {
 
   /** Tells whether it worked. */
   #load(xml: string): boolean {
-    const { kit, workspace } = this.#context;
+    const { kit, store, workspace } = this.#context;
     this.#lastAppliedWorkspaceXML = null;
+    if (this.#isFailed) store.dispatch(closeAlertWithId(NOT_SHOWN));
+    this.#isFailed = false;
     // The target's own view comes afterwards, and only what lies there needs to be drawn at once.
     workspace.deferIntersectionChecks_ = true;
     try {
@@ -145,6 +151,9 @@ export class ShownScripts {
       this.#lastAppliedWorkspaceXML = xml;
     } catch (error) {
       guiLog.error("Workspace Update Error:", error);
+      // An empty code area looks as if they were lost.
+      this.#isFailed = true;
+      store.dispatch(showStandardAlert(NOT_SHOWN));
       // What is still there may belong to another target.
       kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom("<xml/>"), workspace);
     }

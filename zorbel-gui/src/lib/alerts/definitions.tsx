@@ -136,6 +136,17 @@ export const alertDefinitions: readonly AlertDefinition[] = [
     level: "warn",
   },
   {
+    alertId: "scriptsNotShown",
+    closeButton: true,
+    content: (
+      <FormattedMessage
+        id="pq.alerts.scriptsNotShown"
+        defaultMessage="The scripts of this sprite cannot be shown. They stay in the project and run as before."
+      />
+    ),
+    level: "warn",
+  },
+  {
     alertId: "saveSuccess",
     alertType: "INLINE",
     clearList: savingAlerts,
