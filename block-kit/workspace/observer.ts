@@ -3,6 +3,7 @@ import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawAside, drawNow, drawRow, measureScript } from "../blocks/build.ts";
 import { readAhead, readBand, readSome, standInsOf, topsOf } from "../blocks/unread.ts";
 import { kit } from "../kit.ts";
+import { Approach, type Box, distanceBetween, touches } from "./approach.ts";
 import type { CulledBlock, CullingWorkspace } from "./culling.ts";
 import { isGliding, isScrolling, noteMargin } from "./glide.ts";
 import { MetricsManager, roughBox } from "./metrics.ts";
@@ -14,8 +15,8 @@ const MARGIN = 480;
 /** The same while the view moves: whatever changes in the page, the browser goes through all that is there. */
 const MOVING = 100;
 /** Scripts come into the page together, since each change there costs time by itself, but no more than so many. */
-const TOGETHER = 3;
-/** Those that a moving view reaches this soon may come with others that cannot wait. */
+const TOGETHER = 2;
+/** Those that a moving view reaches this soon may come with others for which it is time. */
 const FRAMES_SHOWN = 6;
 /** Time that drawing ahead may take of a frame while the view moves, and of a rest, in milliseconds. */
 const BUSY = 4;
@@ -24,26 +25,16 @@ const REST = 8;
 const SHARE = 11;
 /** So far ahead of a moving view scripts are drawn. */
 const FRAMES_AHEAD = 16;
-/** What it reaches earlier than this cannot wait for the next frame. */
-const FRAMES_SOON = 2;
-/** Speed of a view of which nothing is known yet, in workspace units for each frame. */
-const SPEED = 60;
+/** So long before it gets there they come into the page. */
+const FRAMES_SOON = 3;
+/** No frame has to draw more scripts than so many for later ones. */
+const MOST = 3;
 /** Height of the scripts that come into the page at a time, in workspace units. */
 const AT_A_TIME = 500;
 /** Between two frames. */
 const FRAME = 16;
 /** Between two such rests. */
 const PAUSE = 50;
-
-interface Box {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-}
-
-const touches = (one: Box, other: Box): boolean =>
-  one.left <= other.right && one.right >= other.left && one.top <= other.bottom && one.bottom >= other.top;
 
 /** The view and so many screen pixels around it, in workspace units. */
 function areaOf(workspace: Blockly.WorkspaceSvg, pixels: number): Box {
@@ -96,11 +87,6 @@ function afterFrame(isInFrame: boolean, act: (begin: number) => void): () => voi
   };
 }
 
-function distanceBetween(one: Box, other: Box): number {
-  const x = Math.max(0, one.left - other.right, other.left - one.right);
-  return Math.max(x, one.top - other.bottom, other.top - one.bottom);
-}
-
 /**
  * Decides which scripts of a workspace, and which rows of long ones, stand in the page, and draws what is missing
  * there: what is in view at once, the rest little by little.
@@ -111,9 +97,7 @@ export class Observer {
   intersectionCheckFrame_ = 0;
   /** Scripts of which some rows may be hidden. */
   private shortened: ReadonlySet<BlockSvg> = new Set();
-  /** Where the view was when something was drawn ahead for a moving view, and how far it went in that frame. */
-  private lastView: Box | null = null;
-  private way: { x: number; y: number } | null = null;
+  private readonly approach = new Approach();
   /** Cancels the next step of drawing ahead. */
   private cancelStep: (() => void) | null = null;
   /** Some scripts around the view come into the page with the next steps. */
@@ -179,15 +163,17 @@ export class Observer {
     let hasNew = false;
     this.hasMore = false;
     this.observing = topsOf(workspace);
-    const isAround = (script: BlockSvg) =>
-      touches(boxOf(script), area) || (isMoving && this.framesUntil(view, boxOf(script)) <= FRAMES_SHOWN);
-    const next = this.nextToShow(view, isAround, isMoving);
+    this.approach.follow(view, isMoving);
+    const isAround = (script: CulledBlock) =>
+      touches(boxOf(script), area) ||
+      (isMoving && !script.intersects_ && this.approach.framesUntil(boxOf(script)) <= FRAMES_SHOWN);
+    const next = this.nextToShow(isAround, isMoving);
     const hasSheets = workspace.offscreenTopBlockCullingEnabled_ && !workspace.isFlyout;
     if (!isMoving) clearSheets(workspace.getCanvas());
     for (const script of this.observing as CulledBlock[]) {
       const isKept = script.isDragged_ || inUse.has(script);
       const isNear = isKept || isAround(script);
-      if (isMoving && isNear && !isKept && distanceBetween(view, boxOf(script)) > 0 && this.canWait(script)) {
+      if (isNear && !isKept && distanceBetween(view, boxOf(script)) > 0 && this.canWait(script)) {
         // It comes into the page when it has been drawn outside.
         script.setIntersects(false);
         sheetOf(script).remove();
@@ -236,16 +222,17 @@ export class Observer {
   }
 
   /** Which of the hidden scripts around the view come into the page now. Much at a time would be seen as a jerk. */
-  private nextToShow(view: Box, isAround: (script: BlockSvg) => boolean, isMoving: boolean): Set<BlockSvg> {
+  private nextToShow(isAround: (script: CulledBlock) => boolean, isMoving: boolean): Set<BlockSvg> {
     const waiting = (this.observing as CulledBlock[]).flatMap((script) => {
-      if (script.intersects_ || !isAround(script) || (isMoving && this.canWait(script))) return [];
+      if (script.intersects_ || !isAround(script) || this.canWait(script)) return [];
       const box = this.boxOf(script);
-      return { script, height: box.bottom - box.top, frames: this.framesUntil(view, box) };
+      return { script, height: box.bottom - box.top, frames: this.approach.framesUntil(box) };
     });
     waiting.sort((one, other) => one.frames - other.frames);
     if (isMoving) {
       const urgent = waiting.filter(({ frames }) => frames <= 1).length;
-      const isTime = waiting.some(({ frames }) => frames <= FRAMES_SOON);
+      // The view may turn to what lies beside its way.
+      const isTime = waiting.some(({ frames }) => frames <= FRAMES_SOON || frames > FRAMES_AHEAD);
       return new Set(waiting.slice(0, isTime ? Math.max(urgent, TOGETHER) : 0).map(({ script }) => script));
     }
     let room = AT_A_TIME;
@@ -295,7 +282,7 @@ export class Observer {
       this.cancelStep = null;
       if (!workspace.rendered) return;
       const isResting = !workspace.currentGesture_ && !isGliding(workspace);
-      if (!isResting) this.prepare(begin + SHARE);
+      if (isGliding(workspace)) this.drawHidden(begin + SHARE);
       if (!isResting || !this.drawRest()) this.drawAhead();
     };
     if (isGliding(workspace)) this.cancelStep = afterFrame(isScrolling(workspace), step);
@@ -308,59 +295,40 @@ export class Observer {
 
   /** Draws a part of what is missing while the view rests; true when nothing is left. */
   private drawRest(): boolean {
-    this.lastView = this.way = null;
     const end = performance.now() + REST;
     const missing = this.arrange();
     this.draw(missing.filter(isInView));
+    // The browser has to draw that as well, and somebody may begin to scroll.
+    if (this.hasNew) {
+      this.hasNew = false;
+      return false;
+    }
+    this.drawHidden(end);
     return this.drawMargin(missing, end) && readAhead(this.workspace, end) && this.drawFar(end);
   }
 
-  /** Notes how far the view moves in a frame. */
-  private follow(view: Box): void {
-    const before = this.lastView ?? view;
-    this.lastView = view;
-    const [x, y] = [view.left - before.left, view.top - before.top];
-    // Between two turns of the wheel there may be frames in which nothing moves.
-    if (x || y) this.way = { x, y };
-  }
-
-  /** After how many frames the view gets to a box, if it goes on like that. */
-  private framesUntil(view: Box, box: Box): number {
-    if (!this.way) return Math.max(0, distanceBetween(view, box)) / SPEED;
-    const along = (ahead: number, behind: number, speed: number): number => {
-      if (ahead <= 0 && behind <= 0) return 0;
-      const frames = (ahead > 0 ? ahead : -behind) / speed;
-      return frames > 0 ? frames : Number.POSITIVE_INFINITY;
-    };
-    const x = along(box.left - view.right, view.left - box.right, this.way.x);
-    return Math.max(x, along(box.top - view.bottom, view.top - box.bottom, this.way.y));
-  }
-
   /**
-   * Draws hidden scripts that may come into view next. While the drawing moves as one picture, a change of anything
-   * that can be seen would have it painted anew.
+   * Draws scripts outside the page that may come into view next. While the drawing moves as one picture, a change of
+   * anything that can be seen would have it painted anew.
    */
-  private prepare(end: number): void {
-    const { workspace } = this;
-    if (!isGliding(workspace)) return;
-    const view = areaOf(workspace, 0);
-    this.follow(view);
+  private drawHidden(end: number): void {
+    const isMoving = isGliding(this.workspace);
+    this.approach.follow(areaOf(this.workspace, 0), isMoving);
     const waiting = (this.observing as CulledBlock[]).flatMap((script) => {
       if (!script.deferredRenderPending_ || script.disposed || script.getSvgRoot().isConnected) return [];
-      const frames = this.framesUntil(view, this.boxOf(script));
+      const frames = this.approach.framesUntil(this.boxOf(script));
       return frames <= FRAMES_AHEAD && this.canWait(script) ? { script, frames } : [];
     });
     waiting.sort((one, other) => one.frames - other.frames);
-    // Those that are not ready when they come into view would be drawn there all at once.
-    const isFull = this.hasNew;
+    // Those that are not ready in time would be drawn all at once, so that each frame does its part.
+    const paces = waiting.map(({ frames }, index) => (index + 1) / Math.max(1, frames - FRAMES_SOON));
+    const pace = isMoving ? Math.max(0, ...paces) : 1;
+    const least = this.hasNew ? Math.min(1, Math.floor(pace)) : Math.min(MOST, Math.ceil(pace));
     this.hasNew = false;
-    const least = isFull
-      ? waiting.filter(({ frames }) => frames <= FRAMES_SOON).length
-      : Math.ceil(Math.max(0, ...waiting.map(({ frames }, index) => (index + 1) / Math.max(1, frames - FRAMES_SOON))));
     let took = 0;
     for (const [index, { script }] of waiting.entries()) {
       const start = performance.now();
-      if (index >= least && (isFull || start + took > end)) break;
+      if (index >= least && start + took > end) break;
       drawAside(script);
       this.forgetBox(script);
       took = performance.now() - start;
