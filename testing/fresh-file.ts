@@ -1,6 +1,6 @@
-// Runs before each unit test file. Many files run in one process, one after another, which spares each the start of a
-// process and the loading of all libraries. What a file could leave to the next is made anew here: our modules, the
-// page, globals, the environment's variables and timers. Only libraries stay.
+// Runs before each file of unit and page tests. Many files run in one process, one after another, which spares each the
+// start of a process and the loading of all libraries. What a file could leave to the next is made anew here: our
+// modules, the page, globals, the environment's variables and timers. Only libraries stay.
 
 import { afterAll, vi } from "vitest";
 

@@ -1,5 +1,5 @@
 import { type Browser, chromium, type Page } from "playwright-core";
-import { inject } from "vitest";
+import { afterAll, inject } from "vitest";
 
 declare module "vitest" {
   interface ProvidedContext {
@@ -18,6 +18,8 @@ export interface OpenedPage {
 
 let browser: Promise<Browser> | undefined;
 let shared: Promise<OpenedPage> | undefined;
+// Its pages go with it.
+afterAll(async () => (await browser)?.close());
 
 /**
  * Opens an HTML file of the project, given by its path from the project's folder. Its scripts may be TypeScript: each is
