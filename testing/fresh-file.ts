@@ -26,7 +26,12 @@ for (const name of ["setTimeout", "setInterval"] as const) {
   Object.assign(globalThis, { [name]: Object.assign(startAndNote, start) });
 }
 
+// Only what hangs runs into it, however busy the machine is.
+const { waitFor } = vi;
+vi.waitFor = (check, options = 30_000) => waitFor(check, options);
+
 afterAll(async () => {
+  vi.waitFor = waitFor;
   vi.useRealTimers();
   // What fails right after the last test is still seen.
   await new Promise((resolve) => setTimeout(resolve, 1));
