@@ -28,6 +28,7 @@ export default defineConfig({
     environment: "node",
     // Some run hundreds of projects, and the machine may be busy.
     testTimeout: 60_000,
+    hookTimeout: 60_000,
     expect: { poll: { timeout: 30_000 } },
     globalSetup: "scripts/temporary-folder.mjs",
     // Many files share a process, and are kept apart by this one.
