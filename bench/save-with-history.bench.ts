@@ -62,9 +62,13 @@ export default async function run(): Promise<void> {
   try {
     const plain = await openProject(path.join(folder, "plain.zb3"));
     const history = await openProject(path.join(folder, "history.zb3"));
+    const compareSaves = (name: string, goal: number) =>
+      compare(name, { ours: () => save(history), reference: () => save(plain), goal });
     let number = 0;
     for (const megabytes of [0, 50]) {
       for (const page of [plain, history]) await addMusic(page, megabytes);
+      if (megabytes > 0)
+        await compareSaves(`saving ${megabytes} MB of music that is in no commit yet, against none`, 1.2);
       await openGitWindow(history);
       const times: number[] = [];
       while (times.length < COMMITS / 2) times.push(await commit(history, ++number));
@@ -74,11 +78,8 @@ export default async function run(): Promise<void> {
         goal: 1,
       });
       await history.keyboard.press("Escape");
-      await compare(`saving ${megabytes} MB of music with a history of ${number} commits, against none`, {
-        ours: () => save(history),
-        reference: () => save(plain),
-        goal: 1.3,
-      });
+      // The file then holds the music twice.
+      await compareSaves(`saving ${megabytes} MB of music with a history of ${number} commits, against none`, 1.3);
     }
   } finally {
     for (const app of apps) await app.stop();

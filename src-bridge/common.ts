@@ -1,6 +1,16 @@
 import { takeOverPage } from "./page-rules.ts";
 import { SharedFile } from "./shared-file.ts";
-import { type Answer, BRIDGE_PATH, type Bytes, type Event, PLACE_SIZE, pack, SECRET_HEADER, unpack } from "./wire.ts";
+import {
+  type Answer,
+  BRIDGE_PATH,
+  type Bytes,
+  type Event,
+  namedByContent,
+  PLACE_SIZE,
+  pack,
+  SECRET_HEADER,
+  unpack,
+} from "./wire.ts";
 
 /** Argument of the bridge script, filled in by the shell. */
 declare const pqBridge: { secret: string; fixedTitle: string | null; values: Record<string, unknown> };
@@ -51,6 +61,7 @@ export function call<Result>(operation: string, ...args: unknown[]): Promise<Res
   const id = ++lastId;
   const turn: Promise<unknown>[] = [sending];
   const text = pack({ id, operation, args }, (bytes) => {
+    if (bytes.byteLength < LARGE) return namedByContent(bytes);
     const name = String(++lastBytes);
     turn.push(upload(name, bytes));
     return name;
@@ -76,8 +87,8 @@ function post<Result>(id: number, text: string, turn: Promise<unknown>) {
   return { sent, answer };
 }
 
-/** From this size on the shared file is faster than a request. */
-const LARGE = 1024 * 1024;
+/** From this size on the shared file is faster than the message itself. */
+const LARGE = 256 * 1024;
 let sharedFile: Promise<SharedFile | null> | undefined;
 
 /** Brings bytes to the main process, which keeps them under the name. */
@@ -87,7 +98,7 @@ async function upload(name: string, bytes: Bytes): Promise<void> {
     const id = ++lastId;
     return post<void>(id, pack({ id, operation, args }, String), greeted).answer;
   };
-  if (bytes.byteLength >= LARGE && bytes.byteLength <= PLACE_SIZE) {
+  if (bytes.byteLength <= PLACE_SIZE) {
     sharedFile ??= SharedFile.open((file) => callAtOnce("shell.locateFile", file)).catch(() => null);
     const file = await sharedFile;
     if (await file?.lend(bytes, (at, size) => callAtOnce("shell.takeBytes", name, at, size))) return;

@@ -40,8 +40,8 @@ export interface OpenedStream {
   isUntouched: boolean;
 }
 
-/** Bytes, few of them as letters, or the first and the last number of parts that the file already holds. */
-export type StreamPart = Uint8Array | string | [first: number, last: number];
+/** Bytes, or the first and the last number of parts that the file already holds. */
+export type StreamPart = Uint8Array | [first: number, last: number];
 
 /** A project as another window gets it. */
 export interface ProjectFile {

@@ -1,7 +1,7 @@
 /**
- * Messages between a page and the main process are JSON over one WebSocket. Arrays of bytes go beside them, each as the
- * body of a request to the page's own server, or, if they are large, through a file that both share: that is many times
- * faster, and no text has to hold them.
+ * Messages between a page and the main process are JSON over one WebSocket. Small arrays of bytes from the page stand in
+ * them as letters. Others go beside them, each as the body of a request to the page's own server or through a file that
+ * both share: no text has to hold them.
  */
 
 type Path = (string | number)[];
@@ -16,6 +16,16 @@ interface Packed {
 export const BRIDGE_PATH = "/.bridge";
 /** Header of the requests that carry bytes. */
 export const SECRET_HEADER = "x-pq-secret";
+/** Before a letter for each byte, which is the name of small arrays. */
+export const CONTENT = ":";
+export const namedByContent = (data: Bytes): string => {
+  const bytes = data instanceof Uint8Array ? data : new Uint8Array(data);
+  let name = CONTENT;
+  for (let start = 0; start < bytes.length; start += 1 << 15)
+    name += String.fromCharCode(...bytes.subarray(start, start + (1 << 15)));
+  return name;
+};
+
 /** Largest array of bytes that goes through the file which page and main process share. */
 export const PLACE_SIZE = 8 * 1024 * 1024;
 

@@ -1,13 +1,13 @@
 import { call } from "./common.ts";
 import type { FileId, OpenedStream, StreamPart, WriteStream } from "./types.ts";
-import { PLACE_SIZE } from "./wire.ts";
+import { namedByContent, PLACE_SIZE } from "./wire.ts";
 
 /** How many messages are on their way at a time: while one is written, the next ones already travel. */
 const UNDER_WAY = 3;
-/** So few bytes stand in the message itself, as letters. */
-const TINY = 1 << 14;
+/** Pieces of so few bytes are made anew for each file. */
+const TINY = 1 << 10;
 
-/** By which parts a file holds its pieces since this page has last written it; tiny ones are known by their letters. */
+/** By which parts a file holds its pieces since this page has last written it; tiny ones are known by their content. */
 interface Places {
   large: WeakMap<Uint8Array, number[]>;
   tiny: Map<string, number[]>;
@@ -24,12 +24,12 @@ export async function startWriteStream(id: FileId): Promise<WriteStream> {
 
   /** What the file gets for a piece. */
   const partsOf = (piece: Uint8Array): StreamPart[] => {
-    const text = piece.length <= TINY ? String.fromCharCode(...piece) : null;
-    const old = text === null ? before?.large.get(piece) : before?.tiny.get(text);
-    const parts = old?.map((part): StreamPart => [part, part]) ?? (text === null ? split(piece) : [text]);
+    const content = piece.length <= TINY ? namedByContent(piece) : null;
+    const old = content === null ? before?.large.get(piece) : before?.tiny.get(content);
+    const parts = old?.map((part): StreamPart => [part, part]) ?? split(piece);
     const numbers = parts.map(() => count++);
-    if (text === null) now.large.set(piece, numbers);
-    else now.tiny.set(text, numbers);
+    if (content === null) now.large.set(piece, numbers);
+    else now.tiny.set(content, numbers);
     return parts;
   };
 

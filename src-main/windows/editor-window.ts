@@ -107,8 +107,7 @@ export class EditorWindow extends AppWindow {
         const stream = this.stream(id);
         await Promise.all(
           parts.map((part) => {
-            if (Array.isArray(part)) return stream.repeat(...part);
-            return stream.write(typeof part === "string" ? Buffer.from(part, "latin1") : part);
+            return Array.isArray(part) ? stream.repeat(...part) : stream.write(part);
           }),
         );
       },

@@ -77,7 +77,8 @@ export class PageServer {
   }
 
   private greet(socket: WebSocket): void {
-    const deadline = setTimeout(() => socket.terminate(), 10_000);
+    // A busy computer may take long to start a page.
+    const deadline = setTimeout(() => socket.terminate(), 60_000);
     socket.on("error", () => socket.terminate());
     socket.once("message", (data) => {
       clearTimeout(deadline);

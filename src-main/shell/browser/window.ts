@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { EventEmitter } from "node:events";
 import type { WebSocket } from "ws";
-import { type Answer, type Bytes, type Call, pack, unpack } from "#bridge/wire.ts";
+import { type Answer, type Bytes, type Call, CONTENT, pack, unpack } from "#bridge/wire.ts";
 import type {
   Bounds,
   Download,
@@ -132,6 +132,7 @@ ${this.options.bridge}
       const taken: Bytes[] = [];
       const unpacking = last.then(() =>
         unpack<Call>(String(data), (name) => {
+          if (name.startsWith(CONTENT)) return Buffer.from(name.slice(CONTENT.length), "latin1");
           const bytes = take(this.received, name)!;
           taken.push(bytes);
           return bytes;
