@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import { wrapText } from "#runtime/util/wrap-text.ts";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
 import { textWidth } from "../render/text-width.ts";
@@ -119,12 +120,7 @@ export class LabelItem implements PaletteItem {
   wrap(room: number): void {
     if (room === this.room) return;
     this.room = room;
-    const lines: string[] = [];
-    for (const word of this.text.split(" ")) {
-      const longer = lines.length > 0 ? `${lines.at(-1)} ${word}` : word;
-      const fits = lines.length === 0 || textWidth(this.label, longer) <= room;
-      lines.splice(fits ? -1 : lines.length, 1, fits ? longer : word);
-    }
+    const lines = wrapText(this.text, room, (line) => textWidth(this.label, line));
     this.height = LABEL_HEIGHT + (lines.length - 1) * LINE_HEIGHT;
     this.label.replaceChildren(
       ...lines.map((line, i) => {

@@ -1,7 +1,7 @@
+import { wrapText } from "../../util/wrap-text.ts";
 import { Rasters } from "../pictures/rasters.ts";
 import type { Pixels } from "../pixels.ts";
 import { Skin } from "./skin.ts";
-import { wrapText } from "./wrap-text.ts";
 
 export interface BubbleOptions {
   kind: "say" | "think";
