@@ -31,7 +31,7 @@ it("refuses pictures that no machine can hold, says which, and keeps the open pr
       const { asset: kept, ...record } = before;
       const md5ext = `${asset.assetId}.png`;
       Object.assign(before, { name: "sky", asset, assetId: asset.assetId, md5ext, md5: md5ext, dataFormat: "png" });
-      const archive = (await vm.saveProjectZb3("arraybuffer")) as ArrayBuffer;
+      const archive = await vm.saveProjectZb3("arraybuffer");
       Object.assign(before, record, { asset: kept });
       return [...new Uint8Array(archive)];
     },

@@ -37,11 +37,11 @@ test("work done while the project is being saved still counts as unsaved", async
   await rename("Robin");
   // The change comes when the project is packed and not yet written.
   await page.evaluate(() => {
-    const pack = vm.saveProjectZb3.bind(vm) as (type: "arraybuffer") => Promise<ArrayBuffer>;
-    const packAndChange = async (type: "arraybuffer") => {
-      const archive = await pack(type);
+    const pack = vm.saveProjectZb3.bind(vm);
+    const packAndChange = async (...wanted: Parameters<typeof pack>) => {
+      const packed = await pack(...wanted);
       vm.renameSprite(vm.runtime.targets[1].id, "Wren");
-      return archive;
+      return packed;
     };
     Object.assign(vm, { saveProjectZb3: packAndChange });
   });

@@ -20,7 +20,7 @@ async function deflate(data: Uint8Array): Promise<Uint8Array> {
 }
 
 /** Rejects when the bytes do not come to `size`: a small archive could promise little and fill the memory. */
-export async function inflate(data: Uint8Array, size: number): Promise<Uint8Array> {
+async function inflate(data: Uint8Array, size: number): Promise<Uint8Array> {
   const whole = new Uint8Array(size);
   const source = new Blob([data as Uint8Array<ArrayBuffer>]).stream();
   const reader = source.pipeThrough(new DecompressionStream("deflate-raw")).getReader();
@@ -136,7 +136,7 @@ function directoryRecord(entry: Entry): Uint8Array {
 }
 
 /** What follows the directory. Its last 22 bytes are the record that every archive ends with. */
-export function directoryEnd(count: number, size: number, offset: number): Uint8Array {
+function directoryEnd(count: number, size: number, offset: number): Uint8Array {
   const isLarge = count >= 0xffff || offset >= largest;
   const end = new Uint8Array(isLarge ? 98 : 22);
   if (isLarge) {
@@ -251,7 +251,7 @@ export async function packRest(start: PackedFile, rest: Uint8Array): Promise<Pac
 }
 
 /** What an archive holds from `offset` on, and the file's record in the directory. */
-export function placeFile(name: string, file: PackedFile, offset: number) {
+function placeFile(name: string, file: PackedFile, offset: number) {
   const { pieces: _, ...facts } = file;
   const packedSize = lengthOf(file.pieces);
   const entry: Entry = { ...facts, name: new TextEncoder().encode(name), packedSize, offset };

@@ -12,7 +12,7 @@ function openMachine(): VirtualMachine {
   return vm;
 }
 
-const save = async (vm: VirtualMachine) => new Uint8Array((await vm.saveProjectZb3("arraybuffer")) as ArrayBuffer);
+const save = async (vm: VirtualMachine) => new Uint8Array(await vm.saveProjectZb3("arraybuffer"));
 
 async function readJson(archive: Uint8Array): Promise<StoredProject> {
   const text = await (await openArchive(archive)).read("project.json");

@@ -105,11 +105,7 @@ export class EditorWindow extends AppWindow {
       openWriteStream: (id) => this.openStream(id),
       writeParts: async (id, parts) => {
         const stream = this.stream(id);
-        await Promise.all(
-          parts.map((part) => {
-            return Array.isArray(part) ? stream.repeat(...part) : stream.write(part);
-          }),
-        );
+        await Promise.all(parts.map((part) => (Array.isArray(part) ? stream.repeat(...part) : stream.write(part))));
       },
       closeWriteStream: async (stream) => {
         const { close, file } = this.stream(stream);
