@@ -1,5 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { isFirstClick } from "../buttons/first-click.ts";
 import { tabStopsIn } from "../tab-stops.ts";
 
 interface Props {
@@ -114,7 +115,7 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
       onKeyDown={handleKeyDown}
       onMouseDown={(event) => {
         // The second press of a double click was meant for what has opened the dialog.
-        pressedBeside.current = event.target === event.currentTarget && event.detail < 2;
+        pressedBeside.current = event.target === event.currentTarget && isFirstClick(event);
       }}
     >
       <div aria-label={label} aria-modal="true" className={className} ref={box} role="dialog" tabIndex={-1}>
