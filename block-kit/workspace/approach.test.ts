@@ -7,6 +7,7 @@ test.each([
   ["in view", box(50, 50), 0],
   ["to the right, where the view goes", box(150, 0), 5],
   ["below, farther in the direction in which it goes faster", box(120, 300), 10],
+  ["to the right, but above when it gets there", box(200, 0), Number.POSITIVE_INFINITY],
   ["behind", box(-150, 0), Number.POSITIVE_INFINITY],
   ["above, while the view goes down", box(0, -150), Number.POSITIVE_INFINITY],
 ])("a view that moves right and down knows when it gets to what lies %s", (_, place, frames) => {

@@ -17,11 +17,13 @@ export function distanceBetween(one: Box, other: Box): number {
   return Math.max(x, one.top - other.bottom, other.top - one.bottom);
 }
 
-/** After how many frames two edges meet that are so far apart; endless if they part. */
-function untilMet(ahead: number, behind: number, speed: number): number {
-  if (ahead <= 0 && behind <= 0) return 0;
-  const frames = (ahead > 0 ? ahead : -behind) / speed;
-  return frames > 0 ? frames : Number.POSITIVE_INFINITY;
+type Span = readonly [from: number, to: number];
+
+/** From which frame to which one a span overlaps another one while it moves. */
+function overlap([from, to]: Span, [low, high]: Span, speed: number): Span {
+  if (!speed) return low <= to && high >= from ? [0, Number.POSITIVE_INFINITY] : [1, 0];
+  const [one, other] = [(low - to) / speed, (high - from) / speed];
+  return [Math.max(0, Math.min(one, other)), Math.max(one, other)];
 }
 
 /** Tells what a moving view gets to, and when. */
@@ -39,12 +41,14 @@ export class Approach {
     else if (way.x || way.y) this.way = way;
   }
 
-  /** After how many frames the view gets to a box, if it goes on like that. */
+  /** After how many frames the view gets to a box, if it goes on like that; endless if it passes by. */
   framesUntil(box: Box): number {
     const { view, way } = this;
     if (!view) return 0;
     if (!way) return Math.max(0, distanceBetween(view, box)) / SPEED;
-    const x = untilMet(box.left - view.right, view.left - box.right, way.x);
-    return Math.max(x, untilMet(box.top - view.bottom, view.top - box.bottom, way.y));
+    const x = overlap([view.left, view.right], [box.left, box.right], way.x);
+    const y = overlap([view.top, view.bottom], [box.top, box.bottom], way.y);
+    const begin = Math.max(x[0], y[0]);
+    return begin <= Math.min(x[1], y[1]) ? begin : Number.POSITIVE_INFINITY;
   }
 }

@@ -230,10 +230,11 @@ export class Observer {
     });
     waiting.sort((one, other) => one.frames - other.frames);
     if (isMoving) {
-      const urgent = waiting.filter(({ frames }) => frames <= 1).length;
-      // The view may turn to what lies beside its way.
-      const isTime = waiting.some(({ frames }) => frames <= FRAMES_SOON || frames > FRAMES_AHEAD);
-      return new Set(waiting.slice(0, isTime ? Math.max(urgent, TOGETHER) : 0).map(({ script }) => script));
+      // Those beside its way wait until the view turns to them.
+      const coming = waiting.filter(({ frames }) => frames <= FRAMES_SHOWN);
+      const urgent = coming.filter(({ frames }) => frames <= 1).length;
+      const isTime = coming.some(({ frames }) => frames <= FRAMES_SOON);
+      return new Set(coming.slice(0, isTime ? Math.max(urgent, TOGETHER) : 0).map(({ script }) => script));
     }
     let room = AT_A_TIME;
     const next = new Set<BlockSvg>();
