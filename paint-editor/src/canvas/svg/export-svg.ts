@@ -1,12 +1,6 @@
 import { artBoardCenter, CANVAS_SCALE } from "../art-board.ts";
 import type { ItemSvg } from "../item-record.ts";
-
-interface Frame {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
+import type { Frame } from "./frame.ts";
 
 /** An SVG of items that shows what lies in the frame. Both the frame and the result are in units of `scale`. */
 export function writeSvg(items: readonly ItemSvg[], { x, y, width, height }: Frame, scale: number): string {

@@ -1,3 +1,11 @@
+/** A part of a drawing. */
+export interface Frame {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
 /** Where a document lies in a frame of other proportions: at its start, in the middle, or at its end. */
 const shares = { Min: 0, Mid: 0.5, Max: 1 };
 

@@ -1,4 +1,5 @@
 import { findOpaqueBounds } from "../../bitmap/pixels.ts";
+import type { Frame } from "./frame.ts";
 
 /** Pixels for a unit of the document: enough for a stage that is shown large. */
 const RESOLUTION = 4;
@@ -6,13 +7,6 @@ const RESOLUTION = 4;
 const MAX_PIXELS = 3_000_000;
 /** Where a picture lies is found out in a small one. */
 const SEARCH_SIDE = 400;
-
-interface Frame {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
 
 const SHAPES = "path, rect, circle, ellipse, polygon, polyline, line, text, image, use";
 
