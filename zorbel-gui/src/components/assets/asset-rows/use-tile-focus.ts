@@ -15,8 +15,11 @@ export function useTileFocus(selected: number) {
       onBlur: ({ currentTarget, relatedTarget }: FocusEvent) => {
         if (!currentTarget.contains(relatedTarget)) setFocused(-1);
       },
-      onFocus: ({ currentTarget, target }: FocusEvent) =>
-        setFocused(tilesIn(currentTarget).findIndex((tile) => tile.contains(target))),
+      onFocus: ({ currentTarget, target }: FocusEvent) => {
+        // A tile that was only pressed has given the focus away again.
+        if (target !== document.activeElement) return;
+        setFocused(tilesIn(currentTarget).findIndex((tile) => tile.contains(target)));
+      },
       onKeyDown: (event: KeyboardEvent) => moveInRows(event, tilesIn(event.currentTarget)),
     },
   };
