@@ -74,7 +74,7 @@ const foreign: Record<string, string> = {
     <image clip-path="url(#c)" width="100" height="120" href="${picture}"/><rect x="100" width="90" height="50" clip-path="url(#d)"/><rect x="100" y="60" width="80" height="50" fill="url(#p)"/>`,
   "looks that come from groups, shares and style sheets": `<style>#t{transform-box:fill-box;transform-origin:center;transform:rotate(30deg)}</style><defs><linearGradient id="g"><stop stop-color="red"/><stop offset="1"/></linearGradient></defs>
     <g fill="url(#g)"><rect width="40" height="40"/><rect x="50%" width="20%" height="40"/></g><g visibility="hidden"><rect width="200" height="120"/><rect y="60" width="80" height="50" fill="gray" visibility="visible"/></g><rect id="t" x="110" y="60" width="60" height="30"/>`,
-  "letters with places of their own": `<text x="10 60 110 160" y="40 50 60 40" font-size="50">ABCD</text>`,
+  "letters with places of their own": `<text x="10 60 110 160" y="40 50 60 40" font-size="50">ABCD</text><text x="100" y="90" font-size="40" text-anchor="middle" dominant-baseline="middle">EFG</text>`,
   "a damaged path among others": `<path d="M10 10H80V80H10zM100 10L190 x" stroke="red"/><rect x="100" y="50" width="80" height="50"/>`,
   symbols: `<defs><path id="s" d="M0 0h30l-15 30z"/><symbol id="y" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></symbol></defs><use xlink:href="#s" x="10" y="10" fill="red"/><use href="#y" x="20" y="70" width="40" height="40" fill="purple"/>
     <defs><g id="u"><use href="#s"/><use href="#s" x="40" fill="green"/></g></defs><use href="#u" x="110" y="20" fill="orange"/>`,

@@ -60,7 +60,16 @@ function findStarts(letters: readonly { start: DOMPoint; end: DOMPoint }[], font
 
 const PLACED = ["[textLength]", ...["x", "y", "dx", "dy"].map((name) => `[${name}*=" "], [${name}*=","]`)].join();
 
+/** How far the letters stand below their place, where that is not their foot but their middle or top. */
+function takeBaseline(text: SVGTextElement): number {
+  if (getComputedStyle(text).dominantBaseline === "auto") return 0;
+  const { y } = text.getBBox();
+  text.style.dominantBaseline = "auto";
+  return y - text.getBBox().y;
+}
+
 function findRuns(text: SVGTextElement): Run[] {
+  const shift = takeBaseline(text);
   const isPlaced = text.matches(PLACED) || text.querySelector(PLACED) !== null;
   return leafTexts(text).flatMap((node) => {
     const element = document.createElementNS("http://www.w3.org/2000/svg", "tspan");
@@ -82,7 +91,7 @@ function findRuns(text: SVGTextElement): Run[] {
       ];
       // Letters can run from the right to the left.
       const ends = part.flatMap(({ start, end }) => [start.x, end.x]);
-      const [x, y] = [Math.min(...ends), part[0]!.start.y];
+      const [x, y] = [Math.min(...ends), part[0]!.start.y + shift];
       const width = Math.max(...ends) - x;
       return { content: style.direction === "rtl" ? runFromRight(content) : content, x, y, width, style };
     });
