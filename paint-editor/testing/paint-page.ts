@@ -1,17 +1,14 @@
 import type { Page } from "playwright-core";
 import { openPage } from "#testing/page.ts";
-import type {} from "../bare-page/main.tsx";
+import { costumeShown } from "./costume-shown.ts";
+
+export { costumeShown };
 
 /** The paint editor by itself. `options` is the address's query, such as "format=bitmap". */
 export async function openPaintPage(options = ""): Promise<Page> {
   const { page } = await openPage(`paint-editor/bare-page/index.html?${options}`);
   await costumeShown(page);
   return page;
-}
-
-export async function costumeShown(page: Page): Promise<void> {
-  await page.waitForFunction(() => globalThis.paintPage?.paint.undo.pointer === 0);
-  await page.evaluate(() => globalThis.paintPage.whenOpen());
 }
 
 /** Where a point of the canvas lies in the page. */

@@ -2,7 +2,7 @@
 
 import { chromium } from "playwright-core";
 import { startPages } from "#testing/start-pages.ts";
-import { costumeShown } from "./paint-page.ts";
+import { costumeShown } from "./costume-shown.ts";
 
 const [file = "paint-editor.png", options = ""] = process.argv.slice(2);
 const { browser, address, stop } = await startPages();

@@ -130,11 +130,10 @@ function withoutStyleSheets<Result>(root: Element, act: () => Result): Result {
 
 /** Browsers draw a damaged path up to its fault, from where on the library knows no places. */
 function cutAtFault(item: paper.Item): void {
-  const paths = (item instanceof paper.Path ? [item] : (item.children ?? [])) as paper.Path[];
-  for (const path of paths) {
-    const fault = path.segments.findIndex(({ point, handleIn }) => Number.isNaN(point.x + point.y + handleIn.x));
-    if (fault !== -1) path.removeSegments(fault);
-  }
+  for (const child of item.children ?? []) cutAtFault(child);
+  if (!(item instanceof paper.Path)) return;
+  const fault = item.segments.findIndex(({ point, handleIn }) => Number.isNaN(point.x + point.y + handleIn.x));
+  if (fault !== -1) item.removeSegments(fault);
 }
 
 /** Null when the library finds nothing in the drawing. */
@@ -156,7 +155,7 @@ async function read(root: SVGSVGElement, texts: Map<Element, TextLines>): Promis
   return item;
 }
 
-/** Reads an SVG into a drawing that is not yet in the project. Null when the text is none; rejects for a damaged one. */
+/** Reads an SVG into a drawing that is not yet in the project. Null when the text is none. */
 export async function parseSvg(text: string): Promise<ParsedSvg | null> {
   const root = new DOMParser().parseFromString(repairTags(text), "text/xml").documentElement;
   if (!(root instanceof SVGSVGElement)) return null;
