@@ -81,6 +81,25 @@ test("a save that is killed half-way leaves the old file, a finished one the who
   expect(createHash("sha256").update(fs.readFileSync(file)).digest("hex")).toBe(digest);
 });
 
+test("a page that goes while it waits for a file leaves it to the next one", async () => {
+  const file = path.join(newFolder(), "game.zb3");
+  const id = await choosePlace(file, false);
+  await page.evaluate(async (id) => {
+    await pqHost.startWriteStream(id);
+    void pqHost.startWriteStream(id);
+    // Answered after the main process has heard of both.
+    await pqHost.getInitialFile();
+  }, id);
+  await page.reload();
+  await projectShown(page);
+  await page.evaluate(async (id) => {
+    const stream = await pqHost.startWriteStream(id);
+    await stream.write(new TextEncoder().encode("new"));
+    await stream.close();
+  }, id);
+  expect(fs.readFileSync(file, "utf8")).toBe("new");
+});
+
 test("what a file holds already is not sent again, and the file is right all the same", async () => {
   const file = path.join(newFolder(), "game.zb3");
   const id = await choosePlace(file, false);

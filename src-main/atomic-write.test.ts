@@ -97,6 +97,13 @@ test("a second writer of a path, by whatever name, waits for the first", async (
   expect((await fs.lstat(link)).isSymbolicLink()).toBe(true);
 });
 
+test("the last of several savers has the last word, also on a disk that answers late", async () => {
+  const late = () => new Promise<never>((_, reject) => setTimeout(reject, 50, new Error("no link")));
+  vi.spyOn(fs, "readlink").mockImplementationOnce(late);
+  await Promise.all(["one", "two"].map((text) => writeFileAtomic(target, text)));
+  expect(await content()).toBe("two");
+});
+
 test("an error is that of all later calls, keeps the target and frees the path", async () => {
   const stream = await openWriteStream(target);
   await stream.write(bytes("half"));

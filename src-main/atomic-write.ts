@@ -33,9 +33,22 @@ export async function writeFileAtomic(file: string, data: string | Uint8Array): 
   await stream.close();
 }
 
+/** Where paths lead to that are being looked up. */
+const lookups = new Map<string, Promise<string>>();
+
+/** Who asks first writes first: a disk that has to wake up may answer two look-ups in any order. */
+async function lookUp(file: string): Promise<string> {
+  const earlier = lookups.get(file);
+  const lookup = earlier ? earlier.then(() => resolveLink(file)) : resolveLink(file);
+  lookups.set(file, lookup);
+  const target = await lookup;
+  if (lookups.get(file) === lookup) lookups.delete(file);
+  return target;
+}
+
 /** `before` is how an earlier stream has left the file. */
 export async function openWriteStream(file: string, before?: FinishedFile): Promise<WriteStream> {
-  const target = await resolveLink(path.resolve(file));
+  const target = await lookUp(path.resolve(file));
   const earlier = writers.get(target);
   let release!: () => void;
   const mine = new Promise<void>((resolve) => (release = resolve));

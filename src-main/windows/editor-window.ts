@@ -51,6 +51,8 @@ export class EditorWindow extends AppWindow {
   /** The files of this page as it has last written them. */
   private readonly finished = new Map<FileId, FinishedFile>();
   private lastStream = 0;
+  /** How many pages have gone: the window shows another one after each reload. */
+  private unloaded = 0;
   private readonly exports = new Map<number, { resolve(project: ProjectFile): void; reject(error: Error): void }>();
   private lastExport = 0;
   private readonly awaitedDownloads: { resolve(outcome: DownloadOutcome): void; reject(error: unknown): void }[] = [];
@@ -172,7 +174,13 @@ export class EditorWindow extends AppWindow {
     const file = this.files.get(id);
     if (file.type !== "file") throw new Error(`${file.name} cannot be saved to where it came from`);
     if (isPathRefused(file.path)) throw new Error(translate("file-dialog.refused"));
+    const { unloaded } = this;
     const stream = await openWriteStream(file.path, this.finished.get(id));
+    if (unloaded !== this.unloaded) {
+      // Nobody would ever finish it, and all other windows would wait for that.
+      await stream.abort();
+      throw new Error("The window has closed");
+    }
     this.streams.set(++this.lastStream, { ...stream, file: id });
     return { stream: this.lastStream, isUntouched: stream.isUntouched };
   }
@@ -194,6 +202,7 @@ export class EditorWindow extends AppWindow {
 
   /** A page that has gone can no longer finish its files. */
   protected override handleUnloaded(): void {
+    this.unloaded++;
     for (const { reject } of this.exports.values()) reject(new Error("The window has closed"));
     this.exports.clear();
     for (const stream of this.streams.values()) void stream.abort();
