@@ -32,7 +32,7 @@ const DAY = 24 * 3600 * 1000;
 async function keepProject(store: AppStore): Promise<void> {
   const { pq, projectTitle, vm } = store.getState().zorbelGui;
   const handle = pq.fileHandle as WrappedFileHandle | null;
-  const files = await embedGitInProject(await vm.saveProjectZb3("files"));
+  const files = await embedGitInProject(vm.saveProjectZb3("files"));
   const data = await new Blob(placeFiles(files)).arrayBuffer();
   const key = crypto.randomUUID();
   const now = Date.now();

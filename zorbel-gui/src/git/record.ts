@@ -2,7 +2,7 @@ import { packPart, type ReadyPart } from "#runtime/serialise/pack.ts";
 import { fromBase64, toBase64 } from "#runtime/util/base64.ts";
 import { toBytes, toHex } from "./objects/bytes.ts";
 import { type PackedObject, packedSize, writeIndex, writePack } from "./objects/pack-file.ts";
-import { GIT_FOLDER, getGitFileSystem, getSettledFiles, PACKS, REPOSITORY, type Volume } from "./volume.ts";
+import { GIT_FOLDER, getGitFileSystem, getSettledFiles, PACKS, REPOSITORY } from "./volume.ts";
 
 /** A project's history as its file carries it: all files of the git folder. */
 interface RepositoryRecord {
@@ -48,24 +48,26 @@ export function writeRecord(before?: WrittenPack): WrittenRecord | null {
   const volume = getSettledFiles();
   if (!volume.has(GIT_FOLDER)) return null;
   checkHistorySize(volume);
+  // Taken at once, since a commit may change the volume while the text is being written.
+  const files = [...volume.files(GIT_FOLDER)];
+  const packed = new Map(volume.packed);
   const parts: ReadyPart[] = [];
-  const objects = [...volume.packed.values()];
-  return { text: writeText(volume, objects, parts, before), pack: { objects, parts } };
+  return { text: writeText(files, packed, parts, before), pack: { objects: [...packed.values()], parts } };
 }
 
 /** Put together by hand: the data needs no quoting, and there is much of it. */
 async function* writeText(
-  volume: Volume,
-  objects: readonly PackedObject[],
+  files: [path: string, content: Uint8Array][],
+  packed: ReadonlyMap<string, PackedObject>,
   parts: ReadyPart[],
   before?: WrittenPack,
 ): AsyncGenerator<Uint8Array | ReadyPart> {
-  const files = [...volume.files(GIT_FOLDER)];
+  const objects = [...packed.values()];
   let pack: Uint8Array | null = null;
   if (objects.length > 0) {
     pack = await writePack(objects);
     const path = `${PACKS}/pack-${toHex(pack.subarray(-20))}`;
-    files.push([`${path}.pack`, pack], [`${path}.idx`, await writeIndex(volume.packed, pack)]);
+    files.push([`${path}.pack`, pack], [`${path}.idx`, await writeIndex(packed, pack)]);
   }
   let joined = `{"version":1,"repoDir":${JSON.stringify(REPOSITORY)},"entries":[`;
   for (const [i, [path, content]] of files.entries()) {

@@ -49,6 +49,15 @@ it.each([project({}), "no project", new Uint8Array([0x50, 0x4b, 3, 4, 9]), null]
   },
 );
 
+it("saves a project with its own history, whatever is opened before the save has finished", async () => {
+  await importGitFromProject(project({ git: record }));
+  const saving = embedGitInProject(packFiles([["project.json", new TextEncoder().encode(project({}))]]));
+  await importGitFromProject(project({}));
+  const saved = await openArchive(joinPieces(placeFiles(await saving)));
+  expect(platformOf(new TextDecoder().decode((await saved.read("project.json"))!)).git).toEqual(record);
+  expect(await exportRepositoryJson()).toBeNull();
+});
+
 /** A record in which one file is another one. */
 const changed = (path: RegExp, data: string) => () => ({
   ...record,

@@ -20,10 +20,15 @@ interface ProjectWithRepository extends More {
   meta?: More & { platform?: More };
 }
 
-/** A record that has no history to show, or none that can be read. It stays in the file until there is a repository. */
-let unread: unknown = null;
-/** The last record that was written, for saves that find the same history and for a history that cannot be written. */
-let written: { revision: number; start: PackedFile; pack?: WrittenPack } | null = null;
+interface History {
+  /** A record that has no history to show, or none that can be read. It stays in the file until there is a repository. */
+  unread: unknown;
+  /** The last record that was written, for saves that find the same history and for a history that cannot be written. */
+  written: { revision: number; start: PackedFile; pack?: WrittenPack } | null;
+}
+
+/** That of the open project. A save goes on with the one that it began with. */
+let history: History = { unread: null, written: null };
 
 type GitAlert = "gitHistoryDamaged" | "gitHistoryNotSaved";
 const tellUser = (alertId: GitAlert): void => {
@@ -48,14 +53,14 @@ export function importGitFromProject(data: ArrayBuffer | Uint8Array | string | n
 async function takeHistory(data: ArrayBuffer | Uint8Array | string | null): Promise<boolean> {
   await deleteRepository();
   closeAlerts();
-  written = null;
+  history = { unread: null, written: null };
   // Whatever is neither an archive nor a project's text has no history.
-  const record = (unread = await readStoredRecord(data).catch(() => null));
+  const record = (history.unread = await readStoredRecord(data).catch(() => null));
   if (record === null) return false;
   try {
     const { importRepositoryJson } = await import("./operations/import-record.ts");
     if (!(await importRepositoryJson(record))) return false;
-    unread = null;
+    history.unread = null;
     return true;
   } catch (error) {
     guiLog.error("The project's history cannot be read", error);
@@ -93,17 +98,18 @@ async function* startText(record: Text): AsyncGenerator<Uint8Array | ReadyPart> 
 }
 
 /** The history as it is now, which is the last good one when it cannot be written. */
-async function currentRecord(): Promise<typeof written> {
+async function currentRecord(): Promise<History["written"]> {
+  const own = history;
   const { revision } = getSettledFiles();
-  if (written?.revision === revision) return written;
+  if (own.written?.revision === revision) return own.written;
   try {
-    const record = writeRecord(written?.pack);
-    const text = record?.text ?? (unread === null ? null : [toBytes(JSON.stringify(unread))]);
-    return (written = text && { revision, start: await packStart(startText(text)), pack: record?.pack });
+    const record = writeRecord(own.written?.pack);
+    const text = record?.text ?? (own.unread === null ? null : [toBytes(JSON.stringify(own.unread))]);
+    return (own.written = text && { revision, start: await packStart(startText(text)), pack: record?.pack });
   } catch (error) {
     guiLog.error("The project's history cannot be written", error);
     tellUser("gitHistoryNotSaved");
-    return written;
+    return own.written;
   }
 }
 
@@ -138,9 +144,12 @@ export async function addRepositoryToProject(projectText: string): Promise<strin
   }
 }
 
-/** Puts the open project's history into its packed files. Those of a project without one stay as they are. */
-export async function embedGitInProject(files: PackedFiles): Promise<PackedFiles> {
-  const record = await currentRecord();
+/**
+ * Puts the open project's history into its packed files. Those of a project without one stay as they are. While the files
+ * are still being packed, another project may be opened; they get the history that belongs to them.
+ */
+export async function embedGitInProject(packing: PackedFiles | Promise<PackedFiles>): Promise<PackedFiles> {
+  const [record, files] = await Promise.all([currentRecord(), packing]);
   if (!record) return files;
   const embed = async ([name, file]: PackedFiles[number]): Promise<PackedFiles[number]> => {
     if (name !== "project.json") return [name, file];

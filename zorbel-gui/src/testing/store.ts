@@ -15,6 +15,7 @@ export function createFakeVm() {
   return Object.assign(new Emitter<MachineEvents>(), {
     runtime,
     assets: [] as { assetId: string; clean: boolean }[],
+    pendingEdits: new Set<Promise<void>>(),
     quit: vi.fn(),
     loadProject: vi.fn(async (_data: unknown) => {
       runtime.targets = [{ id: "new stage", variables: {} }];

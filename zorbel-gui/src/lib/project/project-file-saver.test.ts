@@ -56,6 +56,15 @@ it("changes nothing when the user chooses no file, but reports a write that fail
   expect([alerts(), gui().projectChanged, gui().pq.fileHandle]).toEqual([["savingError"], true, null]);
 });
 
+it("counts a picture that was being encoded when the user saved as saved", async () => {
+  const { handle } = createFile("Game.zb3");
+  const encoding = new Promise((resolve) => setTimeout(resolve)).then(() => void vm.emit("PROJECT_CHANGED"));
+  vm.pendingEdits.add(encoding);
+  vm.saveProjectZb3 = () => encoding.then(() => []);
+  await new ProjectFileSaver(store, async () => handle).saveAsNew();
+  expect(gui().projectChanged).toBe(false);
+});
+
 it("never binds a project to the file of one that was closed during its save", async () => {
   const { handle, write } = createFile("Old.zb3");
   write.mockImplementationOnce(async () => vm.loadProject("another one"));

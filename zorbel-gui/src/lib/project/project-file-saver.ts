@@ -123,16 +123,19 @@ export class ProjectFileSaver {
     const { dispatch } = this.store;
     const { vm } = this.gui;
     dispatch(showStandardAlert("saving"));
-    // Asking for the archive first hands over what the code area has kept back, which must not count as a new change.
-    const packing = vm.saveProjectZb3("files");
     const isStillOpen = this.watchProject();
+    // A picture that is still being encoded belongs to this save, so that it must not count as a new change.
+    await Promise.all(vm.pendingEdits);
+    if (!isStillOpen()) throw new Error("Another project was opened before this one could be saved");
+    // Asking for the archive first hands over what the code area has kept back, which is no new change either.
+    const packing = vm.saveProjectZb3("files");
     let isOutdated = false;
     const handleChange = () => {
       isOutdated = true;
     };
     vm.on("PROJECT_CHANGED", handleChange);
     try {
-      const outcome = await deliver(placeFiles(await embedGitInProject(await packing)));
+      const outcome = await deliver(placeFiles(await embedGitInProject(packing)));
       if (outcome === "cancelled") {
         dispatch(closeAlertWithId("saving"));
         return;
