@@ -79,7 +79,9 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
 
     useEffect(() => {
       const leavePageConfirm = (event: BeforeUnloadEvent) => {
-        if (!store.getState().zorbelGui.projectChanged) return;
+        const { alerts, projectChanged } = store.getState().zorbelGui;
+        // A copy of unchanged work is lost too when its page goes before the file is there.
+        if (!projectChanged && !alerts.alertsList.some(({ alertId }) => alertId === "saving")) return;
         event.preventDefault();
         event.returnValue = true;
       };

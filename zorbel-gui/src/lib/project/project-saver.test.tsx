@@ -1,6 +1,7 @@
 // @vitest-environment fresh-jsdom
 import { act } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
 import { setProjectChanged } from "../../reducers/project-changed.ts";
 import { manualUpdateProject, saveProjectAsCopy } from "../../reducers/project-state.ts";
 import { render } from "../../testing/render.tsx";
@@ -54,6 +55,10 @@ it("saves changed work once, ten minutes after the first change, with its new as
 it("only asks before leaving where there is no project server", async () => {
   const { store, server } = showProject(false);
   const leave = () => window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  expect(leave()).toBe(true);
+  act(() => store.dispatch(showStandardAlert("saving")));
+  expect(leave()).toBe(false);
+  act(() => store.dispatch(closeAlertWithId("saving")));
   expect(leave()).toBe(true);
   act(() => store.dispatch(setProjectChanged()));
   await settle(3_600_000);
