@@ -17,6 +17,7 @@ const COPIED = 1 << 22;
 export class CheckedFile {
   readonly parts: Part[] = [];
   private size = 0;
+  private written = 0;
   private unsaved = 0;
   private room = Buffer.alloc(0);
   private lastWritten: Promise<unknown> = Promise.resolve();
@@ -48,8 +49,13 @@ export class CheckedFile {
     await Promise.all(copies);
   }
 
+  /** Always to a given place: on Windows, reading in a thread moves the one where the file would go on by itself. */
   private async append(bytes: Uint8Array): Promise<void> {
-    for (let done = 0; done < bytes.byteLength; ) done += (await this.handle.write(bytes, done)).bytesWritten;
+    for (let done = 0; done < bytes.byteLength; ) {
+      const { bytesWritten } = await this.handle.write(bytes, done, undefined, this.written);
+      done += bytesWritten;
+      this.written += bytesWritten;
+    }
   }
 
   private async add(added: Omit<Part, "start">[], write: () => Promise<void>): Promise<void> {

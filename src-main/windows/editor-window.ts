@@ -161,7 +161,10 @@ export class EditorWindow extends AppWindow {
       await this.showError(translate("file-dialog.refused"));
       return null;
     }
-    await settings.set("lastFolder", path.dirname(place));
+    // The disk with the settings may be full, but the chosen one has room.
+    await settings.set("lastFolder", path.dirname(place)).catch((error) => {
+      logger.warn("SETTINGS", "The last folder was not kept", String(error));
+    });
     return this.choice(place);
   }
 
