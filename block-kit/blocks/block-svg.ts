@@ -7,7 +7,6 @@ import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
 import type { UnreadRows } from "../script-text.ts";
 import { setParentQuietly } from "../seams.ts";
 import { type Concealed, copyDrawing } from "../workspace/rows.ts";
-import { sheetOf } from "../workspace/sheets.ts";
 import { blocksIn, isBuilding, isStill, measureScript } from "./build.ts";
 import { ConnectionChecker, isMouth, KitConnection } from "./connection.ts";
 import { installHeadlessBlocks } from "./headless.ts";
@@ -285,19 +284,6 @@ export class BlockSvg extends Blockly.BlockSvg {
       manager.focusNode(this.workspace);
     }
     super.dispose(heal, animate);
-  }
-
-  /** The library raises the group of a script, which may be alone on its sheet. */
-  override bringToFront(blockOnly = false): void {
-    const script = blockOnly ? this : this.getRootBlock();
-    const sheet = sheetOf(script);
-    if (sheet !== script.getSvgRoot() && sheet.nextSibling) {
-      const manager = Blockly.getFocusManager();
-      const focused = manager.getFocusedNode();
-      sheet.parentNode?.append(sheet);
-      if (focused) manager.focusNode(focused);
-    }
-    super.bringToFront(blockOnly);
   }
 
   showContextMenu_(event: Event): void {

@@ -36,36 +36,6 @@ test("far scripts are hidden, come back with the view, and are all shown once cu
   ]);
 });
 
-test("in a large workspace scripts cover one another, are chosen and go like in a small one", async () => {
-  const result = await page.evaluate(async () => {
-    const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done, 60)));
-    const script = (id: string, x: number) => `<block type="motion_movesteps" id="${id}" x="${x}" y="40"/>`;
-    const text = `<xml>${script("low", 40)}${script("high", 60)}</xml>`;
-    (workspace as any).setOffscreenTopBlockCullingEnabled(true);
-    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(text), workspace);
-    await frame();
-    const { left, top } = workspace.getBlockById("high")!.getSvgRoot().getBoundingClientRect();
-    const onTop = () =>
-      document
-        .elementFromPoint(left + 4, top + 20)
-        ?.closest("[data-id]")
-        ?.getAttribute("data-id");
-    const seen = [onTop()];
-    const low = workspace.getBlockById("low")!;
-    low.select();
-    low.bringToFront();
-    seen.push(onTop(), document.activeElement?.closest("[data-id]")?.getAttribute("data-id"));
-    low.dispose();
-    seen.push(onTop());
-    // Like the end of a drag.
-    workspace.resizeContents();
-    return seen;
-  });
-  expect(result).toEqual(["high", "low", "low", "high"]);
-  // Nothing is left of the other one.
-  await expect.poll(() => page.evaluate(() => workspace.getCanvas().childElementCount)).toBe(1);
-});
-
 test("while the wheel turns right after loading, here and there, every script in view is drawn", async () => {
   const result = await page.evaluate(async () => {
     const ws = workspace as any;

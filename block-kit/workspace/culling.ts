@@ -7,7 +7,6 @@ import { isGliding, isScrolling, isStretched } from "./glide.ts";
 import { MetricsManager } from "./metrics.ts";
 import { Observer } from "./observer.ts";
 import { conceal } from "./rows.ts";
-import { sheetOf } from "./sheets.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -70,10 +69,10 @@ const blockMembers = {
   setIntersects(this: CulledBlock, flag: boolean): void {
     if (flag === this.intersects_) return;
     this.intersects_ = flag;
-    const sheet = sheetOf(this);
-    for (const element of [sheet, this.getSvgRoot()]) element.style.display = flag ? "" : "none";
+    const root = this.getSvgRoot();
+    root.style.display = flag ? "" : "none";
     // It may have been drawn outside the page.
-    if (flag && !this.getParent() && !sheet.isConnected) this.workspace.getCanvas().append(sheet);
+    if (flag && !this.getParent() && !root.isConnected) this.workspace.getCanvas().append(root);
     conceal(this, flag ? "" : "all");
   },
 

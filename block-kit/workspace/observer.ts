@@ -3,38 +3,42 @@ import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawAside, drawNow, drawRow, measureScript } from "../blocks/build.ts";
 import { readAhead, readBand, readSome, standInsOf, topsOf } from "../blocks/unread.ts";
 import { kit } from "../kit.ts";
-import { Approach, type Box, distanceBetween, touches } from "./approach.ts";
 import type { CulledBlock, CullingWorkspace } from "./culling.ts";
 import { isGliding, isScrolling, noteMargin } from "./glide.ts";
 import { MetricsManager, roughBox } from "./metrics.ts";
 import { commandsOf, concealAgain, isLong, showAllRows, showRows } from "./rows.ts";
-import { clearSheets, layOnSheet, sheetOf } from "./sheets.ts";
 
 /** How far outside the view scripts are drawn and shown, in screen pixels. */
 const MARGIN = 480;
 /** The same while the view moves: whatever changes in the page, the browser goes through all that is there. */
 const MOVING = 100;
-/** Scripts come into the page together, since each change there costs time by itself, but no more than so many. */
-const TOGETHER = 2;
-/** Those that a moving view reaches this soon may come with others for which it is time. */
-const FRAMES_SHOWN = 6;
 /** Time that drawing ahead may take of a frame while the view moves, and of a rest, in milliseconds. */
 const BUSY = 4;
 const REST = 8;
 /** From the beginning of a frame, when the next one must not wait; what is left of it serves to draw ahead. */
 const SHARE = 11;
+/** Even where frames begin late, so that not too much is missing in the end. */
+const LEAST = 8;
 /** So far ahead of a moving view scripts are drawn. */
 const FRAMES_AHEAD = 16;
-/** So long before it gets there they come into the page. */
+/** What it reaches earlier than this cannot wait for a frame that leaves time. */
 const FRAMES_SOON = 3;
-/** No frame has to draw more scripts than so many for later ones. */
-const MOST = 3;
 /** Height of the scripts that come into the page at a time, in workspace units. */
 const AT_A_TIME = 500;
 /** Between two frames. */
 const FRAME = 16;
 /** Between two such rests. */
 const PAUSE = 50;
+
+interface Box {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+const touches = (one: Box, other: Box): boolean =>
+  one.left <= other.right && one.right >= other.left && one.top <= other.bottom && one.bottom >= other.top;
 
 /** The view and so many screen pixels around it, in workspace units. */
 function areaOf(workspace: Blockly.WorkspaceSvg, pixels: number): Box {
@@ -70,21 +74,22 @@ interface Piece extends Part {
 
 const isInView = ({ distance }: Piece): boolean => distance === 0;
 
-/** Runs `act` as soon as this frame is drawn, or the next one outside of frames. Gives what cancels it. */
-function afterFrame(isInFrame: boolean, act: (begin: number) => void): () => void {
+/** Runs `act` once the next frame is drawn, with the time at which that began. Gives what cancels it. */
+function afterFrame(act: (begin: number) => void): () => void {
   const { port1, port2 } = new MessageChannel();
-  const wait = () => {
-    const begin = Number(document.timeline.currentTime);
+  const frame = requestAnimationFrame((begin) => {
     port1.onmessage = () => act(begin);
     port2.postMessage(null);
-  };
-  let frame = 0;
-  if (isInFrame) wait();
-  else frame = requestAnimationFrame(wait);
+  });
   return () => {
     cancelAnimationFrame(frame);
     port1.close();
   };
+}
+
+function distanceBetween(one: Box, other: Box): number {
+  const x = Math.max(0, one.left - other.right, other.left - one.right);
+  return Math.max(x, one.top - other.bottom, other.top - one.bottom);
 }
 
 /**
@@ -97,7 +102,9 @@ export class Observer {
   intersectionCheckFrame_ = 0;
   /** Scripts of which some rows may be hidden. */
   private shortened: ReadonlySet<BlockSvg> = new Set();
-  private readonly approach = new Approach();
+  /** Where the view was when something was drawn ahead for a moving view, and how far it went in that frame. */
+  private lastView: Box | null = null;
+  private way: { x: number; y: number } | null = null;
   /** Cancels the next step of drawing ahead. */
   private cancelStep: (() => void) | null = null;
   /** Some scripts around the view come into the page with the next steps. */
@@ -161,28 +168,26 @@ export class Observer {
     const shortened = new Set<BlockSvg>();
     const leaving: CulledBlock[] = [];
     let hasNew = false;
+    let room = AT_A_TIME;
     this.hasMore = false;
     this.observing = topsOf(workspace);
-    this.approach.follow(view, isMoving);
-    const isAround = (script: CulledBlock) =>
-      touches(boxOf(script), area) ||
-      (isMoving && !script.intersects_ && this.approach.framesUntil(boxOf(script)) <= FRAMES_SHOWN);
-    const next = this.nextToShow(isAround, isMoving);
-    const hasSheets = workspace.offscreenTopBlockCullingEnabled_ && !workspace.isFlyout;
-    if (!isMoving) clearSheets(workspace.getCanvas());
     for (const script of this.observing as CulledBlock[]) {
       const isKept = script.isDragged_ || inUse.has(script);
-      const isNear = isKept || isAround(script);
-      if (isNear && !isKept && distanceBetween(view, boxOf(script)) > 0 && this.canWait(script)) {
+      const isNear = isKept || touches(boxOf(script), area);
+      if (isMoving && isNear && !isKept && distanceBetween(view, boxOf(script)) > 0 && this.canWait(script)) {
         // It comes into the page when it has been drawn outside.
         script.setIntersects(false);
-        sheetOf(script).remove();
+        script.getSvgRoot().remove();
         this.hasMore = true;
         continue;
       }
-      if (isNear && !isKept && !script.intersects_ && distanceBetween(view, boxOf(script)) > 0 && !next.has(script)) {
-        this.hasMore = true;
-        continue;
+      if (isNear && !script.intersects_ && distanceBetween(view, boxOf(script)) > 0) {
+        // Much at a time would be seen as a jerk.
+        if (room <= 0) {
+          this.hasMore = true;
+          continue;
+        }
+        room -= boxOf(script).bottom - boxOf(script).top;
       }
       if (workspace.offscreenTopBlockCullingEnabled_) {
         if (isNear) {
@@ -194,7 +199,6 @@ export class Observer {
         if (this.shortened.has(script)) shortened.add(script);
         continue;
       }
-      if (hasSheets && !isKept) layOnSheet(script);
       const box = boxOf(script);
       const add = (block: BlockSvg, isRow: boolean, part: Box) => {
         const isKeptHere = inUse.has(block) || script.isDragged_;
@@ -219,31 +223,6 @@ export class Observer {
     this.hasNew ||= hasNew;
     this.shortened = shortened;
     return pieces;
-  }
-
-  /** Which of the hidden scripts around the view come into the page now. Much at a time would be seen as a jerk. */
-  private nextToShow(isAround: (script: CulledBlock) => boolean, isMoving: boolean): Set<BlockSvg> {
-    const waiting = (this.observing as CulledBlock[]).flatMap((script) => {
-      if (script.intersects_ || !isAround(script) || this.canWait(script)) return [];
-      const box = this.boxOf(script);
-      return { script, height: box.bottom - box.top, frames: this.approach.framesUntil(box) };
-    });
-    waiting.sort((one, other) => one.frames - other.frames);
-    if (isMoving) {
-      // Those beside its way wait until the view turns to them.
-      const coming = waiting.filter(({ frames }) => frames <= FRAMES_SHOWN);
-      const urgent = coming.filter(({ frames }) => frames <= 1).length;
-      const isTime = coming.some(({ frames }) => frames <= FRAMES_SOON);
-      return new Set(coming.slice(0, isTime ? Math.max(urgent, TOGETHER) : 0).map(({ script }) => script));
-    }
-    let room = AT_A_TIME;
-    const next = new Set<BlockSvg>();
-    for (const { script, height } of waiting) {
-      if (room <= 0) break;
-      room -= height;
-      next.add(script);
-    }
-    return next;
   }
 
   /** Whether a script that is not drawn yet can be hidden, and drawn where the browser does not see it. */
@@ -283,10 +262,10 @@ export class Observer {
       this.cancelStep = null;
       if (!workspace.rendered) return;
       const isResting = !workspace.currentGesture_ && !isGliding(workspace);
-      if (isGliding(workspace)) this.drawHidden(begin + SHARE);
+      if (!isResting) this.prepare(Math.max(begin + SHARE, performance.now() + LEAST));
       if (!isResting || !this.drawRest()) this.drawAhead();
     };
-    if (isGliding(workspace)) this.cancelStep = afterFrame(isScrolling(workspace), step);
+    if (isGliding(workspace)) this.cancelStep = afterFrame(step);
     else {
       const isSoon = this.hasMore || standInsOf(workspace)?.size;
       const timer = setTimeout(() => step(performance.now()), isSoon ? FRAME : PAUSE);
@@ -296,40 +275,59 @@ export class Observer {
 
   /** Draws a part of what is missing while the view rests; true when nothing is left. */
   private drawRest(): boolean {
+    this.lastView = this.way = null;
     const end = performance.now() + REST;
     const missing = this.arrange();
     this.draw(missing.filter(isInView));
-    // The browser has to draw that as well, and somebody may begin to scroll.
-    if (this.hasNew) {
-      this.hasNew = false;
-      return false;
-    }
-    this.drawHidden(end);
     return this.drawMargin(missing, end) && readAhead(this.workspace, end) && this.drawFar(end);
   }
 
+  /** Notes how far the view moves in a frame. */
+  private follow(view: Box): void {
+    const before = this.lastView ?? view;
+    this.lastView = view;
+    const [x, y] = [view.left - before.left, view.top - before.top];
+    // Between two turns of the wheel there may be frames in which nothing moves.
+    if (x || y) this.way = { x, y };
+  }
+
+  /** What an area will have passed over after so many frames, if the view goes on like that. */
+  private path(area: Box, frames: number): Box {
+    const [x, y] = [(this.way?.x ?? 0) * frames, (this.way?.y ?? 0) * frames];
+    return {
+      left: area.left + Math.min(0, x),
+      top: area.top + Math.min(0, y),
+      right: area.right + Math.max(0, x),
+      bottom: area.bottom + Math.max(0, y),
+    };
+  }
+
   /**
-   * Draws scripts outside the page that may come into view next. While the drawing moves as one picture, a change of
-   * anything that can be seen would have it painted anew.
+   * Draws hidden scripts that may come into view next. While the drawing moves as one picture, a change of anything
+   * that can be seen would have it painted anew.
    */
-  private drawHidden(end: number): void {
-    const isMoving = isGliding(this.workspace);
-    this.approach.follow(areaOf(this.workspace, 0), isMoving);
+  private prepare(end: number): void {
+    const { workspace } = this;
+    if (!isGliding(workspace)) return;
+    const view = areaOf(workspace, 0);
+    this.follow(view);
+    const soon = this.path(view, FRAMES_SOON);
+    const around = areaOf(workspace, kit.__pqOffscreenCullingScreenMargin ?? MARGIN);
+    const area = this.way ? this.path(view, FRAMES_AHEAD) : around;
+    const isFull = this.hasNew;
+    this.hasNew = false;
     const waiting = (this.observing as CulledBlock[]).flatMap((script) => {
       if (!script.deferredRenderPending_ || script.disposed || script.getSvgRoot().isConnected) return [];
-      const frames = this.approach.framesUntil(this.boxOf(script));
-      return frames <= FRAMES_AHEAD && this.canWait(script) ? { script, frames } : [];
+      const box = this.boxOf(script);
+      if (!touches(box, area) || !this.canWait(script)) return [];
+      return isFull && !touches(box, soon) ? [] : { script, distance: distanceBetween(view, box) };
     });
-    waiting.sort((one, other) => one.frames - other.frames);
-    // Those that are not ready in time would be drawn all at once, so that each frame does its part.
-    const paces = waiting.map(({ frames }, index) => (index + 1) / Math.max(1, frames - FRAMES_SOON));
-    const pace = isMoving ? Math.max(0, ...paces) : 1;
-    const least = this.hasNew ? Math.min(1, Math.floor(pace)) : Math.min(MOST, Math.ceil(pace));
-    this.hasNew = false;
+    // One at least: those that are not ready when they come into view are drawn there all at once. A full frame has no
+    // time for more than that.
     let took = 0;
-    for (const [index, { script }] of waiting.entries()) {
+    for (const { script } of waiting.sort((one, other) => one.distance - other.distance)) {
       const start = performance.now();
-      if (index >= least && start + took > end) break;
+      if (took > 0 && (isFull || start + took > end)) break;
       drawAside(script);
       this.forgetBox(script);
       took = performance.now() - start;

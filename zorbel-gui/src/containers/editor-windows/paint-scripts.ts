@@ -156,9 +156,7 @@ export function paintScripts(scripts: SVGGElement, { width, height }: Size, used
   const seen = scripts.ownerSVGElement!.getBoundingClientRect();
   const painter = new Painter(context);
   for (const script of scripts.children) {
-    // A sheet is smaller than what lies on it.
-    const group = script.tagName === "g" ? (script as SVGGElement) : script.querySelector("g");
-    if (group && overlap(group.getBoundingClientRect(), seen)) painter.paint(group, matrix);
+    if (overlap(script.getBoundingClientRect(), seen)) painter.paint(script as SVGGraphicsElement, matrix);
   }
 
   const place = document.createElementNS(SVG, "foreignObject");
