@@ -10,8 +10,10 @@ export interface Part {
 
 /** After so many bytes the disk is asked to keep what there is. It begins while more is on its way. */
 const FLUSHED = 1 << 24;
-/** So many bytes are copied at a time, or one part. */
+/** So many bytes are copied at a time. */
 const COPIED = 1 << 22;
+/** They are used again and again: fresh memory takes longer than copying. */
+const rooms: Buffer[] = [];
 
 /** A new file, open for reading and writing. What was written is read again at once. */
 export class CheckedFile {
@@ -19,7 +21,6 @@ export class CheckedFile {
   private size = 0;
   private written = 0;
   private unsaved = 0;
-  private room = Buffer.alloc(0);
   private lastWritten: Promise<unknown> = Promise.resolve();
   private readonly checks: Promise<unknown>[] = [];
 
@@ -39,10 +40,14 @@ export class CheckedFile {
       let size = 0;
       while (end < parts.length && size < COPIED) size += parts[end++]!.size;
       const copy = async () => {
-        // Fresh memory for each would take longer than copying.
-        if (this.room.length < size) this.room = Buffer.allocUnsafe(size);
-        const { bytesRead } = await from.read(this.room, 0, size, start);
-        await this.append(this.room.subarray(0, bytesRead));
+        const room = rooms.pop() ?? Buffer.allocUnsafeSlow(COPIED);
+        for (let done = 0; done < size; ) {
+          const { bytesRead } = await from.read(room, 0, Math.min(COPIED, size - done), start + done);
+          if (bytesRead === 0) break;
+          await this.append(room.subarray(0, bytesRead));
+          done += bytesRead;
+        }
+        rooms.push(room);
       };
       copies.push(this.add(parts.slice(first, end), copy));
     }
@@ -87,8 +92,8 @@ export class CheckedFile {
 
   /** Resolves once the disk holds exactly what was received. */
   async finish(): Promise<void> {
-    await Promise.all(this.checks);
-    await this.handle.sync();
+    await this.lastWritten;
+    await Promise.all([...this.checks, this.handle.sync()]);
     if ((await this.handle.stat()).size !== this.size) throw notKept();
   }
 
