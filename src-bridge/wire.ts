@@ -21,8 +21,9 @@ export const CONTENT = ":";
 export const namedByContent = (data: Bytes): string => {
   const bytes = data instanceof Uint8Array ? data : new Uint8Array(data);
   let name = CONTENT;
-  for (let start = 0; start < bytes.length; start += 1 << 15)
-    name += String.fromCharCode(...bytes.subarray(start, start + (1 << 15)));
+  // Not spread, and few at a time: this is many times faster.
+  for (let start = 0; start < bytes.length; start += 1 << 12)
+    name += String.fromCharCode.apply(null, bytes.subarray(start, start + (1 << 12)) as unknown as number[]);
   return name;
 };
 

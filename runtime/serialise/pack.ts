@@ -53,6 +53,8 @@ interface Known {
   packed?: Uint8Array;
 }
 const known = new WeakMap<Uint8Array, Known>();
+/** What packed bytes were made of. */
+const unpacked = new WeakMap<Uint8Array, Uint8Array>();
 
 function knownOf(data: Uint8Array): Known {
   const found = known.get(data) ?? { crc: crc32(data) };
@@ -180,6 +182,7 @@ export async function packFile(name: string, data: Uint8Array, isPacking = true)
   const facts = knownOf(data);
   const isPacked = isPacking && (facts.isWorthPacking ??= await isWorthPacking(name, data));
   const piece = isPacked ? (facts.packed ??= await deflate(data)) : data;
+  if (isPacked) unpacked.set(piece, data);
   return { isPacked, crc: facts.crc, size: data.length, pieces: [piece] };
 }
 
@@ -315,5 +318,8 @@ export async function packStored(name: string, file: PackedFile): Promise<Packed
 }
 
 /** A copy, also of bytes that were only stored. */
-export const unpackFile = async ({ isPacked, pieces, size }: PackedFile): Promise<Uint8Array> =>
-  isPacked ? inflate(pieces.length === 1 ? pieces[0]! : joinPieces(pieces), size) : joinPieces(pieces);
+export async function unpackFile({ isPacked, pieces, size }: PackedFile): Promise<Uint8Array> {
+  if (!isPacked) return joinPieces(pieces);
+  const source = pieces.length === 1 && unpacked.get(pieces[0]!);
+  return source ? source.slice() : inflate(pieces.length === 1 ? pieces[0]! : joinPieces(pieces), size);
+}
