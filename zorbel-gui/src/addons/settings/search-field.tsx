@@ -1,6 +1,7 @@
 import searchIcon from "lucide-static/icons/search.svg";
 import clearIcon from "lucide-static/icons/x.svg";
 import { type Ref, useRef } from "react";
+import { RoundButton } from "#widgets/buttons/round-button.tsx";
 import styles from "./search-field.module.css";
 import { text } from "./texts.ts";
 
@@ -29,9 +30,9 @@ export function SearchField({ ref, value, onChange }: Props) {
         value={value}
         onChange={(event) => onChange(event.target.value)}
       />
-      <button aria-label={text(value ? "clearSearch" : "search")} type="button" onClick={handleClick}>
+      <RoundButton aria-label={text(value ? "clearSearch" : "search")} onClick={handleClick}>
         <img alt="" src={value ? clearIcon : searchIcon} />
-      </button>
+      </RoundButton>
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import type { Edit, EditPayloads, EditType } from "../messages.ts";
+import { isId } from "../room/envelope.ts";
 import { Outbox } from "./outbox.ts";
 
 type Apply<Type extends EditType> = (payload: EditPayloads[Type], origin: string) => void | Promise<void>;
@@ -23,9 +24,6 @@ export interface LocalWork {
   /** The user is in the middle of something that must not be disturbed, such as a drag or an open field. */
   isBusy?(): boolean;
 }
-
-/** They are kept for long, so nobody may send endless ones. */
-const isId = (value: unknown): boolean => typeof value === "string" && value !== "" && value.length < 200;
 
 /** So many edits back, one that comes a second time is known. */
 const MEMORY = 10_000;
