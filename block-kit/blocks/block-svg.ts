@@ -14,6 +14,7 @@ import type { BlockArgument, BlockJson } from "./json.ts";
 import { interpolate, jsonInit } from "./json-init.ts";
 import { rememberOrder } from "./order.ts";
 import { withDefinition } from "./placeholder.ts";
+import { installTooltips, takeListeners } from "./tooltips.ts";
 import { forgetStandIn, installReading, readAll } from "./unread.ts";
 import { bumpArrivals, forgetArrivals, markStale, updateLocations } from "./upkeep.ts";
 import { installWrapping } from "./wrapping.ts";
@@ -131,6 +132,11 @@ export class BlockSvg extends Blockly.BlockSvg {
 
   setCheckboxInFlyout(flag: boolean): void {
     this.checkboxInFlyout_ = flag;
+  }
+
+  protected override doInit_(): void {
+    takeListeners(this.pathObject.svgPath);
+    super.doInit_();
   }
 
   override makeConnection_(type: number): KitConnection {
@@ -422,4 +428,5 @@ export function installBlocks(): void {
     return block;
   };
   installReading();
+  installTooltips();
 }

@@ -9,12 +9,20 @@ const { replaceMessageReferences } = Blockly.utils.parsing;
 /** Stands for "%%", an escaped percent sign, while a text is taken apart. */
 const PERCENT = "\ue000";
 
+type Token = string | number;
+/** What the messages without references to others consist of. */
+const known = new Map<string, readonly Token[]>();
+
 /** Splits "move %1 steps" into its texts and the numbers of its placeholders. */
-function tokens(message: string): (string | number)[] {
-  return replaceMessageReferences(message.replaceAll("%%", PERCENT))
+function tokens(message: string): readonly Token[] {
+  const found = known.get(message);
+  if (found) return found;
+  const parts = replaceMessageReferences(message.replaceAll("%%", PERCENT))
     .split(/(%\d+|\n)/)
-    .map((part) => (/^%\d+$/.test(part) ? Number(part.slice(1)) : part.replaceAll(PERCENT, "%")))
-    .filter((part) => typeof part === "number" || part.trim() !== "");
+    .map((part) => (/^%\d+$/.test(part) ? Number(part.slice(1)) : part.replaceAll(PERCENT, "%").trim()))
+    .filter((part) => part !== "");
+  if (!message.includes("%{")) known.set(message, parts);
+  return parts;
 }
 
 /**
@@ -30,7 +38,7 @@ export function interpolate(block: BlockSvg, message: string, args: readonly Blo
   };
   for (const token of tokens(message)) {
     if (typeof token === "string") {
-      waiting.push([new Blockly.FieldLabel(token.trim()), undefined]);
+      waiting.push([new Blockly.FieldLabel(token), undefined]);
       continue;
     }
     const argument = args[token - 1];

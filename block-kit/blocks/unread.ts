@@ -75,10 +75,14 @@ export function hangUnread(start: KitConnection, { text, rows }: UnreadRows): vo
 }
 
 function quietly<T>(act: () => T): T {
+  const group = kit.Events.getGroup();
   kit.Events.disable();
+  // Each block would think of a name for a group of its own.
+  if (!group) kit.Events.setGroup("reading");
   try {
     return building(act);
   } finally {
+    kit.Events.setGroup(group);
     kit.Events.enable();
   }
 }

@@ -13,9 +13,18 @@ export interface KitField extends Omit<Blockly.Field, never> {
   borderRect_: SVGRectElement | null;
   sourceBlock_: Blockly.BlockSvg | null;
   size_: Blockly.utils.Size;
+  /** Where the text stands in the field. */
+  textX_: number;
+  textY_: number;
   readonly className_: string;
   argType_?: readonly string[];
   setText(text: string): void;
+}
+
+/** Members of the library's fields that it keeps for itself. */
+interface Pressed {
+  getClickTarget_(): Element | null;
+  onMouseDown_(event: PointerEvent): void;
 }
 
 /** Height of a line of text. */
@@ -43,6 +52,29 @@ export function boxOf(field: KitField, geometry: Geometry): FieldBox {
 const isLabel = (field: KitField): boolean =>
   (field as unknown) instanceof Blockly.FieldLabel && !(field as unknown as Blockly.Field).SERIALIZABLE;
 
+/** Whether nothing but its text is to be seen of a field. */
+const isPlainText = (field: KitField): boolean =>
+  (field as unknown) instanceof Blockly.FieldLabel ||
+  ((field as unknown) instanceof Blockly.FieldTextInput && field.isFullBlockField());
+
+function placeText({ textElement_, textX_, textY_ }: KitField, x: number, y: number): void {
+  textElement_?.setAttribute("x", String(x + textX_));
+  textElement_?.setAttribute("y", String(y + textY_));
+}
+
+/**
+ * Puts a field on its block. A text is written where it stands: at each change of the page, the browser goes through all
+ * that has been moved.
+ */
+export function placeField(field: KitField, x: number, y: number, resize: string): void {
+  const group = field.fieldGroup_;
+  if (!group) return;
+  const isWritten = !resize && isPlainText(field);
+  if (isPlainText(field)) placeText(field, isWritten ? x : 0, isWritten ? y : 0);
+  if (!isWritten) group.setAttribute("transform", `translate(${x}, ${y})${resize}`);
+  else if (group.hasAttribute("transform")) group.removeAttribute("transform");
+}
+
 /** Measures the text, sets the size and puts the text in its middle. */
 export function sizeField(field: KitField, box: FieldBox): void {
   const geometry = kit.BlockSvg as Geometry;
@@ -57,8 +89,9 @@ export function sizeField(field: KitField, box: FieldBox): void {
     const spare = width - content - box.after - 2 * box.padding;
     const start = box.padding + spare / 2;
     const x = field.sourceBlock_?.RTL ? width - start - content : start;
-    text.setAttribute("x", String(x));
-    text.setAttribute("y", String(height / 2 + baselineShift(text)));
+    field.textX_ = x;
+    field.textY_ = height / 2 + baselineShift(text);
+    if (!isPlainText(field)) placeText(field, 0, 0);
   }
   if (field.borderRect_) {
     const radius = boxRadius(geometry);
@@ -102,6 +135,12 @@ export function installFieldBase(): void {
     const editable = !!this.sourceBlock_?.isEditable();
     this.fieldGroup_?.classList.toggle("blocklyEditableText", this.EDITABLE && editable);
     this.fieldGroup_?.classList.toggle("blocklyNonEditableText", this.EDITABLE && !editable);
+  };
+  /** Nobody presses a label, and tooltips bind themselves. */
+  prototype.bindEvents_ = function (this: KitField & Pressed) {
+    if (this instanceof Blockly.FieldLabel) return;
+    const target = this.getClickTarget_();
+    if (target) Blockly.browserEvents.conditionalBind(target, "pointerdown", this, this.onMouseDown_);
   };
   prototype.setText = function (this: KitField, text: string) {
     this.setValue(text);

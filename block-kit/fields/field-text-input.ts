@@ -78,7 +78,16 @@ export class FieldTextInput extends Blockly.FieldTextInput {
 
   /** The colours come from the block; only the box around a text on a bare block is painted here. */
   override applyColour(): void {
-    if (this.borderRect_) this.borderRect_.style.display = this.isFullBlockField() ? "none" : "";
+    const isFull = this.isFullBlockField();
+    if (!isFull && !this.borderRect_) {
+      super.createBorderRect_();
+      this.fieldGroup_?.prepend(this.borderRect_!);
+    }
+    if (this.borderRect_) this.borderRect_.style.display = isFull ? "none" : "";
+  }
+
+  protected override createBorderRect_(): void {
+    if (!this.isFullBlockField()) super.createBorderRect_();
   }
 
   override getSize(): Blockly.utils.Size {

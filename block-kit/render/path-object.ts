@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { refuseListeners } from "../blocks/tooltips.ts";
 import { Colours } from "../colours.ts";
 
 const { dom, Svg } = Blockly.utils;
@@ -8,6 +9,11 @@ const { dom, Svg } = Blockly.utils;
 export class PathObject extends Blockly.zelos.PathObject {
   readonly slots = new Map<string, SVGPathElement>();
   private glow: string | null = null;
+
+  constructor(...settings: ConstructorParameters<typeof Blockly.zelos.PathObject>) {
+    super(...settings);
+    refuseListeners(this.svgPath);
+  }
 
   override applyColour(block: Blockly.BlockSvg): void {
     const { colour_, colourSecondary_, colourTertiary_ } = block as BlockSvg;

@@ -2,6 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { isMouth } from "../blocks/connection.ts";
 import { Colours } from "../colours.ts";
+import { type KitField, placeField } from "../fields/field-base.ts";
 import { svg } from "../fields/popup.ts";
 import { kit } from "../kit.ts";
 import type { Geometry } from "./geometry.ts";
@@ -162,13 +163,12 @@ export class Renderer extends Blockly.zelos.Renderer {
   }
 
   private placeField(block: BlockSvg, item: Item, marker: boolean): void {
-    const group = item.field?.getSvgRoot();
-    if (!group) return;
+    if (!item.field) return;
     const flip = block.RTL && item.field?.getFlipRtl();
     const x = block.RTL ? -(item.x + (flip ? 0 : item.width)) : item.x;
     const resize = flip || item.scale !== 1 ? ` scale(${flip ? -item.scale : item.scale}, ${item.scale})` : "";
-    group.setAttribute("transform", `translate(${x}, ${item.y})${resize}`);
-    if (marker) group.setAttribute("display", "none");
+    placeField(item.field as unknown as KitField, x, item.y, resize);
+    if (marker) item.field.getSvgRoot()?.setAttribute("display", "none");
   }
 
   private placeSlot(block: BlockSvg, item: Item, geometry: Geometry): void {

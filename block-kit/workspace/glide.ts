@@ -25,8 +25,6 @@ interface Glide {
   /** From where the drawing was completed last, and how far it reaches beyond the view from there, in pixels. */
   looked: Place;
   reach: number;
-  /** What lies behind has its colour since scrolling began. */
-  hasGround: boolean;
   frame: number;
   timer: ReturnType<typeof setTimeout> | undefined;
 }
@@ -47,13 +45,6 @@ function settleLater(workspace: Blockly.WorkspaceSvg, glide: Glide): void {
 const glides = new WeakMap<Blockly.WorkspaceSvg, Glide>();
 /** The workspace whose scrolling is under way. */
 let scrolling: Blockly.WorkspaceSvg | null = null;
-
-/** Gives what lies behind the drawing its colour, whoever has set that: it is seen where the picture ends. */
-function extendGround(workspace: Blockly.WorkspaceSvg): void {
-  const { backgroundColor } = getComputedStyle(workspace.getParentSvg());
-  const { style } = workspace.getInjectionDiv() as HTMLElement;
-  if (style.backgroundColor !== backgroundColor) style.backgroundColor = backgroundColor;
-}
 
 /** The library's scroll bar with the members that place its handle. */
 interface Bar {
@@ -164,8 +155,6 @@ export function installGlide(): void {
     const isSharp = place.scale === glide?.drawn.scale;
     const isZooming = place.scale !== glide?.seen.scale;
     if (glide && way && (isSharp || isZooming || isFilled(this, glide, place))) {
-      if (!glide.hasGround) extendGround(this);
-      glide.hasGround = true;
       glide.seen = place;
       shift(drawing, way.x, way.y, way.scale);
       settleLater(this, glide);
@@ -179,13 +168,11 @@ export function installGlide(): void {
     }
     translate.call(this, x, y);
     if (this.isFlyout) return;
-    const hasGround = scrolling === this && !!glide?.hasGround;
     const next: Glide = {
       drawn: place,
       seen: place,
       looked: place,
       reach: 0,
-      hasGround,
       frame: 0,
       timer: undefined,
     };

@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import { type BlockColours, setColours } from "../colours.ts";
+import { svg } from "../fields/popup.ts";
 import { kit } from "../kit.ts";
 import { RENDERER } from "../render/renderer.ts";
 import { renewStyleSheet } from "../style-sheet.ts";
@@ -42,6 +43,7 @@ function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.W
     modalInputs: false,
     ...(toolbox ? { toolbox: emptyToolbox } : {}),
   } as Blockly.BlocklyOptions);
+  workspace.getParentSvg().prepend(svg("rect", { class: "blocklyGround" }));
   // The library has put its own sheet in front of ours the first time.
   renewStyleSheet(media);
   Object.assign(workspace, { catBlocks_: kit.useCatBlocks_ });

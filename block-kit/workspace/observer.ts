@@ -1,7 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawAside, drawNow, drawRow, measureScript } from "../blocks/build.ts";
-import { readAhead, readBand, readSome, standInsOf, topsOf } from "../blocks/unread.ts";
+import { readAhead, readBand, readSome, topsOf } from "../blocks/unread.ts";
 import { kit } from "../kit.ts";
 import type { CulledBlock, CullingWorkspace } from "./culling.ts";
 import { isGliding, isScrolling, noteMargin } from "./glide.ts";
@@ -12,23 +12,18 @@ import { commandsOf, concealAgain, isLong, showAllRows, showRows } from "./rows.
 const MARGIN = 480;
 /** The same while the view moves: whatever changes in the page, the browser goes through all that is there. */
 const MOVING = 100;
-/** Time that drawing ahead may take of a frame while the view moves, and of a rest, in milliseconds. */
-const BUSY = 4;
-const REST = 8;
+/** Time that drawing ahead may take of a frame, in milliseconds. */
+const SLICE = 4;
 /** From the beginning of a frame, when the next one must not wait; what is left of it serves to draw ahead. */
-const SHARE = 11;
+const SHARE = 9;
 /** Even where frames begin late, so that not too much is missing in the end. */
-const LEAST = 8;
+const LEAST = 5;
 /** So far ahead of a moving view scripts are drawn. */
 const FRAMES_AHEAD = 16;
 /** What it reaches earlier than this cannot wait for a frame that leaves time. */
 const FRAMES_SOON = 3;
 /** Height of the scripts that come into the page at a time, in workspace units. */
 const AT_A_TIME = 500;
-/** Between two frames. */
-const FRAME = 16;
-/** Between two such rests. */
-const PAUSE = 50;
 
 interface Box {
   left: number;
@@ -134,7 +129,7 @@ export class Observer {
     this.draw(missing.filter(isInView));
     // The margin is for views that move, and comes in a few steps; while they rest, it can wait for a moment.
     const isMoving = isScrolling(workspace) || isGliding(workspace);
-    this.drawMargin(missing, isMoving ? performance.now() + BUSY : 0);
+    this.drawMargin(missing, isMoving ? performance.now() + SLICE : 0);
     if (this.hasMore || this.observing.some((script) => script.deferredRenderPending_)) this.drawAhead();
   }
 
@@ -265,18 +260,14 @@ export class Observer {
       if (!isResting) this.prepare(Math.max(begin + SHARE, performance.now() + LEAST));
       if (!isResting || !this.drawRest()) this.drawAhead();
     };
-    if (isGliding(workspace)) this.cancelStep = afterFrame(step);
-    else {
-      const isSoon = this.hasMore || standInsOf(workspace)?.size;
-      const timer = setTimeout(() => step(performance.now()), isSoon ? FRAME : PAUSE);
-      this.cancelStep = () => clearTimeout(timer);
-    }
+    // Not by a timer: a page that is busy drawing leaves those waiting for a second.
+    this.cancelStep = afterFrame(step);
   }
 
   /** Draws a part of what is missing while the view rests; true when nothing is left. */
   private drawRest(): boolean {
     this.lastView = this.way = null;
-    const end = performance.now() + REST;
+    const end = performance.now() + SLICE;
     const missing = this.arrange();
     this.draw(missing.filter(isInView));
     return this.drawMargin(missing, end) && readAhead(this.workspace, end) && this.drawFar(end);
