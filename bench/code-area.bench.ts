@@ -120,6 +120,9 @@ const turning = (workspace: Blockly.WorkspaceSvg, turn: (step: number) => WheelE
 
 export default async function run(): Promise<void> {
   const reference = await openWithLibrary();
+  // The library leaves a timer for each block behind, and much memory.
+  await new Promise((done) => setTimeout(done, 1000));
+  (globalThis as { gc?(): void }).gc?.();
   // Only now: the kit changes the library for the whole page.
   const { kit } = await import("#block-kit/index.ts");
   const { makeToolboxXML } = await import("#block-kit/toolbox-xml.ts");

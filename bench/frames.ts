@@ -37,18 +37,19 @@ export function percentile(values: readonly number[], part: number): number {
 
 /**
  * Whether frames in which nothing happens are long already: then other programs decide what is measured, and only
- * ratios still count.
+ * ratios still count. The page itself may have something to finish first.
  */
-async function isTooBusy(): Promise<boolean> {
-  return percentile(await framesOf(30, () => {}), 95) > LONGEST_IDLE;
+async function isTooBusy(frame = busyFrame): Promise<boolean> {
+  for (let round = 0; round < 20; round++) {
+    const times: number[] = [];
+    for (let i = 0; i < 30; i++) times.push(await frame());
+    if (percentile(times, 95) <= LONGEST_IDLE) return false;
+  }
+  return true;
 }
 
 /** The same for a page of the application, asked from outside. */
-export async function isPageTooBusy(page: Page): Promise<boolean> {
-  const times: number[] = [];
-  for (let frame = 0; frame < 30; frame++) times.push(await page.evaluate(busyFrame));
-  return percentile(times, 95) > LONGEST_IDLE;
-}
+export const isPageTooBusy = (page: Page): Promise<boolean> => isTooBusy(() => page.evaluate(busyFrame));
 
 /** Judges what must not drop frames: 95 of 100 within a display frame, and none that is seen as a jerk. */
 export async function reportFrames(name: string, times: readonly number[]): Promise<void> {
@@ -60,7 +61,7 @@ export async function reportFrames(name: string, times: readonly number[]): Prom
 }
 
 /** Judges how long people wait for something, in milliseconds. */
-export async function reportWait(name: string, ours: number, goal: number, isBusy = isTooBusy): Promise<void> {
+export async function reportWait(name: string, ours: number, goal: number, isBusy = () => isTooBusy()): Promise<void> {
   const verdict = (await isBusy()) ? "the machine is too busy to judge" : ours <= goal ? "good" : "TOO SLOW";
   console.log(`${name}: ${ours.toFixed(0)} ms (goal: at most ${goal} ms, ${verdict})`);
 }

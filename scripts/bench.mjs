@@ -51,7 +51,8 @@ async function runInPage(file) {
     });
     const browser = await chromium.launch({
       executablePath: browserProgram,
-      args: ["--no-sandbox", "--disable-gpu", "--enable-unsafe-swiftshader"],
+      // Some clear away what was only there to be compared with.
+      args: ["--no-sandbox", "--disable-gpu", "--enable-unsafe-swiftshader", "--js-flags=--expose-gc"],
     });
     try {
       const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });

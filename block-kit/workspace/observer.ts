@@ -10,10 +10,12 @@ import { commandsOf, concealAgain, isLong, showAllRows, showRows } from "./rows.
 
 /** How far outside the view scripts are drawn and shown, in screen pixels. */
 const MARGIN = 480;
+/** What lies so near to a resting view comes into the page together with it, since the view may move at any moment. */
+const CLOSE = 180;
 /** The same while the view moves: whatever changes in the page, the browser goes through all that is there. */
 const MOVING = 100;
 /** Time that drawing ahead may take of a frame, in milliseconds. */
-const SLICE = 4;
+const SLICE = 5;
 /** From the beginning of a frame, when the next one must not wait; what is left of it serves to draw ahead. */
 const SHARE = 9;
 /** Even where frames begin late, so that not too much is missing in the end. */
@@ -24,6 +26,8 @@ const FRAMES_AHEAD = 16;
 const FRAMES_SOON = 3;
 /** Height of the scripts that come into the page at a time, in workspace units. */
 const AT_A_TIME = 500;
+/** The same for a view that rests. */
+const AT_REST = 1500;
 
 interface Box {
   left: number;
@@ -104,6 +108,8 @@ export class Observer {
   private cancelStep: (() => void) | null = null;
   /** Some scripts around the view come into the page with the next steps. */
   private hasMore = false;
+  /** Some scripts around the view are not drawn yet. */
+  private isPreparing = false;
   /** Scripts have come into the page since the last step, so that the browser had much to do in this frame. */
   private hasNew = false;
 
@@ -127,9 +133,7 @@ export class Observer {
     if (!workspace.rendered || workspace.deferIntersectionChecks_) return;
     const missing = this.arrange(wanted);
     this.draw(missing.filter(isInView));
-    // The margin is for views that move, and comes in a few steps; while they rest, it can wait for a moment.
-    const isMoving = isScrolling(workspace) || isGliding(workspace);
-    this.drawMargin(missing, isMoving ? performance.now() + SLICE : 0);
+    this.drawMargin(missing, performance.now() + SLICE);
     if (this.hasMore || this.observing.some((script) => script.deferredRenderPending_)) this.drawAhead();
   }
 
@@ -155,28 +159,30 @@ export class Observer {
   private arrange(wanted?: BlockSvg): Piece[] {
     const { workspace } = this;
     const area = areaOf(workspace, this.margin());
-    const view = areaOf(workspace, 0);
-    const inUse = blocksInUse(workspace, wanted);
     const isMoving = isScrolling(workspace) || isGliding(workspace);
+    const view = areaOf(workspace, 0);
+    const close = areaOf(workspace, isMoving ? 0 : CLOSE);
+    const inUse = blocksInUse(workspace, wanted);
     const boxOf = (script: BlockSvg) => this.boxOf(script);
     const pieces: Piece[] = [];
     const shortened = new Set<BlockSvg>();
     const leaving: CulledBlock[] = [];
     let hasNew = false;
-    let room = AT_A_TIME;
+    // Any change of the page costs about as much, so that a view that rests gets them when all are drawn.
+    let room = isMoving ? AT_A_TIME : this.isPreparing ? 0 : AT_REST;
     this.hasMore = false;
     this.observing = topsOf(workspace);
     for (const script of this.observing as CulledBlock[]) {
       const isKept = script.isDragged_ || inUse.has(script);
       const isNear = isKept || touches(boxOf(script), area);
-      if (isMoving && isNear && !isKept && distanceBetween(view, boxOf(script)) > 0 && this.canWait(script)) {
+      if (isNear && !isKept && !touches(boxOf(script), close) && this.canWait(script)) {
         // It comes into the page when it has been drawn outside.
         script.setIntersects(false);
         script.getSvgRoot().remove();
         this.hasMore = true;
         continue;
       }
-      if (isNear && !script.intersects_ && distanceBetween(view, boxOf(script)) > 0) {
+      if (isNear && !script.intersects_ && !touches(boxOf(script), close)) {
         // Much at a time would be seen as a jerk.
         if (room <= 0) {
           this.hasMore = true;
@@ -257,7 +263,7 @@ export class Observer {
       this.cancelStep = null;
       if (!workspace.rendered) return;
       const isResting = !workspace.currentGesture_ && !isGliding(workspace);
-      if (!isResting) this.prepare(Math.max(begin + SHARE, performance.now() + LEAST));
+      if (!isResting) this.prepare(this.way ? Math.max(begin + SHARE, performance.now() + LEAST) : begin + SHARE);
       if (!isResting || !this.drawRest()) this.drawAhead();
     };
     // Not by a timer: a page that is busy drawing leaves those waiting for a second.
@@ -266,11 +272,10 @@ export class Observer {
 
   /** Draws a part of what is missing while the view rests; true when nothing is left. */
   private drawRest(): boolean {
-    this.lastView = this.way = null;
     const end = performance.now() + SLICE;
     const missing = this.arrange();
     this.draw(missing.filter(isInView));
-    return this.drawMargin(missing, end) && readAhead(this.workspace, end) && this.drawFar(end);
+    return this.prepare(end) && this.drawMargin(missing, end) && readAhead(this.workspace, end) && this.drawFar(end);
   }
 
   /** Notes how far the view moves in a frame. */
@@ -294,18 +299,18 @@ export class Observer {
   }
 
   /**
-   * Draws hidden scripts that may come into view next. While the drawing moves as one picture, a change of anything
-   * that can be seen would have it painted anew.
+   * Draws hidden scripts that may come into view next, outside the page: any change of that costs the browser much.
+   * True when none are left.
    */
-  private prepare(end: number): void {
+  private prepare(end: number): boolean {
     const { workspace } = this;
-    if (!isGliding(workspace)) return;
     const view = areaOf(workspace, 0);
-    this.follow(view);
+    if (isGliding(workspace)) this.follow(view);
+    else this.lastView = this.way = null;
     const soon = this.path(view, FRAMES_SOON);
     const around = areaOf(workspace, kit.__pqOffscreenCullingScreenMargin ?? MARGIN);
     const area = this.way ? this.path(view, FRAMES_AHEAD) : around;
-    const isFull = this.hasNew;
+    const isFull = this.hasNew && !!this.way;
     this.hasNew = false;
     const waiting = (this.observing as CulledBlock[]).flatMap((script) => {
       if (!script.deferredRenderPending_ || script.disposed || script.getSvgRoot().isConnected) return [];
@@ -315,14 +320,17 @@ export class Observer {
     });
     // One at least: those that are not ready when they come into view are drawn there all at once. A full frame has no
     // time for more than that.
-    let took = 0;
+    let [drawn, took] = [0, 0];
     for (const { script } of waiting.sort((one, other) => one.distance - other.distance)) {
       const start = performance.now();
-      if (took > 0 && (isFull || start + took > end)) break;
+      if (drawn && (isFull || start + took > end)) break;
       drawAside(script);
       this.forgetBox(script);
       took = performance.now() - start;
+      drawn++;
     }
+    this.isPreparing = drawn < waiting.length;
+    return !this.isPreparing;
   }
 
   /** Draws what is far from the view; true when nothing is left. */
