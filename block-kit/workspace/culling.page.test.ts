@@ -48,8 +48,12 @@ test("while the wheel turns right after loading, here and there, every script in
     const script = ({ id, x, y }: (typeof places)[0]) =>
       `<block type="event_whenflagclicked" id="${id}" x="${x}" y="${y}"><next><block type="looks_show"/></next></block>`;
     ws.setOffscreenTopBlockCullingEnabled(true);
+    // On a slow machine, nothing around the view is drawn in time.
+    const now = performance.now.bind(performance);
+    let late = 0;
+    performance.now = () => now() + (late += 10);
     kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.scriptsToDom(`<xml>${places.map(script).join("")}</xml>`), workspace);
-    await frame();
+    for (let i = 0; i < 3; i++) await frame();
     const missing: string[] = [];
     let seen = 0;
     const ways = [

@@ -324,6 +324,9 @@ export class Observer {
     for (const { script } of waiting.sort((one, other) => one.distance - other.distance)) {
       const start = performance.now();
       if (drawn && (isFull || start + took > end)) break;
+      // One close to the view may have counted as shown. The next look puts it into the page.
+      script.setIntersects(false);
+      this.hasMore = true;
       drawAside(script);
       this.forgetBox(script);
       took = performance.now() - start;
