@@ -14,16 +14,24 @@ const packedFormats = /\.(png|jpe?g|gif|webp|mp3|ogg|m4a|flac|woff2?)$/i;
 
 const sampleSize = 1 << 14;
 
+/** Up to here nobody notices that the page stands still. */
+const AT_ONCE = 1 << 17;
+
+/** A blob gives its bytes in turns, so that the page goes on; but first another process has to take note of it. */
+const streamOf = (data: Uint8Array): ReadableStream<Uint8Array<ArrayBuffer>> =>
+  data.length <= AT_ONCE
+    ? new Response(data as Uint8Array<ArrayBuffer>).body!
+    : new Blob([data as Uint8Array<ArrayBuffer>]).stream();
+
 async function deflate(data: Uint8Array): Promise<Uint8Array> {
-  const source = new Blob([data as Uint8Array<ArrayBuffer>]).stream();
-  return new Uint8Array(await new Response(source.pipeThrough(new CompressionStream("deflate-raw"))).arrayBuffer());
+  const packed = streamOf(data).pipeThrough(new CompressionStream("deflate-raw"));
+  return new Uint8Array(await new Response(packed).arrayBuffer());
 }
 
 /** Rejects when the bytes do not come to `size`: a small archive could promise little and fill the memory. */
 async function inflate(data: Uint8Array, size: number): Promise<Uint8Array> {
   const whole = new Uint8Array(size);
-  const source = new Blob([data as Uint8Array<ArrayBuffer>]).stream();
-  const reader = source.pipeThrough(new DecompressionStream("deflate-raw")).getReader();
+  const reader = streamOf(data).pipeThrough(new DecompressionStream("deflate-raw")).getReader();
   let length = 0;
   for (let part = await reader.read(); !part.done; part = await reader.read()) {
     if (length + part.value.length > size) {
