@@ -1,7 +1,9 @@
 import fs from "node:fs";
 import path from "node:path";
+import { Uint8ArrayReader, Uint8ArrayWriter, ZipReader } from "@zip.js/zip.js";
 import { expect, it } from "vitest";
-import { buildProject, get, set, variableId } from "#runtime/testing/build.ts";
+import { packArchive } from "#runtime/serialise/pack.ts";
+import { buildProject, drawingId, get, set, variableId } from "#runtime/testing/build.ts";
 import { newFolder } from "./driver.ts";
 import { loadProject } from "./editor.ts";
 import { app, chooseInMenuBar, page, part } from "./shared.ts";
@@ -99,4 +101,42 @@ it("lets the timers of a sandboxed extension run in time", async () => {
   await page.waitForTimeout(2000);
   // Throttled, it would be 2.
   expect((await count()) - before).toBeGreaterThan(10);
+});
+
+it("saves a project over its file as it was opened, also where the file is damaged", async () => {
+  const pixel = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mNk+A8AAQUBAScY42YAAAAASUVORK5CYII=";
+  // What follows on a picture is no part of it.
+  const pictures = ["a", "b", "c"].map((letter): [string, Buffer] => [
+    `${letter.repeat(32)}.png`,
+    Buffer.concat([Buffer.from(pixel, "base64"), Buffer.alloc(50_000, letter)]),
+  ]);
+  const project = buildProject({ Pip: {} }) as any;
+  project.targets[1].costumes = pictures.map(([md5ext]) => {
+    const assetId = md5ext.slice(0, 32);
+    return { name: assetId[0], assetId, md5ext, dataFormat: "png", rotationCenterX: 0, rotationCenterY: 0 };
+  });
+  const drawing = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="2" height="2"/>');
+  const main: [string, Buffer] = ["project.json", Buffer.from(JSON.stringify(project))];
+  const archive = Buffer.concat(await packArchive([main, [`${drawingId}.svg`, drawing], ...pictures]));
+  archive[archive.indexOf("bbb", archive.indexOf(pictures[1]![1]))] = 0;
+  pictures[1]![1][pictures[1]![1].indexOf("bbb")] = 0;
+  const file = path.join(folder, "damaged.zb3");
+  fs.writeFileSync(file, archive);
+
+  await app.openFrom(page, file, () => chooseInMenuBar("File", "Load from your computer"));
+  await page.waitForFunction(() => vm.runtime.targets[1]?.getCostumes().length === 3);
+  for (const name of ["Wren", "Robin"]) {
+    await page.evaluate((name) => vm.renameSprite(vm.runtime.targets[1]!.id, name), name);
+    await page.keyboard.press("Control+s");
+    await page.waitForFunction(() => !AppStateStore.getState().zorbelGui.projectChanged);
+    const entries = await new ZipReader(new Uint8ArrayReader(fs.readFileSync(file)), {
+      checkSignature: true,
+    }).getEntries();
+    const read = async (name: string) => {
+      const entry = entries.find(({ filename }) => filename === name);
+      return Buffer.from(await (entry as any).getData(new Uint8ArrayWriter()));
+    };
+    expect(String(await read("project.json"))).toContain(name);
+    for (const [name, content] of pictures) expect((await read(name)).equals(content)).toBe(true);
+  }
 });

@@ -1,6 +1,6 @@
 import { call, expose, onEvent, values } from "./common.ts";
 import type { EditorHost, ProjectFile } from "./types.ts";
-import { startWriteStream } from "./write-stream.ts";
+import { findPieces, startWriteStream } from "./write-stream.ts";
 
 /** The page learns only that it may not; the user is told that the system, not the application, refuses. */
 function explainRefusedMedia(): void {
@@ -56,6 +56,7 @@ const operations: (keyof EditorHost)[] = [
 expose("editor", operations, {
   isInitiallyFullScreen: values.isInitiallyFullScreen === true,
   collaborationServer: values.collaborationServer as string | null,
+  findPieces,
   startWriteStream,
   setProjectExporter(exporter: typeof exportProject) {
     exportProject = exporter;

@@ -23,6 +23,13 @@ export interface Customisations {
 
 export type DownloadOutcome = "saved" | "cancelled";
 
+/** Bytes that a file is said to hold from `start` on, with this check sum (CRC-32). */
+export interface StoredPiece {
+  data: Uint8Array;
+  start: number;
+  sum: number;
+}
+
 export interface WriteStream {
   /**
    * Calls need not wait for each other. The pieces of a list never change: those that stand in the file already need not
@@ -36,12 +43,15 @@ export interface WriteStream {
 
 export interface OpenedStream {
   stream: number;
-  /** The file is still as this page has left it, so that its parts can be written again. */
+  /** The file is still as this page has left or read it, so that stretches of it can be taken over. */
   isUntouched: boolean;
 }
 
-/** Bytes, or the first and the last number of parts that the file already holds. */
-export type StreamPart = Uint8Array | [first: number, last: number];
+/** A part of a file, with its check sum (CRC-32). */
+export type Stretch = [start: number, size: number, sum: number];
+
+/** What a file gets next: so many of the bytes that come with the parts, or a stretch that the old file holds. */
+export type StreamPart = number | Stretch;
 
 /** A project as another window gets it. */
 export interface ProjectFile {
@@ -74,9 +84,11 @@ export interface EditorOperations {
   /** False when the system keeps no secrets; then the page has to. The empty text removes one. */
   putSecret(name: string, secret: string): boolean;
   readSecret(name: string): string | null;
+  /** For each stretch that a file is said to hold, those by which it can be taken over; null when it does not hold it. */
+  findStretches(id: FileId, said: Stretch[]): (Stretch[] | null)[];
   openWriteStream(id: FileId): OpenedStream;
-  /** The next stream can repeat them by their numbers: all parts of a file are counted, from 0 on. */
-  writeParts(stream: number, parts: StreamPart[]): void;
+  /** Gives the stretches by which the next stream can take over the parts. */
+  writeParts(stream: number, bytes: Uint8Array, parts: StreamPart[]): Stretch[];
   closeWriteStream(stream: number): void;
   abortWriteStream(stream: number): void;
   mediaRefused(kind: "audio" | "video"): void;
@@ -162,7 +174,13 @@ export type Handlers<Operations> = {
 };
 
 type StreamOperation =
-  "openWriteStream" | "writeParts" | "closeWriteStream" | "abortWriteStream" | "mediaRefused" | "projectExported";
+  | "findStretches"
+  | "openWriteStream"
+  | "writeParts"
+  | "closeWriteStream"
+  | "abortWriteStream"
+  | "mediaRefused"
+  | "projectExported";
 
 /** `pqHost` in the page of the add-on settings. */
 export interface AddonsHost extends Remote<AddonsOperations> {
@@ -188,6 +206,8 @@ export interface EditorHost extends Remote<Omit<EditorOperations, StreamOperatio
   readonly collaborationServer: string | null;
   /** How other windows get this one's project. */
   setProjectExporter(exporter: () => Promise<ProjectFile>): void;
+  /** Tells which of the pieces the file really holds. They need not be sent when it is written. */
+  findPieces(id: FileId, said: readonly StoredPiece[]): Promise<boolean[]>;
   /** Rejects when the file cannot be written to. */
   startWriteStream(id: FileId): Promise<WriteStream>;
 }

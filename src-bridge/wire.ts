@@ -29,6 +29,8 @@ export const namedByContent = (data: Bytes): string => {
 
 /** Largest array of bytes that goes through the file which page and main process share. */
 export const PLACE_SIZE = 8 * 1024 * 1024;
+/** Largest part of a file that is copied and checked as one. More would need fresh memory, which takes longer than copying. */
+export const STRETCH_SIZE = 2 * 1024 * 1024;
 
 /** The text of a message. `keep` takes each array of bytes and names it. */
 export function pack(message: object, keep: (bytes: Bytes) => string): string {

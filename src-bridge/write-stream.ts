@@ -1,58 +1,78 @@
 import { call } from "./common.ts";
-import type { FileId, OpenedStream, StreamPart, WriteStream } from "./types.ts";
-import { namedByContent, PLACE_SIZE } from "./wire.ts";
+import type { FileId, OpenedStream, StoredPiece, StreamPart, Stretch, WriteStream } from "./types.ts";
+import { PLACE_SIZE, STRETCH_SIZE } from "./wire.ts";
 
 /** How many messages are on their way at a time: while one is written, the next ones already travel. */
 const UNDER_WAY = 3;
-/** Pieces of so few bytes are made anew for each file. */
-const TINY = 1 << 10;
+/** Pieces of fewer bytes are sent anew for each file: that takes less time than finding them in the old one. */
+const SMALL = 1 << 14;
 
-/** By which parts a file holds its pieces since this page has last written it; tiny ones are known by their content. */
-interface Places {
-  large: WeakMap<Uint8Array, number[]>;
-  tiny: Map<string, number[]>;
+/** The stretches that together hold a piece. */
+type Place = Stretch[];
+
+/** What this page knows of its files, which is true of those that nobody else has changed. */
+const places = new Map<FileId, WeakMap<Uint8Array, Place>>();
+
+/** New bytes or a stretch of the old file, and which stretch of the piece's place it becomes. */
+interface Part {
+  content: Uint8Array | Stretch;
+  place: Place;
+  index: number;
 }
-const places = new Map<FileId, Places>();
+
+export async function findPieces(id: FileId, said: readonly StoredPiece[]): Promise<boolean[]> {
+  // A stream that is opened before the answer comes takes what is known by then.
+  const known = places.get(id) ?? new WeakMap<Uint8Array, Place>();
+  places.set(id, known);
+  const stretches = said.map(({ data, start, sum }): Stretch => [start, data.length, sum]);
+  const found = await call<(Place | null)[]>("findStretches", id, stretches);
+  for (const [i, place] of found.entries()) if (place) known.set(said[i]!.data, place);
+  return found.map((place) => place !== null);
+}
 
 export async function startWriteStream(id: FileId): Promise<WriteStream> {
+  const known = places.get(id);
+  // After a failure the file is written whole.
+  places.delete(id);
   const { stream, isUntouched } = await call<OpenedStream>("openWriteStream", id);
-  const before = isUntouched ? places.get(id) : undefined;
-  const now: Places = { large: new WeakMap(), tiny: new Map() };
+  const before = (isUntouched && known) || new WeakMap<Uint8Array, Place>();
+  const now = new WeakMap<Uint8Array, Place>();
   const underWay: Promise<void>[] = [];
-  let count = 0;
   let turn: Promise<void> = Promise.resolve();
 
-  /** What the file gets for a piece. */
-  const partsOf = (piece: Uint8Array): StreamPart[] => {
-    const content = piece.length <= TINY ? namedByContent(piece) : null;
-    const old = content === null ? before?.large.get(piece) : before?.tiny.get(content);
-    const parts = old?.map((part): StreamPart => [part, part]) ?? split(piece);
-    const numbers = parts.map(() => count++);
-    if (content === null) now.large.set(piece, numbers);
-    else now.tiny.set(content, numbers);
-    return parts;
+  const partsOf = (piece: Uint8Array): Part[] => {
+    const place: Place = [];
+    if (piece.length >= SMALL) now.set(piece, place);
+    return (before.get(piece) ?? split(piece)).map((content, index) => ({ content, place, index }));
   };
 
-  const send = async (parts: StreamPart[]) => {
-    const sent = call<void>("writeParts", stream, parts);
+  const write = async (message: readonly Part[]) => {
+    const added = message.flatMap(({ content }) => (content instanceof Uint8Array ? content : []));
+    const parts = message.map(({ content }): StreamPart => (content instanceof Uint8Array ? content.length : content));
+    const stretches = await call<Stretch[]>("writeParts", stream, join(added), parts);
+    for (const [i, { place, index }] of message.entries()) place[index] = stretches[i]!;
+  };
+
+  const send = async (message: readonly Part[]) => {
+    const sent = write(message);
     sent.catch(() => {});
     underWay.push(sent);
     if (underWay.length >= UNDER_WAY) await underWay.shift();
   };
 
   const sendAll = async (pieces: readonly Uint8Array[]) => {
-    let message: StreamPart[] = [];
+    let message: Part[] = [];
     let size = 0;
     for (const part of pieces.flatMap(partsOf)) {
-      const last = message.at(-1);
-      // What lies together in the file is taken over together.
-      if (Array.isArray(part) && Array.isArray(last) && last[1] === part[0] - 1) last[1] = part[1];
-      else message.push(part);
-      if (part instanceof Uint8Array) size += part.length;
-      if (size < PLACE_SIZE) continue;
-      await send(message);
-      message = [];
-      size = 0;
+      const { content } = part;
+      const length = content instanceof Uint8Array ? content.length : content[1];
+      if (size + length > PLACE_SIZE) {
+        await send(message);
+        message = [];
+        size = 0;
+      }
+      message.push(part);
+      size += length;
     }
     await send(message);
     await Promise.all(underWay);
@@ -71,10 +91,32 @@ export async function startWriteStream(id: FileId): Promise<WriteStream> {
       places.set(id, now);
     },
     abort: () => call<void>("abortWriteStream", stream),
-  });
+  } satisfies WriteStream);
 }
 
 function split(piece: Uint8Array): Uint8Array[] {
-  const count = Math.ceil(piece.length / PLACE_SIZE);
-  return Array.from({ length: count }, (_, i) => piece.subarray(i * PLACE_SIZE, (i + 1) * PLACE_SIZE));
+  const count = Math.ceil(piece.length / STRETCH_SIZE);
+  return Array.from({ length: count }, (_, i) => piece.subarray(i * STRETCH_SIZE, (i + 1) * STRETCH_SIZE));
+}
+
+function join(pieces: readonly Uint8Array[]): Uint8Array {
+  const size = pieces.reduce((sum, { length }) => sum + length, 0);
+  const [first, ...others] = pieces;
+  if (first) {
+    // Parts of one piece lie together already.
+    let end = first.byteOffset + first.length;
+    const areTogether = others.every(({ buffer, byteOffset, length }) => {
+      const isNext = buffer === first.buffer && byteOffset === end;
+      end += length;
+      return isNext;
+    });
+    if (areTogether) return new Uint8Array(first.buffer, first.byteOffset, size);
+  }
+  const whole = new Uint8Array(size);
+  let at = 0;
+  for (const piece of pieces) {
+    whole.set(piece, at);
+    at += piece.length;
+  }
+  return whole;
 }

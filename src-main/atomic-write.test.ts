@@ -1,8 +1,11 @@
+import { randomBytes } from "node:crypto";
 import fs from "node:fs/promises";
 import os from "node:os";
 import path from "node:path";
+import { crc32 } from "node:zlib";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { openWriteStream, writeFileAtomic } from "./atomic-write.ts";
+import type { Stretch } from "#bridge/types.ts";
+import { findStretches, openWriteStream, writeFileAtomic } from "./atomic-write.ts";
 
 vi.hoisted(() => (process.env.PQ_DATA_FOLDER = `${process.env.TMPDIR}/data`));
 
@@ -29,41 +32,51 @@ test("the target changes only at the end, and nothing else stays in its folder",
   expect(await fs.readdir(folder)).toEqual(["project.zb3"]);
 });
 
-// Large parts are copied and summed up by threads.
 test.each([1, 100_000])(
   "parts that the target holds already are taken over from it, %i times as long",
   async (times) => {
     const [one, two, more] = ["one ", "two ", "new "].map((text) => text.repeat(times));
     const first = await openWriteStream(target);
-    for (const part of [one, two]) await first.write(bytes(part));
+    const [oldOne, oldTwo] = await first.write(bytes(one + two), [one.length, two.length]);
     const left = await first.close();
-    const second = await openWriteStream(target, left);
-    await second.write(bytes(more));
-    await second.repeat(1);
-    await expect(second.repeat(2)).rejects.toThrow("no such part");
-    expect(await content()).toBe(one + two);
 
-    const third = await openWriteStream(target, left);
-    await Promise.all([third.repeat(1), third.write(bytes(more)), third.repeat(0)]);
-    await third.close();
-    expect(await content()).toBe(two + more + one);
+    const wrong: Stretch = [oldTwo[0], oldTwo[1], oldTwo[2] + 1];
+    expect(await findStretches(target, left, [oldTwo, wrong, oldOne])).toEqual([[oldTwo], null, [oldOne]]);
+    const second = await openWriteStream(target, left);
+    await second.write(bytes(more + more), [oldTwo, more.length, oldOne, oldTwo, more.length]);
+    expect(await content()).toBe(one + two);
+    await second.close();
+    expect(await content()).toBe(two + more + one + two + more);
+
     // Somebody has changed it since.
     const last = await openWriteStream(target, left);
-    expect(last.isUntouched).toBe(false);
-    await last.abort();
+    expect([last.isUntouched, await findStretches(target, left, [oldOne])]).toEqual([false, [null]]);
+    await expect(last.write(bytes(""), [oldOne])).rejects.toThrow("no file");
   },
 );
 
+test("stretches of any size are found and taken over", async () => {
+  const large = randomBytes(20 << 20);
+  await fs.writeFile(target, large);
+  const version = await fs.stat(target);
+  const [parts] = await findStretches(target, version, [[5, large.length - 5, crc32(large.subarray(5))]]);
+  const stream = await openWriteStream(target, version);
+  for (const part of parts!) await stream.write(bytes(""), [part]);
+  await stream.close();
+  expect((await fs.readFile(target)).equals(large.subarray(5))).toBe(true);
+});
+
 test("a part that no longer holds what was written there does not get into the file", async () => {
   const stream = await openWriteStream(target);
-  await stream.write(bytes("one "));
+  const parts = await stream.write(bytes("one "));
   const left = await stream.close();
   const { mtime } = await fs.stat(target);
   await fs.writeFile(target, "bad ");
   await fs.utimes(target, mtime, mtime);
   const { mtimeMs } = await fs.stat(target);
   const next = await openWriteStream(target, { ...left, mtimeMs });
-  await next.repeat(0);
+  expect(await findStretches(target, { ...left, mtimeMs }, parts)).toEqual([null]);
+  await next.write(bytes(""), parts);
   await expect(next.close()).rejects.toThrow("did not keep");
   expect(await content()).toBe("bad ");
 });

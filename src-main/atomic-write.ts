@@ -1,26 +1,25 @@
 import fs, { type FileHandle } from "node:fs/promises";
 import path from "node:path";
-import { CheckedFile, type Part } from "./checked-file.ts";
+import type { StreamPart, Stretch } from "#bridge/types.ts";
+import { CheckedFile } from "./checked-file.ts";
+import { compareStretches } from "./stretches.ts";
 import { noteTemporary, removeUnfinished, temporaryName } from "./unfinished-files.ts";
 
 export interface WriteStream {
-  /** The target is still as an earlier stream has left it, so that its parts can be repeated. */
+  /** The target is still as it was left or read, so that stretches of it can be taken over. */
   readonly isUntouched: boolean;
-  /** Adds a part, which the next stream can repeat by its number. */
-  write(bytes: Uint8Array): Promise<void>;
-  /** Adds parts that the target holds. The first one of a file has the number 0. */
-  repeat(first: number, last?: number): Promise<void>;
+  /** Adds the bytes, or the parts that they belong to. Gives the stretches that hold the parts once this is the target. */
+  write(bytes: Uint8Array, parts?: readonly StreamPart[]): Promise<Stretch[]>;
   /** Moves the file over the target once the disk holds exactly the bytes received. */
-  close(): Promise<FinishedFile>;
+  close(): Promise<FileVersion>;
   /** Leaves the target as it was. Does nothing after a successful `close`. */
   abort(): Promise<void>;
 }
 
-/** A file as a stream has left it. */
-export interface FinishedFile {
+/** By this a file is known again that nobody has changed. */
+export interface FileVersion {
   ino: number;
   mtimeMs: number;
-  parts: readonly Part[];
 }
 
 /** The last writer of each path. The next one waits for it. */
@@ -46,8 +45,8 @@ async function lookUp(file: string): Promise<string> {
   return target;
 }
 
-/** `before` is how an earlier stream has left the file. */
-export async function openWriteStream(file: string, before?: FinishedFile): Promise<WriteStream> {
+/** `before` is the file as the caller knows it. */
+export async function openWriteStream(file: string, before?: FileVersion): Promise<WriteStream> {
   const target = await lookUp(path.resolve(file));
   const earlier = writers.get(target);
   let release!: () => void;
@@ -65,7 +64,7 @@ export async function openWriteStream(file: string, before?: FinishedFile): Prom
 }
 
 /** The file, unless somebody has changed it. What is open stays as it is, whoever replaces it. */
-async function openUntouched(file: string, { ino, mtimeMs }: FinishedFile): Promise<FileHandle | null> {
+async function openUntouched(file: string, { ino, mtimeMs }: FileVersion): Promise<FileHandle | null> {
   const handle = await fs.open(file, "r").catch(() => null);
   const stat = await handle?.stat();
   if (stat?.ino === ino && stat.mtimeMs === mtimeMs) return handle;
@@ -73,7 +72,22 @@ async function openUntouched(file: string, { ino, mtimeMs }: FinishedFile): Prom
   return null;
 }
 
-async function openTemporary(target: string, release: () => void, before?: FinishedFile): Promise<WriteStream> {
+/** For each stretch that a file is said to hold, those that a stream can take over; null when it does not hold it. */
+export async function findStretches(
+  file: string,
+  version: FileVersion,
+  said: readonly Stretch[],
+): Promise<(Stretch[] | null)[]> {
+  const handle = await openUntouched(file, version);
+  if (!handle) return said.map(() => null);
+  try {
+    return await compareStretches(handle, said);
+  } finally {
+    await handle.close();
+  }
+}
+
+async function openTemporary(target: string, release: () => void, before?: FileVersion): Promise<WriteStream> {
   const folder = path.dirname(target);
   await removeUnfinished(folder);
   const temporary = path.join(folder, temporaryName(path.basename(target).slice(0, 60)));
@@ -89,7 +103,7 @@ async function openTemporary(target: string, release: () => void, before?: Finis
     throw error;
   });
   const old = before ? await openUntouched(target, before) : null;
-  const written = new CheckedFile(handle);
+  const written = new CheckedFile(handle, old);
   const steps: Promise<unknown>[] = [];
   let state: "open" | "done" | "failed" = "open";
   let failure: unknown;
@@ -121,13 +135,7 @@ async function openTemporary(target: string, release: () => void, before?: Finis
 
   return {
     isUntouched: old !== null,
-    write: (bytes) => step(() => written.write(bytes)),
-    repeat: (first, last = first) =>
-      step(async () => {
-        const parts = before?.parts.slice(first, last + 1) ?? [];
-        if (!old || parts.length <= last - first) throw new Error("The file has no such part");
-        await written.copy(old, parts);
-      }),
+    write: (bytes, parts = [bytes.length]) => step(() => written.write(bytes, parts)),
     close: () =>
       step(async () => {
         if (mode !== null) await handle.chmod(mode);
@@ -142,7 +150,7 @@ async function openTemporary(target: string, release: () => void, before?: Finis
         state = "done";
         release();
         void old?.close().catch(() => {});
-        return { ino, mtimeMs, parts: written.parts };
+        return { ino, mtimeMs };
       }),
     abort: async () => {
       await Promise.allSettled(steps);

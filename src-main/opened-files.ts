@@ -5,6 +5,7 @@ import path from "node:path";
 import { fileURLToPath } from "node:url";
 import type { FileContent, FileId } from "#bridge/types.ts";
 import { addresses } from "#distribution/product.ts";
+import type { FileVersion } from "./atomic-write.ts";
 import { extensionFolder } from "./paths.ts";
 
 interface Common {
@@ -64,13 +65,25 @@ export function shippedGalleryFile(url: string): string | null {
   return isBelow && !file.includes("\0") && existsSync(path.join(extensionFolder, file)) ? file : null;
 }
 
-export async function readOpenedFile(file: OpenedFile): Promise<FileContent> {
+/** With its version when it is a file that can be written to. */
+export async function readOpenedFile(file: OpenedFile): Promise<FileContent & { version?: FileVersion }> {
   if (file.type === "url") return { name: file.name, type: file.type, data: await download(file.url) };
   if (file.type === "platform") return readPlatformProject(file.projectId);
-  const bytes = await fs.readFile(file.path).catch((error: NodeJS.ErrnoException) => {
+  const { bytes, version } = await readVersion(file.path).catch((error: NodeJS.ErrnoException) => {
     throw new ReadError(READ_PROBLEMS[error.code ?? ""] ?? error.message, file.path, isDenied(error));
   });
-  return { name: file.name, type: file.type, data: wholeBuffer(bytes) };
+  return { name: file.name, type: file.type, data: wholeBuffer(bytes), version };
+}
+
+async function readVersion(file: string) {
+  const handle = await fs.open(file);
+  try {
+    // Asked first, so that a change while it is read counts as one.
+    const { ino, mtimeMs } = await handle.stat();
+    return { bytes: await handle.readFile(), version: { ino, mtimeMs } };
+  } finally {
+    await handle.close();
+  }
 }
 
 const READ_PROBLEMS: Record<string, string> = {
@@ -97,6 +110,7 @@ export class ReadError extends Error {
 
 function wholeBuffer(bytes: Buffer): ArrayBuffer {
   const { buffer, byteOffset, byteLength } = bytes;
+  if (byteLength === buffer.byteLength) return buffer as ArrayBuffer;
   // Small files share one buffer.
   return buffer.slice(byteOffset, byteOffset + byteLength) as ArrayBuffer;
 }

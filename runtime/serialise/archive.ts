@@ -1,5 +1,6 @@
 import { checkArchive } from "./bounds.ts";
 import { type Entry, packedBytes, readDirectory } from "./directory.ts";
+import { setOrigin } from "./origins.ts";
 import { type FileAttributes, type PackedFile, packFile, unpackFile } from "./pack.ts";
 
 export interface Archive {
@@ -43,8 +44,14 @@ const isPlain = ({ flags, method, name }: Entry): boolean =>
 function plainFile(archive: Uint8Array, entry: Entry): ArchivedFile {
   const { crc, date, method, mode, name, size } = entry;
   const attributes = { date, ...(mode !== undefined && { mode }) };
-  const packed = { isPacked: method === 8, crc, size, pieces: [packedBytes(archive, entry)], ...attributes };
-  return { name, size, attributes, packed, unpack: () => unpackFile(packed) };
+  const piece = packedBytes(archive, entry);
+  const packed = { isPacked: method === 8, crc, size, pieces: [piece], ...attributes };
+  const unpack = async () => {
+    const data = await unpackFile(packed);
+    if (!packed.isPacked) setOrigin(data, piece.byteOffset - archive.byteOffset, crc);
+    return data;
+  };
+  return { name, size, attributes, packed, unpack };
 }
 
 /** Null for an archive that takes more to read than those which we and most other programs write. */

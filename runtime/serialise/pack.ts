@@ -73,6 +73,19 @@ function knownOf(data: Uint8Array): Known {
 /** The check sum that an archive keeps of a file with these bytes. */
 export const checkSumOf = (data: Uint8Array): number => knownOf(data).crc;
 
+/** In milliseconds. After that, working sums out is faster. */
+const LONGEST_WAIT = 1000;
+let sumsFound: Promise<unknown> = Promise.resolve();
+
+/** For sums that are being found in another way than by working them out. Files that are packed meanwhile wait for them. */
+export function expectCheckSums(finding: Promise<readonly { data: Uint8Array; sum: number }[]>): void {
+  const found = finding.then((all) => {
+    for (const { data, sum } of all) if (!known.has(data)) known.set(data, { crc: sum });
+  });
+  const tooLate = new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT));
+  sumsFound = Promise.race([found, tooLate]).catch(() => {});
+}
+
 /** Midnight of 14 March 2024 as archives store it, so that equal content gives equal bytes everywhere. */
 const fixedDate = (((2024 - 1980) << 9) | (3 << 5) | 14) << 16;
 
@@ -270,6 +283,7 @@ function placeFile(name: string, file: PackedFile, offset: number) {
 }
 
 export async function packFiles(files: ArchiveFiles, isPacking = true): Promise<PackedFiles> {
+  await sumsFound;
   const packed: [string, PackedFile][] = [];
   for (const [name, data] of files) packed.push([name, await packFile(name, data, isPacking)]);
   return packed;
@@ -302,20 +316,6 @@ export function joinPieces(pieces: readonly Uint8Array[]): Uint8Array<ArrayBuffe
     offset += piece.length;
   }
   return whole;
-}
-
-/** Each piece takes a way of its own to a file. */
-const LEAST = 1 << 20;
-
-/** The same bytes in fewer pieces. Large ones stay, so that they are known again. */
-export function joinSmall(pieces: readonly Uint8Array<ArrayBuffer>[]): Uint8Array<ArrayBuffer>[] {
-  const joined: Uint8Array<ArrayBuffer>[][] = [[]];
-  for (const piece of pieces) {
-    const last = joined.at(-1)!;
-    if (last.length > 0 && Math.max(lengthOf(last), piece.length) >= LEAST) joined.push([piece]);
-    else last.push(piece);
-  }
-  return joined.map((group) => (group.length === 1 ? group[0]! : joinPieces(group)));
 }
 
 /** Packs a file that was only put into an archive, if that makes it noticeably smaller. */

@@ -9,6 +9,7 @@ import { host } from "../host.ts";
 import { setPromptTexts } from "../prompt/prompt.ts";
 import { startAddonsWhenReady } from "./addons.ts";
 import type { WrappedFileHandle } from "./file-handle.ts";
+import { findAssets } from "./find-assets.ts";
 import { loadFirstProject } from "./first-project.ts";
 
 const USERNAME_KEY = "pq:username";
@@ -65,6 +66,7 @@ export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<Edi
 
 /** Tells the main process what it needs of the editor's state. Gives its texts in the editor's language. */
 function useReports(): Texts {
+  const store = useEditorStore();
   const [texts, setTexts] = useState(lastTexts);
   const locale = useEditorState((state) => state.locales.locale);
   const isStageFullScreen = useEditorState((state) => state.zorbelGui.mode.isFullScreen);
@@ -83,6 +85,9 @@ function useReports(): Texts {
   useEffect(() => void host.setProjectChanged(isProjectChanged), [isProjectChanged]);
   const fileId = fileHandle?.id ?? null;
   useEffect(() => reportFile(fileId), [fileId]);
+  useEffect(() => {
+    if (fileId !== null) findAssets(fileId, store.getState().zorbelGui.vm.assets);
+  }, [store, fileId]);
   useEffect(() => void writeStored(USERNAME_KEY, username), [username]);
   return texts;
 }

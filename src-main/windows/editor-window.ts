@@ -8,9 +8,10 @@ import type {
   FileId,
   OpenedStream,
   ProjectFile,
+  Stretch,
 } from "#bridge/types.ts";
 import { addresses } from "#distribution/product.ts";
-import { type FinishedFile, openWriteStream, type WriteStream } from "../atomic-write.ts";
+import { type FileVersion, findStretches, openWriteStream, type WriteStream } from "../atomic-write.ts";
 import { receiveDownload } from "../downloads.ts";
 import { setLocale, textsOf, translate } from "../l10n/index.ts";
 import { hasLibraryFile } from "../library-files.ts";
@@ -48,8 +49,8 @@ const isOwnSecret = (name: unknown): boolean => /^(git:|agent\b)/.test(String(na
 export class EditorWindow extends AppWindow {
   private readonly files = new OpenedFiles();
   private readonly streams = new Map<number, WriteStream & { file: FileId }>();
-  /** The files of this page as it has last written them. */
-  private readonly finished = new Map<FileId, FinishedFile>();
+  /** The files as pages of this window know them. */
+  private readonly versions = new Map<FileId, FileVersion>();
   private lastStream = 0;
   /** How many pages have gone: the window shows another one after each reload. */
   private unloaded = 0;
@@ -104,16 +105,12 @@ export class EditorWindow extends AppWindow {
       putSecret: (name, secret) => isOwnSecret(name) && secrets.put(name, String(secret)),
       readSecret: (name) => (isOwnSecret(name) ? secrets.read(name) : null),
       nextDownload: () => new Promise((resolve, reject) => this.awaitedDownloads.push({ resolve, reject })),
+      findStretches: (id, said) => this.findStretches(id, said),
       openWriteStream: (id) => this.openStream(id),
-      writeParts: async (id, parts) => {
-        const stream = this.stream(id);
-        await Promise.all(parts.map((part) => (Array.isArray(part) ? stream.repeat(...part) : stream.write(part))));
-      },
+      writeParts: (stream, bytes, parts) => this.stream(stream).write(bytes, parts),
       closeWriteStream: async (stream) => {
         const { close, file } = this.stream(stream);
-        // After a failure the file is written whole.
-        this.finished.delete(file);
-        this.finished.set(file, await close());
+        this.versions.set(file, await close());
         this.streams.delete(stream);
       },
       abortWriteStream: async (stream) => {
@@ -128,7 +125,10 @@ export class EditorWindow extends AppWindow {
 
   private async readFile(id: FileId) {
     try {
-      return await readOpenedFile(this.files.get(id));
+      const { version, ...content } = await readOpenedFile(this.files.get(id));
+      // What the page knows of a file that it has written itself need not be true of one that it reads again.
+      if (version && !this.versions.has(id)) this.versions.set(id, version);
+      return content;
     } catch (error) {
       if (error instanceof ReadError && error.isDenied) {
         const { path: file } = error;
@@ -173,12 +173,21 @@ export class EditorWindow extends AppWindow {
     return { id: this.files.add(opened), name: opened.name };
   }
 
+  private async findStretches(id: FileId, said: Stretch[]) {
+    const file = this.files.get(id);
+    const version = this.versions.get(id);
+    return file.type === "file" && version ? findStretches(file.path, version, said) : said.map(() => null);
+  }
+
   private async openStream(id: FileId): Promise<OpenedStream> {
     const file = this.files.get(id);
     if (file.type !== "file") throw new Error(`${file.name} cannot be saved to where it came from`);
     if (isPathRefused(file.path)) throw new Error(translate("file-dialog.refused"));
     const { unloaded } = this;
-    const stream = await openWriteStream(file.path, this.finished.get(id));
+    const version = this.versions.get(id);
+    // After a failure the file is written whole.
+    this.versions.delete(id);
+    const stream = await openWriteStream(file.path, version);
     if (unloaded !== this.unloaded) {
       // Nobody would ever finish it, and all other windows would wait for that.
       await stream.abort();

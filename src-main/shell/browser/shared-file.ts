@@ -16,7 +16,7 @@ export function takeSharedBytes(window: BrowserWindow, keep: (name: string, byte
   window.handle("shell.takeBytes", async (name: string, at: number, size: number) => {
     const handle = await fs.open(file);
     try {
-      const room = free.pop() ?? Buffer.from(new SharedArrayBuffer(PLACE_SIZE));
+      const room = free.pop() ?? Buffer.allocUnsafeSlow(PLACE_SIZE);
       const { bytesRead } = await handle.read(room, 0, size, at);
       if (bytesRead !== size) throw new Error("The shared file is too short");
       used.add(room.buffer);

@@ -1,4 +1,4 @@
-import { joinSmall, placeFiles } from "#runtime/serialise/pack.ts";
+import { placeFiles } from "#runtime/serialise/pack.ts";
 import { embedGitInProject } from "../../git/repository.ts";
 import { closeAlertWithId, showAlertWithTimeout, showStandardAlert } from "../../reducers/alerts.ts";
 import { type ProjectFileHandle, setFileHandle } from "../../reducers/pq.ts";
@@ -105,7 +105,7 @@ export class ProjectFileSaver {
     const writable = await handle.createWritable();
     try {
       await this.save(async (archive) => {
-        await writable.write(joinSmall(archive));
+        await writable.write(archive);
         await writable.close();
         return "saved";
       }, handle.name);
