@@ -3,6 +3,7 @@ import type { BlockSvg } from "../blocks/block-svg.ts";
 import { copyTo } from "../drag/copy.ts";
 import { FieldVariable } from "../fields/field-variable.ts";
 import { kit } from "../kit.ts";
+import type { CullingWorkspace } from "../workspace/culling.ts";
 import { type PaletteEntry, readContents } from "./contents.ts";
 import { BlockItem, ButtonItem, CategoryItem, LabelItem, type PaletteItem } from "./items.ts";
 import { PaletteMetrics } from "./metrics.ts";
@@ -287,6 +288,8 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     const now = performance.now();
     this.scrollbar_.set(this.scrollPosition() + rest * (1 - Math.exp((this.lastStep - now) / SCROLL_TIME)));
     this.lastStep = now;
+    // Steps are large at first: what comes into view must not wait for the next frame.
+    (this.workspace_ as CullingWorkspace).renderVisibleTopBlocks();
     this.scrollFrame = requestAnimationFrame(() => this.stepScrollAnimation());
   }
 
