@@ -255,6 +255,8 @@ export class Observer {
     return left;
   }
 
+  private readonly goOn = (): void => this.drawAhead();
+
   /** Draws the rest little by little, so that scrolling there finds it ready. */
   private drawAhead(): void {
     if (this.cancelStep) return;
@@ -262,9 +264,12 @@ export class Observer {
     const step = (begin: number) => {
       this.cancelStep = null;
       if (!workspace.rendered) return;
-      const isResting = !workspace.currentGesture_ && !isGliding(workspace);
-      if (!isResting) this.prepare(this.way ? Math.max(begin + SHARE, performance.now() + LEAST) : begin + SHARE);
-      if (!isResting || !this.drawRest()) this.drawAhead();
+      if (workspace.currentGesture_ || isGliding(workspace)) {
+        const isReady = this.prepare(this.way ? Math.max(begin + SHARE, performance.now() + LEAST) : begin + SHARE);
+        // Somebody may hold a block for long. There is nothing more to do until it is let go, or the view moves.
+        if (!isReady || isGliding(workspace)) this.drawAhead();
+        else document.addEventListener("pointerup", this.goOn, { capture: true, once: true });
+      } else if (!this.drawRest()) this.drawAhead();
     };
     // Not by a timer: a page that is busy drawing leaves those waiting for a second.
     this.cancelStep = afterFrame(step);
@@ -364,6 +369,7 @@ export class Observer {
   dispose(): void {
     this.stop();
     this.cancelStep?.();
+    document.removeEventListener("pointerup", this.goOn, true);
     this.observing = [];
     this.shortened = new Set();
   }
