@@ -25,7 +25,7 @@ const FRAMES_AHEAD = 16;
 /** What it reaches earlier than this cannot wait for a frame that leaves time. */
 const FRAMES_SOON = 3;
 /** Height of the scripts that come into the page at a time, in workspace units. */
-const AT_A_TIME = 500;
+const AT_A_TIME = 300;
 /** The same for a view that rests. */
 const AT_REST = 1500;
 
