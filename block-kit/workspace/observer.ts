@@ -330,8 +330,10 @@ export class Observer {
       const start = performance.now();
       if (drawn && (isFull || start + took > end)) break;
       // One close to the view may have counted as shown. The next look puts it into the page.
-      script.setIntersects(false);
-      this.hasMore = true;
+      if (script.intersects_) {
+        script.setIntersects(false);
+        this.hasMore = true;
+      }
       drawAside(script);
       this.forgetBox(script);
       took = performance.now() - start;
