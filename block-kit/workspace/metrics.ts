@@ -8,7 +8,7 @@ type Region = Blockly.MetricsManager.ContainerRegion;
 const LINE = 40;
 const WIDTH = 300;
 
-interface Box {
+export interface Box {
   left: number;
   top: number;
   right: number;

@@ -5,7 +5,7 @@ import { readAhead, readBand, readSome, topsOf } from "../blocks/unread.ts";
 import { kit } from "../kit.ts";
 import type { CulledBlock, CullingWorkspace } from "./culling.ts";
 import { isGliding, isScrolling, noteMargin } from "./glide.ts";
-import { MetricsManager, roughBox } from "./metrics.ts";
+import { type Box, MetricsManager, roughBox } from "./metrics.ts";
 import { commandsOf, concealAgain, isLong, showAllRows, showRows } from "./rows.ts";
 
 /** How far outside the view scripts are drawn and shown, in screen pixels. */
@@ -28,13 +28,6 @@ const FRAMES_SOON = 3;
 const AT_A_TIME = 300;
 /** The same for a view that rests. */
 const AT_REST = 1500;
-
-interface Box {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-}
 
 const touches = (one: Box, other: Box): boolean =>
   one.left <= other.right && one.right >= other.left && one.top <= other.bottom && one.bottom >= other.top;
