@@ -1,7 +1,7 @@
 import { catalogEntry } from "#runtime/blocks/catalog.ts";
 import { escapeXml } from "#runtime/util/xml.ts";
+import { element } from "./xml-element.ts";
 import { DEEPEST, textToDom } from "./xml-parse.ts";
-import { element } from "./xml-write.ts";
 
 /**
  * The scripts of a workspace as text, command by command. Blocks cost far more than text: a long script is read where

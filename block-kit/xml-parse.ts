@@ -1,4 +1,4 @@
-import { element } from "./xml-write.ts";
+import { element } from "./xml-element.ts";
 
 const entities: Readonly<Record<string, string>> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'" };
 

@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
-import { type KitConnection, keep, withNewIds } from "./blocks/connection.ts";
+import type { KitConnection } from "./blocks/connection.ts";
+import { keep, withNewIds } from "./blocks/kept.ts";
 import { hangUnread } from "./blocks/unread.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";

@@ -1,38 +1,12 @@
 import type * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
-import { isMouth, type KitConnection, keptOf } from "./blocks/connection.ts";
+import type { KitConnection } from "./blocks/connection.ts";
+import { isMouth, keptOf } from "./blocks/kept.ts";
 import { inOrder } from "./blocks/order.ts";
 import { readAll } from "./blocks/unread.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
-
-const XHTML = "http://www.w3.org/1999/xhtml";
-
-/** Elements belong to a document of their own: in the page's, attributes such as `blockInfo` would lose their capitals. */
-let page: Document | null = null;
-const xmlPage = () => (page ??= document.implementation.createDocument(XHTML, "xml", null));
-
-export function element(name: string, attributes: Record<string, unknown> = {}): Element {
-  const made = xmlPage().createElementNS(XHTML, name);
-  for (const [key, value] of Object.entries(attributes)) {
-    if (value !== undefined && value !== null) made.setAttribute(key, String(value));
-  }
-  return made;
-}
-
-/** A copy in our document and namespace; elements from the page or from foreign texts become like our own. */
-export function copyOf(source: Element): Element {
-  const copy = element(source.localName);
-  for (const { name, value } of source.attributes) {
-    // The page has taken the capital from this one name.
-    if (!name.startsWith("xmlns")) copy.setAttribute(name === "blockinfo" ? "blockInfo" : name, value);
-  }
-  for (const child of source.childNodes) {
-    if (child instanceof Element) copy.append(copyOf(child));
-    else if (child.nodeType === Node.TEXT_NODE) copy.append(child.textContent ?? "");
-  }
-  return copy;
-}
+import { copyOf, element } from "./xml-element.ts";
 
 export function commentToDom(comment: CommentOfKit): Element {
   const { x, y } = storedPlace(comment.workspace, comment.getXY());

@@ -11,9 +11,10 @@ import { ScriptText, UNREAD, unreadOf } from "./script-text.ts";
 import type { Toolbox } from "./toolbox/toolbox.ts";
 import { mapOf } from "./variables.ts";
 import type { CullingWorkspace } from "./workspace/culling.ts";
+import { copyOf } from "./xml-element.ts";
 import { textToDom } from "./xml-parse.ts";
 import { buildBlocks, readVariables } from "./xml-read.ts";
-import { blockToDom, blockToDomWithXY, commentToDom, copyOf, workspaceToDom } from "./xml-write.ts";
+import { blockToDom, blockToDomWithXY, commentToDom, workspaceToDom } from "./xml-write.ts";
 
 declare module "./kit.ts" {
   interface Kit {

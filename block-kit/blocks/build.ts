@@ -2,10 +2,10 @@ import * as Blockly from "blockly/core";
 import { holdComments } from "../comments/block-comment.ts";
 import type { Renderer } from "../render/renderer.ts";
 import type { CullingWorkspace } from "../workspace/culling.ts";
-import { isLong } from "../workspace/rows.ts";
 import type { BlockSvg } from "./block-svg.ts";
-import { isMouth } from "./connection.ts";
+import { isMouth } from "./kept.ts";
 import { forgetArrivals } from "./upkeep.ts";
+import { isLong } from "./walk.ts";
 
 let depth = 0;
 

@@ -3,22 +3,8 @@ import { kit } from "../kit.ts";
 import type { PathObject } from "../render/path-object.ts";
 import { connectionCheck, isTracked } from "../seams.ts";
 import type { BlockSvg } from "./block-svg.ts";
+import { withNewIds } from "./kept.ts";
 import { readAll } from "./unread.ts";
-
-/** What a stored block has beyond its definition: kept here and written back as it was. */
-export interface Kept {
-  attributes: Record<string, string>;
-  children: Element[];
-}
-
-const kept = new WeakMap<Blockly.Block, Kept>();
-export const keptOf = (block: Blockly.Block): Kept | undefined => kept.get(block);
-
-export function keep(block: Blockly.Block): Kept {
-  let found = kept.get(block);
-  if (!found) kept.set(block, (found = { attributes: {}, children: [] }));
-  return found;
-}
 
 /**
  * A connection that keeps the shadow lying under a block as its own XML, id included. The library would make a
@@ -159,17 +145,6 @@ export function changeObscuredShadowIds(block: Blockly.Block): void {
     if (connection.coveredShadow) connection.coveredShadow = withNewIds(connection.coveredShadow);
   }
 }
-
-/** A copy of a shadow's XML that stands for another shadow. */
-export function withNewIds(xml: Element): Element {
-  const shadow = kit.Xml.copyOf(xml);
-  for (const each of [shadow, ...shadow.querySelectorAll("shadow")]) {
-    each.setAttribute("id", Blockly.utils.idGenerator.genUid());
-  }
-  return shadow;
-}
-
-export const isMouth = (input: Blockly.Input): boolean => input.type === Blockly.inputs.inputTypes.STATEMENT;
 
 /** The first and the last block of a stack look different when they stand free. */
 function drawStackEnds(first: BlockSvg): void {

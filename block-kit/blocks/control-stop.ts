@@ -1,5 +1,5 @@
 import { kit } from "../kit.ts";
-import { element } from "../xml-write.ts";
+import { element } from "../xml-element.ts";
 import type { BlockSvg } from "./block-svg.ts";
 import { catalogJson } from "./definitions.ts";
 

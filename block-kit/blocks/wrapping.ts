@@ -1,5 +1,5 @@
 import * as Blockly from "blockly/core";
-import { isMouth } from "./connection.ts";
+import { isMouth } from "./kept.ts";
 
 /** The block whose landing place is being shown. */
 let shown: Blockly.Block | null = null;

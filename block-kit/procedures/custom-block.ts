@@ -3,7 +3,7 @@ import type { BlockSvg } from "../blocks/block-svg.ts";
 import { isBuilding } from "../blocks/build.ts";
 import type { KitConnection } from "../blocks/connection.ts";
 import { kit } from "../kit.ts";
-import { element } from "../xml-write.ts";
+import { element } from "../xml-element.ts";
 import { type ArgumentKind, parseCode, parseList } from "./code.ts";
 
 /** What a slot held before the block was built anew. */

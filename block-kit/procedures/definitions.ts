@@ -2,7 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { Colours } from "../colours.ts";
 import { HEXAGONAL, ROUND, SQUARE } from "../render/outline.ts";
-import { copyOf, element } from "../xml-write.ts";
+import { copyOf, element } from "../xml-element.ts";
 import { type ArgumentKind, argumentKinds, parseList } from "./code.ts";
 import { type CustomBlock, customBlockMembers, fillWithShadow, restoreSlot, type SavedSlots } from "./custom-block.ts";
 import { procedureMenu } from "./edit.ts";

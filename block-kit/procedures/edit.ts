@@ -3,7 +3,7 @@ import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
 import type { ContextMenuItem } from "../menus/context-menu.ts";
 import { asOneStep } from "../one-step.ts";
-import { element } from "../xml-write.ts";
+import { element } from "../xml-element.ts";
 import type { CustomBlock } from "./custom-block.ts";
 import { definitionXml } from "./definitions.ts";
 

@@ -1,6 +1,6 @@
 import type { Field, Input } from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
-import { isMouth } from "../blocks/connection.ts";
+import { isMouth } from "../blocks/kept.ts";
 import { kit } from "../kit.ts";
 import type { Geometry } from "./geometry.ts";
 import { type Band, HAT_WIDTH, HEXAGONAL, ROUND, type Shape } from "./outline.ts";

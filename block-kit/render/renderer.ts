@@ -1,6 +1,6 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
-import { isMouth } from "../blocks/connection.ts";
+import { isMouth } from "../blocks/kept.ts";
 import { Colours } from "../colours.ts";
 import { type KitField, placeField } from "../fields/field-base.ts";
 import { svg } from "../fields/popup.ts";

@@ -2,11 +2,12 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawAside, drawNow, drawRow, measureScript } from "../blocks/build.ts";
 import { readAhead, readBand, readSome, topsOf } from "../blocks/unread.ts";
+import { commandsOf, isLong } from "../blocks/walk.ts";
 import { kit } from "../kit.ts";
 import type { CulledBlock, CullingWorkspace } from "./culling.ts";
 import { isGliding, isScrolling, noteMargin } from "./glide.ts";
 import { type Box, MetricsManager, roughBox } from "./metrics.ts";
-import { commandsOf, concealAgain, isLong, showAllRows, showRows } from "./rows.ts";
+import { concealAgain, showAllRows, showRows } from "./rows.ts";
 
 /** How far outside the view scripts are drawn and shown, in screen pixels. */
 const MARGIN = 480;
