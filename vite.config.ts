@@ -1,10 +1,10 @@
 import path from "node:path";
 import { defineConfig } from "vite";
 import { APP_NAME } from "./distribution/product.ts";
-import { englishMessages } from "./zorbel-gui/src/build/english-messages.ts";
-import { preloadModules } from "./zorbel-gui/src/build/preload-modules.ts";
-import { provideBuffer } from "./zorbel-gui/src/build/provide-buffer.ts";
-import { styleModules } from "./zorbel-gui/src/build/style-modules.ts";
+import { englishMessages } from "./zorbel-gui/src/vite-plugins/english-messages.ts";
+import { preloadModules } from "./zorbel-gui/src/vite-plugins/preload-modules.ts";
+import { provideBuffer } from "./zorbel-gui/src/vite-plugins/provide-buffer.ts";
+import { styleModules } from "./zorbel-gui/src/vite-plugins/style-modules.ts";
 
 const folder = import.meta.dirname;
 

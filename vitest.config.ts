@@ -2,8 +2,8 @@ import fs from "node:fs";
 import path from "node:path";
 import { configDefaults, defineConfig } from "vitest/config";
 import { BaseSequencer, type TestSpecification } from "vitest/node";
-import { englishMessages } from "./zorbel-gui/src/build/english-messages.ts";
-import { styleModules } from "./zorbel-gui/src/build/style-modules.ts";
+import { englishMessages } from "./zorbel-gui/src/vite-plugins/english-messages.ts";
+import { styleModules } from "./zorbel-gui/src/vite-plugins/style-modules.ts";
 
 /** A process serves one kind of file, so those that need a page run first, and then all others. */
 class PagesFirst extends BaseSequencer {

@@ -1,7 +1,7 @@
 import path from "node:path";
 import { defineConfig } from "vite";
-import { englishMessages } from "../../zorbel-gui/src/build/english-messages.ts";
-import { styleModules } from "../../zorbel-gui/src/build/style-modules.ts";
+import { englishMessages } from "../../zorbel-gui/src/vite-plugins/english-messages.ts";
+import { styleModules } from "../../zorbel-gui/src/vite-plugins/style-modules.ts";
 
 const folder = path.join(import.meta.dirname, "../..");
 

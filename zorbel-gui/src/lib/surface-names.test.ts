@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { expect, it } from "vitest";
-import { compileStyleModule } from "../build/style-modules.ts";
+import { compileStyleModule } from "../vite-plugins/style-modules.ts";
 import { paintSurfaceNames, surfaceNames } from "./surface-names.ts";
 
 it.each([

@@ -3,7 +3,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { createIntl, createIntlCache } from "react-intl";
 import { beforeEach, describe, expect, it } from "vitest";
-import { findMessages, gatherEnglishMessages, messageFolders } from "../../build/english-messages.ts";
+import { findMessages, gatherEnglishMessages, messageFolders } from "../../vite-plugins/english-messages.ts";
 import { formattingLocale } from "./locale-names.ts";
 import { mergeGuiTranslations } from "./messages.ts";
 import { findStartLocale } from "./start-locale.ts";

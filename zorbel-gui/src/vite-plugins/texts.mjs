@@ -1,8 +1,8 @@
 // The editor's translations, in zorbel-gui/src/lib/locales/messages/.
 //
-//   node zorbel-gui/src/build/texts.mjs missing [LANGUAGE...]   prints the English texts that a language lacks, as JSON
-//   node zorbel-gui/src/build/texts.mjs add FILE                takes over translations: {"de": {"gui.some.id": "..."}}
-//   node zorbel-gui/src/build/texts.mjs tidy                    drops texts that no component uses any more
+//   node zorbel-gui/src/vite-plugins/texts.mjs missing [LANGUAGE...]   prints the English texts that a language lacks, as JSON
+//   node zorbel-gui/src/vite-plugins/texts.mjs add FILE                takes over translations: {"de": {"gui.some.id": "..."}}
+//   node zorbel-gui/src/vite-plugins/texts.mjs tidy                    drops texts that no component uses any more
 //
 // Without languages `missing` takes those that are kept complete.
 
