@@ -1,4 +1,4 @@
-import { isCodeCovered } from "../../lib/drag/block-drop-target.ts";
+import { isCodeCovered } from "../drag/block-drop-target.ts";
 import type { CodeWorkspace } from "./workspace.ts";
 
 /**

@@ -8,7 +8,6 @@ import { BlocksView } from "../../components/code/blocks/blocks-view.tsx";
 import { VariablePrompt } from "../../components/code/variable-prompt/variable-prompt.tsx";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
-import { DropAreaHOC } from "../../lib/drag/drop-area-hoc.tsx";
 import {
   EditorBackgroundTarget,
   getEditorBackgroundStyle,
@@ -18,6 +17,7 @@ import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeCustomBlockEditor } from "../../reducers/custom-procedures.ts";
 import { closeExtensionLibrary } from "../../reducers/modals.ts";
+import { DropAreaHOC } from "../drag/drop-area-hoc.tsx";
 import { dropBackpackScript } from "./backpack-drop.ts";
 import { kitTexts } from "./block-texts.ts";
 import { CodeArea } from "./code-area.ts";

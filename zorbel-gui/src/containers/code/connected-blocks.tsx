@@ -1,8 +1,8 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { LazyBlockEditorHOC } from "../../lib/block-editor/lazy-block-editor-hoc.tsx";
-import { ErrorBoundaryHOC } from "../../lib/error-boundary-hoc.tsx";
+import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boundary-hoc.tsx";
 import type { Theme } from "../../lib/themes/theme.ts";
 import { Blocks } from "./blocks.tsx";
+import { LazyBlockEditorHOC } from "./lazy-block-editor-hoc.tsx";
 
 export interface ConnectedBlocksProps {
   canUseCloud: boolean;

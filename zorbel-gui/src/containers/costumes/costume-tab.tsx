@@ -8,14 +8,14 @@ import { LoadedArea } from "#widgets/on-demand/loaded-area.tsx";
 import { addIcons } from "../../components/assets/add-menu/icons.ts";
 import { AssetPanel } from "../../components/assets/asset-panel/asset-panel.tsx";
 import { useSameItems } from "../../components/assets/asset-rows/use-same-items.ts";
+import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boundary-hoc.tsx";
 import { addedByOthers } from "../../lib/added-by-others.ts";
-import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
 import type { AddEntry } from "../../lib/editor-hooks/menus.ts";
-import { ErrorBoundaryHOC } from "../../lib/error-boundary-hoc.tsx";
 import { sharedMessages } from "../../lib/shared-messages.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { IMAGE_FILES } from "../../lib/uploads/costume-upload.ts";
 import { openBackdropLibrary, openCostumeLibrary } from "../../reducers/modals.ts";
+import type { Drop } from "../drag/sortable-hoc.tsx";
 import { createCostumeActions } from "./costume-actions.ts";
 
 const messages = defineMessages({

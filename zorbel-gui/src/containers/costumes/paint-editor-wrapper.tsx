@@ -7,7 +7,7 @@ import type { UndoSnapshot } from "#paint-editor/store/undo.ts";
 import type { Costume } from "#runtime/model/records.ts";
 import { inlineSvgFonts, sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { ErrorBoundaryHOC } from "../../lib/error-boundary-hoc.tsx";
+import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boundary-hoc.tsx";
 import { mergeVersions, readVersion, type Version } from "../../lib/merge-drawings/index.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { IMPORTING } from "../../lib/uploads/import-files.ts";

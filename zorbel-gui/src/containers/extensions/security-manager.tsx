@@ -1,9 +1,9 @@
 import { useLayoutEffect, useState, useSyncExternalStore } from "react";
 import type { SecurityManager } from "#runtime/extensions/security-manager.ts";
 import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
-import { DelayedPropsHOC } from "../../lib/delayed-props-hoc.tsx";
 import { securityManagerOperations, securityPrompts } from "../../lib/security/security-manager.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
+import { DelayedPropsHOC } from "../delayed-props-hoc.tsx";
 
 /** Milliseconds in which a prompt takes no answer: a click or key that was meant for something else must not be one. */
 const FIRST_LOOK = 750;

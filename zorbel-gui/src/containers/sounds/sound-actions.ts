@@ -2,7 +2,6 @@ import type { Sound } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
-import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
 import { addSurpriseSound, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
 import { importFiles } from "../../lib/uploads/import-files.ts";
@@ -10,6 +9,7 @@ import { soundUpload } from "../../lib/uploads/sound-upload.ts";
 import { activateTab, COSTUMES_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { setRestore } from "../../reducers/restore-deletion.ts";
 import type { AppStore } from "../../reducers/store.ts";
+import type { Drop } from "../drag/sortable-hoc.tsx";
 
 /** Adds sound files to the sprite that is edited now, whichever is selected while they are read. */
 export function uploadSounds(

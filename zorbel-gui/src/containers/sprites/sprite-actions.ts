@@ -7,7 +7,6 @@ import { fetchBackpackBytes, fetchBackpackJson } from "../../lib/backpack/fetch-
 import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { findTopBlock, positionScriptForTarget } from "../../lib/drag/scripts.ts";
-import type { Drop } from "../../lib/drag/sortable-hoc.tsx";
 import { assetHooks } from "../../lib/editor-hooks/assets.ts";
 import { addSurpriseSprite, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
@@ -17,6 +16,7 @@ import { openSpriteLayerModal, openSpriteLibrary } from "../../reducers/modals.t
 import { setRestore } from "../../reducers/restore-deletion.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { highlightTarget } from "../../reducers/targets.ts";
+import type { Drop } from "../drag/sortable-hoc.tsx";
 import { uploadSprites } from "./sprite-uploads.ts";
 
 /** What the backpack tells of an item that is dragged out of it. */

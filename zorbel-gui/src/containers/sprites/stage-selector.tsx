@@ -2,14 +2,14 @@ import { useMemo } from "react";
 import type { AssetLike } from "#runtime/model/records.ts";
 import { StageSelector } from "../../components/sprites/stage-selector/stage-selector.tsx";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
-import { DropAreaHOC } from "../../lib/drag/drop-area-hoc.tsx";
 import { addSurpriseBackdrop, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
-import { throttledPropertyHOC } from "../../lib/throttled-property-hoc.tsx";
 import { blankCostume } from "../../lib/uploads/costume-upload.ts";
 import { setHoveredSprite } from "../../reducers/hovered-target.ts";
 import { openBackdropLibrary } from "../../reducers/modals.ts";
+import { DropAreaHOC } from "../drag/drop-area-hoc.tsx";
+import { throttledPropertyHOC } from "../throttled-property-hoc.tsx";
 import type { SpriteActions } from "./sprite-actions.ts";
 import { uploadBackdrops } from "./sprite-uploads.ts";
 

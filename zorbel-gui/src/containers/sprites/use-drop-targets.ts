@@ -1,10 +1,10 @@
 import { useEffect } from "react";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { findBlockDropTarget, findPlaceInCode } from "../../lib/drag/block-drop-target.ts";
 import { eventClientPoint } from "../../lib/drag/client-point.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { setHoveredSprite, setReceivedBlocks } from "../../reducers/hovered-target.ts";
+import { findBlockDropTarget, findPlaceInCode } from "../drag/block-drop-target.ts";
 import type { SpriteActions } from "./sprite-actions.ts";
 
 /** A quick hand lets go right after the move with which the blocks left the code area. */

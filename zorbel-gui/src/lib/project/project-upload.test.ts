@@ -2,11 +2,11 @@
 import { act, createElement } from "react";
 import { createIntl } from "react-intl";
 import { afterEach, expect, it, vi } from "vitest";
+import { ProjectFetcherHOC } from "../../containers/project/project-fetcher-hoc.tsx";
 import type { ProjectFileHandle } from "../../reducers/pq.ts";
 import { setProjectChanged } from "../../reducers/project-changed.ts";
 import { render } from "../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
-import { ProjectFetcherHOC } from "./project-fetcher-hoc.tsx";
 import { getProjectTitleFromFilename, loadChosenFile } from "./project-upload.ts";
 
 const intl = createIntl({ locale: "en" });

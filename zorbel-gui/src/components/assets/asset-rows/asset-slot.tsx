@@ -1,7 +1,7 @@
 import { type ComponentType, memo } from "react";
+import type { SortableListProps } from "../../../containers/drag/sortable-hoc.tsx";
 import { ConnectedSpriteSelectorItem, type TileProps } from "../../../containers/sprites/sprite-selector-item.tsx";
 import type { DragType } from "../../../lib/drag/drag-constants.ts";
-import type { SortableListProps } from "../../../lib/drag/sortable-hoc.tsx";
 import type { AssetAction, AssetEntry } from "../../../lib/editor-hooks/assets.ts";
 import { SortableSlot } from "./sortable-slot.tsx";
 import type { AssetActs } from "./use-asset-acts.ts";

@@ -1,5 +1,5 @@
 import { type MouseEvent, useEffect, useMemo, useRef } from "react";
-import type { Drop } from "../../../lib/drag/sortable-hoc.tsx";
+import type { Drop } from "../../../containers/drag/sortable-hoc.tsx";
 import {
   type AssetAction,
   type AssetEntry,

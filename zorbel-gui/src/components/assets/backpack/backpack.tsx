@@ -9,10 +9,10 @@ import {
   hideContextMenus,
   showContextMenu,
 } from "#widgets/context-menu/index.ts";
+import { DropAreaHOC, type DropAreaProps } from "../../../containers/drag/drop-area-hoc.tsx";
 import { ConnectedSpriteSelectorItem } from "../../../containers/sprites/sprite-selector-item.tsx";
 import { backpackDragTypes, type ListedBackpackItem } from "../../../lib/backpack/item.ts";
 import { DragConstants } from "../../../lib/drag/drag-constants.ts";
-import { DropAreaHOC, type DropAreaProps } from "../../../lib/drag/drop-area-hoc.tsx";
 import type { AssetDragState } from "../../../reducers/asset-drag.ts";
 import { ComingSoonTooltip } from "../../menu-bar/coming-soon.tsx";
 import { tileMessages } from "../../sprites/sprite-selector-item/sprite-selector-item.tsx";

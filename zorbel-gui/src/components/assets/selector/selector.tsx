@@ -2,7 +2,7 @@ import { startTransition, useEffect, useMemo, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { useFilter } from "#widgets/use-filter.ts";
-import { SortableHOC, type SortableListProps } from "../../../lib/drag/sortable-hoc.tsx";
+import { SortableHOC, type SortableListProps } from "../../../containers/drag/sortable-hoc.tsx";
 import { placesOf } from "../../../lib/drag/sorting.ts";
 import { type AssetEntry, type AssetKind, assetDragTypes, assetHooks } from "../../../lib/editor-hooks/assets.ts";
 import type { AddEntry } from "../../../lib/editor-hooks/menus.ts";

@@ -1,7 +1,7 @@
 // @vitest-environment fresh-jsdom
 import { act } from "react";
 import { afterEach, expect, it, vi } from "vitest";
-import { VMListenerHOC } from "../../../lib/root/vm-listener-hoc.tsx";
+import { VMListenerHOC } from "../../../containers/root/vm-listener-hoc.tsx";
 import { click, render } from "../../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../../testing/store.ts";
 import { Dialogs } from "../../gui/dialogs.tsx";

@@ -5,7 +5,7 @@ import { leaveToKeyboard } from "#widgets/buttons/watch-buttons.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import { Box } from "#widgets/layout/box.tsx";
-import type { DropAreaProps } from "../../../lib/drag/drop-area-hoc.tsx";
+import type { DropAreaProps } from "../../../containers/drag/drop-area-hoc.tsx";
 import type { AddEntry } from "../../../lib/editor-hooks/menus.ts";
 import { sharedMessages } from "../../../lib/shared-messages.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";

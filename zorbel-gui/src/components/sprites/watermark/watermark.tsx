@@ -1,7 +1,7 @@
 import type { AssetLike } from "#runtime/model/records.ts";
+import { throttledPropertyHOC } from "../../../containers/throttled-property-hoc.tsx";
 import { getCostumeUrl } from "../../../lib/costume-url.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
-import { throttledPropertyHOC } from "../../../lib/throttled-property-hoc.tsx";
 import styles from "./watermark.module.css";
 
 const Picture = throttledPropertyHOC(

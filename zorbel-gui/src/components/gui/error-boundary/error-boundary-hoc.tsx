@@ -1,6 +1,6 @@
 import type { ComponentType } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { ErrorBoundary } from "../components/gui/error-boundary/error-boundary.tsx";
+import { ErrorBoundary } from "./error-boundary.tsx";
 
 /** Puts an error boundary around a component. `action` names the area in the log. */
 export const ErrorBoundaryHOC =

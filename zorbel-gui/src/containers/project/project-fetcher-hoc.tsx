@@ -1,6 +1,11 @@
 import { useLayoutEffect, useRef } from "react";
 import { useIntl } from "react-intl";
 import { addresses } from "#distribution/product.ts";
+import type { Wrapper } from "../../lib/editor-props.ts";
+import { guiLog } from "../../lib/log.ts";
+import { fetchProjectData } from "../../lib/project/project-fetcher.ts";
+import { guiStorage } from "../../lib/storage/gui-storage.ts";
+import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { activateTab, BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { setProjectUnchanged } from "../../reducers/project-changed.ts";
 import {
@@ -13,11 +18,6 @@ import {
   setProjectId,
 } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
-import type { Wrapper } from "../editor-props.ts";
-import { guiLog } from "../log.ts";
-import { guiStorage } from "../storage/gui-storage.ts";
-import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
-import { fetchProjectData } from "./project-fetcher.ts";
 
 async function fetchProject(store: AppStore): Promise<void> {
   const { vm, projectState } = store.getState().zorbelGui;

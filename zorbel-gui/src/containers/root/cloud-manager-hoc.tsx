@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useRef } from "react";
 import { WebSocketCloudProvider } from "#runtime/io/cloud-socket.ts";
+import type { Wrapper } from "../../lib/editor-props.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { showAlertWithTimeout } from "../../reducers/alerts.ts";
 import { openUsernameModal } from "../../reducers/modals.ts";
 import { setCloudHost, setUsernameInvalid } from "../../reducers/pq.ts";
 import { getIsShowingWithId } from "../../reducers/project-state.ts";
-import type { Wrapper } from "../editor-props.ts";
-import { useEditorState, useEditorStore } from "../store-hooks.ts";
 
 /** Those who meet on the server: all that run the same project. */
 interface Room {

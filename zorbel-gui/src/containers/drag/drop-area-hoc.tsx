@@ -1,8 +1,8 @@
 import { type ComponentType, useCallback, useRef, useState } from "react";
+import type { DragType } from "../../lib/drag/drag-constants.ts";
+import { useAssetDrag } from "../../lib/drag/use-asset-drag.ts";
+import { useEditorState } from "../../lib/store-hooks.ts";
 import type { AssetDragState } from "../../reducers/asset-drag.ts";
-import { useEditorState } from "../store-hooks.ts";
-import type { DragType } from "./drag-constants.ts";
-import { useAssetDrag } from "./use-asset-drag.ts";
 
 export interface DropAreaProps {
   containerRef: (element: HTMLElement | null) => void;

@@ -1,7 +1,7 @@
 import { useIntl } from "react-intl";
-import type { Wrapper } from "../editor-props.ts";
-import { useEditorStore } from "../store-hooks.ts";
-import { chooseProjectFile, loadChosenFile } from "./project-upload.ts";
+import type { Wrapper } from "../../lib/editor-props.ts";
+import { chooseProjectFile, loadChosenFile } from "../../lib/project/project-upload.ts";
+import { useEditorStore } from "../../lib/store-hooks.ts";
 
 /** Offers the command that loads a project from the computer. */
 export const FileUploaderHOC: Wrapper = (Inner) =>

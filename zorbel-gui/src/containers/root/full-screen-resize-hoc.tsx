@@ -1,7 +1,7 @@
 import { useEffect } from "react";
+import type { Wrapper } from "../../lib/editor-props.ts";
+import { useEditorStore } from "../../lib/store-hooks.ts";
 import { setDimensions } from "../../reducers/pq.ts";
-import type { Wrapper } from "../editor-props.ts";
-import { useEditorStore } from "../store-hooks.ts";
 
 /** Keeps the window's size in the store while the stage fills the window. */
 export const FullScreenResizeHOC: Wrapper = (Inner) =>

@@ -2,6 +2,11 @@ import { useEffect } from "react";
 import { AudioEngine } from "#runtime/audio/index.ts";
 import { ExtensionDebugService } from "#runtime/debug/extension-debug.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import type { Wrapper } from "../../lib/editor-props.ts";
+import { showProjectFonts } from "../../lib/fonts/project-fonts.ts";
+import { guiLog } from "../../lib/log.ts";
+import { loadProject } from "../../lib/project/load-project.ts";
+import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { setProjectUnchanged } from "../../reducers/project-changed.ts";
 import {
   getIsFetching,
@@ -11,11 +16,6 @@ import {
   projectStateError,
 } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
-import type { Wrapper } from "../editor-props.ts";
-import { showProjectFonts } from "../fonts/project-fonts.ts";
-import { guiLog } from "../log.ts";
-import { loadProject } from "../project/load-project.ts";
-import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
 
 /** Fonts that projects may not bring themselves, since the editor's own texts use them. */
 const RESTRICTED_FONTS = ["Helvetica Neue", "Helvetica", "Arial"];

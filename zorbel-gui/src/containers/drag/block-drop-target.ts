@@ -1,7 +1,7 @@
 import type { Point } from "#widgets/geometry.ts";
-import { findPaintedScripts } from "../../containers/editor-windows/paint-scripts.ts";
-import { SNAPSHOT } from "../active-root.ts";
-import { isInside } from "./client-point.ts";
+import { SNAPSHOT } from "../../lib/active-root.ts";
+import { isInside } from "../../lib/drag/client-point.ts";
+import { findPaintedScripts } from "../editor-windows/paint-scripts.ts";
 
 const CODE = "[data-za-active-editor-root]";
 

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from "react";
 import { Provider } from "react-redux";
+import type { EditorProps, Wrapper } from "../../lib/editor-props.ts";
+import { startLocale } from "../../lib/locales/start-locale.ts";
 import { guiInitialState, initEmbedded, initFullScreen, initPlayer, initTelemetryModal } from "../../reducers/gui.ts";
 import { applyInitialLocale, initialLocaleState } from "../../reducers/locales.ts";
 import { setFullScreen, setPlayer } from "../../reducers/mode.ts";
 import { createAppStore } from "../../reducers/store.ts";
-import type { EditorProps, Wrapper } from "../editor-props.ts";
-import { startLocale } from "../locales/start-locale.ts";
 import { LocalizedMessages } from "./localized-messages.tsx";
 
 function createStoreFor({ isEmbedded, isFullScreen, isPlayerOnly, showTelemetryModal }: EditorProps) {

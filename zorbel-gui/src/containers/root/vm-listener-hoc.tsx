@@ -2,6 +2,8 @@ import { useEffect, useLayoutEffect, useRef } from "react";
 import type { MachineEvents } from "#runtime/events.ts";
 import { postKeyDown, postKeyUp } from "#runtime/stage/keyboard.ts";
 import type { Listeners } from "#runtime/util/emitter.ts";
+import type { Wrapper } from "../../lib/editor-props.ts";
+import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { showExtensionAlert } from "../../reducers/alerts.ts";
 import { updateBlockDrag } from "../../reducers/block-drag.ts";
 import { setCustomStageSize } from "../../reducers/custom-stage-size.ts";
@@ -22,8 +24,6 @@ import { setProjectChanged } from "../../reducers/project-changed.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { updateTargets } from "../../reducers/targets.ts";
 import { setVmRunning, setVmStarted, setVmTurbo } from "../../reducers/vm-status.ts";
-import type { Wrapper } from "../editor-props.ts";
-import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
 import { getBlockly, getBlocklyEagerly } from "./extension-gui-api.ts";
 
 let compileErrorCount = 0;

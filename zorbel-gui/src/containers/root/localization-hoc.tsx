@@ -1,5 +1,5 @@
-import type { Wrapper } from "../editor-props.ts";
-import { useChanges, useEditorState } from "../store-hooks.ts";
+import type { Wrapper } from "../../lib/editor-props.ts";
+import { useChanges, useEditorState } from "../../lib/store-hooks.ts";
 
 /** Tells the embedding page when the language has changed. */
 export const LocalizationHOC: Wrapper = (Inner) =>

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import { IntlProvider } from "react-intl";
-import { formattingLocale } from "../locales/locale-names.ts";
-import { guiLog } from "../log.ts";
-import { useEditorState } from "../store-hooks.ts";
+import { formattingLocale } from "../../lib/locales/locale-names.ts";
+import { guiLog } from "../../lib/log.ts";
+import { useEditorState } from "../../lib/store-hooks.ts";
 
 /** Texts of the current language. Its key is the locale: a change of language mounts everything inside anew. */
 export function LocalizedMessages({ children }: { children: ReactNode }) {

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
+import type { Wrapper } from "../../lib/editor-props.ts";
+import { loadFonts } from "../../lib/fonts/pq-zorbel-render-fonts.ts";
+import { useEditorStore } from "../../lib/store-hooks.ts";
 import { setFontsLoaded } from "../../reducers/fonts-loaded.ts";
-import type { Wrapper } from "../editor-props.ts";
-import { loadFonts } from "../fonts/pq-zorbel-render-fonts.ts";
-import { useEditorStore } from "../store-hooks.ts";
 
 /** Loads the stage's fonts once. Projects wait for them. */
 export const FontLoaderHOC: Wrapper = (Inner) =>

@@ -1,4 +1,13 @@
 import { useEffect, useRef } from "react";
+import type { Wrapper } from "../../lib/editor-props.ts";
+import {
+  clearAutoSave,
+  getProjectThumbnail,
+  reportTelemetryEvent,
+  SAVE_KINDS,
+  saveToServer,
+} from "../../lib/project/project-saver.ts";
+import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import {
   autoUpdateProject,
   createProject,
@@ -12,9 +21,6 @@ import {
   getIsUpdating,
 } from "../../reducers/project-state.ts";
 import { setAutoSaveTimeoutId } from "../../reducers/timeout.ts";
-import type { Wrapper } from "../editor-props.ts";
-import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
-import { clearAutoSave, getProjectThumbnail, reportTelemetryEvent, SAVE_KINDS, saveToServer } from "./project-saver.ts";
 
 /** Asks before unsaved work is left, and saves to a project server where the editor has one. */
 export const ProjectSaverHOC: Wrapper = (Inner) =>

@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useRef } from "react";
 import { AppearanceContext } from "#widgets/appearance.ts";
+import type { Wrapper } from "../../lib/editor-props.ts";
+import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { detectTheme, onSystemThemeChange } from "../../lib/themes/detect.ts";
+import { applyGuiColors } from "../../lib/themes/gui-helpers.ts";
+import { BLOCKS_CUSTOM, type Theme } from "../../lib/themes/theme.ts";
 import { setTheme } from "../../reducers/theme.ts";
-import type { Wrapper } from "../editor-props.ts";
-import { useEditorState, useEditorStore } from "../store-hooks.ts";
-import { detectTheme, onSystemThemeChange } from "../themes/detect.ts";
-import { applyGuiColors } from "../themes/gui-helpers.ts";
-import { BLOCKS_CUSTOM, type Theme } from "../themes/theme.ts";
 
 /** Writes the current theme into the page, and follows the system's preferences while it runs. */
 export const ThemeHOC: Wrapper = (Inner) =>

@@ -1,12 +1,12 @@
 // @vitest-environment fresh-jsdom
 import { act } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { EditorProps } from "../../lib/editor-props.ts";
 import { setUsername } from "../../reducers/pq.ts";
 import { manualUpdateProject } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { render } from "../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
-import type { EditorProps } from "../editor-props.ts";
 import { CloudManagerHOC } from "./cloud-manager-hoc.tsx";
 
 class FakeSocket {

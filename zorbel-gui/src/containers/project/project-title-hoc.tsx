@@ -1,8 +1,8 @@
 import { defineMessages, useIntl } from "react-intl";
+import type { Wrapper } from "../../lib/editor-props.ts";
+import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { getIsAnyCreatingNewState, getIsShowingWithoutId } from "../../reducers/project-state.ts";
 import { setProjectTitle } from "../../reducers/project-title.ts";
-import type { Wrapper } from "../editor-props.ts";
-import { useChanges, useEditorState, useEditorStore } from "../store-hooks.ts";
 
 const messages = defineMessages({
   defaultProjectTitle: {

@@ -1,8 +1,8 @@
 import { Component, type ComponentType } from "react";
+import { indexAtPoint, inReadingOrder, moveListItem } from "../../lib/drag/sorting.ts";
+import { useAssetDrag } from "../../lib/drag/use-asset-drag.ts";
+import { useEditorState } from "../../lib/store-hooks.ts";
 import type { AssetDragState } from "../../reducers/asset-drag.ts";
-import { useEditorState } from "../store-hooks.ts";
-import { indexAtPoint, inReadingOrder, moveListItem } from "./sorting.ts";
-import { useAssetDrag } from "./use-asset-drag.ts";
 
 /** What a sortable list gets to draw its tiles in the order that a drop would give. */
 export interface SortableListProps {

@@ -1,12 +1,12 @@
 // @vitest-environment fresh-jsdom
 import { act } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { guiStorage } from "../../lib/storage/gui-storage.ts";
 import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
 import { setProjectChanged } from "../../reducers/project-changed.ts";
 import { manualUpdateProject, saveProjectAsCopy } from "../../reducers/project-state.ts";
 import { render } from "../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
-import { guiStorage } from "../storage/gui-storage.ts";
 import { ProjectSaverHOC } from "./project-saver-hoc.tsx";
 
 const Saver = ProjectSaverHOC(() => null);

@@ -1,5 +1,5 @@
-import { AddonHooks } from "../addon-hooks.ts";
-import { blockEditorLoader } from "../block-editor/loader.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 
 // What extensions without a sandbox may ask of the editor, as the member `gui` of their interface object.
 
