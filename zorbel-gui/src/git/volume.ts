@@ -14,7 +14,7 @@ const copyFolder = (folder: Folder): Folder =>
 
 export class Volume {
   private before: Volume | null = null;
-  /** Another number after each change. */
+  /** Another number after each change. Writing what is there already changes nothing. */
   revision = 0;
 
   constructor(
@@ -41,9 +41,11 @@ export class Volume {
 
   async writeFile(path: string, content: Uint8Array | string): Promise<void> {
     const { folder, name } = this.place(path);
-    if (folder.get(name) instanceof Map) throw failure("EISDIR", path);
+    const old = folder.get(name);
+    if (old instanceof Map) throw failure("EISDIR", path);
     // The caller may go on using its memory.
     const bytes = typeof content === "string" ? new TextEncoder().encode(content) : new Uint8Array(content);
+    if (old?.length === bytes.length && old.every((byte, i) => byte === bytes[i])) return;
     folder.set(name, bytes);
     this.revision++;
   }
@@ -126,7 +128,7 @@ export class Volume {
     } catch (error) {
       this.root = before.root;
       this.objects = before.objects;
-      this.revision++;
+      this.revision = before.revision;
       throw error;
     } finally {
       if (isOutermost) this.before = null;

@@ -5,7 +5,7 @@ import { getIsShowingProject } from "../../reducers/project-state.ts";
 import { formatGitMessage, gitMessages, type OnProgress } from "../messages.ts";
 import { ObjectStore } from "../objects/object-store.ts";
 import { readCommitFiles, type StoredFiles } from "../objects/trees.ts";
-import { getGitFileSystem, isRepositoryInitialized, REPOSITORY } from "../volume.ts";
+import { getGitFileSystem, getSettledFiles, isRepositoryInitialized, REPOSITORY } from "../volume.ts";
 
 /** What the git library is told in every call. */
 export const repository = { fs: getGitFileSystem(), dir: REPOSITORY };
@@ -46,6 +46,22 @@ let openStage: Stage | null = null;
 /** Says which project the operations that follow are for. */
 export function watchProject(vm: VirtualMachine): void {
   openStage = vm.runtime.getTargetForStage();
+}
+
+/**
+ * Does something to the history of the open project. It lies in the project's file, which no longer holds all when it has
+ * changed, be it only half of what was asked for.
+ */
+export async function withHistory<Result>(vm: VirtualMachine, work: () => Promise<Result>): Promise<Result> {
+  watchProject(vm);
+  const { revision } = getSettledFiles();
+  try {
+    return await work();
+  } finally {
+    // Whoever has opened another project meanwhile has a file that lacks nothing.
+    const isStillOpen = vm.runtime.getTargetForStage() === openStage;
+    if (isStillOpen && getSettledFiles().revision !== revision) vm.runtime.emitProjectChanged();
+  }
 }
 
 /** Puts another version in place of the open project. One that cannot be loaded leaves everything as it was. */

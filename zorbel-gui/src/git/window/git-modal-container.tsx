@@ -17,7 +17,7 @@ import { readRemoteAuth, splitRemoteUrl, storeRemoteAuth } from "../credentials.
 import { exclusively } from "../exclusive.ts";
 import type { GitProgressEvent } from "../messages.ts";
 import type { Connection } from "../operations/connection.ts";
-import { reasonOf, watchProject } from "../operations/history.ts";
+import { reasonOf, withHistory } from "../operations/history.ts";
 import { readRepositoryState } from "../operations/read-state.ts";
 import { type GitAction, gitActions } from "./actions.ts";
 import { GitModal } from "./git-modal.tsx";
@@ -113,17 +113,14 @@ class GitWindow extends Component<Props, GitWindowState> {
     if (problem) return this.setState({ error: problem });
     this.begin(action.busyMessage, action.hasProgress ? 0 : null);
     try {
-      await exclusively(async () => {
-        watchProject(vm);
-        const context = {
-          vm,
-          state,
-          author: this.getAuthor(),
-          onProgress: this.handleGitProgress,
-          connect: this.connect,
-        };
-        return action.run(context, argument);
-      });
+      const context = {
+        vm,
+        state,
+        author: this.getAuthor(),
+        onProgress: this.handleGitProgress,
+        connect: this.connect,
+      };
+      await exclusively(() => withHistory(vm, () => action.run(context, argument)));
       if (action.after) await this.change((current) => action.after!(current, argument));
       if (!action.changesNothing) await this.handleRefresh();
     } catch (error) {
