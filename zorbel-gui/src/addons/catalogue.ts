@@ -8,23 +8,11 @@ export const addonCode: Record<string, () => Promise<unknown>> = Object.fromEntr
   Object.entries(import.meta.glob("./entries/*/index.ts")).map(([file, load]) => [idOf(file), load]),
 );
 
-/** What this page lacks, and what that means for an add-on. */
-function adjustments(): Record<string, Partial<AddonManifest> | false> {
-  const page = globalThis as Partial<typeof globalThis>;
-  return {
-    // A search field would bring up the keyboard of the screen each time.
-    "editor-searchable-dropdowns": "ontouchstart" in page && { enabledByDefault: false },
-    mediarecorder: !page.MediaRecorder && { unsupported: true },
-    "bitmap-copy": !page.navigator?.clipboard?.write && { unsupported: true },
-  };
-}
-
 function buildCatalogue(): AddonManifests {
   const files = import.meta.glob<AddonManifest>("./entries/*/manifest.ts", { import: "default", eager: true });
   const found = Object.fromEntries(Object.entries(files).map(([file, manifest]) => [idOf(file), manifest]));
   const ids = [...runOrder.filter((id) => found[id]), ...Object.keys(found).filter((id) => !runOrder.includes(id))];
-  const changes = adjustments();
-  return Object.fromEntries(ids.map((id) => [id, { ...found[id]!, ...changes[id] }]));
+  return Object.fromEntries(ids.map((id) => [id, found[id]!]));
 }
 
 /** The records of all built-in add-ons, in the order in which they start. */

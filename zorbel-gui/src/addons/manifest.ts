@@ -20,6 +20,12 @@ export interface AddonManifest {
   dynamicEnable?: boolean;
   /** Set when the page lacks what the add-on needs. It then counts as off. */
   unsupported?: boolean;
+  /** Its scripts never run again, and its elements stay, when the others are run anew. */
+  runsOnce?: boolean;
+  /** Add-ons with a higher number have their style sheets after those of the others, and so win over them. */
+  styleOrder?: number;
+  /** Add-ons with a higher number change the menus of blocks later, and so find the entries of the others. */
+  menuOrder?: number;
   l10n?: boolean;
   info?: { id: string; text: string; type?: "notice" | "warning" }[];
   settings?: AddonSettingDef[];

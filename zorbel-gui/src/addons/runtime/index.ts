@@ -60,17 +60,7 @@ function refreshAfterDomRemount(): void {
 }
 
 /** Add-ons whose scripts are not run again, and whose elements stay. */
-const _rerunExclude = new Set([
-  "variable-manager",
-  "find-bar",
-  "block-count",
-  "data-category-tweaks-v2",
-  "debugger",
-  "folders",
-  "blocks2image",
-  "editor-searchable-dropdowns",
-  "swap-local-global",
-]);
+const _rerunExclude = new Set(Object.keys(builtinAddonManifests).filter((id) => builtinAddonManifests[id]!.runsOnce));
 
 function cleanupAllAddonInjectedDOM(): void {
   for (const element of document.querySelectorAll<HTMLElement>("[data-za-id]")) {

@@ -13,7 +13,7 @@ import { stateBridge } from "../tab/state-bridge.ts";
 import { AddonTab, hidingClass } from "../tab/tab.ts";
 import { cssVariables } from "./css-variables.ts";
 import { addonTranslationsReady, createTranslate } from "./messages.ts";
-import { getUserstyle, getUserstylePrecedence, updateAllUserstyles } from "./styles.ts";
+import { getUserstyle, updateAllUserstyles } from "./styles.ts";
 
 class Settings extends EventTarget implements AddonSettings {
   constructor(readonly get: (id: string) => SettingValue) {
@@ -75,7 +75,7 @@ export class AddonRunner {
     this.manifest = manifest;
     this.self = new Self(id, (path) => this.getResource(path));
     this.settings = new Settings((setting) => store.getAddonSetting(id, setting));
-    this.tab = new AddonTab(id, this.self);
+    this.tab = new AddonTab(id, this.self, manifest.menuOrder);
     this.publicAPI = {
       global: globalThis,
       console,
@@ -112,8 +112,9 @@ export class AddonRunner {
   }
 
   private addStyles(): void {
-    const precedence = 100 * getUserstylePrecedence(this.id);
-    for (const [i, entry] of (this.manifest.userstyles ?? []).entries()) {
+    const { styleOrder = 0, userstyles = [] } = this.manifest;
+    const precedence = 100 * styleOrder;
+    for (const [i, entry] of userstyles.entries()) {
       const style = this.resources[entry.url] as Userstyle;
       const sheets = typeof style === "string" ? [[`${this.id}/${entry.url}`, style] as const] : style;
       for (const sheet of sheets) {

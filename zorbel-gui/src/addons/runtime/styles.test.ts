@@ -1,6 +1,6 @@
 // @vitest-environment fresh-jsdom
 import { expect, test } from "vitest";
-import { getUserstyle, getUserstylePrecedence, updateAllUserstyles } from "./styles.ts";
+import { getUserstyle, updateAllUserstyles } from "./styles.ts";
 
 const shown = () =>
   [...document.querySelectorAll(".addons-styles > style")].map((style) => [
@@ -12,11 +12,7 @@ test("sheets are shared, follow their add-ons, and stand in order of precedence"
   const on = { a: true, b: true, c: false };
   const shared = getUserstyle(["shared", "shared"]);
   for (const id of ["a", "b", "c"] as const) shared.addDependent(id, 0, () => on[id]);
-  getUserstyle([7, "hides the stage"]).addDependent(
-    "hide-stage",
-    100 * getUserstylePrecedence("hide-stage"),
-    () => true,
-  );
+  getUserstyle([7, "hides the stage"]).addDependent("hide-stage", 100, () => true);
   getUserstyle(["own", "own"]).addDependent("a", 1, () => on.a);
   expect(getUserstyle(["shared", "another text"])).toBe(shared);
   expect(shown()).toEqual([

@@ -1,10 +1,5 @@
 import type { SharedStyle } from "../api.ts";
 
-/** Add-ons whose styles come after those of all others, in this order. */
-const lastAddons = ["columns", "editor-stage-left", "editor-theme3", "hide-stage"];
-
-export const getUserstylePrecedence = (addonId: string): number => lastAddons.indexOf(addonId) + 1;
-
 const container = document.createElement("div");
 container.className = "addons-styles";
 container.style.display = "none";

@@ -13,9 +13,6 @@ interface Registration extends BlockMenuKinds {
   callback: MenuCallback;
 }
 
-/** These come after all others, in this order: they look for the entries of the ones before. */
-const lastAddons = ["editor-devtools", "block-switching", "blocks2image", "swap-local-global"];
-
 const keys = new Set<string>();
 let registrations: Registration[] = [];
 
@@ -57,7 +54,5 @@ export function createBlockContextMenu(
   if (!keys.size) void tab.traps.getBlockly().then(changeMenus);
   keys.add(key);
   registrations.push({ tab, callback, workspace, blocks, flyout, comments });
-  registrations = registrations.toSorted(
-    (one, other) => lastAddons.indexOf(one.tab._id) - lastAddons.indexOf(other.tab._id),
-  );
+  registrations = registrations.toSorted((one, other) => one.tab._menuOrder - other.tab._menuOrder);
 }

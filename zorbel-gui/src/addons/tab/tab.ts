@@ -31,6 +31,7 @@ export class AddonTab extends EventTarget {
   constructor(
     readonly _id: string,
     private readonly self: AddonSelf,
+    readonly _menuOrder = 0,
   ) {
     super();
   }

@@ -9,6 +9,7 @@ export default {
   editorOnly: true,
   noTranslations: true,
   dynamicDisable: true,
+  unsupported: !globalThis.navigator?.clipboard?.write,
   info: [
     {
       id: "norightclick",

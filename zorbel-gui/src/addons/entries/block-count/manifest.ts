@@ -8,5 +8,6 @@ export default {
   enabledByDefault: true,
   editorOnly: true,
   dynamicDisable: true,
+  runsOnce: true,
   userscripts: [{ url: "blockcount.js" }],
 } satisfies AddonManifest;

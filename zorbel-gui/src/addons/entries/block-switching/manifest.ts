@@ -7,6 +7,7 @@ export default {
   enabledByDefault: true,
   editorOnly: true,
   dynamicDisable: true,
+  menuOrder: 2,
   settings: [
     { id: "motion", name: "Motion blocks", type: "boolean", default: true, dynamic: true },
     { id: "looks", name: "Looks blocks", type: "boolean", default: true, dynamic: true },

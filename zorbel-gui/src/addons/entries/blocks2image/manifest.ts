@@ -7,5 +7,7 @@ export default {
   enabledByDefault: true,
   editorOnly: true,
   dynamicDisable: true,
+  runsOnce: true,
+  menuOrder: 3,
   userscripts: [{ url: "userscript.js" }],
 } satisfies AddonManifest;

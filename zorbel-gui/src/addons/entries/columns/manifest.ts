@@ -8,6 +8,7 @@ export default {
   editorOnly: true,
   noTranslations: true,
   dynamicDisable: true,
+  styleOrder: 1,
   userscripts: [{ url: "userscript.js" }],
   userstyles: [{ url: "style.css" }],
 } satisfies AddonManifest;

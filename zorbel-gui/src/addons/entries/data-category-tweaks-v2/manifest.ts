@@ -6,6 +6,7 @@ export default {
   tags: ["recommended"],
   editorOnly: true,
   dynamicDisable: true,
+  runsOnce: true,
   settings: [
     { id: "separateListCategory", name: "Separate List Category", type: "boolean", default: true, dynamic: true },
     {

@@ -7,6 +7,7 @@ export default {
   tags: [],
   enabledByDefault: true,
   editorOnly: true,
+  runsOnce: true,
   settings: [
     { id: "log_clear_greenflag", name: "Clear logs on green flag", type: "boolean", default: false, dynamic: true },
     { id: "log_greenflag", name: "Log green flag clicks", type: "boolean", default: false, dynamic: true },

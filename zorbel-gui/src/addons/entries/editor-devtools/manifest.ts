@@ -6,6 +6,7 @@ export default {
   tags: ["recommended"],
   enabledByDefault: true,
   editorOnly: true,
+  menuOrder: 1,
   settings: [
     { id: "enableCleanUpPlus", name: 'Enhance "Clean up Blocks"', type: "boolean", default: true, dynamic: true },
     {

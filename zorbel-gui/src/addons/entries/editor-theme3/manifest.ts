@@ -7,6 +7,7 @@ export default {
   editorOnly: true,
   noTranslations: true,
   dynamicDisable: true,
+  styleOrder: 3,
   settings: [
     { id: "motion-color", name: "motion", type: "color", default: "#4C97FF", dynamic: true, allowTransparency: true },
     { id: "looks-color", name: "looks", type: "color", default: "#9966FF", dynamic: true, allowTransparency: true },

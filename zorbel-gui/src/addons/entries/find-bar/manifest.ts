@@ -8,6 +8,7 @@ export default {
   enabledByDefault: true,
   editorOnly: true,
   dynamicDisable: true,
+  runsOnce: true,
   info: [
     {
       id: "developer-tools",

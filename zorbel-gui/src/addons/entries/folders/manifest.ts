@@ -7,6 +7,7 @@ export default {
   tags: ["recommended"],
   enabledByDefault: true,
   editorOnly: true,
+  runsOnce: true,
   info: [
     {
       id: "notice-folders-are-public",

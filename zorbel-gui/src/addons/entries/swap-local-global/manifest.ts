@@ -8,6 +8,8 @@ export default {
   enabledByDefault: true,
   editorOnly: true,
   dynamicDisable: true,
+  runsOnce: true,
+  menuOrder: 4,
   userscripts: [{ url: "userscript.js" }],
   userstyles: [{ url: "style.css" }],
 } satisfies AddonManifest;

@@ -7,6 +7,7 @@ export default {
   enabledByDefault: true,
   editorOnly: true,
   dynamicDisable: true,
+  runsOnce: true,
   userscripts: [{ url: "userscript.js" }],
   userstyles: [{ url: "style.css" }],
 } satisfies AddonManifest;
