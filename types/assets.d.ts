@@ -35,7 +35,13 @@ declare module "virtual:english-messages" {
 interface ImportMeta {
   /** Constants of the build. */
   readonly env: { readonly BUILD_ID?: string };
-  /** The bundler replaces this by a table of the files that fit: their modules if `eager`, else loaders for them. */
-  glob<Module>(pattern: string, options: { import?: string; query?: string; eager: true }): Record<string, Module>;
-  glob<Module>(pattern: string, options?: { import?: string }): Record<string, () => Promise<Module>>;
+  /**
+   * The bundler replaces this by a table of the files that fit: their modules if `eager`, else loaders for them. Of several
+   * patterns those that begin with "!" take files away.
+   */
+  glob<Module>(
+    patterns: string | string[],
+    options: { import?: string; query?: string; eager: true },
+  ): Record<string, Module>;
+  glob<Module>(patterns: string | string[], options?: { import?: string }): Record<string, () => Promise<Module>>;
 }
