@@ -8,7 +8,7 @@ import { root, runBeside, setUp } from "./set-up.mjs";
 const rows = [
   { e2e: ["vitest", "run", "--config", "e2e/vitest.config.ts"] },
   {
-    types: ["tsc", "-b"],
+    types: ["node", "scripts/types.mjs"],
     lint: ["biome", "check", "."],
     unit: ["vitest", "run", "--maxWorkers=50%"],
     pages: ["vitest", "run", "--config", "vitest.pages.config.ts"],
