@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
+import type { FieldWithWidths } from "../render/text-width.ts";
 import { FieldAngle } from "./field-angle.ts";
 import { installFieldBase } from "./field-base.ts";
 import { FieldColourSlider } from "./field-colour-slider.ts";
@@ -15,7 +16,7 @@ import { fieldKind } from "./kinds.ts";
 
 declare module "../kit.ts" {
   interface Kit {
-    Field: typeof Blockly.Field;
+    Field: FieldWithWidths;
     FieldLabel: typeof Blockly.FieldLabel;
     FieldImage: typeof Blockly.FieldImage;
     FieldTextInputRepeatable: typeof FieldTextInput;

@@ -6,7 +6,7 @@ import { Field } from "blockly/core";
  * by an empty one when the font has changed.
  */
 type WidthCache = Record<string, number>;
-type FieldWithWidths = typeof Field & { cacheWidths_: WidthCache };
+export type FieldWithWidths = typeof Field & { cacheWidths_: WidthCache };
 
 let context: CanvasRenderingContext2D | null = null;
 

@@ -47,6 +47,11 @@ interface Section {
  * Blocks whose text is unchanged are used again when it is filled anew.
  */
 export class VerticalFlyout extends Blockly.VerticalFlyout {
+  // The library keeps these to itself; add-ons measure and place the palette by them.
+  declare width_: number;
+  declare height_: number;
+  declare toolboxPosition_: number;
+  declare svgGroup_: SVGGElement | null;
   customWidth_: number | undefined;
   /** Where a smooth scroll is heading, in screen pixels from the top; null while nothing moves. */
   scrollTarget: number | null = null;

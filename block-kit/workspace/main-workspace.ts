@@ -1,5 +1,6 @@
 import type * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
+import type { CodeWorkspace } from "./code-workspace.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -7,7 +8,7 @@ declare module "../kit.ts" {
     getMainWorkspace(): Blockly.WorkspaceSvg | null;
     readonly mainWorkspace: Blockly.WorkspaceSvg | null;
     /** Always the code area, dialog or not. */
-    getCodeWorkspace(): Blockly.WorkspaceSvg | null;
+    getCodeWorkspace(): CodeWorkspace | null;
   }
 }
 
@@ -24,6 +25,7 @@ export function forgetWorkspace(workspace: Blockly.WorkspaceSvg): void {
 
 export function installMainWorkspace(): void {
   kit.getMainWorkspace = () => editable[editable.length - 1] ?? null;
-  kit.getCodeWorkspace = () => editable.findLast((workspace) => workspace.getToolbox()) ?? editable[0] ?? null;
+  kit.getCodeWorkspace = () =>
+    (editable.findLast((workspace) => workspace.getToolbox()) ?? editable[0] ?? null) as CodeWorkspace | null;
   Object.defineProperty(kit, "mainWorkspace", { configurable: true, get: () => kit.getMainWorkspace() });
 }

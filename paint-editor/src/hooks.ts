@@ -1,9 +1,17 @@
 import { Signal } from "#widgets/hook-point.ts";
+import type { BoundingBoxTool } from "./tools/bounding-box/bounding-box-tool.ts";
 import type { MoveTool } from "./tools/bounding-box/move-tool.ts";
 import type { ScaleTool } from "./tools/bounding-box/scale-tool.ts";
+import type { SelectionBoxTool } from "./tools/selection-box-tool.ts";
+
+/** Tools that select have both members, those that draw shapes and texts only the first. */
+export interface PaintTool extends paper.Tool {
+  readonly boundingBoxTool?: BoundingBoxTool;
+  readonly selectionBoxTool?: SelectionBoxTool;
+}
 
 /** The vector library's scope, `paper`. */
-type Scope = Omit<paper.PaperScope, "PaperScript">;
+type Scope = Omit<paper.PaperScope, "PaperScript" | "tool" | "tools"> & { tool: PaintTool; tools: PaintTool[] };
 
 /** A drag of the move or the scale tool. */
 export type ToolGesture = { event: paper.ToolEvent } & (

@@ -1,5 +1,5 @@
-import type { WorkspaceSvg } from "blockly/core";
 import type { Kit } from "#block-kit/kit.ts";
+import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import { paintHooks } from "#paint-editor/hooks.ts";
 import type { AppStore, EditorAction, RootState } from "../reducers/store.ts";
 import { editorHooks } from "./editor-hooks/index.ts";
@@ -11,7 +11,7 @@ export interface AddonHooksRecord {
   /** The block kit, from the first time that the code area is built. */
   blockly: Kit | null;
   /** The main workspace while it is mounted. */
-  blocklyWorkspace: WorkspaceSvg | null;
+  blocklyWorkspace: CodeWorkspace | null;
   /** Run once, in order, when `blockly` is set. Whoever waits looks at `blockly` first. */
   blocklyCallbacks: (() => void)[];
   /** Run after every application of a theme. */

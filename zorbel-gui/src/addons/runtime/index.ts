@@ -2,7 +2,7 @@ import type { AddonModule } from "../api.ts";
 import { addonCode, builtinAddonManifests } from "../catalogue.ts";
 import { addonSettingsStore } from "../settings-store.ts";
 import { runPendingChecks } from "../tab/element-waits.ts";
-import { stateBridge } from "../tab/state-bridge.ts";
+import { REMOUNT_ACTIONS, stateBridge } from "../tab/state-bridge.ts";
 import { loadTranslations } from "./messages.ts";
 import { AddonRunner } from "./runner.ts";
 
@@ -21,12 +21,6 @@ function runAddon(id: string): void {
 
 // Marks on the body
 
-const SHOWN_PARTS = [
-  "zorbel-gui/StageSize/SET_STAGE_SIZE",
-  "zorbel-gui/mode/SET_FULL_SCREEN",
-  "zorbel-gui/mode/SET_PLAYER",
-];
-
 function updateBodyClasses(): void {
   const { mode, stageSize } = stateBridge.state.zorbelGui;
   const { isFullScreen, isPlayerOnly } = mode;
@@ -36,12 +30,6 @@ function updateBodyClasses(): void {
 }
 
 // After parts of the interface were mounted anew
-
-const REMOUNT_ACTIONS = [
-  "fontsLoaded/SET_FONTS_LOADED",
-  "zorbel-gui/locales/SELECT_LOCALE",
-  ...SHOWN_PARTS.toReversed(),
-];
 
 const pruneDisconnectedSeenElements = () => {
   for (const { tab } of instances) tab.pruneSeenElements({ disconnectedOnly: true });
@@ -104,7 +92,10 @@ export const addonAPI = {
 // The start
 
 loadTranslations(stateBridge.state.locales.locale);
-stateBridge.on(SHOWN_PARTS, updateBodyClasses);
+stateBridge.on(
+  ["zorbel-gui/StageSize/SET_STAGE_SIZE", "zorbel-gui/mode/SET_FULL_SCREEN", "zorbel-gui/mode/SET_PLAYER"],
+  updateBodyClasses,
+);
 updateBodyClasses();
 
 addonSettingsStore.addEventListener("addon-changed", ({ detail: { addonId, dynamicDisable, dynamicEnable } }) => {

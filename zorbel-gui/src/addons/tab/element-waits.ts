@@ -1,5 +1,5 @@
 import { isInSnapshot } from "../../lib/active-root.ts";
-import type { RootState } from "../../reducers/store.ts";
+import type { EditorAction, RootState } from "../../reducers/store.ts";
 import { stateBridge } from "./state-bridge.ts";
 
 export interface WaitOptions {
@@ -8,7 +8,7 @@ export interface WaitOptions {
   condition?: () => boolean;
   reduxCondition?: (state: RootState) => boolean;
   /** Unless the element is there at once, the wait begins with one of these actions. */
-  reduxEvents?: readonly string[];
+  reduxEvents?: readonly EditorAction["type"][];
 }
 
 /** Synthetic and real, this one comes so often that it opens no wait. */

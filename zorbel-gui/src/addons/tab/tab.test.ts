@@ -51,7 +51,7 @@ test("a wait finds what comes to match without being added, and when its conditi
 });
 
 test("a wait with actions begins with one of them, and never with that of the fonts", async () => {
-  const reduxEvents = ["fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/mode/SET_FULL_SCREEN"];
+  const reduxEvents = ["fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/mode/SET_FULL_SCREEN"] as const;
   const element = tab.waitForElement("b", { reduxEvents });
   store.dispatch({ type: "fontsLoaded/SET_FONTS_LOADED" } as never);
   const bold = add("<b></b>");

@@ -1,5 +1,5 @@
-import type { WorkspaceSvg } from "blockly/core";
 import type { Kit } from "#block-kit/kit.ts";
+import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import { paintHooks } from "#paint-editor/hooks.ts";
 import type { AddonBlock } from "#runtime/model/host.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
@@ -54,7 +54,7 @@ export class AddonTab extends EventTarget {
       AddonHooks.blockly
         ? Promise.resolve(AddonHooks.blockly)
         : new Promise((resolve) => AddonHooks.blocklyCallbacks.push(() => resolve(AddonHooks.blockly!))),
-    getWorkspace: (): WorkspaceSvg | null => AddonHooks.blocklyWorkspace,
+    getWorkspace: (): CodeWorkspace | null => AddonHooks.blocklyWorkspace,
     /** The vector library's scope, once the paint editor is shown. */
     getPaper: async (): Promise<NonNullable<ReturnType<typeof paintHooks.scope>>> => {
       await this.waitForElement('[class*="paint-editor_mode-selector"]', {

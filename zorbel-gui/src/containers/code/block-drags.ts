@@ -1,5 +1,5 @@
+import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import { isCodeCovered } from "../drag/block-drop-target.ts";
-import type { CodeWorkspace } from "./workspace.ts";
 
 /**
  * Dragged blocks are drawn on an element of their own. While it carries some it lies in the page's body, since the

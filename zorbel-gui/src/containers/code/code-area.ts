@@ -1,4 +1,5 @@
 import type { Kit } from "#block-kit/kit.ts";
+import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { ExtensionRecord } from "#runtime/extensions/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
@@ -20,7 +21,7 @@ import { PaletteValues } from "./palette-values.ts";
 import { PaletteWidth } from "./palette-width.ts";
 import { ShownScripts } from "./shown-scripts.ts";
 import { getToolboxXML, ToolboxUpdates } from "./toolbox-updates.ts";
-import type { CodeAreaContext, CodeWorkspace } from "./workspace.ts";
+import type { CodeAreaContext } from "./workspace.ts";
 
 interface Settings {
   /** Where the workspace goes. */

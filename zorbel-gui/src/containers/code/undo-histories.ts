@@ -1,6 +1,6 @@
 import type { Events } from "blockly/core";
+import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { Target } from "#runtime/model/target.ts";
-import type { CodeWorkspace } from "./workspace.ts";
 
 interface History {
   /** The scripts to which the steps belong; null if others have worked on these since. */

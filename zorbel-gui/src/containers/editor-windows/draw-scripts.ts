@@ -1,7 +1,7 @@
 import type { Kit } from "#block-kit/kit.ts";
+import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { Size } from "#widgets/geometry.ts";
 import { inHiddenWorkspace } from "../../lib/block-editor/hidden-workspace.ts";
-import type { CodeWorkspace } from "../code/workspace.ts";
 import { type PaintedView, paintScripts } from "./paint-scripts.ts";
 
 /** Draws scripts as a code area of that size would show them. */

@@ -1,4 +1,5 @@
 import type { Kit } from "#block-kit/kit.ts";
+import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { Size } from "#widgets/geometry.ts";
 import watermarkStyles from "../../components/sprites/watermark/watermark.module.css";
 import { getActiveRoot } from "../../lib/active-root.ts";
@@ -7,7 +8,6 @@ import { getCostumeUrl } from "../../lib/costume-url.ts";
 import { BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { scriptsIn } from "../code/undo-histories.ts";
-import type { CodeWorkspace } from "../code/workspace.ts";
 import { drawScripts } from "./draw-scripts.ts";
 import { captureEditorSnapshot, type EditorSnapshot } from "./editor-snapshot.ts";
 import type { Desk, EditorWindow } from "./editor-windows.ts";
