@@ -1,5 +1,14 @@
 import { expect, test } from "vitest";
-import { alphaBlend, brighten, makeHsv, multiply, parseHex, recolorFilter, textColor } from "./color-utils.ts";
+import {
+  alphaBlend,
+  brighten,
+  makeHsv,
+  multiply,
+  normalizeHex,
+  parseHex,
+  recolorFilter,
+  textColor,
+} from "./color-utils.ts";
 
 test.each([
   [textColor("#ffffff"), "#575e75"],
@@ -14,6 +23,9 @@ test.each([
   // Blue is largest, then red is largest with a hue below zero.
   [makeHsv("#8000ff", 1, 1), "#8000ff"],
   [makeHsv("#ff0080", "#ff0080", "#ff0080"), "#ff0080"],
+  [normalizeHex("aBc"), "#aabbcc"],
+  [normalizeHex("#AABBCC80"), "#aabbcc80"],
+  [normalizeHex("#xyz"), "#000000"],
 ])("gives %s", (colour, expected) => {
   expect(colour).toBe(expected);
 });

@@ -51,6 +51,16 @@ export function alphaBlend(opaque: Colour, transparent: Colour): Colour {
   return write(mix("r"), mix("g"), mix("b"));
 }
 
+/** Whether a text that somebody has typed is a colour. The "#" may be missing. */
+export const isHex = (text: string): boolean => /^#?[0-9a-f]{3,8}$/i.test(text);
+
+/** A typed colour as it is stored: with "#", in small letters, three digits doubled. What is none becomes black. */
+export function normalizeHex(text: string): Colour {
+  if (!isHex(text)) return "#000000";
+  const digits = text.replace("#", "").toLowerCase();
+  return `#${digits.length === 3 ? digits.replace(/./g, "$&$&") : digits}`;
+}
+
 export const removeAlpha = (colour: Colour): Colour => colour.slice(0, 7);
 
 interface Hsv {

@@ -1,0 +1,1 @@
+export { downloadBlob as addonDownloadBlob } from "../../lib/download-blob.ts";
