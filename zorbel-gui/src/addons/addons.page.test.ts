@@ -84,6 +84,22 @@ test("a block runs its add-on's code, compiled or not, and is in the palette whi
   await category.waitFor({ state: "detached" });
 });
 
+test("scripts go where an add-on says so, whenever it replaces the kit's methods", async () => {
+  const answers = await page.evaluate(() => {
+    const { DELETE_AREA_TOOLBOX, WorkspaceSvg } = AddonHooks.blockly as any;
+    const workspace = AddonHooks.blocklyWorkspace as any;
+    const { left, top, width, height } = workspace.getInjectionDiv().getBoundingClientRect();
+    const middle = { clientX: left + (2 * width) / 3, clientY: top + height / 2 };
+    const before = workspace.isDeleteArea(middle);
+    const { isDeleteArea } = WorkspaceSvg.prototype;
+    WorkspaceSvg.prototype.isDeleteArea = () => DELETE_AREA_TOOLBOX;
+    const after = workspace.isDeleteArea(middle) === DELETE_AREA_TOOLBOX;
+    WorkspaceSvg.prototype.isDeleteArea = isDeleteArea;
+    return [before, after];
+  });
+  expect(answers).toEqual([null, true]);
+});
+
 test("add-ons take part in lists, menus and the layout", async () => {
   await page.evaluate(() => {
     const { assets, menus } = AddonHooks.editor;
@@ -133,16 +149,20 @@ const neighbours = () =>
     [previousElementSibling, nextElementSibling].map((element) => element?.className.split("_")[1]),
   );
 
-test("a button keeps its place when the interface is made anew, and goes with its add-on", async () => {
+test("buttons keep their places when the interface is made anew, and go with their add-on", async () => {
   const inEditor = [undefined, "stage-size-toggle-group"];
+  const control = part("controls_controls-container").locator("> .za-probe-control");
   expect(await neighbours()).toEqual(inEditor);
+  await control.waitFor({ state: "attached" });
   await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
   await page.getByText("Skripte").waitFor();
   await expect.poll(neighbours).toEqual(inEditor);
   await dispatch({ type: "zorbel-gui/mode/SET_FULL_SCREEN", isFullScreen: true });
   await expect.poll(neighbours).toEqual([undefined, "outlined-button"]);
+  await control.waitFor({ state: "attached" });
   await dispatch({ type: "zorbel-gui/mode/SET_FULL_SCREEN", isFullScreen: false });
   await expect.poll(neighbours).toEqual(inEditor);
+  await control.waitFor({ state: "attached" });
 
   await set("probe-button", { enabled: false });
   await button.waitFor({ state: "hidden" });

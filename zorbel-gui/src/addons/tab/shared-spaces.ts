@@ -1,4 +1,4 @@
-import { getActiveRoot } from "../../lib/active-root.ts";
+import { getActiveRoot, isInSnapshot, queryActive } from "../../lib/active-root.ts";
 
 /** Where an add-on's element goes. Menus of tiles and monitors are given as `scope`. */
 export type SharedSpace = keyof typeof spaces;
@@ -28,6 +28,9 @@ const entries = (scope: Element | undefined, translate: Translate, ...ids: strin
   return [...(scope?.children ?? [])].filter(({ textContent }) => texts.includes(textContent ?? ""));
 };
 
+/** Where the entry is missing, as in the menus of an add-on's own rows, there is nothing to go behind. */
+const behind = (marks: Element[]): Pick<Bounds, "after"> => (marks.length ? { after: marks } : {});
+
 const TILE_MENU = "gui.spriteSelectorItem.contextMenu";
 const MONITOR_MENU = "gui.monitor.contextMenu.";
 
@@ -56,18 +59,18 @@ const spaces = {
   },
   assetContextMenuAfterExport: (scope: Element | undefined, translate: Translate): Bounds => ({
     container: scope ?? null,
-    after: entries(scope, translate, `${TILE_MENU}Export`),
+    ...behind(entries(scope, translate, `${TILE_MENU}Export`)),
     before: entries(scope, translate, `${TILE_MENU}Delete`),
   }),
   assetContextMenuAfterDelete: (scope: Element | undefined, translate: Translate): Bounds => ({
     container: scope ?? null,
-    after: entries(scope, translate, `${TILE_MENU}Delete`),
+    ...behind(entries(scope, translate, `${TILE_MENU}Delete`)),
   }),
   monitor(scope: Element | undefined, translate: Translate): Bounds {
     const ids = ["large", "slider", "sliderRange", "export"].map((name) => MONITOR_MENU + name);
     return { container: scope ?? null, after: entries(scope, translate, ...ids) };
   },
-  paintEditorZoomControls: (): Bounds => ({ container: document.querySelector(".za-paintEditorZoomControls-wrapper") }),
+  paintEditorZoomControls: (): Bounds => ({ container: queryActive(".za-paintEditorZoomControls-wrapper") }),
 };
 
 const ORDER = "data-za-shared-space-order";
@@ -77,7 +80,7 @@ export function appendToSharedSpace(place: SharedSpacePlace, translate: Translat
   const { space, element, order, scope } = place;
   const id = element.dataset.zaId;
   const earlier = [...document.querySelectorAll<HTMLElement>("[data-za-id]")].find(
-    ({ dataset }) => dataset.zaId === id,
+    (other) => other.dataset.zaId === id && !isInSnapshot(other),
   );
   earlier?.remove();
   const findBounds = Object.hasOwn(spaces, space) ? spaces[space] : null;

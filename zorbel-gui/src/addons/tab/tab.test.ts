@@ -98,8 +98,12 @@ test("elements share a space by their order and stay before its end", () => {
   const again = mark("again");
   again.dataset.zaId = "x";
   (controls.children[1] as HTMLElement).dataset.zaId = "x";
+  const pictured = controls.insertAdjacentElement("beforebegin", controls.cloneNode(true) as HTMLElement)!;
+  pictured.setAttribute("data-editor-window-snapshot", "true");
+  pictured.className = "";
   tab.appendToSharedSpace({ space: "afterGreenFlag", element: again, order: 0 });
   expect(ids().slice(0, 3)).toEqual(["flag", "again", "one"]);
+  expect(pictured.children[1]!.id).toBe("zero");
 });
 
 test("a place that is not there takes nothing", () => {
@@ -107,6 +111,16 @@ test("a place that is not there takes nothing", () => {
   expect(tab.appendToSharedSpace({ space: "monitor", element: mark("x"), order: 1, scope: menu })).toBe(false);
   expect(tab.appendToSharedSpace({ space: "stageHeader", element: mark("x"), order: 1 })).toBe(false);
   expect(tab.appendToSharedSpace({ space: "toString" as never, element: mark("x"), order: 1 })).toBe(false);
+});
+
+test("a menu without the entry that an element goes behind takes it at its end", () => {
+  const append = (menu: HTMLElement, ...marks: [id: string, order: number][]) => {
+    const space = "assetContextMenuAfterExport";
+    for (const [id, order] of marks) tab.appendToSharedSpace({ space, element: mark(id), order, scope: menu });
+    return [...menu.children].map(({ id, textContent }) => id || textContent);
+  };
+  expect(append(add("<div></div>"), ["b", 2], ["a", 1], ["c", 3])).toEqual(["a", "b", "c"]);
+  expect(append(add("<div><p>duplicate</p><p>delete</p></div>"), ["a", 1])).toEqual(["duplicate", "a", "delete"]);
 });
 
 test("menus get the entries that fit, once for each add-on", () => {

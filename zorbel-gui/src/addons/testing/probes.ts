@@ -16,6 +16,16 @@ async function showButton({ addon: { tab } }: AddonPublicAPI): Promise<never> {
   }
 }
 
+/** Waits as add-ons do that know nothing of the full screen. */
+async function showControl({ addon: { tab } }: AddonPublicAPI): Promise<never> {
+  const element = Object.assign(document.createElement("i"), { className: "za-probe-control" });
+  for (;;) {
+    const reduxEvents = ["zorbel-gui/mode/SET_PLAYER", "zorbel-gui/locales/SELECT_LOCALE"] as const;
+    await tab.waitForElement('[class^="green-flag"]', { markAsSeen: true, reduxEvents });
+    tab.appendToSharedSpace({ space: "afterGreenFlag", element, order: 0 });
+  }
+}
+
 function addToMenus({ addon: { tab } }: AddonPublicAPI): void {
   tab.createEditorContextMenu(({ type, name, index }) => told.push([type, name, index]), {
     label: "probe tile",
@@ -64,6 +74,10 @@ export const probes: Probes = {
     module: {
       resources: { "script.js": showButton, "style.css": ".za-probe { color: var(--probeButton-textColour); }" },
     },
+  },
+  "probe-control": {
+    manifest: { ...switchable, name: "Control", description: "Behind the green flag", userscripts: script },
+    module: { resources: { "script.js": showControl } },
   },
   "probe-menus": {
     manifest: { ...switchable, name: "Menus", description: "An entry in each", userscripts: script },

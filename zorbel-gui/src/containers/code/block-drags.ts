@@ -38,11 +38,12 @@ function installBlockDragPortal(workspace: CodeWorkspace, area: HTMLElement): vo
 
 /** Blocks over a tile or another window have left the code area and its palette, even where those lie below. */
 function installBlockDropTargetOutsideCheck(workspace: CodeWorkspace): void {
-  const { isDeleteArea, isInsideBlocksArea } = workspace;
+  // Their class is asked each time, since add-ons replace its methods later.
+  const type = Object.getPrototypeOf(workspace) as CodeWorkspace;
   const isCovered = ({ clientX: x, clientY: y }: { clientX: number; clientY: number }) => isCodeCovered({ x, y });
-  workspace.isInsideBlocksArea = (point) => isInsideBlocksArea.call(workspace, point) && !isCovered(point);
+  workspace.isInsideBlocksArea = (point) => type.isInsideBlocksArea.call(workspace, point) && !isCovered(point);
   workspace.isDeleteArea = (point) => {
-    const area = isDeleteArea.call(workspace, point);
+    const area = type.isDeleteArea.call(workspace, point);
     return area !== null && isCovered(point) ? null : area;
   };
 }

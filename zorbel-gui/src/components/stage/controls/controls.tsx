@@ -2,6 +2,7 @@ import { type MouseEvent, useEffect, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { classNames } from "#widgets/class-names.ts";
+import { refreshAddons } from "../../../lib/active-root.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import styles from "./controls.module.css";
 import { watchCrashChord } from "./crash-chord.ts";
@@ -28,6 +29,8 @@ export function Controls({ className, isSmall = false, vm }: Props) {
   const framerate = useEditorState((state) => state.zorbelGui.pq.framerate);
   const [shouldCrash, setShouldCrash] = useState(false);
   useEffect(() => watchCrashChord(() => setShouldCrash(true)), []);
+  // Full screen has controls of its own, into which add-ons put theirs.
+  useEffect(refreshAddons, []);
   if (shouldCrash) throw new Error("Crashed on request: Z and 0 were held with all modifiers.");
 
   const handleGreenFlagClick = (event: MouseEvent) => {
