@@ -1,3 +1,3 @@
 import { exposeSmallPage } from "./common.ts";
 
-exposeSmallPage("about", ["getInfo"]);
+exposeSmallPage("about", { getInfo: true });

@@ -1,3 +1,3 @@
 import { expose } from "./common.ts";
 
-expose("addons", ["exportSettings"]);
+expose("addons", { exportSettings: true });

@@ -1,5 +1,6 @@
 import { takeOverPage } from "./page-rules.ts";
 import { SharedFile } from "./shared-file.ts";
+import type { PageOperations } from "./types.ts";
 import {
   type Answer,
   BRIDGE_PATH,
@@ -117,14 +118,18 @@ export function onEvent(name: string, listener: Listener): () => void {
 /** What the window gave its page from the start. */
 export const values = pqBridge.values;
 
+/** The operations that the pages of a kind of window may call, so that none can be forgotten. */
+type Named<Kind extends keyof PageOperations> = Record<keyof PageOperations[Kind], true>;
+
 /** Gives the page its `pqHost`: the named operations of the main process and the members of its own. */
-export function expose(kind: string, operations: string[], members: object = {}): void {
-  const remote = Object.fromEntries(operations.map((name) => [name, (...args: unknown[]) => call(name, ...args)]));
+export function expose<Kind extends keyof PageOperations>(kind: Kind, operations: Named<Kind>, members = {}): void {
+  const names = Object.keys(operations);
+  const remote = Object.fromEntries(names.map((name) => [name, (...args: unknown[]) => call(name, ...args)]));
   Object.defineProperty(window, "pqHost", { value: Object.freeze({ kind, onEvent, ...remote, ...members }) });
 }
 
 /** `pqHost` of a small page: its operations, and its texts in the host's language. */
-export function exposeSmallPage(kind: string, operations: string[] = []): void {
+export function exposeSmallPage<Kind extends keyof PageOperations>(kind: Kind, operations: Named<Kind>): void {
   const { locale, strings } = values;
   expose(kind, operations, { locale, getStrings: async () => strings });
   fitWindow();

@@ -1,3 +1,3 @@
 import { expose } from "./common.ts";
 
-expose("data-preview", ["getAddress"]);
+expose("data-preview", { getAddress: true });

@@ -1,3 +1,3 @@
 import { exposeSmallPage } from "./common.ts";
 
-exposeSmallPage("desktop-settings", ["getSettings", "setSetting", "openDataFolder", "restart"]);
+exposeSmallPage("desktop-settings", { getSettings: true, setSetting: true, openDataFolder: true, restart: true });

@@ -1,4 +1,4 @@
 import { expose, fitWindow, values } from "./common.ts";
 
-expose("dialog", ["answer", "choose", "listFolder", "createFolder"], { box: values.box });
+expose("dialog", { answer: true, choose: true, listFolder: true, createFolder: true }, { box: values.box });
 if (values.fits) fitWindow();

@@ -1,3 +1,3 @@
 import { expose } from "./common.ts";
 
-expose("documentation", []);
+expose("documentation", {});

@@ -1,5 +1,5 @@
 import { call, expose, onEvent, values } from "./common.ts";
-import type { EditorHost, ProjectFile } from "./types.ts";
+import type { ProjectFile } from "./types.ts";
 import { findPieces, startWriteStream } from "./write-stream.ts";
 
 /** The page learns only that it may not; the user is told that the system, not the application, refuses. */
@@ -32,33 +32,36 @@ onEvent("exportProject", (request) => {
     .catch(() => {});
 });
 
-const operations: (keyof EditorHost)[] = [
-  "getInitialFile",
-  "getFile",
-  "openedFile",
-  "setProjectChanged",
-  "setStageFullScreen",
-  "showOpenFilePicker",
-  "showSaveFilePicker",
-  "setLocale",
-  "openNewWindow",
-  "openDesktopSettings",
-  "openPrivacy",
-  "openAbout",
-  "openAddonSettings",
-  "openPackager",
-  "getCustomisations",
-  "nextDownload",
-  "putSecret",
-  "readSecret",
-];
+expose(
+  "editor",
+  {
+    getInitialFile: true,
+    getFile: true,
 
-expose("editor", operations, {
-  isInitiallyFullScreen: values.isInitiallyFullScreen === true,
-  collaborationServer: values.collaborationServer as string | null,
-  findPieces,
-  startWriteStream,
-  setProjectExporter(exporter: typeof exportProject) {
-    exportProject = exporter;
+    openedFile: true,
+    setProjectChanged: true,
+    setStageFullScreen: true,
+    showOpenFilePicker: true,
+    showSaveFilePicker: true,
+    setLocale: true,
+    openNewWindow: true,
+    openDesktopSettings: true,
+    openPrivacy: true,
+    openAbout: true,
+    openAddonSettings: true,
+    openPackager: true,
+    getCustomisations: true,
+    nextDownload: true,
+    putSecret: true,
+    readSecret: true,
   },
-});
+  {
+    isInitiallyFullScreen: values.isInitiallyFullScreen === true,
+    collaborationServer: values.collaborationServer as string | null,
+    findPieces,
+    startWriteStream,
+    setProjectExporter(exporter: typeof exportProject) {
+      exportProject = exporter;
+    },
+  },
+);

@@ -1,3 +1,3 @@
 import { exposeSmallPage } from "./common.ts";
 
-exposeSmallPage("file-access", ["getInfo"]);
+exposeSmallPage("file-access", { getInfo: true });

@@ -1,3 +1,3 @@
 import { exposeSmallPage } from "./common.ts";
 
-exposeSmallPage("migrate", ["getStep", "finished"]);
+exposeSmallPage("migrate", { getStep: true, finished: true });

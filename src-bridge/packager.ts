@@ -16,7 +16,7 @@ function openPreview(title: string): Window | null {
   return openWindow(address, "_blank", `popup,width=${width},height=${height},left=${left},top=${top}`);
 }
 
-expose("packager", [], { environment: Object.freeze(values.environment), openPreview });
+expose("packager", {}, { environment: Object.freeze(values.environment), openPreview });
 Object.assign(window, {
   GlobalPackagerImporter: () => call<ProjectFile>("importProject"),
   IsDesktop: true,

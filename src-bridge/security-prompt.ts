@@ -1,3 +1,3 @@
 import { exposeSmallPage } from "./common.ts";
 
-exposeSmallPage("security-prompt", ["getRequest", "answer"]);
+exposeSmallPage("security-prompt", { getRequest: true, answer: true });

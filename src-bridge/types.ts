@@ -182,6 +182,23 @@ type StreamOperation =
   | "mediaRefused"
   | "projectExported";
 
+/** What the page of each kind of window may call. Its bridge script names the same operations. */
+export interface PageOperations {
+  about: AboutOperations;
+  addons: AddonsOperations;
+  "data-preview": DataPreviewOperations;
+  "desktop-settings": DesktopSettingsOperations;
+  dialog: Record<"answer" | "choose" | "createFolder" | "listFolder", unknown>;
+  documentation: {};
+  editor: Omit<EditorOperations, StreamOperation>;
+  "file-access": FileAccessOperations;
+  migrate: MigrateOperations;
+  packager: {};
+  privacy: {};
+  "security-prompt": SecurityPromptOperations;
+  update: UpdateOperations;
+}
+
 /** `pqHost` in the page of the add-on settings. */
 export interface AddonsHost extends Remote<AddonsOperations> {
   readonly kind: "addons";
@@ -197,7 +214,7 @@ export interface PackagerHost {
 }
 
 /** `pqHost` in the editor page. */
-export interface EditorHost extends Remote<Omit<EditorOperations, StreamOperation>> {
+export interface EditorHost extends Remote<PageOperations["editor"]> {
   readonly kind: "editor";
   /** Returns the function that removes the listener. */
   onEvent(name: string, listener: (...args: unknown[]) => void): () => void;

@@ -1,3 +1,3 @@
 import { exposeSmallPage } from "./common.ts";
 
-exposeSmallPage("update", ["getInfo", "download", "ignore", "later"]);
+exposeSmallPage("update", { getInfo: true, download: true, ignore: true, later: true });
