@@ -1,7 +1,7 @@
 import type { ComponentType } from "react";
 import GUI, { AppStateHOC, type EditorProps } from "#gui/index.ts";
 import { CloudProviderHOC } from "./cloud/cloud-provider-hoc.tsx";
-import { DesktopHOC } from "./desktop/desktop-hoc.tsx";
+import { DesktopHOC, storedUsername } from "./desktop/desktop-hoc.tsx";
 import { showOpenFilePicker, showSaveFilePicker } from "./desktop/file-handle.ts";
 import { ErrorContainerHOC } from "./error-container-hoc.tsx";
 import { host } from "./host.ts";
@@ -17,6 +17,7 @@ export function GUIWithProps() {
     <Editor
       isZorbelDesktop
       isFullScreen={host.isInitiallyFullScreen}
+      username={storedUsername()}
       canEditTitle
       canModifyCloudData
       canUseCloud

@@ -1,5 +1,5 @@
 import { type Browser, chromium, type Page } from "playwright-core";
-import { afterAll, inject } from "vitest";
+import { afterAll, afterEach, expect, inject } from "vitest";
 
 declare module "vitest" {
   interface ProvidedContext {
@@ -20,6 +20,10 @@ let browser: Promise<Browser> | undefined;
 let shared: Promise<OpenedPage> | undefined;
 // Its pages go with it.
 afterAll(async () => (await browser)?.close());
+
+/** What React says of components that use it wrongly. */
+const warnings: string[] = [];
+afterEach(() => expect(warnings.splice(0)).toEqual([]));
 
 /**
  * Opens an HTML file of the project, given by its path from the project's folder. Its scripts may be TypeScript: each is
@@ -48,6 +52,12 @@ async function newPage(): Promise<OpenedPage> {
   const page = await (await browser).newPage();
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(String(error)));
-  page.on("console", (message) => message.type() === "error" && console.error(message.text()));
+  page.on("console", (message) => {
+    if (message.type() !== "error") return;
+    const text = message.text();
+    // Only React leaves the places of values in its texts.
+    if (/%s|react\.dev/.test(text)) warnings.push(text);
+    else console.error(text);
+  });
   return { page, errors };
 }

@@ -67,6 +67,8 @@ async function bundle(file: string): Promise<string> {
     configFile: path.join(root, "vite.config.ts"),
     root,
     logLevel: "error",
+    // React's, which tells what it is used wrongly for.
+    define: { "process.env.NODE_ENV": JSON.stringify("development") },
     build: {
       write: false,
       minify: false,

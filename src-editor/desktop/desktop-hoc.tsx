@@ -4,7 +4,6 @@ import { APP_NAME, addresses } from "#distribution/product.ts";
 import type { EditorProps, HostCommand } from "#gui/index.ts";
 import { readStored, writeStored } from "#gui/lib/local-storage.ts";
 import { useEditorState, useEditorStore } from "#gui/lib/store-hooks.ts";
-import { setUsername } from "#gui/reducers/pq.ts";
 import { host } from "../host.ts";
 import { setPromptTexts } from "../prompt/prompt.ts";
 import { startAddonsWhenReady } from "./addons.ts";
@@ -13,6 +12,7 @@ import { findAssets } from "./find-assets.ts";
 import { loadFirstProject } from "./first-project.ts";
 
 const USERNAME_KEY = "pq:username";
+export const storedUsername = (): string => readStored(USERNAME_KEY) ?? "player";
 
 // Kept here, since a change of language mounts the component anew.
 let lastTitle = "";
@@ -36,7 +36,6 @@ export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<Edi
       setProjectTitle(title);
     }, []);
 
-    useState(() => store.dispatch(setUsername(readStored(USERNAME_KEY) ?? "player")));
     useEffect(() => {
       void loadFirstProject(store, (title) => title && handleUpdateProjectTitle(title));
       void startAddonsWhenReady(store);

@@ -21,6 +21,8 @@ export interface EditorProps {
   isPlayerOnly?: boolean;
   isZorbelDesktop?: boolean;
   showTelemetryModal?: boolean;
+  /** What projects call whoever plays, until the user chooses another name. */
+  username?: string;
 
   // What people may do.
   canChangeLanguage?: boolean;

@@ -104,6 +104,11 @@ export const initTelemetryModal = (state: GuiState): GuiState => ({
   modals: { ...state.modals, telemetryModal: true },
 });
 
+export const initUsername = (state: GuiState, username: string): GuiState => ({
+  ...state,
+  pq: { ...state.pq, username },
+});
+
 export const initTutorialCard = (state: GuiState, activeDeckId: string): GuiState => ({
   ...state,
   cards: { ...state.cards, visible: true, activeDeckId },

@@ -18,7 +18,6 @@ export function openRenderer(
 function createRenderer(vm: VirtualMachine, { width, height }: Size, onHighQualityPenChanged: (isOn: boolean) => void) {
   const canvas = document.createElement("canvas");
   const renderer = new Renderer(canvas, -width / 2, width / 2, -height / 2, height / 2);
-  vm.setStageSize(width, height);
   vm.attachRenderer(renderer);
   vm.setVideoProvider(new VideoProvider());
   renderer.draw();

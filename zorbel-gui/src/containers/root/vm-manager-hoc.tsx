@@ -15,7 +15,7 @@ import {
   onLoadedProject,
   projectStateError,
 } from "../../reducers/project-state.ts";
-import type { AppStore } from "../../reducers/store.ts";
+import type { AppStore, RootState } from "../../reducers/store.ts";
 
 /** Fonts that projects may not bring themselves, since the editor's own texts use them. */
 const RESTRICTED_FONTS = ["Helvetica Neue", "Helvetica", "Arial"];
@@ -23,7 +23,7 @@ const RESTRICTED_FONTS = ["Helvetica Neue", "Helvetica", "Arial"];
 /** The mark stays on the runtime itself, which outlives every change of language. */
 type PreparedVm = VirtualMachine & { initialized?: boolean };
 
-function prepareVm(vm: PreparedVm, locale: string, messages: Record<string, string>): void {
+function prepareVm(vm: PreparedVm, { locales, zorbelGui }: RootState): void {
   if (vm.initialized) return;
   Object.assign(globalThis, { vm, ZorbelExtensionDebug: new ExtensionDebugService() });
   try {
@@ -34,7 +34,9 @@ function prepareVm(vm: PreparedVm, locale: string, messages: Record<string, stri
   for (const font of RESTRICTED_FONTS) vm.runtime.fontManager.restrictFont(font);
   showProjectFonts(vm.runtime.fontManager);
   vm.initialized = true;
-  vm.setLocale(locale, messages);
+  vm.setLocale(locales.locale, locales.messages);
+  const { width, height } = zorbelGui.customStageSize;
+  vm.setStageSize(width, height);
 }
 
 /** Loads the project that the fetcher has put into the store. */
@@ -74,8 +76,7 @@ export const VMManagerHOC: Wrapper = (Inner) =>
     });
 
     useEffect(() => {
-      const { locale, messages } = store.getState().locales;
-      prepareVm(vm, locale, messages);
+      prepareVm(vm, store.getState());
     }, [store, vm]);
 
     useEffect(() => {
