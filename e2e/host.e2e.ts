@@ -249,6 +249,15 @@ test("the page reads answers of foreign servers, a sandboxed frame does not", as
   // Knows neither preflights nor other origins.
   const server = http.createServer((request, response) => {
     if (request.method === "OPTIONS") return void response.writeHead(405).end();
+    if (request.url === "/account") {
+      const { origin = "" } = request.headers;
+      response.setHeaders(
+        new Map([
+          ["Access-Control-Allow-Origin", origin],
+          ["Access-Control-Allow-Credentials", "true"],
+        ]),
+      );
+    }
     response.end(`${request.method} ${request.headers["x-key"]} ${request.headers.cookie}`);
   });
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
@@ -257,6 +266,9 @@ test("the page reads answers of foreign servers, a sandboxed frame does not", as
     const ask = `fetch(${JSON.stringify(url)}, { method: "PUT", headers: { "X-Key": "7" } })
       .then((response) => response.text(), (error) => error.name)`;
     expect(await page.evaluate(ask)).toBe("PUT 7 undefined");
+    // Projects are strangers there, even if the user is not and the server trusts anybody.
+    const account = `fetch("${url}account", { credentials: "include" }).then(() => "read", (error) => error.name)`;
+    expect(await page.evaluate(account)).toBe("TypeError");
     const inFrame = page.evaluate((code) => {
       const frame = document.createElement("iframe");
       frame.sandbox.add("allow-scripts");
@@ -270,4 +282,15 @@ test("the page reads answers of foreign servers, a sandboxed frame does not", as
   } finally {
     server.close();
   }
+});
+
+test("what the user refuses, or is never asked, stays refused", async () => {
+  const asked = page.evaluate(() => Notification.requestPermission());
+  await (await app.window("pq-security-prompt://./")).locator("#deny").click();
+  expect(await asked).toBe("denied");
+  const states = page.evaluate(async () => {
+    const names = ["notifications", "geolocation"] as const;
+    return Promise.all(names.map(async (name) => (await navigator.permissions.query({ name })).state));
+  });
+  expect(await states).toEqual(["denied", "denied"]);
 });
