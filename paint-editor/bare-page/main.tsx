@@ -3,6 +3,8 @@
 // In the costume tab the editor has 632 by 708 pixels of a window of 1280 by 800.
 
 import messages from "virtual:english-messages";
+import hebrew from "@fontsource/open-sans/files/open-sans-hebrew-400-normal.woff2?inline";
+import sansSerif from "@fontsource/open-sans/files/open-sans-latin-400-normal.woff2?inline";
 import { useSyncExternalStore } from "react";
 import { createRoot } from "react-dom/client";
 import { IntlProvider } from "react-intl";
@@ -30,6 +32,12 @@ const container = document.getElementById("app")!;
 const [width, height] = options.get("size")?.split("x") ?? [];
 if (width) Object.assign(container.style, { width: `${width}px`, height: `${height}px` });
 document.documentElement.classList.toggle("dark", isDark);
+
+/** All letters have this font: those of a machine differ in size, and may lack some scripts. */
+const fontRules = `@font-face{font-family:"Sans Serif";src:url("${sansSerif}")}
+  @font-face{font-family:"Sans Serif";src:url("${hebrew}");unicode-range:U+590-5FF}`;
+document.head.append(Object.assign(document.createElement("style"), { textContent: fontRules }));
+await document.fonts.load('1px "Sans Serif"', "aא");
 
 export type Report = Parameters<PaintHost["onUpdateImage"]>;
 
@@ -81,6 +89,12 @@ const page = {
   },
   /** Draws into the bitmap costume as a tool would. */
   drawInto: (draw: (context: CanvasRenderingContext2D) => void) => draw(drawingContext(layers.rasterItem())),
+  /** An SVG as the stage shows it, which gives texts without a font the usual one. */
+  inlineFonts: (svg: string) =>
+    svg.replace(/<svg([^>]*)>/, (_, rest) => {
+      const font = rest.includes("font-family") ? "" : ' font-family="Sans Serif"';
+      return `<svg${font}${rest}><style>${fontRules}</style>`;
+    }),
   /** Closes the editor and opens it again, as a change of tabs does. */
   remount() {
     mounts++;
@@ -111,6 +125,7 @@ function Page() {
       key={key}
       theme={isDark ? "dark" : "light"}
       rtl={options.has("rtl")}
+      fontInlineFn={page.inlineFonts}
       {...shown}
       onUpdateImage={(...report) => page.reports.push(report)}
       onUpdateName={(name) => page.show({ name })}

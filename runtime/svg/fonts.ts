@@ -66,8 +66,24 @@ function namedFamilies(text: string): Set<string> {
 /** Without quotes it would mean the browser's own font with serifs. */
 const bareSerif = /(font-family\s*(?:=\s*["']|:)\s*)Serif(?=\s*[;"'}<,])/g;
 
-/** Embeds the fonts that an SVG text names, so that it shows with them as a plain image. */
-export function inlineSvgFonts(text: string, customFonts: readonly CustomFont[] = []): string {
+/** Right after the root's start tag fonts are embedded; quoted values may contain ">". */
+const rootTag = /<(?:[\w-]+:)?svg(?=[\s>])(?:"[^"]*"|'[^']*'|[^>"'])*>/;
+const fontlessText = /<(?:[\w-]+:)?text(?=[\s/>])(?![^>]*\bfont-family)/;
+
+/** Whether an SVG text shows letters in fonts that an image has to bring along. */
+export const needsFonts = (text: string): boolean => /font-family(?!="none")/.test(text) || fontlessText.test(text);
+
+/** Texts that name no font get that of new ones. The one that browsers choose differs from machine to machine. */
+function nameUsualFont(text: string): string {
+  if (!fontlessText.test(text)) return text;
+  return text.replace(rootTag, (root) =>
+    /\sfont-family\s*=/.test(root) ? root : root.replace(/^<[\w:-]+/, `$& font-family="${fontFamilies.SANS_SERIF}"`),
+  );
+}
+
+/** Embeds the fonts that an SVG text needs, so that it shows with them as a plain image. */
+export function inlineSvgFonts(drawing: string, customFonts: readonly CustomFont[] = []): string {
+  const text = nameUsualFont(drawing);
   if (!text.includes("font-family")) return text;
   const named = namedFamilies(text);
   const rules = Object.entries(getStageFonts())
@@ -78,13 +94,9 @@ export function inlineSvgFonts(text: string, customFonts: readonly CustomFont[] 
     rules.push(`@font-face{font-family:"${font.name.replace(/["\\<]/g, "")}";src:url("${fontAddress(font)}");}`);
   }
   if (rules.length === 0) return text;
-  // Right after the root's start tag; quoted values may contain ">".
   return text
     .replace(bareSerif, "$1&quot;Serif&quot;")
-    .replace(
-      /<(?:[\w-]+:)?svg(?=[\s>])(?:"[^"]*"|'[^']*'|[^>"'])*>/,
-      (root) => `${root}<defs><style>${rules.join("")}</style></defs>`,
-    );
+    .replace(rootTag, (root) => `${root}<defs><style>${rules.join("")}</style></defs>`);
 }
 
 /** Typefaces of older drawings, by the stage family that looks most like them. */

@@ -7,6 +7,7 @@ export {
   fontFamilies,
   getStageFonts,
   inlineSvgFonts,
+  needsFonts,
   setStageFonts,
 } from "./fonts.ts";
 export { convertTexts } from "./old-texts.ts";

@@ -104,7 +104,7 @@ test("drawings of other programs get what browsers ask for", () => {
 });
 
 test("only the fonts that a text names are embedded", () => {
-  setStageFonts(() => ({ Marker: "@font-face{marker}", Serif: "@font-face{serif}" }));
+  setStageFonts(() => ({ "Sans Serif": "@font-face{sans}", Marker: "@font-face{marker}", Serif: "@font-face{serif}" }));
   const data = Uint8Array.of(1, 2, 3);
   const fonts = ["Mine", "Other"].map((name) => ({
     system: false,
@@ -121,7 +121,13 @@ test("only the fonts that a text names are embedded", () => {
       '">"><defs><style>@font-face{marker}@font-face{font-family:"Mine";src:url("data:font/woff2;base64,AQID");}</style></defs>',
     ),
   );
-  expect(inlineSvgFonts("<svg><text>Marker</text></svg>")).toBe("<svg><text>Marker</text></svg>");
+  // Others would look different on every machine.
+  expect(inlineSvgFonts('<svg width="9"><text x="1">a</text></svg>')).toBe(
+    '<svg font-family="Sans Serif" width="9"><defs><style>@font-face{sans}</style></defs><text x="1">a</text></svg>',
+  );
+  expect(inlineSvgFonts('<svg font-family="Mine"><text>a</text></svg>')).toBe(
+    '<svg font-family="Mine"><text>a</text></svg>',
+  );
   // The stage's own font, not the browser's.
   expect(inlineSvgFonts('<svg><text font-family="Serif" style="font-family:Serif">a</text></svg>')).toContain(
     'font-family="&quot;Serif&quot;" style="font-family:&quot;Serif&quot;"',

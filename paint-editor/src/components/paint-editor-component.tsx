@@ -81,6 +81,7 @@ export function PaintEditorComponent(props: ViewProps) {
             <PaperCanvas
               canvasRef={setCanvas}
               cursor={cursor}
+              fontInlineFn={host.fontInlineFn}
               format={format}
               image={host.image}
               imageFormat={host.imageFormat}

@@ -15,7 +15,7 @@ export interface PaintHost extends CostumeImage {
   rtl?: boolean;
   theme?: CanvasTheme;
   customFonts?: CustomFont[];
-  /** Embeds the fonts that an SVG names, for turning it into a bitmap. */
+  /** Embeds the fonts that an SVG needs, for turning it or a part of it into a bitmap. */
   fontInlineFn?(svg: string): string;
   /**
    * Receives every new version of the costume: SVG text, or pixels of which two make a unit of the stage. It can come a

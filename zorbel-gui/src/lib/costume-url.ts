@@ -1,5 +1,5 @@
 import type { AssetLike } from "#runtime/model/records.ts";
-import { type CustomFont, inlineSvgFonts } from "#runtime/svg/index.ts";
+import { type CustomFont, inlineSvgFonts, needsFonts } from "#runtime/svg/index.ts";
 
 /** Anything with a picture, such as a costume's asset. */
 export type PictureAsset = Pick<AssetLike, "assetId" | "encodeDataURI"> &
@@ -26,7 +26,7 @@ export function getCostumeUrl(asset: PictureAsset): string {
 function encode(asset: PictureAsset): string {
   if (asset.dataFormat === "svg") {
     const text = asset.decodeText?.() ?? "";
-    if (/font-family(?!="none")/.test(text)) {
+    if (needsFonts(text)) {
       const fonts = getProjectFonts().filter(({ data }) => typeof data === "object" && data.byteLength < LARGE_FONT);
       return `data:image/svg+xml;utf8,${encodeURIComponent(inlineSvgFonts(text, fonts))}`;
     }

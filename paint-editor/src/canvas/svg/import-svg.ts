@@ -4,10 +4,11 @@ import { applyMatrices } from "../../items/scale.ts";
 import { ensureClockwise } from "../../items/walk.ts";
 import { paintLog } from "../../log.ts";
 import paper from "../../paper.ts";
+import { paintFontFamilies } from "../../store/fonts.ts";
 import { artBoardCenter, CANVAS_SCALE } from "../art-board.ts";
 import { fitFrame, readViewBox } from "./frame.ts";
 import { replaceByGroups } from "./groups.ts";
-import { MAYBE_FOREIGN, replaceByPicture, replaceByPictures } from "./pictures.ts";
+import { type FontInliner, MAYBE_FOREIGN, replaceByPicture, replaceByPictures } from "./pictures.ts";
 import { NEEDS_STYLES, writeStyles } from "./styles.ts";
 import { layOutTexts, type TextLines } from "./texts.ts";
 import { replaceUses } from "./uses.ts";
@@ -25,11 +26,11 @@ function repairTags(text: string): string {
   return tag && !tag.includes("xmlns=") ? plain.replace("<svg ", '<svg xmlns="http://www.w3.org/2000/svg" ') : plain;
 }
 
-/** What SVG takes for granted and the library does not. */
+/** What SVG takes for granted and the library does not. The font is the one that the stage takes for such texts. */
 const defaults = {
   fill: "black",
   "stroke-miterlimit": "4",
-  "font-family": "Times New Roman, serif",
+  "font-family": paintFontFamilies.SANS_SERIF,
   "font-size": "16",
 };
 
@@ -69,13 +70,13 @@ async function inPage<Result>(root: SVGSVGElement, act: () => Result | Promise<R
 }
 
 /** Brings texts, uses, soft masks and the like into a form that the library draws as the browser does. */
-async function adapt(root: SVGSVGElement): Promise<Map<Element, TextLines>> {
+async function adapt(root: SVGSVGElement, inlineFonts: FontInliner): Promise<Map<Element, TextLines>> {
   if (!root.matches(NEEDS_STYLES) && !root.querySelector(NEEDS_LAYOUT)) return new Map();
   for (const sheet of root.querySelectorAll("style")) sheet.textContent = sheet.textContent.replace(/:root\b/g, "svg");
   return inPage(root, async () => {
     replaceUses(root);
     replaceByGroups(root);
-    await replaceByPictures(root);
+    await replaceByPictures(root, inlineFonts);
     const texts = layOutTexts(root);
     if (root.matches(NEEDS_STYLES) || root.querySelector(NEEDS_STYLES)) writeStyles(root);
     return texts;
@@ -156,7 +157,7 @@ async function read(root: SVGSVGElement, texts: Map<Element, TextLines>): Promis
 }
 
 /** Reads an SVG into a drawing that is not yet in the project. Null when the text is none. */
-export async function parseSvg(text: string): Promise<ParsedSvg | null> {
+export async function parseSvg(text: string, inlineFonts: FontInliner = (svg) => svg): Promise<ParsedSvg | null> {
   const root = new DOMParser().parseFromString(repairTags(text), "text/xml").documentElement;
   if (!(root instanceof SVGSVGElement)) return null;
   const [x = 0, y = 0] = readViewBox(root);
@@ -165,11 +166,12 @@ export async function parseSvg(text: string): Promise<ParsedSvg | null> {
   completeHighlights(root);
   unwrapPatterns(root);
   const whole = root.cloneNode(true) as SVGSVGElement;
-  const item = await adapt(root)
+  const item = await adapt(root, inlineFonts)
     .then((texts) => read(root, texts))
     .catch((error: unknown) => void paintLog.warn("a drawing opens as one picture", error));
   // An edit stores what is shown, so whatever the library cannot read must be there as a picture.
-  const shown = item ?? (await inPage(whole, () => replaceByPicture(whole)).then(() => read(whole, new Map())));
+  const shown =
+    item ?? (await inPage(whole, () => replaceByPicture(whole, inlineFonts)).then(() => read(whole, new Map())));
   return shown ? { item: shown, origin: Number.isNaN(x + y) ? new paper.Point(0, 0) : new paper.Point(x, y) } : null;
 }
 

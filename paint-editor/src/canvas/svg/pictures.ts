@@ -84,8 +84,16 @@ function isolate(root: SVGSVGElement, element: Element): SVGSVGElement {
   return copy;
 }
 
+/** Embeds the fonts that an SVG names: images know none of those of the page. */
+export type FontInliner = (svg: string) => string;
+
 /** A part of the document, at so many pixels for a unit. */
-async function draw(root: SVGSVGElement, part: Frame, scale: number): Promise<HTMLCanvasElement> {
+async function draw(
+  root: SVGSVGElement,
+  part: Frame,
+  scale: number,
+  inlineFonts: FontInliner,
+): Promise<HTMLCanvasElement> {
   const canvas = document.createElement("canvas");
   canvas.width = Math.ceil(part.width * scale);
   canvas.height = Math.ceil(part.height * scale);
@@ -93,16 +101,16 @@ async function draw(root: SVGSVGElement, part: Frame, scale: number): Promise<HT
   root.setAttribute("width", String(canvas.width));
   root.setAttribute("height", String(canvas.height));
   const image = new Image();
-  image.src = `data:image/svg+xml;utf8,${encodeURIComponent(new XMLSerializer().serializeToString(root))}`;
+  image.src = `data:image/svg+xml;utf8,${encodeURIComponent(inlineFonts(new XMLSerializer().serializeToString(root)))}`;
   await image.decode();
   canvas.getContext("2d", { willReadFrequently: true })!.drawImage(image, 0, 0);
   return canvas;
 }
 
 /** What is drawn of a document as a picture in its place; null when that is nothing. */
-async function pictureOf(root: SVGSVGElement, frame: Frame): Promise<SVGImageElement | null> {
+async function pictureOf(root: SVGSVGElement, frame: Frame, inlineFonts: FontInliner): Promise<SVGImageElement | null> {
   const searchScale = SEARCH_SIDE / Math.max(frame.width, frame.height);
-  const search = await draw(root, frame, searchScale);
+  const search = await draw(root, frame, searchScale, inlineFonts);
   const found = findOpaqueBounds(search.getContext("2d")!.getImageData(0, 0, search.width, search.height));
   if (!found.width) return null;
   // Soft edges may be too faint to be seen in the small one.
@@ -114,7 +122,7 @@ async function pictureOf(root: SVGSVGElement, frame: Frame): Promise<SVGImageEle
     height: (Math.min(search.height, found.y + found.height + 1) - top) / searchScale,
   };
   const scale = Math.min(RESOLUTION, Math.sqrt(MAX_PIXELS / (part.width * part.height)));
-  const canvas = await draw(root, part, scale);
+  const canvas = await draw(root, part, scale, inlineFonts);
   const picture = document.createElementNS("http://www.w3.org/2000/svg", "image");
   const place = { x: part.x, y: part.y, width: canvas.width / scale, height: canvas.height / scale };
   for (const [name, value] of Object.entries(place)) picture.setAttribute(name, String(value));
@@ -130,11 +138,11 @@ function frameOf(root: SVGSVGElement): Frame {
 }
 
 /** Puts a picture in the place of each element that has a soft mask, a filter or the like. */
-export async function replaceByPictures(root: SVGSVGElement): Promise<void> {
+export async function replaceByPictures(root: SVGSVGElement, inlineFonts: FontInliner): Promise<void> {
   // All are taken out first: none has to carry the pictures of the others.
   const found = findPictures(root).map((element) => ({ element, alone: isolate(root, element) }));
   for (const { element, alone } of found) {
-    const picture = await pictureOf(alone, frameOf(root));
+    const picture = await pictureOf(alone, frameOf(root), inlineFonts);
     if (!picture) {
       element.remove();
       continue;
@@ -151,7 +159,7 @@ export async function replaceByPictures(root: SVGSVGElement): Promise<void> {
 }
 
 /** The whole drawing as one picture, for one that the library cannot read. */
-export async function replaceByPicture(root: SVGSVGElement): Promise<void> {
-  const picture = await pictureOf(root.cloneNode(true) as SVGSVGElement, frameOf(root));
+export async function replaceByPicture(root: SVGSVGElement, inlineFonts: FontInliner): Promise<void> {
+  const picture = await pictureOf(root.cloneNode(true) as SVGSVGElement, frameOf(root), inlineFonts);
   root.replaceChildren(...(picture ? [picture] : []));
 }

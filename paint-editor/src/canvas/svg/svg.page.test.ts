@@ -76,6 +76,7 @@ const foreign: Record<string, string> = {
     <g fill="url(#g)"><rect width="40" height="40"/><rect x="50%" width="20%" height="40"/></g><g visibility="hidden"><rect width="200" height="120"/><rect y="60" width="80" height="50" fill="gray" visibility="visible"/></g><rect id="t" x="110" y="60" width="60" height="30"/>`,
   "letters with places of their own": `<text x="10 60 110 160" y="40 50 60 40" font-size="50">ABCD</text><text x="100" y="90" font-size="40" text-anchor="middle" dominant-baseline="middle">EFG</text>`,
   "a damaged path among others": `<path d="M10 10H80V80H10zM100 10L190 x" stroke="red"/><rect x="100" y="50" width="80" height="50"/>`,
+  "blurred text": `<defs><filter id="f"><feGaussianBlur stdDeviation="0.5"/></filter></defs><text x="10" y="60" font-size="50" filter="url(#f)">Wide</text>`,
   symbols: `<defs><path id="s" d="M0 0h30l-15 30z"/><symbol id="y" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></symbol></defs><use xlink:href="#s" x="10" y="10" fill="red"/><use href="#y" x="20" y="70" width="40" height="40" fill="purple"/>
     <defs><g id="u"><use href="#s"/><use href="#s" x="40" fill="green"/></g></defs><use href="#u" x="110" y="20" fill="orange"/>`,
 };
@@ -98,7 +99,7 @@ test.each(Object.entries(foreign))("%s look as they do on the stage", async (_na
       return draw((context) => context.drawImage(drawn.canvas, drawn.bounds.left - 280, drawn.bounds.top - 240));
     };
     const image = new Image();
-    image.src = `data:image/svg+xml;utf8,${encodeURIComponent(text)}`;
+    image.src = `data:image/svg+xml;utf8,${encodeURIComponent(paintPage.inlineFonts(text))}`;
     await image.decode();
     const stage = draw((context) => context.drawImage(image, 0, 0, 400, 240));
     const opened = await editor(text, "opened", 100, 60);
@@ -117,7 +118,8 @@ test.each(Object.entries(foreign))("%s look as they do on the stage", async (_na
     };
   }, text);
   expect(differences.drawn).toBeGreaterThan(1000);
-  expect(differences.opened / differences.drawn).toBeLessThan(0.01);
+  // Letters may stand a part of a pixel apart.
+  expect(differences.opened / differences.drawn).toBeLessThan(0.02);
   expect(differences.again / differences.drawn).toBeLessThan(0.01);
 });
 

@@ -50,6 +50,7 @@ export interface PaperCanvasProps extends CostumeImage {
   format: Format | null;
   theme: CanvasTheme;
   canvasRef(canvas: HTMLCanvasElement | null): void;
+  fontInlineFn?(svg: string): string;
 }
 
 const helpers: PaintHelpers = {
@@ -243,7 +244,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   private async importSvg(text: string, centerX?: number, centerY?: number): Promise<void> {
     this.dispatch(changeFormat("VECTOR_SKIP_CONVERT"));
     const current = this.importCount;
-    const parsed = await parseSvg(text).catch((error: unknown) => void paintLog.error(error));
+    const parsed = await parseSvg(text, this.props.fontInlineFn).catch((error: unknown) => void paintLog.error(error));
     if (current !== this.importCount) return;
     clearPaperCanvas();
     if (!parsed) {

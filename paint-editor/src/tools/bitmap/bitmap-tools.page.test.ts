@@ -74,7 +74,10 @@ test("an outline is as wide as the brush, at every zoom", async () => {
   await drag(page, [300, 300], [500, 400]);
   await page.getByAltText("Zoom In").click();
   await choose("BIT_BRUSH");
-  expect(await colors([400, 291], [400, 309], [400, 312], [400, 288])).toEqual([RED, RED, CLEAR, CLEAR]);
+  // Where exactly it lies depends on where a pixel of the screen begins.
+  const across = await colors(...Array.from({ length: 40 }, (_, i) => [400, 280 + i] as [number, number]));
+  expect(across.filter((color) => color === RED)).toHaveLength(20);
+  expect(across.indexOf(RED)).toBeCloseTo(10, -1);
 });
 
 test("filling takes the region, with Shift the colour everywhere, and a gradient spans what it fills", async () => {
