@@ -91,8 +91,7 @@ export class VirtualMachine extends MachineScripts {
     outputKind: "arraybuffer" | "blob" | "files" | undefined,
     options?: SaveOptions,
   ): Promise<ArrayBuffer | Blob | PackedFiles> {
-    this.runtime.flushWorkspace();
-    await Promise.all(this.pendingEdits);
+    await this.settleEdits();
     const { allowOptimization = true, isPacking } = options ?? {};
     const files = await packProject(this.runtime, { isPacking, keepsIds: !allowOptimization });
     if (outputKind === "files") return files;

@@ -57,6 +57,7 @@ export class MachineAssets extends MachineSprites {
     const target = this.targetFor(targetId);
     const original = target?.getCostumes()[index];
     if (!target || !original) return;
+    await this.settleEdits();
     const copy: Costume = { ...original, skinId: null };
     if (copy.asset) await showCostume(copy, this.runtime);
     target.addCostume(copy, target.getCostumes().indexOf(original) + 1);
@@ -126,8 +127,6 @@ export class MachineAssets extends MachineSprites {
     return edit;
   }
 
-  /** Pictures that are still being encoded; a save waits for them. */
-  readonly pendingEdits = new Set<Promise<void>>();
   private readonly lastPictures = new WeakMap<Costume, Picture>();
 
   private async storeBitmap(
@@ -163,6 +162,7 @@ export class MachineAssets extends MachineSprites {
     const costume = this.editingTarget?.getCostumes()[index];
     const target = this.runtime.getTargetById(targetId);
     if (!costume || !target) throw new Error("There is no such costume or sprite.");
+    await this.settleEdits();
     await this.addCostume(costume.md5ext, { ...costume, skinId: null }, targetId);
   }
 

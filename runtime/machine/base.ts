@@ -252,6 +252,17 @@ export class MachineBase extends Emitter<MachineEvents> {
     if (Object.hasOwn(devices, device)) devices[device]?.postData?.(data);
   }
 
+  // ---- edits that are still under way ----
+
+  /** Pictures that are still being encoded. */
+  readonly pendingEdits = new Set<Promise<void>>();
+
+  /** For whoever reads the project: afterwards it holds what the editor shows, down to the letter typed last. */
+  async settleEdits(): Promise<void> {
+    this.runtime.flushWorkspace();
+    await Promise.all(this.pendingEdits);
+  }
+
   // ---- the edited target and its workspace ----
 
   setEditingTarget(targetId: string): void {

@@ -106,7 +106,7 @@ export class MachineSprites extends MachineBase {
   async duplicateSprite(id: string): Promise<void> {
     const original = this.runtime.getTargetById(id);
     if (!original || original.isStage) return;
-    this.runtime.flushWorkspace();
+    await this.settleEdits();
     const copy = await original.duplicate();
     await Promise.all([this.showCostumes(copy), this.openSounds(copy)]);
     // Right on top of the original it would look as if nothing had happened.
@@ -243,7 +243,7 @@ export class MachineSprites extends MachineBase {
   async exportSprite(id: string, kind?: "base64"): Promise<Blob | string> {
     const target = this.runtime.getTargetById(id);
     if (!target) throw new Error("This sprite does not exist.");
-    this.runtime.flushWorkspace();
+    await this.settleEdits();
     const blob = new Blob(await saveSprite(target, this.runtime), { type: "application/zip" });
     return kind === "base64" ? toBase64(new Uint8Array(await blob.arrayBuffer())) : blob;
   }

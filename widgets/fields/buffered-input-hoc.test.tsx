@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, expect, it, vi } from "vitest";
 import { render, type } from "../testing/render.tsx";
-import { BufferedInput } from "./index.ts";
+import { BufferedInput, submitOpenFields } from "./index.ts";
 
 let page: ReturnType<typeof render>;
 afterEach(() => page.unmount());
@@ -28,4 +28,20 @@ it.each([
   act(() => leave(field));
   expect(onSubmit.mock.calls).toEqual(submitted);
   expect(field.value).toBe(String(value));
+});
+
+it("submits what is being typed to whoever asks, once, and leaves it in the field", () => {
+  const onSubmit = vi.fn();
+  page = render(<BufferedInput value={10} onSubmit={onSubmit} />);
+  const field = document.querySelector("input")!;
+  const ask = () => act(submitOpenFields);
+  ask();
+  type(field, "");
+  ask();
+  expect(field.value).toBe("");
+  type(field, "2");
+  ask();
+  ask();
+  act(() => leaveByScript(field));
+  expect(onSubmit.mock.calls).toEqual([[0], [2]]);
 });

@@ -1,9 +1,12 @@
 import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { InputProps } from "./input.tsx";
+import { useOpenField } from "./open-fields.ts";
 
 type BufferedProps<Value extends string | number> = Omit<InputProps, "onSubmit" | "ref" | "value"> & {
   value?: Value;
   onSubmit: (value: Value) => void;
+  /** Half of the value would do harm: nothing is told before the field is left. */
+  onlyWhenLeft?: boolean;
 };
 
 /**
@@ -15,25 +18,42 @@ export function BufferedInputHOC(Field: ComponentType<InputProps>) {
 }
 
 function Buffered<Value extends string | number>(props: BufferedProps<Value> & { field: ComponentType<InputProps> }) {
-  const { field: Field, value, onSubmit, ...attributes } = props;
+  const { field: Field, value, onSubmit, onlyWhenLeft = false, ...attributes } = props;
   const element = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState<string | null>(null);
   // The text as it is now: Enter commits and leaves the field in one go, before anything is drawn again.
   const current = useRef<string | null>(null);
+  /** What of it was submitted while the user was typing. */
+  const submitted = useRef<string | null>(null);
 
   const keep = (text: string | null) => {
     current.current = text;
     setTyped(text);
   };
 
-  const commit = () => {
-    const text = current.current;
-    if (text === null) return;
-    const malformed = element.current?.validity?.badInput;
-    keep(null);
+  const submit = (text: string) => {
     if (typeof value !== "number") onSubmit(text as Value);
-    else if (!malformed && Number.isFinite(Number(text))) onSubmit(Number(text) as Value);
+    else if (Number.isFinite(Number(text))) onSubmit(Number(text) as Value);
   };
+
+  /** Gives what has been typed and not submitted yet. */
+  const takeTyped = (): string | null => {
+    const text = current.current;
+    if (text === submitted.current || element.current?.validity?.badInput) return null;
+    submitted.current = text;
+    return text;
+  };
+
+  const commit = () => {
+    const text = takeTyped();
+    keep(null);
+    submitted.current = null;
+    if (text !== null) submit(text);
+  };
+  useOpenField(() => {
+    const text = onlyWhenLeft ? null : takeTyped();
+    if (text !== null) submit(text);
+  });
 
   const latestCommit = useRef(commit);
   latestCommit.current = commit;

@@ -87,10 +87,13 @@ export function putDownStrayItems(mode: Mode): void {
 export function bitmapWithSelection(): HTMLCanvasElement {
   const canvas = makeCanvas();
   canvas.getContext("2d")!.drawImage(rasterItem().canvas, 0, 0);
-  const selected = selectedLeafItems();
-  if (selected.length === 1) {
-    const copy = new paper.Raster({ canvas, insert: false } as object);
-    commitItemToRaster(selected[0]!, copy);
-  }
+  const floating = floatingItem();
+  if (floating) commitItemToRaster(floating, new paper.Raster({ canvas, insert: false } as object));
   return canvas;
+}
+
+/** A text that is being written is not selected, and floats like what is. */
+export function floatingItem(): paper.Item | undefined {
+  const selected = selectedLeafItems();
+  return selected.length > 0 ? (selected.length === 1 ? selected[0] : undefined) : drawnItems().find(isPointText);
 }

@@ -1,10 +1,9 @@
-import { bitmapWithSelection } from "../bitmap/floating-selection.ts";
+import { bitmapWithSelection, floatingItem } from "../bitmap/floating-selection.ts";
 import { type BitmapRecord, readBitmap } from "../canvas/bitmap-record.ts";
 import { recordDrawing, writeAhead } from "../canvas/drawing-record.ts";
 import { importing } from "../canvas/importing.ts";
 import type { ItemRecord } from "../canvas/item-record.ts";
 import { withoutGuides } from "../hooks.ts";
-import { selectedLeafItems } from "../items/selection.ts";
 import { paintLog } from "../log.ts";
 import paper from "../paper.ts";
 import { type Format, isBitmap, isBitmapMode } from "../store/enums.ts";
@@ -69,7 +68,7 @@ export class ImageReports {
   private handleUpdateBitmap(recorded: BitmapRecord): void {
     const { imageId } = this.host();
     // What floats above the bitmap may be elsewhere a moment later.
-    const whole = selectedLeafItems().length === 1 ? readCanvas(bitmapWithSelection()) : null;
+    const whole = floatingItem() ? readCanvas(bitmapWithSelection()) : null;
     this.report({
       prepare: () => true,
       handOver: () => {

@@ -41,6 +41,32 @@ test("a bitmap goes out cropped, with the centre that keeps it in place", async 
   expect(await lastReport(page, 2)).toMatchObject({ isVector: false, text: "200 x 100", x: 380, y: 310 });
 });
 
+test.each(["", "format=bitmap"])(
+  "a text can be handed over while it is written, and is one undo step (%s)",
+  async (format) => {
+    const page = await openPaintPage(format);
+    const handOver = async () => {
+      const count = await page.evaluate(() => paintPage.reports.length);
+      await page.evaluate(() => paintPage.session.finishReports());
+      return (await lastReport(page, count + 1)).text;
+    };
+    const steps = () => page.evaluate(() => paintPage.paint.undo.stack.length);
+    await page.keyboard.press("t");
+    await drag(page, [560, 400]);
+    await page.keyboard.type("W");
+    const first = await handOver();
+    await page.keyboard.type("WW");
+    const second = await handOver();
+    expect(new Set(["200 x 120", first, second]).size).toBe(3);
+    expect(await steps()).toBe(1);
+    await page.getByText("Convert to").hover();
+    await page.mouse.down();
+    await page.mouse.move(0, 0);
+    await page.mouse.up();
+    expect(await steps()).toBe(2);
+  },
+);
+
 test("turning a costume into a bitmap and back by undo ten times moves nothing", async () => {
   const page = await openPaintPage();
   const places = [];

@@ -21,6 +21,8 @@ import { handleRedo, handleUndo } from "./undo.ts";
 export class PaintSession {
   private readonly reports: ImageReports;
   private openEdit: { imageId: string | undefined } | null = null;
+  /** The drawing has something that no report has told of. */
+  private untold: { imageId: string | undefined } | null = null;
   /** Edits that the user has made and that are still being worked out. */
   readonly edits = new EditQueue();
   /** Takes back what a tool only shows. Nothing of that may be copied, stored or undone. */
@@ -50,11 +52,17 @@ export class PaintSession {
   /** To be called once after each finished edit: stores the costume and takes an undo step. */
   readonly onUpdateImage = (skipSnapshot = false, format?: Format): void => {
     this.openEdit = null;
+    this.untold = null;
     this.reports.handleUpdateImage(skipSnapshot, format);
+  };
+  /** The drawing has changed in the middle of an edit, which reports it at its end, or somebody who needs it before. */
+  readonly noteChange = (): void => {
+    this.untold = { imageId: this.host().imageId };
   };
   /** The drawing has changed, and goes on changing until `finishEdit`: a colour is being chosen. */
   readonly continueEdit = (): void => {
     this.openEdit = { imageId: this.host().imageId };
+    this.noteChange();
   };
   /** To be called before anything reads the drawing or changes it that is not its tool. */
   readonly settle = (): void => {
@@ -66,9 +74,11 @@ export class PaintSession {
     this.settle();
     if (this.openEdit && this.openEdit.imageId === this.host().imageId) this.onUpdateImage();
   };
-  /** Hands the last edit over if that is still to come. */
+  /** The costume is as the drawing shows it afterwards. An edit that goes on gets its undo step at its end. */
   readonly finishReports = (): void => {
     this.settle();
+    if (this.untold && this.untold.imageId === this.host().imageId) this.reports.handleUpdateImage(true);
+    this.untold = null;
     this.reports.flush();
   };
 

@@ -8,7 +8,8 @@ export interface ListEdit {
   isTyped: boolean;
 }
 
-export type ListCommand = "leave" | "next" | "previous" | "insertAfter" | "insertBefore" | "remove";
+/** "write" goes on with the same item. */
+export type ListCommand = "write" | "leave" | "next" | "previous" | "insertAfter" | "insertBefore" | "remove";
 
 interface Result {
   items: readonly ListItem[];
@@ -19,7 +20,7 @@ export function editItem(items: readonly ListItem[], index: number): ListEdit | 
   return index in items ? { index, value: items[index], isTyped: false } : null;
 }
 
-/** Ends an edit in one of the ways that the list offers. `items` is the list as it is now. */
+/** Does with an edit what the list offers. `items` is the list as it is now. */
 export function applyEdit(items: readonly ListItem[], edit: ListEdit | null, command: ListCommand): Result {
   // Scripts may have shortened the list; an item that is gone is not written.
   if (!edit || !(edit.index in items)) return { items, edit: null };
@@ -31,6 +32,8 @@ export function applyEdit(items: readonly ListItem[], edit: ListEdit | null, com
   const written = isTyped ? items.with(index, value) : items;
   const { length } = written;
   switch (command) {
+    case "write":
+      return { items: written, edit: { ...edit, isTyped: false } };
     case "leave":
       return { items: written, edit: null };
     case "next":

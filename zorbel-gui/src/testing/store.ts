@@ -11,17 +11,20 @@ export function createFakeVm() {
     targets: [{ id: "old stage", variables: {} }],
     getTargetForStage: () => runtime.targets[0],
     renderer: null,
+    flushWorkspace() {},
   });
-  return Object.assign(new Emitter<MachineEvents>(), {
+  const machine = Object.assign(new Emitter<MachineEvents>(), {
     runtime,
     assets: [] as { assetId: string; clean: boolean }[],
     pendingEdits: new Set<Promise<void>>(),
+    settleEdits: async () => void (await Promise.all(machine.pendingEdits)),
     quit: vi.fn(),
     loadProject: vi.fn(async (_data: unknown) => {
       runtime.targets = [{ id: "new stage", variables: {} }];
     }),
     toJSON: () => '{"meta":{}}',
   });
+  return machine;
 }
 
 type Gui = RootState["zorbelGui"];

@@ -136,6 +136,7 @@ export class TextTool extends PointerTool {
     if (this.lastInput !== null && timeStamp - this.lastInput > TYPING_TIMEOUT_MILLIS) this.reportText(text);
     this.lastInput = timeStamp;
     text.content = markDirection(this.overlay.value);
+    this.session.noteChange();
     this.followText();
   }
 
@@ -165,8 +166,9 @@ export class TextTool extends PointerTool {
     if (isEmpty(text)) {
       text.remove();
       this.textBox = null;
+      // What was written in the meantime may have been told, though no undo step knows of it.
+      if (this.isStored || this.lastInput !== null) this.session.onUpdateImage(!this.isStored);
       this.lastInput = null;
-      if (this.isStored) this.session.onUpdateImage();
     } else if (this.lastInput !== null) this.reportText(text);
   }
 

@@ -30,8 +30,6 @@ export function saveProject(
   props: EditorProps,
   run = (saver: ProjectFileSaver): Promise<void> => saver.smartSave(),
 ): void {
-  // What stands in a field is taken over when the field is left.
-  document.activeElement?.dispatchEvent(new FocusEvent("blur"));
   store.dispatch(closeFileMenu());
   void run(new ProjectFileSaver(store, props.showSaveFilePicker));
   reportTelemetryEvent(store, props, "projectDidSave");

@@ -16,6 +16,12 @@ const messages = defineMessages({
 export function ProjectTitleInput({ className }: { className?: string }) {
   const { dispatch } = useEditorStore();
   const title = useEditorState((state) => state.zorbelGui.projectTitle);
+  const vm = useEditorState((state) => state.zorbelGui.vm);
+  const handleSubmit = (newTitle: string) => {
+    if (newTitle === title) return;
+    dispatch(setProjectTitle(newTitle));
+    vm.runtime.emitProjectChanged();
+  };
   return (
     <BufferedInput
       className={classNames(styles.titleField, className)}
@@ -25,7 +31,7 @@ export function ProjectTitleInput({ className }: { className?: string }) {
       tabIndex={0}
       type="text"
       value={title}
-      onSubmit={(newTitle: string) => dispatch(setProjectTitle(newTitle))}
+      onSubmit={handleSubmit}
     />
   );
 }

@@ -39,8 +39,9 @@ export function createCostumeActions(vm: VirtualMachine, store: AppStore, select
 
     handleDuplicateCostume: (index: number) => void vm.duplicateCostume(index),
 
-    handleExportCostume: (index: number) => {
+    handleExportCostume: async (index: number) => {
       const costume = costumes()[index]!;
+      await vm.settleEdits();
       const { dataFormat } = costume.asset ?? costume;
       const data = vm.getExportedCostume(costume) as Uint8Array<ArrayBuffer>;
       downloadBlob(`${costume.name}.${dataFormat}`, new Blob([data], { type: contentTypes[dataFormat] }));

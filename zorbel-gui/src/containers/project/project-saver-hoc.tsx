@@ -85,9 +85,13 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
 
     useEffect(() => {
       const leavePageConfirm = (event: BeforeUnloadEvent) => {
+        const { vm } = store.getState().zorbelGui;
+        // What is just being typed or drawn is work as well.
+        vm.runtime.flushWorkspace();
         const { alerts, projectChanged } = store.getState().zorbelGui;
+        const isBusy = projectChanged || vm.pendingEdits.size > 0;
         // A copy of unchanged work is lost too when its page goes before the file is there.
-        if (!projectChanged && !alerts.alertsList.some(({ alertId }) => alertId === "saving")) return;
+        if (!isBusy && !alerts.alertsList.some(({ alertId }) => alertId === "saving")) return;
         event.preventDefault();
         event.returnValue = true;
       };

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef } from "react";
 import type { MachineEvents } from "#runtime/events.ts";
 import { postKeyDown, postKeyUp } from "#runtime/stage/keyboard.ts";
 import type { Listeners } from "#runtime/util/emitter.ts";
+import { submitOpenFields } from "#widgets/fields/index.ts";
 import type { Wrapper } from "../../lib/editor-props.ts";
 import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { showExtensionAlert } from "../../reducers/alerts.ts";
@@ -89,6 +90,8 @@ export const VMListenerHOC: Wrapper = (Inner) =>
     useLayoutEffect(() => {
       const stopVm = vm.listen({ ...listenersFor(store), PROJECT_START: () => greenFlag.current?.() });
       const stopRuntime = vm.runtime.listen({
+        // Before all others: a colour that is being typed is one that the paint editor hands over.
+        EDITS_WANTED: submitOpenFields,
         PLATFORM_MISMATCH: (platform, callback) => {
           const { modals, pq } = store.getState().zorbelGui;
           // A load hangs until it is answered, so one answer serves an earlier question as well.

@@ -20,10 +20,12 @@ function mimeOf(type: "costume" | "sound", format: string): string {
 }
 
 export async function serializeCostumeForBackpack(costume: Costume, vm: VirtualMachine): Promise<BackpackItem> {
+  const mime = mimeOf("costume", costume.dataFormat);
+  await vm.settleEdits();
   return {
     type: "costume",
     name: costume.name,
-    mime: mimeOf("costume", costume.dataFormat),
+    mime,
     body: vm.getExportedCostumeBase64(costume),
     thumbnail: await makeBackpackThumbnail(getCostumeUrl(costume.asset!)),
   };

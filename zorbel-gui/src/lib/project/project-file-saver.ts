@@ -41,6 +41,8 @@ export class ProjectFileSaver {
   /** Asks for a file, which is the project's own from then on. */
   async saveAsNew(): Promise<void> {
     if (!this.canSaveProject || !this.showSaveFilePicker) return;
+    // The title may still be being typed, and the file is to bear it.
+    this.gui.vm.runtime.flushWorkspace();
     try {
       const handle = await this.askForFile(this.showSaveFilePicker);
       const isStillOpen = this.watchProject();
@@ -124,8 +126,8 @@ export class ProjectFileSaver {
     const { vm } = this.gui;
     dispatch(showStandardAlert("saving"));
     const isStillOpen = this.watchProject();
-    // A picture that is still being encoded belongs to this save, so that it must not count as a new change.
-    await Promise.all(vm.pendingEdits);
+    // What is still under way belongs to this save, so that it must not count as a new change.
+    await vm.settleEdits();
     if (!isStillOpen()) throw new Error("Another project was opened before this one could be saved");
     // Asking for the archive first hands over what the code area has kept back, which is no new change either.
     const packing = vm.saveProjectZb3("files");

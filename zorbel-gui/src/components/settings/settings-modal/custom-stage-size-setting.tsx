@@ -20,7 +20,15 @@ export function CustomStageSizeSetting() {
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const { width, height } = useEditorState((state) => state.zorbelGui.customStageSize);
   // The bounds are for the arrow keys; the runtime decides what it accepts.
-  const field = { className: styles.customStageSizeInput, max: 1024, min: 0, step: 1, type: "number" };
+  // A stage that is small for a moment moves what stands on it.
+  const field = {
+    className: styles.customStageSizeInput,
+    max: 1024,
+    min: 0,
+    onlyWhenLeft: true,
+    step: 1,
+    type: "number",
+  };
   return (
     <SettingWithHelp
       active={width !== defaultStageSize.width || height !== defaultStageSize.height}

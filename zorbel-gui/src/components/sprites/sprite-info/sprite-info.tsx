@@ -41,6 +41,7 @@ const icons = { show: accentIcon(eyeSvg), hide: accentIcon(eyeOffSvg), x: greyIc
 
 /** What the panel shows of a sprite. Numbers are whole, so that what cannot be seen draws nothing anew. */
 interface ShownSprite {
+  id: string;
   name: string;
   x: number;
   y: number;
@@ -65,15 +66,17 @@ interface Props extends Partial<ShownSprite> {
 
 /** Name, place and looks of the selected sprite. */
 export const SpriteInfo = memo(function SpriteInfo(props: Props) {
-  const { disabled, name, stageSize, visible, onChangeVisibility } = props;
+  const { disabled, id, name, stageSize, visible, onChangeVisibility } = props;
   const intl = useIntl();
   const isWide = useEditorState((state) => wideLabelLocales.includes(state.locales.locale));
   const isSmall = stageSize === "small";
   const isRoomy = stageSize === "large" || stageSize === "full";
 
+  // Each sprite has fields of its own: what is being typed for one must not go to another that is selected meanwhile.
   const numberField = (field: "x" | "y" | "size", placeholder: string, onSubmit: (value: number) => void) => (
     <BufferedInput<number | string>
       disabled={disabled}
+      key={id}
       placeholder={placeholder}
       small
       tabIndex={0}
@@ -86,6 +89,7 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
     <BufferedInput
       className={styles.spriteInput}
       disabled={disabled}
+      key={id}
       placeholder={intl.formatMessage(messages.name)}
       tabIndex={0}
       type="text"
@@ -152,6 +156,7 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
           <DirectionPicker
             direction={props.direction}
             disabled={disabled}
+            key={id}
             labelAbove={isWide}
             rotationStyle={props.rotationStyle}
             onChangeDirection={props.onChangeDirection}

@@ -82,6 +82,7 @@ export function SpriteSelector({ actions, editingTarget, hoveredTarget, raised, 
       <SpriteInfo
         direction={selected && Math.round(selected.direction)}
         disabled={!selected}
+        id={selected?.id}
         name={selected?.name}
         rotationStyle={selected?.rotationStyle}
         size={selected && Math.round(selected.size)}

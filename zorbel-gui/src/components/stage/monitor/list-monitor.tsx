@@ -2,6 +2,7 @@ import { type PointerEvent, useEffect, useState } from "react";
 import { FormattedMessage } from "react-intl";
 import { applyEdit, editItem, type ListCommand, type ListEdit } from "#runtime/stage/monitors/list-edit.ts";
 import { type ListItem, listItems } from "#runtime/stage/monitors/values.ts";
+import { useOpenField } from "#widgets/fields/index.ts";
 import { clamp } from "#widgets/geometry.ts";
 import { Fitting } from "#widgets/layout/fitting.tsx";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
@@ -55,6 +56,7 @@ export function ListMonitorContainer({ categoryColor, draggable, dragScale, labe
     if (after.items !== before) writeItems(after.items);
     setEdit(after.edit);
   };
+  useOpenField(() => edit?.isTyped && handleCommand("write"));
   const handleActivate = (index: number) => setEdit(editItem(readItems(), index));
   const handleInput = (value: string) => setEdit((current) => current && { ...current, value, isTyped: true });
   const handleAdd = () => {
