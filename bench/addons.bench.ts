@@ -1,6 +1,8 @@
 // @bench page
 import type { AddonPublicAPI } from "#gui/addons/api.ts";
-import { openEditor, type Probes } from "#gui/addons/testing/editor.tsx";
+import { addonCode } from "#gui/addons/catalogue.ts";
+import { showEditor } from "#gui/addons/testing/editor.tsx";
+import { addProbes, type Probes } from "#gui/addons/testing/probes.ts";
 import { busyFrame, reportWait } from "./frames.ts";
 
 const COUNT = 40;
@@ -41,7 +43,9 @@ const isThere = () => document.querySelectorAll('[class*="addons-display-none-"]
  * how long after their click in the settings one is on or off.
  */
 export default async function run(): Promise<void> {
-  await openEditor(probes);
+  for (const id of Object.keys(addonCode)) delete addonCode[id];
+  addProbes(probes);
+  await showEditor();
   const [{ startAddons }, { addonSettingsStore }] = await Promise.all([
     import("#gui/addons/bridge.ts"),
     import("#gui/addons/settings-store.ts"),

@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { type BrowserServer, chromium } from "playwright-core";
 import { build } from "vite";
+import { staticFiles } from "../scripts/static-files.mjs";
 
 const root = path.dirname(import.meta.dirname);
 const types: Record<string, string> = {
@@ -15,11 +16,18 @@ const types: Record<string, string> = {
   ".svg": "image/svg+xml",
 };
 
+/** The file behind an address. As in the application, pages find static files in `static/` beside them. */
+function fileAt(address: string): string {
+  const [, name] = /\/(static\/.+)/.exec(address) ?? [];
+  const copied = staticFiles.find(({ to }) => `pq-editor/${name}`.startsWith(`${to}/`));
+  return path.join(root, copied ? copied.from + `pq-editor/${name}`.slice(copied.to.length) : address);
+}
+
 /** Starts a browser, and a server with the files of the project, whose scripts it bundles. */
 export async function startPages(): Promise<{ browser: BrowserServer; address: string; stop(): Promise<void> }> {
   const server = http.createServer(async ({ url }, response) => {
     if (url === "/favicon.ico") return void response.writeHead(204).end();
-    const file = path.join(root, decodeURIComponent(new URL(url!, "http://localhost").pathname));
+    const file = fileAt(decodeURIComponent(new URL(url!, "http://localhost").pathname));
     try {
       const content = await (/\.tsx?$/.test(file) ? script(file) : fs.promises.readFile(file));
       const type = types[path.extname(file)] ?? "application/octet-stream";

@@ -67,7 +67,7 @@ export class FieldColourSlider extends Blockly.Field {
     this.applyColour();
   }
 
-  protected override showEditor_(): void {
+  override showEditor_(): void {
     const { h, s, v } = tinycolor(String(this.getValue())).toHsv();
     this.hsv = { hue: s ? h : this.hsv.hue, saturation: v ? s : this.hsv.saturation, brightness: v };
     const rows = (Object.keys(channels) as Channel[]).map((channel) => this.makeSlider(channel));

@@ -117,7 +117,7 @@ export class FieldDropdown extends Blockly.Field {
     return [...this.getOptions(), ...this.actions.map((action): MenuOption => [action.text(), action.value])];
   }
 
-  protected override showEditor_(_event?: Event): void {
+  override showEditor_(_event?: Event): void {
     showDropdownMenu(this, this.dropdownCreate(), (menu, item) => this.onItemSelected(menu, item));
   }
 

@@ -34,7 +34,7 @@ export class FieldNumber extends FieldTextInput {
     return input;
   }
 
-  protected override showEditor_(event?: Event): void {
+  override showEditor_(event?: Event): void {
     if (event instanceof PointerEvent) kit.FieldNumber.useTouchInteraction_ = event.pointerType === "touch";
     super.showEditor_(event);
     if (!this.htmlInput_) return;

@@ -1,9 +1,10 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawInPlace } from "../blocks/build.ts";
-import { kit } from "../kit.ts";
+import { type Kit, kit } from "../kit.ts";
 import { forgetFonts } from "../render/text-width.ts";
 import { installKnownNames, keepPlaceWhileHidden } from "../seams.ts";
+import type { CodeWorkspace } from "./code-workspace.ts";
 import { glowBlock, glowStack } from "./glow.ts";
 import { inject } from "./inject.ts";
 import { forgetWorkspace, installMainWorkspace } from "./main-workspace.ts";
@@ -14,7 +15,7 @@ import { addZoomButtons } from "./zoom-buttons.ts";
 
 declare module "../kit.ts" {
   interface Kit {
-    WorkspaceSvg: typeof Blockly.WorkspaceSvg;
+    WorkspaceSvg: typeof Blockly.WorkspaceSvg & { prototype: CodeWorkspace };
     Workspace: typeof Blockly.Workspace;
     getAllWorkspaces(): Blockly.Workspace[];
     svgResize(workspace: Blockly.WorkspaceSvg): void;
@@ -80,7 +81,7 @@ export function installWorkspace(): void {
   kit.init_ = () => {};
   kit.useCatBlocks_ = false;
   kit.Workspace = Blockly.Workspace;
-  kit.WorkspaceSvg = Blockly.WorkspaceSvg;
+  kit.WorkspaceSvg = Blockly.WorkspaceSvg as Kit["WorkspaceSvg"];
   kit.getAllWorkspaces = Blockly.common.getAllWorkspaces;
   kit.svgResize = Blockly.svgResize;
   kit.renderNow = (workspace) => Blockly.renderManagement.triggerQueuedRenders(workspace);

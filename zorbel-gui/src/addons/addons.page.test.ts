@@ -1,15 +1,17 @@
+import fs from "node:fs";
+import path from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { beforeEach, expect, test } from "vitest";
-import { openPage } from "#testing/page.ts";
+import { type OpenedEditor, openEditor } from "./testing/open-editor.ts";
+import type { TestPage } from "./testing/page.ts";
+import { probes } from "./testing/probes.ts";
 
-// What the page offers to scripts.
-declare const AppStateStore: { dispatch(action: object): void };
-declare const vm: import("#runtime/vm.ts").VirtualMachine;
-declare const AddonHooks: import("../lib/addon-hooks.ts").AddonHooksRecord;
-declare const told: unknown[];
-declare const started: Promise<void>;
+declare const testPage: TestPage;
 
 let page: Page;
+let editor: OpenedEditor["editor"];
+let dispatch: OpenedEditor["dispatch"];
+let part: OpenedEditor["part"];
 let button: Locator;
 
 let isReady = false;
@@ -20,16 +22,14 @@ beforeEach(async ({ onTestFailed }) => {
     isReady = false;
   });
   if (isReady) return;
-  ({ page } = await openPage("zorbel-gui/src/addons/testing/editor.html"));
+  const addons = Object.fromEntries(Object.keys(probes).map((id) => [id, {}]));
+  ({ page, dispatch, editor, part } = await openEditor(addons, { windows: false }));
   button = page.locator(".za-probe");
-  await page.evaluate(() => started);
   await button.waitFor();
   isReady = true;
 });
 
-const part = (name: string) => page.locator(`[class^="${name}_"]`);
-const dispatch = (action: object) => page.evaluate((sent) => AppStateStore.dispatch(sent), action);
-const tell = () => page.evaluate(() => told.splice(0));
+const tell = () => page.evaluate(() => testPage.told.splice(0));
 /** As a settings window of the same build does. */
 const set = (id: string, entry: object) =>
   page.evaluate(
@@ -61,7 +61,7 @@ test("a block runs its add-on's code, compiled or not, and is in the palette whi
   const offered = page.locator(".blocklyFlyout").getByText("tell the probe");
   await offered.waitFor();
   for (const enabled of [true, false]) {
-    await page.evaluate((flag) => vm.setCompilerOptions({ enabled: flag }), enabled);
+    await editor.evaluate(({ vm }, flag) => vm.setCompilerOptions({ enabled: flag }), enabled);
     await offered.click();
     await expect.poll(tell).toEqual([["", "Pip"]]);
   }
@@ -85,9 +85,9 @@ test("a block runs its add-on's code, compiled or not, and is in the palette whi
 });
 
 test("scripts go where an add-on says so, whenever it replaces the kit's methods", async () => {
-  const answers = await page.evaluate(() => {
-    const { DELETE_AREA_TOOLBOX, WorkspaceSvg } = AddonHooks.blockly as any;
-    const workspace = AddonHooks.blocklyWorkspace as any;
+  const answers = await editor.evaluate(({ hooks }) => {
+    const { DELETE_AREA_TOOLBOX, WorkspaceSvg } = hooks.blockly!;
+    const workspace = hooks.blocklyWorkspace!;
     const { left, top, width, height } = workspace.getInjectionDiv().getBoundingClientRect();
     const middle = { clientX: left + (2 * width) / 3, clientY: top + height / 2 };
     const before = workspace.isDeleteArea(middle);
@@ -101,8 +101,9 @@ test("scripts go where an add-on says so, whenever it replaces the kit's methods
 });
 
 test("add-ons take part in lists, menus and the layout", async () => {
-  await page.evaluate(() => {
-    const { assets, menus } = AddonHooks.editor;
+  await editor.evaluate(({ vm, hooks }) => {
+    const { told } = testPage;
+    const { assets, menus } = hooks.editor;
     menus.addMenuEntries.add("probe", (entries, { kind }) =>
       kind === "costume"
         ? [{ ...entries[0]!, id: "probe", file: undefined, onClick: () => told.push("added") }, ...entries]
@@ -114,26 +115,26 @@ test("add-ons take part in lists, menus and the layout", async () => {
     assets.deleteSprite.add("probe", ({ id }) => void told.push(vm.runtime.getTargetById(id)!.getName()));
   });
   const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9"/></svg>';
-  const costumes = await page.evaluate(async (text) => {
+  const costumes = await editor.evaluate(async ({ vm, hooks }, text) => {
     const files = ["one", "two"].map((name) => new File([text], `${name}.svg`, { type: "image/svg+xml" }));
-    await AddonHooks.editor.assets.upload("costume", files);
+    await hooks.editor.assets.upload("costume", files);
     return vm.editingTarget!.getCostumes().map(({ name }) => name);
   }, svg);
   expect(costumes.slice(-2)).toEqual(["one", "two"]);
 
   await part("delete-button_delete-button").first().click();
   await expect.poll(tell).toEqual(["Pip"]);
-  expect(await page.evaluate(() => vm.runtime.targets.length)).toBe(2);
+  expect(await editor.evaluate(({ vm }) => vm.runtime.targets.length)).toBe(2);
 
   await dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex: 1 });
   await part("selector_list-item").last().waitFor();
-  await page.evaluate(() => AddonHooks.editor.assets.selectItem("costume", 2));
+  await editor.evaluate(({ hooks }) => hooks.editor.assets.selectItem("costume", 2));
   await expect.poll(tell).toEqual([["costume", 2]]);
   await part("selector_new-buttons").locator('[class^="action-menu_main-button_"]').click();
   await expect.poll(tell).toEqual(["added"]);
-  await expect.poll(() => page.evaluate(() => !!AddonHooks.paint.scope())).toBe(true);
+  await expect.poll(() => editor.evaluate(({ hooks }) => !!hooks.paint.scope())).toBe(true);
 
-  await page.evaluate(() => AddonHooks.editor.layout.stageHidden.set(true));
+  await editor.evaluate(({ hooks }) => hooks.editor.layout.stageHidden.set(true));
   const sizes = part("stage-header_stage-size-toggle-group").locator("[aria-pressed]");
   const pressed = sizes.and(page.locator('[aria-pressed="true"]'));
   await page.locator(".za-stage-hidden").waitFor();
@@ -170,3 +171,15 @@ test("buttons keep their places when the interface is made anew, and go with the
   await button.waitFor();
   expect(await button.evaluate((element) => getComputedStyle(element).color)).toBe("rgb(0, 255, 0)");
 });
+
+test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
+  "all add-ons start beside each other and are switched off, %j",
+  async (look) => {
+    isReady = false;
+    const entries = path.join(import.meta.dirname, "entries");
+    const ids = fs.readdirSync(entries).filter((id) => fs.existsSync(path.join(entries, id, "index.ts")));
+    const { change, errors } = await openEditor(Object.fromEntries(ids.map((id) => [id, {}])), look);
+    for (const id of ids) await change(id, { enabled: false });
+    expect(errors).toEqual([]);
+  },
+);

@@ -7,8 +7,13 @@ import type { AddonSelf } from "../api.ts";
 import type { EditorMenuContext } from "./editor-menus.ts";
 import { AddonTab } from "./tab.ts";
 
-const newTab = (id = "probe") =>
-  new AddonTab(id, Object.assign(new EventTarget(), { id, disabled: false }) as AddonSelf);
+const newSelf = (id: string) => Object.assign(new EventTarget(), { id, disabled: false }) as AddonSelf;
+const newTab = (id = "probe", self = newSelf(id)) => new AddonTab(id, self);
+/** As the engine does it. */
+const setOn = (self: AddonSelf, isOn: boolean) => {
+  Object.assign(self, { disabled: !isOn });
+  self.dispatchEvent(new Event(isOn ? "reenabled" : "disabled"));
+};
 let store: ReturnType<typeof createTestStore>;
 let tab: AddonTab;
 
@@ -75,6 +80,41 @@ test("listeners see the state that an action makes, and their own actions follow
     [type, "fullscreen"],
     [type, "editor"],
   ]);
+});
+
+test("what an add-on does lasts while it is on", () => {
+  const self = newSelf("probe");
+  const heard: string[] = [];
+  newTab("probe", self).whileEnabled((signal) => {
+    document.addEventListener("hello", () => heard.push("hello"), { signal });
+    heard.push("on");
+    return () => heard.push("off");
+  });
+  const greet = () => document.dispatchEvent(new Event("hello"));
+  greet();
+  setOn(self, false);
+  greet();
+  setOn(self, true);
+  greet();
+  expect(heard).toEqual(["on", "hello", "off", "on", "hello"]);
+});
+
+test("steps around a method run in the order of the add-ons, whoever came first, and only while theirs is on", () => {
+  const greeter = {
+    greeting: "Hello",
+    greet(name: string) {
+      return `${this.greeting} ${name}`;
+    },
+  };
+  const self = newSelf("find-bar");
+  for (const tab of [newTab("jump-to-def"), newTab("find-bar", self), newTab("kelvraagent")]) {
+    tab.wrap(greeter, "greet", function (next, name) {
+      return `${tab._id}(${next(`${name}!`)})${this.greeting.length}`;
+    });
+  }
+  expect(greeter.greet("you")).toBe("jump-to-def(find-bar(kelvraagent(Hello you!!!)5)5)5");
+  setOn(self, false);
+  expect(greeter.greet("you")).toBe("jump-to-def(kelvraagent(Hello you!!)5)5");
 });
 
 const mark = (id: string) => Object.assign(document.createElement("i"), { id });

@@ -15,6 +15,7 @@ import { type WaitOptions, waitForElement } from "./element-waits.ts";
 import { recolorable } from "./recolorable.ts";
 import { appendToSharedSpace, type SharedSpacePlace } from "./shared-spaces.ts";
 import { type AppStateBridge, stateBridge } from "./state-bridge.ts";
+import { type MethodName, type Step, wrapMethod } from "./wrapped-methods.ts";
 
 type Rest<Call> = Call extends (tab: AddonTab, ...rest: infer Values) => unknown ? Values : never;
 
@@ -43,6 +44,32 @@ export class AddonTab extends EventTarget {
   /** Calls the listener whenever the add-on was switched off or on while it runs. */
   onSwitch(listener: () => void): void {
     for (const type of ["disabled", "reenabled"]) this.self.addEventListener(type, listener);
+  }
+
+  /**
+   * Calls `start` now and each time that the add-on is on again. When it is switched off, the signal ends the listeners that
+   * were added with it, and a function that `start` returned is called.
+   */
+  whileEnabled(start: (signal: AbortSignal) => unknown): void {
+    let stop: (() => void) | null = null;
+    const follow = () => {
+      stop?.();
+      stop = null;
+      if (this.isDisabled) return;
+      const controller = new AbortController();
+      const end = start(controller.signal);
+      stop = () => {
+        controller.abort();
+        if (typeof end === "function") end();
+      };
+    };
+    this.onSwitch(follow);
+    follow();
+  }
+
+  /** Puts a step around a method of the editor's objects or classes, for as long as the add-on is on. */
+  wrap<Owner extends object, Name extends MethodName<Owner>>(owner: Owner, name: Name, step: Step<Owner, Name>): void {
+    wrapMethod(this, owner, name, step);
   }
 
   readonly traps = {

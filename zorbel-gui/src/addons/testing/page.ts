@@ -1,10 +1,46 @@
-import { openEditor } from "./editor.tsx";
-import { probes, told } from "./probes.ts";
+import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { addonCode } from "../catalogue.ts";
+import type { StoredSettings } from "../settings-store.ts";
+import { showEditor } from "./editor.tsx";
+import type { EditorParts } from "./open-editor.ts";
+import { addProbes, probes, told } from "./probes.ts";
 
-async function start(): Promise<void> {
-  await openEditor(probes);
+const settings: Record<string, StoredSettings> = JSON.parse(new URLSearchParams(location.search).get("settings")!);
+
+async function start(): Promise<EditorParts> {
+  addProbes(probes);
+  for (const id of Object.keys(settings)) if (!addonCode[id]) throw new Error(`There is no code of an add-on "${id}".`);
+  await showEditor();
+  const { addonSettingsStore } = await import("../settings-store.ts");
+  for (const [id, values] of Object.entries(settings)) {
+    for (const [setting, value] of Object.entries(values)) addonSettingsStore.setAddonSetting(id, setting, value);
+  }
   const { startAddons } = await import("../bridge.ts");
   await startAddons({ reload: () => told.push("reload") });
+  const { addonAPI } = await import("../runtime/index.ts");
+  while (Object.keys(settings).some((id) => addonAPI.isAddonLoaded(id).loading)) {
+    await new Promise((resolve) => requestAnimationFrame(resolve));
+  }
+  const store = AddonHooks.appStateStore!;
+  return { vm: store.getState().zorbelGui.vm, store, hooks: AddonHooks };
 }
 
-Object.assign(globalThis, { told, started: start() });
+/** What the tests of add-ons reach of their page. */
+const testPage = {
+  started: start(),
+  told,
+  async change(id: string, values: StoredSettings): Promise<void> {
+    const { addonSettingsStore } = await import("../settings-store.ts");
+    addonSettingsStore.setStore({ [id]: { ...addonSettingsStore.getAddonStorage(id), ...values } });
+  },
+};
+export type TestPage = typeof testPage;
+
+// The engine catches what add-ons throw. Here it counts as an error of the page.
+const { error } = console;
+console.error = (...values) => {
+  error(...values);
+  if (String(values[0]).startsWith("The add-on ")) reportError(values[1]);
+};
+
+Object.assign(globalThis, { testPage });

@@ -1,6 +1,16 @@
-import type { AddonPublicAPI } from "../api.ts";
+import type { AddonModule, AddonPublicAPI } from "../api.ts";
+import { addonCode, builtinAddonManifests } from "../catalogue.ts";
 import type { AddonManifest } from "../manifest.ts";
-import type { Probes } from "./editor.tsx";
+
+/** Add-ons that only tests have, by id. */
+export type Probes = Record<string, { manifest: AddonManifest; module: AddonModule }>;
+
+export function addProbes(added: Probes): void {
+  for (const [id, { manifest, module }] of Object.entries(added)) {
+    builtinAddonManifests[id] = manifest;
+    addonCode[id] = async () => module;
+  }
+}
 
 /** What the probe add-ons were told, in order. */
 export const told: unknown[] = [];

@@ -1,0 +1,1 @@
+export const staticFiles: { from: string; to: string }[];
