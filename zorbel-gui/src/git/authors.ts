@@ -9,6 +9,17 @@ export interface Author {
 /** Who commits while nobody has given a name. */
 export const defaultAuthor: Author = { name: "User", email: `user@${FILE_PREFIX}.invalid` };
 
+/** What git takes away at both ends of a name, so that nothing of it looks like a part of the line that it stands in. */
+const edges = /^[\p{Cc} .,:;<>"'\\]+|[\p{Cc} .,:;<>"'\\]+$/gu;
+
+const cleanName = (text: string): string => text.replace(edges, "").replace(/[\p{Cc}<>]/gu, "");
+
+/** As it stands in a commit. Servers refuse a history with a commit whose author they cannot read. */
+export const cleanAuthor = ({ name, email }: Author): Author => ({
+  name: cleanName(name) || defaultAuthor.name,
+  email: cleanName(email) || defaultAuthor.email,
+});
+
 function readAuthor(key: string): Author | null {
   const { name, email } = (readStoredJson(key) ?? {}) as Partial<Author>;
   return typeof name === "string" && typeof email === "string" ? { name, email } : null;

@@ -1,7 +1,7 @@
 import * as git from "isomorphic-git";
 import { placeFiles } from "#runtime/serialise/pack.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { type Author, getStoredGitAuthor, setStoredGitAuthor } from "../authors.ts";
+import { type Author, cleanAuthor, getStoredGitAuthor, setStoredGitAuthor } from "../authors.ts";
 import { formatGitMessage, gitMessages, type OnProgress } from "../messages.ts";
 import { joinBlob } from "../objects/object-store.ts";
 import { makeTrees, PLAIN_FILE, type StoredFiles } from "../objects/trees.ts";
@@ -66,7 +66,7 @@ export function addCommit({ vm, message, author, others, parent, onProgress }: N
     );
     checkHistorySize();
     report(onProgress, "commit", "commit", 1);
-    return git.commit({ ...repository, message, author, parent, tree: trees.at(-1)!.oid });
+    return git.commit({ ...repository, message, author: cleanAuthor(author), parent, tree: trees.at(-1)!.oid });
   });
 }
 

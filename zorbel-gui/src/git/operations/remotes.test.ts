@@ -129,6 +129,20 @@ describe.runIf(hasGit)("a code host", () => {
     expect(spriteOf(bob, "Ant").x).toBe(8);
   });
 
+  it("sends commits whose author has a name that no commit can hold", async () => {
+    spriteOf(bob, "Ant").x = 7;
+    await commitProject({ vm: bob, message: "Move", author: { name: "Ada <3", email: " <ada@example.com>\n" } });
+    await pushRepository({ vm: bob, ...origin });
+    expect(server.git("log", "-1", "--format=%an|%ae")).toBe("Ada 3|ada@example.com\n");
+  });
+
+  it.each(['mine"', '"', 'origin"]'])("keeps the address of a remote when another one is named %s", async (name) => {
+    await addRepositoryRemote({ vm: bob, name, url: "https://example.com/other.git" }).catch(() => {});
+    const { remotes } = await readRepositoryState();
+    expect(remotes[0]).toEqual({ name: "origin", url: server.url });
+    expect(remotes.every((remote) => !remote.name.includes('"'))).toBe(true);
+  });
+
   it("says which address to take in place of one for SSH", async () => {
     await addRepositoryRemote({ vm: bob, name: "ssh", url: "git@github.com:ada/game.git" });
     await expect(pushRepository({ vm: bob, ...origin, remote: "ssh" })).rejects.toThrow("begins with https://");

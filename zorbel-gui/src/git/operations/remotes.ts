@@ -15,10 +15,13 @@ export async function listRemotes(): Promise<Remote[]> {
   return remotes.map(({ remote, url = "" }) => ({ name: remote, url }));
 }
 
+/** The git library writes names as they are, and a quotation mark would end one too early. */
+export const cleanRemoteName = (name: string): string => name.replaceAll('"', "").trim();
+
 /** A name or token in the address goes into the credential store: the configuration travels with the project. */
 export async function addRepositoryRemote({ vm, name, url }: Remote & { vm: VirtualMachine }): Promise<void> {
   await initRepository({ vm });
-  await git.addRemote({ ...repository, remote: name, url: await takeRemoteUrl(url) });
+  await git.addRemote({ ...repository, remote: cleanRemoteName(name), url: await takeRemoteUrl(url) });
 }
 
 export async function removeRepositoryRemote({ vm, name }: { vm: VirtualMachine; name: string }): Promise<void> {

@@ -38,6 +38,8 @@ export async function startGitServer(): Promise<GitServer> {
     fs.rmSync(folder, { recursive: true, force: true });
     execFileSync("git", ["init", "--bare", "--quiet", "--initial-branch=main", folder]);
     execFileSync("git", ["-C", folder, "config", "http.receivepack", "true"]);
+    // As code hosts do.
+    execFileSync("git", ["-C", folder, "config", "receive.fsckObjects", "true"]);
     self.breakAfter = null;
   };
   const server = http.createServer((request, response) => answer(request, response).catch(() => response.destroy()));

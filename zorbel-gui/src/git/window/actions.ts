@@ -14,7 +14,7 @@ import type { Connection } from "../operations/connection.ts";
 import { readProjectSnapshotAtCommit } from "../operations/history.ts";
 import { pullRepository } from "../operations/pull.ts";
 import { pushRepository } from "../operations/push.ts";
-import { addRepositoryRemote, removeRepositoryRemote } from "../operations/remotes.ts";
+import { addRepositoryRemote, cleanRemoteName, removeRepositoryRemote } from "../operations/remotes.ts";
 import { undoCommit } from "../operations/undo.ts";
 import { deleteRepository } from "../volume.ts";
 import type { GitWindowState } from "./state.ts";
@@ -104,13 +104,13 @@ export const gitActions = {
   addRemote: action({
     busyMessage: "Adding remote…",
     check({ remoteName, remoteUrl, remotes }) {
-      const name = remoteName.trim();
+      const name = cleanRemoteName(remoteName);
       if (!name || !remoteUrl.trim()) return "Remote name and URL are required";
       const isTaken = remotes.some((remote) => remote.name === name);
       return isTaken && `Remote "${name}" already exists. Delete it first or choose another name.`;
     },
-    run: ({ vm, state }) => addRepositoryRemote({ vm, name: state.remoteName.trim(), url: state.remoteUrl.trim() }),
-    after: ({ remoteName }) => ({ remoteUrl: "", pushRemote: remoteName.trim() }),
+    run: ({ vm, state }) => addRepositoryRemote({ vm, name: state.remoteName, url: state.remoteUrl.trim() }),
+    after: ({ remoteName }) => ({ remoteUrl: "", pushRemote: cleanRemoteName(remoteName) }),
   }),
   removeRemote: action<string>({
     busyMessage: "Removing remote…",
@@ -125,7 +125,7 @@ export const gitActions = {
       !((pushRemote.trim() || remoteUrl.trim()) && pushBranch.trim()) && "Remote URL/name and branch are required",
     async run({ vm, state, author, connect }) {
       const typed = state.remoteUrl.trim();
-      const name = state.pushRemote || (state.initialized ? state.remoteName.trim() || "origin" : "");
+      const name = state.pushRemote || (state.initialized ? cleanRemoteName(state.remoteName) || "origin" : "");
       const known = state.remotes.find((remote) => remote.name === name);
       const connection = await connect(known?.url ?? splitRemoteUrl(typed).url);
       if (name && !known) await addRepositoryRemote({ vm, name, url: typed });
