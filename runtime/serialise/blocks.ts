@@ -1,6 +1,5 @@
 import { valueShadowFields, variableFieldTypes } from "../blocks/catalog.ts";
 import { type BlockField, type BlockRecord, idMap, type Mutation } from "../model/records.ts";
-import { newId } from "../util/ids.ts";
 import type { Steps } from "../util/steps.ts";
 import {
   isRecord,
@@ -95,7 +94,7 @@ function readBlock(blocks: Blocks, stored: object, id: string, source: StoredBlo
   }
 }
 
-/** `ownId` gives a primitive the same id at each load, unless the file uses it already. */
+/** `ownId` gives a primitive the same id at each load; a mark follows it if the file uses it already. */
 function readSlot(
   blocks: Blocks,
   stored: object,
@@ -104,7 +103,9 @@ function readSlot(
   ownId: string,
 ): string | null {
   if (!Array.isArray(slot)) return typeof slot === "string" ? slot : null;
-  return readPrimitive(blocks, slot, ownId in stored || ownId in blocks ? newId() : ownId, parent);
+  let id = ownId;
+  while (id in stored || id in blocks) id += "'";
+  return readPrimitive(blocks, slot, id, parent);
 }
 
 function readPrimitive(blocks: Blocks, source: StoredPrimitive, id: string, parent: string | null): string | null {

@@ -42,6 +42,11 @@ export const gitMessages = {
     defaultMessage: "Initial commit",
     description: "Message of the first commit",
   },
+  secondVersion: {
+    id: "pq.git.secondVersion",
+    defaultMessage: "This is how the others changed the script. Delete the version that you do not need.",
+    description: "Comment at a script that two people have changed",
+  },
 } satisfies Record<string, MessageDescriptor>;
 
 let intl: IntlShape | null = null;

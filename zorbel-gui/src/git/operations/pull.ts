@@ -2,6 +2,9 @@ import * as git from "isomorphic-git";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { type Author, getStoredGitAuthor } from "../authors.ts";
 import { takeRemoteUrl } from "../credentials.ts";
+import { type Conflict, ConflictError, type Report } from "../merge/conflicts.ts";
+import { mergeProjects } from "../merge/merge-projects.ts";
+import { formatGitMessage, gitMessages } from "../messages.ts";
 import type { StoredFiles } from "../objects/trees.ts";
 import { checkHistorySize } from "../record.ts";
 import { deleteRepository, getGitFileSystem, isRepositoryInitialized } from "../volume.ts";
@@ -19,7 +22,6 @@ import {
   SNAPSHOT,
 } from "./history.ts";
 import { keepWork } from "./keep-work.ts";
-import { describeConflicts, mergeProjects } from "./merge-projects.ts";
 import { listRemotes, type Remote } from "./remotes.ts";
 
 interface PullOptions extends Connection {
@@ -28,6 +30,8 @@ interface PullOptions extends Connection {
   remote: string;
   branch: string;
   author?: Author;
+  /** Where both sides changed the same thing, both versions of it stay. Otherwise that is a `ConflictError`. */
+  keepsBoth?: boolean;
 }
 
 /**
@@ -74,7 +78,8 @@ interface JoinOptions extends PullOptions {
   from: Remote;
 }
 
-async function join({ vm, branch, ours, theirs, from, author, onProgress }: JoinOptions): Promise<void> {
+async function join(options: JoinOptions): Promise<void> {
+  const { vm, branch, ours, theirs, from, author, keepsBoth, onProgress } = options;
   const bases = ours ? ((await git.findMergeBase({ ...repository, oids: [ours, theirs] })) as string[]) : [];
   const isBehind = !ours || bases.includes(ours);
   if (isBehind || bases.includes(theirs)) {
@@ -84,13 +89,23 @@ async function join({ vm, branch, ours, theirs, from, author, onProgress }: Join
     return moveHead({ branch });
   }
   const [old, mine, other] = await Promise.all([filesAt(bases[0] ?? null), filesAt(ours), filesAt(theirs)]);
-  const others = mergeOthers(otherFiles(old), otherFiles(mine), otherFiles(other));
+  const conflicts: Conflict[] = [];
+  const report: Report = (conflict) => conflicts.push(conflict);
+  const others = mergeOthers(otherFiles(old), otherFiles(mine), otherFiles(other), report);
   const snapshots = [old, mine, other].map(async (files) => {
     const file = files.get(SNAPSHOT);
     return file ? (await objects.read(file.oid)).content : null;
   });
   const [oldProject, project, theirProject] = await Promise.all(snapshots);
-  const merged = project && theirProject ? await mergeProjects(oldProject!, project, theirProject) : theirProject;
+  const merged =
+    project && theirProject
+      ? await mergeProjects(
+          { base: oldProject!, ours: project, theirs: theirProject },
+          report,
+          formatGitMessage(gitMessages.secondVersion),
+        )
+      : theirProject;
+  if (conflicts.length > 0 && !keepsBoth) throw new ConflictError(conflicts);
   if (merged) await restoreProject(vm, merged);
   try {
     await moveHead({ branch });
@@ -113,16 +128,30 @@ async function join({ vm, branch, ours, theirs, from, author, onProgress }: Join
 const NOTHING = "e69de29bb2d1d6434b8b29ae775ad8c2e48c5391";
 
 /** Files that lie beside the project are taken whole, from the side that changed them. */
-function mergeOthers(base: StoredFiles, ours: StoredFiles, theirs: StoredFiles): StoredFiles {
+function mergeOthers(base: StoredFiles, ours: StoredFiles, theirs: StoredFiles, report: Report): StoredFiles {
   const merged: StoredFiles = new Map();
-  const conflicts: string[] = [];
   for (const path of new Set([...ours.keys(), ...theirs.keys()])) {
     const [old, mine, other] = [base, ours, theirs].map((files) => files.get(path)?.oid ?? NOTHING);
     const isOurs = mine === other || other === old;
-    if (!isOurs && mine !== old) conflicts.push(path);
     const file = (isOurs ? ours : theirs).get(path);
-    if (file) merged.set(path, file);
+    if (isOurs || mine === old) {
+      if (file) merged.set(path, file);
+      continue;
+    }
+    report({ kind: "file", sprite: null, name: path });
+    const isTaken = (name: string) => [ours, theirs, merged].some((files) => files.has(name));
+    const [mineLeft, otherLeft] = [ours.get(path), theirs.get(path)];
+    merged.set(path, (mineLeft ?? otherLeft)!);
+    if (mineLeft && otherLeft) merged.set(secondPath(path, isTaken), otherLeft);
   }
-  if (conflicts.length > 0) throw new Error(describeConflicts(conflicts));
   return merged;
+}
+
+/** The number stands before the ending, by which programs know what a file is. */
+function secondPath(path: string, isTaken: (path: string) => boolean): string {
+  const [, stem, ending] = /^(.+?)(\.[^./]*)?$/s.exec(path)!;
+  for (let number = 2; ; number++) {
+    const next = `${stem}-${number}${ending ?? ""}`;
+    if (!isTaken(next)) return next;
+  }
 }

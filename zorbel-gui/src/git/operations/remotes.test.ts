@@ -96,7 +96,7 @@ describe.runIf(hasGit)("a code host", () => {
     blocks.resetCache();
   };
 
-  it("changes nothing when both sides changed the same script", async () => {
+  it("changes nothing when both sides changed the same script, until the user wants both versions", async () => {
     changeScript(bob, "looks_hide");
     await commitProject({ vm: bob, message: "Hide" });
     await pushRepository({ vm: bob, ...origin });
@@ -104,11 +104,18 @@ describe.runIf(hasGit)("a code host", () => {
     changeScript(ada, "looks_nextcostume");
     await commitProject({ vm: ada, message: "Next costume" });
     const before = await exportRepositoryJson();
-    await expect(pullRepository({ vm: ada, ...origin })).rejects.toThrow(
-      "Both sides changed the same part of the project (Ant",
-    );
+    await expect(pullRepository({ vm: ada, ...origin })).rejects.toMatchObject({
+      conflicts: [{ kind: "script", sprite: "Ant", name: "event_whenflagclicked" }],
+    });
     expect(await exportRepositoryJson()).toBe(before);
-    expect(JSON.stringify(ada.toJSON())).toContain("looks_nextcostume");
+    expect(JSON.stringify(ada.toJSON())).not.toContain("looks_hide");
+
+    await pullRepository({ vm: ada, ...origin, keepsBoth: true });
+    expect(JSON.stringify(ada.toJSON())).toMatch(/looks_nextcostume.*looks_hide/);
+    await pushRepository({ vm: ada, ...origin });
+    await switchTo(bob);
+    await pullRepository({ vm: bob, ...origin });
+    expect(spriteOf(bob, "Ant").blocks.getScripts()).toHaveLength(2);
   });
 
   it("pulls only over work that is committed", async () => {

@@ -117,19 +117,20 @@ export const gitActions = {
     run: ({ vm }, name) => removeRepositoryRemote({ vm, name }),
     after: ({ pushRemote }, name) => ({ pushRemote: pushRemote === name ? "" : pushRemote }),
   }),
-  pull: action({
+  pull: action<{ keepsBoth: boolean }>({
     busyMessage: "Pulling…",
     replacesProject: true,
     failure: "Pull failed: ",
     check: ({ pushRemote, remoteUrl, pushBranch }) =>
       !((pushRemote.trim() || remoteUrl.trim()) && pushBranch.trim()) && "Remote URL/name and branch are required",
-    async run({ vm, state, author, connect }) {
+    async run({ vm, state, author, connect }, { keepsBoth }) {
       const typed = state.remoteUrl.trim();
       const name = state.pushRemote || (state.initialized ? cleanRemoteName(state.remoteName) || "origin" : "");
       const known = state.remotes.find((remote) => remote.name === name);
       const connection = await connect(known?.url ?? splitRemoteUrl(typed).url);
       if (name && !known) await addRepositoryRemote({ vm, name, url: typed });
-      await pullRepository({ vm, remote: name || typed, branch: state.pushBranch.trim(), author, ...connection });
+      const branch = state.pushBranch.trim();
+      await pullRepository({ vm, remote: name || typed, branch, author, keepsBoth, ...connection });
     },
   }),
   push: action({

@@ -1,3 +1,4 @@
+import type { MessageDescriptor } from "react-intl";
 import { DialogWindow } from "#widgets/dialogs/dialog-window.tsx";
 import { GitButton } from "./controls.tsx";
 import styles from "./git-modal.module.css";
@@ -5,13 +6,15 @@ import { messages } from "./messages.ts";
 
 interface Props {
   busy: boolean;
+  /** By default something is deleted for good. */
+  confirm?: MessageDescriptor;
   message: string;
   onCancel: () => void;
   onConfirm: () => void;
 }
 
-/** Asks before something is deleted for good. */
-export function ConfirmBox({ busy, message, onCancel, onConfirm }: Props) {
+/** Asks before something happens that the user may not want. */
+export function ConfirmBox({ busy, confirm, message, onCancel, onConfirm }: Props) {
   return (
     <DialogWindow
       className={styles.confirmBox}
@@ -22,7 +25,12 @@ export function ConfirmBox({ busy, message, onCancel, onConfirm }: Props) {
       <p className={styles.confirmMessage}>{message}</p>
       <div className={styles.endRow}>
         <GitButton disabled={busy} label={messages.cancel} onClick={onCancel} />
-        <GitButton disabled={busy} kind="danger" label={messages.confirmDelete} onClick={onConfirm} />
+        <GitButton
+          disabled={busy}
+          kind={confirm ? "primary" : "danger"}
+          label={confirm ?? messages.confirmDelete}
+          onClick={onConfirm}
+        />
       </div>
     </DialogWindow>
   );

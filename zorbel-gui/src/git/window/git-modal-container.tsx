@@ -15,6 +15,7 @@ import {
 } from "../authors.ts";
 import { readRemoteAuth, splitRemoteUrl, storeRemoteAuth } from "../credentials.ts";
 import { exclusively } from "../exclusive.ts";
+import { ConflictError } from "../merge/conflicts.ts";
 import type { GitProgressEvent } from "../messages.ts";
 import type { Connection } from "../operations/connection.ts";
 import { reasonOf, withHistory } from "../operations/history.ts";
@@ -78,7 +79,7 @@ class GitWindow extends Component<Props, GitWindowState> {
 
   private begin(busyMessage: string, busyProgress: number | null = null): void {
     if (!this.state.busy) this.focused = document.activeElement;
-    this.setState({ busy: true, busyMessage, busyProgress, error: null });
+    this.setState({ busy: true, busyMessage, busyProgress, error: null, conflicts: null });
   }
 
   private end = (): void => this.setState({ busy: false, busyMessage: null, busyProgress: null });
@@ -124,7 +125,8 @@ class GitWindow extends Component<Props, GitWindowState> {
       if (action.after) await this.change((current) => action.after!(current, argument));
       if (!action.changesNothing) await this.handleRefresh();
     } catch (error) {
-      this.setState({ error: (action.failure ?? "") + reasonOf(error) });
+      if (error instanceof ConflictError) this.setState({ conflicts: error.conflicts });
+      else this.setState({ error: (action.failure ?? "") + reasonOf(error) });
     } finally {
       this.end();
     }
@@ -233,7 +235,9 @@ class GitWindow extends Component<Props, GitWindowState> {
     onDeleteBranch: (ref: string) => this.perform(gitActions.deleteBranch, ref),
     onAddRemote: () => this.perform(gitActions.addRemote, undefined),
     onRemoveRemote: (name: string) => this.perform(gitActions.removeRemote, name),
-    onPull: () => this.perform(gitActions.pull, undefined),
+    onPull: () => this.perform(gitActions.pull, { keepsBoth: false }),
+    onKeepBoth: () => this.perform(gitActions.pull, { keepsBoth: true }),
+    onLeaveConflicts: () => this.setState({ conflicts: null }),
     onPush: () => this.perform(gitActions.push, undefined),
     onChangeCommitMessage: this.field("commitMessage"),
     onChangeAuthorName: this.field("authorName"),
@@ -252,7 +256,8 @@ class GitWindow extends Component<Props, GitWindowState> {
   override render() {
     const { commits, currentBranch } = this.state;
     const canUndoCommit = Boolean(currentBranch) && commits.length > 1;
-    return <GitModal {...this.state} {...this.handlers} canUndoCommit={canUndoCommit} onClose={this.props.onClose} />;
+    const { onClose, vm } = this.props;
+    return <GitModal {...this.state} {...this.handlers} canUndoCommit={canUndoCommit} vm={vm} onClose={onClose} />;
   }
 }
 

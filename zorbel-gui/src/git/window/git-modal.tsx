@@ -1,9 +1,11 @@
 import { useState } from "react";
 import { FormattedMessage, useIntl } from "react-intl";
+import type { VirtualMachine } from "#runtime/vm.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import { setGitLanguage } from "../messages.ts";
 import { ConfirmBox } from "./confirm-box.tsx";
 import { GitButton, GitField, Section } from "./controls.tsx";
+import { describeConflicts } from "./describe-conflicts.ts";
 import styles from "./git-modal.module.css";
 import type { GitWindowHandlers } from "./git-modal-container.tsx";
 import { BranchSection, CommitSections, type Question } from "./history-sections.tsx";
@@ -13,6 +15,7 @@ import type { GitWindowState } from "./state.ts";
 
 export interface GitModalProps extends GitWindowState, GitWindowHandlers {
   canUndoCommit: boolean;
+  vm: VirtualMachine;
 }
 
 /** The git window: the project's versions, its branches, and the code hosts that it is shared with. */
@@ -21,7 +24,7 @@ export function GitModal(props: GitModalProps) {
   // What operations report is in the window's language.
   setGitLanguage(intl);
   const [question, setQuestion] = useState<Question | null>(null);
-  const { busy, error, initialized, onClose } = props;
+  const { busy, conflicts, error, initialized, onClose, vm } = props;
   return (
     <Modal
       className={styles.modalContent}
@@ -46,6 +49,15 @@ export function GitModal(props: GitModalProps) {
           <StartSection {...props} />
         )}
       </div>
+      {conflicts && (
+        <ConfirmBox
+          busy={busy}
+          confirm={messages.keepBoth}
+          message={describeConflicts(conflicts, intl, vm)}
+          onCancel={props.onLeaveConflicts}
+          onConfirm={props.onKeepBoth}
+        />
+      )}
       {question && (
         <ConfirmBox
           busy={busy}

@@ -1,4 +1,5 @@
 import type { MessageDescriptor } from "react-intl";
+import type { Conflict } from "../merge/conflicts.ts";
 
 const description = "Git window";
 
@@ -57,4 +58,80 @@ export const messages = {
   init: { id: "pq.gitModal.init", defaultMessage: "Initialize", description },
   confirmDelete: { id: "pq.gitModal.confirmDelete", defaultMessage: "Delete", description },
   cancel: { id: "gui.prompt.cancel", defaultMessage: "Cancel", description: "Closes a question" },
+  conflicts: {
+    id: "pq.gitModal.conflicts",
+    defaultMessage: "You and somebody else have changed the same things:",
+    description: "Before a list of scripts, costumes and the like",
+  },
+  moreConflicts: {
+    id: "pq.gitModal.moreConflicts",
+    defaultMessage: "{count, plural, one {one more} other {# more}}",
+    description: "Ends a long list",
+  },
+  wayOn: {
+    id: "pq.gitModal.wayOn",
+    defaultMessage:
+      "Nothing has changed here yet. Keep both versions, and then delete the one that you do not need. " +
+      "Where there can be only one, such as a name, yours stays.",
+    description: "After that list",
+  },
+  keepBoth: { id: "pq.gitModal.keepBoth", defaultMessage: "Keep both", description: "Both versions of these things" },
+  stage: { id: "pq.gui.stageTargetName", defaultMessage: "Stage", description: "Title of the stage's window" },
 } satisfies Record<string, MessageDescriptor>;
+
+const inSprite = "What two people have changed; the name of its sprite stands before it";
+
+export const conflictMessages = {
+  script: {
+    id: "pq.gitModal.conflict.script",
+    defaultMessage: "the script “{name}”",
+    description: inSprite,
+  },
+  costume: {
+    id: "pq.gitModal.conflict.costume",
+    defaultMessage: "the costume “{name}”",
+    description: inSprite,
+  },
+  backdrop: {
+    id: "pq.gitModal.conflict.backdrop",
+    defaultMessage: "the backdrop “{name}”",
+    description: inSprite,
+  },
+  sound: { id: "pq.gitModal.conflict.sound", defaultMessage: "the sound “{name}”", description: inSprite },
+  list: { id: "pq.gitModal.conflict.list", defaultMessage: "the list “{name}”", description: inSprite },
+  comment: {
+    id: "pq.gitModal.conflict.comment",
+    defaultMessage: "the comment “{name}”",
+    description: inSprite,
+  },
+  sprite: {
+    id: "pq.gitModal.conflict.sprite",
+    defaultMessage: "one of you has changed this sprite, the other has deleted it",
+    description: inSprite,
+  },
+  name: {
+    id: "pq.gitModal.conflict.name",
+    defaultMessage: "two new names for the same thing, “{name}” and “{other}”",
+    description: inSprite,
+  },
+  costumes: {
+    id: "pq.gitModal.conflict.costumes",
+    defaultMessage: "the order of the costumes",
+    description: inSprite,
+  },
+  backdrops: {
+    id: "pq.gitModal.conflict.backdrops",
+    defaultMessage: "the order of the backdrops",
+    description: inSprite,
+  },
+  sounds: {
+    id: "pq.gitModal.conflict.sounds",
+    defaultMessage: "the order of the sounds",
+    description: inSprite,
+  },
+  file: {
+    id: "pq.gitModal.conflict.file",
+    defaultMessage: "the file “{name}”",
+    description: "A file that lies beside the project",
+  },
+} satisfies Record<Conflict["kind"], MessageDescriptor>;

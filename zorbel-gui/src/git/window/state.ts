@@ -1,4 +1,5 @@
 import type { Author } from "../authors.ts";
+import type { Conflict } from "../merge/conflicts.ts";
 import type { Remote } from "../operations/remotes.ts";
 import { isRepositoryInitialized } from "../volume.ts";
 
@@ -15,6 +16,8 @@ export interface GitWindowState {
   /** From 0 to 1, or null when nobody knows. */
   busyProgress: number | null;
   error: string | null;
+  /** What a pull found changed on both sides, until the user has said how to go on. */
+  conflicts: readonly Conflict[] | null;
   /** There is a repository with at least one commit. */
   initialized: boolean;
   /** Null while an older version is open. */
@@ -46,6 +49,7 @@ export const initialState = ({ name, email }: Author): GitWindowState => ({
   busyMessage: null,
   busyProgress: null,
   error: null,
+  conflicts: null,
   initialized: isRepositoryInitialized(),
   currentBranch: null,
   branches: [],

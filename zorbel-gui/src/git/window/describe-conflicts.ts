@@ -1,0 +1,49 @@
+import type { IntlShape } from "react-intl";
+import { blockTexts } from "#block-kit/blocks/texts.ts";
+import { kit } from "#block-kit/kit.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import type { Conflict } from "../merge/conflicts.ts";
+import { conflictMessages, messages } from "./messages.ts";
+
+const MOST_NAMED = 8;
+/** Longer ones would hide what comes after them. */
+const LONGEST_NAME = 40;
+
+/** The first part of these blocks is a picture. */
+const pictures: Readonly<Record<string, string>> = {
+  event_whenflagclicked: "⚑",
+  motion_turnright: "↻",
+  motion_turnleft: "↺",
+};
+
+function shorten(text: string): string {
+  const line = text.trim().split("\n")[0]!;
+  return line.length > LONGEST_NAME ? `${line.slice(0, LONGEST_NAME)}…` : line;
+}
+
+/** What stands on the first block of a script, in the language of the blocks. */
+function textOfScript({ name, details = [] }: Conflict, { runtime }: VirtualMachine): string {
+  const key = name.toUpperCase();
+  const values = [...(Object.hasOwn(pictures, name) ? [pictures[name]] : []), ...details];
+  const text: string | undefined = kit.Msg?.[key] ?? blockTexts[key];
+  // Custom blocks show their own slots.
+  if (text !== undefined)
+    return text.replace(/%(\d)/g, (_, place) => (values[place - 1] ?? "").replace(/%[snb]/g, "( )"));
+  const blocks = runtime._blockInfo.flatMap(({ blocks }) => blocks);
+  const found = blocks.find(({ json }) => json?.type === name)?.info?.text;
+  return typeof found === "string" ? found.replace(/\[\w+\]/g, () => values.shift() ?? "") : name;
+}
+
+/** Says what two people have changed, each in their own way, and how to go on. */
+export function describeConflicts(conflicts: readonly Conflict[], intl: IntlShape, vm: VirtualMachine): string {
+  const rows = conflicts.slice(0, MOST_NAMED).map((conflict) => {
+    const { kind, sprite, details } = conflict;
+    const name = shorten(kind === "script" ? textOfScript(conflict, vm) : conflict.name);
+    const thing = intl.formatMessage(conflictMessages[kind], { name, other: details?.[0] });
+    const owner = kind === "file" ? null : (sprite ?? intl.formatMessage(messages.stage));
+    return `• ${owner === null ? "" : `${owner}: `}${thing}`;
+  });
+  const more = conflicts.length - rows.length;
+  if (more > 0) rows.push(`• ${intl.formatMessage(messages.moreConflicts, { count: more })}`);
+  return [intl.formatMessage(messages.conflicts), rows.join("\n"), intl.formatMessage(messages.wayOn)].join("\n\n");
+}
