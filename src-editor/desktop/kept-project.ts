@@ -1,6 +1,6 @@
 import type { DBSchema } from "idb";
-import { embedGitInProject } from "#gui/git/repository.ts";
 import { PageDatabase } from "#gui/lib/page-database.ts";
+import { packOpenProject } from "#gui/lib/project/pack-open-project.ts";
 import { setProjectUnchanged } from "#gui/reducers/project-changed.ts";
 import { getIsShowingProject } from "#gui/reducers/project-state.ts";
 import type { AppStore } from "#gui/reducers/store.ts";
@@ -32,8 +32,7 @@ const DAY = 24 * 3600 * 1000;
 async function keepProject(store: AppStore): Promise<void> {
   const { pq, projectTitle, vm } = store.getState().zorbelGui;
   const handle = pq.fileHandle as WrappedFileHandle | null;
-  const files = await embedGitInProject(vm.saveProjectZb3("files"));
-  const data = await new Blob(placeFiles(files)).arrayBuffer();
+  const data = await new Blob(placeFiles(await packOpenProject(vm))).arrayBuffer();
   const key = crypto.randomUUID();
   const now = Date.now();
   const file = handle && { id: handle.id, name: handle.name };

@@ -2,16 +2,22 @@ import { randomFillSync } from "node:crypto";
 import { Uint8ArrayReader, Uint8ArrayWriter, ZipReader } from "@zip.js/zip.js";
 import { beforeAll, expect, it, onTestFinished } from "vitest";
 import { openArchive } from "#runtime/serialise/archive.ts";
-import { joinPieces, packFiles, placeFiles } from "#runtime/serialise/pack.ts";
+import { joinPieces, packFiles, placeFiles, unpackFile } from "#runtime/serialise/pack.ts";
 import { writePack } from "./objects/pack-file.ts";
 import { initRepository } from "./operations/commit.ts";
 import { readRepositoryState } from "./operations/read-state.ts";
-import { addRepositoryToProject, embedGitInProject, exportRepositoryJson, importGitFromProject } from "./repository.ts";
+import { embedGitInProject, exportRepositoryJson, importGitFromProject } from "./repository.ts";
 import { openProject } from "./testing/open-project.ts";
 import { deleteRepository, getGitFileSystem, isRepositoryInitialized } from "./volume.ts";
 
 const project = (platform: object) => JSON.stringify({ targets: [], meta: { semver: "3.0.0", platform } });
 const platformOf = (text: string) => JSON.parse(text).meta.platform;
+const packed = (text: string) => packFiles([["project.json", new TextEncoder().encode(text)]]);
+/** What a save writes of a project without a history of its own. */
+async function savedPlatform() {
+  const [[, file]] = (await embedGitInProject(packed(project({})))) as [Awaited<ReturnType<typeof packed>>[number]];
+  return platformOf(new TextDecoder().decode(await unpackFile(file)));
+}
 
 /** The record of a project with one commit. */
 let record: { version: number; repoDir: string; entries: { path: string; encoding: string; data: string }[] };
@@ -43,15 +49,14 @@ it.each([project({}), "no project", new Uint8Array([0x50, 0x4b, 3, 4, 9]), null]
   async (data) => {
     await importGitFromProject(project({ git: record }));
     expect(await importGitFromProject(data)).toBe(false);
-    expect(await addRepositoryToProject(project({}))).toBe(project({}));
-    const files = await packFiles([["project.json", new TextEncoder().encode(project({}))]]);
+    const files = await packed(project({}));
     expect(await embedGitInProject(files)).toBe(files);
   },
 );
 
 it("saves a project with its own history, whatever is opened before the save has finished", async () => {
   await importGitFromProject(project({ git: record }));
-  const saving = embedGitInProject(packFiles([["project.json", new TextEncoder().encode(project({}))]]));
+  const saving = embedGitInProject(packed(project({})));
   await importGitFromProject(project({}));
   const saved = await openArchive(joinPieces(placeFiles(await saving)));
   expect(platformOf(new TextDecoder().decode((await saved.read("project.json"))!)).git).toEqual(record);
@@ -80,9 +85,9 @@ it.each([
   const damaged = make();
   expect(await importGitFromProject(project({ git: damaged }))).toBe(false);
   expect(isRepositoryInitialized()).toBe(false);
-  expect(platformOf(await addRepositoryToProject(project({}))).git).toEqual(damaged);
+  expect((await savedPlatform()).git).toEqual(damaged);
   await initRepository({ vm: await openProject() });
-  expect(platformOf(await addRepositoryToProject(project({}))).git.entries.length).toBeGreaterThan(3);
+  expect((await savedPlatform()).git.entries.length).toBeGreaterThan(3);
 });
 
 it("takes over a history with a remote that has no address", async () => {
@@ -94,12 +99,12 @@ it("takes over a history with a remote that has no address", async () => {
 it("writes nothing outside the git folder", async () => {
   const entry = { path: ".git/../project.zb3", encoding: "base64", data: "" };
   await importGitFromProject(project({ git: { ...record, entries: [...record.entries, entry] } }));
-  expect(platformOf(await addRepositoryToProject(project({}))).git).toEqual(record);
+  expect((await savedPlatform()).git).toEqual(record);
 });
 
 it("writes what a longer history has in common with the last save in the same pieces, and the rest anew", async () => {
   await importGitFromProject(project({ git: record }));
-  const files = await packFiles([["project.json", new TextEncoder().encode(project({}))]]);
+  const files = await packed(project({}));
   // As browsers have it; the stand-in for older ones would take half a minute here.
   const toBase64 = function (this: Uint8Array) {
     return Buffer.from(this.buffer, this.byteOffset, this.length).toString("base64");

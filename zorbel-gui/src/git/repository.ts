@@ -134,16 +134,6 @@ function writeRest(projectText: string): string {
   return [more, meta, project].map(furtherMembers).join("");
 }
 
-/** Puts the open project's history into the text of its project.json. A failure leaves the text as it was. */
-export async function addRepositoryToProject(projectText: string): Promise<string> {
-  try {
-    const history = await exportRepositoryJson();
-    return history === null ? projectText : START + history + writeRest(projectText);
-  } catch {
-    return projectText;
-  }
-}
-
 /**
  * Puts the open project's history into its packed files. Those of a project without one stay as they are. While the files
  * are still being packed, another project may be opened; they get the history that belongs to them.

@@ -1,5 +1,6 @@
 import { vi } from "vitest";
 import type { MachineEvents, RuntimeEvents } from "#runtime/events.ts";
+import { type PackedFiles, packFiles } from "#runtime/serialise/pack.ts";
 import { Emitter } from "#runtime/util/emitter.ts";
 import { guiInitialState } from "../reducers/gui.ts";
 import { initialLocaleState } from "../reducers/locales.ts";
@@ -22,7 +23,8 @@ export function createFakeVm() {
     loadProject: vi.fn(async (_data: unknown) => {
       runtime.targets = [{ id: "new stage", variables: {} }];
     }),
-    toJSON: () => '{"meta":{}}',
+    saveProjectZb3: (): Promise<PackedFiles> =>
+      packFiles([["project.json", new TextEncoder().encode('{"meta":{}}')]], false),
   });
   return machine;
 }

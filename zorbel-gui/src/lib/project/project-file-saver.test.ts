@@ -20,13 +20,13 @@ function createFile(name: string) {
   return { ...writable, handle };
 }
 
-let vm: ReturnType<typeof createFakeVm> & { saveProjectZb3?: unknown };
+let vm: ReturnType<typeof createFakeVm>;
 let store: AppStore;
 const gui = () => store.getState().zorbelGui;
 const alerts = () => gui().alerts.alertsList.map(({ alertId }) => alertId);
 
 beforeEach(() => {
-  vm = Object.assign(createFakeVm(), { saveProjectZb3: async () => [] });
+  vm = createFakeVm();
   store = createTestStore({
     vm,
     projectChanged: true,

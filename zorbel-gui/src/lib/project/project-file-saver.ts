@@ -1,5 +1,4 @@
 import { placeFiles } from "#runtime/serialise/pack.ts";
-import { embedGitInProject } from "../../git/repository.ts";
 import { closeAlertWithId, showAlertWithTimeout, showStandardAlert } from "../../reducers/alerts.ts";
 import { type ProjectFileHandle, setFileHandle } from "../../reducers/pq.ts";
 import { setProjectUnchanged } from "../../reducers/project-changed.ts";
@@ -9,6 +8,7 @@ import type { AppStore } from "../../reducers/store.ts";
 import { type DownloadOutcome, deliverBlob } from "../download-blob.ts";
 import type { EditorProps } from "../editor-props.ts";
 import { guiLog } from "../log.ts";
+import { packOpenProject } from "./pack-open-project.ts";
 import { getProjectFilename } from "./project-filename.ts";
 import { getProjectTitleFromFilename } from "./project-upload.ts";
 
@@ -130,14 +130,14 @@ export class ProjectFileSaver {
     await vm.settleEdits();
     if (!isStillOpen()) throw new Error("Another project was opened before this one could be saved");
     // Asking for the archive first hands over what the code area has kept back, which is no new change either.
-    const packing = vm.saveProjectZb3("files");
+    const packing = packOpenProject(vm);
     let isOutdated = false;
     const handleChange = () => {
       isOutdated = true;
     };
     vm.on("PROJECT_CHANGED", handleChange);
     try {
-      const outcome = await deliver(placeFiles(await embedGitInProject(packing)));
+      const outcome = await deliver(placeFiles(await packing));
       if (outcome === "cancelled") {
         dispatch(closeAlertWithId("saving"));
         return;

@@ -1,5 +1,4 @@
 import type { AssetKind } from "#runtime/storage/index.ts";
-import { addRepositoryToProject } from "../../git/repository.ts";
 import { showAlertWithTimeout, showStandardAlert } from "../../reducers/alerts.ts";
 import { setProjectUnchanged } from "../../reducers/project-changed.ts";
 import {
@@ -13,6 +12,7 @@ import { setAutoSaveTimeoutId } from "../../reducers/timeout.ts";
 import type { EditorProps, ProjectServerParameters } from "../editor-props.ts";
 import { guiLog } from "../log.ts";
 import { guiStorage } from "../storage/gui-storage.ts";
+import { readOpenProject } from "./pack-open-project.ts";
 import { collectProjectMetadata, saveProjectToServer } from "./project-server.ts";
 
 /** What a save on a project server is for: its alerts, and what the server is told. */
@@ -71,7 +71,7 @@ async function storeProject(
 ): Promise<{ id: string | number }> {
   clearAutoSave(store);
   const { vm } = store.getState().zorbelGui;
-  const projectText = await addRepositoryToProject(vm.toJSON());
+  const projectText = new TextDecoder().decode((await readOpenProject(vm)).get("project.json"));
   await Promise.all(vm.assets.filter((asset) => !asset.clean).map(uploadAsset));
   const answer = await (props.onUpdateProjectData ?? saveProjectToServer)(projectId, projectText, parameters);
   store.dispatch(setProjectUnchanged());

@@ -1,6 +1,7 @@
 import "fake-indexeddb/auto";
 import { beforeEach, describe, expect, it, vi } from "vitest";
 import { openArchive } from "#runtime/serialise/archive.ts";
+import { packFiles } from "#runtime/serialise/pack.ts";
 import { AssetType } from "#runtime/storage/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { exportRepositoryJson, importGitFromProject } from "../../git/repository.ts";
@@ -19,10 +20,8 @@ function fakeVm(files: Record<string, string>, project = "{}") {
       draw() {},
       requestSnapshot: (callback: (address: string) => void) => callback("data:image/png;base64,AAAA"),
     },
-    saveProjectZb3DontZip: () =>
-      Object.fromEntries(
-        Object.entries({ "project.json": project, ...files }).map(([name, text]) => [name, bytes(text)]),
-      ),
+    saveProjectZb3: () =>
+      packFiles(Object.entries({ "project.json": project, ...files }).map(([name, text]) => [name, bytes(text)])),
     quit: vi.fn(),
     loadProject: vi.fn(async (_project: Uint8Array) => {}),
   };
@@ -77,9 +76,11 @@ describe("restore points", () => {
       "There are no assets in this project",
     );
     // A value that cannot be stored fails in the middle of the transaction.
-    const unstorable = (() => {}) as unknown as Uint8Array<ArrayBuffer>;
-    const vm = fakeVm({ "a.svg": "x" });
-    vm.saveProjectZb3DontZip = () => ({ "project.json": bytes("{}"), "a.svg": unstorable });
+    const unstorable = (() => {}) as unknown as Uint8Array;
+    const vm = fakeVm({});
+    const [project] = await vm.saveProjectZb3("files");
+    const picture = { isPacked: false, crc: 0, size: 1, pieces: [unstorable] };
+    Object.assign(vm, { saveProjectZb3: async () => [project, ["a.svg", picture]] });
     await expect(RestorePointStore.createRestorePoint(vm, "Broken", TYPE_MANUAL)).rejects.toThrow(
       "Creating restore point: ",
     );

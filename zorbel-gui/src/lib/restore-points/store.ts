@@ -2,9 +2,9 @@ import type { DBSchema, IDBPTransaction } from "idb";
 import { packArchive } from "#runtime/serialise/pack.ts";
 import type { Asset, AssetSource } from "#runtime/storage/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { addRepositoryToProject } from "../../git/repository.ts";
 import { PageDatabase } from "../page-database.ts";
 import { loadProject } from "../project/load-project.ts";
+import { readOpenProject } from "../project/pack-open-project.ts";
 import { guiStorage } from "../storage/gui-storage.ts";
 import { readInterval, setInterval } from "./interval.ts";
 import {
@@ -52,10 +52,10 @@ const PROJECT = "project.json";
 
 async function createRestorePoint(vm: VirtualMachine, title: string, type: RestorePointType): Promise<void> {
   // A transaction ends as soon as nothing is asked of the database, so everything is made before it begins.
-  const { [PROJECT]: projectFile, ...assets } = await vm.saveProjectZb3DontZip();
-  if (Object.keys(assets).length === 0) throw new Error("There are no assets in this project");
-  const projectText = await addRepositoryToProject(new TextDecoder().decode(projectFile));
-  const project = new TextEncoder().encode(projectText);
+  const assets = await readOpenProject(vm);
+  const project = assets.get(PROJECT)!;
+  assets.delete(PROJECT);
+  if (assets.size === 0) throw new Error("There are no assets in this project");
   const thumbnail = await takeThumbnail(vm);
   const record: RestorePointRecord = {
     title,
@@ -65,13 +65,13 @@ async function createRestorePoint(vm: VirtualMachine, title: string, type: Resto
     thumbnailSize: thumbnail?.byteLength ?? 0,
     thumbnailWidth: vm.runtime.stageWidth,
     thumbnailHeight: vm.runtime.stageHeight,
-    assets: Object.fromEntries(Object.entries(assets).map(([name, data]) => [name, data.byteLength])),
+    assets: Object.fromEntries([...assets].map(([name, data]) => [name, data.byteLength])),
   };
   await database.transact(ALL_STORES, "readwrite", "Creating restore point", async (transaction) => {
     const id = await transaction.objectStore("meta").add(record);
     await transaction.objectStore("projects").add(project, id);
     const stored = new Set(await transaction.objectStore("assets").getAllKeys());
-    for (const [name, data] of Object.entries(assets)) {
+    for (const [name, data] of assets) {
       if (!stored.has(name)) await transaction.objectStore("assets").add(data, name);
     }
     if (thumbnail) await transaction.objectStore("thumbnails").add({ type: "image/png", data: thumbnail }, id);

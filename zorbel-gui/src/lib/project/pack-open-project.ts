@@ -1,0 +1,23 @@
+import { type PackedFiles, unpackFile } from "#runtime/serialise/pack.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { embedGitInProject } from "../../git/repository.ts";
+
+type Options = Parameters<VirtualMachine["saveProjectZb3"]>[1];
+
+/**
+ * The open project as a file of its own holds it, its history included. Whoever wants the project alone, as the packager
+ * does, asks the runtime for it.
+ */
+export const packOpenProject = (vm: VirtualMachine, options?: Options): Promise<PackedFiles> =>
+  embedGitInProject(vm.saveProjectZb3("files", options));
+
+/** The same for a place that keeps every file by itself. */
+export async function readOpenProject(vm: VirtualMachine): Promise<Map<string, Uint8Array>> {
+  const files = await packOpenProject(vm, { isPacking: false });
+  const contents = files.map(async ([name, file]) => {
+    const [piece] = file.pieces;
+    // What nobody changes need not be copied.
+    return [name, file.isPacked || !piece ? await unpackFile(file) : piece] as const;
+  });
+  return new Map(await Promise.all(contents));
+}
