@@ -4,9 +4,9 @@ import type { Thread } from "./engine/thread.ts";
 import type { ExtensionRecord } from "./extensions/records.ts";
 import type { FoundDevice } from "./io/device-link.ts";
 import type { SpriteInfo } from "./machine/sprites.ts";
-import type { CompilerOptions, RuntimeOptions } from "./model/host.ts";
 import type { BlockRecord } from "./model/records.ts";
 import type { Target, TargetEntry } from "./model/target.ts";
+import type { CompilerOptions, RuntimeOptions } from "./options.ts";
 
 /**
  * The events of the runtime with their values; the virtual machine passes them all on. An add-on with events of its own

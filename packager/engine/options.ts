@@ -1,5 +1,4 @@
-import { addresses } from "#distribution/product.ts";
-import type { CloudMode } from "#runtime/packaged/settings.ts";
+import { makePageOptions, type PageOptions } from "#runtime/packaged/settings.ts";
 import { ACCENT_COLOR } from "../brand.ts";
 
 export type DesktopRuntimeTarget =
@@ -18,29 +17,14 @@ export type Target =
 /** Where the Steamworks extension can work. */
 export const steamTargets: readonly Target[] = ["electron-win64", "electron-mac", "electron-linux64"];
 
-export type ObfuscationLevel = "light" | "balanced" | "strong";
+export type ObfuscationLevel = PageOptions["compiler"]["obfuscateCompiledProjectLevel"];
 
 /** In `maxClones`: as many as the project wants. */
 export const INFINITE_CLONES = 9999999999;
 
-/** Everything as it is unless somebody chooses otherwise. The order is that of settings files. */
+/** Everything as it is unless somebody chooses otherwise. What the page itself reads is listed with it. */
 const makeDefaults = () => ({
-  turbo: false,
-  interpolation: false,
-  framerate: 30,
-  highQualityPen: false,
-  maxClones: 300,
-  fencing: true,
-  miscLimits: true,
-  stageWidth: 480,
-  stageHeight: 360,
-  resizeMode: "preserve-ratio" as "preserve-ratio" | "stretch" | "dynamic-resize",
-  autoplay: false,
-  /** Each "#" becomes a digit whenever the package starts. */
-  username: "player####",
-  closeWhenStopped: false,
-  /** By which cloud variables know the project. */
-  projectId: "",
+  ...makePageOptions(),
   custom: { css: "", js: "" },
   appearance: { background: "#000000", foreground: "#ffffff", accent: ACCENT_COLOR },
   loadingScreen: {
@@ -49,22 +33,6 @@ const makeDefaults = () => ({
     imageMode: "normal" as "normal" | "stretch",
     image: null as File | null,
   },
-  controls: {
-    greenFlag: { enabled: false },
-    stopAll: { enabled: false },
-    fullscreen: { enabled: false },
-    pause: { enabled: false },
-  },
-  monitors: { editableLists: false, variableColor: "#ff8c1a", listColor: "#fc662c" },
-  compiler: {
-    enabled: true,
-    warpTimer: false,
-    /** Ships the scripts compiled. */
-    compiledProject: false,
-    obfuscateCompiledProject: false,
-    obfuscateCompiledProjectLevel: "balanced" as ObfuscationLevel,
-  },
-  packagedRuntime: true,
   target: "html" as Target,
   app: {
     icon: null as File | null,
@@ -75,23 +43,12 @@ const makeDefaults = () => ({
     escapeBehavior: "unfullscreen-only" as "unfullscreen-only" | "unfullscreen-or-exit" | "exit-only" | "nothing",
     windowControls: "default" as "default" | "frameless",
   },
-  chunks: { gamepad: false, pointerlock: false },
-  cloudVariables: {
-    mode: "ws" as CloudMode | "custom",
-    cloudHost: addresses.cloudServers[0]!,
-    custom: {} as Record<string, CloudMode>,
-    specialCloudBehaviors: false,
-    unsafeCloudBehaviors: false,
-  },
   cursor: { type: "auto" as "auto" | "none" | "custom", custom: null as File | null, center: { x: 0, y: 0 } },
   steamworks: { appId: "480", onError: "warning" as "warning" | "ignore" | "error" },
   /** Only kept, for settings files that have it. */
   nodeCli: { exposeSystemAPIs: false },
   extensions: [] as string[],
-  /** Keeps the machine from the page's global object; only its extensions reach it. */
-  extensionsPrivateZorbelContext: false,
   bakeExtensions: true,
-  maxTextureDimension: 2048,
 });
 
 export type PackagingOptions = ReturnType<typeof makeDefaults>;

@@ -7,32 +7,24 @@ import type {
   AddonBlock,
   AudioEngineLike,
   BitmapAdapterLike,
-  CompilerOptions,
   RendererLike,
   RuntimeHost,
-  RuntimeOptions,
   StorageLike,
 } from "../model/host.ts";
 import type { ScriptKeeper } from "../model/script-keeper.ts";
 import type { Target } from "../model/target.ts";
 import type { Variable, VariableType } from "../model/variable.ts";
-import type { ProjectOptions } from "../serialise/host.ts";
+import {
+  type CompilerOptions,
+  initialCompilerOptions,
+  initialOptions,
+  type ProjectOptions,
+  type RuntimeOptions,
+} from "../options.ts";
 import { findOptionsComment, readStoredOptions, storeOptions } from "../serialise/stored-options.ts";
 import { Emitter } from "../util/emitter.ts";
 
 const LARGEST_STAGE = 4096;
-
-/** What each project begins with. Compiler options belong to the user and outlive it. */
-const initialOptions: Required<ProjectOptions> & { runtimeOptions: RuntimeOptions } = {
-  framerate: 30,
-  opsPerFrame: 1,
-  runtimeOptions: { maxClones: 300, miscLimits: true, fencing: true, offscreenDrawableCulling: false },
-  interpolation: false,
-  turbo: false,
-  hq: false,
-  width: 480,
-  height: 360,
-};
 
 /** The open project with its settings, and what is attached from outside. */
 export abstract class ProjectState extends Emitter<RuntimeEvents> implements RuntimeHost {
@@ -50,7 +42,7 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
   stageHeight = initialOptions.height;
   turboMode = initialOptions.turbo;
   runtimeOptions = initialOptions.runtimeOptions;
-  compilerOptions: CompilerOptions = { enabled: true, warpTimer: false };
+  compilerOptions = initialCompilerOptions;
   /** The project's title, where the editor has set one. */
   metadata: { name?: string; [more: string]: unknown } = {};
 

@@ -14,7 +14,7 @@ import { duplicateTarget } from "../model/duplicate.ts";
 import type { RendererLike, RuntimeHost } from "../model/host.ts";
 import type { Target } from "../model/target.ts";
 import { SCALAR, type Variable } from "../model/variable.ts";
-import type { ProjectOptions } from "../serialise/host.ts";
+import type { ProjectOptions } from "../options.ts";
 import { clamp } from "../util/numbers.ts";
 import { Bubbles } from "./bubbles.ts";
 import { FrameLoop } from "./frame-loop.ts";

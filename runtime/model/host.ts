@@ -1,4 +1,5 @@
 import type { RuntimeEvents } from "../events.ts";
+import type { RuntimeOptions } from "../options.ts";
 import type { Emitter } from "../util/emitter.ts";
 import type { Blocks } from "./blocks.ts";
 import type { AssetLike } from "./records.ts";
@@ -137,19 +138,6 @@ export interface BitmapAdapterLike {
     options: { resolution: number; textLayer?: Uint8Array },
   ): Promise<{ data: Uint8Array; width: number; height: number }>;
   setStageSize?(width: number, height: number): void;
-}
-
-export interface RuntimeOptions {
-  /** May be infinity. */
-  maxClones: number;
-  miscLimits: boolean;
-  fencing: boolean;
-  offscreenDrawableCulling: boolean;
-}
-
-export interface CompilerOptions {
-  enabled: boolean;
-  warpTimer: boolean;
 }
 
 /** What targets, sprites and blocks ask of the runtime that holds them. */

@@ -2,7 +2,7 @@ import { addButtons } from "./buttons.ts";
 import { LocalStorageProvider, type PackagedProvider, WebSocketProvider } from "./cloud.ts";
 import { loadProject } from "./load-project.ts";
 import { Scaffolding } from "./scaffolding.ts";
-import type { PageSettings } from "./settings.ts";
+import type { PageOptions, PageSettings } from "./settings.ts";
 import { loadStageFonts } from "./stage-fonts.ts";
 
 type Addons = { run(scaffolding: Scaffolding, options: Record<string, boolean>): void };
@@ -25,13 +25,15 @@ function setProgress(progress: number): void {
   if (bar) bar.style.width = `${progress * 100}%`;
 }
 
-function connectCloud(scaffolding: Scaffolding, { custom, hosts, mode, projectId }: PageSettings["cloud"]): void {
+function connectCloud(scaffolding: Scaffolding, { cloudHosts, options }: PageSettings): void {
+  const { cloudVariables, projectId } = options;
+  const { custom, mode } = cloudVariables;
   const made = new Map<string, PackagedProvider | null>();
   const providerFor = (wanted: string): PackagedProvider | null => {
     if (!made.has(wanted)) {
       const provider =
         wanted === "ws"
-          ? new WebSocketProvider(hosts, projectId)
+          ? new WebSocketProvider(cloudHosts, projectId)
           : wanted === "local"
             ? new LocalStorageProvider(`cloudvariables:${projectId}`)
             : null;
@@ -44,14 +46,17 @@ function connectCloud(scaffolding: Scaffolding, { custom, hosts, mode, projectId
   else for (const [name, own] of Object.entries(custom)) scaffolding.addCloudProviderOverride(name, providerFor(own));
 }
 
-function applyRuntimeSettings({ vm, renderer }: Scaffolding, settings: PageSettings): void {
-  vm.setTurboMode(settings.turbo);
-  vm.setInterpolation(settings.interpolation);
-  vm.setFramerate(settings.framerate);
-  renderer.setUseHighQualityRender(settings.highQualityPen);
-  vm.setRuntimeOptions(settings.runtimeOptions);
-  vm.setCompilerOptions(settings.compilerOptions);
-  renderer.setMaxTextureDimension(settings.maxTextureDimension);
+function applyOptions({ runtime, renderer }: Scaffolding, options: PageOptions): void {
+  const { compiler, fencing, framerate, highQualityPen, interpolation, maxClones, miscLimits, turbo } = options;
+  runtime.applyOptions({
+    framerate,
+    interpolation,
+    turbo,
+    hq: highQualityPen,
+    runtimeOptions: { fencing, maxClones, miscLimits },
+  });
+  runtime.setCompilerOptions({ enabled: compiler.enabled, warpTimer: compiler.warpTimer });
+  renderer.setMaxTextureDimension(options.maxTextureDimension);
 }
 
 function publish(scaffolding: Scaffolding): void {
@@ -88,21 +93,27 @@ function start(settings: PageSettings): void {
   setProgress(0.1);
   const scaffolding = new Scaffolding();
   const { runtime, vm } = scaffolding;
-  Object.assign(scaffolding, settings.stage);
-  scaffolding.editableLists = settings.editableLists;
-  scaffolding.usePackagedRuntime = settings.packagedRuntime;
+  const { options } = settings;
+  const isPrivate = options.extensionsPrivateZorbelContext;
+  Object.assign(scaffolding, {
+    width: options.stageWidth,
+    height: options.stageHeight,
+    resizeMode: options.resizeMode,
+    editableLists: options.monitors.editableLists,
+    usePackagedRuntime: options.packagedRuntime,
+  });
   scaffolding.setup();
   scaffolding.appendTo(byId("app"));
-  if (!settings.isPrivate) publish(scaffolding);
-  scaffolding.setUsername(settings.username.replace(/#/g, () => String(Math.floor(Math.random() * 10))));
+  if (!isPrivate) publish(scaffolding);
+  scaffolding.setUsername(options.username.replace(/#/g, () => String(Math.floor(Math.random() * 10))));
   scaffolding.setAccentColor(settings.colours.accent);
   try {
-    connectCloud(scaffolding, settings.cloud);
+    connectCloud(scaffolding, settings);
   } catch (error) {
     console.error(error);
   }
   addButtons(scaffolding, settings);
-  applyRuntimeSettings(scaffolding, settings);
+  applyOptions(scaffolding, options);
   const { ScaffoldingAddons: addons } = globalThis as { ScaffoldingAddons?: Addons };
   addons?.run(scaffolding, settings.addons);
   scaffolding.setExtensionSecurityManager({
@@ -119,12 +130,12 @@ function start(settings: PageSettings): void {
     canNotify: () => true,
     canGeolocate: () => true,
     canRunCustomCode: () => true,
-    usePrivateUnsandboxedExtensionAPI: () => settings.isPrivate,
+    usePrivateUnsandboxedExtensionAPI: () => isPrivate,
   });
   const extensions = settings.extensions.map((url) =>
     scaffolding.extensionManager.loadExtensionURL(url).catch((error) => console.error(error)),
   );
-  if (settings.closeWhenStopped) {
+  if (options.closeWhenStopped) {
     runtime.on("PROJECT_RUN_STOP", () => {
       if (!vm.isPaused()) window.close();
     });
@@ -142,14 +153,14 @@ function start(settings: PageSettings): void {
     .catch(handleError);
 }
 
-async function run(scaffolding: Scaffolding, { autoplay, project }: PageSettings, fonts: Promise<void>): Promise<void> {
+async function run(scaffolding: Scaffolding, { options, project }: PageSettings, fonts: Promise<void>): Promise<void> {
   await loadProject(scaffolding, project, (part) => setProgress(0.1 + 0.88 * part));
   await fonts;
   setProgress(1);
   byId("loading").hidden = true;
   // The system's sound takes a while to open, for which the first picture need not wait.
   requestAnimationFrame(() => setTimeout(() => void scaffolding.runtime.audioEngine?.audioContext));
-  if (autoplay) {
+  if (options.autoplay) {
     scaffolding.start();
     return;
   }

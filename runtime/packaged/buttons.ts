@@ -1,5 +1,5 @@
 import type { Scaffolding } from "./scaffolding.ts";
-import type { PageSettings } from "./settings.ts";
+import type { PageOptions, PageSettings } from "./settings.ts";
 
 const picture = (content: string, box = 16): string =>
   `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${box} ${box}">${content}</svg>`)}`;
@@ -37,16 +37,16 @@ function button(className: string, title: string, src: string, onClick: () => vo
 }
 
 /** The buttons above the stage that the packager was asked for. */
-export function addButtons(scaffolding: Scaffolding, { colours, controls }: PageSettings): void {
+export function addButtons(scaffolding: Scaffolding, { colours, options: { controls } }: PageSettings): void {
   const { runtime, vm } = scaffolding;
   const add = (element: HTMLImageElement) => scaffolding.addControlButton({ element, where: "top-left" });
-  if (controls.greenFlag) {
+  if (controls.greenFlag.enabled) {
     const element = button("control-button-highlight green-flag-button", "Go", flag, () => scaffolding.greenFlag());
     runtime.on("PROJECT_RUN_START", () => element.classList.add("active"));
     runtime.on("PROJECT_RUN_STOP", () => element.classList.remove("active"));
     add(element);
   }
-  if (controls.pause) {
+  if (controls.pause.enabled) {
     const element = button("control-button-highlight pause-button", "Pause", pause, () => vm.setPaused(!vm.isPaused()));
     const show = () => {
       element.src = vm.isPaused() ? play : pause;
@@ -55,14 +55,16 @@ export function addButtons(scaffolding: Scaffolding, { colours, controls }: Page
     runtime.on("RUNTIME_UNPAUSED", show);
     add(element);
   }
-  if (controls.stopAll) {
+  if (controls.stopAll.enabled) {
     add(button("control-button-highlight stop-all-button", "Stop", stop, () => scaffolding.stopAll()));
   }
-  if (controls.fullscreen && document.fullscreenEnabled) addFullScreenButton(scaffolding, controls, colours.foreground);
+  if (controls.fullscreen.enabled && document.fullscreenEnabled) {
+    addFullScreenButton(scaffolding, controls, colours.foreground);
+  }
 }
 
-function addFullScreenButton(scaffolding: Scaffolding, controls: PageSettings["controls"], foreground: string): void {
-  const isInBar = controls.greenFlag || controls.stopAll;
+function addFullScreenButton(scaffolding: Scaffolding, controls: PageOptions["controls"], foreground: string): void {
+  const isInBar = controls.greenFlag.enabled || controls.stopAll.enabled;
   const colour = isInBar ? "#575E75" : foreground;
   const toggle = () => {
     if (document.fullscreenElement) void document.exitFullscreen();

@@ -1,36 +1,72 @@
+import { addresses } from "#distribution/product.ts";
+import { initialCompilerOptions, initialOptions } from "../options.ts";
 import type { ResizeMode } from "./scaffolding.ts";
 
 export type CloudMode = "ws" | "local" | "";
 
+const { framerate, height, hq, interpolation, runtimeOptions, turbo, width } = initialOptions;
+const { fencing, maxClones, miscLimits } = runtimeOptions;
+
+/**
+ * What authors choose of how their page behaves, and what holds unless they do. The names are those of the packager's
+ * settings files. The page reads them as they are, so whatever is added here is there at its start.
+ */
+export const makePageOptions = () => ({
+  turbo,
+  interpolation,
+  framerate,
+  highQualityPen: hq,
+  maxClones,
+  fencing,
+  miscLimits,
+  stageWidth: width,
+  stageHeight: height,
+  resizeMode: "preserve-ratio" as ResizeMode,
+  autoplay: false,
+  /** Each "#" becomes a digit at every start. */
+  username: "player####",
+  closeWhenStopped: false,
+  /** By which cloud variables know the project. */
+  projectId: "",
+  controls: {
+    greenFlag: { enabled: false },
+    stopAll: { enabled: false },
+    fullscreen: { enabled: false },
+    pause: { enabled: false },
+  },
+  monitors: { editableLists: false, variableColor: "#ff8c1a", listColor: "#fc662c" },
+  compiler: {
+    ...initialCompilerOptions,
+    /** Ships the scripts compiled. */
+    compiledProject: false,
+    obfuscateCompiledProject: false,
+    obfuscateCompiledProjectLevel: "balanced" as "light" | "balanced" | "strong",
+  },
+  /** Lets the files of costumes and sounds go once they are loaded. */
+  packagedRuntime: true,
+  chunks: { gamepad: false, pointerlock: false },
+  cloudVariables: {
+    mode: "ws" as CloudMode | "custom",
+    cloudHost: addresses.cloudServers[0]!,
+    custom: {} as Record<string, CloudMode>,
+    specialCloudBehaviors: false,
+    unsafeCloudBehaviors: false,
+  },
+  /** Keeps the machine from the page's global object; only its extensions reach it. */
+  extensionsPrivateZorbelContext: false,
+  maxTextureDimension: 2048,
+});
+
+export type PageOptions = ReturnType<typeof makePageOptions>;
+
 /** What the packaged page is told about itself. It stands in the page as JSON. */
 export interface PageSettings {
-  stage: { width: number; height: number; resizeMode: ResizeMode };
-  editableLists: boolean;
-  packagedRuntime: boolean;
-  /** Each "#" becomes a digit at every start. */
-  username: string;
+  options: PageOptions;
   colours: { accent: string; foreground: string };
-  cloud: {
-    mode: CloudMode | "custom";
-    hosts: string | string[];
-    projectId: string;
-    custom: Record<string, CloudMode>;
-  };
-  controls: { greenFlag: boolean; pause: boolean; stopAll: boolean; fullscreen: boolean };
-  turbo: boolean;
-  interpolation: boolean;
-  framerate: number;
-  highQualityPen: boolean;
-  maxTextureDimension: number;
-  runtimeOptions: { fencing: boolean; miscLimits: boolean; maxClones: number };
-  compilerOptions: { enabled: boolean; warpTimer: boolean };
+  cloudHosts: string | string[];
   addons: Record<string, boolean>;
   /** Addresses, or whole sources as data URLs. */
   extensions: string[];
-  /** Leaves nothing of the project on the page's global object. */
-  isPrivate: boolean;
-  closeWhenStopped: boolean;
-  autoplay: boolean;
   /** What the author adds. It sees `scaffolding` and `vm`. */
   customScript: string;
   project: ProjectPlace;

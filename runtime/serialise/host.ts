@@ -2,17 +2,7 @@ import type { MonitorFields, MonitorUpdate } from "../engine/monitors.ts";
 import type { ExtensionManager } from "../extensions/manager.ts";
 import type { FontManager } from "../fonts/font-manager.ts";
 import type { BitmapAdapterLike, RuntimeHost } from "../model/host.ts";
-
-export interface ProjectOptions {
-  framerate?: number;
-  opsPerFrame?: number;
-  runtimeOptions?: Record<string, unknown>;
-  interpolation?: boolean;
-  turbo?: boolean;
-  hq?: boolean;
-  width?: number;
-  height?: number;
-}
+import type { ProjectOptions } from "../options.ts";
 
 /** What reading and writing of projects asks of the runtime, beyond what targets ask of it. */
 export interface ProjectRuntime extends RuntimeHost {

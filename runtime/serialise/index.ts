@@ -10,7 +10,7 @@ export {
   type ProjectExtensions,
   writeExtensionURLs,
 } from "./extensions.ts";
-export type { ProjectOptions, ProjectRuntime } from "./host.ts";
+export type { ProjectRuntime } from "./host.ts";
 export { isFirstGeneration, openFile } from "./open.ts";
 export {
   joinPieces,

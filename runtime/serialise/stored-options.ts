@@ -1,8 +1,8 @@
 import type { Comment } from "../model/comment.ts";
 import type { Target } from "../model/target.ts";
+import type { ProjectOptions } from "../options.ts";
 import { newId } from "../util/ids.ts";
 import { vmLog } from "../util/logger.ts";
-import type { ProjectOptions } from "./host.ts";
 import { isRecord } from "./stored.ts";
 
 /** Ends the line of the comment in which the settings stand. */

@@ -1,5 +1,5 @@
 import { addresses } from "#distribution/product.ts";
-import type { PageSettings, ProjectPlace } from "#runtime/packaged/settings.ts";
+import { makePageOptions, type PageOptions, type PageSettings, type ProjectPlace } from "#runtime/packaged/settings.ts";
 import { isColour } from "../colours.ts";
 import { DEFAULT_OPTIONS, type PackagingOptions } from "../options.ts";
 
@@ -26,41 +26,17 @@ export const getAddonOptions = ({ chunks, cloudVariables, controls }: PackagingO
   pause: controls.pause.enabled,
 });
 
-/** The options as the page reads them. */
+const pageOptionNames = Object.keys(makePageOptions()) as (keyof PageOptions)[];
+
 export function pageSettings(options: PackagingOptions, extensions: string[], project: ProjectPlace): PageSettings {
   const { accent, foreground } = coloursOf(options);
-  const { cloudVariables, compiler, controls } = options;
-  const { cloudHost, custom, mode } = cloudVariables;
+  const { cloudHost } = options.cloudVariables;
   return {
-    stage: { width: options.stageWidth, height: options.stageHeight, resizeMode: options.resizeMode },
-    editableLists: options.monitors.editableLists,
-    packagedRuntime: options.packagedRuntime,
-    username: options.username,
+    options: Object.fromEntries(pageOptionNames.map((name) => [name, options[name]])) as PageOptions,
     colours: { accent, foreground },
-    cloud: {
-      mode,
-      hosts: cloudHost === addresses.cloudServers[0] ? addresses.cloudServers : cloudHost,
-      projectId: options.projectId,
-      custom: mode === "custom" ? custom : {},
-    },
-    controls: {
-      greenFlag: controls.greenFlag.enabled,
-      pause: controls.pause.enabled,
-      stopAll: controls.stopAll.enabled,
-      fullscreen: controls.fullscreen.enabled,
-    },
-    turbo: options.turbo,
-    interpolation: options.interpolation,
-    framerate: options.framerate,
-    highQualityPen: options.highQualityPen,
-    maxTextureDimension: options.maxTextureDimension,
-    runtimeOptions: { fencing: options.fencing, miscLimits: options.miscLimits, maxClones: options.maxClones },
-    compilerOptions: { enabled: compiler.enabled, warpTimer: compiler.warpTimer },
+    cloudHosts: cloudHost === addresses.cloudServers[0] ? addresses.cloudServers : cloudHost,
     addons: getAddonOptions(options),
     extensions,
-    isPrivate: options.extensionsPrivateZorbelContext,
-    closeWhenStopped: options.closeWhenStopped,
-    autoplay: options.autoplay,
     customScript: options.custom.js,
     project,
   };

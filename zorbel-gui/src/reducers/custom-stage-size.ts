@@ -1,8 +1,9 @@
+import { initialOptions } from "#runtime/options.ts";
 import type { Size } from "#widgets/geometry.ts";
 import { action, slice } from "#widgets/slice.ts";
 
 /** The stage size of a project that sets none. */
-export const defaultStageSize: Size = { width: 480, height: 360 };
+export const defaultStageSize: Size = { width: initialOptions.width, height: initialOptions.height };
 
 const LARGEST_SIDE = 4096;
 

@@ -1,3 +1,4 @@
+import { type CompilerOptions, initialCompilerOptions, initialOptions, type RuntimeOptions } from "#runtime/options.ts";
 import { action, slice } from "#widgets/slice.ts";
 import {
   type EditorBackground,
@@ -14,16 +15,6 @@ import {
   type ToolboxLayout,
 } from "../lib/stored-settings.ts";
 
-export interface CompilerOptions {
-  enabled: boolean;
-  warpTimer: boolean;
-}
-export interface RuntimeOptions {
-  maxClones: number;
-  miscLimits: boolean;
-  fencing: boolean;
-  offscreenDrawableCulling: boolean;
-}
 export interface CompileError {
   sprite: string;
   error: unknown;
@@ -72,17 +63,17 @@ export interface PqState {
 }
 
 const initialState: PqState = {
-  framerate: 30,
-  opsPerFrame: 1,
-  interpolation: false,
+  framerate: initialOptions.framerate,
+  opsPerFrame: initialOptions.opsPerFrame,
+  interpolation: initialOptions.interpolation,
   customUI: getStoredCustomUI(),
   editorBackground: getStoredEditorBackground(),
   toolboxLayout: getStoredToolboxLayout(defaultToolboxLayout),
   cloud: true,
   username: "",
-  highQualityPen: false,
-  compilerOptions: { enabled: true, warpTimer: false },
-  runtimeOptions: { maxClones: 300, miscLimits: true, fencing: true, offscreenDrawableCulling: false },
+  highQualityPen: initialOptions.hq,
+  compilerOptions: initialCompilerOptions,
+  runtimeOptions: initialOptions.runtimeOptions,
   isWindowFullScreen: false,
   dimensions: [0, 0],
   author: { username: "", thumbnail: "" },
