@@ -23,7 +23,9 @@ beforeEach(async ({ onTestFailed }) => {
   });
   if (isReady) return;
   const addons = Object.fromEntries(Object.keys(probes).map((id) => [id, {}]));
-  ({ page, dispatch, editor, part } = await openEditor(addons, { windows: false }));
+  let errors: string[];
+  ({ page, dispatch, editor, errors, part } = await openEditor(addons, { windows: false }));
+  expect(errors).toEqual(["Error: on purpose"]);
   button = page.locator(".za-probe");
   await button.waitFor();
   isReady = true;
