@@ -24,11 +24,14 @@ let lastId = 0;
 let lastBytes = 0;
 
 // Taken before any script of the page can replace them.
-const request = window.fetch.bind(window);
+const browserFetch = window.fetch.bind(window);
 const socket = new WebSocket(`ws://${location.host}${BRIDGE_PATH}`);
 const transmit = socket.send.bind(socket);
 
-const headers = { [SECRET_HEADER]: pqBridge.secret };
+// The web engine looks for members that these lack. Inherited ones may be the page's, and would be shown the secret.
+const headers = { __proto__: null, [SECRET_HEADER]: pqBridge.secret } as unknown as HeadersInit;
+const request = (name: string, more?: RequestInit) =>
+  browserFetch(`${BRIDGE_PATH}/${name}`, { __proto__: null, headers, ...more } as RequestInit);
 const greeting = JSON.stringify({ secret: pqBridge.secret });
 const opened = new Promise<void>((resolve) => socket.addEventListener("open", () => resolve()));
 const greeted = opened.then(() => transmit(greeting));
@@ -37,7 +40,7 @@ let sending = greeted;
 
 socket.addEventListener("message", async ({ data }) => {
   const message = await unpack<Answer | Event>(data, async (name) => {
-    const response = await request(`${BRIDGE_PATH}/${name}`, { headers });
+    const response = await request(name);
     return response.arrayBuffer();
   });
   if ("event" in message) {
@@ -105,7 +108,7 @@ async function upload(name: string, bytes: Bytes): Promise<void> {
     if (await file?.lend(bytes, (at, size) => callAtOnce("shell.takeBytes", name, at, size))) return;
   }
   // Not as a blob: the browser keeps those until it runs out of room for them.
-  await request(`${BRIDGE_PATH}/${name}`, { method: "PUT", headers, body: bytes as BufferSource });
+  await request(name, { method: "PUT", body: bytes as BufferSource });
 }
 
 export function onEvent(name: string, listener: Listener): () => void {

@@ -4,6 +4,9 @@
  * both share: no text has to hold them.
  */
 
+// Scripts of the page may replace them later.
+const { parse, stringify } = JSON;
+
 type Path = (string | number)[];
 export type Bytes = ArrayBuffer | Uint8Array;
 
@@ -47,18 +50,26 @@ export function pack(message: object, keep: (bytes: Bytes) => string): string {
     return value;
   };
   packed.rest = take(message, []);
-  return JSON.stringify(packed);
+  return stringify(packed);
+}
+
+/** Only what stands in the message itself: what a record inherits belongs to all others as well. */
+function ownRecord(value: unknown, member: string | number): Record<string | number, unknown> {
+  if (typeof value === "object" && value !== null && Object.hasOwn(value, member))
+    return value as Record<string, unknown>;
+  throw new Error("A message puts bytes where it has no place for them");
 }
 
 export async function unpack<Message>(
   text: string,
   fetchBytes: (name: string) => Bytes | Promise<Bytes>,
 ): Promise<Message> {
-  const { rest, bytes } = JSON.parse(text) as Packed;
+  const { rest, bytes } = parse(text) as Packed;
   for (const [path, name] of bytes) {
-    let holder = rest as Record<string | number, unknown>;
-    for (const step of path.slice(0, -1)) holder = holder[step] as Record<string | number, unknown>;
-    holder[path.at(-1)!] = await fetchBytes(name);
+    const last = path.pop()!;
+    let holder = rest;
+    for (const step of path) holder = ownRecord(holder, step)[step];
+    ownRecord(holder, last)[last] = await fetchBytes(name);
   }
   return rest as Message;
 }

@@ -93,6 +93,9 @@ async function openProjects(argv: string[], cwd: string): Promise<number> {
   return files.length;
 }
 
+// Options of this process are plain records. Nothing that a page sends may ever add to all of them at once.
+Object.preventExtensions(Object.prototype);
+
 process.on("unhandledRejection", (error) => logger.error("SYSTEM", "Something failed unnoticed", error));
 
 main().catch((error) => {

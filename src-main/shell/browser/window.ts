@@ -139,8 +139,11 @@ ${this.options.bridge}
         }),
       );
       last = unpacking.catch(() => {});
-      const call = await unpacking;
-      this.transmit(await this.answer(call), socket);
+      try {
+        this.transmit(await this.answer(await unpacking), socket);
+      } catch (error) {
+        this.log("A message of the page was not understood", String(error));
+      }
       // A handler may use them until it has answered.
       taken.forEach(this.giveBack);
     });
