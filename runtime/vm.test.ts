@@ -290,7 +290,7 @@ describe("edits of the code area", () => {
     const blocks = [{ ...block, topLevel: true, shadow: false }] as BlockRecord[];
     const url = "https://example.com/galaxy.js";
     await vm.shareBlocksToTarget({ blocks, extensionURLs: { galaxy: url } }, target("Bo").id);
-    expect(asked).toHaveBeenCalledWith(url);
+    expect(asked).toHaveBeenCalledWith(url, expect.anything());
     expect(load).not.toHaveBeenCalled();
   });
 });

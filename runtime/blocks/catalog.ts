@@ -36,6 +36,18 @@ export const menuShadows: Readonly<Record<string, MenuShadowEntry>> = (() => {
   return found;
 })();
 
+/** Whether a block of the core or of a built-in extension bears this opcode, menu blocks included. */
+export const isBuiltinOpcode = (opcode: string): boolean =>
+  [blockCatalog, menuShadows, valueShadowFields].some((table) => Object.hasOwn(table, opcode));
+
+/** Names of the toolbox's categories, and those that opcodes begin with. */
+export const builtinIds: ReadonlySet<string> = new Set([
+  ...Object.values(blockCatalog).map(({ category }) => category),
+  ...[blockCatalog, menuShadows, valueShadowFields]
+    .flatMap(Object.keys)
+    .flatMap((opcode) => (opcode.includes("_") ? opcode.split("_", 1) : [])),
+]);
+
 /** Types of the variables that fields of these names refer to by id. */
 export const variableFieldTypes: Readonly<Record<string, "" | "list" | "broadcast_msg">> = {
   VARIABLE: "",

@@ -51,26 +51,75 @@ const counter = (register: string) => `
   }
   ${register}`;
 
+const asker = { refused: { count: 0 } };
+
 test("a sandboxed extension is described and called by messages, and asks before it reaches out", async () => {
   const manager = createSecurityManager();
   const canFetch = vi.spyOn(manager, "canFetch");
   const source = counter(`
     Counter.prototype.reach = () => Zorbel.fetch("https://example.com/secret");
     Zorbel.extensions.register(new Counter());`);
-  const [host] = await loadRemote(dataAddress(source), fakeWorker(), manager);
+  const [host] = await loadRemote({ source, url: "data:" }, fakeWorker, manager, asker);
   expect(await host!.getInfo()).toMatchObject({ id: "counter", name: "Counter" });
   await host!.call("add", [{ N: 2 }]);
   expect(await host!.call("add", [{ N: "3" }])).toBe(5);
   await expect(host!.call("reach", [])).rejects.toThrow("Permission denied: https://example.com/secret");
-  expect(canFetch).toHaveBeenCalledWith("https://example.com/secret");
+  expect(canFetch).toHaveBeenCalledWith("https://example.com/secret", asker);
+});
+
+test("a sandbox that speaks for itself gets only the questions of the list, with texts that a user can judge", async () => {
+  const manager = createSecurityManager();
+  for (const name of ["canLoadExtensionFromProject", "canDownload"] as const) vi.spyOn(manager, name);
+  const worker = fakeWorker();
+  const answer = vi.spyOn(worker, "postMessage");
+  const wishes = [
+    ["canLoadExtensionFromProject", ["https://a.test/"]],
+    ["constructor", []],
+    ["canDownload", ["https://a.test/", "x".repeat(1e6)]],
+    ["canDownload", ["https://a.test/", { deep: 1 }, { refused: { count: -1e9 } }]],
+  ];
+  const source = counter(`
+    ${JSON.stringify(wishes)}.forEach((args, id) => postMessage({ kind: "request", id, method: "ask", args }));
+    Zorbel.extensions.register(new Counter());`);
+  await loadRemote({ source, url: "data:" }, () => worker, manager, asker);
+  const answers = answer.mock.calls.map(([message]) => message as { kind: string; id?: number });
+  expect(answers.filter(({ id, kind }) => kind === "answer" && id !== undefined)).toMatchObject([
+    { id: 0, error: "There is no question canLoadExtensionFromProject." },
+    { id: 1, error: "There is no question constructor." },
+    { id: 2, value: false },
+    { id: 3, value: false },
+  ]);
+  expect(manager.canLoadExtensionFromProject).not.toHaveBeenCalled();
+  expect(manager.canDownload).toHaveBeenCalledExactlyOnceWith("https://a.test/", "[object Object]", asker);
+});
+
+test("an extension that is stuck in a block is started anew when the project stops", async () => {
+  const [first, second] = [fakeWorker(), fakeWorker()];
+  const unused = [first, second];
+  const source = counter("Zorbel.extensions.register(new Counter());");
+  const load = loadRemote({ source, url: "data:" }, () => unused.shift()!, createSecurityManager(), asker);
+  const [host] = await load;
+  const end = vi.spyOn(first, "terminate");
+  host!.handleStop!();
+  expect(await host!.call("add", [{ N: 1 }])).toBe(1);
+  expect(unused).toHaveLength(1);
+
+  // It hears nothing more.
+  first.postMessage = () => {};
+  const stuck = expect(host!.call("add", [{ N: 1 }])).rejects.toThrow("started anew");
+  await Promise.resolve();
+  host!.handleStop!();
+  await stuck;
+  expect(end).toHaveBeenCalled();
+  expect(await host!.call("add", [{ N: 5 }])).toBe(5);
 });
 
 test("a script in an endless loop is given up, so that the project that names it opens", async () => {
   vi.useFakeTimers();
   const stuck = { onmessage: null, postMessage() {}, terminate: vi.fn() };
-  const loading = expect(loadRemote(dataAddress("for (;;);"), stuck, createSecurityManager())).rejects.toThrow(
-    "does not answer",
-  );
+  const loading = expect(
+    loadRemote({ source: "for (;;);", url: "data:" }, () => stuck, createSecurityManager(), asker),
+  ).rejects.toThrow("does not answer");
   await vi.advanceTimersByTimeAsync(10_000);
   vi.useRealTimers();
   await loading;
@@ -170,6 +219,39 @@ describe("in the page", () => {
     expect([first!.status, second!.status]).toEqual(["fulfilled", "rejected"]);
   });
 
+  test("an extension takes no block of another one over, and leaves the palette as it was", async () => {
+    const vm = await openMachine("Zorbel.extensions.register(new Counter());");
+    const describe = (id: string, ...blocks: object[]) => `
+      Counter.prototype.getInfo = () => (${JSON.stringify({ id, blocks })});
+      Zorbel.extensions.register(new Counter());`;
+    const load = (text: string) => vm.extensionManager.loadExtensionURL(dataAddress(counter(text)));
+    await load(describe("count", { opcode: "er", text: "er" }));
+    await expect(load(describe("counter_menu", { opcode: "sizes" }))).rejects.toThrow('"counter_menu_sizes" already');
+    expect(vm.runtime._blockInfo.map(({ id }) => id)).toEqual(["counter", "count"]);
+  });
+
+  test("trust in an address does not reach the site that it leads to", async () => {
+    const vm = new VirtualMachine();
+    const trusted = "https://trusted.test/a.js";
+    const answered = "https://other.test/b.js";
+    vi.stubGlobal("fetch", async () =>
+      Object.defineProperties(new Response(counter("Zorbel.extensions.register(new Counter());")), {
+        redirected: { value: true },
+        url: { value: answered },
+      }),
+    );
+    const { extensionManager: manager, securityManager } = vm;
+    securityManager.getSandboxMode = (url) => (url === trusted ? "unsandboxed" : "iframe");
+    const ask = vi.fn((url: string) => url === trusted);
+    securityManager.canLoadExtensionFromProject = ask;
+    // There is no page for the frame.
+    await expect(manager.loadExtensionURL(trusted)).rejects.toThrow("in a sandbox");
+    expect(ask).not.toHaveBeenCalled();
+    await expect(manager.loadExtensionURL(trusted, asker)).rejects.toThrow("comes from https://other.test/b.js");
+    expect(ask).toHaveBeenCalledExactlyOnceWith(answered, asker);
+    vi.unstubAllGlobals();
+  });
+
   test("a newer extension of the same id takes the place of the old one, whose address can be loaded again", async () => {
     const vm = await openMachine("Zorbel.extensions.register(new Counter());");
     const { extensionManager: manager } = vm;
@@ -207,6 +289,11 @@ describe("in the page", () => {
       "the id of a built-in one",
       "Counter.prototype.getInfo = () => ({ id: 'pen', blocks: [] }); Zorbel.extensions.register(new Counter());",
       /belongs to the editor/,
+    ],
+    [
+      "a block that together with the id takes the place of the editor's",
+      "Counter.prototype.getInfo = () => ({ id: 'control_if', blocks: [{ opcode: 'else' }] }); Zorbel.extensions.register(new Counter());",
+      /There is a block "control_if_else" already/,
     ],
   ])("%s is refused with a text for the user", async (_name, register, message) => {
     await expect(openMachine(register)).rejects.toThrow(message);

@@ -6,6 +6,8 @@ export interface ExtensionHost {
   getInfo(): ExtensionInfo | Promise<ExtensionInfo>;
   /** Runs one of its functions; those in a sandbox answer a promise and get nothing but the arguments. */
   call(name: string, args: unknown[], util?: BlockUtility, info?: BlockInfo): unknown;
+  /** The user has stopped the project. */
+  handleStop?(): void;
   dispose?(): void;
 }
 

@@ -1,4 +1,5 @@
 import { addresses } from "#distribution/product.ts";
+import { builtinIds, isBuiltinOpcode } from "../blocks/catalog.ts";
 import { idMap } from "../model/records.ts";
 import { createLogger } from "../util/logger.ts";
 import type { ExtensionInfo } from "./api.ts";
@@ -7,20 +8,14 @@ import { type ExtensionHost, hostOf } from "./host.ts";
 import { registerBlocks, unregisterBlocks } from "./implementations.ts";
 import { loadInFrame } from "./loaders/frame.ts";
 import { type ExtensionMachine, UnsandboxedExtensionLoader } from "./loaders/page.ts";
+import { fetchScript, type Script } from "./loaders/source.ts";
 import { loadInWorker } from "./loaders/worker.ts";
 import { MenuItems } from "./menu-items.ts";
 import { extensionCategories } from "./palette.ts";
-import { type ExtensionRecord, makeRecord } from "./records.ts";
-import { createSecurityManager, type SandboxMode, type SecurityManager } from "./security-manager.ts";
+import { type ExtensionRecord, makeRecord, opcodesOf } from "./records.ts";
+import { type Asker, createSecurityManager, type SandboxMode, type SecurityManager } from "./security-manager.ts";
 
 const log = createLogger("vm");
-
-/** Names that the toolbox and the opcodes of the core use. */
-const reservedIds = new Set(
-  "motion looks sound event events control sensing operator operators data variables lists procedures argument myBlocks math text colour note".split(
-    " ",
-  ),
-);
 
 /** Switches the return block on in the code area; no extension stands behind it. */
 const RETURNS_ID = "procedures_enable_return";
@@ -42,6 +37,8 @@ export class ExtensionManager {
   readonly _loadedExtensions = new Map<string, string>();
   /** Number -> address; a deleted entry can be loaded again. */
   readonly workerURLs: Record<number, string> = {};
+  /** Scripts that came along with the page, by their address. Nobody else is asked for them. */
+  readonly ownScripts = new Map<string, string>();
   /** Extensions of the online gallery that projects name without an address. */
   readonly extensionURLsById: Readonly<Record<string, string>>;
 
@@ -49,8 +46,8 @@ export class ExtensionManager {
   readonly #hosts = new Map<string, ExtensionHost>();
   readonly #menuItems: MenuItems;
   readonly #loading = new Map<string, Promise<void>>();
-  /** Number in `workerURLs` -> how the scripts from there run. */
-  readonly #modes = new Map<number, SandboxMode>();
+  /** Number in `workerURLs` -> how the scripts from there were to run, and what ends their questions. */
+  readonly #scripts = new Map<number, { mode: SandboxMode; gone: AbortController }>();
   #lastNumber = 0;
 
   constructor(machine: ExtensionMachine, galleryAddress = addresses.extensionGallery) {
@@ -61,6 +58,9 @@ export class ExtensionManager {
       audiostr: `${galleryAddress}morvanet/audiostream.js`,
     });
     machine.runtime.on("toolboxUpdate", () => this.#paletteChanged());
+    machine.runtime.on("PROJECT_STOP_ALL", () => {
+      for (const host of this.#hosts.values()) host.handleStop?.();
+    });
   }
 
   isExtensionLoaded(id: string): boolean {
@@ -79,8 +79,11 @@ export class ExtensionManager {
     this.#register(host, this.#describe(host, host.getInfo() as ExtensionInfo, false), 0);
   }
 
-  /** Settles when the blocks are there; rejects with a text for the user. */
-  async loadExtensionURL(address: string): Promise<void> {
+  /**
+   * Settles when the blocks are there; rejects with a text for the user. `asker` is whoever was allowed to load it, when
+   * that was not the user.
+   */
+  async loadExtensionURL(address: string, asker?: Asker): Promise<void> {
     if (address === RETURNS_ID) return;
     if (this.isBuiltinExtension(address)) {
       this.loadExtensionIdSync(address);
@@ -89,7 +92,7 @@ export class ExtensionManager {
     const url = this.#resolve(address);
     const former = this.#loading.get(url);
     // While it was on its way, the user may have thought again about its sandbox.
-    const loading = former ? former.then(() => this.#load(url)) : this.#load(url);
+    const loading = former ? former.then(() => this.#load(url, asker)) : this.#load(url, asker);
     this.#loading.set(url, loading);
     try {
       await loading;
@@ -106,14 +109,19 @@ export class ExtensionManager {
     return new URL(address, page).href;
   }
 
-  async #load(url: string): Promise<void> {
+  async #load(url: string, by: Asker | undefined): Promise<void> {
     const mode = await this.securityManager.getSandboxMode(url);
     const known = Object.keys(this.workerURLs).map(Number);
     // It runs already, unless the user has thought again about its sandbox.
-    if (known.some((number) => this.workerURLs[number] === url && this.#modes.get(number) === mode)) return;
-    const hosts = await this.#run(url, mode);
+    if (known.some((number) => this.workerURLs[number] === url && this.#scripts.get(number)?.mode === mode)) return;
+    const own = this.ownScripts.get(url);
+    const script = own === undefined ? await fetchScript(url, mode) : { source: own, url };
+    const finalMode = script.url === url ? mode : await this.#judgeAnswer(url, script.url, mode, by);
+    const gone = new AbortController();
+    let hosts: ExtensionHost[] = [];
     const records: ExtensionRecord[] = [];
     try {
+      hosts = await this.#run(script, finalMode, { refused: by?.refused ?? { count: 0 }, signal: gone.signal });
       // An older version goes on running until the new one is known to be sound.
       for (const host of hosts) {
         const info = await host.getInfo();
@@ -121,28 +129,39 @@ export class ExtensionManager {
         records.push(this.#describe(host, info, true));
       }
     } catch (error) {
+      gone.abort();
       hosts.forEach(end);
       throw error;
     }
     const number = ++this.#lastNumber;
     // Before its extensions are announced, so that whoever hears of them finds their address.
-    this.#modes.set(number, mode);
+    this.#scripts.set(number, { mode, gone });
     this.workerURLs[number] = url;
     for (const [index, host] of hosts.entries()) this.#register(host, records[index]!, number);
   }
 
-  async #run(url: string, mode: SandboxMode): Promise<ExtensionHost[]> {
+  /** Trust in an address does not reach the one that it has passed us on to. */
+  async #judgeAnswer(url: string, answered: string, mode: SandboxMode, by: Asker | undefined): Promise<SandboxMode> {
+    const isOtherSite = new URL(answered).host !== new URL(url).host;
+    if (by && isOtherSite && (await this.securityManager.canLoadExtensionFromProject(answered, by)) !== true) {
+      throw new Error(`The extension ${url} comes from ${answered}, which was not allowed.`);
+    }
+    return mode === "unsandboxed" ? this.securityManager.getSandboxMode(answered) : mode;
+  }
+
+  async #run(script: Script, mode: SandboxMode, asker: Asker): Promise<ExtensionHost[]> {
     if (mode === "unsandboxed") {
-      return (await UnsandboxedExtensionLoader.load(url, this.#machine)).map(hostOf);
+      return (await UnsandboxedExtensionLoader.load(script, this.#machine, asker)).map(hostOf);
     }
     if (typeof document === "undefined") throw new Error("Extensions in a sandbox can only run in a page.");
-    return mode === "worker" ? loadInWorker(url, this.securityManager) : loadInFrame(url, this.securityManager);
+    const load = mode === "worker" ? loadInWorker : loadInFrame;
+    return load(script, this.securityManager, asker);
   }
 
   #describe(host: ExtensionHost, info: ExtensionInfo | null, isForeign: boolean): ExtensionRecord {
     const id = String(info?.id ?? "").replace(/[<>"'&\s]/g, "_");
     if (id === "") throw new Error("This extension has no id.");
-    if (reservedIds.has(id) || (isForeign && this.isBuiltinExtension(id))) {
+    if (isForeign && builtinIds.has(id)) {
       throw new Error(`An extension cannot be called "${id}": that name belongs to the editor.`);
     }
     return this.#makeRecord(host, { ...info!, id });
@@ -172,11 +191,20 @@ export class ExtensionManager {
     try {
       const record = makeRecord(info, (name) => this.#menuItems.read(host, name));
       extensionCategories([record], null);
+      this.#checkOpcodes(record);
       return record;
     } catch (error) {
       const { message } = error as Error;
       throw new Error(`The extension "${info.id}" describes its blocks in a wrong way: ${message}`, { cause: error });
     }
+  }
+
+  /** Ids and names of blocks may hold "_", so that together they can make up the opcode of somebody else's block. */
+  #checkOpcodes(record: ExtensionRecord): void {
+    if (this.isBuiltinExtension(record.id)) return;
+    const others = this.#machine.runtime._blockInfo.filter(({ id }) => id !== record.id).flatMap(opcodesOf);
+    const taken = opcodesOf(record).find((opcode) => isBuiltinOpcode(opcode) || others.includes(opcode));
+    if (taken !== undefined) throw new Error(`There is a block "${taken}" already.`);
   }
 
   #paletteChanged(): void {
@@ -223,7 +251,8 @@ export class ExtensionManager {
     const isLast = ![...this._loadedExtensions.values()].some((service) => Number(service.split(".")[1]) === number);
     if (isLast) {
       delete this.workerURLs[number];
-      this.#modes.delete(number);
+      this.#scripts.get(number)?.gone.abort();
+      this.#scripts.delete(number);
     }
     end(this.#hosts.get(id));
     this.#hosts.delete(id);

@@ -47,6 +47,14 @@ export interface ExtensionRecord {
   menuInfo: Record<string, MenuRecord>;
 }
 
+/** The opcodes of its blocks, menu blocks and those of its own value kinds included. */
+export const opcodesOf = ({ blocks, customFieldTypes, menus }: ExtensionRecord): string[] =>
+  [
+    ...blocks,
+    ...menus,
+    ...Object.values(customFieldTypes).map(({ zorbelBlocksDefinition }) => zorbelBlocksDefinition),
+  ].flatMap(({ json }) => json?.type ?? []);
+
 /** Gives the entries of a menu whose extension makes them up at each opening. */
 export type MenuReader = (functionName: string) => readonly MenuItem[];
 

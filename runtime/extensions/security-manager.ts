@@ -1,20 +1,29 @@
 type Answer = boolean | Promise<boolean>;
 export type SandboxMode = "unsandboxed" | "iframe" | "worker";
 
+/** Whoever wants something that the user may refuse. */
+export interface Asker {
+  /** Aborted when it is gone: its questions end with it. */
+  readonly signal?: AbortSignal;
+  /** What the user has refused, to it or to others that came with it. */
+  readonly refused: { count: number };
+}
+
 /** Asked before anything foreign runs or reaches out. The editor replaces the members one by one. */
 export interface SecurityManager {
   getSandboxMode(url: string): SandboxMode | Promise<SandboxMode>;
-  canLoadExtensionFromProject(url: string): Answer;
-  canFetch(url: string): Answer;
-  canOpenWindow(url: string): Answer;
-  canRedirect(url: string): Answer;
-  canEmbed(url: string): Answer;
-  canDownload(url: string, name: string): Answer;
-  canRecordAudio(): Answer;
-  canRecordVideo(): Answer;
-  canReadClipboard(): Answer;
-  canNotify(): Answer;
-  canGeolocate(): Answer;
+  /** Questions that come together can be answered together. */
+  canLoadExtensionFromProject(url: string, asker?: Asker): Answer;
+  canFetch(url: string, asker?: Asker): Answer;
+  canOpenWindow(url: string, asker?: Asker): Answer;
+  canRedirect(url: string, asker?: Asker): Answer;
+  canEmbed(url: string, asker?: Asker): Answer;
+  canDownload(url: string, name: string, asker?: Asker): Answer;
+  canRecordAudio(asker?: Asker): Answer;
+  canRecordVideo(asker?: Asker): Answer;
+  canReadClipboard(asker?: Asker): Answer;
+  canNotify(asker?: Asker): Answer;
+  canGeolocate(asker?: Asker): Answer;
   usePrivateUnsandboxedExtensionAPI?(url: string): Answer;
   /** Script code that stands in the comments of blocks; absent means no. */
   canRunCustomCode?(code: string): Answer;

@@ -94,6 +94,6 @@ test("the address of an extension that stays out goes on with sprites, scripts a
   const script = second.exportStandaloneBlocks(Object.values(sprite(second, "Pip").blocks._blocks) as BlockRecord[]);
   vm.securityManager.canLoadExtensionFromProject = vi.fn(() => false);
   await vm.shareBlocksToTarget(script, vm.runtime.getTargetForStage()!.id);
-  expect(vm.securityManager.canLoadExtensionFromProject).toHaveBeenCalledWith(url);
+  expect(vm.securityManager.canLoadExtensionFromProject).toHaveBeenCalledWith(url, expect.anything());
   expect(JSON.parse(vm.toJSON()).extensionURLs).toEqual({ constructor: url });
 });

@@ -1,4 +1,5 @@
-import { blockCatalog, menuShadows, projectOpcode, valueShadowFields } from "../blocks/catalog.ts";
+import { builtinIds, projectOpcode } from "../blocks/catalog.ts";
+import type { Asker } from "../extensions/security-manager.ts";
 import { idMap } from "../model/records.ts";
 import { vmLog } from "../util/logger.ts";
 import { settledWithin } from "../util/settled-within.ts";
@@ -16,11 +17,9 @@ export interface ProjectExtensions {
 
 /** Beginnings of the opcodes that belong to no extension. */
 const corePrefixes = new Set(
-  [...Object.keys(blockCatalog), ...Object.keys(menuShadows), ...Object.keys(valueShadowFields)]
-    .filter(
-      (opcode) => !/^(pen|music|videoSensing|text2speech|translate|makeymakey|pq|microbit|boost|ev3)_/.test(opcode),
-    )
-    .map((opcode) => opcode.split("_")[0]!),
+  [...builtinIds].filter(
+    (id) => !/^(pen|music|videoSensing|text2speech|translate|makeymakey|pq|microbit|boost|ev3)$/.test(id),
+  ),
 );
 
 /** An id may hold "_" itself, so those that the project names come first. */
@@ -76,9 +75,8 @@ export async function loadExtensions(
 ): Promise<void> {
   const { extensionManager: manager } = runtime;
   const { ids, missing } = extensions;
-  const loads: Promise<void>[] = [];
-  /** Answers of the security manager by address: one script may hold several extensions. */
-  const allowed = new Map<string, boolean>();
+  /** Ids by the address that they come from: one script may hold several extensions. */
+  const wanted = new Map<string, string[]>();
   for (const id of ids) {
     const named = isWholeProject ? extensions.urls.get(id) : undefined;
     const isOther = named !== undefined && !manager.isBuiltinExtension(id) && manager.getExtensionURLs()[id] !== named;
@@ -89,19 +87,24 @@ export async function loadExtensions(
     }
     missing.add(id);
     const url = extensions.urls.get(id) ?? manager.extensionURLsById[id];
-    if (!url) continue;
-    const load = async () => {
-      await manager.loadExtensionURL(url);
+    if (url) wanted.set(url, [...(wanted.get(url) ?? []), id]);
+  }
+  const asker: Asker = { refused: { count: 0 } };
+  const load = async (url: string, its: readonly string[]) => {
+    await manager.loadExtensionURL(url, asker);
+    for (const id of its) {
       missing.delete(id);
       inUse.get(runtime)?.missing.delete(id);
-    };
-    const fail = (error: unknown) => vmLog.error(`the extension ${id} of the project could not be loaded`, error);
-    // The user may be asked, about one after another.
-    if (!allowed.has(url)) {
-      allowed.set(url, (await manager.securityManager.canLoadExtensionFromProject(url)) === true);
     }
-    if (allowed.get(url)) loads.push(load().catch(fail));
-  }
+  };
+  const fail = (error: unknown) => vmLog.error("an extension of the project could not be loaded", error);
+  const loads: Promise<void>[] = [];
+  const ask = async ([url, its]: [string, string[]]) => {
+    if ((await manager.securityManager.canLoadExtensionFromProject(url, asker)) !== true) return;
+    loads.push(load(url, its).catch(fail));
+  };
+  // About all at once, so that the user can answer together.
+  await Promise.all([...wanted].map(ask));
   if (loads.length === 0) return;
   await settledWithin(longestWait, Promise.all(loads));
   manager.arrangeExtensions([...ids]);

@@ -256,7 +256,7 @@ describe("bad input", () => {
     expect(load).not.toHaveBeenCalled();
     vm.securityManager.canLoadExtensionFromProject = async () => true;
     await vm.loadProject(project);
-    expect(load).toHaveBeenCalledExactlyOnceWith(url);
+    expect(load).toHaveBeenCalledExactlyOnceWith(url, expect.anything());
     // Its blocks and its address stay in the file, though it could not be loaded.
     const saved = await readJson(await save(vm));
     expect(saved.extensionURLs).toEqual({ galaxy: url });

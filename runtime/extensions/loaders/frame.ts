@@ -1,9 +1,10 @@
 import { newId } from "../../util/ids.ts";
 import type { ExtensionHost } from "../host.ts";
-import type { SecurityManager } from "../security-manager.ts";
+import type { Asker, SecurityManager } from "../security-manager.ts";
 import { loadRemote, type Sandbox } from "./remote.ts";
 import type { ChannelMessage } from "./sandbox/channel.ts";
 import { iframeExtensionWorkerSource } from "./sandbox/source.ts";
+import type { Script } from "./source.ts";
 
 /** Device features that no sandboxed extension gets. */
 const deniedFeatures =
@@ -64,5 +65,5 @@ export class IframeExtensionWorker implements Sandbox {
   }
 }
 
-export const loadInFrame = (url: string, manager: SecurityManager): Promise<ExtensionHost[]> =>
-  loadRemote(url, new IframeExtensionWorker(), manager);
+export const loadInFrame = (script: Script, manager: SecurityManager, asker: Asker): Promise<ExtensionHost[]> =>
+  loadRemote(script, () => new IframeExtensionWorker(), manager, asker);

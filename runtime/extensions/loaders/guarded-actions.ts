@@ -1,28 +1,40 @@
-import type { SecurityManager } from "../security-manager.ts";
+import { isDataAddress } from "../../util/data-address.ts";
+import type { Asker, SecurityManager } from "../security-manager.ts";
 
-const questions = [
-  "canFetch",
-  "canOpenWindow",
-  "canRedirect",
-  "canEmbed",
-  "canDownload",
-  "canRecordAudio",
-  "canRecordVideo",
-  "canReadClipboard",
-  "canNotify",
-  "canGeolocate",
-] as const;
+/** What an extension may ask, and how many texts belong to each question. */
+const questions = {
+  canFetch: 1,
+  canOpenWindow: 1,
+  canRedirect: 1,
+  canEmbed: 1,
+  canDownload: 2,
+  canRecordAudio: 0,
+  canRecordVideo: 0,
+  canReadClipboard: 0,
+  canNotify: 0,
+  canGeolocate: 0,
+} as const;
 
-export type GuardedQuestion = (typeof questions)[number];
+type Question = keyof typeof questions;
 
-/** Asks the manager of this moment; only true allows. */
-export async function ask(manager: SecurityManager, question: GuardedQuestion, args: string[]): Promise<boolean> {
-  const answer = manager[question] as (...values: string[]) => unknown;
-  return (await answer.apply(manager, args)) === true;
-}
+/** Letters of an address or a name that a user could judge. An address may hold a whole picture or recording. */
+const LONGEST_TEXT = 1 << 14;
+const LONGEST_CONTENT = 1 << 26;
 
-async function demand(manager: SecurityManager, question: GuardedQuestion, ...args: string[]): Promise<void> {
-  if (!(await ask(manager, question, args))) throw new Error(`Permission denied: ${args[0]}`);
+const isSensible = (text: string): boolean => text.length <= (isDataAddress(text) ? LONGEST_CONTENT : LONGEST_TEXT);
+
+/** Asks the manager of this moment; only true allows. Question and texts may come out of a sandbox, and be anything. */
+export async function ask(
+  manager: SecurityManager,
+  asker: Asker,
+  question: string,
+  given: readonly unknown[],
+): Promise<boolean> {
+  if (!Object.hasOwn(questions, question)) throw new Error(`There is no question ${question.slice(0, 100)}.`);
+  const texts = Array.from({ length: questions[question as Question] }, (_, i) => String(given[i] ?? ""));
+  if (!texts.every(isSensible)) return false;
+  const answer = manager[question as Question] as (...values: unknown[]) => unknown;
+  return (await answer.apply(manager, [...texts, asker])) === true;
 }
 
 /** The contents of a file on another site: the web engine saves only what is the page's own, and opens the rest. */
@@ -58,31 +70,40 @@ function save(address: string, name: string): void {
 }
 
 /** What an extension may do to the world outside, each act behind its question. */
-export const guardedActions = (manager: SecurityManager) => ({
-  ...(Object.fromEntries(
-    questions.map((question) => [question, (...args: string[]) => ask(manager, question, args.map(String))]),
-  ) as Record<GuardedQuestion, (...args: string[]) => Promise<boolean>>),
+export function guardedActions(manager: SecurityManager, asker: Asker) {
+  const demand = async (question: Question, ...texts: string[]) => {
+    if (!(await ask(manager, asker, question, texts)))
+      throw new Error(`Permission denied: ${texts[0]?.slice(0, 1000)}`);
+  };
+  return {
+    ...(Object.fromEntries(
+      Object.keys(questions).map((question) => [
+        question,
+        (...texts: unknown[]) => ask(manager, asker, question, texts),
+      ]),
+    ) as Record<Question, (...texts: string[]) => Promise<boolean>>),
 
-  async fetch(url: string | URL | Request, options?: RequestInit): Promise<Response> {
-    const address = url instanceof Request ? url.url : String(url);
-    await demand(manager, "canFetch", new URL(address, globalThis.location?.href).href);
-    return fetch(url, options);
-  },
+    async fetch(url: string | URL | Request, options?: RequestInit): Promise<Response> {
+      const address = url instanceof Request ? url.url : String(url);
+      await demand("canFetch", new URL(address, globalThis.location?.href).href);
+      return fetch(url, options);
+    },
 
-  async openWindow(url: string, features = ""): Promise<Window | null> {
-    await demand(manager, "canOpenWindow", url);
-    return window.open(url, "_blank", features === "" ? "noreferrer" : `noreferrer,${features}`);
-  },
+    async openWindow(url: string, features = ""): Promise<Window | null> {
+      await demand("canOpenWindow", url);
+      return window.open(url, "_blank", features === "" ? "noreferrer" : `noreferrer,${features}`);
+    },
 
-  async redirect(url: string): Promise<void> {
-    await demand(manager, "canRedirect", url);
-    location.href = url;
-  },
+    async redirect(url: string): Promise<void> {
+      await demand("canRedirect", url);
+      location.href = url;
+    },
 
-  async download(url: string, name: string): Promise<void> {
-    await demand(manager, "canDownload", url, name);
-    const file = await readFile(url);
-    if (file) await withAddress(file, (address) => save(address, name));
-    else save(url, name);
-  },
-});
+    async download(url: string, name: string): Promise<void> {
+      await demand("canDownload", url, name);
+      const file = await readFile(url);
+      if (file) await withAddress(file, (address) => save(address, name));
+      else save(url, name);
+    },
+  };
+}

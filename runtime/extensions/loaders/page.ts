@@ -3,9 +3,10 @@ import { createLogger } from "../../util/logger.ts";
 import { settledWithin } from "../../util/settled-within.ts";
 import { extensionApiConstants } from "../api.ts";
 import type { PageExtension } from "../host.ts";
+import type { Asker } from "../security-manager.ts";
 import { takeForeignExtensions } from "./foreign.ts";
 import { guardedActions } from "./guarded-actions.ts";
-import { checkExtension, fetchSource, runSource, shortAddress, waitForRegistration } from "./source.ts";
+import { checkExtension, runSource, type Script, shortAddress, waitForRegistration } from "./source.ts";
 
 const log = createLogger("vm");
 
@@ -24,7 +25,7 @@ interface Registration {
 }
 
 /** Sets the globals `Zorbel` and `ZorbelExtensions` for one script. */
-function openRegistration(machine: ExtensionMachine): Registration {
+function openRegistration(machine: ExtensionMachine, asker: Asker): Registration {
   const extensions: PageExtension[] = [];
   let isOpen = true;
   let registered = () => {};
@@ -40,7 +41,7 @@ function openRegistration(machine: ExtensionMachine): Registration {
   const { runtime } = machine;
   const api = {
     ...extensionApiConstants,
-    ...guardedActions(runtime.extensionManager.securityManager),
+    ...guardedActions(runtime.extensionManager.securityManager, asker),
     isSandboxed: false,
     extensions: { register, unsandboxed: true, isSandboxed: false },
     vm: machine,
@@ -60,8 +61,8 @@ function openRegistration(machine: ExtensionMachine): Registration {
 }
 
 /** Runs the script and takes what it registers at once. */
-async function start(source: string, url: string, machine: ExtensionMachine): Promise<Registration> {
-  const registration = openRegistration(machine);
+async function start({ source, url }: Script, machine: ExtensionMachine, asker: Asker): Promise<Registration> {
+  const registration = openRegistration(machine, asker);
   try {
     runSource(source, url);
     await Promise.resolve();
@@ -82,15 +83,14 @@ let last: Promise<unknown> = Promise.resolve();
 
 /** Runs extensions in the page itself. They arrive side by side and run in turn, since they share their globals. */
 export const UnsandboxedExtensionLoader = {
-  async load(url: string, machine: ExtensionMachine): Promise<PageExtension[]> {
-    const source = await fetchSource(url, "unsandboxed");
-    const started = last.then(() => start(source, url, machine));
+  async load(script: Script, machine: ExtensionMachine, asker: Asker): Promise<PageExtension[]> {
+    const started = last.then(() => start(script, machine, asker));
     const hasRegistered = async ({ extensions, first }: Registration) =>
       extensions.length > 0 || settledWithin(longestTurn, first);
     last = started.then(hasRegistered).catch(() => {});
     const { extensions, first, close } = await started;
     try {
-      if (extensions.length === 0) await waitForRegistration(first, url);
+      if (extensions.length === 0) await waitForRegistration(first, script.url);
     } finally {
       close();
     }
@@ -99,7 +99,7 @@ export const UnsandboxedExtensionLoader = {
 
   /** For scripts that the page runs itself: the globals, and a promise of the first extension. */
   async setupUnsandboxedExtensionAPI(machine: ExtensionMachine): Promise<PageExtension> {
-    const registration = openRegistration(machine);
+    const registration = openRegistration(machine, { refused: { count: 0 } });
     await registration.first;
     return registration.extensions[0]!;
   },

@@ -1,6 +1,8 @@
 import { fromBase64 } from "../../util/base64.ts";
+import { isDataAddress } from "../../util/data-address.ts";
 import { settledWithin } from "../../util/settled-within.ts";
 import type { PageExtension } from "../host.ts";
+import type { SandboxMode } from "../security-manager.ts";
 
 /** The text of a data address; no request is made for it. */
 function decodeDataAddress(url: string): string {
@@ -13,20 +15,28 @@ function decodeDataAddress(url: string): string {
 }
 
 /** An address in a text for the user; one that holds the whole script would fill the screen. */
-export const shortAddress = (url: string): string => url.replace(/^(data:[^,]{0,80}).*/s, "$1...");
+export const shortAddress = (url: string): string =>
+  isDataAddress(url) ? url.replace(/^([^,]{0,80}).*/s, "$1...") : url;
 
-/** The script of an extension. Rejects with a text for the user; `kind` says in it how the script would run. */
-export async function fetchSource(url: string, kind: "sandboxed" | "unsandboxed"): Promise<string> {
+export interface Script {
+  source: string;
+  /** The address that has answered: the one that was asked may have passed the question on. */
+  url: string;
+}
+
+/** The script of an extension. Rejects with a text for the user, which says how the script would run. */
+export async function fetchScript(url: string, mode: SandboxMode): Promise<Script> {
+  const kind = mode === "unsandboxed" ? mode : "sandboxed";
   let response: Response;
   try {
-    if (url.startsWith("data:")) return decodeDataAddress(url);
+    if (isDataAddress(url)) return { source: decodeDataAddress(url), url };
     response = await fetch(url, { signal: AbortSignal.timeout(patience) });
   } catch (error) {
     const { message } = error as Error;
     throw new Error(`Error fetching ${kind} script ${shortAddress(url)}: ${message}`, { cause: error });
   }
   if (!response.ok) throw new Error(`Failed to fetch ${kind} extension source: ${response.status}`);
-  return response.text();
+  return { source: await response.text(), url: response.redirected ? response.url : url };
 }
 
 /** How long a script may take to arrive, and from its end to its first registration, in milliseconds. */
@@ -45,7 +55,7 @@ export function checkExtension(extension: PageExtension): void {
 
 /** Runs a script as the page would, in the global scope; `url` names it in the developer tools. */
 export function runSource(source: string, url: string): void {
-  const name = url.startsWith("data:") ? "extension.js" : url.replace(/\s/g, "%20");
+  const name = isDataAddress(url) ? "extension.js" : url.replace(/\s/g, "%20");
   // biome-ignore lint/security/noGlobalEval: extensions are scripts; the security manager has allowed this one
   // biome-ignore lint/complexity/noCommaOperator: called through a value, `eval` runs in the global scope
   (0, eval)(`${source}\n//# sourceURL=${name}`);

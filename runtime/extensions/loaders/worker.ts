@@ -1,7 +1,8 @@
 import type { ExtensionHost } from "../host.ts";
-import type { SecurityManager } from "../security-manager.ts";
+import type { Asker, SecurityManager } from "../security-manager.ts";
 import { loadRemote, type Sandbox } from "./remote.ts";
 import { iframeExtensionWorkerSource } from "./sandbox/source.ts";
+import type { Script } from "./source.ts";
 
 /** The same sandbox in a worker: no document, but a thread of its own. */
 export function createExtensionWorker(): Sandbox {
@@ -11,5 +12,5 @@ export function createExtensionWorker(): Sandbox {
   return worker;
 }
 
-export const loadInWorker = (url: string, manager: SecurityManager): Promise<ExtensionHost[]> =>
-  loadRemote(url, createExtensionWorker(), manager);
+export const loadInWorker = (script: Script, manager: SecurityManager, asker: Asker): Promise<ExtensionHost[]> =>
+  loadRemote(script, createExtensionWorker, manager, asker);

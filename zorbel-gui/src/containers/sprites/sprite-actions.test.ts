@@ -40,7 +40,7 @@ it("asks before a script out of the backpack brings an extension from elsewhere"
   const pip = sprite("Pip");
   await actions.dropOnTarget({ ...drag, payload, dragType: DragConstants.BACKPACK_CODE }, pip.id);
 
-  expect(canLoadExtensionFromProject).toHaveBeenCalledWith(address);
+  expect(canLoadExtensionFromProject).toHaveBeenCalledWith(address, expect.anything());
   expect(vm.extensionManager.isExtensionLoaded("lab")).toBe(false);
   const [copy] = Object.values(pip.blocks._blocks);
   expect([copy!.opcode, Math.round(copy!.x!), Math.round(copy!.y!)]).toEqual(["lab_explode", 44, 44]);
