@@ -3,10 +3,10 @@
 import { addresses } from "./product.ts";
 
 /**
- * Extensions whose address begins like this run without the sandbox, and projects bring them along unasked: those of the
- * gallery, and those that their authors serve to themselves while they write them.
+ * Extensions whose address begins like this run without the sandbox, and projects bring them along unasked. No address
+ * of the user's own machine or network belongs here: a stranger's project could name it, too.
  */
-export const trustedExtensionURLPrefixes = [addresses.extensionGallery, "http://localhost:8000/"];
+export const trustedExtensionURLPrefixes = [addresses.extensionGallery];
 
 /** Where extensions may send requests without a question. */
 export const trustedFetchOrigins = {

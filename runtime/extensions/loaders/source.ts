@@ -1,18 +1,7 @@
-import { fromBase64 } from "../../util/base64.ts";
-import { isDataAddress } from "../../util/data-address.ts";
+import { isDataAddress, readDataAddress } from "../../util/data-address.ts";
 import { settledWithin } from "../../util/settled-within.ts";
 import type { PageExtension } from "../host.ts";
 import type { SandboxMode } from "../security-manager.ts";
-
-/** The text of a data address; no request is made for it. */
-function decodeDataAddress(url: string): string {
-  const comma = url.indexOf(",");
-  const head = url.slice(0, comma);
-  // Written by hand, it may hold a "%" that stands for itself.
-  const body = decodeURIComponent(url.slice(comma + 1).replace(/%(?![\da-f]{2})/gi, "%25"));
-  if (!/;\s*base64\s*$/i.test(head)) return body;
-  return new TextDecoder().decode(fromBase64(body));
-}
 
 /** An address in a text for the user; one that holds the whole script would fill the screen. */
 export const shortAddress = (url: string): string =>
@@ -29,7 +18,7 @@ export async function fetchScript(url: string, mode: SandboxMode): Promise<Scrip
   const kind = mode === "unsandboxed" ? mode : "sandboxed";
   let response: Response;
   try {
-    if (isDataAddress(url)) return { source: decodeDataAddress(url), url };
+    if (isDataAddress(url)) return { source: readDataAddress(url), url };
     response = await fetch(url, { signal: AbortSignal.timeout(patience) });
   } catch (error) {
     const { message } = error as Error;

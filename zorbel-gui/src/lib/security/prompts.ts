@@ -1,15 +1,24 @@
 import type { ChangeEvent } from "react";
+import type { Asker } from "#runtime/extensions/security-manager.ts";
 
 interface Address {
   url: string;
 }
 
+interface Sandboxing {
+  unsandboxed: boolean;
+  /** Present when the user may choose. */
+  onChangeUnsandboxed?: (event: ChangeEvent<HTMLInputElement>) => void;
+}
+
 /** What each kind of question tells the user about. */
 export interface SecurityPromptData {
-  LoadExtension: Address & {
-    unsandboxed: boolean;
-    /** Present when the user may choose. */
-    onChangeUnsandboxed?: (event: ChangeEvent<HTMLInputElement>) => void;
+  LoadExtension: Address & Sandboxing;
+  /** Several that a project brings. */
+  LoadExtensions: Sandboxing & {
+    urls: readonly string[];
+    unwanted: ReadonlySet<string>;
+    onChoose: (url: string, isWanted: boolean) => void;
   };
   Fetch: Address;
   OpenWindow: Address;
@@ -39,6 +48,11 @@ export interface ModalLock {
   releaseLock(): void;
 }
 
+/** Whoever was refused so often is not listened to any more: each wish puts a question in the user's way. */
+const MOST_REFUSALS = 3;
+
+export const isHeard = ({ refused, signal }: Asker): boolean => refused.count < MOST_REFUSALS && !signal?.aborted;
+
 /** The one question that is open. Whoever wants to ask waits for his turn. */
 export class SecurityPrompts {
   #open: OpenPrompt | null = null;
@@ -59,7 +73,9 @@ export class SecurityPrompts {
     for (const listener of this.#listeners) listener();
   }
 
-  async acquireModalLock(): Promise<ModalLock> {
+  /** Null for those who are not listened to any more, or gone before their turn came. */
+  async acquireModalLock(asker?: Asker): Promise<ModalLock | null> {
+    if (asker && !isHeard(asker)) return null;
     if (this.#isLocked) await new Promise<void>((resolve) => this.#waiting.push(resolve));
     this.#isLocked = true;
     const releaseLock = () => {
@@ -69,12 +85,21 @@ export class SecurityPrompts {
       this.#isLocked = false;
       this.#show(null);
     };
+    if (asker && !isHeard(asker)) {
+      releaseLock();
+      return null;
+    }
     return {
       releaseLock,
       showModal: async (type, data) => {
-        const isAllowed = await new Promise<boolean>((answer) =>
-          this.#show({ number: ++this.#count, type, data, answer }),
-        );
+        const isAllowed = await new Promise<boolean>((resolve) => {
+          const answer = (isAllowed: boolean) => {
+            if (asker && !isAllowed) asker.refused.count++;
+            resolve(isAllowed);
+          };
+          asker?.signal?.addEventListener("abort", () => resolve(false), { once: true });
+          this.#show({ number: ++this.#count, type, data, answer });
+        });
         releaseLock();
         return isAllowed;
       },
@@ -82,7 +107,7 @@ export class SecurityPrompts {
   }
 
   /** Changes what the open prompt shows. */
-  change(data: Partial<SecurityPromptData["LoadExtension"]>): void {
+  change(data: Partial<SecurityPromptData["LoadExtension" | "LoadExtensions"]>): void {
     if (this.#open) this.#show({ ...this.#open, data: { ...this.#open.data, ...data } });
   }
 }

@@ -53,6 +53,47 @@ it("shows one question after another, each with a number of its own", async () =
   expect(await manager.canRecordAudio()).toBe(true);
 });
 
+it("listens to nobody who was refused three times, and drops the questions of those who are gone", async () => {
+  const gone = new AbortController();
+  const asker = { refused: { count: 0 }, signal: gone.signal };
+  const wishes = Array.from({ length: 100 }, (_, i) => manager.canOpenWindow(`https://site.test/${i}`, asker));
+  for (let i = 0; i < 3; i++) await answer(false);
+  expect(new Set(await Promise.all(wishes))).toEqual(new Set([false]));
+  expect([await manager.canRecordAudio(asker), prompts.get()]).toEqual([false, null]);
+
+  asker.refused = { count: 0 };
+  const wish = manager.canNotify(asker);
+  const next = manager.canNotify();
+  const first = await shown();
+  gone.abort();
+  expect([await wish, (await shown())!.number]).toEqual([false, first!.number + 1]);
+  await answer(true);
+  expect([await next, asker.refused.count]).toEqual([true, 0]);
+});
+
+it("asks about all extensions of a project together, and never ticks their way out of the sandbox beforehand", async () => {
+  localStorage.setItem("pq:persisted_unsandboxed", "true");
+  const urls = ["https://a.test/a.js", "data:,code", "https://b.test/b.js"];
+  const given = Promise.all([...urls, urls[0]!].map((url) => manager.canLoadExtensionFromProject(url)));
+  await shown();
+  const data = prompts.get()!.data as SecurityPromptData["LoadExtensions"];
+  expect(data).toMatchObject({ urls, unsandboxed: false });
+  data.onChoose(urls[2]!, false);
+  data.onChangeUnsandboxed!({ target: { checked: true } } as never);
+  expect(await answer(true)).toBe("LoadExtensions");
+  expect([await given, prompts.get()]).toEqual([[true, true, false, true], null]);
+  expect(urls.map(manager.getSandboxMode)).toEqual(["iframe", "unsandboxed", "iframe"]);
+});
+
+it.each([
+  ["http://localhost:8000/a.js", "iframe"],
+  ["HTTPS://Extensions.Kelvra.example/a.js", "unsandboxed"],
+  ["https://extensions.kelvra.example@evil.test/a.js", "iframe"],
+  ["https://extensions.kelvra.example.evil.test/a.js", "iframe"],
+])("an extension at %s runs in the mode %s", (url, mode) => {
+  expect(manager.getSandboxMode(url)).toBe(mode);
+});
+
 it.each([
   ["canFetch", "file:///etc/passwd", false],
   ["canFetch", "relative.json", false],
@@ -62,13 +103,14 @@ it.each([
   ["canFetch", "https://itch.io.evil.test/", "Fetch"],
   ["canFetch", "wss://chat.test/", "Fetch"],
   ["canEmbed", "https://api.github.com/", "Embed"],
+  ["canFetch", `https://${"a.".repeat(200)}test/`, false],
   ["canOpenWindow", "javascript:alert(1)", false],
   ["canOpenWindow", "file:///etc/passwd", false],
   ["canOpenWindow", "mailto:a@b.test", "OpenWindow"],
   ["canRedirect", "page.html", false],
   ["canDownload", "https://a.test/x.exe", "Download"],
 ] as const)("%s(%j) answers or asks: %j", async (question, url, outcome) => {
-  const given = manager[question](url, "x.exe");
+  const given = question === "canDownload" ? manager.canDownload(url, "x.exe") : manager[question](url);
   if (typeof outcome === "boolean") expect(await given).toBe(outcome);
   else expect(await answer(false)).toBe(outcome);
 });

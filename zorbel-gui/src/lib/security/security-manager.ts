@@ -1,21 +1,21 @@
-import type { ChangeEvent } from "react";
 import { trustedFetchOrigins } from "#distribution/trusted-sites.ts";
-import type { SecurityManager } from "#runtime/extensions/security-manager.ts";
+import type { Asker, SecurityManager } from "#runtime/extensions/security-manager.ts";
+import { isDataAddress } from "#runtime/util/data-address.ts";
 import { guiLog } from "../log.ts";
+import { loadQuestions } from "./load-questions.ts";
 import { type SecurityPromptData, SecurityPrompts, type SecurityPromptType } from "./prompts.ts";
-import {
-  approveUnsandboxedURL,
-  isTrustedExtensionURL,
-  readPersistedUnsandboxed,
-  writePersistedUnsandboxed,
-} from "./unsandboxed.ts";
+import { isTrustedExtensionURL } from "./unsandboxed.ts";
 
 const fetchProtocols = ["http:", "https:", "data:", "blob:", "ws:", "wss:"];
 const windowProtocols = ["http:", "https:", "data:", "blob:", "mailto:", "steam:", "calculator:"];
 
+/** Letters of the longest host name that there can be. */
+const LONGEST_HOST = 253;
+
 function parseAllowedURL(url: string, protocols: readonly string[]): URL | null {
-  const parsed = URL.canParse(url) ? new URL(url) : null;
-  return parsed && protocols.includes(parsed.protocol) ? parsed : null;
+  // One that holds a whole picture takes long to parse, and is none the wiser for it.
+  const parsed = isDataAddress(url) ? new URL("data:,") : URL.canParse(url) ? new URL(url) : null;
+  return parsed && protocols.includes(parsed.protocol) && parsed.hostname.length <= LONGEST_HOST ? parsed : null;
 }
 
 const isTrustedFetchOrigin = (origin: string): boolean =>
@@ -25,47 +25,42 @@ const isTrustedFetchOrigin = (origin: string): boolean =>
 export function createSecurityOperations(prompts: SecurityPrompts) {
   const approvedFetchOrigins = new Set<string>();
   const approvedEmbedOrigins = new Set<string>();
+  const askToLoad = loadQuestions(prompts);
 
-  async function ask<Type extends SecurityPromptType>(type: Type, data: SecurityPromptData[Type]): Promise<boolean> {
-    return (await prompts.acquireModalLock()).showModal(type, data);
+  async function ask<Type extends SecurityPromptType>(
+    type: Type,
+    data: SecurityPromptData[Type],
+    asker?: Asker,
+  ): Promise<boolean> {
+    const lock = await prompts.acquireModalLock(asker);
+    return lock?.showModal(type, data) ?? false;
   }
 
   /** Asks once for each website. Those who waited for the answer to the same question share it, if it is yes. */
-  async function askForSite(type: "Fetch" | "Embed", approved: Set<string>, url: string, { origin, protocol }: URL) {
-    const { releaseLock, showModal } = await prompts.acquireModalLock();
-    if (approved.has(origin)) {
-      releaseLock();
-      return true;
-    }
-    const isAllowed = await showModal(type, { url });
-    if (isAllowed && /^https?:$/.test(protocol)) approved.add(origin);
-    return isAllowed;
-  }
+  const permissionForSite =
+    (type: "Fetch" | "Embed", approved: Set<string>) =>
+    async (url: string, { origin, protocol }: URL, asker?: Asker): Promise<boolean> => {
+      if (approved.has(origin)) return true;
+      const lock = await prompts.acquireModalLock(asker);
+      if (approved.has(origin)) {
+        lock?.releaseLock();
+        return true;
+      }
+      const isAllowed = (await lock?.showModal(type, { url })) ?? false;
+      if (isAllowed && /^https?:$/.test(protocol)) approved.add(origin);
+      return isAllowed;
+    };
+  const mayFetchFrom = permissionForSite("Fetch", approvedFetchOrigins);
+  const mayEmbedFrom = permissionForSite("Embed", approvedEmbedOrigins);
 
   /** Asks until the user has said yes. */
   const permission = (type: SecurityPromptType) => {
     let isAllowed = false;
-    return async () => {
-      if (!isAllowed) isAllowed = await ask(type, {} as SecurityPromptData[typeof type]);
+    return async (asker?: Asker) => {
+      if (!isAllowed) isAllowed = await ask(type, {} as SecurityPromptData[typeof type], asker);
       return isAllowed;
     };
   };
-
-  /** The code stands in the address itself, so the user can see it and decide how it runs. */
-  async function askForCode(url: string): Promise<boolean> {
-    let unsandboxed = readPersistedUnsandboxed();
-    const onChangeUnsandboxed = ({ target }: ChangeEvent<HTMLInputElement>) => {
-      unsandboxed = target.checked;
-      prompts.change({ unsandboxed });
-    };
-    const { showModal } = await prompts.acquireModalLock();
-    const isAllowed = await showModal("LoadExtension", { url, unsandboxed, onChangeUnsandboxed });
-    if (isAllowed) {
-      writePersistedUnsandboxed(unsandboxed);
-      if (unsandboxed) approveUnsandboxedURL(url);
-    }
-    return isAllowed;
-  }
 
   return {
     getSandboxMode(url: string) {
@@ -74,23 +69,23 @@ export function createSecurityOperations(prompts: SecurityPrompts) {
       return "unsandboxed";
     },
 
-    async canLoadExtensionFromProject(url: string) {
-      if (!isTrustedExtensionURL(url)) {
-        return url.startsWith("data:") ? askForCode(url) : ask("LoadExtension", { url, unsandboxed: false });
-      }
+    async canLoadExtensionFromProject(url: string, asker?: Asker) {
+      if (!isTrustedExtensionURL(url)) return askToLoad(url, asker);
       guiLog.info(`Loading extension ${url} automatically`);
       return true;
     },
 
-    async canFetch(url: string) {
+    async canFetch(url: string, asker?: Asker) {
       const parsed = parseAllowedURL(url, fetchProtocols);
       if (!parsed) return false;
       if (isTrustedExtensionURL(parsed.href) || isTrustedFetchOrigin(parsed.origin)) return true;
-      return askForSite("Fetch", approvedFetchOrigins, url, parsed);
+      return mayFetchFrom(url, parsed, asker);
     },
 
-    canOpenWindow: async (url: string) => parseAllowedURL(url, windowProtocols) !== null && ask("OpenWindow", { url }),
-    canRedirect: async (url: string) => parseAllowedURL(url, windowProtocols) !== null && ask("Redirect", { url }),
+    canOpenWindow: async (url: string, asker?: Asker) =>
+      parseAllowedURL(url, windowProtocols) !== null && ask("OpenWindow", { url }, asker),
+    canRedirect: async (url: string, asker?: Asker) =>
+      parseAllowedURL(url, windowProtocols) !== null && ask("Redirect", { url }, asker),
 
     canRecordAudio: permission("RecordAudio"),
     canRecordVideo: permission("RecordVideo"),
@@ -98,13 +93,13 @@ export function createSecurityOperations(prompts: SecurityPrompts) {
     canNotify: permission("Notify"),
     canGeolocate: permission("Geolocate"),
 
-    async canEmbed(url: string) {
+    async canEmbed(url: string, asker?: Asker) {
       const parsed = parseAllowedURL(url, fetchProtocols);
-      return parsed !== null && askForSite("Embed", approvedEmbedOrigins, url, parsed);
+      return parsed !== null && mayEmbedFrom(url, parsed, asker);
     },
 
-    canDownload: async (url: string, name: string) =>
-      parseAllowedURL(url, fetchProtocols) !== null && ask("Download", { url, name }),
+    canDownload: async (url: string, name: string, asker?: Asker) =>
+      parseAllowedURL(url, fetchProtocols) !== null && ask("Download", { url, name }, asker),
   } satisfies SecurityManager;
 }
 

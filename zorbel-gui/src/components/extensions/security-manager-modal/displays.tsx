@@ -1,24 +1,51 @@
+import { readDataAddress } from "#runtime/util/data-address.ts";
 import { classNames } from "#widgets/class-names.ts";
 import textStyles from "#widgets/dialogs/text-body.module.css";
-import { decodeDataURL } from "./data-url.ts";
 import styles from "./displays.module.css";
 import { shortenFileName } from "./file-names.ts";
 
 const LONGEST_URL = 100;
-/** Characters. The web engine takes seconds to lay out more. */
+/** Characters of an address whose content is shown. The web engine takes seconds to lay out more. */
 const LONGEST_CODE = 500_000;
 
 const shorten = (text: string, length: number) => (text.length > length ? `${text.slice(0, length)}...` : text);
 
+/**
+ * The site stands out and is whole, however long the rest is. A user name, which could pass for a site and push the real
+ * one out of sight, is left out.
+ */
+function Address({ url }: { url: string }) {
+  if (!URL.canParse(url)) return shorten(url, LONGEST_URL);
+  const { hash, host, href, pathname, protocol, search } = new URL(url);
+  if (host === "") return shorten(href, LONGEST_URL);
+  return (
+    <>
+      {protocol}
+      {"//"}
+      <strong>{host}</strong>
+      {shorten(pathname + search + hash, LONGEST_URL)}
+    </>
+  );
+}
+
 export function URLDisplay({ url }: { url: string }) {
   return (
     <p className={styles.url} dir="ltr">
-      {shorten(url, LONGEST_URL)}
+      <Address url={url} />
     </p>
   );
 }
 
-/** What stands in a data: address. */
+/** What stands in a data: address, read as the extension's loader reads it; the address itself when it holds nothing. */
+export function decodeDataURL(url: string): string {
+  try {
+    const isWhole = url.length - url.indexOf(",") <= LONGEST_CODE;
+    return readDataAddress(url, LONGEST_CODE) + (isWhole ? "" : "...");
+  } catch {
+    return shorten(url, LONGEST_CODE);
+  }
+}
+
 export function DataURLCode({ url }: { url: string }) {
   return (
     <textarea
@@ -27,7 +54,7 @@ export function DataURLCode({ url }: { url: string }) {
       dir="ltr"
       readOnly
       spellCheck={false}
-      value={shorten(decodeDataURL(url), LONGEST_CODE)}
+      value={decodeDataURL(url)}
     />
   );
 }

@@ -1,10 +1,16 @@
 const LONGEST_STEM = 80;
 const LONGEST_EXTENSION = 30;
+/** No system has files with longer names. */
+const LONGEST_NAME = 255;
+
+/** These turn the letters after them around, so that a program's name ends in that of a picture. */
+const turningMarks = /[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
 
 /** A file name in two parts that fit on the screen. A name without a dot has no extension and stays whole. */
-export function shortenFileName(name: string): { stem: string; extension: string | null } {
+export function shortenFileName(given: string): { stem: string; extension: string | null } {
+  const name = given.replace(turningMarks, "");
   const dot = name.lastIndexOf(".");
-  if (dot < 0) return { stem: name, extension: null };
+  if (dot < 0) return { stem: name.slice(0, LONGEST_NAME), extension: null };
   const [stem, extension] = [name.slice(0, dot), name.slice(dot + 1)];
   return {
     stem: stem.length > LONGEST_STEM ? `${stem.slice(0, LONGEST_STEM)}[...]` : stem,

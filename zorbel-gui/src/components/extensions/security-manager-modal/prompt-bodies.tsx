@@ -1,5 +1,6 @@
-import type { ComponentType } from "react";
+import { type ComponentType, useState } from "react";
 import { defineMessages, FormattedMessage } from "react-intl";
+import { isDataAddress } from "#runtime/util/data-address.ts";
 import { Notice } from "#widgets/dialogs/notice.tsx";
 import { Checkbox } from "#widgets/fields/checkbox.tsx";
 import type { SecurityPromptData, SecurityPromptType } from "../../../lib/security/prompts.ts";
@@ -20,6 +21,7 @@ const messages = defineMessages({
     defaultMessage: "The project wants to load a custom extension from the URL:",
     description,
   },
+  code: { id: "pq.loadExtension.code", defaultMessage: "Code in the project", description },
   unsandboxed: { id: "pq.loadExtension.unsandboxed", defaultMessage: "Run without sandbox", description: "Tick box" },
   unsandboxedWarning: {
     id: "pq.loadExtension.unsandboxedWarning",
@@ -176,12 +178,10 @@ const textBody =
     </>
   );
 
-const isCode = (url: string) => url.startsWith("data:");
+type SandboxChoiceProps = Pick<SecurityPromptData["LoadExtension"], "onChangeUnsandboxed" | "unsandboxed">;
 
-const LoadExtensionPromptBody: Body<"LoadExtension"> = ({ onChangeUnsandboxed, unsandboxed, url }) => (
+const SandboxChoice = ({ onChangeUnsandboxed, unsandboxed }: SandboxChoiceProps) => (
   <>
-    <Paragraph text={isCode(url) ? "embedded" : "url"} />
-    {isCode(url) ? <DataURLCode url={url} /> : <URLDisplay url={url} />}
     {onChangeUnsandboxed && (
       <label className={styles.choice}>
         <Checkbox checked={unsandboxed} onChange={onChangeUnsandboxed} />
@@ -198,12 +198,59 @@ const LoadExtensionPromptBody: Body<"LoadExtension"> = ({ onChangeUnsandboxed, u
   </>
 );
 
+const LoadExtensionPromptBody: Body<"LoadExtension"> = ({ url, ...choice }) => (
+  <>
+    <Paragraph text={isDataAddress(url) ? "embedded" : "url"} />
+    {isDataAddress(url) ? <DataURLCode url={url} /> : <URLDisplay url={url} />}
+    <SandboxChoice {...choice} />
+  </>
+);
+
+/** Shown on demand: a project may bring many, and each may be long. */
+function CodeDetails({ url }: { url: string }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <details onToggle={({ currentTarget }) => setIsOpen(currentTarget.open)}>
+      <summary>
+        <FormattedMessage {...messages.code} />
+      </summary>
+      {isOpen && <DataURLCode url={url} />}
+    </details>
+  );
+}
+
+const LoadExtensionsPromptBody: Body<"LoadExtensions"> = ({ unwanted, urls, onChoose, ...choice }) => (
+  <>
+    <p>
+      <FormattedMessage
+        defaultMessage="The project wants to load {count} custom extensions:"
+        description="Question whether an extension may do something"
+        id="pq.loadExtension.several"
+        values={{ count: urls.length }}
+      />
+    </p>
+    <ul className={styles.list}>
+      {urls.map((url) => (
+        <li className={styles.choice} key={url}>
+          <Checkbox
+            aria-label={isDataAddress(url) ? undefined : url}
+            checked={!unwanted.has(url)}
+            onChange={({ target }) => onChoose(url, target.checked)}
+          />
+          {isDataAddress(url) ? <CodeDetails url={url} /> : <URLDisplay url={url} />}
+        </li>
+      ))}
+    </ul>
+    <SandboxChoice {...choice} />
+  </>
+);
+
 const EmbedPromptBody: Body<"Embed"> = ({ url }) => (
   <>
-    <Paragraph text={isCode(url) ? "embedCode" : "embedSite"} />
-    {isCode(url) ? <DataURLCode url={url} /> : <URLDisplay url={url} />}
+    <Paragraph text={isDataAddress(url) ? "embedCode" : "embedSite"} />
+    {isDataAddress(url) ? <DataURLCode url={url} /> : <URLDisplay url={url} />}
     <Paragraph text="embedRisks" />
-    {!isCode(url) && <Paragraph text="embedPersistent" />}
+    {!isDataAddress(url) && <Paragraph text="embedPersistent" />}
   </>
 );
 
@@ -225,6 +272,7 @@ const DownloadPromptBody: Body<"Download"> = ({ name }) => (
 /** What each kind of prompt says above its buttons. */
 export const promptBodies: { [Type in SecurityPromptType]: Body<Type> } = {
   LoadExtension: LoadExtensionPromptBody,
+  LoadExtensions: LoadExtensionsPromptBody,
   Fetch: textBody("fetch", "why", "trust"),
   OpenWindow: textBody("openWindow", "openWindowDangerous"),
   Redirect: textBody("redirect", "redirectDangerous"),

@@ -5,7 +5,7 @@ import { SecurityManagerContainer } from "../../../containers/extensions/securit
 import { securityManagerOperations } from "../../../lib/security/security-manager.ts";
 import { click, render } from "../../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../../testing/store.ts";
-import { decodeDataURL } from "./data-url.ts";
+import { decodeDataURL } from "./displays.tsx";
 import { executableFileExtensions, isExecutable, shortenFileName } from "./file-names.ts";
 
 afterEach(() => vi.useRealTimers());
@@ -42,12 +42,24 @@ it("takes no answer in the first moment of each prompt", async () => {
 
 it.each([
   ["data:text/javascript,hello%20world", "hello world"],
-  ["data:text/javascript;base64,w6k=", "Ã©"],
-  ["data:text/javascript,100%", "data:text/javascript,100%"],
+  ["data:text/javascript;base64,w6k=", "é"],
+  [" DATA:text/javascript;BASE64,w6k=", "é"],
+  ["data:text/javascript,%61%6C%65rt()//%", "alert()//%"],
+  ["data:text/javascript,%FF", "data:text/javascript,%FF"],
   ["data:;base64,???", "data:;base64,???"],
   ["data:", "data:"],
 ])("shows %j as %j", (url, text) => {
   expect(decodeDataURL(url)).toBe(text);
+});
+
+it("shows the beginning of code that is too long to show, however it is written", () => {
+  for (const letter of ["a", "%61", "%C3%A9", "%E4%B8%AD", "%F0%9F%8C%99"]) {
+    const shown = decodeDataURL(`data:,x${letter.repeat(5e5)}`);
+    const count = 5e5 / letter.length;
+    const isRight =
+      shown.startsWith(`x${decodeURIComponent(letter)}`) && shown.endsWith(`${decodeURIComponent(letter)}...`);
+    expect([letter, isRight, shown.length >= count]).toEqual([letter, true, true]);
+  }
 });
 
 it.each([
