@@ -1,4 +1,5 @@
 import { compileProject } from "./compiler/compiled-project.ts";
+import { reviewCode } from "./compiler/custom-code.ts";
 import type { CompiledProjectData } from "./engine/compiled-data.ts";
 import { MachineScripts } from "./machine/scripts.ts";
 import type { AssetLike } from "./model/records.ts";
@@ -52,6 +53,7 @@ export class VirtualMachine extends MachineScripts {
     this.emitTargetsUpdate();
     this.refreshWorkspace();
     runtime.emit("PROJECT_LOADED");
+    reviewCode(runtime);
     if (startsAgain) this.start();
   }
 

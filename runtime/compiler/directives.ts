@@ -1,5 +1,4 @@
 import type { Thread } from "../engine/thread.ts";
-import type { Target } from "../model/target.ts";
 
 /** Settings of one script, written into the comment on its top block. */
 export interface Directives {
@@ -25,30 +24,4 @@ export function commentOf({ blockContainer, target }: Thread, topBlockId: string
   const id = blockContainer.getBlock(topBlockId)?.comment;
   const text = id ? target.sprite.clones[0]?.comments[id]?.text : undefined;
   return typeof text === "string" ? text : "";
-}
-
-/** Answers by code. Another project has another stage, so it is asked anew. */
-const answers = new WeakMap<Target, Map<string, boolean>>();
-
-/** Foreign code runs only after the security manager has allowed it. Until it has answered, the blocks count. */
-export function mayRunCode(code: string, { util: { runtime }, blockContainer }: Thread): boolean {
-  const stage = runtime.getTargetForStage();
-  const { securityManager } = runtime.extensionManager;
-  if (!stage || !securityManager.canRunCustomCode) return false;
-  let ofProject = answers.get(stage);
-  if (!ofProject) answers.set(stage, (ofProject = new Map()));
-  const known = ofProject.get(code);
-  if (known !== undefined) return known;
-  const answer = securityManager.canRunCustomCode(code);
-  ofProject.set(code, answer === true);
-  if (typeof answer === "object") {
-    void answer.then(
-      (isAllowed) => {
-        ofProject.set(code, isAllowed === true);
-        if (isAllowed === true) blockContainer.resetCache();
-      },
-      () => {},
-    );
-  }
-  return answer === true;
 }

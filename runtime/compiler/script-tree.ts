@@ -6,7 +6,8 @@ import type { Blocks } from "../model/blocks.ts";
 import type { BlockRecord } from "../model/records.ts";
 import type { Target } from "../model/target.ts";
 import { LIST, SCALAR } from "../model/variable.ts";
-import { commentOf, mayRunCode, readDirectives } from "./directives.ts";
+import { reviewCode } from "./custom-code.ts";
+import { commentOf, readDirectives } from "./directives.ts";
 import { InputType, typeOfValue, UNKNOWN } from "./input-type.ts";
 import {
   type BlockCall,
@@ -112,7 +113,7 @@ export class ScriptTreeGenerator {
     const { isDisabled, warpTimer, code } = readDirectives(commentOf(this.thread, topBlockId));
     if (isDisabled) throw new Error("Script explicitly disables compilation");
     if (warpTimer) this.script.warpTimer = true;
-    if (code !== null && mayRunCode(code, this.thread)) this.script.customCode = code;
+    if (code !== null && reviewCode(this.runtime).get(code)) this.script.customCode = code;
   }
 
   private generateTop(top: BlockRecord): StackedBlock[] {

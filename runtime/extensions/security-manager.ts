@@ -26,7 +26,7 @@ export interface SecurityManager {
   canGeolocate(asker?: Asker): Answer;
   usePrivateUnsandboxedExtensionAPI?(url: string): Answer;
   /** Script code that stands in the comments of blocks; absent means no. */
-  canRunCustomCode?(code: string): Answer;
+  canRunCustomCode?(code: string, asker?: Asker): Answer;
 }
 
 /**

@@ -20,6 +20,8 @@ export interface SecurityPromptData {
     unwanted: ReadonlySet<string>;
     onChoose: (url: string, isWanted: boolean) => void;
   };
+  /** Texts that stand in comments of the project. */
+  RunCode: { code: readonly string[] };
   Fetch: Address;
   OpenWindow: Address;
   Redirect: Address;

@@ -2,8 +2,9 @@ import { trustedFetchOrigins } from "#distribution/trusted-sites.ts";
 import type { Asker, SecurityManager } from "#runtime/extensions/security-manager.ts";
 import { isDataAddress } from "#runtime/util/data-address.ts";
 import { guiLog } from "../log.ts";
-import { loadQuestions } from "./load-questions.ts";
+import { askToLoad } from "./load-questions.ts";
 import { type SecurityPromptData, SecurityPrompts, type SecurityPromptType } from "./prompts.ts";
+import { together } from "./together.ts";
 import { isTrustedExtensionURL } from "./unsandboxed.ts";
 
 const fetchProtocols = ["http:", "https:", "data:", "blob:", "ws:", "wss:"];
@@ -25,7 +26,8 @@ const isTrustedFetchOrigin = (origin: string): boolean =>
 export function createSecurityOperations(prompts: SecurityPrompts) {
   const approvedFetchOrigins = new Set<string>();
   const approvedEmbedOrigins = new Set<string>();
-  const askToLoad = loadQuestions(prompts);
+  const mayLoad = together(prompts, askToLoad(prompts));
+  const mayRun = together(prompts, async ({ showModal }, code) => ((await showModal("RunCode", { code })) ? code : []));
 
   async function ask<Type extends SecurityPromptType>(
     type: Type,
@@ -70,7 +72,7 @@ export function createSecurityOperations(prompts: SecurityPrompts) {
     },
 
     async canLoadExtensionFromProject(url: string, asker?: Asker) {
-      if (!isTrustedExtensionURL(url)) return askToLoad(url, asker);
+      if (!isTrustedExtensionURL(url)) return mayLoad(url, asker);
       guiLog.info(`Loading extension ${url} automatically`);
       return true;
     },
@@ -81,6 +83,8 @@ export function createSecurityOperations(prompts: SecurityPrompts) {
       if (isTrustedExtensionURL(parsed.href) || isTrustedFetchOrigin(parsed.origin)) return true;
       return mayFetchFrom(url, parsed, asker);
     },
+
+    canRunCustomCode: mayRun,
 
     canOpenWindow: async (url: string, asker?: Asker) =>
       parseAllowedURL(url, windowProtocols) !== null && ask("OpenWindow", { url }, asker),

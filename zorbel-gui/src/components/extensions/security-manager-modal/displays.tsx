@@ -46,7 +46,7 @@ export function decodeDataURL(url: string): string {
   }
 }
 
-export function DataURLCode({ url }: { url: string }) {
+export function Code({ text }: { text: string }) {
   return (
     <textarea
       autoComplete="off"
@@ -54,10 +54,12 @@ export function DataURLCode({ url }: { url: string }) {
       dir="ltr"
       readOnly
       spellCheck={false}
-      value={decodeDataURL(url)}
+      value={shorten(text, LONGEST_CODE)}
     />
   );
 }
+
+export const DataURLCode = ({ url }: { url: string }) => <Code text={decodeDataURL(url)} />;
 
 export function FileName({ name }: { name: string }) {
   const { extension, stem } = shortenFileName(name);

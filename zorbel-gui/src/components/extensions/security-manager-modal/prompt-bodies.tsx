@@ -4,7 +4,7 @@ import { isDataAddress } from "#runtime/util/data-address.ts";
 import { Notice } from "#widgets/dialogs/notice.tsx";
 import { Checkbox } from "#widgets/fields/checkbox.tsx";
 import type { SecurityPromptData, SecurityPromptType } from "../../../lib/security/prompts.ts";
-import { DataURLCode, FileName, URLDisplay } from "./displays.tsx";
+import { Code, DataURLCode, FileName, URLDisplay } from "./displays.tsx";
 import { isExecutable } from "./file-names.ts";
 import styles from "./security-manager-modal.module.css";
 
@@ -33,6 +33,17 @@ const messages = defineMessages({
     id: "pq.loadExtension.sandboxed",
     defaultMessage:
       "While the code will be sandboxed, it will still have access to information about your device such as your IP and general location. Make sure you trust the author of this extension before continuing.",
+    description,
+  },
+  runCode: {
+    id: "pq.runCode.title",
+    defaultMessage: "The project wants to run this JavaScript code, which stands in its comments:",
+    description,
+  },
+  runCodeWarning: {
+    id: "pq.runCode.warning",
+    defaultMessage:
+      "This code runs without a sandbox. It can change your projects and settings. Allow it only if you trust its author.",
     description,
   },
   fetch: { id: "pq.fetch.title", defaultMessage: "The project wants to connect to the website:", description },
@@ -245,6 +256,16 @@ const LoadExtensionsPromptBody: Body<"LoadExtensions"> = ({ unwanted, urls, onCh
   </>
 );
 
+const RunCodePromptBody: Body<"RunCode"> = ({ code }) => (
+  <>
+    <Paragraph text="runCode" />
+    <Code text={code.map((each) => each.trim()).join("\n\n")} />
+    <Notice tone="danger">
+      <FormattedMessage {...messages.runCodeWarning} />
+    </Notice>
+  </>
+);
+
 const EmbedPromptBody: Body<"Embed"> = ({ url }) => (
   <>
     <Paragraph text={isDataAddress(url) ? "embedCode" : "embedSite"} />
@@ -273,6 +294,7 @@ const DownloadPromptBody: Body<"Download"> = ({ name }) => (
 export const promptBodies: { [Type in SecurityPromptType]: Body<Type> } = {
   LoadExtension: LoadExtensionPromptBody,
   LoadExtensions: LoadExtensionsPromptBody,
+  RunCode: RunCodePromptBody,
   Fetch: textBody("fetch", "why", "trust"),
   OpenWindow: textBody("openWindow", "openWindowDangerous"),
   Redirect: textBody("redirect", "redirectDangerous"),
