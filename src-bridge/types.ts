@@ -58,6 +58,8 @@ export interface ProjectFile {
   /** With its extension. */
   name: string;
   data: ArrayBuffer | Uint8Array;
+  /** Code in its comments that the user was asked about, and whether it may run. */
+  judgedCode: readonly (readonly [code: string, isAllowed: boolean])[];
 }
 
 /** Answered by the main process. In a page every operation gives a promise. */

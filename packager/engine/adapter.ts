@@ -13,6 +13,8 @@ export interface Adapter {
   fetchExtensionScript(url: string, options?: { wrap?: boolean }): Promise<string>;
   /** Whether foreign extensions may run here, which compiling a project takes. Asks the user if need be. */
   mayRunExtensions(urls: readonly string[]): Promise<boolean>;
+  /** Whether code in the project's comments may run in packages. Asks the user if need be. */
+  mayRunCode(code: readonly string[]): Promise<boolean>;
 }
 
 let current: Adapter | null = null;

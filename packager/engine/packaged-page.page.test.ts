@@ -209,6 +209,41 @@ test("clicks leave the keys to the project, and players change lists that they m
   await expect.poll(() => read("notes")).toEqual(["a", "two", "three"]);
 });
 
+test("extensions that came with the page stay, one that is silent holds nobody up, and only allowed code runs", async () => {
+  const gone = "https://gone.example";
+  const teller = `Zorbel.extensions.register({
+    getInfo: () => ({ id: "teller", blocks: [{ opcode: "tell", blockType: "reporter", text: "tell" }] }),
+    tell: () => "from the page",
+  });`;
+  const extensions = { [`${gone}/teller.js`]: teller, [`${gone}/silent.js`]: "" };
+  installTestAdapter(extensions, {
+    mayRunCode: async (codes) => codes.length === 1 && codes[0]!.includes("asked here"),
+  });
+  const script = [["event_whenflagclicked"], showVariable("heard"), set("heard", ["teller_tell"])] as any;
+  const file = await projectFile({ Pip: { scripts: [script, script, script] } }, (json) => {
+    Object.assign(json, { extensions: ["teller", "silent"], extensionURLs: { teller: `${gone}/teller.js` } });
+    json.extensionURLs.silent = `${gone}/silent.js`;
+    const { blocks, comments } = json.targets[1];
+    const tops = Object.keys(blocks).filter((id) => blocks[id].topLevel);
+    for (const [i, name] of ["refused", "asked here"].entries()) {
+      blocks[tops[i]!].comment = name;
+      comments[name] = { blockId: tops[i], text: `#code\n(globalThis.ran ??= []).push("${name}");` };
+    }
+  });
+  const packager = new Packager();
+  packager.project = await downloadProject(file);
+  packager.project.judgedCode = [[packager.project.analysis.code[0]!, false]];
+  packager.options.extensions = packager.project.analysis.extensions;
+  const requests: string[] = [];
+  page.on("request", (request) => requests.push(request.url()));
+  await openFromDisk("extensions.html", (await packager.package()).data);
+  installTestAdapter();
+  await page.getByTitle("Click to start").click({ timeout: 20_000 });
+  await expect.poll(() => monitor("heard").textContent()).toBe("from the page");
+  expect(await page.evaluate(() => (globalThis as any).ran)).toEqual(["asked here"]);
+  expect(requests.filter((url) => url.startsWith(gone))).toEqual([]);
+});
+
 test("a custom script that fails is shown, and the project plays on below", async () => {
   const { data } = await build(await projectFile(game), ({ custom }) => {
     custom.js = "this is no script";

@@ -109,12 +109,26 @@ export class Packager extends EventTarget {
     });
   }
 
+  /** What the user has allowed, in the editor or here. */
+  private async getAllowedCode(project: LoadedProject): Promise<readonly string[]> {
+    const judged = new Map(project.judgedCode);
+    const others = project.analysis.code.filter((code) => !judged.has(code));
+    if (others.length > 0) {
+      const isAllowed = await getAdapter().mayRunCode(others);
+      for (const code of others) judged.set(code, isAllowed);
+      project.judgedCode = [...judged];
+    }
+    return project.judgedCode.flatMap(([code, isAllowed]) => (isAllowed ? [code] : []));
+  }
+
   private getCompiledProjectData(project: LoadedProject): Promise<CompiledProjectData> {
     return this.once("compiled", async () => {
       const { compiler, custom } = this.options;
       const json = await this.getProjectJSON(project);
       const isHidden = compiler.obfuscateCompiledProject;
-      const data = await compileProject(isHidden ? hideNames(json, custom.js) : json, compiler.warpTimer);
+      const allowedCode = await this.getAllowedCode(project);
+      const shown = isHidden ? hideNames(json, [custom.js, ...allowedCode].join("\n")) : json;
+      const data = await compileProject(shown, compiler.warpTimer, allowedCode);
       if (isHidden) {
         await obfuscateScripts(data, compiler.obfuscateCompiledProjectLevel || "balanced", (progress) =>
           this.report("obfuscating-compiled-project", progress),
@@ -145,6 +159,7 @@ export class Packager extends EventTarget {
     const script = await this.loadResources(project);
     this.ensureNotAborted();
 
+    const allowedCode = await this.getAllowedCode(project);
     const isPage = options.target === "html";
     const isCompiled = options.compiler.compiledProject;
     const compiled = isCompiled ? await this.getCompiledProjectData(project) : null;
@@ -159,7 +174,7 @@ export class Packager extends EventTarget {
       this.report("fetch-extensions", { progress }),
     );
     const content = isPage ? { script, project: file, compiled } : { script: null, project: null, compiled: null };
-    const page = await encodeComponent(renderPage(options, { ...content, extensions, place }));
+    const page = await encodeComponent(renderPage(options, { ...content, allowedCode, extensions, place }));
     this.ensureNotAborted();
     if (isPage) return { data: page, type: "text/html", filename: this.generateFilename("html") };
 

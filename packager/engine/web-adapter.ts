@@ -28,6 +28,9 @@ async function toPng(file: Blob): Promise<Uint8Array> {
   }
 }
 
+/** Letters that a message box can show. */
+const LONGEST_CODE = 1000;
+
 /** Serves the engine in the packager's page. */
 export class WebAdapter implements Adapter {
   readonly getCachedAsset = getCachedAsset;
@@ -56,6 +59,14 @@ export class WebAdapter implements Adapter {
     // The second try says in its error which address has failed.
     const source = await fetchExtensionSource(url).catch(() => fetchFromUrls({ url, type: "text" }));
     return wrap ? wrapExtensionSource(source) : source;
+  }
+
+  async mayRunCode(code: readonly string[]): Promise<boolean> {
+    const text = code.map((each) => each.trim()).join("\n\n");
+    const shown = text.length > LONGEST_CODE ? `${text.slice(0, LONGEST_CODE)}...` : text;
+    return globalThis.confirm(
+      `Comments of this project hold JavaScript code, which can do all that the packaged page may do:\n\n${shown}\n\nIs it to run?`,
+    );
   }
 
   async mayRunExtensions(urls: readonly string[]): Promise<boolean> {

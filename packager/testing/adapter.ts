@@ -17,6 +17,7 @@ export function installTestAdapter(extensions: Record<string, string> = {}, more
       return wrap ? wrapExtensionSource(source) : source;
     },
     mayRunExtensions: async () => true,
+    mayRunCode: async () => false,
     ...more,
   });
 }

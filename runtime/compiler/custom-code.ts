@@ -36,6 +36,7 @@ export function reviewCode(runtime: Runtime): ReadonlyMap<string, boolean> {
   return answers;
 }
 
-/** The code of the project that may run. */
-export const allowedCode = (runtime: Runtime): string[] =>
-  [...reviewCode(runtime)].flatMap(([code, isAllowed]) => (isAllowed ? [code] : []));
+/** The code of the project that somebody has decided about, and whether it may run. */
+export const judgedCode = (runtime: Runtime): [code: string, isAllowed: boolean][] => [
+  ...(decisions.get(runtime.getTargetForStage()!)?.answers ?? []),
+];

@@ -1,9 +1,13 @@
+import { settledWithin } from "../util/settled-within.ts";
 import { addButtons } from "./buttons.ts";
 import { LocalStorageProvider, type PackagedProvider, WebSocketProvider } from "./cloud.ts";
 import { loadProject } from "./load-project.ts";
 import { Scaffolding } from "./scaffolding.ts";
 import type { PageOptions, PageSettings } from "./settings.ts";
 import { loadStageFonts } from "./stage-fonts.ts";
+
+/** How long the project waits for the page's extensions, in milliseconds. It waits by itself for those that it uses. */
+const EXTENSIONS_TIME = 1000;
 
 type Addons = { run(scaffolding: Scaffolding, options: Record<string, boolean>): void };
 
@@ -129,11 +133,13 @@ function start(settings: PageSettings): void {
     canReadClipboard: () => true,
     canNotify: () => true,
     canGeolocate: () => true,
-    canRunCustomCode: () => true,
+    canRunCustomCode: (code) => settings.allowedCode.includes(code),
     usePrivateUnsandboxedExtensionAPI: () => isPrivate,
   });
+  const { extensionManager } = scaffolding;
+  for (const [url, source] of Object.entries(settings.extensionScripts)) extensionManager.ownScripts.set(url, source);
   const extensions = settings.extensions.map((url) =>
-    scaffolding.extensionManager.loadExtensionURL(url).catch((error) => console.error(error)),
+    extensionManager.loadExtensionURL(url).catch((error) => console.error(error)),
   );
   if (options.closeWhenStopped) {
     runtime.on("PROJECT_RUN_STOP", () => {
@@ -146,9 +152,9 @@ function start(settings: PageSettings): void {
   } catch (error) {
     handleError(error);
   }
-  // The project would ask the net for extensions that are still on their way out of the page.
   const fonts = loadStageFonts();
-  void Promise.all(extensions)
+  // What the author has chosen comes before what the project names; one that does not answer holds nobody up.
+  void settledWithin(EXTENSIONS_TIME, Promise.all(extensions))
     .then(() => run(scaffolding, settings, fonts))
     .catch(handleError);
 }

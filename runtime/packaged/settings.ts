@@ -65,8 +65,12 @@ export interface PageSettings {
   colours: { accent: string; foreground: string };
   cloudHosts: string | string[];
   addons: Record<string, boolean>;
-  /** Addresses, or whole sources as data URLs. */
+  /** Addresses of those that are loaded with the page. */
   extensions: string[];
+  /** Scripts of extensions that the page holds itself, by their address. */
+  extensionScripts: Record<string, string>;
+  /** Code in comments that may run in place of blocks. */
+  allowedCode: readonly string[];
   /** What the author adds. It sees `scaffolding` and `vm`. */
   customScript: string;
   project: ProjectPlace;

@@ -78,7 +78,8 @@ export async function loadExtensions(
   /** Ids by the address that they come from: one script may hold several extensions. */
   const wanted = new Map<string, string[]>();
   for (const id of ids) {
-    const named = isWholeProject ? extensions.urls.get(id) : undefined;
+    // Those that are there before the first project were chosen for it.
+    const named = isWholeProject && inUse.has(runtime) ? extensions.urls.get(id) : undefined;
     const isOther = named !== undefined && !manager.isBuiltinExtension(id) && manager.getExtensionURLs()[id] !== named;
     if (manager.isExtensionLoaded(id) && !isOther) continue;
     if (manager.isBuiltinExtension(id)) {

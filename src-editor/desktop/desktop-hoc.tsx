@@ -4,6 +4,7 @@ import { APP_NAME, addresses } from "#distribution/product.ts";
 import type { EditorProps, HostCommand } from "#gui/index.ts";
 import { readStored, writeStored } from "#gui/lib/local-storage.ts";
 import { useEditorState, useEditorStore } from "#gui/lib/store-hooks.ts";
+import { judgedCode } from "#runtime/compiler/custom-code.ts";
 import { host } from "../host.ts";
 import { setPromptTexts } from "../prompt/prompt.ts";
 import { startAddonsWhenReady } from "./addons.ts";
@@ -41,7 +42,8 @@ export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<Edi
       void startAddonsWhenReady(store);
       host.setProjectExporter(async () => {
         const { vm } = store.getState().zorbelGui;
-        return { name: `${lastTitle || "project"}.zb3`, data: await vm.saveProjectZb3("arraybuffer") };
+        const data = await vm.saveProjectZb3("arraybuffer");
+        return { name: `${lastTitle || "project"}.zb3`, data, judgedCode: judgedCode(vm.runtime) };
       });
     }, [store, handleUpdateProjectTitle]);
     const texts = useReports();

@@ -19,7 +19,11 @@ function keepGamepadComments(data: CompiledProjectData, { targets }: StoredProje
 }
 
 /** Turns all scripts of a project into texts, on a machine that nobody sees and that is gone afterwards. */
-export async function compileProject(project: StoredProject, warpTimer: boolean): Promise<CompiledProjectData> {
+export async function compileProject(
+  project: StoredProject,
+  warpTimer: boolean,
+  allowedCode: readonly string[],
+): Promise<CompiledProjectData> {
   const urls = Object.values(project.extensionURLs ?? {});
   if (urls.length > 0 && !(await getAdapter().mayRunExtensions(urls))) {
     throw new Error("The scripts cannot be compiled: the project's extensions are not allowed to run.");
@@ -46,6 +50,7 @@ export async function compileProject(project: StoredProject, warpTimer: boolean)
     Object.assign(vm.securityManager, {
       getSandboxMode: () => "unsandboxed",
       canLoadExtensionFromProject: () => true,
+      canRunCustomCode: (code: string) => allowedCode.includes(code),
     });
     vm.setCompilerOptions({ enabled: true, warpTimer });
     const data = await vm.compileProjectFromJSON(project);

@@ -11,27 +11,32 @@ function protocolOf(url: string): string {
   }
 }
 
-/** The extensions that the page loads at its start; those from the net are put into it. */
+export interface PageExtensions {
+  /** Addresses of all that the page loads at its start. */
+  urls: string[];
+  /** Scripts that the page holds itself, by their address. */
+  scripts: Record<string, string>;
+}
+
+/** The extensions that the page loads at its start; scripts from the net are put into it. */
 export async function generateExtensionURLs(
   { bakeExtensions, extensions, extensionsPrivateZorbelContext: isPrivate }: PackagingOptions,
   report: (progress: number) => void,
-): Promise<string[]> {
+): Promise<PageExtensions> {
   const isEmbedded = (url: string) => (bakeExtensions || isPrivate) && isRemote(url);
-  const urls = extensions.filter((url) => !isEmbedded(url));
   const embedded = extensions.filter(isEmbedded);
+  const scripts: [string, string][] = [];
   for (const [i, url] of embedded.entries()) {
     report(i / embedded.length);
     try {
-      const source = await getAdapter().fetchExtensionScript(url, { wrap: !isPrivate });
-      urls.push(`data:text/javascript;,${encodeURIComponent(source)}`);
+      scripts.push([url, await getAdapter().fetchExtensionScript(url, { wrap: !isPrivate })]);
     } catch (error) {
       if (isPrivate) {
         throw new Error(`Private Zorbel context mode could not embed extension source: ${url}`, { cause: error });
       }
       console.warn("Could not bake extension", url, error);
-      urls.push(url);
     }
   }
   if (embedded.length > 0) report(1);
-  return urls;
+  return { urls: [...extensions.filter((url) => !isEmbedded(url)), ...embedded], scripts: Object.fromEntries(scripts) };
 }

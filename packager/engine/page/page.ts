@@ -4,6 +4,7 @@ import { WEBSITE } from "../../brand.ts";
 import { getAdapter } from "../adapter.ts";
 import type { PackagingOptions } from "../options.ts";
 import { projectChunks, scriptJson } from "./embed.ts";
+import type { PageExtensions } from "./extension-urls.ts";
 import { coloursOf, pageSettings } from "./settings.ts";
 import { pageStyles } from "./styles.ts";
 
@@ -31,7 +32,9 @@ async function loadingScreen({ loadingScreen: { image, imageMode, progressBar, t
 }
 
 export interface PageContent {
-  extensions: string[];
+  extensions: PageExtensions;
+  /** Code in the project's comments that may run. */
+  allowedCode: readonly string[];
   place: ProjectPlace;
   /** The runtime, when the page is to hold it itself. */
   script: string | null;
@@ -45,7 +48,7 @@ export async function* renderPage(
   options: PackagingOptions,
   content: PageContent,
 ): AsyncGenerator<string | Uint8Array> {
-  const { compiled, extensions, place, project, script } = content;
+  const { compiled, project, script } = content;
   yield `<!DOCTYPE html>
 <!-- Created with ${WEBSITE} -->
 <html>
@@ -69,7 +72,7 @@ ${await loadingScreen(options)}
   yield script === null ? '<script src="script.js"></script>\n' : `<script>${script}</script>\n`;
   if (project) yield projectChunks(project);
   if (compiled) yield `<script type="application/json" id="compiled-project">${scriptJson(compiled)}</script>\n`;
-  yield `<script>Scaffolding.boot(${scriptJson(pageSettings(options, extensions, place))});</script>
+  yield `<script>Scaffolding.boot(${scriptJson(pageSettings(options, content))});</script>
 </body>
 </html>
 `;

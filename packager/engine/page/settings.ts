@@ -1,7 +1,8 @@
 import { addresses } from "#distribution/product.ts";
-import { makePageOptions, type PageOptions, type PageSettings, type ProjectPlace } from "#runtime/packaged/settings.ts";
+import { makePageOptions, type PageOptions, type PageSettings } from "#runtime/packaged/settings.ts";
 import { isColour } from "../colours.ts";
 import { DEFAULT_OPTIONS, type PackagingOptions } from "../options.ts";
+import type { PageContent } from "./page.ts";
 
 /** The colours of the options; one that is none gives way to the usual one. */
 export function coloursOf(options: PackagingOptions) {
@@ -28,7 +29,10 @@ export const getAddonOptions = ({ chunks, cloudVariables, controls }: PackagingO
 
 const pageOptionNames = Object.keys(makePageOptions()) as (keyof PageOptions)[];
 
-export function pageSettings(options: PackagingOptions, extensions: string[], project: ProjectPlace): PageSettings {
+export function pageSettings(
+  options: PackagingOptions,
+  { allowedCode, extensions, place: project }: Pick<PageContent, "allowedCode" | "extensions" | "place">,
+): PageSettings {
   const { accent, foreground } = coloursOf(options);
   const { cloudHost } = options.cloudVariables;
   return {
@@ -36,7 +40,9 @@ export function pageSettings(options: PackagingOptions, extensions: string[], pr
     colours: { accent, foreground },
     cloudHosts: cloudHost === addresses.cloudServers[0] ? addresses.cloudServers : cloudHost,
     addons: getAddonOptions(options),
-    extensions,
+    extensions: extensions.urls,
+    extensionScripts: extensions.scripts,
+    allowedCode,
     customScript: options.custom.js,
     project,
   };

@@ -1,3 +1,4 @@
+import { readDirectives } from "#runtime/compiler/directives.ts";
 import { isRecord, type More, type StoredProject } from "#runtime/serialise/stored.ts";
 
 /** What the packager needs to know of a project. */
@@ -10,6 +11,8 @@ export interface ProjectAnalysis {
   usesStageFonts: boolean;
   /** Addresses of its own extensions. */
   extensions: string[];
+  /** Code in its comments that is to run in place of blocks. */
+  code: string[];
 }
 
 /** Of projects that nobody has looked into. */
@@ -20,6 +23,7 @@ export const unknownProject = (): ProjectAnalysis => ({
   usesSteamworks: false,
   usesStageFonts: true,
   extensions: [],
+  code: [],
 });
 
 export function analyzeZb3Project(project: StoredProject): Omit<ProjectAnalysis, "usesStageFonts"> {
@@ -35,6 +39,9 @@ export function analyzeZb3Project(project: StoredProject): Omit<ProjectAnalysis,
     usesMusic: used.has("music"),
     usesSteamworks: used.has("steamworks"),
     extensions: Object.values(project.extensionURLs ?? {}),
+    code: project.targets
+      .flatMap(({ comments = {} }) => Object.values(comments))
+      .flatMap(({ text }) => readDirectives(String(text)).code ?? []),
   };
 }
 

@@ -13,7 +13,11 @@ export interface LoadedProject {
   type: "zb3" | "blob";
   arrayBuffer: Uint8Array;
   analysis: ProjectAnalysis;
+  judgedCode: JudgedCode;
 }
+
+/** Code in the project's comments that the user was asked about, and whether it may run. */
+export type JudgedCode = readonly (readonly [code: string, isAllowed: boolean])[];
 
 /** Whether some drawing has text, which takes the stage fonts to show. */
 async function hasTextInDrawings(archive: Uint8Array): Promise<boolean> {
@@ -47,5 +51,5 @@ export async function downloadProject(
     },
   });
   if (type === "zb3") analysis.usesStageFonts = await hasTextInDrawings(arrayBuffer);
-  return { title, type: type === "zb3" ? "zb3" : "blob", arrayBuffer, analysis };
+  return { title, type: type === "zb3" ? "zb3" : "blob", arrayBuffer, analysis, judgedCode: [] };
 }

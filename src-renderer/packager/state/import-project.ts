@@ -1,6 +1,9 @@
+import type { JudgedCode } from "#packager/engine/project/index.ts";
+
 interface ImportedFile {
   name: string;
   data: BlobPart;
+  judgedCode?: JudgedCode;
 }
 
 declare global {
@@ -14,7 +17,16 @@ export interface ImportListener {
   onCancelImporting(): void;
 }
 
-const toFile = ({ data, name }: ImportedFile): File => new File([data], name || "Untitled");
+const judged = new WeakMap<File, JudgedCode>();
+
+/** What the user has said in the editor about code in the project's comments. */
+export const judgedCodeOf = (file: File): JudgedCode => judged.get(file) ?? [];
+
+function toFile({ data, judgedCode, name }: ImportedFile): File {
+  const file = new File([data], name || "Untitled");
+  if (judgedCode) judged.set(file, judgedCode);
+  return file;
+}
 
 /** Takes a project that another window hands over, if there is one. */
 export function listenForImport(listener: ImportListener): void {
@@ -50,7 +62,8 @@ function listenToPartner(origin: string, listener: ImportListener): void {
       if (isStarted) listener.onStartImporting();
     } else if (message.type === "finish-import" || message.type === "cancel-import") {
       removeEventListener("message", handle);
-      if (message.type === "finish-import") listener.onFinishImporting(toFile(message));
+      if (message.type === "finish-import")
+        listener.onFinishImporting(toFile({ data: message.data, name: message.name }));
       else listener.onCancelImporting();
     }
   };
