@@ -14,24 +14,24 @@ const shorten = (text: string, length: number) => (text.length > length ? `${tex
  * The site stands out and is whole, however long the rest is. A user name, which could pass for a site and push the real
  * one out of sight, is left out.
  */
-function Address({ url }: { url: string }) {
-  if (!URL.canParse(url)) return shorten(url, LONGEST_URL);
+function Address({ longest, url }: { longest: number; url: string }) {
+  if (!URL.canParse(url)) return shorten(url, longest);
   const { hash, host, href, pathname, protocol, search } = new URL(url);
-  if (host === "") return shorten(href, LONGEST_URL);
+  if (host === "") return shorten(href, longest);
   return (
     <>
       {protocol}
       {"//"}
       <strong>{host}</strong>
-      {shorten(pathname + search + hash, LONGEST_URL)}
+      {shorten(pathname + search + hash, longest)}
     </>
   );
 }
 
-export function URLDisplay({ url }: { url: string }) {
+export function URLDisplay({ longest = LONGEST_URL, url }: { longest?: number; url: string }) {
   return (
     <p className={styles.url} dir="ltr">
-      <Address url={url} />
+      <Address longest={longest} url={url} />
     </p>
   );
 }

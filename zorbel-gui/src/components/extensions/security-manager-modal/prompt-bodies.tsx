@@ -1,4 +1,4 @@
-import { type ComponentType, useState } from "react";
+import { type ComponentType, useId, useState } from "react";
 import { defineMessages, FormattedMessage } from "react-intl";
 import { isDataAddress } from "#runtime/util/data-address.ts";
 import { Notice } from "#widgets/dialogs/notice.tsx";
@@ -7,6 +7,9 @@ import type { SecurityPromptData, SecurityPromptType } from "../../../lib/securi
 import { Code, DataURLCode, FileName, URLDisplay } from "./displays.tsx";
 import { isExecutable } from "./file-names.ts";
 import styles from "./security-manager-modal.module.css";
+
+/** Letters of an address among others. */
+const LONGEST_IN_LIST = 40;
 
 const description = "Question whether an extension may do something";
 
@@ -230,6 +233,24 @@ function CodeDetails({ url }: { url: string }) {
   );
 }
 
+interface WishProps {
+  isWanted: boolean;
+  url: string;
+  onChoose: (url: string, isWanted: boolean) => void;
+}
+
+function Wish({ isWanted, url, onChoose }: WishProps) {
+  const id = useId();
+  return (
+    <li>
+      <Checkbox aria-labelledby={id} checked={isWanted} onChange={({ target }) => onChoose(url, target.checked)} />
+      <div id={id}>
+        {isDataAddress(url) ? <CodeDetails url={url} /> : <URLDisplay longest={LONGEST_IN_LIST} url={url} />}
+      </div>
+    </li>
+  );
+}
+
 const LoadExtensionsPromptBody: Body<"LoadExtensions"> = ({ unwanted, urls, onChoose, ...choice }) => (
   <>
     <p>
@@ -242,14 +263,7 @@ const LoadExtensionsPromptBody: Body<"LoadExtensions"> = ({ unwanted, urls, onCh
     </p>
     <ul className={styles.list}>
       {urls.map((url) => (
-        <li className={styles.choice} key={url}>
-          <Checkbox
-            aria-label={isDataAddress(url) ? undefined : url}
-            checked={!unwanted.has(url)}
-            onChange={({ target }) => onChoose(url, target.checked)}
-          />
-          {isDataAddress(url) ? <CodeDetails url={url} /> : <URLDisplay url={url} />}
-        </li>
+        <Wish isWanted={!unwanted.has(url)} key={url} url={url} onChoose={onChoose} />
       ))}
     </ul>
     <SandboxChoice {...choice} />
