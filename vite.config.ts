@@ -1,6 +1,7 @@
 import path from "node:path";
 import { defineConfig } from "vite";
 import { APP_NAME } from "./distribution/product.ts";
+import { addonTexts } from "./zorbel-gui/src/vite-plugins/addon-texts.ts";
 import { englishMessages } from "./zorbel-gui/src/vite-plugins/english-messages.ts";
 import { preloadModules } from "./zorbel-gui/src/vite-plugins/preload-modules.ts";
 import { provideBuffer } from "./zorbel-gui/src/vite-plugins/provide-buffer.ts";
@@ -17,6 +18,7 @@ export default defineConfig({
   plugins: [
     styleModules(folder),
     englishMessages(folder),
+    addonTexts(folder),
     preloadModules([path.join(folder, "block-kit/index.ts")]),
     provideBuffer("isomorphic-git"),
   ],

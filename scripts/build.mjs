@@ -28,6 +28,7 @@ const targets = [
       for (const kind of [...bridges, ...smallPages]) {
         await bundle(`src-bridge/${kind}.ts`, `bridge/${kind}.js`, { format: "iife", platform: "browser" });
       }
+      copy("src-main/l10n/messages", "main/messages");
       copy("src-renderer/shared", "pages/pq-dialog");
       copy("src-main/shell/browser/dialog", "pages/pq-dialog");
     },

@@ -10,6 +10,7 @@ const rows = [
   {
     types: ["node", "scripts/types.mjs"],
     lint: ["biome", "check", "."],
+    texts: ["node", "scripts/texts.mjs"],
     unit: ["vitest", "run", "--maxWorkers=50%"],
     pages: ["vitest", "run", "--config", "vitest.pages.config.ts"],
   },

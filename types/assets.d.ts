@@ -32,6 +32,14 @@ declare module "virtual:english-messages" {
   const messages: Record<string, string>;
   export default messages;
 }
+declare module "virtual:addon-texts" {
+  const languages: Record<string, () => Promise<{ default: Record<string, string> }>>;
+  export default languages;
+}
+declare module "virtual:addon-texts/en" {
+  const texts: Record<string, string>;
+  export default texts;
+}
 interface ImportMeta {
   /** Constants of the build. */
   readonly env: { readonly BUILD_ID?: string };

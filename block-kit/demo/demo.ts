@@ -6,6 +6,7 @@
 import { blockCatalog } from "#runtime/blocks/catalog.ts";
 import { defaultColours } from "../colours.ts";
 import { kit } from "../facade.ts";
+import { loadBlockTexts } from "../messages/load.ts";
 import { setBlockShape } from "../render/block-shape.ts";
 import { makeToolboxXML, paletteBlock } from "../toolbox-xml.ts";
 import { sampleScript } from "./sample.ts";
@@ -34,6 +35,7 @@ const darkColours = {
   gridColor: "#353535",
 };
 
+await loadBlockTexts(option("locale", "en"));
 kit.ZorbelMsgs.setLocale(option("locale", "en"));
 kit.useCatBlocks_ = query.has("cats");
 const [padding, corners, notches] = option("shape", "70,300,0").split(",").map(Number);

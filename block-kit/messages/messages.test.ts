@@ -1,20 +1,19 @@
 // @vitest-environment fresh-jsdom
 import { expect, test } from "vitest";
+import { findTextFaults } from "#testing/translations.ts";
 import { kit } from "../kit.ts";
-import { english, installMessages, translations } from "./index.ts";
+import { english } from "./english.ts";
+import { installMessages } from "./index.ts";
+import { loadBlockTexts } from "./load.ts";
 
-const placeholders = (text: string) => [...text.matchAll(/%\d/g)].map(String).sort();
-
-test.each(Object.entries(translations))("%s has every text, with the slots of the English one", (_, table) => {
-  expect(Object.keys(table).sort()).toEqual(Object.keys(english).sort());
-  for (const [key, text] of Object.entries(english)) {
-    expect(placeholders(table[key]), key).toEqual(placeholders(text));
-  }
+test("translations have the slots of the English texts", () => {
+  expect(findTextFaults(import.meta.dirname, english)).toEqual([]);
 });
 
-test("a change of language keeps texts written from outside", () => {
+test("a change of language keeps texts written from outside", async () => {
   installMessages();
   kit.Msg.CLEAN_UP = "Tidy";
+  await loadBlockTexts("de-AT");
   kit.ZorbelMsgs.setLocale("de-AT");
   expect([kit.Msg.CLEAN_UP, kit.Msg.UNDO]).toEqual(["Tidy", "Rückgängig"]);
   kit.ZorbelMsgs.setLocale("sv");

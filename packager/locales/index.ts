@@ -1,42 +1,23 @@
-import { type Catalogue, englishMessages } from "./en.ts";
+import english from "./messages/en.json";
+import { names } from "./names.ts";
 
-/** All languages that the window may have, each by its own name, in the order in which they are offered. */
-const names: readonly [code: string, name: string][] = [
-  ["en", "English"],
-  ["ca", "Català"],
-  ["cs", "Česky"],
-  ["de", "Deutsch"],
-  ["es", "Español (España)"],
-  ["fi", "Suomi"],
-  ["fr", "Français"],
-  ["hu", "Magyar"],
-  ["it", "Italiano"],
-  ["ja", "日本語"],
-  ["ko", "한국어"],
-  ["lt", "Lietuvių"],
-  ["nb", "Norsk Bokmål"],
-  ["nl", "Nederlands"],
-  ["pl", "Polski"],
-  ["pt", "Português"],
-  ["pt-br", "Português Brasileiro"],
-  ["ru", "Русский"],
-  ["sl", "Slovenščina"],
-  ["sv", "Svenska"],
-  ["tr", "Türkçe"],
-  ["uk", "Українська"],
-  ["zh-cn", "简体中文"],
-  ["zh-tw", "繁體中文"],
-];
+type Texts = Readonly<Record<string, string>>;
 
-/** A catalogue is one file; the window offers the languages that have one. */
-const files = import.meta.glob<Catalogue>("./messages/*.json", { eager: true, import: "default" });
+const files = import.meta.glob<Texts>(["./messages/*.json", "!./messages/en.json"], { import: "default" });
+const tables: Record<string, Texts> = { en: english };
 
-export const packagerCatalogues: Readonly<Record<string, Catalogue>> = {
-  en: englishMessages,
-  ...Object.fromEntries(Object.entries(files).map(([path, texts]) => [/([\w-]+)\.json$/.exec(path)![1], texts])),
-};
+export const hasLocale = (code: string): boolean => code === "en" || Object.hasOwn(files, `./messages/${code}.json`);
 
-export const localeNames = names.filter(([code]) => Object.hasOwn(packagerCatalogues, code));
+export const localeNames = names.filter(([code]) => hasLocale(code));
+
+/** Reads the texts of a language. Never fails: one that cannot be read stays English. */
+export async function loadTexts(locale: string): Promise<void> {
+  try {
+    tables[locale] ??= await files[`./messages/${locale}.json`]!();
+  } catch (error) {
+    console.warn(`The texts of the language ${locale} could not be read`, error);
+  }
+}
 
 /** The only ones that a first start chooses by itself. */
 const automatic = new Set(["en", "es", "ja", "nl", "it", "sl"]);
@@ -44,22 +25,14 @@ const automatic = new Set(["en", "es", "ja", "nl", "it", "sl"]);
 export function firstLocale(preferred: string): string {
   const tag = preferred.toLowerCase();
   const candidates = [tag, tag.split("-")[0]!];
-  return candidates.find((code) => automatic.has(code) && Object.hasOwn(packagerCatalogues, code)) ?? "en";
-}
-
-function find(catalogue: Catalogue, id: string): string | undefined {
-  let found: unknown = catalogue;
-  for (const part of id.split(".")) {
-    found = found && typeof found === "object" && Object.hasOwn(found, part) ? (found as any)[part] : undefined;
-  }
-  return typeof found === "string" && found !== "" ? found : undefined;
+  return candidates.find((code) => automatic.has(code) && hasLocale(code)) ?? "en";
 }
 
 /** The text of an id, in English where the language has none; ids without a text stand for themselves. */
 export const makeTranslate =
   (locale: string) =>
   (id: string): string =>
-    find(packagerCatalogues[locale] ?? englishMessages, id) ?? find(englishMessages, id) ?? id;
+    [tables[locale], english as Texts].find((texts) => texts && Object.hasOwn(texts, id) && texts[id])?.[id] ?? id;
 
 /** Puts values in place of the names in braces, one after another and as they are. */
 export const fillIn = (text: string, values: Record<string, unknown>): string =>

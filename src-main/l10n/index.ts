@@ -1,15 +1,13 @@
+import fs from "node:fs";
+import path from "node:path";
 import type { Texts } from "#bridge/types.ts";
 import { logger } from "../logger.ts";
 import { settings } from "../settings.ts";
-import { ar } from "./ar.ts";
-import { de } from "./de.ts";
-import { en } from "./en.ts";
-import { zhCn } from "./zh-cn.ts";
+import en from "./messages/en.json" with { type: "json" };
 
-export type TextId = keyof typeof en;
-
-/** Each language may lack texts; English has all. */
-const tables: Record<string, Partial<Record<TextId, string>>> = { ar, de, en, "zh-cn": zhCn };
+/** The build lays the other languages beside the program. */
+const folder = path.join(import.meta.dirname, "messages");
+const tables: Record<string, Texts> = { en };
 
 export function translate(id: string): string {
   return textsOf(settings.get("locale"))[id] ?? id;
@@ -18,7 +16,17 @@ export function translate(id: string): string {
 /** All texts of the host in a language: its own, then those of the language without its region, then English. */
 export function textsOf(locale: string): Texts {
   const exact = locale.toLowerCase();
-  return { ...en, ...tables[exact.split("-")[0]], ...tables[exact] };
+  return { ...en, ...readTable(exact.split("-")[0]!), ...readTable(exact) };
+}
+
+/** Read once. The name comes from a page, so only letters and the like make it a file. */
+function readTable(language: string): Texts {
+  if (!/^[a-z\d-]{2,12}$/.test(language)) return en;
+  if (!Object.hasOwn(tables, language)) {
+    const file = path.join(folder, `${language}.json`);
+    tables[language] = fs.existsSync(file) ? JSON.parse(fs.readFileSync(file, "utf8")) : {};
+  }
+  return tables[language]!;
 }
 
 export function setLocale(locale: string): void {

@@ -1,5 +1,5 @@
 import { derived, type Writable, writable } from "svelte/store";
-import { firstLocale, makeTranslate, packagerCatalogues } from "#packager/locales/index.ts";
+import { firstLocale, hasLocale, loadTexts, makeTranslate } from "#packager/locales/index.ts";
 
 /** The page goes on without its storage, and forgets. */
 function readStored(key: string): string | null {
@@ -56,13 +56,23 @@ themeStore.subscribe((theme) => writeStored(THEME_KEY, theme === "system" ? null
 export const localeStore = writablePersistentStore("Q5.locale", firstLocale(globalThis.navigator?.language ?? "en"));
 // The first to hear of a language, so that nobody looks for texts in one that there is not.
 localeStore.subscribe((locale) => {
-  const known = Object.hasOwn(packagerCatalogues, locale) ? locale : "en";
+  const known = hasLocale(locale) ? locale : "en";
   if (known !== locale) localeStore.set(known);
   if (globalThis.document) document.documentElement.lang = known;
 });
 
-/** Gives the text of an id in the language of the moment. */
-export const translator = derived(localeStore, makeTranslate);
+/** Gives the text of an id in the language of the moment, once its texts are there. */
+export const translator = derived(
+  localeStore,
+  (locale, set) => {
+    let isChosen = true;
+    void loadTexts(locale).then(() => isChosen && set(makeTranslate(locale)));
+    return () => {
+      isChosen = false;
+    };
+  },
+  makeTranslate("en"),
+);
 let current = makeTranslate("en");
 translator.subscribe((translate) => {
   current = translate;

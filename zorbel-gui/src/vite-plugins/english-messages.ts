@@ -77,9 +77,6 @@ export async function gatherEnglishMessages(
   return { messages, conflicts };
 }
 
-/** Languages whose tables hold every text that the components have. */
-export const COMPLETE_LANGUAGES = ["de", "ar", "zh-cn"];
-
 /** Where the editor's texts stand, from the project's folder. */
 export const messageFolders = (projectFolder: string): string[] =>
   ["zorbel-gui/src", "widgets", "src-editor", "paint-editor/src", "runtime/extensions"].map((folder) =>

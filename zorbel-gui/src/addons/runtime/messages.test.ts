@@ -1,30 +1,36 @@
+import fs from "node:fs";
+import path from "node:path";
 import { expect, test, vi } from "vitest";
+import { findTextFaults } from "#testing/translations.ts";
 import { addonMessagesEn, addonTranslationsReady, createTranslate, loadTranslations } from "./messages.ts";
 
 const blocks = "{num, plural, one {1 block} other {# blocks}}";
 
 /** What an add-on shows for its texts "hello" and "blocks" before and after the files of the user's language came. */
-async function speak(locale: string, num: number, texts: Record<string, Record<string, string>>) {
+async function speak(locale: string, num: number, texts: Record<string, Record<string, string> | null>) {
   Object.assign(addonMessagesEn, { "probe/hello": "Hello", "probe/blocks": blocks });
   const msg = createTranslate("probe");
   const speakNow = () => `${msg("hello")}, ${msg("blocks", { num })}`;
-  const files = Object.entries(texts).map(([file, content]) => [`../entries/${file}.json`, async () => content]);
   const broken = () => Promise.reject(new Error("gone"));
-  loadTranslations(locale, { ...Object.fromEntries(files), [`../entries/other/messages/${locale}.json`]: broken });
+  const files = Object.entries(texts).map(([file, own]) => [file, own ? async () => ({ default: own }) : broken]);
+  loadTranslations(locale, Object.fromEntries(files));
   const before = speakNow();
   await addonTranslationsReady;
   return [before, speakNow()];
 }
 
-const portuguese = { "probe/messages/pt": { hello: "Olá", blocks: "{num, plural, one {# bloco} other {# blocos}}" } };
+const portuguese = {
+  pt: { "probe/hello": "Olá", "probe/blocks": "{num, plural, one {# bloco} other {# blocos}}" },
+};
 
 test.each([
   ["en", 2, portuguese, "Hello, 2 blocks"],
   ["pt", 0, portuguese, "Olá, 0 bloco"],
-  ["pt-br", 2, { ...portuguese, "probe/messages/pt-br": { hello: "Oi" } }, "Oi, 2 blocos"],
+  ["pt-br", 2, { ...portuguese, "pt-br": { "probe/hello": "Oi" } }, "Oi, 2 blocos"],
   // By Ukrainian rules 21 is a kind of one, which the English text writes as 1.
-  ["uk", 21, { "probe/messages/uk": { hello: "Привіт", blocks: "" } }, "Привіт, 21 blocks"],
-  ["uk", 21, { "another/messages/uk": { hello: "Привіт" } }, "Hello, 21 blocks"],
+  ["uk", 21, { uk: { "probe/hello": "Привіт", "probe/blocks": "" } }, "Привіт, 21 blocks"],
+  ["uk", 21, { uk: { "another/hello": "Привіт" } }, "Hello, 21 blocks"],
+  ["pt-br", 2, { ...portuguese, "pt-br": null }, "Olá, 2 blocos"],
 ])(
   "in %s, texts that are missing or cannot be read are English, with English plurals",
   async (...[locale, num, texts, expected]) => {
@@ -32,3 +38,15 @@ test.each([
     expect(await speak(locale, num, texts)).toEqual([num === 1 ? "Hello, 1 block" : `Hello, ${num} blocks`, expected]);
   },
 );
+
+test("translations have the values of the English texts", () => {
+  const addons = path.join(import.meta.dirname, "..");
+  const folders = ["shared", ...fs.readdirSync(path.join(addons, "entries")).map((id) => `entries/${id}`)]
+    .map((folder) => path.join(addons, folder, "messages"))
+    .filter((folder) => fs.existsSync(folder));
+  const faults = folders.map((folder) => {
+    const english = JSON.parse(fs.readFileSync(path.join(folder, "en.json"), "utf8"));
+    return [path.relative(addons, folder), findTextFaults(folder, english)];
+  });
+  expect(faults.filter(([, found]) => found!.length > 0)).toEqual([]);
+});

@@ -1,32 +1,18 @@
+import languages from "virtual:addon-texts";
+import englishTexts from "virtual:addon-texts/en";
 import { formattingLocale } from "../../lib/locales/locale-names.ts";
 import { guiLog } from "../../lib/log.ts";
 import { formatMessage, parseMessage, type Values } from "./message-format.ts";
 
 type Texts = Record<string, string>;
 
-/** The texts of a file with the add-on's id before their own: it is the name of the folder around `messages/`. */
-function withAddonId(file: string, texts: Texts): Texts {
-  const folder = file.split("/").at(-3)!;
-  const id = folder === "shared" ? "_general" : folder;
-  return Object.fromEntries(Object.entries(texts).map(([key, text]) => [`${id}/${key}`, text]));
-}
-
-/** The English texts of all add-ons. Those of other languages are read only when theirs is chosen. */
-export const addonMessagesEn: Texts = Object.assign(
-  {},
-  ...Object.entries(
-    import.meta.glob<Texts>("../{entries/*,shared}/messages/en.json", { eager: true, import: "default" }),
-  ).map(([file, texts]) => withAddonId(file, texts)),
-);
-const translations = import.meta.glob<Texts>(["../{entries/*,shared}/messages/*.json", "!**/en.json"], {
-  import: "default",
-});
-
 interface Table {
   /** The language whose plurals and numbers the texts follow. */
   locale: string;
   texts: Texts;
 }
+/** The English texts of all add-ons, by the add-on's id and their own. */
+export const addonMessagesEn: Texts = englishTexts;
 const english: Table = { locale: "en", texts: addonMessagesEn };
 
 /** The first one that has a text gives it. */
@@ -36,25 +22,23 @@ let tables = [english];
 export let addonTranslationsReady = Promise.resolve();
 
 /** Chooses the language of the add-ons, which stays until the page is loaded anew. "pt-br" has the texts of "pt" too. */
-export function loadTranslations(locale: string, files = translations): void {
-  const languages = new Set([locale, locale.split("-")[0]!]);
+export function loadTranslations(locale: string, files = languages): void {
+  const wanted = [...new Set([locale, locale.split("-")[0]!])].filter((language) => language !== "en");
   tables = [english];
-  addonTranslationsReady = Promise.all([...languages].map((language) => readTable(language, files))).then((found) => {
+  addonTranslationsReady = Promise.all(wanted.map((language) => readTable(language, files))).then((found) => {
     tables = [...found, english];
   });
 }
 
 /** Never fails: what cannot be read stays English. */
-async function readTable(language: string, files: typeof translations): Promise<Table> {
-  const wanted = Object.entries(files).filter(([file]) => file.endsWith(`/${language}.json`));
-  const parts = wanted.map(async ([file, load]) => {
-    try {
-      return withAddonId(file, await load());
-    } catch (error) {
-      guiLog.error(`Texts of add-ons stay English, since ${file} could not be read:`, error);
-    }
-  });
-  return { locale: formattingLocale(language), texts: Object.assign({}, ...(await Promise.all(parts))) };
+async function readTable(language: string, files: typeof languages): Promise<Table> {
+  const table: Table = { locale: formattingLocale(language), texts: {} };
+  try {
+    if (Object.hasOwn(files, language)) table.texts = (await files[language]!()).default;
+  } catch (error) {
+    guiLog.error(`Add-ons stay English, since their texts in the language ${language} could not be read:`, error);
+  }
+  return table;
 }
 
 const escapeMarkup = (text: string) => text.replace(/[<>'"&]/g, (character) => `&#${character.charCodeAt(0)};`);

@@ -5,11 +5,10 @@ import { Fragment } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { addonSettingsStore } from "../settings-store.ts";
 import styles from "./addon-entry.module.css";
-import type { TextId } from "./messages/english.ts";
 import { ResetButton } from "./reset-button.tsx";
 import { AddonPresets, AddonSettingControl } from "./setting-control.tsx";
 import type { ShownAddon } from "./shown-addons.ts";
-import { addonName, addonText, text } from "./texts.ts";
+import { addonName, addonText, type TextId, text } from "./texts.ts";
 
 const tagTexts: Record<string, TextId> = {
   recommended: "tagRecommended",

@@ -1,14 +1,15 @@
 // @vitest-environment fresh-jsdom
-import { readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
+import { findTextFaults } from "#testing/translations.ts";
 import { buildId } from "../build-id.ts";
 import { builtinAddonManifests } from "../catalogue.ts";
 import type { AddonManifest } from "../manifest.ts";
 import { AddonSettingsStore } from "../settings-store.ts";
 import { announceChanges } from "./announce-changes.ts";
-import { english } from "./messages/english.ts";
+import english from "./messages/en.json";
 import { detectLocale } from "./page-locale.ts";
+import { recordTexts } from "./record-texts.ts";
 import { AddonSearch, addonSearchItems, tokenizeSearchText } from "./search.ts";
 import { fitNumber } from "./setting-control.tsx";
 
@@ -26,45 +27,9 @@ it.each([
   expect(detectLocale(["de", "fr", "pt", "zh-cn", "en"], query, system)).toBe(expected);
 });
 
-it("has tables whose texts have the values of the English ones", () => {
-  const folder = path.join(import.meta.dirname, "messages");
-  const valuesOf = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort();
-  for (const file of readdirSync(folder).filter((name) => name.endsWith(".json"))) {
-    const table: Record<string, string> = JSON.parse(readFileSync(path.join(folder, file), "utf8"));
-    const own = Object.fromEntries(Object.entries(table).map(([id, text]) => [id, valuesOf(text)]));
-    const expected = Object.fromEntries(
-      Object.keys(table).map((id) => [id, valuesOf((english as Record<string, string>)[id] ?? "unknown {id}")]),
-    );
-    expect(own, file).toEqual(expected);
-    if (["ar.json", "de.json", "zh-cn.json"].includes(file)) {
-      expect(Object.keys(table).sort(), file).toEqual(Object.keys(english).sort());
-    }
-  }
-});
-
-it("has translations for texts that there are, and no others", () => {
-  const texts = new Map<string, string | undefined>();
-  for (const [id, manifest] of Object.entries(builtinAddonManifests)) {
-    const add = (key: string, own?: string) => texts.set(`${id}/@${key}`, own);
-    add("name", manifest.name);
-    add("description", manifest.description);
-    for (const notice of manifest.info ?? []) add(`info-${notice.id}`, notice.text);
-    for (const setting of manifest.settings ?? []) {
-      add(`settings-name-${setting.id}`, setting.name);
-      if (setting.type !== "select") continue;
-      for (const option of setting.potentialValues) add(`settings-select-${setting.id}-${option.id}`, option.name);
-    }
-    for (const preset of manifest.presets ?? []) {
-      add(`preset-name-${preset.id}`, preset.name);
-      add(`preset-description-${preset.id}`, preset.description);
-    }
-  }
-  const folder = path.join(import.meta.dirname, "translations");
-  for (const file of readdirSync(folder)) {
-    const table: Record<string, string> = JSON.parse(readFileSync(path.join(folder, file), "utf8"));
-    const useless = Object.keys(table).filter((key) => !texts.get(key) || texts.get(key) === table[key]);
-    expect(useless, file).toEqual([]);
-  }
+it("has translations with the values of the English texts", () => {
+  const texts = { ...english, ...recordTexts(builtinAddonManifests) };
+  expect(findTextFaults(path.join(import.meta.dirname, "messages"), texts)).toEqual([]);
 });
 
 describe("the search", () => {

@@ -1,7 +1,7 @@
 import { addonCode, builtinAddonManifests } from "../catalogue.ts";
 import type { AddonManifest } from "../manifest.ts";
 import { addonManifests } from "../manifests.ts";
-import type { TextId } from "./messages/english.ts";
+import type { TextId } from "./texts.ts";
 
 export interface ShownAddon {
   id: string;

@@ -1,27 +1,22 @@
 import type { AddonManifest } from "../manifest.ts";
-import { english, type TextId } from "./messages/english.ts";
+import english from "./messages/en.json";
 import { detectLocale } from "./page-locale.ts";
 
 type Table = Record<string, string>;
+export type TextId = keyof typeof english;
 
-/** Tables by language, each read only if the window needs it. A new file in one of the folders adds its language. */
-const messageLoaders = import.meta.glob<Table>("./messages/*.json", { import: "default" });
-const manifestTranslationLoaders = import.meta.glob<Table>("./translations/*.json", { import: "default" });
-
-const localeOf = (file: string): string => /([^/]+)\.json$/.exec(file)![1]!;
-const translated = Object.keys({ ...messageLoaders, ...manifestTranslationLoaders }).map(localeOf);
+/**
+ * Tables by language, read only if the window needs it: its own texts, and those that the records of add-ons have in
+ * English. A new file adds its language.
+ */
+const files = import.meta.glob<Table>(["./messages/*.json", "!./messages/en.json"], { import: "default" });
+const translated = Object.keys(files).map((file) => /([^/]+)\.json$/.exec(file)![1]!);
 export const settingsPageLocale = detectLocale(["en", ...translated]);
-
-const [messages, translations] = await Promise.all([
-  messageLoaders[`./messages/${settingsPageLocale}.json`]?.() ?? {},
-  manifestTranslationLoaders[`./translations/${settingsPageLocale}.json`]?.() ?? ({} as Table),
-]);
-
-const settingsPageMessages: Record<TextId, string> = { ...english, ...messages };
+const translations: Table = (await files[`./messages/${settingsPageLocale}.json`]?.()) ?? {};
 
 /** A text of the window; `{name}` takes `values.name`. */
 export function text(id: TextId, values: Record<string, unknown> = {}): string {
-  return settingsPageMessages[id].replace(/\{(\w+)\}/g, (placeholder, name) =>
+  return (translations[id] || english[id]).replace(/\{(\w+)\}/g, (placeholder, name) =>
     Object.hasOwn(values, name) ? String(values[name]) : placeholder,
   );
 }

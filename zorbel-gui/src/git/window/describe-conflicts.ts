@@ -1,6 +1,6 @@
 import type { IntlShape } from "react-intl";
-import { blockTexts } from "#block-kit/blocks/texts.ts";
 import { kit } from "#block-kit/kit.ts";
+import { english } from "#block-kit/messages/english.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Conflict } from "../merge/conflicts.ts";
 import { conflictMessages, messages } from "./messages.ts";
@@ -25,7 +25,7 @@ function shorten(text: string): string {
 function textOfScript({ name, details = [] }: Conflict, { runtime }: VirtualMachine): string {
   const key = name.toUpperCase();
   const values = [...(Object.hasOwn(pictures, name) ? [pictures[name]] : []), ...details];
-  const text: string | undefined = kit.Msg?.[key] ?? blockTexts[key];
+  const text: string | undefined = kit.Msg?.[key] ?? english[key];
   // Custom blocks show their own slots.
   if (text !== undefined)
     return text.replace(/%(\d)/g, (_, place) => (values[place - 1] ?? "").replace(/%[snb]/g, "( )"));

@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import path from "node:path";
 import { createIntl, createIntlCache } from "react-intl";
 import { beforeEach, describe, expect, it } from "vitest";
+import { findTextFaults } from "#testing/translations.ts";
 import { findMessages, gatherEnglishMessages, messageFolders } from "../../vite-plugins/english-messages.ts";
 import { formattingLocale } from "./locale-names.ts";
 import { mergeGuiTranslations } from "./messages.ts";
@@ -49,21 +50,15 @@ describe("texts", () => {
     expect(conflicts).toEqual([]);
 
     const folder = path.join(import.meta.dirname, "messages");
-    const problems: string[] = [];
-    const valuesOf = (text: string) => new Set(Array.from(text.matchAll(/\{(\w+)/g), ([, name]) => name));
-    for (const file of readdirSync(folder).filter((name) => name.endsWith(".json"))) {
+    const problems = findTextFaults(folder, english);
+    for (const file of readdirSync(folder)) {
       const texts: Record<string, string> = JSON.parse(readFileSync(path.join(folder, file), "utf8"));
       const locale = formattingLocale(path.basename(file, ".json"));
       const onError = (error: Error) => problems.push(`${file}: ${error.message}`);
       const intl = createIntl({ locale, messages: texts, onError }, createIntlCache());
       for (const [id, text] of Object.entries(texts)) {
-        const names = valuesOf(english[id] ?? "");
-        const unknown = [...valuesOf(text)].filter((name) => !names.has(name) && !/^\d/.test(name));
-        const lost = [...names].filter((name) => !text.includes(`{${name}`));
-        if (english[id] && unknown.length + lost.length > 0 && !text.includes("plural,")) {
-          problems.push(`${file}: ${id} has other values than the English text: ${[...unknown, ...lost]}`);
-        }
-        intl.formatMessage({ id }, Object.fromEntries([...names].map((name) => [name, 3])));
+        const values = Array.from(text.matchAll(/\{(\w+)/g), ([, name]) => [name, 3]);
+        if (/[{<']/.test(text)) intl.formatMessage({ id }, Object.fromEntries(values));
       }
     }
     expect(problems).toEqual([]);

@@ -1,4 +1,5 @@
 import wordings from "virtual:english-messages";
+import { loadBlockTexts } from "#block-kit/messages/load.ts";
 import { APP_NAME, BRAND } from "#distribution/product.ts";
 import { englishWordings } from "../fixed-wordings.ts";
 import { guiLog } from "../log.ts";
@@ -37,13 +38,17 @@ export const messagesByLocale: MessagesByLocale = Object.fromEntries(
 const loaded = new Set(["en"]);
 export const hasMessages = (locale: string): boolean => loaded.has(locale) || !Object.hasOwn(supportedLocales, locale);
 
-/** Reads a language's texts into `messagesByLocale`. Never fails: a language that cannot be read stays English. */
+/** Reads a language's texts, those of the blocks too. Never fails: a language that cannot be read stays English. */
 export async function loadMessages(locale: string): Promise<void> {
   if (hasMessages(locale)) return;
   try {
     const fallback = locale.startsWith("zh") ? wordings : english;
-    const spanish = locale === "es-419" ? await readFile("es") : undefined;
-    messagesByLocale[locale] = withNames(mergeGuiTranslations(fallback, await readFile(locale), spanish));
+    const [own, spanish] = await Promise.all([
+      readFile(locale),
+      locale === "es-419" ? readFile("es") : undefined,
+      loadBlockTexts(locale),
+    ]);
+    messagesByLocale[locale] = withNames(mergeGuiTranslations(fallback, own, spanish));
     loaded.add(locale);
   } catch (error) {
     guiLog.error(`The texts of the language ${locale} could not be read:`, error);

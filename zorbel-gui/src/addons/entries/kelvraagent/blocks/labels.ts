@@ -1,5 +1,5 @@
-import { blockTexts } from "#block-kit/blocks/texts.ts";
-import { zhCn } from "#block-kit/messages/zh-cn.ts";
+import { english } from "#block-kit/messages/english.ts";
+import chinese from "#block-kit/messages/zh-cn.json";
 import { type BlockEntry, blockCatalog, variableFieldTypes } from "#runtime/blocks/catalog.ts";
 
 /** Blocks that show a picture as their first part. */
@@ -110,7 +110,7 @@ function fillIn(text: string, opcode: string, slots: readonly [name: string, kin
 function* labels(): Iterable<[opcode: string, label: string]> {
   for (const [opcode, entry] of Object.entries(blockCatalog)) {
     const slots = slotsOf(entry);
-    const text = zhCn[opcode.toUpperCase()];
+    const text = (chinese as Record<string, string>)[opcode.toUpperCase()];
     if (ownTexts[opcode]) yield [opcode, ownTexts[opcode]];
     else if (text) {
       const kinds = slots.map(([name, kind]) => `${name}：${kind}`).join(", ");
@@ -125,7 +125,7 @@ export const AllBlockInfo: Readonly<Record<string, string>> = Object.fromEntries
 /** The English label of a built-in block, with its slots in brackets. */
 export function englishLabel(opcode: string): string | null {
   const entry = Object.hasOwn(blockCatalog, opcode) ? blockCatalog[opcode] : undefined;
-  const text = blockTexts[opcode.toUpperCase()];
+  const text = english[opcode.toUpperCase()];
   return entry && text ? fillIn(text, opcode, slotsOf(entry)) : (extensionTexts[opcode] ?? null);
 }
 
