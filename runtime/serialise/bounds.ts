@@ -10,6 +10,8 @@ const MEGABYTE = 2 ** 20;
 /** Of all files of an archive together, and of the one that describes the project. */
 const unpacked = { least: 1024 * MEGABYTE, growth: 10 };
 const description = { least: 128 * MEGABYTE, growth: 30 };
+/** Of one object of a project's history, which may be the project as a whole. */
+const historyObject = { least: 256 * MEGABYTE, growth: 100 };
 /** Of one picture, and of all pictures of a project together. */
 const MOST_PIXELS = 2 ** 27;
 const allPixels = { least: 2 ** 30, growth: 100 };
@@ -32,6 +34,14 @@ export function checkArchive(packedSize: number, sizes: Iterable<number>, mainSi
   if (mainSize > boundOf(description, packedSize)) {
     throw new TooLargeError(`This file is too large: its scripts and lists alone have ${inMegabytes(mainSize)}.`);
   }
+}
+
+/** Throws when an object of a history is too large for what is stored of it. */
+export function checkHistoryObject(packedSize: number, size: number): void {
+  if (size <= boundOf(historyObject, packedSize)) return;
+  throw new TooLargeError(
+    `A version in this project's history is too large: unpacked it would have ${inMegabytes(size)}.`,
+  );
 }
 
 interface Weight {

@@ -1,3 +1,5 @@
+import { checkHistoryObject } from "#runtime/serialise/bounds.ts";
+import { joinPieces } from "#runtime/serialise/pack.ts";
 import { pause } from "#runtime/util/steps.ts";
 
 /** Several times faster than `encode` alone for long texts, as long as they hold only plain letters. */
@@ -16,26 +18,49 @@ export const fromHex = (text: string): Uint8Array =>
 
 /** So many bytes go through a stream at a time, with room for the page in between. */
 const STEP = 1 << 20;
+/** While unpacking, since each of them may become a thousand. */
+const PACKED_STEP = 1 << 16;
 
-/** Written by hand: a blob would take the bytes to another process first. */
+/** Written by hand: a blob would take the bytes to another process first. `onPart` hears how many have come out so far. */
 async function pass(
   data: Uint8Array,
   stream: CompressionStream | DecompressionStream,
+  step: number,
+  onPart?: (length: number) => void,
 ): Promise<Uint8Array<ArrayBuffer>> {
-  const writer = stream.writable.getWriter();
   const write = async () => {
-    for (let at = 0; at < data.length; at += STEP) {
-      await writer.write(data.subarray(at, at + STEP) as Uint8Array<ArrayBuffer>);
-      if (data.length > STEP) await pause();
+    const writer = stream.writable.getWriter();
+    for (let at = 0; at < data.length; at += step) {
+      await writer.write(data.subarray(at, at + step) as Uint8Array<ArrayBuffer>);
+      if (data.length > step) await pause();
     }
     await writer.close();
   };
-  const [whole] = await Promise.all([new Response(stream.readable).arrayBuffer(), write()]);
-  return new Uint8Array(whole);
+  const read = async () => {
+    const parts: Uint8Array[] = [];
+    let length = 0;
+    const reader = stream.readable.getReader();
+    try {
+      for (let next = await reader.read(); !next.done; next = await reader.read()) {
+        parts.push(next.value);
+        length += next.value.length;
+        onPart?.(length);
+      }
+    } finally {
+      // The writing would wait for ever.
+      reader.cancel().catch(() => {});
+    }
+    return joinPieces(parts);
+  };
+  const [whole] = await Promise.all([read(), write()]);
+  return whole;
 }
 
-export const pack = (data: Uint8Array) => pass(data, new CompressionStream("deflate"));
-export const unpack = (data: Uint8Array) => pass(data, new DecompressionStream("deflate"));
+export const pack = (data: Uint8Array) => pass(data, new CompressionStream("deflate"), STEP);
+
+/** Throws when the data is damaged, or becomes more than a history can hold. */
+export const unpack = (data: Uint8Array) =>
+  pass(data, new DecompressionStream("deflate"), PACKED_STEP, (length) => checkHistoryObject(data.length, length));
 
 export async function sha1(data: Uint8Array): Promise<Uint8Array> {
   return new Uint8Array(await crypto.subtle.digest("SHA-1", data as Uint8Array<ArrayBuffer>));

@@ -1,3 +1,4 @@
+import { checkHistoryObject } from "#runtime/serialise/bounds.ts";
 import { ByteWriter } from "./bytes.ts";
 
 // A delta tells how a content is made of pieces of an older one and of new bytes. The form is git's.
@@ -75,9 +76,12 @@ function readSize(delta: Uint8Array, at: number): [size: number, next: number] {
   }
 }
 
-export function applyDelta(base: Uint8Array, delta: Uint8Array): Uint8Array<ArrayBuffer> {
+/** `stored`: how many bytes of the history base and delta are made of. */
+export function applyDelta(base: Uint8Array, delta: Uint8Array, stored: number): Uint8Array<ArrayBuffer> {
   const [baseSize, sizeAt] = readSize(delta, 0);
   const [size, start] = readSize(delta, sizeAt);
+  // A few bytes can copy the base a thousand times.
+  checkHistoryObject(stored, size);
   const target = new Uint8Array(size);
   let length = 0;
   const add = (piece: Uint8Array) => {

@@ -1,4 +1,5 @@
 import { Inflate } from "pako";
+import { checkHistoryObject } from "#runtime/serialise/bounds.ts";
 import { pause } from "#runtime/util/steps.ts";
 import { unpack } from "./bytes.ts";
 import { applyDelta } from "./delta.ts";
@@ -25,6 +26,7 @@ async function unpackNext(
   start: number,
   size: number,
 ): Promise<{ content: Uint8Array; end: number }> {
+  checkHistoryObject(pack.length, size);
   const inflate = new Inflate({ chunkSize: Math.max(1024, Math.min(STEP, size)) });
   const content = new Uint8Array(size);
   let length = 0;
@@ -65,7 +67,7 @@ export async function indexPack(
     const following = [...(changes.get(offset) ?? []), ...(changes.get(oid!) ?? [])];
     following.sort((a, b) => Number(changes.has(a.offset)) - Number(changes.has(b.offset)));
     for (const [i, change] of following.entries()) {
-      const next: Held = { content: applyDelta(held.content!, await unpack(change.object.data)) };
+      const next: Held = { content: applyDelta(held.content!, await unpack(change.object.data), pack.length) };
       if (i === following.length - 1) held.content = null;
       Object.assign(change.object, { type: object.type, base: oid });
       change.oid = await hashObject(object.type, next.content!);

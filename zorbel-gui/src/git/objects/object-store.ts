@@ -1,3 +1,4 @@
+import { checkHistoryObject } from "#runtime/serialise/bounds.ts";
 import { joinPieces, lengthOf } from "#runtime/serialise/pack.ts";
 import { GIT_FOLDER, type Volume } from "../volume.ts";
 import { pack, sha1, toBytes, toHex, toText, unpack } from "./bytes.ts";
@@ -26,6 +27,8 @@ export interface Base {
 
 /** An object is read by applying at most this many changes. */
 const MOST_STEPS = 32;
+/** Other programs write at most so many. */
+const MOST_BASES = 4095;
 /** A change that is not worth its while is not stored as one. */
 const WORTH = 0.5;
 /** So many objects are packed at a time. */
@@ -70,10 +73,16 @@ export class ObjectStore {
     return this.volume.packed.has(oid) || this.volume.has(looseFile(oid));
   }
 
+  /** Throws when the object is not what its name says: a folder could hold itself. */
   async read(oid: string): Promise<GitObject> {
     const { steps, start } = this.stepsTo(oid);
     const object = start.object ? await unpackObject(start.object) : await this.readLoose(start.oid);
-    for (const step of steps) object.content = applyDelta(object.content, await unpack(step.data));
+    const stored = lengthOf(steps.map(({ data }) => data)) + (start.object?.data ?? object.content).length;
+    for (const { data } of steps) object.content = applyDelta(object.content, await unpack(data), stored);
+    if ((await hashObject(object.type, object.content)) !== oid) {
+      throw new Error(`The object ${oid} of the history is damaged`);
+    }
+    if (object.type === "blob") rememberBlob(oid, object.content);
     return object;
   }
 
@@ -89,6 +98,12 @@ export class ObjectStore {
       const batch = waiting.slice(done, done + BATCH);
       const packed = await Promise.all(batch.map((object) => this.pack(object, added)));
       for (const [i, { oid }] of batch.entries()) this.volume.addPacked(oid, packed[i]!);
+    }
+    // Whatever could not be read again must not get into the history.
+    for (const { oid, content } of waiting) {
+      const { steps, start } = this.stepsTo(oid);
+      const pieces = [...steps, start.object!].map(({ data }) => data);
+      checkHistoryObject(lengthOf(pieces), content.length);
     }
   }
 
@@ -126,7 +141,7 @@ export class ObjectStore {
     for (let next = oid; ; ) {
       const object = this.volume.packed.get(next);
       if (!object?.base) return { steps: steps.reverse(), start: { oid: next, object } };
-      if (seen.has(next)) throw new Error("A change in the history is its own base");
+      if (seen.has(next) || seen.size > MOST_BASES) throw new Error("A change in the history has no beginning");
       seen.add(next);
       steps.push(object);
       next = object.base;

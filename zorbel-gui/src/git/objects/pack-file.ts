@@ -130,7 +130,8 @@ export async function readPack(pack: Uint8Array, index: Uint8Array): Promise<Pac
     objects.set(oids.get(offset)!, object);
     if (object.base) changes.push(object);
   }
-  for (const change of changes) change.type = typeOf(change, objects);
+  const typed = new Set<PackedObject>();
+  for (const change of changes) change.type = typeOf(change, objects, typed);
   return objects;
 }
 
@@ -171,9 +172,19 @@ function readObject(pack: Uint8Array, offset: number, end: number, oids: Map<num
   return { ...header, base: baseOid, data: pack.subarray(start, end) };
 }
 
-function typeOf(object: PackedObject, objects: PackedObjects): ObjectType {
+/** Each object on the way is typed as well, so that a long row of changes is walked once. */
+function typeOf(object: PackedObject, objects: PackedObjects, typed: Set<PackedObject>): ObjectType {
+  const way = new Set<PackedObject>();
   let found: PackedObject | undefined = object;
   // A base may also lie elsewhere; only files are large enough to be told as changes to those.
-  for (let steps = 0; found?.base && steps < objects.size; steps++) found = objects.get(found.base);
-  return found && !found.base ? found.type : object.type;
+  while (found?.base && !typed.has(found) && !way.has(found)) {
+    way.add(found);
+    found = objects.get(found.base);
+  }
+  const type = found && !way.has(found) ? found.type : object.type;
+  for (const each of way) {
+    each.type = type;
+    typed.add(each);
+  }
+  return type;
 }

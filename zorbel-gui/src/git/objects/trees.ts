@@ -11,31 +11,41 @@ export type StoredFiles = Map<string, StoredFile>;
 export const PLAIN_FILE = "100644";
 const FOLDER = "40000";
 
-function* readTree(content: Uint8Array): Generator<StoredFile & { name: string }> {
+function readTree(content: Uint8Array): (StoredFile & { name: string })[] {
+  const entries = [];
   for (let at = 0; at < content.length; ) {
     const nameEnd = content.indexOf(0, at);
+    if (nameEnd < 0) throw new Error("A folder in the history is damaged");
     const [mode = "", ...name] = toText(content.subarray(at, nameEnd)).split(" ");
     at = nameEnd + 21;
-    yield { mode, name: name.join(" "), oid: toHex(content.subarray(nameEnd + 1, at)) };
+    entries.push({ mode, name: name.join(" "), oid: toHex(content.subarray(nameEnd + 1, at)) });
   }
+  return entries;
 }
 
 type Reader = Pick<ObjectStore, "read">;
 
+/** Large projects have some ten thousand. Folders that hold others many times over come to more in a few bytes. */
+const MOST_FILES = 200_000;
+
 /** All files of a tree with their paths. `onTree` hears of each tree in it. */
-async function filesOfTree(
-  store: Reader,
-  oid: string,
-  onTree?: (oid: string) => void,
-  path = "",
-): Promise<[string, StoredFile][]> {
-  onTree?.(oid);
-  const entries = [...readTree((await store.read(oid)).content)];
-  const files = entries.map(async ({ name, ...file }): Promise<[string, StoredFile][]> => {
-    const isFolder = Number(file.mode) === Number(FOLDER);
-    return isFolder ? filesOfTree(store, file.oid, onTree, `${path}${name}/`) : [[path + name, file]];
-  });
-  return (await Promise.all(files)).flat();
+async function filesOfTree(store: Reader, root: string, onTree?: (oid: string) => void): Promise<StoredFiles> {
+  const files: StoredFiles = new Map();
+  const trees = new Map<string, ReturnType<typeof readTree>>();
+  let count = 0;
+  const waiting = [{ oid: root, path: "" }];
+  for (let folder = waiting.pop(); folder; folder = waiting.pop()) {
+    onTree?.(folder.oid);
+    const entries = trees.get(folder.oid) ?? readTree((await store.read(folder.oid)).content);
+    trees.set(folder.oid, entries);
+    for (const { name, ...file } of entries) {
+      if (++count > MOST_FILES) throw new Error("A version in the history has too many files");
+      const path = folder.path + name;
+      if (Number(file.mode) === Number(FOLDER)) waiting.push({ oid: file.oid, path: `${path}/` });
+      else files.set(path, file);
+    }
+  }
+  return files;
 }
 
 export async function readCommitFiles(
@@ -46,7 +56,7 @@ export async function readCommitFiles(
   const { type, content } = await store.read(commit);
   const tree = /^tree ([0-9a-f]{40})\n/.exec(toText(content.subarray(0, 46)))?.[1];
   if (type !== "commit" || !tree) throw new Error(`${commit} is not a commit`);
-  return new Map(await filesOfTree(store, tree, onTree));
+  return filesOfTree(store, tree, onTree);
 }
 
 type Folder = Map<string, Folder | StoredFile>;

@@ -2,7 +2,7 @@ import * as git from "isomorphic-git";
 import { joinPieces } from "#runtime/serialise/pack.ts";
 import { toText } from "../objects/bytes.ts";
 import { indexPack } from "../objects/index-pack.ts";
-import { ObjectStore, rememberBlob } from "../objects/object-store.ts";
+import { ObjectStore } from "../objects/object-store.ts";
 import type { PackedObjects } from "../objects/pack-file.ts";
 import { makeTrees, readCommitFiles, type StoredFiles } from "../objects/trees.ts";
 import { getGitFileSystem, Volume } from "../volume.ts";
@@ -96,9 +96,7 @@ async function takeOverCommit(oid: string, packed: PackedObjects): Promise<void>
     // Told as a part of the snapshot already.
     if (path !== SNAPSHOT && known?.base === snapshot) getGitFileSystem().addPacked(file.oid, known!);
     else {
-      const { content } = await everywhere.read(file.oid);
-      rememberBlob(file.oid, content);
-      contents.set(path, content);
+      contents.set(path, (await everywhere.read(file.oid)).content);
     }
   }
   const trees = await makeTrees(files);

@@ -5,6 +5,16 @@ import { filesAt, objects, repository, resolveCommit, SNAPSHOT } from "./history
 import { cleanRemotes } from "./remotes.ts";
 import { takePacks } from "./take-packs.ts";
 
+/** The git library unpacks a commit at once, however large it becomes. Real ones are far smaller than this. */
+const LARGE = 4096;
+
+async function checkLooseObjects(files: readonly [path: string, content: Uint8Array][]): Promise<void> {
+  for (const [path, { length }] of files) {
+    const [, start, rest] = /\/objects\/([0-9a-f]{2})\/([0-9a-f]{38})$/.exec(path) ?? [];
+    if (length > LARGE && start) await objects.read(start + rest);
+  }
+}
+
 /**
  * Rebuilds the repository that a project's file carries, where there is none. Gives false when the record has no history,
  * and throws when it is damaged; then there still is none.
@@ -15,6 +25,7 @@ export async function importRepositoryJson(record: unknown): Promise<boolean> {
     const files = readRecord(record);
     if (!files) return false;
     for (const [path, content] of files) volume.adopt(path, content);
+    await checkLooseObjects(files);
     for (const [oid, object] of (await takePacks()).packed) volume.addPacked(oid, object);
     if (!(await resolveCommit())) {
       const branches = await git.listBranches(repository);
