@@ -7,6 +7,17 @@ import { addProbes, probes, told } from "./probes.ts";
 
 const settings: Record<string, StoredSettings> = JSON.parse(new URLSearchParams(location.search).get("settings")!);
 
+// The engine catches what add-ons throw. Here it counts as an error of the page.
+const failed = new Set<string>();
+const { error } = console;
+console.error = (...values) => {
+  error(...values);
+  const [, id] = /^The add-on (\S+) has failed/.exec(String(values[0])) ?? [];
+  if (!id) return;
+  failed.add(id);
+  reportError(values[1]);
+};
+
 async function start(): Promise<EditorParts> {
   addProbes(probes);
   for (const id of Object.keys(settings)) if (!addonCode[id]) throw new Error(`There is no code of an add-on "${id}".`);
@@ -18,7 +29,7 @@ async function start(): Promise<EditorParts> {
   const { startAddons } = await import("../bridge.ts");
   await startAddons({ reload: () => told.push("reload") });
   const { addonAPI } = await import("../runtime/index.ts");
-  while (Object.keys(settings).some((id) => addonAPI.isAddonLoaded(id).loading)) {
+  while (Object.keys(settings).some((id) => addonAPI.isAddonLoaded(id).loading && !failed.has(id))) {
     await new Promise((resolve) => requestAnimationFrame(resolve));
   }
   const store = AddonHooks.appStateStore!;
@@ -35,12 +46,5 @@ const testPage = {
   },
 };
 export type TestPage = typeof testPage;
-
-// The engine catches what add-ons throw. Here it counts as an error of the page.
-const { error } = console;
-console.error = (...values) => {
-  error(...values);
-  if (String(values[0]).startsWith("The add-on ")) reportError(values[1]);
-};
 
 Object.assign(globalThis, { testPage });
