@@ -41,14 +41,19 @@ export async function storeRemoteAuth(url: string, { username, token, disableCor
 /** Longer than names of people are, and without what tells them from tokens. */
 const looksLikeToken = (text: string): boolean => /^\w{20,}$/.test(text);
 
-/** An address without the name and token that may stand in it. */
+/**
+ * An address without the name and token that may stand in it. Nothing follows on its path: git itself puts more behind it.
+ */
 export function splitRemoteUrl(address: string): { url: string; auth: RemoteAuth | null } {
-  const [, scheme, user, rest] = /^(https?:\/\/)([^/?#]*)@(.*)$/is.exec(address.trim()) ?? [];
-  if (user === undefined) return { url: address.trim(), auth: null };
-  const [name = "", ...more] = user.split(":").map(decode);
-  const token = more.join(":");
+  const [, place = "", query = ""] = /^([^?#]*)[?#]?(.*)$/s.exec(address.trim()) ?? [];
+  const [, scheme, user, rest] = /^(https?:\/\/)([^/]*)@(.*)$/is.exec(place) ?? [];
+  const url = user === undefined ? place : `${scheme}${rest}`;
+  const [name = "", ...more] = (user ?? "").split(":").map(decode);
+  const inQuery = [...new URLSearchParams(query)].find(([key]) => /token|key|pass/i.test(key));
+  const token = more.join(":") || (inQuery?.[1] ?? "");
+  if (!name && !token) return { url, auth: null };
   const auth = !token && looksLikeToken(name) ? { username: "", token: name } : { username: name, token };
-  return { url: `${scheme}${rest}`, auth };
+  return { url, auth };
 }
 
 function decode(text: string): string {

@@ -18,3 +18,11 @@ export function endRequests(): void {
   requests.abort();
   requests = new AbortController();
 }
+
+/** Waits for a server. Meanwhile others may use the repository, so whoever goes on with it must look at it again. */
+export async function awaitServer<T>(work: () => Promise<T>): Promise<T> {
+  const signal = requestSignal();
+  const answer = await work();
+  if (signal.aborted) throw new Error("Another project was opened meanwhile");
+  return answer;
+}

@@ -1,7 +1,7 @@
 import type { GitHttpRequest, GitHttpResponse } from "isomorphic-git";
 import { requestSignal } from "./exclusive.ts";
 
-/** How long a server may be silent, in milliseconds. Nothing else can happen to the repository meanwhile. */
+/** How long a server may be silent, in milliseconds. */
 const PATIENCE = 30_000;
 /** What is sent may take longer: a slow connection carries so many bytes in a millisecond. */
 const SLOWEST = 10;

@@ -1,5 +1,4 @@
 import { addresses } from "#distribution/product.ts";
-import { gitHttpClient } from "../http-client.ts";
 import type { OnProgress } from "../messages.ts";
 
 /** How a remote is reached, and who asks. */
@@ -19,7 +18,6 @@ export function answerAuth({ username, token }: Connection["auth"]): { username?
 /** What the git library is told in every call that talks to a server. */
 export function connectionOptions({ disableCorsProxy }: Connection) {
   return {
-    http: gitHttpClient,
     // Always given: else the library takes the one that a project's configuration may name.
     corsProxy: disableCorsProxy ? "" : addresses.gitCorsProxyUrl,
     onAuthFailure: (): never => {

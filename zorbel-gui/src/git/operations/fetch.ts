@@ -1,6 +1,4 @@
 import * as git from "isomorphic-git";
-import { joinPieces } from "#runtime/serialise/pack.ts";
-import { toText } from "../objects/bytes.ts";
 import { indexPack } from "../objects/index-pack.ts";
 import { ObjectStore } from "../objects/object-store.ts";
 import type { PackedObjects } from "../objects/pack-file.ts";
@@ -9,8 +7,7 @@ import { getGitFileSystem, Volume } from "../volume.ts";
 import type { Connection } from "./connection.ts";
 import { describeFiles } from "./describe-files.ts";
 import { filesAt, objects, report, repository, resolveCommit, SNAPSHOT } from "./history.ts";
-import { LAST_LINE, packetLine, RemoteServer, readPackets } from "./remote-server.ts";
-import type { Remote } from "./remotes.ts";
+import { LAST_LINE, packetLine, RemoteServer, splitBands } from "./remote-server.ts";
 import { keepCommits, type TakenObjects } from "./take-packs.ts";
 import { walkHistory } from "./walk.ts";
 
@@ -20,35 +17,32 @@ const MOST_REPACKED = 20;
 /** Servers look for what both sides have among so many commits. */
 const MOST_NAMED = 200;
 
-/** Brings a branch of a remote into the repository. Gives its last commit. */
-export async function fetchBranch(remote: Remote, branch: string, connection: Connection): Promise<string> {
-  const server = await RemoteServer.open(remote.url, "git-upload-pack", connection);
+/** What a remote has of a branch: its last commit, and the objects that were missing here. */
+export interface ReceivedBranch {
+  last: string;
+  objects: PackedObjects;
+}
+
+/** Only reads the repository. */
+export async function receiveBranch(url: string, branch: string, connection: Connection): Promise<ReceivedBranch> {
+  const server = await RemoteServer.open(url, "git-upload-pack", connection);
   if (server.heads.size === 0) throw new Error("The remote repository is empty");
   const last = server.heads.get(`refs/heads/${branch}`);
   if (!last) throw new Error(`The remote has no branch "${branch}"`);
-  if (!objects.has(last)) {
-    const ours = await Promise.all((await git.listBranches(repository)).map((ref) => resolveCommit(ref)));
-    const known = [...(await walkHistory(ours.filter((oid) => oid !== null)))].slice(0, MOST_NAMED);
-    const wants = packetLine(`want ${last} side-band-64k ofs-delta\n`) + LAST_LINE;
-    const haves = known.map((oid) => packetLine(`have ${oid}\n`)).join("");
-    const pack = readAnswer(await server.send(`${wants}${haves}${packetLine("done\n")}`));
-    const objectsOfPack = await indexPack(pack, (done, total) =>
-      report(connection.onProgress, "status", "computing", done, total),
-    );
-    await takeOver(await keepCommits(objectsOfPack), last);
-  }
-  await git.writeRef({ ...repository, ref: `refs/remotes/${remote.name}/${branch}`, value: last, force: true });
-  return last;
+  if (objects.has(last)) return { last, objects: new Map() };
+  const ours = await Promise.all((await git.listBranches(repository)).map((ref) => resolveCommit(ref)));
+  const known = [...(await walkHistory(ours.filter((oid) => oid !== null)))].slice(0, MOST_NAMED);
+  const wants = packetLine(`want ${last} side-band-64k ofs-delta\n`) + LAST_LINE;
+  const haves = known.map((oid) => packetLine(`have ${oid}\n`)).join("");
+  const { data } = splitBands(await server.send(`${wants}${haves}${packetLine("done\n")}`));
+  const onProgress = (done: number, total: number) => report(connection.onProgress, "status", "computing", done, total);
+  return { last, objects: await indexPack(data, onProgress) };
 }
 
-/** An answer carries the pack in parts, what the server says in between, and its refusal. */
-function readAnswer(answer: Uint8Array): Uint8Array {
-  const parts: Uint8Array[] = [];
-  for (const packet of readPackets(answer)) {
-    if (packet[0] === 1) parts.push(packet.subarray(1));
-    else if (packet[0] === 3) throw new Error(`The remote refused: ${toText(packet.subarray(1)).trim()}`);
-  }
-  return joinPieces(parts);
+/** Puts it into the repository. */
+export async function takeBranch(remote: string, branch: string, { last, objects }: ReceivedBranch): Promise<void> {
+  if (objects.size > 0) await takeOver(await keepCommits(objects), last);
+  await git.writeRef({ ...repository, ref: `refs/remotes/${remote}/${branch}`, value: last, force: true });
 }
 
 /** The new commits up to this one, older ones first. */

@@ -2,16 +2,17 @@ import * as git from "isomorphic-git";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { type Author, getStoredGitAuthor } from "../authors.ts";
 import { takeRemoteUrl } from "../credentials.ts";
+import { awaitServer, exclusively } from "../exclusive.ts";
 import { type Conflict, ConflictError, type Report } from "../merge/conflicts.ts";
 import { mergeProjects } from "../merge/merge-projects.ts";
 import { formatGitMessage, gitMessages } from "../messages.ts";
 import type { StoredFiles } from "../objects/trees.ts";
 import { checkHistorySize } from "../record.ts";
-import { deleteRepository, getGitFileSystem, isRepositoryInitialized } from "../volume.ts";
+import { getGitFileSystem, isRepositoryInitialized } from "../volume.ts";
 import { moveHead } from "./branches.ts";
 import { addCommit, hasLocalChanges, otherFiles } from "./commit.ts";
 import type { Connection } from "./connection.ts";
-import { fetchBranch } from "./fetch.ts";
+import { receiveBranch, takeBranch } from "./fetch.ts";
 import {
   filesAt,
   objects,
@@ -35,41 +36,45 @@ interface PullOptions extends Connection {
 }
 
 /**
- * Brings in what others have added to a branch, and goes on there. Whatever fails leaves project and repository as they
- * were.
+ * Brings in what others have added to a branch, and goes on there; without a repository, makes one of it. Whatever fails
+ * leaves project and repository as they were.
  */
 export async function pullRepository(options: PullOptions): Promise<void> {
   const { vm, remote, branch } = options;
-  if (!isRepositoryInitialized()) return cloneRepository(options);
+  const hasRepository = isRepositoryInitialized();
+  const from = await exclusively(() => (hasRepository ? findRemote(options) : takeAddress(remote)));
+  const received = await awaitServer(() => receiveBranch(from.url, branch, options));
+  const take = async () => {
+    if (isRepositoryInitialized() !== hasRepository) throw new Error("The history was changed meanwhile");
+    if (!hasRepository) {
+      await git.init({ ...repository, defaultBranch: branch });
+      await git.addRemote({ ...repository, remote: from.name, url: from.url });
+    }
+    await takeBranch(from.name, branch, received);
+    checkHistorySize();
+    // The server may take its time, and people go on working.
+    if (hasRepository) await checkClean(vm);
+    else await keepWork(vm);
+    const ours = hasRepository ? await resolveCommit(`refs/heads/${branch}`) : null;
+    await join({ ...options, ours, theirs: received.last, from });
+  };
+  await exclusively(() => getGitFileSystem().attempt(take));
+}
+
+async function findRemote({ vm, remote }: PullOptions): Promise<Remote> {
   const known = (await listRemotes()).find(({ name }) => name === remote);
   if (!known) throw new Error(`There is no remote "${remote}"`);
   await checkClean(vm);
-  await getGitFileSystem().attempt(async () => {
-    const theirs = await fetchBranch(known, branch, options);
-    checkHistorySize();
-    // The server may take its time, and others in a room go on working.
-    await checkClean(vm);
-    const ours = await resolveCommit(`refs/heads/${branch}`);
-    await join({ ...options, ours, theirs, from: known });
-  });
+  return known;
+}
+
+async function takeAddress(address: string): Promise<Remote> {
+  if (!/^https?:\/\//i.test(address)) throw new Error("Remote URL is required to pull into a new project");
+  return { name: "origin", url: await takeRemoteUrl(address) };
 }
 
 async function checkClean(vm: VirtualMachine): Promise<void> {
-  if (await hasLocalChanges(vm)) throw new Error("Commit or discard local changes before pulling");
-}
-
-async function cloneRepository({ remote, branch, ...options }: PullOptions): Promise<void> {
-  if (!/^https?:\/\//i.test(remote)) throw new Error("Remote URL is required to pull into a new project");
-  await getGitFileSystem().attempt(async () => {
-    await deleteRepository();
-    await git.init({ ...repository, defaultBranch: branch });
-    const origin = { name: "origin", url: await takeRemoteUrl(remote) };
-    await git.addRemote({ ...repository, remote: origin.name, url: origin.url });
-    const theirs = await fetchBranch(origin, branch, options);
-    checkHistorySize();
-    await keepWork(options.vm);
-    await join({ ...options, remote, branch, ours: null, theirs, from: origin });
-  });
+  if (await hasLocalChanges(vm)) throw new Error("Commit your changes before pulling");
 }
 
 interface JoinOptions extends PullOptions {

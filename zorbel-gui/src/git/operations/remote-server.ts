@@ -1,3 +1,4 @@
+import type { GitHttpRequest, GitHttpResponse } from "isomorphic-git";
 import * as git from "isomorphic-git";
 import { joinPieces } from "#runtime/serialise/pack.ts";
 import { gitHttpClient } from "../http-client.ts";
@@ -25,6 +26,42 @@ export function* readPackets(answer: Uint8Array): Generator<Uint8Array> {
   }
 }
 
+/** Answers to requests that allow it carry several things side by side. */
+export function splitBands(answer: Uint8Array): { data: Uint8Array; messages: string[] } {
+  const data: Uint8Array[] = [];
+  let text = "";
+  for (const packet of readPackets(answer)) {
+    const content = packet.subarray(1);
+    if (packet[0] === 1) data.push(content);
+    else if (packet[0] === 2) text += toText(content);
+    else if (packet[0] === 3) throw new Error(`The remote refused: ${toText(content).trim()}`);
+  }
+  const lines = text.split(/[\r\n]+/).map((line) => line.trim());
+  return { data: joinPieces(data), messages: lines.filter(Boolean) };
+}
+
+/**
+ * Follows a repository that was renamed, as git does: the first answer tells where it is now, and what is sent must go there
+ * at once. A token is for one host alone.
+ */
+function followMoves(address: string) {
+  const place = { address };
+  const request = async (asked: GitHttpRequest): Promise<GitHttpResponse> => {
+    const rest = asked.url.slice(address.length);
+    const answer = await gitHttpClient.request({ ...asked, url: place.address + rest });
+    if (!answer.url.endsWith(rest) || answer.url === place.address + rest) return answer;
+    const now = answer.url.slice(0, -rest.length);
+    const [from, to] = [new URL(place.address), new URL(now)];
+    if (from.host !== to.host || (from.protocol === "https:" && to.protocol !== "https:")) {
+      throw new Error(`This repository has moved. Take its new address: ${now}`);
+    }
+    place.address = now;
+    // A browser takes the token away when it is sent on from http to https.
+    return from.origin === to.origin ? answer : request(asked);
+  };
+  return { place, http: { request } };
+}
+
 /** One conversation with the repository at an address. */
 export class RemoteServer {
   private constructor(
@@ -36,12 +73,18 @@ export class RemoteServer {
     readonly capabilities: object,
   ) {}
 
-  static async open(url: string, service: Service, connection: Connection): Promise<RemoteServer> {
-    if (!/^https?:/i.test(url)) throw new Error(NO_WAY);
+  static async open(remote: string, service: Service, connection: Connection): Promise<RemoteServer> {
+    if (!/^https?:/i.test(remote)) throw new Error(NO_WAY);
+    const url = remote.replace(/\/+$/, "");
     const headers: Record<string, string> = {};
     const options = connectionOptions(connection);
+    // The way in which the git library goes through a proxy.
+    const { place, http } = followMoves(
+      options.corsProxy ? `${options.corsProxy}/${url.replace(/^https?:\/\//, "")}` : url,
+    );
     const { capabilities, refs = [] } = await git.getRemoteInfo2({
       ...options,
+      http,
       // Asked only when the server wants to know.
       onAuth() {
         const auth = answerAuth(connection.auth);
@@ -53,9 +96,7 @@ export class RemoteServer {
       protocolVersion: 1,
     });
     const heads = refs.filter(({ ref }) => ref.startsWith("refs/heads/")).map(({ ref, oid }) => [ref, oid] as const);
-    // The way in which the git library goes through a proxy.
-    const address = options.corsProxy ? `${options.corsProxy}/${url.replace(/^https?:\/\//, "")}` : url;
-    return new RemoteServer(address, service, headers, new Map(heads), capabilities);
+    return new RemoteServer(place.address, service, headers, new Map(heads), capabilities);
   }
 
   async send(lines: string, pack: Uint8Array = new Uint8Array()): Promise<Uint8Array> {

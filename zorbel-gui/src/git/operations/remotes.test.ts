@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from "vitest";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { endRequests, exclusively } from "../exclusive.ts";
 import { exportRepositoryJson, importGitFromProject } from "../repository.ts";
 import { type GitServer, hasGit, startGitServer, TOKEN, USER } from "../testing/git-server.ts";
 import { openProject } from "../testing/open-project.ts";
@@ -120,9 +121,7 @@ describe.runIf(hasGit)("a code host", () => {
 
   it("pulls only over work that is committed", async () => {
     spriteOf(bob, "Ant").x = 7;
-    await expect(pullRepository({ vm: bob, ...origin })).rejects.toThrow(
-      "Commit or discard local changes before pulling",
-    );
+    await expect(pullRepository({ vm: bob, ...origin })).rejects.toThrow("Commit your changes before pulling");
     expect(spriteOf(bob, "Ant").x).toBe(7);
     await checkoutBranchAndRestore({ vm: bob, ref: "main" });
     await pullRepository({ vm: bob, ...origin });
@@ -148,6 +147,32 @@ describe.runIf(hasGit)("a code host", () => {
     const { remotes } = await readRepositoryState();
     expect(remotes[0]).toEqual({ name: "origin", url: server.url });
     expect(remotes.every((remote) => !remote.name.includes('"'))).toBe(true);
+  });
+
+  it("finds a repository that was renamed, sends names that git keeps for itself, and says why it is refused", async () => {
+    await addRepositoryRemote({ vm: bob, name: "old", url: `${server.url.replace("game", "former")}/` });
+    const { sprite } = spriteOf(bob, "Bee");
+    for (const name of [".gitmodules", "git~1", "🐝".repeat(64)]) {
+      sprite.name = name;
+      await commitProject({ vm: bob, message: name });
+    }
+    await pushRepository({ vm: bob, ...origin, remote: "old" });
+    server.git("fsck", "--full", "--strict");
+
+    server.refusal = "Only teachers may change this game";
+    sprite.name = "Bee";
+    await commitProject({ vm: bob, message: "Again" });
+    await expect(pushRepository({ vm: bob, ...origin })).rejects.toThrow(
+      /declined\nOnly teachers may change this game/,
+    );
+  });
+
+  it("lets others use the repository while a server says nothing", async () => {
+    server.isSilent = true;
+    const pull = expect(pullRepository({ vm: bob, ...origin })).rejects.toThrow("The connection to");
+    expect((await exclusively(readRepositoryState)).commits).toHaveLength(1);
+    endRequests();
+    await pull;
   });
 
   it("says which address to take in place of one for SSH", async () => {

@@ -15,11 +15,21 @@ it.each([
   expect(sanitizeRepoName(name)).toBe(expected);
 });
 
+it("cuts names that no file system takes, and still tells them apart", () => {
+  const [one, other] = ["🐈", "🐕"].map((last) => sanitizeRepoName("🐈".repeat(63) + last));
+  expect(one).toMatch(/^🐈{50}-[0-9a-f]+$/u);
+  expect(one).not.toBe(other);
+});
+
 it.each([
   ["project.zb3", "project.zb3-sprite"],
   [".gitignore", ".gitignore-sprite"],
   [".GIT", ".GIT-sprite"],
   [".git.", ".git-sprite"],
+  [".gitmodules", ".gitmodules-sprite"],
+  [".g\u200cit", ".g\u200cit-sprite"],
+  ["git~1", "git~1-sprite"],
+  ["giraffe", "giraffe"],
   ["project", "project"],
 ])("the sprite %j has the folder %j", (name, expected) => {
   expect(folderNameOf(name)).toBe(expected);

@@ -14,11 +14,15 @@ export const hasGit = (() => {
 
 /** A real git server on this machine, which lets one user in. */
 export interface GitServer {
-  /** Of the repository, which is empty at first. */
+  /** Of the repository, which is empty at first. Its former name was "former.git". */
   url: string;
   folder: string;
   /** The next answer ends after so many bytes, as when the connection breaks. */
   breakAfter: number | null;
+  /** Lets the connection wait for ever. */
+  isSilent: boolean;
+  /** Says why it takes no commits; null while it does. */
+  refusal: string | null;
   /** Runs git in the repository. */
   git(...args: string[]): string;
   /** Begins anew. */
@@ -40,7 +44,7 @@ export async function startGitServer(): Promise<GitServer> {
     execFileSync("git", ["-C", folder, "config", "http.receivepack", "true"]);
     // As code hosts do.
     execFileSync("git", ["-C", folder, "config", "receive.fsckObjects", "true"]);
-    self.breakAfter = null;
+    Object.assign(self, { breakAfter: null, isSilent: false, refusal: null });
   };
   const server = http.createServer((request, response) => answer(request, response).catch(() => response.destroy()));
   const git = (...args: (string | { input: string })[]) => {
@@ -52,6 +56,8 @@ export async function startGitServer(): Promise<GitServer> {
     url: "",
     folder,
     breakAfter: null,
+    isSilent: false,
+    refusal: null,
     git,
     empty,
     addFile(name, content) {
@@ -75,7 +81,16 @@ export async function startGitServer(): Promise<GitServer> {
       response.writeHead(401, { "www-authenticate": 'Basic realm="git"' }).end();
       return;
     }
+    if (self.isSilent) return;
     const { pathname, search } = new URL(request.url!, "http://localhost");
+    if (pathname.startsWith("/former.git/")) {
+      response.writeHead(301, { location: request.url!.replace("former", "game") }).end();
+      return;
+    }
+    if (self.refusal !== null) {
+      const hook = `#!/bin/sh\necho '${self.refusal}' >&2\nexit 1\n`;
+      fs.writeFileSync(path.join(folder, "hooks/pre-receive"), hook, { mode: 0o755 });
+    }
     const backend = spawn("git", ["http-backend"], {
       env: {
         ...process.env,

@@ -2,6 +2,7 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { downloadBlob } from "../../lib/download-blob.ts";
 import type { Author } from "../authors.ts";
 import { splitRemoteUrl } from "../credentials.ts";
+import { exclusively } from "../exclusive.ts";
 import type { OnProgress } from "../messages.ts";
 import {
   checkoutBranchAndRestore,
@@ -37,6 +38,8 @@ export interface GitAction<Argument = void> {
   failure?: string;
   /** Another version takes the place of the open project. Guests in a room have none of their own. */
   replacesProject?: boolean;
+  /** Others can use the repository while it waits. It asks for its turns by itself. */
+  waitsForServer?: boolean;
   /** The window need not be read again. */
   changesNothing?: boolean;
   /** Why it cannot begin. */
@@ -119,6 +122,7 @@ export const gitActions = {
   }),
   pull: action<{ keepsBoth: boolean }>({
     busyMessage: "Pulling…",
+    waitsForServer: true,
     replacesProject: true,
     failure: "Pull failed: ",
     check: ({ pushRemote, remoteUrl, pushBranch }) =>
@@ -128,13 +132,14 @@ export const gitActions = {
       const name = state.pushRemote || (state.initialized ? cleanRemoteName(state.remoteName) || "origin" : "");
       const known = state.remotes.find((remote) => remote.name === name);
       const connection = await connect(known?.url ?? splitRemoteUrl(typed).url);
-      if (name && !known) await addRepositoryRemote({ vm, name, url: typed });
+      if (name && !known) await exclusively(() => addRepositoryRemote({ vm, name, url: typed }));
       const branch = state.pushBranch.trim();
       await pullRepository({ vm, remote: name || typed, branch, author, keepsBoth, ...connection });
     },
   }),
   push: action({
     busyMessage: "Pushing…",
+    waitsForServer: true,
     failure: "Push failed: ",
     check: ({ pushRemote, pushBranch }) => !(pushRemote && pushBranch.trim()) && "Remote and branch are required",
     async run({ vm, state, connect }) {

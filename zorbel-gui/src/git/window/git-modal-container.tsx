@@ -121,7 +121,8 @@ class GitWindow extends Component<Props, GitWindowState> {
         onProgress: this.handleGitProgress,
         connect: this.connect,
       };
-      await exclusively(() => withHistory(vm, () => action.run(context, argument)));
+      const run = () => withHistory(vm, () => action.run(context, argument));
+      await (action.waitsForServer ? run() : exclusively(run));
       if (action.after) await this.change((current) => action.after!(current, argument));
       if (!action.changesNothing) await this.handleRefresh();
     } catch (error) {
