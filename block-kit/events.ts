@@ -3,9 +3,9 @@ import type { BlockSvg } from "./blocks/block-svg.ts";
 import { settleComments } from "./comments/block-comment.ts";
 import { KitEvent, storedPlace } from "./event-base.ts";
 import { type CommentOfKit, commentEvents } from "./events-comment.ts";
+import { variableEvents } from "./events-variable.ts";
 import { kit } from "./kit.ts";
 import { eventQueue } from "./seams.ts";
-import { mapOf, type Variable } from "./variables.ts";
 import { matching, nextOf, slotOf } from "./xml-read.ts";
 
 declare module "./kit.ts" {
@@ -214,65 +214,6 @@ export class BlockTyping extends BlockChange {
   }
 }
 
-export abstract class VarEvent extends KitEvent {
-  static override readonly fields: readonly string[] = ["varId", "varName", "varType", "isLocal", "isCloud"];
-  declare varId: string;
-  declare varName: string;
-  declare varType: string;
-  declare isLocal: boolean;
-  declare isCloud: boolean;
-
-  constructor(variable?: Variable) {
-    super();
-    if (!variable) return;
-    this.workspaceId = variable.getWorkspace().id;
-    this.varId = variable.getId();
-    this.varName = variable.getName();
-    this.varType = variable.getType();
-    this.isLocal = variable.isLocal;
-    this.isCloud = variable.isCloud;
-  }
-
-  protected setExists(exists: boolean): void {
-    const map = mapOf(this.getEventWorkspace_());
-    if (exists) return void map.createVariable(this.varName, this.varType, this.varId, this.isLocal, this.isCloud);
-    const variable = map.getVariableById(this.varId);
-    if (variable) map.deleteVariable(variable);
-  }
-}
-
-export class VarCreate extends VarEvent {
-  override type = "var_create";
-  override run(forward: boolean): void {
-    this.setExists(forward);
-  }
-}
-
-export class VarDelete extends VarEvent {
-  override type = "var_delete";
-  override run(forward: boolean): void {
-    this.setExists(!forward);
-  }
-}
-
-export class VarRename extends VarEvent {
-  static override readonly fields = ["varId", "oldName", "newName"];
-  override type = "var_rename";
-  declare oldName: string;
-  declare newName: string;
-
-  constructor(variable?: Variable, newName?: string) {
-    super(variable);
-    if (variable) Object.assign(this, { oldName: variable.getName(), newName });
-  }
-
-  override run(forward: boolean): void {
-    const map = mapOf(this.getEventWorkspace_());
-    const variable = map.getVariableById(this.varId);
-    if (variable) map.renameVariable(variable, forward ? this.newName : this.oldName);
-  }
-}
-
 /** `ui` events change nothing in the project; "stackClick" asks to run or stop a script. */
 export class Ui extends KitEvent {
   static override readonly fields = ["element", "oldValue", "newValue"];
@@ -338,9 +279,7 @@ const classes = {
   BlockTyping,
   // Registered after the typing, whose type it shares.
   BlockChange,
-  VarCreate,
-  VarDelete,
-  VarRename,
+  ...variableEvents,
   Ui,
   DragOutside,
   DragEnd,

@@ -54,6 +54,7 @@ export function prepareBlockEditor(vm?: PreparedRuntime | null, useCatBlocks = f
   const originals = () => vm.runtime.targets.filter(({ isOriginal }) => isOriginal !== false);
   const others = () => originals().filter((target) => target !== vm.editingTarget);
   const keyOf = (target: PreparedTarget) => (target.isStage ? STAGE : nameOf(target));
+  const isOwn = (variableId: string, { isStage, variables }: PreparedTarget) => !isStage && variableId in variables;
   Object.assign(projectLists, {
     sprites: () =>
       others()
@@ -68,8 +69,10 @@ export function prepareBlockEditor(vm?: PreparedRuntime | null, useCatBlocks = f
       const variables = Object.values(originals().find((target) => keyOf(target) === owner)?.variables ?? {});
       return names(variables.filter(({ type }) => type === ""));
     },
+    isOwnElsewhere: (variableId) => others().some((target) => isOwn(variableId, target)),
     countUsesElsewhere: (variableId) => {
-      const blocks = others().flatMap((target) => Object.values(target.blocks._blocks));
+      const users = others().filter((target) => !isOwn(variableId, target));
+      const blocks = users.flatMap((target) => Object.values(target.blocks._blocks));
       return blocks.filter(({ fields }) => Object.values(fields).some(({ id }) => id === variableId)).length;
     },
   } satisfies typeof projectLists);

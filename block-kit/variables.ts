@@ -35,6 +35,8 @@ export class Variable implements Blockly.IVariableModel<Blockly.IVariableState> 
   type: string;
   isLocal: boolean;
   isCloud: boolean;
+  /** Id of the variable whose value it begins with. */
+  copyOf?: string;
 
   constructor(workspace: Blockly.Workspace, name: string, type = "", id?: string, isLocal = false, isCloud = false) {
     this.workspace = workspace;
@@ -98,8 +100,10 @@ export class VariableMap implements Blockly.IVariableMap<Variable> {
     return this.byId.get(id) ?? null;
   }
 
+  /** The sprite's own one comes before that of all sprites, as for its scripts. */
   getVariable(name: string, type = ""): Variable | null {
-    return this.getVariablesOfType(type).find((variable) => variable.name === name) ?? null;
+    const named = this.getVariablesOfType(type).filter((variable) => variable.name === name);
+    return named.find(({ isLocal }) => isLocal) ?? named[0] ?? null;
   }
 
   getAllVariables(): Variable[] {

@@ -2,69 +2,12 @@ import fs from "node:fs";
 import path from "node:path";
 import { beforeEach, expect, it } from "vitest";
 import { buildProject, type Stack } from "#runtime/testing/build.ts";
+import { below, category, grip, scripts, select, shownTypes, take } from "./code-area.ts";
 import { until } from "./driver.ts";
 import { drag, loadProject } from "./editor.ts";
 import { app, page } from "./shared.ts";
 
 beforeEach(() => page.waitForFunction(() => AddonHooks.blocklyWorkspace));
-
-type Point = [x: number, y: number];
-
-/** Where a block can be held: on its body, left of its first text. */
-const grip = (type: string, place: "palette" | "scripts") =>
-  page.evaluate(
-    async ([wanted, where]) => {
-      const main = AddonHooks.blocklyWorkspace;
-      // Smooth scrolling and drawing come to rest first.
-      while (main.getFlyout().scrollTarget !== null) await new Promise(requestAnimationFrame);
-      const workspace = where === "palette" ? main.getFlyout().getWorkspace() : main;
-      const block = workspace.getAllBlocks(false).find((found: any) => found.type === wanted);
-      const { left, top, height } = block.getSvgRoot().querySelector("path").getBoundingClientRect();
-      return [left + 4, top + Math.min(height / 2, 20)] as [number, number];
-    },
-    [type, place],
-  );
-
-/** Where to let go of a block that is to follow this one, or with `inside` to stand in its mouth. */
-const below = (type: string, inside = false) =>
-  page.evaluate(
-    async ([wanted, inMouth]) => {
-      // A block that was just dropped goes to its place in the next frame.
-      for (let i = 0; i < 2; i++) await new Promise(requestAnimationFrame);
-      const block = AddonHooks.blocklyWorkspace.getAllBlocks(false).find((found: any) => found.type === wanted);
-      const { left, top, bottom } = block.getSvgRoot().querySelector("path").getBoundingClientRect();
-      return (inMouth ? [left + 16, top + 36] : [left + 6, bottom + 12]) as [number, number];
-    },
-    [type, inside] as const,
-  );
-
-const category = (id: string) => page.locator(`[data-category-id="${id}"]`);
-
-/** Drags a block out of the palette. */
-async function take(categoryId: string, type: string, to: Point) {
-  await category(categoryId).click();
-  await drag(page, await grip(type, "palette"), to);
-}
-
-/** Opcodes of the scripts as the runtime has them, top to bottom. */
-const scripts = (name: string) =>
-  page.evaluate((wanted) => {
-    const { blocks } = vm.runtime.targets.find((target) => target.getName() === wanted)!;
-    vm.runtime.flushWorkspace();
-    return blocks._scripts.map((script: string) => {
-      const opcodes = [];
-      for (let id: string | null = script; id; id = blocks.getNextBlock(id)) opcodes.push(blocks.getBlock(id)!.opcode);
-      return opcodes.join(" ");
-    });
-  }, name);
-
-const select = (name: string) =>
-  page.evaluate((wanted) => {
-    vm.setEditingTarget(vm.runtime.targets.find((target) => target.getName() === wanted)!.id);
-  }, name);
-
-const shownTypes = () =>
-  page.evaluate(() => AddonHooks.blocklyWorkspace.getTopBlocks(true).map(({ type }: any) => type));
 
 it("runs a script that was put together with the mouse, which glows meanwhile", async () => {
   await take("events", "event_whenflagclicked", [450, 200]);

@@ -273,6 +273,23 @@ describe("edits of the code area", () => {
     expect(vm.toJSON()).toBe(before);
   });
 
+  test("a sprite's own variable keeps its id and its blocks, whatever happens to others of that id", async () => {
+    vm.setEditingTarget(target("Pip").id);
+    const id = variableId("mine");
+    target("Pip").blocks.blocklyListen({
+      type: "create",
+      xml: `<block type="data_variable" id="reads"><field name="VARIABLE" id="${id}">mine</field></block>`,
+    });
+    vm.setEditingTarget(target("Bo").id);
+    vm.blockListener({ type: "var_create", varId: id, varName: "mine", varType: "" });
+    expect(target("Stage").variables[id]).toBeUndefined();
+    // As files from before hold it.
+    target("Stage").createVariable(id, "mine");
+    vm.blockListener({ type: "var_rename", varId: id, oldName: "mine", newName: "ours" });
+    vm.blockListener({ type: "var_delete", varId: id });
+    expect(target("Pip").blocks.getBlock("reads")?.fields.VARIABLE).toMatchObject({ id, value: "mine" });
+  });
+
   test("a script given to another sprite finds its variables by name", async () => {
     const pip = target("Pip");
     const payload = vm.exportStandaloneBlocks(Object.values(pip.blocks._blocks));

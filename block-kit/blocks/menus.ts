@@ -22,6 +22,8 @@ interface ProjectLists {
   variablesOf(owner: string): string[];
   /** How many blocks of other sprites use a variable. */
   countUsesElsewhere(variableId: string): number;
+  /** Whether another sprite has a variable of its own with this id. */
+  isOwnElsewhere(variableId: string): boolean;
 }
 
 export const STAGE = "_stage_";
@@ -37,6 +39,7 @@ export const projectLists: ProjectLists = {
   editedName: () => STAGE,
   variablesOf: none,
   countUsesElsewhere: () => 0,
+  isOwnElsewhere: () => false,
 };
 
 const keyOf = (value: string) => value.toUpperCase().replace(/[^A-Z0-9]/g, "_");

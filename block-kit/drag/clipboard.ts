@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { projectLists } from "../blocks/menus.ts";
 import { placesIn } from "../blocks/places.ts";
 import { makeRoomForComments } from "../comments/room.ts";
 import { kit } from "../kit.ts";
@@ -31,6 +32,15 @@ function freePlace(workspace: Blockly.WorkspaceSvg, { x, y }: Blockly.utils.Coor
   return place;
 }
 
+/** A hat for clicks bears another name on the stage. */
+function fitTarget(copy: Element): Element {
+  const hats = ["event_whenthisspriteclicked", "event_whenstageclicked"];
+  if (!hats.includes(copy.getAttribute("type") ?? "")) return copy;
+  const fitting = copy.cloneNode(true) as Element;
+  fitting.setAttribute("type", hats[Number(projectLists.isStage())]);
+  return fitting;
+}
+
 /** Makes the blocks of a copy at a free place near `wanted`, and room for their comments. */
 function insertBeside(workspace: Blockly.WorkspaceSvg, copy: Element, wanted: Blockly.utils.Coordinate): BlockSvg {
   const block = insertCopy(workspace, copy, freePlace(workspace, wanted));
@@ -55,9 +65,14 @@ export const Clipboard = {
             (workspace.RTL ? -1 : 1) * (Number(copy.getAttribute("x")) || 0),
             Number(copy.getAttribute("y")) || 0,
           );
-    const block = asOneStep(() => insertBeside(workspace, copy, wanted));
+    const block = asOneStep(() => insertBeside(workspace, fitTarget(copy), wanted));
     block.select();
     return block;
+  },
+
+  /** Another project is open, in which the same ids may stand for other variables. */
+  forgetIds(): void {
+    for (const field of kit.clipboardXml_?.querySelectorAll("field[id]") ?? []) field.removeAttribute("id");
   },
 
   /** Hangs the block at the pointer until a click. */

@@ -2,6 +2,7 @@ import type * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { settleComments } from "../comments/block-comment.ts";
 import { storedPlace } from "../event-base.ts";
+import { markOwnVariables } from "../fields/variable-reference.ts";
 import { kit } from "../kit.ts";
 
 const number = (element: Element, name: string) => Number(element.getAttribute(name)) || 0;
@@ -15,6 +16,7 @@ export function copyOf(block: BlockSvg, below: boolean): Element {
   const { x, y } = storedPlace(block.workspace, block.getRelativeToSurfaceXY());
   element.setAttribute("x", String(x));
   element.setAttribute("y", String(y));
+  markOwnVariables(element, block.workspace);
   // A copy stands for itself, whatever the original is part of.
   if (element.localName.toLowerCase() === "shadow") {
     const alone = element.ownerDocument.createElementNS(element.namespaceURI, "block");

@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import { projectLists } from "../blocks/menus.ts";
 import { BROADCAST_MESSAGE_VARIABLE_TYPE, mapOf, type Variable } from "../variables.ts";
 
 /** The order in which menus and the palette list variables. */
@@ -17,17 +18,36 @@ export function variableName(field: Blockly.Field, type: string): string {
   return type === BROADCAST_MESSAGE_VARIABLE_TYPE ? Blockly.Msg.DEFAULT_BROADCAST_MESSAGE_NAME : "";
 }
 
+/** Only fields of copied scripts say whether their variable belongs to one sprite. */
+const IS_LOCAL = "islocal";
+
+/** Prepares a copied script for other sprites and projects. */
+export function markOwnVariables(script: Element, workspace: Blockly.Workspace): void {
+  for (const field of script.querySelectorAll("field[variabletype]")) {
+    field.setAttribute(IS_LOCAL, String(mapOf(workspace).getVariableById(field.id)?.isLocal ?? false));
+  }
+}
+
 /** The id for a stored field; a variable that is not there yet is made, but never by a mere palette. */
 export function readVariable(field: Blockly.Field, xml: Element, type: string): string {
   const workspace = field.getSourceBlock()!.workspace;
   const map = mapOf(workspace);
   const id = xml.getAttribute("id");
+  const known = id && map.getVariableById(id);
+  if (known) return known.getId();
   const name = xml.textContent ?? "";
   const storedType = xml.getAttribute("variabletype") ?? type;
-  const known = id ? map.getVariableById(id) : map.getVariable(name, storedType);
-  if (known) return known.getId();
+  const isElsewhere = id !== null && projectLists.isOwnElsewhere(id);
+  // Where a block came from elsewhere, the variable of that name is meant.
+  const isCopy = isElsewhere || xml.hasAttribute(IS_LOCAL);
+  const namesake = !id || isCopy ? map.getVariable(name, storedType) : null;
+  if (namesake) return namesake.getId();
   if (!id && (workspace.isFlyout || !name)) return "";
-  return map.createVariable(name, storedType, id).getId();
+  const isLocal = isElsewhere || xml.getAttribute(IS_LOCAL) === "true";
+  if (!isLocal) return map.createVariable(name, storedType, id).getId();
+  const variable = map.createVariable(name, storedType, null, !projectLists.isStage());
+  if (isElsewhere) variable.copyOf = id;
+  return variable.getId();
 }
 
 export function writeVariable(field: Blockly.Field, xml: Element, type: string): Element {

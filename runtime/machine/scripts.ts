@@ -57,10 +57,11 @@ export class MachineScripts extends MachineAssets {
       const made = linkVariables(copies, target, ({ name, type, field }) => {
         return field.isLocal === true || sourceVariable(name, type) !== undefined;
       });
-      for (const variable of made) {
+      const variables = made.map((variable) => {
         const original = sourceVariable(variable.name, variable.type);
         if (original) variable.value = structuredClone(original.value);
-      }
+        return { ...variableCreated(variable, target), copyOf: original?.id };
+      });
       for (const block of copies) {
         // As in all scripts that come from the code area.
         for (const field of Object.values(block.fields)) field.value = String(field.value ?? "");
@@ -68,7 +69,6 @@ export class MachineScripts extends MachineAssets {
         target.blocks.createBlock(block);
       }
       target.blocks.updateTargetSpecificBlocks(target.isStage);
-      const variables = made.map((variable) => variableCreated(variable, target));
       return [...variables, { type: "create", ids: copies.map(({ id }) => id) }];
     });
     const scripts = copies.filter((block) => block.topLevel).map(({ id }) => target.blocks.blockToXML(id));

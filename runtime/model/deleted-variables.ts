@@ -59,7 +59,9 @@ export function deleteVariable(id: string, holder: Target, owner?: Target): void
   const stage = holder.runtime.getTargetForStage();
   holder.deleteVariable(id);
   if (!stage) return;
-  const users = holder.isStage ? holder.runtime.targets.filter((each) => each.isOriginal) : [holder];
+  // Old files hold sprites with a variable of their own under the same id.
+  const isMeant = ({ isOriginal, variables }: Target) => isOriginal && !(id in variables);
+  const users = holder.isStage ? holder.runtime.targets.filter(isMeant) : [holder];
   const restoreUses = users.flatMap((target) => (target === owner ? [] : (deleteUses(id, target) ?? [])));
   deletedVariables.set(stage, new Map(deletedVariables.get(stage)).set(id, { variable, restoreUses }));
 }

@@ -41,17 +41,17 @@ export function linkVariables(
   target: Target,
   isPrivate: (reference: VariableReference) => boolean = () => false,
 ): Variable[] {
-  const { runtime } = target;
-  const stage = runtime.getTargetForStage() ?? target;
+  const stage = target.runtime.getTargetForStage() ?? target;
   const made: Variable[] = [];
   for (const block of blocks) {
     for (const reference of variableReferences(block)) {
       const { id, name, type, field } = reference;
       let variable = findVariable(reference, target, stage);
       if (!variable) {
-        const isTaken = [...runtime.targets, target].some(({ variables }) => id !== null && id in variables);
         const holder = type !== BROADCAST && isPrivate(reference) ? target : stage;
-        variable = holder.createVariable(isTaken ? null : id, name, type);
+        // The target may be on its way into the project.
+        const isOwn = id !== null && id in target.variables;
+        variable = holder.createMissingVariable(isOwn ? null : id, name, type);
         made.push(variable);
       }
       Object.assign(field, { id: variable.id, value: variable.name });
@@ -66,7 +66,7 @@ export function missingVariables(target: Target): Variable[] {
   const stage = target.runtime.getTargetForStage() ?? target;
   return Object.values(target.blocks._blocks).flatMap((block) =>
     variableReferences(block).flatMap(({ id, name, type }) =>
-      id === null || target.lookupVariableById(id) ? [] : stage.createVariable(id, name, type),
+      id === null || target.lookupVariableById(id) ? [] : stage.createMissingVariable(id, name, type),
     ),
   );
 }

@@ -26,6 +26,17 @@ export abstract class VariableScope {
     return variable;
   }
 
+  /** One that blocks name. They know it by its id, so it gets another one where that of a different target has this. */
+  createMissingVariable(id: string | null, name: string, type: VariableType): Variable {
+    return this.createVariable(id !== null && this.isTakenElsewhere(id) ? null : id, name, type);
+  }
+
+  private isTakenElsewhere(id: string): boolean {
+    return this.runtime.targets.some(
+      ({ isOriginal, sprite, variables }) => isOriginal && sprite !== this.sprite && id in variables,
+    );
+  }
+
   /** Under the same ids. */
   copyVariablesFrom(original: VariableScope): void {
     for (const { id, name, type, value } of Object.values(original.variables)) {
@@ -48,7 +59,7 @@ export abstract class VariableScope {
     variable.name = name;
     if (variable.type === BROADCAST) variable.value = name;
     for (const target of this.isStage ? this.runtime.targets : [this]) {
-      if (target.isOriginal) target.blocks.renameVariable(id, name);
+      if (target.isOriginal && target.lookupVariableById(id) === variable) target.blocks.renameVariable(id, name);
     }
     if (variable.type === SCALAR) {
       const holder = this.isStage ? "_stage_" : this.sprite.name;
@@ -80,7 +91,7 @@ export abstract class VariableScope {
     // A damaged block names none; what it does has no effect.
     if (!id && name === "") return new Variable(null, name, type);
     // Clones share their sprite's scripts, so the variable belongs where the next clone finds it too.
-    const variable = this.createVariable(id ?? null, name, type);
+    const variable = this.createMissingVariable(id ?? null, name, type);
     if (!this.isOriginal) this.sprite.clones[0]?.createVariable(variable.id, name, type);
     return variable;
   }

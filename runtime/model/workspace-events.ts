@@ -30,6 +30,8 @@ export interface WorkspaceEvent {
   varType?: string;
   isLocal?: boolean;
   isCloud?: boolean;
+  /** Id of the variable whose value a new one begins with. */
+  copyOf?: string;
   oldName?: string;
   newName?: string;
   commentId?: string;
@@ -122,8 +124,14 @@ const handlers: Record<string, Handler> = {
     const holder = event.isLocal ? owner : runtime?.getTargetForStage();
     if (!owner || !holder || !event.varId) return false;
     if (owner.lookupVariableById(event.varId)) return false;
+    const holderOf = (id: string) =>
+      runtime?.targets.find(({ isOriginal, variables }) => isOriginal && id in variables);
+    // What happens to a variable of all sprites would happen to the blocks of the sprite that has one with this id.
+    if (holder.isStage && holderOf(event.varId)) return false;
     const type = (event.varType ?? "") as VariableType;
     const variable = holder.createVariable(event.varId, event.varName ?? "", type, event.isCloud);
+    const original = event.copyOf && holderOf(event.copyOf)?.variables[event.copyOf];
+    if (original && original.type === type) variable.value = structuredClone(original.value);
     bringBack(variable, runtime?.getTargetForStage());
   },
 

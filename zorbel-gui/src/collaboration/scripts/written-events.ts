@@ -35,6 +35,7 @@ const isContents: Check = (value) =>
 const contents: Record<string, Check> = { text: isText, minimized: isFlag, width: isSize, height: isSize };
 
 const variable = { varId: isId, varName: isText, varType: isText, isLocal: isFlag, isCloud: isFlag, isTwin: isFlag };
+const created = { ...variable, copyOf: isId };
 const comment = { commentId: isId, blockId: isIdOrNone };
 
 /** What travels of each kind of event. Everything else in a message is passed over. */
@@ -43,7 +44,7 @@ const kinds: Record<string, Record<string, Check>> = {
   delete: { blockId: isId, ids: (ids) => Array.isArray(ids) && ids.every(isId) },
   move: { blockId: isId, newParentId: isIdOrNone, newInputName: isIdOrNone, newCoordinate: isPlace },
   change: { blockId: isId, element: isText, name: isIdOrNone, newValue: isValue },
-  var_create: variable,
+  var_create: created,
   var_delete: variable,
   var_rename: { varId: isId, oldName: isText, newName: isText },
   comment_create: { ...comment, text: isText, xy: isPlace, width: isSize, height: isSize, minimized: isFlag },

@@ -167,6 +167,7 @@ export class CodeArea {
         this.#toolbox.requestToolboxStateSync();
       },
       WORKSPACE_SHOWN: () => this.#glowAgain(),
+      PROJECT_LOADED: () => kit.Clipboard.forgetIds(),
       targetsUpdate: () => this.#values.onTargetsUpdate(),
       MONITORS_UPDATE: (monitors) => this.#values.handleMonitorsUpdate(monitors),
       EXTENSION_ADDED: (extension) => this.#handleExtensionAdded(extension),

@@ -1,0 +1,78 @@
+import { projectLists } from "./blocks/menus.ts";
+import { KitEvent } from "./event-base.ts";
+import { mapOf, type Variable } from "./variables.ts";
+
+export abstract class VarEvent extends KitEvent {
+  static override readonly fields: readonly string[] = ["varId", "varName", "varType", "isLocal", "isCloud"];
+  declare varId: string;
+  declare varName: string;
+  declare varType: string;
+  declare isLocal: boolean;
+  declare isCloud: boolean;
+
+  constructor(variable?: Variable) {
+    super();
+    if (!variable) return;
+    this.workspaceId = variable.getWorkspace().id;
+    this.varId = variable.getId();
+    this.varName = variable.getName();
+    this.varType = variable.getType();
+    this.isLocal = variable.isLocal;
+    this.isCloud = variable.isCloud;
+  }
+
+  protected setExists(exists: boolean): void {
+    const map = mapOf(this.getEventWorkspace_());
+    if (exists) return void map.createVariable(this.varName, this.varType, this.varId, this.isLocal, this.isCloud);
+    const variable = map.getVariableById(this.varId);
+    if (variable) map.deleteVariable(variable);
+  }
+}
+
+export class VarCreate extends VarEvent {
+  static override readonly fields = [...VarEvent.fields, "copyOf"];
+  override type = "var_create";
+  declare copyOf?: string;
+
+  constructor(variable?: Variable) {
+    super(variable);
+    if (variable?.copyOf) this.copyOf = variable.copyOf;
+  }
+
+  override run(forward: boolean): void {
+    // Scripts of others would lose their blocks.
+    if (forward || !this.isUsed()) this.setExists(forward);
+  }
+
+  private isUsed(): boolean {
+    const here = mapOf(this.getEventWorkspace_()).getVariableUsesById(this.varId);
+    return here.length + projectLists.countUsesElsewhere(this.varId) > 0;
+  }
+}
+
+export class VarDelete extends VarEvent {
+  override type = "var_delete";
+  override run(forward: boolean): void {
+    this.setExists(!forward);
+  }
+}
+
+export class VarRename extends VarEvent {
+  static override readonly fields = ["varId", "oldName", "newName"];
+  override type = "var_rename";
+  declare oldName: string;
+  declare newName: string;
+
+  constructor(variable?: Variable, newName?: string) {
+    super(variable);
+    if (variable) Object.assign(this, { oldName: variable.getName(), newName });
+  }
+
+  override run(forward: boolean): void {
+    const map = mapOf(this.getEventWorkspace_());
+    const variable = map.getVariableById(this.varId);
+    if (variable) map.renameVariable(variable, forward ? this.newName : this.oldName);
+  }
+}
+
+export const variableEvents = { VarCreate, VarDelete, VarRename };
