@@ -7,7 +7,7 @@ import { type App, type StartOptions, startApp } from "./driver.ts";
 // What the editor's page offers to scripts.
 declare global {
   const AppStateStore: { getState(): any; dispatch(action: EditorAction): void };
-  const AddonHooks: { blocklyWorkspace: any; editor: any };
+  const AddonHooks: { blockly: any; blocklyWorkspace: any; editor: any };
   const vm: VirtualMachine;
 }
 

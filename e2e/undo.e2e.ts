@@ -1,17 +1,18 @@
+import type { Locator } from "playwright-core";
 import { beforeEach, expect, it } from "vitest";
 import { buildProject, set, variableId } from "#runtime/testing/build.ts";
-import { scripts, select, shownTypes } from "./code-area.ts";
-import { loadProject } from "./editor.ts";
-import { page } from "./shared.ts";
+import { grip, scripts, select, shownTypes } from "./code-area.ts";
+import { drag, loadProject } from "./editor.ts";
+import { page, part } from "./shared.ts";
 
-/** Both count lives, each its own. */
+/** Ant stands in front of Bee and has a variable of its own. */
 const project = buildProject({
+  Bee: {},
   Ant: {
     scripts: [[["event_whenthisspriteclicked"], set("lives", 5)]],
     variables: { lives: 3 },
     lists: { log: ["a"] },
   },
-  Bee: { scripts: [] },
 });
 
 beforeEach(async () => {
@@ -26,6 +27,19 @@ const variables = (name: string) =>
     const target = vm.runtime.targets.find((each) => each.getName() === wanted)!;
     return Object.values(target.variables).map(({ name, value }) => `${name} = ${value}`);
   }, name);
+
+/** As if it had been dragged there. */
+const addBlock = (xml: string) =>
+  page.evaluate((text) => {
+    const { Xml } = AddonHooks.blockly;
+    Xml.domToWorkspace(Xml.textToDom(`<xml>${text}</xml>`), AddonHooks.blocklyWorkspace);
+  }, xml);
+const tile = (name: string) => page.locator('[class^="sprite-selector_sprite_"]').filter({ hasText: name });
+
+async function middle(element: Locator): Promise<[number, number]> {
+  const { x, y, width, height } = (await element.boundingBox())!;
+  return [x + width / 2, y + height / 2];
+}
 
 const scriptOfAnt = "event_whenthisspriteclicked data_setvariableto";
 
@@ -60,10 +74,74 @@ it("keeps a new variable that another sprite has come to use", async () => {
   await page.evaluate(() => AddonHooks.blocklyWorkspace.createVariable("score", "", "score"));
   await select("Bee");
   await expect.poll(shownTypes).toEqual([]);
-  const xml = '<block type="data_showvariable"><field name="VARIABLE" id="score">score</field></block>';
-  await page.evaluate((xml) => vm.editingTarget!.blocks.blocklyListen({ type: "create", xml }), xml);
+  await addBlock('<block type="data_showvariable"><field name="VARIABLE" id="score">score</field></block>');
   await select("Ant");
   await expect.poll(shownTypes).toEqual(["event_whenthisspriteclicked"]);
   await page.keyboard.press("Control+z");
   expect([await scripts("Bee"), await variables("Stage")]).toEqual([["data_showvariable"], ["score = 0"]]);
+});
+
+const slips: Record<string, () => Promise<void>> = {
+  "renaming a sprite": async () => {
+    await page.getByRole("textbox", { name: "Sprite" }).fill("Bug");
+    await page.keyboard.press("Enter");
+    await tile("Bug").waitFor();
+    await page.mouse.click(700, 600);
+  },
+  "dragging it on the stage": async () => {
+    const [x, y] = await middle(part("stage_stage").locator("canvas").first());
+    await drag(page, [x, y], [x + 50, y + 50]);
+    await expect.poll(() => page.evaluate(() => vm.editingTarget!.x)).toBeGreaterThan(0);
+  },
+  "dropping a script on the tile of another": async () => {
+    await drag(page, await grip("event_whenthisspriteclicked", "scripts"), await middle(tile("Bee")));
+    await expect.poll(() => scripts("Bee")).toEqual([scriptOfAnt]);
+  },
+  "moving a monitor": async () => {
+    await page.evaluate(() =>
+      vm.runtime.requestAddMonitor({ id: "timer", opcode: "sensing_timer", x: 9, y: 9 } as never),
+    );
+    const [x, y] = await middle(page.locator('[data-opcode="sensing_timer"]'));
+    await drag(page, [x, y], [x + 40, y + 40]);
+  },
+  "moving a window": async () => {
+    await page.evaluate(() => AppStateStore.dispatch({ type: "pq/SET_CUSTOM_UI", customUI: true } as never));
+    const { x, y } = (await page.locator('section[aria-label="Stage"] header').boundingBox())!;
+    await expect.poll(shownTypes).toEqual(["event_whenthisspriteclicked", "looks_show"]);
+    await drag(page, [x + 60, y + 8], [x + 20, y + 60]);
+  },
+};
+
+it.each(Object.entries(slips))("takes no blocks back after %s", async (_name, slip) => {
+  await addBlock('<block type="looks_show" x="300" y="300"/>');
+  expect(await scripts("Ant")).toHaveLength(2);
+  await slip();
+  for (const key of ["Control+z", "Control+y", "Control+z"]) await page.keyboard.press(key);
+  const name = await page.evaluate(() => vm.editingTarget!.getName());
+  expect(await scripts(name)).toEqual([scriptOfAnt, "looks_show"]);
+
+  await addBlock('<block type="looks_hide" x="300" y="400"/>');
+  await page.keyboard.press("Control+z");
+  await expect.poll(() => scripts(name)).toEqual([scriptOfAnt, "looks_show"]);
+});
+
+it("brings back the sprite, and in its tab the costume, that was deleted last", async () => {
+  await addBlock('<block type="looks_show" x="300" y="300"/>');
+  await tile("Bee").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "delete" }).click();
+  await tile("Bee").waitFor({ state: "detached" });
+  await page.keyboard.press("Control+z");
+  await tile("Bee").waitFor();
+  await page.keyboard.press("Control+z");
+  expect(await scripts("Ant")).toEqual([scriptOfAnt, "looks_show"]);
+
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  await part("paint-editor_mode-selector").waitFor();
+  const costumes = () => page.evaluate(() => vm.editingTarget!.getCostumes().length);
+  const before = await costumes();
+  await part("selector_list-item").last().click({ button: "right" });
+  await page.getByRole("menuitem", { name: "delete" }).click();
+  await expect.poll(costumes).toBe(before - 1);
+  await page.keyboard.press("Control+z");
+  await expect.poll(costumes).toBe(before);
 });

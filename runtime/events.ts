@@ -14,7 +14,7 @@ import type { CompilerOptions, RuntimeOptions } from "./options.ts";
  */
 export interface RuntimeEvents {
   /** Every change, not only the first. */
-  PROJECT_CHANGED: [];
+  PROJECT_CHANGED: [isFromCodeArea: boolean];
   /** The project is about to be read: editors that store with a delay store now. */
   EDITS_WANTED: [];
   PROJECT_LOADING: [];

@@ -209,7 +209,9 @@ export class MonitorBlocks extends Blocks {
     const isVariable = block.opcode === "data_variable" || block.opcode === "data_listcontents";
     const isOwn = isVariable ? Boolean(editing?.variables[block.id]) : isSpriteReporter(block.opcode);
     const target = isOwn && !editing?.isStage ? editing : null;
+    const before = host.monitors.state;
     host.monitors.setVisible(block.opcode, this.getMonitorParams(block.id), block.id, target, visible);
-    host.emitProjectChanged();
+    // The palette also follows monitors that scripts show and hide.
+    if (host.monitors.state !== before) host.emitProjectChanged();
   }
 }

@@ -138,8 +138,8 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
       .flatMap((target) => target.getAllVariableNamesInScopeByType(type, true));
   }
 
-  emitProjectChanged(): void {
-    this.emit("PROJECT_CHANGED");
+  emitProjectChanged(isFromCodeArea = false): void {
+    this.emit("PROJECT_CHANGED", isFromCodeArea);
   }
 
   resetProgress(): void {

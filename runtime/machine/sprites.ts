@@ -265,6 +265,7 @@ export class MachineSprites extends MachineBase {
     }
     // Without a running frame loop nobody else tells the stage.
     runtime.monitors.refresh();
+    runtime.emitProjectChanged();
   }
 
   private variableHolder(targetId: string | null | undefined): Target | undefined {

@@ -161,7 +161,7 @@ export interface RuntimeHost extends Emitter<RuntimeEvents> {
   requestRedraw(): void;
   /** The target list is to be sent at the end of the frame. */
   requestTargetsUpdate(target: Target): void;
-  emitProjectChanged(): void;
+  emitProjectChanged(isFromCodeArea?: boolean): void;
   fireTargetWasCreated(target: Target, original?: Target): void;
   duplicateTarget(target: Target): Promise<Target>;
   makeCloudVariable(variable: Variable): void;

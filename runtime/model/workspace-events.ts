@@ -251,7 +251,7 @@ export function applyWorkspaceEvent(blocks: Blocks, event: WorkspaceEvent): void
     if (result === false) return [];
     if (commentEvents.has(event.type)) blocks.resetCache();
     // The palette and the monitors are no part of the project.
-    if (blocks.owner) runtime?.emitProjectChanged();
+    if (blocks.owner) runtime?.emitProjectChanged(Boolean(event.workspaceId));
     return [result ?? event];
   };
   editScripts(blocks, act, Boolean(event.workspaceId));

@@ -11,6 +11,7 @@ import { customStageSizeReducer } from "./custom-stage-size.ts";
 import { editorTabReducer } from "./editor-tab.ts";
 import { fontsLoadedReducer } from "./fonts-loaded.ts";
 import { hoveredTargetReducer } from "./hovered-target.ts";
+import { lastChangeReducer } from "./last-change.ts";
 import { menusReducer } from "./menus.ts";
 import { micIndicatorReducer } from "./mic-indicator.ts";
 import { callBack, loadLanguage, throttleActions } from "./middleware.ts";
@@ -47,6 +48,7 @@ export const guiReducer = combineReducers({
   editorTab: editorTabReducer,
   mode: modeReducer,
   hoveredTarget: hoveredTargetReducer,
+  lastChange: lastChangeReducer,
   stageSize: stageSizeReducer,
   menus: menusReducer,
   micIndicator: micIndicatorReducer,

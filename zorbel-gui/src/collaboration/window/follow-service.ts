@@ -53,7 +53,11 @@ export function followService(service: CollaborationService, { dispatch, getStat
     overlay.remove();
   };
 
-  roomHooks.provide({ isGuest: () => service.isMember && !service.isHost, leave: () => service.disconnect() });
+  roomHooks.provide({
+    isGuest: () => service.isMember && !service.isHost,
+    isApplying: () => service.edits.isApplying,
+    leave: () => service.disconnect(),
+  });
   service.listen({
     "user-joined": ({ id }) => {
       endQuestion(id);

@@ -1,9 +1,9 @@
 import { defineMessages, type MessageDescriptor } from "react-intl";
 import { isDesktop } from "../../lib/is-desktop.ts";
+import { restoreDeletion } from "../../lib/undo/restore-deletion.ts";
 import { closeEditMenu } from "../../reducers/menus.ts";
 import { openUsernameModal } from "../../reducers/modals.ts";
 import { setCloud } from "../../reducers/pq.ts";
-import { setRestore } from "../../reducers/restore-deletion.ts";
 import type { MenuContext, MenuEntry } from "./menu-entries.tsx";
 
 const messages = defineMessages({
@@ -49,8 +49,7 @@ export function deletionRestorer({ store, gui }: MenuContext): MenuEntry {
     label: restoreLabels[deletedItem] ?? messages.restore,
     isDimmed: !restoreFun,
     run: () => {
-      restoreFun?.();
-      store.dispatch(setRestore({ restoreFun: null, deletedItem: "" }));
+      restoreDeletion(store);
       store.dispatch(closeEditMenu());
     },
   };

@@ -1,5 +1,6 @@
 import type { Target } from "#runtime/model/target.ts";
 import { getActiveRoot } from "../../lib/active-root.ts";
+import { noteOtherChange } from "../../lib/undo/last-change.ts";
 import { activateTab } from "../../reducers/editor-tab.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { AfterNextFrame } from "../code/next-frame.ts";
@@ -158,6 +159,7 @@ export class EditorWindows {
 
   /** The user has moved or sized a window. */
   setPlace(id: string, place: Place): void {
+    noteOtherChange(this.#store);
     this.#places!.set({ [id]: place });
     // Other projects begin with one window.
     if (this.#desk.windows.length === 1 && this.#find(id)) this.#places!.set({ [EDITOR]: place });
@@ -166,6 +168,7 @@ export class EditorWindows {
   }
 
   toggleFullScreen(id: string): void {
+    noteOtherChange(this.#store);
     // It is as much a choice of the user's as a place.
     this.#places!.set({});
     if (id === SPRITES) {
@@ -179,6 +182,7 @@ export class EditorWindows {
   }
 
   toggleAutoFit = (): void => {
+    noteOtherChange(this.#store);
     const isAutoFit = !this.#desk.isAutoFit;
     this.#places!.set({});
     this.#change({ isAutoFit });
@@ -186,11 +190,13 @@ export class EditorWindows {
   };
 
   minimize(id: FixedWindow): void {
+    noteOtherChange(this.#store);
     this.#change({ minimized: [...this.#desk.minimized, id] });
     WindowStateManager.saveWindowState(id, { isMinimized: true });
   }
 
   restore(id: FixedWindow): void {
+    noteOtherChange(this.#store);
     this.#change({ minimized: this.#desk.minimized.filter((each) => each !== id), front: id });
     WindowStateManager.saveWindowState(id, { isMinimized: false });
   }
@@ -201,6 +207,7 @@ export class EditorWindows {
 
   /** Everything stands as it did at first. */
   reset(): void {
+    noteOtherChange(this.#store);
     WindowStateManager.clearAllWindowStates();
     this.#places?.reset();
     const active = this.#find(this.#desk.activeId);
@@ -260,6 +267,7 @@ export class EditorWindows {
   }
 
   close(id: string): void {
+    noteOtherChange(this.#store);
     if (id === this.#desk.activeId) this.#finishEdits();
     this.#keep(this.#desk.windows.filter((window) => window.id !== id));
   }

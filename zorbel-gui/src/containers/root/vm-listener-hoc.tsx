@@ -5,6 +5,8 @@ import type { Listeners } from "#runtime/util/emitter.ts";
 import { submitOpenFields } from "#widgets/fields/index.ts";
 import type { Wrapper } from "../../lib/editor-props.ts";
 import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
+import { noteCodeChange, noteOtherChange } from "../../lib/undo/last-change.ts";
+import { installUndoKey } from "../../lib/undo/undo-key.ts";
 import { showExtensionAlert } from "../../reducers/alerts.ts";
 import { updateBlockDrag } from "../../reducers/block-drag.ts";
 import { setCustomStageSize } from "../../reducers/custom-stage-size.ts";
@@ -38,8 +40,11 @@ function listenersFor(store: AppStore): Listeners<MachineEvents> {
     targetsUpdate: ({ targetList, editingTarget }) => {
       if (isEditing() && !gui().modals.soundRecorder) dispatch(updateTargets(targetList, editingTarget));
     },
-    PROJECT_CHANGED: () => {
-      if (isEditing() && !gui().projectChanged) dispatch(setProjectChanged());
+    PROJECT_CHANGED: (isFromCodeArea) => {
+      if (!isEditing()) return;
+      if (!gui().projectChanged) dispatch(setProjectChanged());
+      if (isFromCodeArea) noteCodeChange(store);
+      else noteOtherChange(store);
     },
     MONITORS_UPDATE: (monitors) => dispatch(updateMonitors(monitors)),
     BLOCK_DRAG_UPDATE: (areBlocksOverGui) => dispatch(updateBlockDrag(areBlocksOverGui)),
@@ -125,6 +130,8 @@ export const VMListenerHOC: Wrapper = (Inner) =>
         window.removeEventListener("blur", handleBlur);
       };
     }, [attachKeyboardEvents, vm]);
+
+    useEffect(() => installUndoKey(store), [store]);
 
     useEffect(() => {
       vm.postIOData("userData", { username });

@@ -58,7 +58,7 @@ it("changes nothing when the user chooses no file, but reports a write that fail
 
 it("counts a picture that was being encoded when the user saved as saved", async () => {
   const { handle } = createFile("Game.zb3");
-  const encoding = new Promise((resolve) => setTimeout(resolve)).then(() => void vm.emit("PROJECT_CHANGED"));
+  const encoding = new Promise((resolve) => setTimeout(resolve)).then(() => void vm.emit("PROJECT_CHANGED", false));
   vm.pendingEdits.add(encoding);
   vm.saveProjectZb3 = () => encoding.then(() => []);
   await new ProjectFileSaver(store, async () => handle).saveAsNew();

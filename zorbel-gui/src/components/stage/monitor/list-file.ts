@@ -34,7 +34,6 @@ async function readListFile(file: File, intl: IntlShape): Promise<string[]> {
 
 export async function importList(vm: VirtualMachine, list: ListSource, file: File, intl: IntlShape): Promise<void> {
   vm.setVariableValue(list.targetId, list.id, await readListFile(file, intl));
-  vm.runtime.emitProjectChanged();
 }
 
 export function exportList(vm: VirtualMachine, list: ListSource): void {

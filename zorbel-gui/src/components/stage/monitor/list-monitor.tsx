@@ -46,10 +46,7 @@ export function ListMonitorContainer({ categoryColor, draggable, dragScale, labe
 
   /** The list as it is now; the one on show may be a frame old. */
   const readItems = () => (vm.getVariable(monitor.targetId, monitor.id)?.value ?? []) as readonly ListItem[];
-  const writeItems = (written: readonly ListItem[]) => {
-    vm.setVariableValue(monitor.targetId, monitor.id, written);
-    vm.runtime.emitProjectChanged();
-  };
+  const writeItems = (written: readonly ListItem[]) => vm.setVariableValue(monitor.targetId, monitor.id, written);
   const handleCommand = (command: ListCommand) => {
     const before = readItems();
     const after = applyEdit(before, edit, command);
