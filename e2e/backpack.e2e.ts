@@ -60,6 +60,10 @@ it("carries costumes, sprites and scripts into another window's project", async 
   const [[name, count]] = (await content()) as [string, number, string[]][];
   await dragTo(items(other).nth(2), partOf(other, "blocks_blocks").first(), other);
   await expect.poll(async () => (await content())[0]![2]).toEqual(["motion_ifonedgebounce", "looks_show"]);
+  await other.keyboard.press("Control+z");
+  await expect.poll(async () => (await content())[0]![2]).toEqual([]);
+  await other.keyboard.press("Control+y");
+  await expect.poll(async () => (await content())[0]![2]).toEqual(["motion_ifonedgebounce", "looks_show"]);
   await other.getByRole("tab", { name: "Costumes" }).click();
   await dragTo(items(other).first(), costumes(other).first(), other);
   await expect.poll(async () => (await content())[0]![1]).toBe(count + 1);

@@ -55,9 +55,13 @@ export const Clipboard = {
 
   /** Inserts the copied blocks at that point of the window, or beside the original. */
   paste(clientX?: number, clientY?: number): BlockSvg | null {
+    return kit.clipboardXml_ && Clipboard.insert(kit.clipboardXml_, clientX, clientY);
+  },
+
+  /** The same for a script from elsewhere; without a point it takes its own place. */
+  insert(copy: Element, clientX?: number, clientY?: number): BlockSvg | null {
     const workspace = kit.getMainWorkspace();
-    const copy = kit.clipboardXml_;
-    if (!workspace || !copy || workspace.isReadOnly()) return null;
+    if (!workspace || workspace.isReadOnly()) return null;
     const wanted =
       clientX !== undefined && clientY !== undefined
         ? screenPoint(workspace, clientX, clientY)

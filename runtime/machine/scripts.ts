@@ -41,18 +41,24 @@ export class MachineScripts extends MachineAssets {
     return extensionURLs ? { blocks: copies, extensionURLs } : copies;
   }
 
-  /** Copies scripts to a target. Missing variables and messages are made; foreign extensions are asked about first. */
-  async shareBlocksToTarget(payload: StandaloneBlocks, targetId: string, sourceTargetId?: string): Promise<void> {
+  /** Copies for this project, which gets the extensions that they need; foreign ones are asked about first. */
+  async importBlocks(payload: StandaloneBlocks): Promise<BlockRecord[]> {
     const { runtime } = this;
-    const target = runtime.getTargetById(targetId);
-    if (!target) return;
     const { blocks, extensionURLs } = Array.isArray(payload) ? { blocks: payload, extensionURLs: {} } : payload;
     const extensions = extensionsOf([asTarget(blocks)], { extensionURLs });
     await loadExtensions(extensions, runtime);
     addExtensions(runtime, extensions);
+    return copyBlocks(blocks);
+  }
+
+  /** Copies scripts to a target. Missing variables and messages are made. */
+  async shareBlocksToTarget(payload: StandaloneBlocks, targetId: string, sourceTargetId?: string): Promise<void> {
+    const { runtime } = this;
+    const target = runtime.getTargetById(targetId);
+    if (!target) return;
+    const copies = await this.importBlocks(payload);
     const source = sourceTargetId ? runtime.getTargetById(sourceTargetId) : undefined;
     const sourceVariable = (name: string, type: VariableType) => source?.lookupVariableByNameAndType(name, type, true);
-    const copies = copyBlocks(blocks);
     editScripts(target.blocks, () => {
       const made = linkVariables(copies, target, ({ name, type, field }) => {
         return field.isLocal === true || sourceVariable(name, type) !== undefined;

@@ -56,10 +56,12 @@ function writeBlock(
     if (block.mutation) parts.push(mutationToXml(block.mutation));
     const comment = block.comment === undefined ? undefined : comments?.[block.comment];
     if (comment) parts.push(commentToXml(comment));
-    for (const { name, id: variableId, variableType, value } of Object.values(block.fields)) {
+    for (const { name, id: variableId, variableType, isLocal, value } of Object.values(block.fields)) {
       parts.push("<field", attribute("name", name));
       if (variableId) parts.push(attribute("id", variableId));
       if (variableType !== undefined) parts.push(attribute("variabletype", variableType));
+      // On their way out of a project, scripts know their variables by name only.
+      if (isLocal) parts.push(attribute("islocal", true));
       parts.push(">", escapeXml(String(value ?? "")), "</field>");
     }
     for (const { name, block: inner, shadow } of Object.values(block.inputs)) {

@@ -1,4 +1,5 @@
 import type { StandaloneBlocks } from "#runtime/machine/scripts.ts";
+import { blockToXml } from "#runtime/model/block-xml.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { fetchBackpackJson } from "../../lib/backpack/fetch-body.ts";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
@@ -8,7 +9,8 @@ import type { AssetDragState } from "../../reducers/asset-drag.ts";
 
 /** Copies a script from the backpack to where it was let go. */
 export async function dropBackpackScript(vm: VirtualMachine, { currentOffset, payload }: AssetDragState) {
-  const workspace = blockEditorLoader.get().getCodeWorkspace();
+  const kit = blockEditorLoader.get();
+  const workspace = kit.getCodeWorkspace();
   const target = vm.editingTarget;
   if (!workspace || !target || !currentOffset) return;
   // Where that is must be known before the user scrolls on.
@@ -19,10 +21,16 @@ export async function dropBackpackScript(vm: VirtualMachine, { currentOffset, pa
   const y = (currentOffset.y - origin.top - absoluteTop - scrollY) / scale;
   try {
     const script = (await fetchBackpackJson((payload as { bodyUrl: string }).bodyUrl)) as StandaloneBlocks;
-    const top = findTopBlock(script);
-    if (top) Object.assign(top, { x: isRtl ? -x : x, y });
-    await vm.shareBlocksToTarget(script, target.id);
-    vm.refreshWorkspace();
+    const blocks = await vm.importBlocks(script);
+    const top = findTopBlock(blocks);
+    if (!top) return;
+    Object.assign(top, { x: isRtl ? -x : x, y });
+    // The user may have gone on to another sprite.
+    if (vm.editingTarget !== target) await vm.shareBlocksToTarget(blocks, target.id);
+    else {
+      const records = Object.fromEntries(blocks.map((block) => [block.id, block]));
+      kit.Clipboard.insert(kit.Xml.textToDom(blockToXml(records, top.id)));
+    }
   } catch (error) {
     guiLog.error("The script could not be taken out of the backpack:", error);
   }
