@@ -78,7 +78,7 @@ export class MachineScripts extends MachineAssets {
       return [...variables, { type: "create", ids: copies.map(({ id }) => id) }];
     });
     const scripts = copies.filter((block) => block.topLevel).map(({ id }) => target.blocks.blockToXML(id));
-    runtime.emit("SCRIPT_SHARED", target, `<xml>${scripts.join("")}</xml>`);
     runtime.emitProjectChanged();
+    runtime.emit("SCRIPT_SHARED", target, `<xml>${scripts.join("")}</xml>`);
   }
 }

@@ -182,7 +182,6 @@ export class EditorWindows {
   }
 
   toggleAutoFit = (): void => {
-    noteOtherChange(this.#store);
     const isAutoFit = !this.#desk.isAutoFit;
     this.#places!.set({});
     this.#change({ isAutoFit });
@@ -190,13 +189,11 @@ export class EditorWindows {
   };
 
   minimize(id: FixedWindow): void {
-    noteOtherChange(this.#store);
     this.#change({ minimized: [...this.#desk.minimized, id] });
     WindowStateManager.saveWindowState(id, { isMinimized: true });
   }
 
   restore(id: FixedWindow): void {
-    noteOtherChange(this.#store);
     this.#change({ minimized: this.#desk.minimized.filter((each) => each !== id), front: id });
     WindowStateManager.saveWindowState(id, { isMinimized: false });
   }
@@ -207,7 +204,6 @@ export class EditorWindows {
 
   /** Everything stands as it did at first. */
   reset(): void {
-    noteOtherChange(this.#store);
     WindowStateManager.clearAllWindowStates();
     this.#places?.reset();
     const active = this.#find(this.#desk.activeId);

@@ -5,7 +5,7 @@ import type { Listeners } from "#runtime/util/emitter.ts";
 import { submitOpenFields } from "#widgets/fields/index.ts";
 import type { Wrapper } from "../../lib/editor-props.ts";
 import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
-import { noteCodeChange, noteOtherChange } from "../../lib/undo/last-change.ts";
+import { noteCodeChange, noteOtherChange, noteSharedScript } from "../../lib/undo/last-change.ts";
 import { installUndoKey } from "../../lib/undo/undo-key.ts";
 import { showExtensionAlert } from "../../reducers/alerts.ts";
 import { updateBlockDrag } from "../../reducers/block-drag.ts";
@@ -46,6 +46,7 @@ function listenersFor(store: AppStore): Listeners<MachineEvents> {
       if (isFromCodeArea) noteCodeChange(store);
       else noteOtherChange(store);
     },
+    SCRIPT_SHARED: () => noteSharedScript(store),
     MONITORS_UPDATE: (monitors) => dispatch(updateMonitors(monitors)),
     BLOCK_DRAG_UPDATE: (areBlocksOverGui) => dispatch(updateBlockDrag(areBlocksOverGui)),
     TURBO_MODE_ON: () => dispatch(setVmTurbo(true)),

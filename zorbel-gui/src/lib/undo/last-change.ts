@@ -17,6 +17,11 @@ export function noteCodeChange(store: AppStore): void {
   note(store, "code");
 }
 
+/** A script was copied to a sprite that is not on show. */
+export function noteSharedScript(store: AppStore): void {
+  note(store, { sharedFrom: store.getState().zorbelGui.vm.editingTarget?.id ?? "" });
+}
+
 /** The user has changed something else, in the project or on his desk. */
 export function noteOtherChange(store: AppStore): void {
   if (!followsCode && !roomHooks.isApplying()) note(store, "other");

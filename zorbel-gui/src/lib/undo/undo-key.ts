@@ -23,8 +23,10 @@ export function installUndoKey(store: AppStore): () => void {
     // The last edit may be on its way.
     vm.runtime.flushWorkspace();
     const { lastChange } = store.getState().zorbelGui;
+    const isCode =
+      typeof lastChange === "object" ? lastChange.sharedFrom !== vm.editingTarget?.id : lastChange === "code";
     if (lastChange === "deletion" && keyCode === Z && !shiftKey) restoreDeletion(store);
-    else if (lastChange === "code" || editorTab.activeTabIndex !== BLOCKS_TAB_INDEX) return;
+    else if (isCode || editorTab.activeTabIndex !== BLOCKS_TAB_INDEX) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
