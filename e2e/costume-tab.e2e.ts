@@ -17,6 +17,13 @@ async function middle(element: Locator): Promise<[number, number]> {
   return [x + width / 2, y + height / 2];
 }
 
+/** Waits until the chosen costume can be drawn on. */
+async function costumeOpen(): Promise<void> {
+  const busy = page.locator('[aria-busy="true"], :has(canvas[aria-busy="true"])');
+  await page.locator("canvas[aria-busy]").waitFor();
+  await expect.poll(() => part("paint-editor_editor-container").and(busy).count()).toBe(0);
+}
+
 const files: Record<string, [text: string, encoding: BufferEncoding]> = {
   "tree.svg": ['<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"><circle r="9"/></svg>', "utf8"],
   "sizeless.svg": ['<svg xmlns="http://www.w3.org/2000/svg"><rect width="20" height="10"/></svg>', "utf8"],
@@ -38,9 +45,16 @@ const files: Record<string, [text: string, encoding: BufferEncoding]> = {
   ],
 };
 
+const others: typeof files = {
+  "wide.svg": [
+    '<svg xmlns="http://www.w3.org/2000/svg" width="900" height="50"><rect width="900" height="50"/></svg>',
+    "utf8",
+  ],
+};
+
 async function upload(...names: string[]) {
   const paths = names.map((name) => path.join(folder, name));
-  for (const [i, name] of names.entries()) fs.writeFileSync(paths[i]!, ...files[name]!);
+  for (const [i, name] of names.entries()) fs.writeFileSync(paths[i]!, ...(files[name] ?? others[name])!);
   const chooser = page.waitForEvent("filechooser");
   await part("selector_new-buttons").getByRole("button").first().hover();
   await page.getByRole("button", { name: "Upload Costume" }).click();
@@ -104,10 +118,7 @@ it("stores what is drawn in the costume it was drawn in, though another is chose
   await page.waitForFunction(
     () => AddonHooks.editor.assets.selectedIndex("costume") === vm.editingTarget!.getCostumes().length - 1,
   );
-  const busy = part("paint-editor_editor-container").and(
-    page.locator('[aria-busy="true"], :has(canvas[aria-busy="true"])'),
-  );
-  await expect.poll(() => busy.count()).toBe(0);
+  await costumeOpen();
   await drag(page, [x - 30, y + 40], [x + 30, y + 60]);
   const stored = await page.evaluate(() => JSON.parse(vm.toJSON()).targets[1].costumes.at(-1).assetId);
   expect(stored).not.toBe(after.at(-1));
@@ -150,4 +161,83 @@ it("undoes the user's own strokes, and no others, when somebody else draws in th
   await expect.poll(count).toBe(both - 1);
   expect(await drawing()).toContain("#123456");
   await expect.poll(() => page.getByTitle("Undo").first().isDisabled()).toBe(true);
+});
+
+it("keeps the open drawing when the stage gets another size, and its steps", async () => {
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  const canvas = page.locator("canvas[aria-busy=false]");
+  await canvas.waitFor();
+  const count = () =>
+    page.evaluate(() => vm.editingTarget!.getCurrentCostume()!.asset!.decodeText().split("<path").length);
+  const draw = async (x: number) => {
+    await page.getByTitle("Rectangle (R)").click();
+    const [left, top] = await middle(canvas);
+    await drag(page, [left + x, top - 100], [left + x + 30, top - 60]);
+  };
+  const before = await count();
+  await draw(-150);
+  await expect.poll(count).not.toBe(before);
+  const one = await count();
+  // Its report is still to come when the size changes.
+  await draw(-100);
+  await page.evaluate(() => vm.setStageSize(600, 400));
+  await expect.poll(count).toBe(one + 1);
+  await expect.poll(() => page.evaluate(() => AppStateStore.getState().zorbelPaint.undo.stack.length)).toBe(1);
+  await canvas.waitFor();
+  await draw(-50);
+  await expect.poll(count).toBe(one + 2);
+  for (const left of [one + 1, one]) {
+    await page.keyboard.press("Control+z");
+    await expect.poll(count).toBe(left);
+  }
+});
+
+it("leaves bitmaps as large as they are when they are touched", async () => {
+  await page.getByRole("tab", { name: "Costumes" }).click();
+  const canvas = page.locator("canvas[aria-busy=false]");
+  await canvas.waitFor();
+  const now = () =>
+    page.evaluate(() => {
+      const { bitmapResolution, name, ...costume } = vm.editingTarget!.getCurrentCostume()!;
+      const place = [...costume.size!, costume.rotationCenterX, costume.rotationCenterY];
+      return { name, file: costume.md5ext, place: place.map((length) => length / bitmapResolution) };
+    });
+  for (const [name, size, centre, bitmapResolution] of [
+    ["one pixel a unit", [100, 60], [50, 30], 1],
+    ["beyond the stage", [1600, 900], [300, 0], 2],
+    ["too large for any art board", [4100, 4100], [0, 0], 2],
+  ] as const) {
+    await page.evaluate(
+      async ([name, [width, height], [x, y], bitmapResolution]) => {
+        const canvas = new OffscreenCanvas(width, height);
+        canvas.getContext("2d")!.fillRect(0, 0, width, height);
+        const data = new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
+        const { storage } = vm.runtime;
+        const asset = storage!.createAsset(storage!.AssetType.ImageBitmap, "png", data, null, true);
+        const place = { rotationCenterX: x, rotationCenterY: y, bitmapResolution };
+        await vm.addCostume(`${asset.assetId}.png`, { name, asset, ...place }, vm.editingTarget!.id);
+      },
+      [name, size, centre, bitmapResolution] as const,
+    );
+    const before = await now();
+    expect(before.name).toBe(name);
+    await costumeOpen();
+    await page.getByTitle("Brush (B)").click();
+    const [x, y] = await middle(canvas);
+    await drag(page, [x + 60, y + 60], [x + 70, y + 70]);
+    await expect.poll(async () => (await now()).file).not.toBe(before.file);
+    expect((await now()).place).toEqual(before.place);
+  }
+
+  // A drawing that becomes one is not cut either, and undo brings the drawing back.
+  await upload("wide.svg");
+  await costumeOpen();
+  const drawing = await now();
+  await page.getByText("Convert to Bitmap").click();
+  await expect.poll(async () => (await now()).file).toContain(".png");
+  await expect.poll(async () => (await now()).place).toEqual(drawing.place);
+  await costumeOpen();
+  await page.keyboard.press("Control+z");
+  await expect.poll(async () => (await now()).file).toContain(".svg");
+  expect((await now()).place).toEqual(drawing.place);
 });

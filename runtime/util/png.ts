@@ -23,12 +23,14 @@ function chunk(type: string, data: Uint8Array): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
-/** The pixels of a file in any format that the browser can show. */
-export async function readPicture(file: Blob): Promise<Picture> {
+/** The pixels of a file in any format that the browser can show. Enlarged ones stay crisp. */
+export async function readPicture(file: Blob, scale = 1): Promise<Picture> {
   const bitmap = await createImageBitmap(file);
-  const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext("2d")!;
-  context.drawImage(bitmap, 0, 0);
-  return context.getImageData(0, 0, bitmap.width, bitmap.height);
+  const [width, height] = [Math.round(bitmap.width * scale), Math.round(bitmap.height * scale)];
+  const context = new OffscreenCanvas(width, height).getContext("2d")!;
+  context.imageSmoothingEnabled = scale < 1;
+  context.drawImage(bitmap, 0, 0, width, height);
+  return context.getImageData(0, 0, width, height);
 }
 
 /** Keeps every pixel as it is; a canvas would change the colours of half-transparent ones. */

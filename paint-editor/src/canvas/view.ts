@@ -14,9 +14,11 @@ const FOLLOW_DISTANCE = 500;
 
 let workspaceCenter = artBoardCenter;
 
-/** Scrolling keeps the view's centre inside this square. */
-export const workspaceBounds = (): paper.Rectangle =>
-  new paper.Rectangle({ center: workspaceCenter, size: [WORKSPACE_SIZE, WORKSPACE_SIZE] } as object);
+/** Scrolling keeps the view's centre inside of these. */
+export function workspaceBounds(): paper.Rectangle {
+  const size = [artBoardBounds.width, artBoardBounds.height].map((side) => Math.max(side, WORKSPACE_SIZE));
+  return new paper.Rectangle({ center: workspaceCenter, size } as object);
+}
 
 export function keepViewInWorkspace(): void {
   const { view } = paper;

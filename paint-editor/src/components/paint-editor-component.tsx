@@ -1,7 +1,7 @@
 import { classNames } from "#widgets/class-names.ts";
 import type { CanvasTheme } from "../canvas/theme.ts";
 import type { ColorInfo } from "../session/eye-dropper.ts";
-import type { PaintHost } from "../session/host.ts";
+import { artBoardOf, type PaintHost } from "../session/host.ts";
 import { useSession } from "../session/session.ts";
 import { isVector } from "../store/enums.ts";
 import { usePaint } from "../store/use-paint.ts";
@@ -79,6 +79,8 @@ export function PaintEditorComponent(props: ViewProps) {
         <div className={styles.controlsContainer}>
           <ScrollableCanvas canvas={canvas} className={styles.canvasContainer} hideScrollbars={isEyeDropping}>
             <PaperCanvas
+              artBoard={artBoardOf(host)}
+              bitmapResolution={host.bitmapResolution}
               canvasRef={setCanvas}
               cursor={cursor}
               fontInlineFn={host.fontInlineFn}

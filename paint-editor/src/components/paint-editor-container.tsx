@@ -1,5 +1,4 @@
 import { Component } from "react";
-import { setArtBoardSize } from "../canvas/art-board.ts";
 import type { CanvasTheme } from "../canvas/theme.ts";
 import { MIN_ZOOM, resetViewZoom, zoomAroundSelection } from "../canvas/view.ts";
 import { paintHooks } from "../hooks.ts";
@@ -45,7 +44,6 @@ export class PaintEditorContainer extends Component<Props, State> {
   constructor(props: Props) {
     super(props);
     const { host, store } = props;
-    setArtBoardSize(host.width ?? 480, host.height ?? 360);
     this.session = new PaintSession(store, () => this.props.host);
     store.dispatch(setLayout(host.rtl ? "rtl" : "ltr"));
     store.dispatch(setCustomFonts(host.customFonts ?? []));

@@ -27,7 +27,9 @@ export function computeScrollbars(
   if (isAllShown) return { horizontal: noBar, vertical: noBar };
   const bar = (from: number, size: number, start: number, total: number): Scrollbar => {
     const length = Math.min(100, (100 * size) / total);
-    return { length, start: Math.max(0, (100 * (from + size / 2 - start)) / total - length / 2) };
+    const place = (100 * (from + size / 2 - start)) / total - length / 2;
+    // The view can reach beyond the workspace.
+    return { length, start: Math.min(Math.max(0, place), 100 - length) };
   };
   return {
     horizontal: bar(view.x, view.width, all.x, all.width),

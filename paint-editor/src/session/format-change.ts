@@ -1,10 +1,12 @@
+import { artBoardBounds, artBoardCenter } from "../canvas/art-board.ts";
 import { recordItems, writeDrawing } from "../canvas/drawing-record.ts";
-import { paintingLayer, rasterItem, resetRasterItem } from "../canvas/layers.ts";
+import { makeCanvas, paintingLayer, rasterItem, resetRasterItem } from "../canvas/layers.ts";
 import { drawingContext } from "../canvas/raster-context.ts";
 import { writeSvg } from "../canvas/svg/export-svg.ts";
 import { trimmedRasterItem } from "../items/raster-item.ts";
 import { deselectEverything } from "../items/selection.ts";
 import { paintLog } from "../log.ts";
+import paper from "../paper.ts";
 import { type Format, isBitmap, isBitmapMode, isVector, type Mode } from "../store/enums.ts";
 import { changeMode } from "../store/modes.ts";
 import type { PaintSession } from "./session.ts";
@@ -95,4 +97,12 @@ async function convertToBitmap(session: PaintSession): Promise<void> {
   }
   layer.removeChildren();
   session.onUpdateImage(false, "BITMAP");
+  if (!image || artBoardBounds.contains(new paper.Rectangle(frame))) return;
+  // The art board has cut it. The host can open the whole picture on a larger one.
+  session.finishReports();
+  const whole = makeCanvas(frame.width, frame.height).getContext("2d")!;
+  whole.drawImage(image, 0, 0);
+  const pixels = whole.getImageData(0, 0, frame.width, frame.height);
+  const center = artBoardCenter.subtract([x, y]);
+  session.host().onUpdateImage(false, pixels, center.x, center.y, imageId);
 }

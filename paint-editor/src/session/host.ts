@@ -2,6 +2,11 @@ import type { CanvasTheme } from "../canvas/theme.ts";
 import type { CostumeImage } from "../components/canvas/paper-canvas.tsx";
 import type { CustomFont } from "../store/fonts.ts";
 
+interface Size {
+  width: number;
+  height: number;
+}
+
 /** What the program around the paint editor hands in. */
 export interface PaintHost extends CostumeImage {
   name?: string;
@@ -10,6 +15,8 @@ export interface PaintHost extends CostumeImage {
   /** The stage size. */
   width?: number;
   height?: number;
+  /** The art board's size in units of the stage, for a costume that needs another one. A new size needs a new image. */
+  artBoard?: Size;
   /** Tells how much room the editor has beside the stage, if that is not the page's own width. */
   pageWidth?: number;
   rtl?: boolean;
@@ -35,3 +42,5 @@ export interface PaintHost extends CostumeImage {
   onUpdateName(name: string): void;
   onManageFonts?(): void;
 }
+
+export const artBoardOf = ({ artBoard, width = 480, height = 360 }: PaintHost): Size => artBoard ?? { width, height };

@@ -13,18 +13,23 @@ export type WrittenVersion = ({ isVector: true; text: string } | { isVector: fal
   centreY: number;
 };
 
-export function writeVector(recorded: readonly ItemRecord[]): WrittenVersion & { isVector: true } {
+export function writeVector(
+  recorded: readonly ItemRecord[],
+  center = artBoardCenter,
+): WrittenVersion & { isVector: true } {
   const { items, bounds } = writeDrawing(recorded);
-  const { text, rotationCenterX: centreX, rotationCenterY: centreY } = exportSvg(items, bounds);
+  const { text, rotationCenterX: centreX, rotationCenterY: centreY } = exportSvg(items, bounds, center);
   return { isVector: true, text, centreX, centreY };
 }
 
-export function writeBitmap(image: ImageData): WrittenVersion & { isVector: false } {
+export function writeBitmap(image: ImageData, { x, y } = artBoardCenter): WrittenVersion & { isVector: false } {
   const bounds = findOpaqueBounds(image);
-  const { x, y } = artBoardCenter;
   return { isVector: false, image: cropImage(image, bounds), centreX: x - bounds.x, centreY: y - bounds.y };
 }
 
-/** The drawing of an undo step. */
-export const writeSnapshot = ({ json, paintEditorFormat }: UndoSnapshot): WrittenVersion =>
-  isBitmap(paintEditorFormat) ? writeBitmap(readBitmap(json.bitmap)!) : writeVector(json.items);
+/** Writes the drawings of undo steps that are made on the art board of now, also when it has another size by then. */
+export function snapshotWriter(): (snapshot: UndoSnapshot) => WrittenVersion {
+  const center = artBoardCenter;
+  return ({ json, paintEditorFormat }) =>
+    isBitmap(paintEditorFormat) ? writeBitmap(readBitmap(json.bitmap)!, center) : writeVector(json.items, center);
+}

@@ -30,7 +30,11 @@ const DECIMALS = 1000;
  * Importing it with its rotation centre puts everything back exactly: the offset is cut to a few decimals before it goes
  * into both, so nothing creeps however often a costume is opened and stored.
  */
-export function exportSvg(items: readonly ItemSvg[], bounds: paper.Rectangle): ExportedSvg {
+export function exportSvg(
+  items: readonly ItemSvg[],
+  bounds: paper.Rectangle,
+  center: paper.Point = artBoardCenter,
+): ExportedSvg {
   if (items.length === 0 || (bounds.width === 0 && bounds.height === 0)) {
     const text = writeSvg(items, { x: 0, y: 0, width: 0, height: 0 }, 1 / CANVAS_SCALE);
     return { text, rotationCenterX: 0, rotationCenterY: 0 };
@@ -43,7 +47,7 @@ export function exportSvg(items: readonly ItemSvg[], bounds: paper.Rectangle): E
   const frame = { x, y, width: size(bounds.right, x), height: size(bounds.bottom, y) };
   return {
     text: writeSvg(items, frame, 1 / CANVAS_SCALE),
-    rotationCenterX: artBoardCenter.x / CANVAS_SCALE - x,
-    rotationCenterY: artBoardCenter.y / CANVAS_SCALE - y,
+    rotationCenterX: center.x / CANVAS_SCALE - x,
+    rotationCenterY: center.y / CANVAS_SCALE - y,
   };
 }

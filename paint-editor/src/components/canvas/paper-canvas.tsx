@@ -1,6 +1,6 @@
 import { Component } from "react";
 import { opaqueBounds } from "../../bitmap/pixels.ts";
-import { artBoardBounds, artBoardCenter } from "../../canvas/art-board.ts";
+import { artBoardBounds, artBoardCenter, CANVAS_SCALE, setArtBoardSize } from "../../canvas/art-board.ts";
 import { recordItems, writeAhead } from "../../canvas/drawing-record.ts";
 import { importing } from "../../canvas/importing.ts";
 import {
@@ -12,6 +12,7 @@ import {
   rasterItem,
   showBackgroundForFormat,
 } from "../../canvas/layers.ts";
+import { drawingContext } from "../../canvas/raster-context.ts";
 import { parseSvg, placeSvg } from "../../canvas/svg/import-svg.ts";
 import { applyCanvasTheme, type CanvasTheme } from "../../canvas/theme.ts";
 import { dragLimitBounds, keepViewInWorkspace, resetViewZoom, resizeCrosshairs } from "../../canvas/view.ts";
@@ -28,7 +29,14 @@ import { changeFormat } from "../../store/format.ts";
 import type { PaintStore } from "../../store/paint-store.ts";
 import { changeHoveredItem, changeSelectedItems, changeTextEditTarget } from "../../store/selection.ts";
 import { clearUndo } from "../../store/undo.ts";
-import { isMatrix, saveZoomLevel, setZoomLevelId, updateViewBounds, type ViewMatrix } from "../../store/view.ts";
+import {
+  isMatrix,
+  resetZoomLevels,
+  saveZoomLevel,
+  setZoomLevelId,
+  updateViewBounds,
+  type ViewMatrix,
+} from "../../store/view.ts";
 import styles from "./paper-canvas.module.css";
 
 export interface CostumeImage {
@@ -40,11 +48,14 @@ export interface CostumeImage {
   imageId?: string;
   rotationCenterX?: number;
   rotationCenterY?: number;
+  /** Pixels of a bitmap for each unit of the stage, two as a rule. */
+  bitmapResolution?: number;
   /** Costumes with the same one share their zoom. */
   zoomLevelId?: string;
 }
 
 export interface PaperCanvasProps extends CostumeImage {
+  artBoard: { width: number; height: number };
   store: PaintStore;
   cursor: string;
   format: Format | null;
@@ -88,7 +99,9 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   }
 
   override componentDidMount(): void {
-    const { format, imageFormat, image, rotationCenterX, rotationCenterY, theme, zoomLevelId } = this.props;
+    const { artBoard, format, imageFormat, image, rotationCenterX, rotationCenterY, theme, zoomLevelId } = this.props;
+    // Only now: an editor that had the place before this one may have finished its last edit on its own art board.
+    if (setArtBoardSize(artBoard.width, artBoard.height)) this.dispatch(resetZoomLevels());
     paper.setup(this.canvas!);
     setMounted({ scope: paper, helpers });
     paper.project.trackChanges = true;
@@ -229,8 +242,13 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     image.onload = () => {
       this.loadingImage = null;
       clearPaperCanvas();
-      const center = new paper.Point(centerX ?? image.width / 2, centerY ?? image.height / 2);
-      rasterItem().drawImage(image as unknown as HTMLCanvasElement, artBoardCenter.subtract(center));
+      const growth = CANVAS_SCALE / (this.props.bitmapResolution || CANVAS_SCALE);
+      const center = new paper.Point(centerX ?? image.width / 2, centerY ?? image.height / 2).multiply(growth);
+      const { x, y } = artBoardCenter.subtract(center);
+      const context = drawingContext(rasterItem());
+      context.imageSmoothingEnabled = growth < 1;
+      context.drawImage(image, x, y, Math.round(image.width * growth), Math.round(image.height * growth));
+      context.imageSmoothingEnabled = false;
       this.finishImport("BITMAP_SKIP_CONVERT");
     };
     image.onerror = () => {

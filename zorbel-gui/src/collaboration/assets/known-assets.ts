@@ -29,8 +29,8 @@ export class KnownAssets {
   #stage: Target | undefined;
   #sprites!: SharedList<Target>;
   #items = new Map<Target, Record<ItemKind, SharedList<Item>>>();
-  /** The rotation centres that costumes had with files that others may still be drawing on. */
-  readonly centres = new Map<string, Pick<Costume, "rotationCenterX" | "rotationCenterY">>();
+  /** Rotation centre and resolution that costumes had with files that others may still be drawing on. */
+  readonly centres = new Map<string, Pick<Costume, "rotationCenterX" | "rotationCenterY" | "bitmapResolution">>();
   /** When a costume or sound was last told anew. */
   readonly #times = new WeakMap<Item, number>();
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -133,8 +133,8 @@ export class KnownAssets {
   }
 
   noteCentre({ md5, look = "" }: Entry<Item>): void {
-    const [rotationCenterX = 0, rotationCenterY = 0] = look.split(",").map(Number);
-    this.centres.set(md5, { rotationCenterX, rotationCenterY });
+    const [rotationCenterX = 0, rotationCenterY = 0, bitmapResolution = 2] = look.split(",").map(Number);
+    this.centres.set(md5, { rotationCenterX, rotationCenterY, bitmapResolution });
   }
 
   #creationOf(target: Target): AssetEvent {

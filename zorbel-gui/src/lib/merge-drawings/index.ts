@@ -5,15 +5,22 @@ import { type Drawing, mergeDrawings } from "./vector.ts";
 
 export type Version = ({ isVector: true } & Drawing) | ({ isVector: false } & Bitmap);
 
+export { cutToFrame } from "./bitmap.ts";
+
+/** Pixels that bitmaps have for a unit of the stage. Those of old projects have one. */
+export const RESOLUTION = 2;
+
 /** What a costume looked like with one of its files. */
 export async function readVersion(
   asset: AssetLike,
-  { rotationCenterX: centreX, rotationCenterY: centreY }: Pick<Costume, "rotationCenterX" | "rotationCenterY">,
+  place: Pick<Costume, "rotationCenterX" | "rotationCenterY" | "bitmapResolution">,
 ): Promise<Version | null> {
+  const { rotationCenterX: centreX, rotationCenterY: centreY, bitmapResolution } = place;
   if (asset.dataFormat === "svg") return { isVector: true, text: asset.decodeText(), centreX, centreY };
   if (typeof createImageBitmap === "undefined") return null;
-  const image = await readPicture(new Blob([asset.data as Uint8Array<ArrayBuffer>]));
-  return { isVector: false, image, centreX, centreY };
+  const scale = RESOLUTION / (bitmapResolution || RESOLUTION);
+  const image = await readPicture(new Blob([asset.data as Uint8Array<ArrayBuffer>]), scale);
+  return { isVector: false, image, centreX: centreX * scale, centreY: centreY * scale };
 }
 
 /**

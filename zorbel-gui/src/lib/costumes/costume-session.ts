@@ -1,0 +1,201 @@
+import type { PaintHost } from "#paint-editor/session/host.ts";
+import { mounted } from "#paint-editor/session/session.ts";
+import type { Costume } from "#runtime/model/records.ts";
+import { sanitizeSvg } from "#runtime/svg/index.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { RESOLUTION, type Version } from "../merge-drawings/index.ts";
+import { artBoardSize, reachesBeyond } from "./art-board-size.ts";
+import { OpenedCostume, whenStored } from "./opened-costume.ts";
+import { UserAtWork } from "./user-at-work.ts";
+
+/** What the paint editor is handed of a costume. */
+type Shown = Pick<
+  PaintHost,
+  | "bitmapResolution"
+  | "image"
+  | "imageFormat"
+  | "imageId"
+  | "isOutdated"
+  | "rotationCenterX"
+  | "rotationCenterY"
+  | "zoomLevelId"
+> &
+  Required<Pick<PaintHost, "artBoard">>;
+
+/** What the user has chosen. */
+interface Choice {
+  index: number;
+  stage: { width: number; height: number };
+  /** More costumes are on their way, and each will be chosen. */
+  isImporting: boolean;
+}
+
+/** Milliseconds between two costumes that belong to a quick series. */
+const HURRY = 300;
+/** Milliseconds after which it is looked again whether the user rests. */
+const LOOK_AGAIN = 100;
+/** An edit may come in when another costume is already open, but not much later. */
+const MOST_OPENED = 10;
+
+/**
+ * The costume that is open in the paint editor. Another one is opened as soon as nothing stands in the way, and the same one
+ * again when it has changed in another way than through the editor.
+ */
+export class CostumeSession {
+  /** Null until the first costume is open. */
+  shown: Shown | null = null;
+  private choice: Choice | null = null;
+  private opened: OpenedCostume | null = null;
+  /** The stage for which the art board was made. */
+  private stage: Choice["stage"] | null = null;
+  private readonly latest = new Map<string, OpenedCostume>();
+  /** How often a costume was opened again for a reason of our own, since the editor then has to take it for another one. */
+  private readonly openings = new WeakMap<Costume, number>();
+  private isOpeningAgain = false;
+  private isUndoing = false;
+  private user: UserAtWork | null = null;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  /** The costume chosen last, when that was, and from when on it may be opened. */
+  private last = { imageId: "", time: Number.NEGATIVE_INFINITY, due: 0, isImporting: false };
+
+  constructor(
+    private readonly vm: VirtualMachine,
+    private readonly changed: () => void,
+  ) {}
+
+  /** Gives the function that ends it. */
+  start(): () => void {
+    const end = new AbortController();
+    this.user = new UserAtWork(end.signal);
+    // Whoever reads the project wants the last stroke in it.
+    const finish = () => mounted.session?.finishReports();
+    this.vm.runtime.on("EDITS_WANTED", finish);
+    return () => {
+      end.abort();
+      this.user = null;
+      clearTimeout(this.timer);
+      this.vm.runtime.off("EDITS_WANTED", finish);
+    };
+  }
+
+  get hasEarlierSteps(): boolean {
+    return this.opened?.hasEarlierSteps ?? false;
+  }
+
+  /** To be called whenever the choice or the costumes may have changed. */
+  follow(choice: Choice): void {
+    this.choice = choice;
+    this.look();
+  }
+
+  private readonly look = (): void => {
+    clearTimeout(this.timer);
+    const { choice, opened, shown, user, vm } = this;
+    const target = vm.editingTarget;
+    const costumes = target?.getCostumes() ?? [];
+    const index = Math.min(choice?.index ?? 0, costumes.length - 1);
+    const costume = costumes[index];
+    if (!choice || !user || !target || !costume) return;
+
+    const imageId = `${target.id}${costume.skinId}${this.openings.get(costume) ?? ""}`;
+    const isSameCostume = opened?.costume === costume;
+    const isSameImage = imageId === shown?.imageId;
+    this.setOutdated(!isSameImage && !isSameCostume);
+    if (isSameImage && this.fitsStage(costume, choice)) return;
+
+    const hasOthersStrokes = isSameCostume && !isSameImage && !this.isOpeningAgain;
+    const pause = Math.max(this.untilRest(imageId, choice), hasOthersStrokes && user.isBusy ? LOOK_AGAIN : 0);
+    if (pause > 0) {
+      // The end of an import tells of itself.
+      if (Number.isFinite(pause)) this.timer = setTimeout(this.look, pause);
+      return;
+    }
+    // What is still being drawn belongs onto the art board of now.
+    if (isSameImage) mounted.session?.finishReports();
+    // Without its last edit nothing is opened: the next one would be drawn on what was there before.
+    const storing = whenStored(costume);
+    if (storing) {
+      void storing.then(this.look, this.look);
+      return;
+    }
+    const artBoard = artBoardSize(costume, choice.stage);
+    const former = isSameCostume ? opened : undefined;
+    this.opened = new OpenedCostume(vm, costume, target.id, artBoard, former, hasOthersStrokes);
+    this.latest.delete(imageId);
+    this.latest.set(imageId, this.opened);
+    if (this.latest.size > MOST_OPENED) this.latest.delete(this.latest.keys().next().value!);
+    this.isOpeningAgain = false;
+    this.stage = choice.stage;
+    const image = vm.getCostume(index) ?? undefined;
+    const isVector = costume.dataFormat === "svg";
+    this.shown = {
+      artBoard,
+      bitmapResolution: costume.bitmapResolution,
+      image: isVector && image !== undefined ? sanitizeSvg.sanitizeSvgText(image) : image,
+      imageFormat: costume.dataFormat,
+      imageId,
+      isOutdated: false,
+      rotationCenterX: costume.rotationCenterX,
+      rotationCenterY: costume.rotationCenterY,
+      zoomLevelId: target.id,
+    };
+    this.changed();
+  };
+
+  private setOutdated(isOutdated: boolean): void {
+    if (!this.shown || this.shown.isOutdated === isOutdated) return;
+    this.shown = { ...this.shown, isOutdated };
+    this.changed();
+  }
+
+  /** Whether the art board can stay when the stage has got another size. */
+  private fitsStage(costume: Costume, { stage }: Choice): boolean {
+    if (stage.width === this.stage?.width && stage.height === this.stage.height) return true;
+    const { width, height } = artBoardSize(costume, stage);
+    const fits = width === this.shown!.artBoard.width && height === this.shown!.artBoard.height;
+    if (fits) this.stage = stage;
+    return fits;
+  }
+
+  /** Milliseconds until the chosen costume may be opened. Of a quick series, such as imported files, only the last one is. */
+  private untilRest(imageId: string, { isImporting }: Choice): number {
+    const { last } = this;
+    const now = performance.now();
+    if (imageId !== last.imageId) {
+      last.due = now - last.time < HURRY ? now + HURRY : now;
+      last.time = now;
+    }
+    if (last.isImporting && !isImporting) last.due = now;
+    Object.assign(last, { imageId, isImporting });
+    return isImporting ? Number.POSITIVE_INFINITY : last.due - now;
+  }
+
+  private openAgain(costume: Costume): void {
+    this.openings.set(costume, (this.openings.get(costume) ?? 0) + 1);
+    this.isOpeningAgain = true;
+    this.look();
+  }
+
+  readonly onUpdateImage: PaintHost["onUpdateImage"] = (isVector, image, centreX, centreY, imageId) => {
+    const opened = this.latest.get(imageId ?? "");
+    if (!opened) return;
+    const version = { isVector, [isVector ? "text" : "image"]: image, centreX, centreY } as unknown as Version;
+    opened.update(version);
+    if (version.isVector || opened !== this.opened) return;
+    const { width, height } = version.image;
+    const place = { rotationCenterX: centreX, rotationCenterY: centreY, bitmapResolution: RESOLUTION };
+    const picture = { ...place, dataFormat: "png", size: [width, height] as [number, number] };
+    // A drawing that was turned into a bitmap can be larger than the art board.
+    if (reachesBeyond(picture, this.shown!.artBoard)) this.openAgain(opened.costume);
+  };
+
+  readonly onUndoEarlier = async (): Promise<void> => {
+    const { opened } = this;
+    if (!opened || this.isUndoing || this.isOpeningAgain) return;
+    this.isUndoing = true;
+    const isChanged = await opened.undoEarlier();
+    this.isUndoing = false;
+    if (isChanged) this.openAgain(opened.costume);
+    else this.changed();
+  };
+}

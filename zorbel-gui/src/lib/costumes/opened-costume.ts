@@ -1,0 +1,136 @@
+import { mounted } from "#paint-editor/session/session.ts";
+import { snapshotWriter } from "#paint-editor/session/written-version.ts";
+import type { Costume } from "#runtime/model/records.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { guiLog } from "../log.ts";
+import { cutToFrame, mergeVersions, RESOLUTION, readVersion, type Version } from "../merge-drawings/index.ts";
+import { reachesBeyond } from "./art-board-size.ts";
+
+/** What an undo step has changed. It is written only when it is needed. */
+type Step = () => { before: Version; after: Version };
+
+/** What can be undone in the editor now. */
+function stepsTaken(): Step[] {
+  const { stack, pointer } = mounted.session?.state.undo ?? { stack: [], pointer: -1 };
+  const write = snapshotWriter();
+  return stack.slice(1, pointer + 1).map((after, i) => () => ({ before: write(stack[i]!), after: write(after) }));
+}
+
+/** Edits that are on their way into a costume, whoever has opened it. */
+const underWay = new Map<Costume, Promise<void>>();
+
+/** Settles when the costume has the edit that is on its way; nothing when there is none. */
+export const whenStored = (costume: Costume): Promise<void> | undefined => underWay.get(costume);
+
+/**
+ * A costume as it was opened in the paint editor. Its edits find their way also when another one is chosen by then, and
+ * leave what others have drawn in the meantime.
+ */
+export class OpenedCostume {
+  /** What the user has done since he chose the costume, up to when it was last opened again. */
+  private readonly earlier: Step[];
+  /** What the editor shows: what was opened, or drawn last. */
+  private shown: () => Promise<Version | null>;
+  /** The file that holds just that. Another one means that somebody else has drawn as well. */
+  private file: string | null;
+  /** Strokes that are being put together with those of others. */
+  private merging: Promise<void> | null = null;
+  private stores = 0;
+
+  constructor(
+    private readonly vm: VirtualMachine,
+    readonly costume: Costume,
+    private readonly targetId: string,
+    artBoard: { width: number; height: number },
+    former?: OpenedCostume,
+    /** There are strokes in it that no step of the user's tells of. */
+    private readonly hasOthersStrokes = false,
+  ) {
+    const opened = { ...costume };
+    const isCut = reachesBeyond(costume, artBoard);
+    this.shown = async () => {
+      const whole = opened.asset ? await readVersion(opened.asset, opened) : null;
+      if (!isCut || !whole || whole.isVector) return whole;
+      return { isVector: false, ...cutToFrame(whole, artBoard.width * RESOLUTION, artBoard.height * RESOLUTION) };
+    };
+    // What lies beyond the art board stays as strokes of others do.
+    this.file = isCut ? null : costume.md5ext;
+    this.earlier = former ? [...former.earlier, ...stepsTaken()] : [];
+    this.hasOthersStrokes ||= former?.hasOthersStrokes ?? false;
+  }
+
+  get hasEarlierSteps(): boolean {
+    return this.earlier.length > 0;
+  }
+
+  /** Stores a new version of the drawing. */
+  update(version: Version): void {
+    const { merging, shown } = this;
+    this.shown = async () => version;
+    if (!merging && this.costume.md5ext === this.file) {
+      this.track(this.store(version, true));
+      return;
+    }
+    const edit = (merging ?? Promise.resolve())
+      .then(() => this.storeWithOthers(shown, version))
+      .finally(() => {
+        if (this.merging === edit) this.merging = null;
+      });
+    this.merging = edit;
+    this.track(edit);
+  }
+
+  /** Whoever saves the project waits for the edit, and so does whoever opens the costume. */
+  private track(edit: Promise<void>): void {
+    const { costume, vm } = this;
+    const done = edit.finally(() => {
+      vm.pendingEdits.delete(done);
+      if (underWay.get(costume) === done) underWay.delete(costume);
+    });
+    vm.pendingEdits.add(done);
+    underWay.set(costume, done);
+  }
+
+  /** Keeps what others have drawn in the meantime, which the editor does not show yet. */
+  private async storeWithOthers(shown: () => Promise<Version | null>, version: Version): Promise<void> {
+    let merged: Version | null = null;
+    try {
+      merged = mergeVersions(await shown(), await this.read(), version);
+    } catch (error) {
+      guiLog.error("A drawing could not be put together with what others have drawn:", error);
+    }
+    await this.store(merged ?? version, merged === null);
+  }
+
+  private async read(): Promise<Version | null> {
+    const { costume } = this;
+    return costume.asset ? readVersion(costume.asset, costume) : null;
+  }
+
+  /** Drawings are stored at once, bitmaps when they are encoded. */
+  private async store(version: Version, holdsShown: boolean): Promise<void> {
+    const { costume, targetId, vm } = this;
+    const place = vm.runtime.getTargetById(targetId)?.getCostumes().indexOf(costume) ?? -1;
+    if (place === -1) return;
+    const { centreX, centreY } = version;
+    const count = ++this.stores;
+    if (version.isVector) vm.updateSvg(place, version.text, centreX, centreY, targetId);
+    else await vm.updateBitmap(place, version.image, centreX, centreY, RESOLUTION, targetId);
+    // Of several bitmaps in a row only the last one is stored.
+    if (count === this.stores) this.file = holdsShown ? costume.md5ext : null;
+  }
+
+  /**
+   * Takes back a step that the editor no longer knows, and leaves what others have drawn since. Gives whether that changes
+   * the costume, which has to be opened again then.
+   */
+  async undoEarlier(): Promise<boolean> {
+    if (this.merging) return false;
+    const step = this.earlier.pop()?.();
+    if (!step) return false;
+    const isShared = this.hasOthersStrokes || this.costume.md5ext !== this.file;
+    const undone = isShared ? mergeVersions(step.after, await this.read(), step.before) : step.before;
+    if (undone) this.track(this.store(undone, false));
+    return undone !== null;
+  }
+}
