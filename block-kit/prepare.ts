@@ -1,7 +1,6 @@
 import { projectLists, STAGE } from "./blocks/menus.ts";
 import { kit } from "./facade.ts";
 import type { Kit } from "./kit.ts";
-import { editorBlockShape, setBlockShape } from "./render/block-shape.ts";
 
 interface Named {
   name: string;
@@ -35,8 +34,6 @@ declare module "./kit.ts" {
   }
 }
 
-let isShaped = false;
-
 const names = (list: readonly Named[] | undefined) => (list ?? []).map(({ name }) => name);
 
 /**
@@ -45,9 +42,6 @@ const names = (list: readonly Named[] | undefined) => (list ?? []).map(({ name }
  */
 export function prepareBlockEditor(vm?: PreparedRuntime | null, useCatBlocks = false): Kit {
   kit.useCatBlocks_ = useCatBlocks;
-  // Only at first, so that a shape chosen since then stays.
-  if (!isShaped) setBlockShape(kit.BlockSvg, editorBlockShape);
-  isShaped = true;
   kit.applyBlockEditorPerformancePatches?.(kit);
   if (!vm) return kit;
   const nameOf = (target: PreparedTarget) => target.getName?.() ?? target.sprite?.name ?? "";

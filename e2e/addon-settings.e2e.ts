@@ -4,6 +4,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { packArchive } from "#runtime/serialise/pack.ts";
 import { newFolder } from "./driver.ts";
+import { projectShown } from "./editor.ts";
 import { app, page } from "./shared.ts";
 
 const lamp = {
@@ -105,4 +106,27 @@ test("an archive with an addon is taken, a broken one is refused with its reason
   await importZip(lamp);
   await window.getByRole("switch", { name: "Lamp" }).waitFor();
   expect(await window.evaluate(() => Object.keys(JSON.parse(localStorage.customAddonsMetadata)))).toEqual(["tools"]);
+});
+
+test("blocks have the shape that was chosen from the start on, and a plain one once it is switched off", async () => {
+  const shapes: number[][] = [];
+  for (const entry of [{}, { notchSize: 75 }, { enabled: false }]) {
+    await page.evaluate((chosen) => {
+      localStorage["pq:addons"] = JSON.stringify({ _: 5, "custom-block-shape": chosen });
+    }, entry);
+    await page.reload();
+    await projectShown(page);
+    await page.waitForFunction(() => AddonHooks.blocklyWorkspace);
+    shapes.push(
+      await page.evaluate(() => {
+        const { CORNER_RADIUS, MIN_BLOCK_Y, NOTCH_HEIGHT } = AddonHooks.blockly.BlockSvg;
+        return [CORNER_RADIUS, MIN_BLOCK_Y, NOTCH_HEIGHT].map((size) => Math.round(10 * size) / 10);
+      }),
+    );
+  }
+  expect(shapes).toEqual([
+    [12, 33.6, 0],
+    [12, 33.6, 4.2],
+    [4, 48, 8],
+  ]);
 });

@@ -1,6 +1,6 @@
 import { createRoot } from "react-dom/client";
 import GUI from "#gui/index.ts";
-import { blockEditorLoader } from "#gui/lib/block-editor/loader.ts";
+import { blockEditorLoader, setFirstBlockShape } from "#gui/lib/block-editor/loader.ts";
 import { setCollaborationServer } from "#gui/lib/collaboration-server.ts";
 import { setCredentialStore } from "#gui/lib/credential-store.ts";
 import { setDownloadWatcher } from "#gui/lib/download-blob.ts";
@@ -10,6 +10,10 @@ import { GUIWithProps } from "./gui-with-props.tsx";
 import { host } from "./host.ts";
 import { prompt } from "./prompt/prompt.ts";
 
+setFirstBlockShape(async () => {
+  const { chosenBlockShape } = await import("#gui/addons/entries/custom-block-shape/chosen-shape.ts");
+  return chosenBlockShape();
+});
 // By the time the code area and the first project ask for them, they are there. The code area also reports what goes
 // wrong.
 blockEditorLoader.load().catch(() => {});

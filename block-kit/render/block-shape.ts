@@ -7,6 +7,8 @@ export interface BlockShape {
   notches: number;
 }
 
+export const plainBlockShape: BlockShape = { padding: 100, corners: 100, notches: 100 };
+
 /** What the editor shows as long as nobody chooses another shape: compact, round, without notches. */
 export const editorBlockShape: BlockShape = { padding: 70, corners: 300, notches: 0 };
 
