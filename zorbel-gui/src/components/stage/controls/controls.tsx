@@ -17,7 +17,7 @@ const messages = defineMessages({
 
 interface Props {
   className?: string;
-  /** The stage is small, so labels are left out. */
+  /** There is no room to say in words how the project runs. */
   isSmall?: boolean;
   vm: VirtualMachine;
 }
@@ -50,12 +50,18 @@ export function Controls({ className, isSmall = false, vm }: Props) {
   };
 
   const active = projectRunning && isStarted;
+  const indicator = { signClass: styles.sign, wordsClass: isSmall ? undefined : styles.words };
   return (
     <div className={classNames(styles.controlsContainer, isSmall && styles.isSmall, className)}>
       <GreenFlag active={active} title={intl.formatMessage(messages.go)} onClick={handleGreenFlagClick} />
-      <StopAll active={active} title={intl.formatMessage(messages.stop)} onClick={handleStopAllClick} />
-      {turbo && <TurboModeIndicator isSmall={isSmall} />}
-      <FramerateIndicator />
+      <StopAll
+        active={active}
+        className={styles.stop}
+        title={intl.formatMessage(messages.stop)}
+        onClick={handleStopAllClick}
+      />
+      {turbo && <TurboModeIndicator {...indicator} />}
+      <FramerateIndicator {...indicator} />
     </div>
   );
 }

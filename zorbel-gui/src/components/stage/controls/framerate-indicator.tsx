@@ -1,9 +1,9 @@
 import gauge from "lucide-static/icons/gauge.svg?raw";
 import { useEffect } from "react";
 import { type MessageDescriptor, useIntl } from "react-intl";
+import { classNames } from "#widgets/class-names.ts";
 import { accentIcon } from "#widgets/icons/index.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
-import { Fitting } from "#widgets/layout/fitting.tsx";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { setOpsPerFrameState } from "../../../reducers/pq.ts";
 import styles from "./framerate-indicator.module.css";
@@ -24,8 +24,14 @@ const POLL_TIME = 100;
 
 const icon = accentIcon(gauge);
 
-/** Tells in which ways the project does not run as usual: in words, or with one sign where these have no room. */
-export function FramerateIndicator() {
+interface Props {
+  signClass?: string;
+  /** Without it there are no words. */
+  wordsClass?: string;
+}
+
+/** Tells in which ways the project does not run as usual. */
+export function FramerateIndicator({ signClass, wordsClass }: Props) {
   const intl = useIntl();
   const { dispatch, getState } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
@@ -46,17 +52,22 @@ export function FramerateIndicator() {
   if (opsPerFrame !== 1) labels.push(intl.formatMessage(messages.opf, { opsPerFrame }));
   if (interpolation) labels.push(intl.formatMessage(messages.interpolation));
   if (labels.length === 0) return null;
+  const title = labels.join("\n");
   return (
-    <Fitting
-      className={styles.indicators}
-      instead={<ThemedImage className={styles.sign} draggable={false} src={icon} />}
-      title={labels.join("\n")}
-    >
-      {labels.map((label) => (
-        <span className={styles.indicator} key={label}>
-          {label}
-        </span>
-      ))}
-    </Fitting>
+    <>
+      <ThemedImage
+        alt={title}
+        className={classNames(styles.sign, signClass)}
+        draggable={false}
+        src={icon}
+        title={title}
+      />
+      {wordsClass &&
+        labels.map((label) => (
+          <div className={classNames(styles.indicator, wordsClass)} key={label}>
+            {label}
+          </div>
+        ))}
+    </>
   );
 }

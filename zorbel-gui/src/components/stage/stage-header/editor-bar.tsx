@@ -1,7 +1,8 @@
-import { useSyncExternalStore } from "react";
+import { type CSSProperties, useSyncExternalStore } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import { type ToggleButton, ToggleButtons } from "#widgets/buttons/toggle-buttons.tsx";
 import { classNames } from "#widgets/class-names.ts";
+import { clamp } from "#widgets/geometry.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { layoutHooks } from "../../../lib/editor-hooks/layout.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
@@ -40,6 +41,11 @@ const messages = defineMessages({
 
 const { stageHidden } = layoutHooks;
 
+/** Above narrower stages there is no room for words and for the size of the coordinates' text, in pixels. */
+const NARROW = 340;
+/** How wide the buttons are: at least, at least beside another size of the stage, and at most. */
+const BUTTON = { least: 24, leastOfMany: 20, most: 34 };
+
 interface Props extends StageHeaderProps {
   showFixedLargeSize: boolean;
   /** Of the stage as shown. */
@@ -54,7 +60,7 @@ export function EditorBar(props: Props) {
   const stageSizeMode = useEditorState((state) => state.zorbelGui.stageSize.stageSize) ?? "large";
   const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
   const isWindowFullScreen = useEditorState((state) => state.zorbelGui.pq.isWindowFullScreen);
-  const isSmall = stageSizeMode === "small";
+  const isSmall = width < NARROW;
   const isHidden = useSyncExternalStore(stageHidden.subscribe, stageHidden.get);
 
   const sizeButton = (size: "small" | "large" | "full", icon: ToggleButton["icon"]): ToggleButton => ({
@@ -71,14 +77,16 @@ export function EditorBar(props: Props) {
   if (showFixedLargeSize) sizes.push(sizeButton("large", largeStageIcon));
   if (!isWindowFullScreen) sizes.push(sizeButton("full", showFixedLargeSize ? fullStageIcon : largeStageIcon));
 
+  const buttonWidth = clamp(width / 14, showFixedLargeSize ? BUTTON.leastOfMany : BUTTON.least, BUTTON.most);
+
   return (
     <Box
       className={classNames(styles.stageHeaderWrapper, showStageWindowAutoFitButton && styles.inWindow)}
-      style={{ minWidth: width + STAGE_BORDERS }}
+      style={{ minWidth: width + STAGE_BORDERS, "--stage-button-width": `${buttonWidth}px` } as CSSProperties}
     >
       <Box className={styles.stageMenuWrapper}>
         <Controls isSmall={isSmall} vm={vm} />
-        <div className={styles.stageSizeRow}>
+        <div className={classNames(styles.stageSizeRow, isSmall && styles.isSmall)}>
           {!isPlayerOnly && (
             <div className={styles.stageSizeToggleGroup}>
               <CoordinateControls isSmall={isSmall} vm={vm} />

@@ -1,6 +1,7 @@
 // @vitest-environment fresh-jsdom
 import { act } from "react";
 import { expect, it, vi } from "vitest";
+import { useEditorState } from "../../../lib/store-hooks.ts";
 import { setCustomStageSize } from "../../../reducers/custom-stage-size.ts";
 import { setFullScreen } from "../../../reducers/mode.ts";
 import { setStageSizeMode } from "../../../reducers/stage-size.ts";
@@ -9,6 +10,10 @@ import { click, render } from "../../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../../testing/store.ts";
 import { StageHeaderContainer } from "./stage-header.tsx";
 
+function Header({ vm }: { vm: never }) {
+  return <StageHeaderContainer stageSize={useEditorState((state) => state.zorbelGui.stageSize.stageSize)} vm={vm} />;
+}
+
 function setUp() {
   const vm = Object.assign(createFakeVm(), {
     getOpsPerFrame: () => 1,
@@ -16,7 +21,7 @@ function setUp() {
     triggerCoordinate: vi.fn(),
   });
   const store = createTestStore({ vm });
-  const page = render(<StageHeaderContainer stageSize="full" vm={vm as never} />, store);
+  const page = render(<Header vm={vm as never} />, store);
   const dispatch = (action: EditorAction) => act(() => store.dispatch(action));
   return { dispatch, page, store, vm };
 }
