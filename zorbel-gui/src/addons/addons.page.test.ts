@@ -146,6 +146,44 @@ test("add-ons take part in lists, menus and the layout", async () => {
   expect(await pressed.count()).toBe(1);
 });
 
+test("buttons above the stage keep their places, whatever add-ons put beside them", async () => {
+  const added = await page.evaluateHandle(() =>
+    ["stage-header_stage-size-row", "controls_controls-container"].flatMap((name) =>
+      Array.from({ length: 5 }, () => {
+        const element = document.createElement("div");
+        element.innerHTML = '<div style="width: 60px; height: 20px"></div>';
+        const row = document.querySelector(`[class^="${name}_"]`)!;
+        if (row.querySelector('[class^="stop-all"]')) row.append(element);
+        else row.prepend(element);
+        return element;
+      }),
+    ),
+  );
+  for (const stageSize of ["small", "full"] as const) {
+    await dispatch({ type: "zorbel-gui/StageSize/SET_STAGE_SIZE", stageSize });
+    await part("toggle-buttons_button")
+      .and(page.locator(`[aria-pressed=true][title*=${stageSize}]`))
+      .waitFor();
+    const header = (await part("stage-header_stage-header-wrapper").boundingBox())!;
+    const buttons = page.locator(
+      ["green-flag_green-flag", "stop-all_stop-all", "toggle-buttons_button"].map((name) => `[class^=${name}_]`).join(),
+    );
+    const shown = part("stage-header_stage-header-wrapper").locator(buttons);
+    const last = part("stage-header_stage-size-row").locator("> *").last();
+    const places = await Promise.all([...(await shown.all()), last].map((each) => each.boundingBox()));
+    let end = header.x;
+    for (const place of places) {
+      expect(place!.x).toBeGreaterThan(end - 1);
+      expect(place!.y + place!.height).toBeLessThan(header.y + header.height);
+      end = place!.x + place!.width;
+    }
+    expect(end).toBeLessThan(header.x + header.width + 1);
+  }
+  await added.evaluate((elements) => {
+    for (const element of elements) element.remove();
+  });
+});
+
 /** The class names before and after the button in its row. */
 const neighbours = () =>
   button.evaluate(({ previousElementSibling, nextElementSibling }) =>

@@ -78,6 +78,8 @@ export function EditorBar(props: Props) {
   if (!isWindowFullScreen) sizes.push(sizeButton("full", showFixedLargeSize ? fullStageIcon : largeStageIcon));
 
   const buttonWidth = clamp(width / 14, showFixedLargeSize ? BUTTON.leastOfMany : BUTTON.least, BUTTON.most);
+  // Besides the sizes: one that an add-on puts among them, and those for the window and the full screen.
+  const buttonCount = sizes.length + 3;
 
   return (
     <Box
@@ -86,11 +88,14 @@ export function EditorBar(props: Props) {
     >
       <Box className={styles.stageMenuWrapper}>
         <Controls isSmall={isSmall} vm={vm} />
-        <div className={classNames(styles.stageSizeRow, isSmall && styles.isSmall)}>
+        <div
+          className={classNames(styles.stageSizeRow, isSmall && styles.isSmall)}
+          style={isSmall ? { minWidth: buttonCount * buttonWidth } : undefined}
+        >
           {!isPlayerOnly && (
             <div className={styles.stageSizeToggleGroup}>
               <CoordinateControls isSmall={isSmall} vm={vm} />
-              <ToggleButtons buttons={sizes} />
+              <ToggleButtons buttons={sizes} className={styles.sizes} />
             </div>
           )}
           {showStageWindowAutoFitButton && (
