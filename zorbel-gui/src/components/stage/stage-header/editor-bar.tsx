@@ -78,8 +78,9 @@ export function EditorBar(props: Props) {
   if (!isWindowFullScreen) sizes.push(sizeButton("full", showFixedLargeSize ? fullStageIcon : largeStageIcon));
 
   const buttonWidth = clamp(width / 14, showFixedLargeSize ? BUTTON.leastOfMany : BUTTON.least, BUTTON.most);
-  // Besides the sizes: one that an add-on puts among them, and those for the window and the full screen.
-  const buttonCount = sizes.length + 3;
+  // The sizes with one that an add-on puts among them, and those for the window and the full screen, each after a gap.
+  const singles = Number(!!showStageWindowAutoFitButton) + Number(!isStageWindowAutoFit);
+  const leastRoom = (sizes.length + 1 + singles) * buttonWidth + singles * 4;
 
   return (
     <Box
@@ -90,7 +91,7 @@ export function EditorBar(props: Props) {
         <Controls isSmall={isSmall} vm={vm} />
         <div
           className={classNames(styles.stageSizeRow, isSmall && styles.isSmall)}
-          style={isSmall ? { minWidth: buttonCount * buttonWidth } : undefined}
+          style={isSmall ? { minWidth: leastRoom } : undefined}
         >
           {!isPlayerOnly && (
             <div className={styles.stageSizeToggleGroup}>
