@@ -4,6 +4,7 @@ import { classNames } from "#widgets/class-names.ts";
 import type { Point } from "#widgets/geometry.ts";
 import { filled, whiteIcon } from "#widgets/icons/index.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { answerKey } from "../../lib/keys.ts";
 import styles from "./cursors.module.css";
 
 /** What the code area and its pointers are told to the others by. */
@@ -63,7 +64,7 @@ export class CursorLayer {
     const { signal } = this.#end;
     this.#container.addEventListener("pointermove", (event) => this.#follow(event), { signal });
     this.#container.addEventListener("pointerleave", () => listeners.onLeave(), { signal });
-    document.addEventListener("keydown", (event) => this.#openChat(event), { signal });
+    signal.addEventListener("abort", answerKey("chat", this.#openChat));
     // The one way of every scroll and zoom, which takes the pointers along in the same frame.
     this.#translate = workspace.translate;
     workspace.translate = (x, y) => {
@@ -108,15 +109,14 @@ export class CursorLayer {
     this.#layer.append(input);
   }
 
-  #openChat(event: KeyboardEvent): void {
-    const isForOthers = event.ctrlKey || event.metaKey || event.altKey || isTyping(document.activeElement);
+  readonly #openChat = (event: KeyboardEvent): unknown => {
+    const isForOthers = event.altKey || isTyping(document.activeElement);
     const isCovered = document.querySelector('[role="dialog"]') !== null || !this.#layer.checkVisibility();
-    if (event.key !== "/" || !this.#input.hidden || isForOthers || isCovered || !this.#pointer) return;
-    event.preventDefault();
+    if (!this.#input.hidden || isForOthers || isCovered || !this.#pointer) return false;
     this.#input.hidden = false;
     this.#placeInput();
     this.#input.focus({ preventScroll: true });
-  }
+  };
 
   #placeInput(): void {
     const { x, y } = this.#pointer!;

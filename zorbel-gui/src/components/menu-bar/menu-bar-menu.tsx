@@ -1,16 +1,10 @@
-import {
-  type FocusEvent,
-  type MouseEvent,
-  type KeyboardEvent as ReactKeyboardEvent,
-  type ReactNode,
-  useEffect,
-  useRef,
-} from "react";
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { isFirstClick } from "#widgets/buttons/first-click.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Menu } from "#widgets/menus/menu.tsx";
 import { focusFirstEntry, moveInList } from "#widgets/menus/menu-keys.ts";
+import { useKeys } from "../../lib/keys.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { closeMenu, type MenuName, openMenu } from "../../reducers/menus.ts";
 import styles from "./menu-bar.module.css";
@@ -39,24 +33,18 @@ export function MenuBarMenu({ children, isAtEnd = false, label, menu, title }: P
     const handleRelease = (event: PointerEvent) => {
       if (!element.current?.contains(event.target as Node)) dispatch(closeMenu(menu));
     };
-    const handleKeyDown = (event: KeyboardEvent) => {
-      if (event.key === "Escape") dispatch(closeMenu(menu));
-    };
     // The code area keeps the events of its own presses to itself.
     document.addEventListener("pointerup", handleRelease, true);
-    document.addEventListener("keydown", handleKeyDown);
-    return () => {
-      document.removeEventListener("pointerup", handleRelease, true);
-      document.removeEventListener("keydown", handleKeyDown);
-    };
+    return () => document.removeEventListener("pointerup", handleRelease, true);
   }, [dispatch, isOpen, menu]);
+  useKeys({ closeMenu: isOpen && (() => dispatch(closeMenu(menu))) });
 
   const handleClick = (event: MouseEvent) => {
     if (dropdown.current?.contains(event.target as Node) || !isFirstClick(event)) return;
     dispatch(isOpen ? closeMenu(menu) : openMenu(menu));
   };
 
-  const handleKeyDown = (event: ReactKeyboardEvent<HTMLElement>) => {
+  const handleKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     const { currentTarget: itself, key } = event;
     const entry = (event.target as Element).closest("li");
     if (key === "Escape" && isOpen) itself.focus();

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import type { Renderer } from "#runtime/renderer/index.ts";
 import type { Point } from "#widgets/geometry.ts";
+import { useKeys } from "../../lib/keys.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { deactivateColorPicker } from "../../reducers/color-picker.ts";
 import type { ColorInfo } from "./loupe/loupe.tsx";
@@ -33,17 +34,8 @@ export function useColorPicking(renderer: Renderer) {
     };
   }, [isActive, renderer]);
 
-  useEffect(() => {
-    if (!isActive) return;
-    const handleKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== "Escape") return;
-      // One step back is enough: what the colour is for stays open.
-      event.stopPropagation();
-      dispatch(deactivateColorPicker());
-    };
-    window.addEventListener("keydown", handleKeyDown, true);
-    return () => window.removeEventListener("keydown", handleKeyDown, true);
-  }, [isActive, dispatch]);
+  // One step back is enough: what the colour is for stays open.
+  useKeys({ stopColorPicking: isActive && (() => dispatch(deactivateColorPicker())) });
 
   return {
     colorInfo,

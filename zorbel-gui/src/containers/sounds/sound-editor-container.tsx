@@ -3,7 +3,7 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { SoundEditor } from "../../components/sounds/sound-editor/sound-editor.tsx";
 import type { Samples } from "../../lib/audio/samples.ts";
 import { SoundSession } from "../../lib/audio/sound-session.ts";
-import { useEditorStore } from "../../lib/store-hooks.ts";
+import { useSoundKeys } from "./use-sound-keys.ts";
 
 interface Props {
   soundIndex: number;
@@ -36,19 +36,11 @@ function useSoundSession({ soundIndex, vm }: Props): SoundSession | null {
   return session.current;
 }
 
-/** Typing, and copying text, have nothing to do with the sound. */
-function isForOthers({ target }: KeyboardEvent): boolean {
-  const element = target as HTMLElement;
-  const isEditable = element.isContentEditable || /^(input|textarea|select)$/i.test(element.tagName ?? "");
-  return isEditable || Boolean(document.querySelector('[role="dialog"]'));
-}
-
 /** What was copied last. It stays while other sprites, and other tabs, are on show. */
 let clipboard: Samples | null = null;
 
 /** Edits the sound with this index of the edited sprite. */
 export function SoundEditorContainer({ soundIndex, vm }: Props) {
-  const store = useEditorStore();
   const session = useSoundSession({ soundIndex, vm });
   const [canPaste, setCanPaste] = useState(clipboard !== null);
   const container = useRef<HTMLDivElement>(null);
@@ -61,51 +53,11 @@ export function SoundEditorContainer({ soundIndex, vm }: Props) {
     },
     paste: () => clipboard && session.paste(clipboard),
   };
-  const latest = useRef({ acts, session });
-  latest.current = { acts, session };
-
-  useEffect(() => {
-    /** Returns whether the key was meant for the sound. */
-    const act = ({ ctrlKey, key, metaKey, shiftKey, target }: KeyboardEvent): boolean => {
-      const { acts, session } = latest.current;
-      if (!session || !acts) return false;
-      if (ctrlKey || metaKey) {
-        const letter = key.toLowerCase();
-        if (letter === "z") {
-          const isPossible = shiftKey ? session.canRedo : session.canUndo;
-          if (isPossible) void (shiftKey ? session.redo() : session.undo());
-          return isPossible;
-        }
-        if (shiftKey) return false;
-        if (letter === "c") {
-          // Text that is selected elsewhere is what the user wants to copy.
-          if (String(window.getSelection()).trim()) return false;
-          acts.copy();
-        } else if (letter === "v") acts.paste();
-        else if (letter === "a") session.select({ start: 0, end: 1 });
-        else return false;
-        return true;
-      }
-      if (key === " ") {
-        // A button that the keyboard has reached is pressed with it.
-        if ((target as Element).closest?.("button")) return false;
-        if (session.playhead !== null) session.stop();
-        else session.play();
-      } else if (key === "Delete" || key === "Backspace") {
-        if (session.selection) void (shiftKey ? session.deleteInverse() : session.delete());
-      } else if (key === "Escape") session.select(null);
-      else return false;
-      return true;
-    };
-    const handleKeyPress = (event: KeyboardEvent) => {
-      // On the page itself keys are prevented from scrolling it, which says nothing about whom they are for.
-      const isTaken = event.defaultPrevented && event.target !== document.body;
-      if (isTaken || isForOthers(event) || store.getState().zorbelGui.mode.isFullScreen) return;
-      if (act(event)) event.preventDefault();
-    };
-    document.addEventListener("keydown", handleKeyPress);
-    return () => document.removeEventListener("keydown", handleKeyPress);
-  }, [store]);
+  useSoundKeys(
+    session,
+    () => acts?.copy(),
+    () => void acts?.paste(),
+  );
 
   if (!session || !acts || !sound) return null;
   return (

@@ -3,9 +3,9 @@ import { defineMessages, useIntl } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { refreshAddons } from "../../../lib/active-root.ts";
+import { useKeys } from "../../../lib/keys.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import styles from "./controls.module.css";
-import { watchCrashChord } from "./crash-chord.ts";
 import { FramerateIndicator } from "./framerate-indicator.tsx";
 import { GreenFlag, StopAll } from "./run-buttons.tsx";
 import { TurboModeIndicator } from "./turbo-mode.tsx";
@@ -28,7 +28,7 @@ export function Controls({ className, isSmall = false, vm }: Props) {
   const { running: projectRunning, started: isStarted, turbo } = useEditorState((state) => state.zorbelGui.vmStatus);
   const framerate = useEditorState((state) => state.zorbelGui.pq.framerate);
   const [shouldCrash, setShouldCrash] = useState(false);
-  useEffect(() => watchCrashChord(() => setShouldCrash(true)), []);
+  useKeys({ crash: () => setShouldCrash(true) });
   // Full screen has controls of its own, into which add-ons put theirs.
   useEffect(refreshAddons, []);
   if (shouldCrash) throw new Error("Crashed on request: Z and 0 were held with all modifiers.");

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { useKeys } from "../../../lib/keys.ts";
 import { STAGE_DIMENSION_DEFAULTS, type StageDisplaySize } from "../../../lib/layout-constants.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { setFullScreen } from "../../../reducers/mode.ts";
@@ -32,14 +33,7 @@ export function StageHeaderContainer(props: StageHeaderProps) {
     if (stageSizeMode === "large" && !showFixedLargeSize) dispatch(setStageSizeMode("full"));
   }, [stageSizeMode, showFixedLargeSize, dispatch]);
 
-  useEffect(() => {
-    if (!isFullScreen) return;
-    const handleKeyPress = (event: KeyboardEvent) => {
-      if (event.key === "Escape") dispatch(setFullScreen(false));
-    };
-    document.addEventListener("keydown", handleKeyPress);
-    return () => document.removeEventListener("keydown", handleKeyPress);
-  }, [isFullScreen, dispatch]);
+  useKeys({ leaveFullScreen: isFullScreen && (() => dispatch(setFullScreen(false))) });
 
   return <StageHeader {...props} showFixedLargeSize={showFixedLargeSize} />;
 }

@@ -5,6 +5,7 @@ import { isDialogOpen, keepFocusInside } from "#widgets/dialogs/dialog-window.ts
 import type { Size } from "#widgets/geometry.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { editorHooks } from "../../../lib/editor-hooks/index.ts";
+import { useKeys } from "../../../lib/keys.ts";
 import type { StageDisplaySize } from "../../../lib/layout-constants.ts";
 import { Loader } from "../../gui/loader/loader.tsx";
 import { StageContainer } from "../stage-container.tsx";
@@ -59,15 +60,12 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
   }, [isFullScreen]);
 
   const element = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (!isFullScreen) return;
-    // What lies behind the stage must not be pressed unseen.
-    const handleKey = (event: KeyboardEvent) => {
-      if (event.key === "Tab" && !isDialogOpen()) keepFocusInside(event, element.current!);
-    };
-    document.addEventListener("keydown", handleKey);
-    return () => document.removeEventListener("keydown", handleKey);
-  }, [isFullScreen]);
+  // What lies behind the stage must not be pressed unseen.
+  const keepFocus = (event: KeyboardEvent) => {
+    if (!isDialogOpen()) keepFocusInside(event, element.current!);
+    return false;
+  };
+  useKeys({ stayInFullScreen: isFullScreen && keepFocus });
 
   return (
     <Box

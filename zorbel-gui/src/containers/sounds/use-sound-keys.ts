@@ -1,0 +1,43 @@
+import type { SoundSession } from "../../lib/audio/sound-session.ts";
+import { useKeys } from "../../lib/keys.ts";
+import { useEditorStore } from "../../lib/store-hooks.ts";
+
+/** Typing, and copying text, have nothing to do with the sound. */
+function isForOthers({ defaultPrevented, target }: KeyboardEvent): boolean {
+  const element = target as HTMLElement;
+  // On the page itself keys are prevented from scrolling it, which says nothing about whom they are for.
+  if (defaultPrevented && element !== document.body) return true;
+  const isEditable = element.isContentEditable || /^(input|textarea|select)$/i.test(element.tagName ?? "");
+  return isEditable || Boolean(document.querySelector('[role="dialog"]'));
+}
+
+/** Edits a sound by keyboard. */
+export function useSoundKeys(session: SoundSession | null, copy: () => void, paste: () => void): void {
+  const store = useEditorStore();
+  const forSound = (act: (session: SoundSession, event: KeyboardEvent) => unknown) => (event: KeyboardEvent) => {
+    const isMeant = session && !isForOthers(event) && !store.getState().zorbelGui.mode.isFullScreen;
+    return isMeant ? act(session, event) : false;
+  };
+  const deleteSelection = forSound((session, { shiftKey }) => {
+    if (session.selection) void (shiftKey ? session.deleteInverse() : session.delete());
+  });
+  useKeys({
+    undoSound: forSound((session, { shiftKey }) => {
+      if (!(shiftKey ? session.canRedo : session.canUndo)) return false;
+      void (shiftKey ? session.redo() : session.undo());
+    }),
+    // Text that is selected elsewhere is what the user wants to copy.
+    copySound: forSound((_session, { shiftKey }) => !shiftKey && !String(getSelection()).trim() && copy()),
+    pasteSound: forSound((_session, { shiftKey }) => !shiftKey && paste()),
+    selectSound: forSound((session, { shiftKey }) => !shiftKey && session.select({ start: 0, end: 1 })),
+    playSound: forSound((session, { target }) => {
+      // A button that the keyboard has reached is pressed with it.
+      if ((target as Element).closest?.("button")) return false;
+      if (session.playhead !== null) session.stop();
+      else session.play();
+    }),
+    deleteSound: deleteSelection,
+    eraseSound: deleteSelection,
+    deselectSound: forSound((session) => session.select(null)),
+  });
+}
