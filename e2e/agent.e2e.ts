@@ -3,7 +3,8 @@ import type { AddressInfo } from "node:net";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { type WebSocket, WebSocketServer } from "ws";
 import { buildProject, set } from "#runtime/testing/build.ts";
-import { loadProject, projectShown } from "./editor.ts";
+import { grip, shownTypes } from "./code-area.ts";
+import { drag, loadProject, projectShown } from "./editor.ts";
 import { page } from "./shared.ts";
 
 /** A program beside the editor. */
@@ -84,4 +85,28 @@ it("lets a program beside the editor build a game, and one undo takes a patch ba
   const pen = ["// @script draw", "event.whenflagclicked({}, () => {", "    pen.penDown();", "});"];
   expect(await patch("*** Update File: /sprites/Car.js", ...pen)).toMatchObject({ success: true });
   expect(await call("noSuchTool")).toEqual({ message: "Tool noSuchTool not found" });
+});
+
+it("patches scripts that the user holds or types into, and leaves his own steps to him", async () => {
+  const script = [["event_whenflagclicked"], ["looks_show"], ["looks_say", { MESSAGE: "Hello" }]];
+  await loadProject(page, buildProject({ Pip: { scripts: [script as any] } }));
+  await expect.poll(shownTypes).toEqual(["event_whenflagclicked"]);
+  const replace = (one: string, other: string) =>
+    patch("*** Update File: /sprites/Pip.js", "@@", `-    looks.${one}()`, `+    looks.${other}()`);
+  const [x, y] = await grip("event_whenflagclicked", "scripts");
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + 50, y + 50, { steps: 3 });
+  expect(await replace("show", "hide")).toMatchObject({ success: true });
+  await page.mouse.up();
+  // It can be dragged as before.
+  await drag(page, [x, y], [x + 100, y + 100]);
+  await expect.poll(async () => (await grip("event_whenflagclicked", "scripts"))[0]).toBeGreaterThan(x + 50);
+
+  await page.mouse.click(...(await grip("text", "scripts")));
+  await page.keyboard.type("Hi");
+  expect(await replace("hide", "nextcostume")).toMatchObject({ success: true });
+  expect(await read("/sprites/Pip.js")).toMatch(/nextcostume.*"Hi"/s);
+  await undo();
+  await expect.poll(() => read("/sprites/Pip.js")).toMatch(/hide.*"Hi"/s);
 });

@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import type { Gesture } from "../drag/gesture.ts";
 import type { CommentOfKit } from "../events-comment.ts";
 import { kit } from "../kit.ts";
 import { showBlockMenu } from "../menus/index.ts";
@@ -282,6 +283,7 @@ export class BlockSvg extends Blockly.BlockSvg {
   }
 
   override dispose(heal = false, animate = false): void {
+    (this.workspace.currentGesture_ as unknown as Gesture | null | undefined)?.letGoOf(this);
     // Events tell of all that goes; clearing a workspace needs none.
     if (!this.workspace.isClearing || kit.Events.isEnabled()) readAll(this.workspace, this.getRootBlock());
     const manager = Blockly.getFocusManager();

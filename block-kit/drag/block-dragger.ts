@@ -55,6 +55,7 @@ export class BlockDragger implements Blockly.IDragger {
   private readonly start: Blockly.utils.Coordinate;
   private readonly strategy: BlockDrag;
   private outside = false;
+  private isOver = false;
   /** How far down the blocks had come when their rows were last looked at, in pixels. */
   private lookedAt = 0;
   private group = "";
@@ -68,6 +69,10 @@ export class BlockDragger implements Blockly.IDragger {
     this.start = block.getRelativeToSurfaceXY();
     this.strategy = new BlockDrag(block);
     block.setDragStrategy(this.strategy);
+  }
+
+  holds(block: BlockSvg): boolean {
+    return !this.isOver && block === this.block;
   }
 
   /** Shows no landing place until the pointer moves on. */
@@ -129,6 +134,7 @@ export class BlockDragger implements Blockly.IDragger {
   private finish(event: PointerEvent, back: boolean, calls: BlockSvg[] | null = null): void {
     const { block, workspace, fresh } = this;
     const deleted = calls !== null;
+    this.isOver = true;
     this.showDeleting(false);
     workspace.getBlockDragSurface().endShift();
     block.settleDrag();

@@ -164,3 +164,32 @@ test("a drag may begin with a made-up press and ends with the next release", asy
   expect(await page.evaluate(() => workspace.isDragging())).toBe(false);
   expect(errors).toEqual([]);
 });
+
+test.each([
+  ["pressed", 0],
+  ["dragged", 60],
+])("a script that vanishes while it is %s leaves nothing in the hand", async (_how, way) => {
+  await page.evaluate(() =>
+    kit.Xml.domToWorkspace(
+      kit.Xml.textToDom('<xml><block type="looks_hide" id="left" x="40" y="300"/></xml>'),
+      workspace,
+    ),
+  );
+  await settle();
+  const { x, y } = await grip("hat");
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + way, y + way, { steps: 3 });
+  await page.evaluate(() => workspace.getBlockById("hat")!.dispose(false));
+  await page.mouse.move(x + 100, y + 100, { steps: 3 });
+  await page.mouse.up();
+
+  const left = await grip("left");
+  await page.mouse.move(left.x, left.y);
+  await page.mouse.down();
+  await page.mouse.move(left.x + 100, left.y, { steps: 3 });
+  await page.mouse.up();
+  await settle();
+  expect((await grip("left")).x).toBeGreaterThan(left.x + 50);
+  expect(errors).toEqual([]);
+});

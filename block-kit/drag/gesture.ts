@@ -131,14 +131,23 @@ export class Gesture extends OpenGesture {
     };
   }
 
-  /** Ends the drag where it began, whatever is dragged. */
+  /** Ends the press. What is dragged goes back to where it was. */
   takeBack(): void {
+    if (this.isEnding_) return;
+    this.isEnding_ = true;
     const { dragger, workspaceDragger, bubbleDragger } = this;
     if (bubbleDragger) bubbleDragger.takeBack();
     else if (workspaceDragger) (workspaceDragger as WorkspaceDragger).endDrag(new Blockly.utils.Coordinate(0, 0));
     else if (dragger instanceof BlockDragger) dragger.takeBack(this.mostRecentEvent);
-    else return;
     this.dispose();
+  }
+
+  /** Somebody takes a block away that the user may just be holding. */
+  letGoOf(block: BlockSvg): void {
+    const { dragger, startBlock, targetBlock } = this;
+    const isHeld =
+      dragger instanceof BlockDragger ? dragger.holds(block) : startBlock === block || targetBlock === block;
+    if (isHeld) this.takeBack();
   }
 
   getCurrentDragger(): unknown {

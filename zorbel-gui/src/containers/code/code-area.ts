@@ -225,6 +225,7 @@ export class CodeArea {
   #showTarget(targetId: string): void {
     const { vm } = this.#context;
     if (!vm.runtime.getTargetById(targetId)) throw new Error("This sprite does not exist.");
+    this.#scripts.finishEdits();
     if (vm.editingTarget?.id !== targetId) vm.setEditingTarget(targetId);
     else if (!this.#isVisible) vm.refreshWorkspace();
     this.#scripts.flushWorkspaceUpdate();

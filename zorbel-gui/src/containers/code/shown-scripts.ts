@@ -1,3 +1,4 @@
+import type { Gesture } from "#block-kit/drag/gesture.ts";
 import type { WrittenEvent } from "#block-kit/workspace/others.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { guiLog } from "../../lib/log.ts";
@@ -94,7 +95,7 @@ export class ShownScripts {
     const isOnScreen =
       isSameTarget && !rebuild && (isShown || (newXml !== null && newXml === this.#lastAppliedWorkspaceXML));
     // What the user has just done changes the scripts that are to be shown.
-    if (this.#pendingWorkspaceData && !isOnScreen) this.#finishEdits();
+    if (this.#pendingWorkspaceData && !isOnScreen) this.finishEdits();
     const update = this.#pendingWorkspaceData;
     this.#pendingWorkspaceData = null;
     if (!update || !target || isOnScreen) return;
@@ -125,15 +126,16 @@ export class ShownScripts {
 
   /** Nobody edits here for now, so whatever differs later comes from somewhere else. */
   rest(): void {
-    this.#finishEdits();
+    this.finishEdits();
     const { vm } = this.#context;
     if (this.#target === vm.editingTarget && !this.#pendingWorkspaceData)
       this.#lastAppliedWorkspaceXML = vm.workspaceXml();
   }
 
-  #finishEdits(): void {
+  /** Lets go of what the user holds and takes over what he is typing, so that what follows is a step of its own. */
+  finishEdits(): void {
     const { kit, workspace } = this.#context;
-    workspace.cancelCurrentGesture();
+    (workspace.currentGesture_ as unknown as Gesture | null)?.takeBack();
     kit.hideChaff();
     kit.Events.flush();
   }
@@ -166,7 +168,7 @@ export class ShownScripts {
 
   /** The last edits still reach the project. */
   dispose(): void {
-    this.#finishEdits();
+    this.finishEdits();
     this.#frame.cancel();
     this.views.dispose();
   }
