@@ -73,7 +73,7 @@ test.runIf(hasGit)(
     await openFile(file);
     await commit("ours");
     await press("Pull");
-    await page.getByText("Cat: the script “when ⚑ clicked”").waitFor();
+    await page.getByText(/Cat.*: the script “.*when ⚑ clicked/).waitFor();
     expect(await said()).toEqual(["ours"]);
     await press("Keep both");
     await expect.poll(said).toEqual(["ours", "theirs"]);

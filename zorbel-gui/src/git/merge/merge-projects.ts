@@ -1,6 +1,7 @@
 import { writeBlocks } from "#runtime/serialise/blocks.ts";
 import { joinPieces, packArchive } from "#runtime/serialise/pack.ts";
 import type { StoredMonitor, StoredProject } from "#runtime/serialise/stored.ts";
+import { pause } from "#runtime/util/steps.ts";
 import { toBytes } from "../objects/bytes.ts";
 import type { Report } from "./conflicts.ts";
 import { agreeOnAllNames } from "./names.ts";
@@ -24,10 +25,11 @@ export async function mergeProjects(
     theirs: await readVersion(data.theirs),
   };
   if (data.base) projects.base = await readVersion(data.base);
-  const pairs = agreeOnAllNames(projects, onConflict);
+  const pairs = await agreeOnAllNames(projects, onConflict);
   const lists = mapVersions(projects, ({ targets }) => targets);
   const merged = new Map<Versions<TargetVersion>, TargetVersion>();
   for (const versions of pairs) {
+    await pause();
     const { ours, theirs } = versions;
     if (ours && theirs) merged.set(versions, mergeTarget(versions, onConflict, secondNote));
     else if (targetStays(versions, onConflict)) merged.set(versions, (ours ?? theirs)!);

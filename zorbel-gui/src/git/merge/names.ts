@@ -1,6 +1,7 @@
 import type { MenuSource } from "#runtime/blocks/catalog.ts";
 import type { Blocks } from "#runtime/model/blocks.ts";
 import type { StoredCostume, StoredSound } from "#runtime/serialise/stored.ts";
+import { pause } from "#runtime/util/steps.ts";
 import { agreeOnNames, renameAll } from "./agree-on-names.ts";
 import type { Report } from "./conflicts.ts";
 import { agreeOnCustomBlocks } from "./custom-blocks.ts";
@@ -18,12 +19,12 @@ export const isRenamed = (thing: object): boolean => renamed.has(thing);
 const blocksOf = ({ targets }: ProjectVersion): Blocks[] => targets.map(({ blocks }) => blocks);
 
 /** Gives things their names in all versions, and lets menus in blocks follow. The result has the new names by the old ones. */
-function rename<Thing extends Named>(
+async function rename<Thing extends Named>(
   things: readonly Versions<Thing>[],
   onTwoNames: (ours: string, theirs: string) => void,
   source: MenuSource,
   usersIn: (side: VersionName) => readonly Blocks[],
-): Record<VersionName, ReadonlyMap<string, string>> {
+): Promise<Record<VersionName, ReadonlyMap<string, string>>> {
   const names = agreeOnNames(things, ({ name }) => name, { onTwoNames });
   const changes = { base: new Map(), ours: new Map(), theirs: new Map() };
   for (const versions of things) {
@@ -36,6 +37,7 @@ function rename<Thing extends Named>(
   }
   for (const side of versionNames) {
     for (const blocks of usersIn(side)) {
+      await pause();
       renameAll(changes[side], (old, now) => void blocks.renameInMenus(source, old, now));
     }
   }
@@ -46,14 +48,17 @@ function rename<Thing extends Named>(
  * Brings all versions of a project to the same names and ids, and gives the stage and the sprites of all of them. From then on
  * sprites and variables are the same one when they have the same id, and costumes and sounds when they have the same name.
  */
-export function agreeOnAllNames(projects: Versions<ProjectVersion>, report: Report): Versions<TargetVersion>[] {
+export async function agreeOnAllNames(
+  projects: Versions<ProjectVersion>,
+  report: Report,
+): Promise<Versions<TargetVersion>[]> {
   const idOf = ({ stored }: TargetVersion) => stored.isStage || (stored.id ?? stored.name);
   const lists = mapVersions(projects, ({ targets }) => targets);
   const targets = pairUp(lists, [idOf], [idOf]);
   const onTwoNames = (sprite: string | null) => (name: string, other: string) =>
     report({ kind: "name", sprite, name, details: [other] });
 
-  agreeOnVariables(projects, targets, report);
+  await agreeOnVariables(projects, targets, report);
   for (const versions of targets) {
     agreeOnCustomBlocks(versions);
     const sprite = nameOfTarget((versions.ours ?? versions.theirs ?? versions.base)!);
@@ -62,13 +67,13 @@ export function agreeOnAllNames(projects: Versions<ProjectVersion>, report: Repo
     for (const kind of ["costumes", "sounds"] as const) {
       const isBackdrop = sprite === null && kind === "costumes";
       const assets = pairAssets(mapVersions(versions, ({ stored }) => stored[kind] as Asset[]));
-      rename(assets, onTwoNames(sprite), isBackdrop ? "backdrops" : kind, isBackdrop ? all : own);
+      await rename(assets, onTwoNames(sprite), isBackdrop ? "backdrops" : kind, isBackdrop ? all : own);
     }
   }
   const sprites = targets
     .map((versions) => mapVersions(versions, ({ stored }) => stored))
     .filter(({ base, ours, theirs }) => !(ours ?? theirs ?? base)!.isStage);
-  const changes = rename(
+  const changes = await rename(
     sprites,
     (name, other) => onTwoNames(name)(name, other),
     "sprites",

@@ -60,13 +60,12 @@ export function mergeTarget(versions: Versions<TargetVersion>, report: Report, s
   // Each side may have deleted what the other one has left, and every sprite wears something.
   stored.costumes = costumes.length > 0 ? costumes : ours.stored.costumes;
   stored.sounds = mergeAssets(versions, "sounds", report) as StoredSound[];
-  const worn = latest(
-    mapVersions(versions, (target) => target.stored.costumes[target.stored.currentCostume ?? 0]?.name),
+  const worn = mapVersions(versions, ({ stored }) => stored.costumes[stored.currentCostume ?? 0]?.name);
+  // The other side may have deleted it.
+  const places = [latest(worn), worn.ours, worn.theirs].map((name) =>
+    stored.costumes.findIndex((costume) => costume.name === name),
   );
-  stored.currentCostume = Math.max(
-    0,
-    stored.costumes.findIndex(({ name }) => name === worn),
-  );
+  stored.currentCostume = places.find((place) => place >= 0) ?? 0;
   return { stored, blocks };
 }
 

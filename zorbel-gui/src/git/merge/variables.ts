@@ -1,4 +1,5 @@
 import type { StoredMonitor, StoredTarget } from "#runtime/serialise/stored.ts";
+import { pause } from "#runtime/util/steps.ts";
 import { agreeOnNames, renameAll } from "./agree-on-names.ts";
 import type { Report } from "./conflicts.ts";
 import { nameOfTarget, type ProjectVersion, type TargetVersion } from "./project-version.ts";
@@ -36,11 +37,11 @@ type Changes = Map<string, { id: string; name: string; old: string; kind: Variab
  * Variables, lists and messages that both sides have made under one name are one from now on, and blocks and monitors follow
  * those that were renamed.
  */
-export function agreeOnVariables(
+export async function agreeOnVariables(
   projects: Versions<ProjectVersion>,
   targets: readonly Versions<TargetVersion>[],
   report: Report,
-): void {
+): Promise<void> {
   const changes = new Map<TargetVersion, Changes>();
   for (const versions of targets) {
     mapVersions(versions, (target) => changes.set(target, new Map()));
@@ -67,12 +68,13 @@ export function agreeOnVariables(
       mapVersions(versions, ({ stored }, side) => storeVariables(stored, kind, lists[side]!));
     }
   }
-  mapVersions(projects, (project) => follow(project, changes));
+  for (const project of Object.values(projects)) await follow(project, changes);
 }
 
-function follow({ stored, targets }: ProjectVersion, changes: ReadonlyMap<TargetVersion, Changes>): void {
+async function follow({ stored, targets }: ProjectVersion, changes: ReadonlyMap<TargetVersion, Changes>) {
   const stage = targets.find((target) => target.stored.isStage)!;
   for (const target of targets) {
+    await pause();
     const { blocks } = target;
     for (const { id, fields } of Object.values(blocks._blocks)) {
       for (const field of Object.values(fields)) {

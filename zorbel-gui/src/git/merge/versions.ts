@@ -68,7 +68,9 @@ export function pairUp<Thing>(
         if (versions[from] === undefined || versions[side] !== undefined || (from === "ours" && versions.base))
           continue;
         const value = mark(versions[from]);
-        waiting.set(value, [...(waiting.get(value) ?? []), versions]);
+        const others = waiting.get(value);
+        if (others) others.push(versions);
+        else if (value !== undefined) waiting.set(value, [versions]);
       }
       for (const thing of left) {
         const value = mark(thing);

@@ -1,4 +1,5 @@
 import type { MessageDescriptor } from "react-intl";
+import { useAppearance } from "#widgets/appearance.ts";
 import { DialogWindow } from "#widgets/dialogs/dialog-window.tsx";
 import { GitButton } from "./controls.tsx";
 import styles from "./git-modal.module.css";
@@ -15,6 +16,7 @@ interface Props {
 
 /** Asks before something happens that the user may not want. */
 export function ConfirmBox({ busy, confirm, message, onCancel, onConfirm }: Props) {
+  const { isRtl } = useAppearance();
   return (
     <DialogWindow
       className={styles.confirmBox}
@@ -22,8 +24,10 @@ export function ConfirmBox({ busy, confirm, message, onCancel, onConfirm }: Prop
       overlayClassName={styles.confirmOverlay}
       onRequestClose={onCancel}
     >
-      <p className={styles.confirmMessage}>{message}</p>
-      <div className={styles.endRow}>
+      <p className={styles.confirmMessage} dir={isRtl ? "rtl" : "ltr"}>
+        {message}
+      </p>
+      <div className={styles.endRow} dir={isRtl ? "rtl" : "ltr"}>
         <GitButton disabled={busy} label={messages.cancel} onClick={onCancel} />
         <GitButton
           disabled={busy}

@@ -16,9 +16,10 @@ const pictures: Readonly<Record<string, string>> = {
   motion_turnleft: "↺",
 };
 
-function shorten(text: string): string {
+/** A name as it stands within a sentence, which may run in the other direction. */
+function quote(text = ""): string {
   const line = text.trim().split("\n")[0]!;
-  return line.length > LONGEST_NAME ? `${line.slice(0, LONGEST_NAME)}…` : line;
+  return `\u2068${line.length > LONGEST_NAME ? `${line.slice(0, LONGEST_NAME)}…` : line}\u2069`;
 }
 
 /** What stands on the first block of a script, in the language of the blocks. */
@@ -38,9 +39,9 @@ function textOfScript({ name, details = [] }: Conflict, { runtime }: VirtualMach
 export function describeConflicts(conflicts: readonly Conflict[], intl: IntlShape, vm: VirtualMachine): string {
   const rows = conflicts.slice(0, MOST_NAMED).map((conflict) => {
     const { kind, sprite, details } = conflict;
-    const name = shorten(kind === "script" ? textOfScript(conflict, vm) : conflict.name);
-    const thing = intl.formatMessage(conflictMessages[kind], { name, other: details?.[0] });
-    const owner = kind === "file" ? null : (sprite ?? intl.formatMessage(messages.stage));
+    const name = quote(kind === "script" ? textOfScript(conflict, vm) : conflict.name);
+    const thing = intl.formatMessage(conflictMessages[kind], { name, other: quote(details?.[0]) });
+    const owner = kind === "file" ? null : quote(sprite ?? intl.formatMessage(messages.stage));
     return `• ${owner === null ? "" : `${owner}: `}${thing}`;
   });
   const more = conflicts.length - rows.length;

@@ -35,7 +35,7 @@ export function GitModal(props: GitModalProps) {
       <div className={styles.body}>
         {busy && <BusyBox {...props} />}
         {error && (
-          <p className={styles.error} role="alert">
+          <p className={styles.error} dir="auto" role="alert">
             {error}
           </p>
         )}
