@@ -7,10 +7,10 @@ const RATE = 22_050;
 /** A sound whose samples all differ, so that each can be told from the others. */
 const ramp = (from: number, to: number, seconds = 1): Float32Array =>
   Float32Array.from({ length: RATE * seconds }, (_, i) => from + ((to - from) * i) / RATE / seconds);
-const wavFile = (name: string, samples: Float32Array) => ({
+const wavFile = (name: string, ...channels: Float32Array[]) => ({
   name,
   mimeType: "audio/wav",
-  buffer: Buffer.from(encodeWav(RATE, [samples])),
+  buffer: Buffer.from(encodeWav(RATE, channels)),
 });
 
 // The default project has a sound of its own.
@@ -61,6 +61,21 @@ it("changes the selected half alone, and undo and redo give the same bytes again
     await page.getByTitle("Redo").click();
     await expect.poll(() => assetOf(0)).toBe(state);
   }
+});
+
+it("hears all channels of a sound, and undo gives its own file back", async () => {
+  await upload(wavFile("right.wav", new Float32Array(RATE), ramp(0, 0.8)));
+  const file = await assetOf(0);
+  await page.getByRole("button", { name: "Copy to New" }).click();
+  await expect.poll(() => assetOf(1)).toBe(file);
+  await part("selector_list-item").first().click();
+  await page.getByRole("button", { name: "Reverse" }).click();
+  await expect.poll(async () => (await sounds(0))[0]!.at).toEqual([400]);
+  await page.getByTitle("Undo").click();
+  await expect.poll(() => assetOf(0)).toBe(file);
+  expect(await page.evaluate(() => vm.getSoundBuffer(0)!.numberOfChannels)).toBe(2);
+  await page.getByTitle("Redo").click();
+  await expect.poll(async () => (await sounds(0))[0]!.at).toEqual([400]);
 });
 
 it("is edited with the keyboard, and keeps what was copied for another sprite", async () => {

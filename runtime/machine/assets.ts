@@ -230,17 +230,25 @@ export class MachineAssets extends MachineSprites {
     wav?: Uint8Array | ArrayBuffer,
     targetId?: string | null,
   ): void {
+    const { storage } = this.runtime;
+    const encode = () =>
+      audio.encodeWav(
+        buffer.sampleRate,
+        Array.from({ length: buffer.numberOfChannels }, (_, channel) => buffer.getChannelData(channel)),
+      );
+    const asset = storage?.createAsset(storage.AssetType.Sound, "wav", wav ?? encode(), null, true);
+    this.putSound(index, { asset, format: "", rate: buffer.sampleRate, sampleCount: buffer.length }, buffer, targetId);
+  }
+
+  /** Gives a sound the file that it or another one has had, and what that holds. */
+  putSound(index: number, file: SoundFile, buffer: AudioBufferLike, targetId?: string | null): void {
     const target = this.targetFor(targetId);
     const sound = target?.getSounds()[index];
-    const { storage } = this.runtime;
     if (!target || !sound) return;
+    const { asset, format, rate, sampleCount } = file;
     target.sprite.soundBank?.soundPlayers[sound.soundId]?.setBuffer(buffer);
-    if (storage) {
-      const channels = Array.from({ length: buffer.numberOfChannels }, (_, channel) => buffer.getChannelData(channel));
-      const data = wav ?? audio.encodeWav(buffer.sampleRate, channels);
-      takeAsset(sound, storage.createAsset(storage.AssetType.Sound, "wav", data, null, true));
-    }
-    Object.assign(sound, { format: "", rate: buffer.sampleRate, sampleCount: buffer.length });
+    if (asset) takeAsset(sound, asset);
+    Object.assign(sound, { format, rate, sampleCount });
     this.emitTargetsUpdate();
   }
 
@@ -250,6 +258,9 @@ export class MachineAssets extends MachineSprites {
     await this.addSound({ ...sound, soundId: newId() }, targetId);
   }
 }
+
+/** What of a sound belongs to its file. */
+export type SoundFile = Pick<Sound, "asset" | "format" | "rate" | "sampleCount">;
 
 const readPixels = (image: Picture | HTMLCanvasElement): Picture =>
   "getContext" in image ? image.getContext("2d")!.getImageData(0, 0, image.width, image.height) : image;

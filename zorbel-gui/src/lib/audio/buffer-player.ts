@@ -1,7 +1,7 @@
 import { guiLog } from "../log.ts";
 import type { Selection } from "./samples.ts";
 
-/** Plays parts of one sound: of its first channel, which is what edits keep. */
+/** Plays parts of one sound. */
 export class AudioBufferPlayer {
   private source: AudioBufferSourceNode | null = null;
 
@@ -21,8 +21,7 @@ export class AudioBufferPlayer {
       this.source = null;
       onProgress(null);
     };
-    const heard = buffer.numberOfChannels === 1 ? source : source.connect(new ChannelSplitterNode(context));
-    heard.connect(context.destination);
+    source.connect(context.destination);
     source.start(0, start * buffer.duration, (end - start) * buffer.duration);
     this.source = source;
     const update = () => {

@@ -24,11 +24,20 @@ export const WHOLE: Selection = { start: 0, end: 1 };
 const buffers = new WeakMap<Float32Array, AudioBuffer>();
 const files = new WeakMap<Float32Array, Uint8Array<ArrayBuffer>>();
 
-/** The first channel. */
+/** All channels as one: each may hold what the others lack. */
 export function fromBuffer(buffer: AudioBuffer): Samples {
-  const samples = buffer.getChannelData(0) as Float32Array<ArrayBuffer>;
-  if (buffer.numberOfChannels === 1) buffers.set(samples, buffer);
-  return { samples, sampleRate: buffer.sampleRate };
+  const { numberOfChannels: count, sampleRate } = buffer;
+  const first = buffer.getChannelData(0) as Float32Array<ArrayBuffer>;
+  if (count === 1) {
+    buffers.set(first, buffer);
+    return { samples: first, sampleRate };
+  }
+  const samples = new Float32Array(first.length);
+  for (let channel = 0; channel < count; channel++) {
+    const part = buffer.getChannelData(channel);
+    for (let i = 0; i < samples.length; i++) samples[i]! += part[i]! / count;
+  }
+  return { samples, sampleRate };
 }
 
 /** A copy that may be changed. */

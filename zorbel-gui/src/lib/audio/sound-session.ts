@@ -1,3 +1,4 @@
+import type { SoundFile } from "#runtime/machine/assets.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { guiLog } from "../log.ts";
 import { getSharedAudioContext } from "./audio-context.ts";
@@ -17,8 +18,11 @@ import {
   WHOLE,
 } from "./samples.ts";
 
-/** A state to which undo and redo lead. */
-interface Step extends Samples {
+/** A state to which undo and redo lead. The file that a sound came with can be smaller than one of ours, and in stereo. */
+interface Step {
+  samples: Float32Array;
+  buffer: AudioBuffer;
+  file: SoundFile;
   selection: Selection | null;
 }
 
@@ -45,7 +49,7 @@ const TOO_LOUD = 1.2;
 const busy = new Map<string, SoundSession>();
 
 /** The last steps, as many as may be kept. */
-export function latestSteps<T extends Pick<Samples, "samples">>(steps: readonly T[], mostSamples: number): T[] {
+export function latestSteps<T extends Pick<Step, "samples">>(steps: readonly T[], mostSamples: number): T[] {
   let count = 0;
   const tooMany = steps.findLastIndex(({ samples }, i) => {
     count += samples.length;
@@ -160,11 +164,17 @@ export class SoundSession {
   // ---- edits ----
 
   /** Runs an edit after those before it. One that fails changes nothing. */
-  private edit(change: () => Promise<Edited | null> | Edited | null, keepsStep = true): Promise<void> {
+  private edit(change: () => Promise<Edited | null> | Edited | null): Promise<void> {
+    return this.enqueue(async () => {
+      const edited = await change();
+      if (edited) await this.submitNewSamples(edited);
+    });
+  }
+
+  private enqueue(act: () => Promise<void> | void): Promise<void> {
     const run = async () => {
       try {
-        const edited = await change();
-        if (edited) await this.submitNewSamples(edited, keepsStep);
+        await act();
       } catch (error) {
         guiLog.error("Encountered error while trying to encode sound update:", error);
       }
@@ -180,42 +190,51 @@ export class SoundSession {
     return done;
   }
 
-  private async submitNewSamples(edited: Edited, keepsStep: boolean): Promise<void> {
-    // Undo gives back what was there, however long it was.
-    const isLong = keepsStep && edited.samples.length * 2 >= MOST_BYTES;
+  private async submitNewSamples(edited: Edited): Promise<void> {
+    const isLong = edited.samples.length * 2 >= MOST_BYTES;
     const sound = isLong ? await resample(edited, RATE_OF_LONG) : edited;
     const [wav, buffer] = [await toWav(sound), await toBuffer(sound)];
-    const index = this.vm.runtime
-      .getTargetById(this.targetId)
-      ?.getSounds()
-      .findIndex(({ soundId }) => soundId === this.soundId);
-    // The sound was deleted meanwhile.
-    if (index === undefined || index === -1) return;
-    if (keepsStep) {
-      this.redoStack = [];
-      this.undoStack = latestSteps([...this.undoStack, this.step()], MOST_STEP_SAMPLES);
-    }
-    const { selection = this.selection, plays } = edited;
+    const now = this.now();
+    if (!now) return;
+    this.redoStack = [];
+    this.undoStack = latestSteps([...this.undoStack, now.step], MOST_STEP_SAMPLES);
+    const { selection = this.selection, plays = false } = edited;
+    this.show(buffer, selection, plays, () => {
+      this.vm.updateSoundBuffer(now.index, buffer, wav, this.targetId);
+    });
+  }
+
+  private show(buffer: AudioBuffer, selection: Selection | null, plays: boolean, store: () => void): void {
     this.keep(buffer);
     this.selection = selection;
-    this.vm.updateSoundBuffer(index, this.buffer, wav, this.targetId);
+    store();
     if (plays && this.isShown) this.play();
     this.changed();
   }
 
-  private step(): Step {
-    return { ...this.sound, selection: this.selection };
+  /** The sound's place and state; null when it was deleted meanwhile. */
+  private now(): { index: number; step: Step } | null {
+    const sounds = this.vm.runtime.getTargetById(this.targetId)?.getSounds() ?? [];
+    const index = sounds.findIndex(({ soundId }) => soundId === this.soundId);
+    const record = sounds[index];
+    if (!record) return null;
+    const { asset, format, rate, sampleCount } = record;
+    const { buffer, selection, sound } = this;
+    return { index, step: { samples: sound.samples, buffer, file: { asset, format, rate, sampleCount }, selection } };
   }
 
   private go(direction: "back" | "forth"): Promise<void> {
-    return this.edit(() => {
+    return this.enqueue(() => {
       // Only now: an edit before this one may have added a step.
       const [from, to] = direction === "back" ? [this.undoStack, this.redoStack] : [this.redoStack, this.undoStack];
-      const step = from.pop();
-      if (!step) return null;
-      to.push(this.step());
-      return { ...step, plays: true };
-    }, false);
+      const now = this.now();
+      const step = now && from.pop();
+      if (!step) return;
+      to.push(now.step);
+      this.show(step.buffer, step.selection, true, () => {
+        this.vm.putSound(now.index, step.file, step.buffer, this.targetId);
+      });
+    });
   }
 
   undo(): Promise<void> {
@@ -248,8 +267,13 @@ export class SoundSession {
       : this.sound;
   }
 
-  copyToNew(name: string): Promise<void> {
-    return addRecordedSound(this.vm, this.copy(), name, this.targetId);
+  /** The whole sound keeps its file. */
+  async copyToNew(name: string): Promise<void> {
+    const file = this.selection ? null : this.now()?.step.file;
+    if (!file?.asset) return addRecordedSound(this.vm, this.copy(), name, this.targetId);
+    const { assetId, dataFormat } = file.asset;
+    const md5 = `${assetId}.${dataFormat}`;
+    await this.vm.addSound({ ...file, assetId, dataFormat, md5, md5ext: md5, name }, this.targetId);
   }
 
   /** Puts samples in the place of what is selected, or at the end. */
