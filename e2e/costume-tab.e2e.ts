@@ -227,6 +227,9 @@ it("leaves bitmaps as large as they are when they are touched", async () => {
     await drag(page, [x + 60, y + 60], [x + 70, y + 70]);
     await expect.poll(async () => (await now()).file).not.toBe(before.file);
     expect((await now()).place).toEqual(before.place);
+    if (size[0] > 4000) continue;
+    await page.keyboard.press("Control+z");
+    await expect.poll(now).toEqual(before);
   }
 
   // A drawing that becomes one is not cut either, and undo brings the drawing back.
@@ -236,8 +239,9 @@ it("leaves bitmaps as large as they are when they are touched", async () => {
   await page.getByText("Convert to Bitmap").click();
   await expect.poll(async () => (await now()).file).toContain(".png");
   await expect.poll(async () => (await now()).place).toEqual(drawing.place);
+  // It is opened anew, on an art board that is large enough.
+  await expect.poll(() => page.evaluate(() => AppStateStore.getState().zorbelPaint.undo.stack.length)).toBe(1);
   await costumeOpen();
   await page.keyboard.press("Control+z");
-  await expect.poll(async () => (await now()).file).toContain(".svg");
-  expect((await now()).place).toEqual(drawing.place);
+  await expect.poll(now).toEqual(drawing);
 });

@@ -98,6 +98,8 @@ export class MachineAssets extends MachineSprites {
     const costume = target?.getCostumes()[index];
     const { storage, renderer } = this.runtime;
     if (!target || !costume || !storage) return;
+    // One that is still being encoded would take its place.
+    this.lastPictures.delete(costume);
     costume.rotationCenterX = centreX;
     costume.rotationCenterY = centreY;
     costume.bitmapResolution = 1;
@@ -149,6 +151,28 @@ export class MachineAssets extends MachineSprites {
     if (!storage || this.lastPictures.get(costume) !== picture) return;
     Object.assign(costume, place, { size: [picture.width, picture.height] });
     takeAsset(costume, storage.createAsset(storage.AssetType.ImageBitmap, "png", data, null, true));
+    this.pictureChanged(target);
+  }
+
+  /** Gives a costume a file that it has had before, with all that belongs to that. */
+  async putCostume(index: number, file: CostumeFile, targetId?: string | null): Promise<void> {
+    const target = this.targetFor(targetId);
+    const costume = target?.getCostumes()[index];
+    const { renderer } = this.runtime;
+    const { asset, bitmapResolution, rotationCenterX: x, rotationCenterY: y, size } = file;
+    if (!target || !costume || !asset) return;
+    if (asset.dataFormat === "svg") return this.updateSvg(index, asset.decodeText(), x, y, targetId);
+    this.lastPictures.delete(costume);
+    takeAsset(costume, asset);
+    Object.assign(costume, { bitmapResolution, rotationCenterX: x, rotationCenterY: y, size });
+    const picture = await readPicture(new Blob([asset.data as Uint8Array<ArrayBuffer>]));
+    if (costume.asset !== asset) return;
+    if (renderer && typeof costume.skinId === "number") {
+      renderer.updateBitmapSkin(costume.skinId, picture, bitmapResolution, [
+        x / bitmapResolution,
+        y / bitmapResolution,
+      ]);
+    }
     this.pictureChanged(target);
   }
 
@@ -258,6 +282,9 @@ export class MachineAssets extends MachineSprites {
     await this.addSound({ ...sound, soundId: newId() }, targetId);
   }
 }
+
+/** What of a costume belongs to its file. */
+export type CostumeFile = Pick<Costume, "asset" | "bitmapResolution" | "rotationCenterX" | "rotationCenterY" | "size">;
 
 /** What of a sound belongs to its file. */
 export type SoundFile = Pick<Sound, "asset" | "format" | "rate" | "sampleCount">;

@@ -180,7 +180,7 @@ export class CostumeSession {
     const opened = this.latest.get(imageId ?? "");
     if (!opened) return;
     const version = { isVector, [isVector ? "text" : "image"]: image, centreX, centreY } as unknown as Version;
-    opened.update(version);
+    opened.update(version, mounted.session?.host().imageId === imageId);
     if (version.isVector || opened !== this.opened) return;
     const { width, height } = version.image;
     const place = { rotationCenterX: centreX, rotationCenterY: centreY, bitmapResolution: RESOLUTION };

@@ -1,20 +1,27 @@
 import { mounted } from "#paint-editor/session/session.ts";
 import { snapshotWriter } from "#paint-editor/session/written-version.ts";
+import type { UndoSnapshot } from "#paint-editor/store/undo.ts";
 import type { Costume } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { guiLog } from "../log.ts";
-import { cutToFrame, mergeVersions, RESOLUTION, readVersion, type Version } from "../merge-drawings/index.ts";
+import {
+  cutToFrame,
+  isSameVersion,
+  mergeVersions,
+  RESOLUTION,
+  readVersion,
+  type Version,
+} from "../merge-drawings/index.ts";
 import { reachesBeyond } from "./art-board-size.ts";
 
-/** What an undo step has changed. It is written only when it is needed. */
-type Step = () => { before: Version; after: Version };
-
-/** What can be undone in the editor now. */
-function stepsTaken(): Step[] {
-  const { stack, pointer } = mounted.session?.state.undo ?? { stack: [], pointer: -1 };
-  const write = snapshotWriter();
-  return stack.slice(1, pointer + 1).map((after, i) => () => ({ before: write(stack[i]!), after: write(after) }));
+interface Step {
+  /** What it has changed. It is written only when it is needed. */
+  write(): { before: Version; after: Version };
+  /** The costume before the step, if it had a file that the editor has not written. */
+  opened: Costume | null;
 }
+
+const undoState = () => mounted.session?.state.undo ?? { stack: [], pointer: -1 };
 
 /** Edits that are on their way into a costume, whoever has opened it. */
 const underWay = new Map<Costume, Promise<void>>();
@@ -35,6 +42,10 @@ export class OpenedCostume {
   private file: string | null;
   /** Strokes that are being put together with those of others. */
   private merging: Promise<void> | null = null;
+  /** As it was opened. */
+  private readonly opened: Costume;
+  /** How the editor records just that. */
+  private first: UndoSnapshot | undefined;
   private stores = 0;
 
   constructor(
@@ -47,6 +58,7 @@ export class OpenedCostume {
     private readonly hasOthersStrokes = false,
   ) {
     const opened = { ...costume };
+    this.opened = opened;
     const isCut = reachesBeyond(costume, artBoard);
     this.shown = async () => {
       const whole = opened.asset ? await readVersion(opened.asset, opened) : null;
@@ -55,7 +67,7 @@ export class OpenedCostume {
     };
     // What lies beyond the art board stays as strokes of others do.
     this.file = isCut ? null : costume.md5ext;
-    this.earlier = former ? [...former.earlier, ...stepsTaken()] : [];
+    this.earlier = former ? [...former.earlier, ...former.stepsTaken()] : [];
     this.hasOthersStrokes ||= former?.hasOthersStrokes ?? false;
   }
 
@@ -63,12 +75,22 @@ export class OpenedCostume {
     return this.earlier.length > 0;
   }
 
-  /** Stores a new version of the drawing. */
-  update(version: Version): void {
+  /** What can be undone in the editor, which shows this costume. */
+  private stepsTaken(): Step[] {
+    const { stack, pointer } = undoState();
+    const write = snapshotWriter();
+    return stack.slice(1, pointer + 1).map((after, i) => ({
+      write: () => ({ before: write(stack[i]!), after: write(after) }),
+      opened: stack[i] === this.first ? this.opened : null,
+    }));
+  }
+
+  /** Stores a new version of the drawing, which may still be open in the editor. */
+  update(version: Version, isOpen: boolean): void {
     const { merging, shown } = this;
     this.shown = async () => version;
     if (!merging && this.costume.md5ext === this.file) {
-      this.track(this.store(version, true));
+      this.track(this.store(version, true, isOpen && this.isUndone(version) ? this.opened : null));
       return;
     }
     const edit = (merging ?? Promise.resolve())
@@ -78,6 +100,13 @@ export class OpenedCostume {
       });
     this.merging = edit;
     this.track(edit);
+  }
+
+  /** Whether all that was done to the costume is undone. Then it gets its own file back, which may be smaller or tell more. */
+  private isUndone(version: Version): boolean {
+    const { stack, pointer } = undoState();
+    this.first ??= stack[0];
+    return pointer === 0 && stack[0] === this.first && isSameVersion(version, snapshotWriter()(stack[0]!));
   }
 
   /** Whoever saves the project waits for the edit, and so does whoever opens the costume. */
@@ -107,14 +136,15 @@ export class OpenedCostume {
     return costume.asset ? readVersion(costume.asset, costume) : null;
   }
 
-  /** Drawings are stored at once, bitmaps when they are encoded. */
-  private async store(version: Version, holdsShown: boolean): Promise<void> {
+  /** Drawings are stored at once, bitmaps when they are encoded. `opened` has a file with the same picture. */
+  private async store(version: Version, holdsShown: boolean, opened: Costume | null = null): Promise<void> {
     const { costume, targetId, vm } = this;
     const place = vm.runtime.getTargetById(targetId)?.getCostumes().indexOf(costume) ?? -1;
     if (place === -1) return;
     const { centreX, centreY } = version;
     const count = ++this.stores;
-    if (version.isVector) vm.updateSvg(place, version.text, centreX, centreY, targetId);
+    if (opened) await vm.putCostume(place, opened, targetId);
+    else if (version.isVector) vm.updateSvg(place, version.text, centreX, centreY, targetId);
     else await vm.updateBitmap(place, version.image, centreX, centreY, RESOLUTION, targetId);
     // Of several bitmaps in a row only the last one is stored.
     if (count === this.stores) this.file = holdsShown ? costume.md5ext : null;
@@ -126,11 +156,12 @@ export class OpenedCostume {
    */
   async undoEarlier(): Promise<boolean> {
     if (this.merging) return false;
-    const step = this.earlier.pop()?.();
+    const step = this.earlier.pop();
     if (!step) return false;
+    const { before, after } = step.write();
     const isShared = this.hasOthersStrokes || this.costume.md5ext !== this.file;
-    const undone = isShared ? mergeVersions(step.after, await this.read(), step.before) : step.before;
-    if (undone) this.track(this.store(undone, false));
+    const undone = isShared ? mergeVersions(after, await this.read(), before) : before;
+    if (undone) this.track(this.store(undone, false, isShared ? null : step.opened));
     return undone !== null;
   }
 }

@@ -27,6 +27,12 @@ const pixelAt = ({ left, top, width, height, pixels }: Plane, x: number, y: numb
   return column >= 0 && row >= 0 && column < width && row < height ? pixels[row * width + column]! : 0;
 };
 
+export function isSameBitmap(one: Bitmap, other: Bitmap): boolean {
+  const [{ pixels, ...place }, { pixels: otherPixels, ...otherPlace }] = [read(one), read(other)];
+  const keys = Object.keys(place) as (keyof typeof place)[];
+  return keys.every((key) => place[key] === otherPlace[key]) && pixels.every((pixel, i) => pixel === otherPixels[i]);
+}
+
 /** The part of a picture that lies in a frame of this size around its centre, in pixels. */
 export function cutToFrame({ image, centreX, centreY }: Bitmap, width: number, height: number): Bitmap {
   const plane = read({ image, centreX, centreY });

@@ -1,6 +1,6 @@
 import type { AssetLike, Costume } from "#runtime/model/records.ts";
 import { readPicture } from "#runtime/util/png.ts";
-import { type Bitmap, mergeBitmaps } from "./bitmap.ts";
+import { type Bitmap, isSameBitmap, mergeBitmaps } from "./bitmap.ts";
 import { type Drawing, mergeDrawings } from "./vector.ts";
 
 export type Version = ({ isVector: true } & Drawing) | ({ isVector: false } & Bitmap);
@@ -21,6 +21,11 @@ export async function readVersion(
   const scale = RESOLUTION / (bitmapResolution || RESOLUTION);
   const image = await readPicture(new Blob([asset.data as Uint8Array<ArrayBuffer>]), scale);
   return { isVector: false, image, centreX: centreX * scale, centreY: centreY * scale };
+}
+
+export function isSameVersion(one: Version, other: Version): boolean {
+  if (!one.isVector || !other.isVector) return !one.isVector && !other.isVector && isSameBitmap(one, other);
+  return one.text === other.text && one.centreX === other.centreX && one.centreY === other.centreY;
 }
 
 /**
