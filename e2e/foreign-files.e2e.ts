@@ -3,10 +3,11 @@ import path from "node:path";
 import { Uint8ArrayReader, Uint8ArrayWriter, ZipReader } from "@zip.js/zip.js";
 import { expect, it } from "vitest";
 import { packArchive } from "#runtime/serialise/pack.ts";
+import { md5 } from "#runtime/storage/md5.ts";
 import { buildProject, drawingId, get, set, variableId } from "#runtime/testing/build.ts";
 import { newFolder } from "./driver.ts";
 import { loadProject } from "./editor.ts";
-import { app, chooseInMenuBar, page, part } from "./shared.ts";
+import { app, chooseInMenuBar, openFile, page, part } from "./shared.ts";
 
 const folder = newFolder();
 
@@ -44,6 +45,33 @@ it("refuses pictures that no machine can hold, says which, and keeps the open pr
   const message = page.locator('[class*="load-problem-modal_error"]');
   await expect.poll(() => message.inputValue()).toContain('"sky" is too large: it has 20,000 × 20,000 pixels');
   expect(await page.evaluate(() => vm.runtime.targets.map((target) => target.getName()))).toEqual(["Stage", "Pip"]);
+});
+
+it("opens a damaged file without the damage, names it, and never saves over the file", async () => {
+  const drawing = (colour: string) =>
+    `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9" fill="${colour}"/></svg>`;
+  const file = path.join(folder, "old disk.zb3");
+  const project = buildProject({ Pip: {} }) as any;
+  const names = ["red", "green"].map((colour) => ({ colour, md5ext: `${md5(Buffer.from(drawing(colour)))}.svg` }));
+  for (const target of project.targets) target.costumes = names.map(({ colour, md5ext }) => ({ name: colour, md5ext }));
+  const files = names.map(({ colour, md5ext }) => [md5ext, Buffer.from(drawing(colour))] as const);
+  const pieces = await packArchive([["project.json", Buffer.from(JSON.stringify(project))], ...files], false);
+  const bytes = Buffer.concat(pieces);
+  bytes.write("blue ", bytes.indexOf('green"/>'));
+  fs.writeFileSync(file, bytes);
+
+  await openFile(file);
+  await page.getByRole("alert").filter({ hasText: "Missing or changed: green (Stage), green (Pip)" }).waitFor();
+  const shown = () => page.evaluate(() => vm.editingTarget!.getCostumes().map(({ asset }) => asset!.decodeText()));
+  expect(await shown()).toEqual([drawing("red"), drawing("blue ")]);
+  await page.keyboard.press("Control+s");
+  const copy = path.join(folder, "rescued.zb3");
+  await app.saveTo(copy);
+  await page.getByText("Saved to your computer.").waitFor();
+  expect(fs.readFileSync(file).equals(bytes)).toBe(true);
+  await openFile(copy);
+  expect(await shown()).toEqual([drawing("red"), drawing("blue ")]);
+  expect(await page.getByRole("alert").count()).toBe(0);
 });
 
 it("shows the scripts and some of the variables of a project full of odd things", async () => {
@@ -103,7 +131,7 @@ it("lets the timers of a sandboxed extension run in time", async () => {
   expect((await count()) - before).toBeGreaterThan(10);
 });
 
-it("saves a project over its file as it was opened, also where the file is damaged", async () => {
+it("saves a project over its file as it was opened", async () => {
   const pixel = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mNk+A8AAQUBAScY42YAAAAASUVORK5CYII=";
   // What follows on a picture is no part of it.
   const pictures = ["a", "b", "c"].map((letter): [string, Buffer] => [
@@ -118,9 +146,7 @@ it("saves a project over its file as it was opened, also where the file is damag
   const drawing = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="2" height="2"/>');
   const main: [string, Buffer] = ["project.json", Buffer.from(JSON.stringify(project))];
   const archive = Buffer.concat(await packArchive([main, [`${drawingId}.svg`, drawing], ...pictures]));
-  archive[archive.indexOf("bbb", archive.indexOf(pictures[1]![1]))] = 0;
-  pictures[1]![1][pictures[1]![1].indexOf("bbb")] = 0;
-  const file = path.join(folder, "damaged.zb3");
+  const file = path.join(folder, "pictures.zb3");
   fs.writeFileSync(file, archive);
 
   await app.openFrom(page, file, () => chooseInMenuBar("File", "Load from your computer"));

@@ -7,6 +7,7 @@ import type { SpriteInfo } from "./machine/sprites.ts";
 import type { BlockRecord } from "./model/records.ts";
 import type { Target, TargetEntry } from "./model/target.ts";
 import type { CompilerOptions, RuntimeOptions } from "./options.ts";
+import type { DamagedPart } from "./serialise/damage.ts";
 
 /**
  * The events of the runtime with their values; the virtual machine passes them all on. An add-on with events of its own
@@ -19,6 +20,8 @@ export interface RuntimeEvents {
   EDITS_WANTED: [];
   PROJECT_LOADING: [];
   ASSET_PROGRESS: [finished: number, total: number];
+  /** Before the project is there that was read from a damaged file, or the sprite. All else in the file is whole. */
+  FILE_DAMAGED: [parts: readonly DamagedPart[], isProject: boolean];
   PROJECT_LOADED: [];
   /** The load waits until `goOn` is called. */
   PLATFORM_MISMATCH: [platform: { name?: unknown; url?: unknown }, goOn: () => void];

@@ -44,6 +44,7 @@ export class VirtualMachine extends MachineScripts {
     runtime.emit("PROJECT_LOADING");
     runtime.resetProgress();
     const project = await readProject(data, runtime);
+    if (project.damage.length > 0) runtime.emit("FILE_DAMAGED", project.damage, true);
     // After `quit`, a new project runs again; before the first `start` it does not.
     const startsAgain = this.ranBeforeQuit && runtime._steppingInterval === null;
     await this.installTargets(project.targets, project.extensions, true);

@@ -225,8 +225,8 @@ export interface EditorHost extends Remote<PageOperations["editor"]> {
   readonly collaborationServer: string | null;
   /** How other windows get this one's project. */
   setProjectExporter(exporter: () => Promise<ProjectFile>): void;
-  /** Tells which of the pieces the file really holds. They need not be sent when it is written. */
-  findPieces(id: FileId, said: readonly StoredPiece[]): Promise<boolean[]>;
+  /** Finds out which of the pieces the file really holds. They need not be sent when it is written. */
+  findPieces(id: FileId, said: readonly StoredPiece[]): Promise<void>;
   /** Rejects when the file cannot be written to. */
   startWriteStream(id: FileId): Promise<WriteStream>;
 }

@@ -20,17 +20,25 @@ interface Part {
   index: number;
 }
 
-export async function findPieces(id: FileId, said: readonly StoredPiece[]): Promise<boolean[]> {
-  // A stream that is opened before the answer comes takes what is known by then.
+/** What is being found out about files. */
+const searches = new Map<FileId, Promise<void>>();
+/** In milliseconds. After that, sending everything is faster. */
+const LONGEST_WAIT = 1000;
+
+export async function findPieces(id: FileId, said: readonly StoredPiece[]): Promise<void> {
   const known = places.get(id) ?? new WeakMap<Uint8Array, Place>();
   places.set(id, known);
   const stretches = said.map(({ data, start, sum }): Stretch => [start, data.length, sum]);
-  const found = await call<(Place | null)[]>("findStretches", id, stretches);
-  for (const [i, place] of found.entries()) if (place) known.set(said[i]!.data, place);
-  return found.map((place) => place !== null);
+  const search = call<(Place | null)[]>("findStretches", id, stretches).then((found) => {
+    for (const [i, place] of found.entries()) if (place) known.set(said[i]!.data, place);
+  });
+  searches.set(id, search);
+  await search.finally(() => searches.get(id) === search && searches.delete(id));
 }
 
 export async function startWriteStream(id: FileId): Promise<WriteStream> {
+  const tooLate = new Promise<void>((resolve) => setTimeout(resolve, LONGEST_WAIT));
+  await Promise.race([searches.get(id), tooLate]).catch(() => {});
   const known = places.get(id);
   // After a failure the file is written whole.
   places.delete(id);

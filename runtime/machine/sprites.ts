@@ -42,7 +42,8 @@ export class MachineSprites extends MachineBase {
 
   /** JSON text, a record, or archive bytes; settles when the sprite is in and is the editing target. */
   async addSprite(input: unknown): Promise<void> {
-    const { targets, extensions } = await readSprite(input, this.runtime);
+    const { targets, extensions, damage } = await readSprite(input, this.runtime);
+    if (damage.length > 0) this.runtime.emit("FILE_DAMAGED", damage, false);
     for (const target of targets) {
       this.makeVariables(() => linkVariables(Object.values(target.blocks._blocks), target));
       // All of them: in a room, somebody else may add the same file at this moment.

@@ -1,18 +1,22 @@
 import { checkArchive } from "./bounds.ts";
 import { type Entry, packedBytes, readDirectory } from "./directory.ts";
 import { setOrigin } from "./origins.ts";
-import { type FileAttributes, type PackedFile, packFile, unpackFile } from "./pack.ts";
+import { type FileAttributes, findCheckSum, type PackedFile, packFile, unpackFile } from "./pack.ts";
 
 export interface Archive {
   readonly names: readonly string[];
   /** By full name, else by the name behind the last slash, since some programs pack a folder; null when absent. */
   read(name: string): Promise<Uint8Array | null>;
+  /** Names under which something was read, or could not be, that is not what was once packed. */
+  readonly damaged: Set<string>;
 }
 
 /** One whose content has not been read yet. */
 export interface ArchivedFile {
   name: string;
   size: number;
+  /** The check sum of what was packed; 0 where the program that packed it did not work it out. */
+  crc: number;
   attributes: FileAttributes;
   /** As it lies in the archive, whose bytes it shares; null when we do not pack files like this. */
   packed: PackedFile | null;
@@ -51,7 +55,7 @@ function plainFile(archive: Uint8Array, entry: Entry): ArchivedFile {
     if (!packed.isPacked) setOrigin(data, piece.byteOffset - archive.byteOffset, crc);
     return data;
   };
-  return { name, size, attributes, packed, unpack };
+  return { name, size, crc, attributes, packed, unpack };
 }
 
 /** Null for an archive that takes more to read than those which we and most other programs write. */
@@ -84,8 +88,14 @@ export async function openArchive(data: Uint8Array): Promise<Archive> {
   checkArchive(data.length, sizes, files.find(({ name }) => isMainFile(name))?.size ?? 0);
   const byName = new Map(files.map((file) => [file.name, file]));
   const byBaseName = new Map(files.map((file) => [baseName(file.name), file]));
-  return {
-    names: files.map(({ name }) => name),
-    read: async (name) => (await (byName.get(name) ?? byBaseName.get(baseName(name)))?.unpack()) ?? null,
+  const damaged = new Set<string>();
+  const read = async (name: string) => {
+    const file = byName.get(name) ?? byBaseName.get(baseName(name));
+    if (!file) return null;
+    damaged.add(name);
+    const content = await file.unpack();
+    if (file.crc === 0 || file.crc === (await findCheckSum(content))) damaged.delete(name);
+    return content;
   };
+  return { names: files.map(({ name }) => name), read, damaged };
 }

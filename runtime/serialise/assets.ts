@@ -1,6 +1,7 @@
 import type { RuntimeHost } from "../model/host.ts";
 import type { AssetLike, Costume, Sound } from "../model/records.ts";
 import { Asset, type AssetKind, AssetType, detectFormat } from "../storage/asset.ts";
+import { settledWithin } from "../util/settled-within.ts";
 import { pause } from "../util/steps.ts";
 import type { Archive } from "./archive.ts";
 
@@ -13,6 +14,12 @@ export function splitFileName(name: string): { id: string; format: string } {
 /** Records from outside name their file in one of three ways. */
 export const fileNameOf = ({ md5ext, md5, assetId, dataFormat }: Costume | Sound): string =>
   md5ext || md5 || `${assetId}.${dataFormat}`;
+
+/** The name of the file that a record goes on with. One that was damaged has another name than the record says. */
+export function currentFileName(md5ext: string, asset: AssetLike | null | undefined): string {
+  const isOther = asset && asset.assetId !== splitFileName(md5ext).id;
+  return isOther ? `${asset.assetId}.${asset.dataFormat}` : md5ext;
+}
 
 /** Gives a costume or sound another file, whose names it bears from then on. */
 export function takeAsset(record: Costume | Sound, asset: AssetLike): void {
@@ -50,6 +57,15 @@ export function assetTypeOf(format: string): AssetKind {
   return fontFormats.has(format) ? AssetType.Font : AssetType.ImageBitmap;
 }
 
+/** Nobody waits longer for a server that may have the file, in milliseconds. */
+const LONGEST_SEARCH = 3000;
+
+/** What a damaged file holds may have come with the application, or have been open before. */
+async function findElsewhere(search: Promise<AssetLike | null>): Promise<AssetLike | null> {
+  const found = search.catch(() => null);
+  return (await settledWithin(LONGEST_SEARCH, found)) ? found : null;
+}
+
 /** Assets out of an archive. They join the storage, so that the project's text alone can be loaded again. */
 export function assetsOf(archive: Archive | null, runtime: RuntimeHost): AssetFinder {
   const found = new Map<string, Promise<AssetLike | null>>();
@@ -57,11 +73,20 @@ export function assetsOf(archive: Archive | null, runtime: RuntimeHost): AssetFi
     if (!archive) return null;
     const read = async () => {
       await pause();
-      // A damaged entry counts as missing, so that the rest of the project opens.
-      const data = await archive.read(fileName).catch(() => null);
-      if (!data) return null;
+      const { storage } = runtime;
       const { id, format } = splitFileName(md5ext);
-      return runtime.storage?.createAsset(assetType, format, data, id) ?? new Asset(assetType, format, data, id);
+      // What cannot be read counts as missing, so that the rest of the project opens.
+      const data = await archive.read(fileName).catch(() => null);
+      const isDamaged = archive.damaged.has(fileName);
+      const whole = isDamaged && storage ? await findElsewhere(storage.load(assetType, id, format)) : null;
+      if (whole) {
+        archive.damaged.delete(fileName);
+        return whole;
+      }
+      if (!data) return null;
+      // Damaged bytes get a name of their own: that of the others may still lead to them elsewhere.
+      const ownId = isDamaged ? undefined : id;
+      return storage?.createAsset(assetType, format, data, ownId) ?? new Asset(assetType, format, data, ownId);
     };
     const known = found.get(md5ext) ?? read();
     found.set(md5ext, known);

@@ -1,4 +1,4 @@
-/** Bytes as an archive holds them from `start` on, and the check sum that it gives for them. Nobody has checked that sum. */
+/** Bytes as an archive holds them from `start` on, and the check sum that it gives for them. */
 export interface Origin {
   data: Uint8Array;
   start: number;

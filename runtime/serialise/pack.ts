@@ -73,17 +73,18 @@ function knownOf(data: Uint8Array): Known {
 /** The check sum that an archive keeps of a file with these bytes. */
 export const checkSumOf = (data: Uint8Array): number => knownOf(data).crc;
 
-/** In milliseconds. After that, working sums out is faster. */
-const LONGEST_WAIT = 1000;
-let sumsFound: Promise<unknown> = Promise.resolve();
+/** So many bytes are summed up at a time: a few milliseconds' work. */
+const STEP = 1 << 23;
 
-/** For sums that are being found in another way than by working them out. Files that are packed meanwhile wait for them. */
-export function expectCheckSums(finding: Promise<readonly { data: Uint8Array; sum: number }[]>): void {
-  const found = finding.then((all) => {
-    for (const { data, sum } of all) if (!known.has(data)) known.set(data, { crc: sum });
-  });
-  const tooLate = new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT));
-  sumsFound = Promise.race([found, tooLate]).catch(() => {});
+/** The same for bytes that nobody has summed up yet. The page goes on meanwhile. */
+export async function findCheckSum(data: Uint8Array): Promise<number> {
+  let crc = 0;
+  for (let at = 0; at < data.length; at += STEP) {
+    if (at > 0) await pause();
+    crc = crc32(data.subarray(at, at + STEP), crc);
+  }
+  known.set(data, { crc });
+  return crc;
 }
 
 /** Midnight of 14 March 2024 as archives store it, so that equal content gives equal bytes everywhere. */
@@ -283,7 +284,6 @@ function placeFile(name: string, file: PackedFile, offset: number) {
 }
 
 export async function packFiles(files: ArchiveFiles, isPacking = true): Promise<PackedFiles> {
-  await sumsFound;
   const packed: [string, PackedFile][] = [];
   for (const [name, data] of files) packed.push([name, await packFile(name, data, isPacking)]);
   return packed;

@@ -10,6 +10,7 @@ import { uniqueName } from "../util/unique-name.ts";
 import type { Archive } from "./archive.ts";
 import { assetsOf, isFontData, splitFileName } from "./assets.ts";
 import { wearsStandIn } from "./costumes.ts";
+import { type DamagedPart, findDamage } from "./damage.ts";
 import {
   extensionsOf,
   loadExtensions,
@@ -39,11 +40,13 @@ export interface LoadedProject {
   fonts: { name: string; fallback: string; asset: AssetLike | null }[];
   extensionStorage: Record<string, unknown>;
   stored: StoredProject;
+  damage: DamagedPart[];
 }
 
 export interface LoadedSprites {
   targets: Target[];
   extensions: ProjectExtensions;
+  damage: DamagedPart[];
 }
 
 const projectMembers = new Set(
@@ -67,14 +70,16 @@ export async function readProject(data: unknown, runtime: ProjectRuntime): Promi
   const targets = await readTargets(stored.targets, archive, version, runtime);
   const places = new Map(targets.map((target, i) => [target, Number(stored.targets[i]!.layerOrder ?? i)]));
   const layers = targets.filter((target) => !target.isStage).sort((a, b) => places.get(a)! - places.get(b)!);
+  const fonts = await readFonts(stored.customFonts ?? [], archive, runtime);
   return {
     targets,
     extensions,
     layers,
     monitors: stored.monitors ?? [],
-    fonts: await readFonts(stored.customFonts ?? [], archive, runtime),
+    fonts,
     extensionStorage: structuredClone(stored.extensionStorage ?? {}),
     stored,
+    damage: findDamage(archive, stored.targets, stored.customFonts),
   };
 }
 
@@ -94,7 +99,8 @@ export async function readSprite(data: unknown, runtime: ProjectRuntime): Promis
   const extensions = extensionsOf([stored as StoredTarget], stored);
   await loadExtensions(extensions, runtime);
   // A sprite may be added twice, so it gets an id of its own.
-  return { targets: await readTargets([stored as StoredTarget], archive, version, runtime), extensions };
+  const targets = await readTargets([stored as StoredTarget], archive, version, runtime);
+  return { targets, extensions, damage: findDamage(archive, [stored as StoredTarget]) };
 }
 
 /**
@@ -105,7 +111,7 @@ export async function readTwin(data: unknown, runtime: ProjectRuntime): Promise<
   const stored = (await openFile(data, "sprite")).json as StoredTarget;
   const extensions = extensionsOf([stored], {});
   for (const id of extensions.ids) if (!runtime.extensionManager.isExtensionLoaded(id)) extensions.missing.add(id);
-  return { targets: await readTargets([stored], null, 3, runtime), extensions };
+  return { targets: await readTargets([stored], null, 3, runtime), extensions, damage: [] };
 }
 
 /** Sprites of older libraries have the place in members that end in X and Y. */

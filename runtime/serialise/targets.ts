@@ -7,7 +7,7 @@ import type { Target } from "../model/target.ts";
 import { BROADCAST, LIST, SCALAR, Variable } from "../model/variable.ts";
 import { AssetType, toBytes } from "../storage/asset.ts";
 import { finishInTurns, pause } from "../util/steps.ts";
-import { type AssetFinder, assetTypeOf, toAsset } from "./assets.ts";
+import { type AssetFinder, assetTypeOf, currentFileName, toAsset } from "./assets.ts";
 import { readBlocks, writeBlocks } from "./blocks.ts";
 import { PictureBounds } from "./bounds.ts";
 import { loadCostume } from "./costumes.ts";
@@ -143,13 +143,13 @@ export async function checkPictures(targets: readonly StoredTarget[], source: Ta
 
 async function readCostume(stored: StoredCostume & OldAsset, source: TargetSource): Promise<Costume> {
   const { fileName, textLayerFile, ...record } = stored;
-  const md5ext = fileOf(stored);
   const costume = { bitmapResolution: 1, ...record } as Costume;
   costume.asset = await findPicture(stored, source);
   // The text layer must be in the storage before the costume is put together.
   if (textLayerFile) await source.findAsset(AssetType.ImageBitmap, String(stored.textLayerMD5), textLayerFile);
   // Packages with compiled scripts hold costumes of old projects in a record of today.
-  return loadCostume(md5ext, costume, source.runtime, fileName ? 2 : source.version);
+  const version = fileName ? 2 : source.version;
+  return loadCostume(currentFileName(fileOf(stored), costume.asset), costume, source.runtime, version);
 }
 
 async function readSound(stored: StoredSound & OldAsset, source: TargetSource, sprite: Sprite): Promise<Sound> {
@@ -157,6 +157,7 @@ async function readSound(stored: StoredSound & OldAsset, source: TargetSource, s
   const md5ext = stored.md5ext || `${stored.assetId}.${stored.dataFormat}`;
   const sound = { ...record, md5ext, soundId: "" } as Sound;
   sound.asset = (await source.findAsset(AssetType.Sound, md5ext, fileName)) ?? sound.asset;
+  sound.md5ext = currentFileName(md5ext, sound.asset);
   return loadSound(sound, source.runtime, sprite.soundBank);
 }
 

@@ -17,6 +17,7 @@ export async function unusualFiles(data: Uint8Array): Promise<ArchivedFile[]> {
   return files.map((file) => ({
     name: file.filename,
     size: file.uncompressedSize,
+    crc: file.signature ?? 0,
     attributes: {
       date: Number(file.rawLastModDate),
       ...(file.versionMadeBy >> 8 === 3 && { mode: file.externalFileAttributes >>> 16 }),

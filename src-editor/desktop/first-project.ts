@@ -33,9 +33,13 @@ export async function loadFirstProject(store: AppStore, setTitle: (title: string
       return;
     }
     const { name, type, data } = await host.getFile(id);
-    await replaceProject(store, () => loadProject(store.getState().zorbelGui.vm, data));
+    let isWhole = false;
+    await replaceProject(store, async () => {
+      isWhole = await loadProject(store.getState().zorbelGui.vm, data);
+    });
     setTitle(titleOf(name));
-    if (type === "file" && name.endsWith(".zb3")) dispatch(setFileHandle(new WrappedFileHandle(id, name)));
+    const hasOwnFile = isWhole && type === "file" && name.endsWith(".zb3");
+    if (hasOwnFile) dispatch(setFileHandle(new WrappedFileHandle(id, name)));
   } catch (error) {
     showProjectError(store, error);
     dispatch(closeLoadingProject());

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
 import type { MachineEvents } from "#runtime/events.ts";
+import type { DamagedPart } from "#runtime/serialise/damage.ts";
 import { postKeyDown, postKeyUp } from "#runtime/stage/keyboard.ts";
 import type { Listeners } from "#runtime/util/emitter.ts";
 import { submitOpenFields } from "#widgets/fields/index.ts";
@@ -7,7 +8,7 @@ import type { Wrapper } from "../../lib/editor-props.ts";
 import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { noteCodeChange, noteOtherChange, noteSharedScript } from "../../lib/undo/last-change.ts";
 import { installUndoKey } from "../../lib/undo/undo-key.ts";
-import { showExtensionAlert } from "../../reducers/alerts.ts";
+import { closeAlertWithId, showExtensionAlert, showStandardAlert } from "../../reducers/alerts.ts";
 import { updateBlockDrag } from "../../reducers/block-drag.ts";
 import { setCustomStageSize } from "../../reducers/custom-stage-size.ts";
 import { updateMicIndicator } from "../../reducers/mic-indicator.ts";
@@ -31,6 +32,14 @@ import { getBlockly, getBlocklyEagerly } from "./extension-gui-api.ts";
 
 let compileErrorCount = 0;
 
+/** An alert has no room for more. */
+const MOST_NAMES = 12;
+
+function nameParts(parts: readonly DamagedPart[]): string {
+  const names = parts.slice(0, MOST_NAMES).map(({ name, owner }) => (owner ? `${name} (${owner})` : name));
+  return [...names, ...(parts.length > MOST_NAMES ? ["…"] : [])].join(", ");
+}
+
 /** What happens in the store when the runtime reports something. */
 function listenersFor(store: AppStore): Listeners<MachineEvents> {
   const { dispatch } = store;
@@ -47,6 +56,9 @@ function listenersFor(store: AppStore): Listeners<MachineEvents> {
       else noteOtherChange(store);
     },
     SCRIPT_SHARED: () => noteSharedScript(store),
+    PROJECT_LOADING: () => dispatch(closeAlertWithId("projectDamaged")),
+    FILE_DAMAGED: (parts, isProject) =>
+      dispatch(showStandardAlert(isProject ? "projectDamaged" : "spriteDamaged", nameParts(parts))),
     MONITORS_UPDATE: (monitors) => dispatch(updateMonitors(monitors)),
     BLOCK_DRAG_UPDATE: (areBlocksOverGui) => dispatch(updateBlockDrag(areBlocksOverGui)),
     TURBO_MODE_ON: () => dispatch(setVmTurbo(true)),

@@ -113,6 +113,32 @@ export const alertDefinitions: readonly AlertDefinition[] = [
     showDownload: true,
   },
   {
+    alertId: "projectDamaged",
+    clearList: ["projectDamaged"],
+    closeButton: true,
+    content: (
+      <FormattedMessage
+        defaultMessage="Parts of this file are damaged. Your first save asks for a new file, and this one stays as it is. Missing or changed:"
+        description="Names of costumes, sounds and fonts follow"
+        id="pq.alerts.projectDamaged"
+      />
+    ),
+    level: "warn",
+  },
+  {
+    alertId: "spriteDamaged",
+    clearList: ["spriteDamaged"],
+    closeButton: true,
+    content: (
+      <FormattedMessage
+        defaultMessage="Parts of this file are damaged. Missing or changed:"
+        description="Names of costumes and sounds follow"
+        id="pq.alerts.spriteDamaged"
+      />
+    ),
+    level: "warn",
+  },
+  {
     alertId: "gitHistoryDamaged",
     closeButton: true,
     content: (

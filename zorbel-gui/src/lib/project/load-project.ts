@@ -6,18 +6,28 @@ import { onLoadedProject, type ProjectData, requestProjectUpload } from "../../r
 import type { AppStore } from "../../reducers/store.ts";
 import { guiLog } from "../log.ts";
 
-/** Loads a project into the runtime, its history included. */
-export async function loadProject(vm: VirtualMachine, data: ProjectData): Promise<void> {
+/**
+ * Loads a project into the runtime, its history included. Gives false when some of the data was damaged: whoever has the
+ * file may still find somebody who can mend it, so nothing may be saved over it.
+ */
+export async function loadProject(vm: VirtualMachine, data: ProjectData): Promise<boolean> {
+  let isWhole = true;
+  const stopListening = vm.listen({
+    FILE_DAMAGED() {
+      isWhole = false;
+    },
+  });
   vm.quit();
-  await vm.loadProject(data);
+  await vm.loadProject(data).finally(stopListening);
   await importGitFromProject(data);
+  return isWhole;
 }
 
 /**
  * Lets `load` put another project in place of the open one, behind the loading screen. Rejects when it fails; gives
  * false without calling it while another load is under way.
  */
-export async function replaceProject(store: AppStore, load: () => Promise<void>, canSave = false): Promise<boolean> {
+export async function replaceProject(store: AppStore, load: () => Promise<unknown>, canSave = false): Promise<boolean> {
   const { dispatch } = store;
   const gui = () => store.getState().zorbelGui;
   const request = requestProjectUpload(gui().projectState.loadingState);

@@ -60,11 +60,14 @@ export async function loadChosenFile(store: AppStore, intl: IntlShape, chosen: C
 
   const { file, handle } = chosen;
   try {
-    const isLoaded = await replaceProject(store, async () => loadProject(gui().vm, await file.arrayBuffer()), canSave);
-    if (!isLoaded) return;
+    let isWhole = false;
+    const load = async () => {
+      isWhole = await loadProject(gui().vm, await file.arrayBuffer());
+    };
+    if (!(await replaceProject(store, load, canSave))) return;
     if (file.name) dispatch(setProjectTitle(getProjectTitleFromFilename(file.name)));
     // Only now: a save must never put another project into a file that did not load.
-    dispatch(setFileHandle(file.name.endsWith(".zb3") ? handle : null));
+    dispatch(setFileHandle(isWhole && file.name.endsWith(".zb3") ? handle : null));
     gui().vm.runtime.renderer?.draw();
   } catch (error) {
     showProjectError(store, error);

@@ -22,6 +22,7 @@ function fakeVm(files: Record<string, string>, project = "{}") {
     },
     saveProjectZb3: () =>
       packFiles(Object.entries({ "project.json": project, ...files }).map(([name, text]) => [name, bytes(text)])),
+    listen: () => () => {},
     quit: vi.fn(),
     loadProject: vi.fn(async (_project: Uint8Array) => {}),
   };
