@@ -170,6 +170,7 @@ describe.runIf(hasGit)("a code host", () => {
   it("lets others use the repository while a server says nothing", async () => {
     server.isSilent = true;
     const pull = expect(pullRepository({ vm: bob, ...origin })).rejects.toThrow("The connection to");
+    await expect.poll(() => server.waiting).toBe(1);
     expect((await exclusively(readRepositoryState)).commits).toHaveLength(1);
     endRequests();
     await pull;

@@ -19,8 +19,10 @@ export interface GitServer {
   folder: string;
   /** The next answer ends after so many bytes, as when the connection breaks. */
   breakAfter: number | null;
-  /** Lets the connection wait for ever. */
+  /** Gives no answer. */
   isSilent: boolean;
+  /** Requests that wait for one. */
+  waiting: number;
   /** Says why it takes no commits; null while it does. */
   refusal: string | null;
   /** Runs git in the repository. */
@@ -44,7 +46,7 @@ export async function startGitServer(): Promise<GitServer> {
     execFileSync("git", ["-C", folder, "config", "http.receivepack", "true"]);
     // As code hosts do.
     execFileSync("git", ["-C", folder, "config", "receive.fsckObjects", "true"]);
-    Object.assign(self, { breakAfter: null, isSilent: false, refusal: null });
+    Object.assign(self, { breakAfter: null, isSilent: false, waiting: 0, refusal: null });
   };
   const server = http.createServer((request, response) => answer(request, response).catch(() => response.destroy()));
   const git = (...args: (string | { input: string })[]) => {
@@ -57,6 +59,7 @@ export async function startGitServer(): Promise<GitServer> {
     folder,
     breakAfter: null,
     isSilent: false,
+    waiting: 0,
     refusal: null,
     git,
     empty,
@@ -81,7 +84,10 @@ export async function startGitServer(): Promise<GitServer> {
       response.writeHead(401, { "www-authenticate": 'Basic realm="git"' }).end();
       return;
     }
-    if (self.isSilent) return;
+    if (self.isSilent) {
+      self.waiting++;
+      return;
+    }
     const { pathname, search } = new URL(request.url!, "http://localhost");
     if (pathname.startsWith("/former.git/")) {
       response.writeHead(301, { location: request.url!.replace("former", "game") }).end();
