@@ -8,6 +8,8 @@ const keys = {
   // Before the rest of the page, where fields and the code area keep keys to themselves.
   debugWindow: { press: "Mod+Shift+Z+9", isFirst: true },
   stopColorPicking: { press: "Escape", isFirst: true },
+  undo: { press: "Mod+Z", isFirst: true },
+  redo: { press: "Mod+Y", isFirst: true },
 
   crash: { press: "Mod+Shift+Alt+Z+0" },
   closeMenu: { press: "Escape" },

@@ -7,7 +7,7 @@ import { submitOpenFields } from "#widgets/fields/index.ts";
 import type { Wrapper } from "../../lib/editor-props.ts";
 import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { noteCodeChange, noteOtherChange, noteSharedScript } from "../../lib/undo/last-change.ts";
-import { installUndoKey } from "../../lib/undo/undo-key.ts";
+import { answerUndoKey } from "../../lib/undo/undo-key.ts";
 import { closeAlertWithId, showExtensionAlert, showStandardAlert } from "../../reducers/alerts.ts";
 import { updateBlockDrag } from "../../reducers/block-drag.ts";
 import { setCustomStageSize } from "../../reducers/custom-stage-size.ts";
@@ -144,7 +144,7 @@ export const VMListenerHOC: Wrapper = (Inner) =>
       };
     }, [attachKeyboardEvents, vm]);
 
-    useEffect(() => installUndoKey(store), [store]);
+    useEffect(() => answerUndoKey(store), [store]);
 
     useEffect(() => {
       vm.postIOData("userData", { username });
