@@ -219,7 +219,7 @@ export function readAll(workspace: Blockly.Workspace, script?: BlockSvg): void {
 /** Whoever asks a workspace for its blocks gets all of them. */
 export function installReading(): void {
   const { prototype } = Blockly.WorkspaceSvg;
-  const { getTopBlocks, getAllBlocks, getBlocksByType, getBlockById, undo } = prototype;
+  const { getTopBlocks, getAllBlocks, getBlocksByType, getBlockById } = prototype;
   prototype.getTopBlocks = function (ordered) {
     readAll(this);
     return getTopBlocks.call(this, ordered);
@@ -240,9 +240,5 @@ export function installReading(): void {
     if (block) readAll(this, block.getRootBlock());
     else readBlock(this, id);
     return getBlockById.call(this, id);
-  };
-  prototype.undo = function (redo) {
-    readAll(this);
-    undo.call(this, redo);
   };
 }

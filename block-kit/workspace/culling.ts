@@ -3,8 +3,7 @@ import type { BlockSvg } from "../blocks/block-svg.ts";
 import { isBuilding } from "../blocks/build.ts";
 import { topsOf } from "../blocks/unread.ts";
 import { kit } from "../kit.ts";
-import { isGliding, isScrolling, isStretched } from "./glide.ts";
-import { MetricsManager } from "./metrics.ts";
+import { isScrolling, isStretched } from "./glide.ts";
 import { Observer } from "./observer.ts";
 import { conceal } from "./rows.ts";
 
@@ -83,6 +82,14 @@ const blockMembers = {
   },
 };
 
+/** The view was drawn elsewhere, where other scripts lie. */
+export function showScriptsInView(workspace: CullingWorkspace): void {
+  if (isStretched(workspace)) return;
+  // Both need a new drawing, so a scroll does them in one frame.
+  if (isScrolling(workspace)) workspace.renderVisibleTopBlocks();
+  else workspace.queueIntersectionCheck();
+}
+
 export function installCulling(): void {
   const { prototype } = Blockly.WorkspaceSvg;
   Object.assign(prototype, workspaceMembers);
@@ -94,29 +101,6 @@ export function installCulling(): void {
       return observer;
     },
   });
-  const { translate, dispose, resizeContents } = prototype;
-  // Called after every change of a block's place or size, though it does nothing while many change.
-  prototype.resizeContents = function () {
-    // What scrolling draws hardly changes the scroll area, which follows when it rests.
-    if (isScrolling(this)) return;
-    const metrics = this.getMetricsManager();
-    if (metrics instanceof MetricsManager) metrics.forgetContent();
-    resizeContents.call(this);
-    // Scrolling looks by itself when it rests.
-    if (!isGliding(this)) (this as CullingWorkspace).queueIntersectionCheck();
-  };
-  prototype.translate = function (this: CullingWorkspace, x, y) {
-    translate.call(this, x, y);
-    if (isStretched(this)) return;
-    // Both need a new drawing, so a scroll does them in one frame.
-    if (isScrolling(this)) this.renderVisibleTopBlocks();
-    else this.queueIntersectionCheck();
-  };
-  prototype.dispose = function (this: CullingWorkspace) {
-    this.intersectionObserver.dispose();
-    dispose.call(this);
-  };
-
   const block = kit.BlockSvg.prototype;
   Object.assign(block, blockMembers);
   const { select, setParent } = block;

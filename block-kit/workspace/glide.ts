@@ -141,50 +141,54 @@ export function gliding(workspace: Blockly.WorkspaceSvg, scroll: () => void): vo
   }
 }
 
+/** Shows the drawing elsewhere instead of drawing it there, if that is enough for now. */
+export function glideTo(workspace: Blockly.WorkspaceSvg, x: number, y: number): boolean {
+  // Places under the pointer are counted from the drawing, which stands elsewhere from now on.
+  workspace.updateInverseScreenCTM();
+  const glide = glides.get(workspace);
+  const place = { x, y, scale: workspace.scale };
+  const way = glide && scrolling === workspace ? wayTo(glide, place) : null;
+  const isSharp = place.scale === glide?.drawn.scale;
+  const isZooming = place.scale !== glide?.seen.scale;
+  if (glide && way && (isSharp || isZooming || isFilled(workspace, glide, place))) {
+    glide.seen = place;
+    shift(workspace.getParentSvg(), way.x, way.y, way.scale);
+    settleLater(workspace, glide);
+    if (isSharp && !isFilled(workspace, glide, place))
+      (workspace as unknown as CullingWorkspace).renderVisibleTopBlocks();
+    workspace.maybeFireViewportChangeEvent();
+    return true;
+  }
+  if (glide) {
+    stopWaiting(glide);
+    drawBars(workspace);
+  }
+  return false;
+}
+
+/** The layers were drawn there, from where they can glide on. */
+export function glideFrom(workspace: Blockly.WorkspaceSvg, x: number, y: number): void {
+  if (workspace.isFlyout) return;
+  const drawing = workspace.getParentSvg();
+  const place = { x, y, scale: workspace.scale };
+  const next: Glide = { drawn: place, seen: place, looked: place, reach: 0, frame: 0, timer: undefined };
+  glides.set(workspace, next);
+  if (scrolling === workspace) {
+    shift(drawing, 0, 0);
+    settleLater(workspace, next);
+  } else endShift(drawing);
+}
+
+export function endGlide(workspace: Blockly.WorkspaceSvg): void {
+  const glide = glides.get(workspace);
+  if (glide) stopWaiting(glide);
+  glides.delete(workspace);
+  for (const bar of shiftedBars.keys()) if (bar.workspace === workspace) shiftedBars.delete(bar);
+}
+
 export function installGlide(): void {
-  const { prototype } = Blockly.WorkspaceSvg;
-  const { translate, dispose } = prototype;
-
-  prototype.translate = function (x, y) {
-    // Places under the pointer are counted from the drawing, which stands elsewhere from now on.
-    this.updateInverseScreenCTM();
-    const drawing = this.getParentSvg();
-    const glide = glides.get(this);
-    const place = { x, y, scale: this.scale };
-    const way = glide && scrolling === this ? wayTo(glide, place) : null;
-    const isSharp = place.scale === glide?.drawn.scale;
-    const isZooming = place.scale !== glide?.seen.scale;
-    if (glide && way && (isSharp || isZooming || isFilled(this, glide, place))) {
-      glide.seen = place;
-      shift(drawing, way.x, way.y, way.scale);
-      settleLater(this, glide);
-      if (isSharp && !isFilled(this, glide, place)) (this as unknown as CullingWorkspace).renderVisibleTopBlocks();
-      this.maybeFireViewportChangeEvent();
-      return;
-    }
-    if (glide) {
-      stopWaiting(glide);
-      drawBars(this);
-    }
-    translate.call(this, x, y);
-    if (this.isFlyout) return;
-    const next: Glide = {
-      drawn: place,
-      seen: place,
-      looked: place,
-      reach: 0,
-      frame: 0,
-      timer: undefined,
-    };
-    glides.set(this, next);
-    if (scrolling === this) {
-      shift(drawing, 0, 0);
-      settleLater(this, next);
-    } else endShift(drawing);
-  };
-
   /** The point stays where it is. Like the library's own, but without asking the page where the drawing stands. */
-  prototype.zoom = function (x, y, amount) {
+  Blockly.WorkspaceSvg.prototype.zoom = function (x, y, amount) {
     const { maxScale, minScale, scaleSpeed } = this.options.zoomOptions;
     const scale = Math.min(maxScale, Math.max(minScale, this.scale * scaleSpeed ** amount));
     const growth = scale / this.scale;
@@ -201,14 +205,6 @@ export function installGlide(): void {
   bar.setHandlePosition = function (position) {
     if (scrolling === this.workspace && !scrolling.isFlyout) shiftBar(this, position);
     else setHandlePosition.call(this, position);
-  };
-
-  prototype.dispose = function () {
-    const glide = glides.get(this);
-    if (glide) stopWaiting(glide);
-    glides.delete(this);
-    for (const bar of shiftedBars.keys()) if (bar.workspace === this) shiftedBars.delete(bar);
-    dispose.call(this);
   };
 
   // A press must find the blocks where the library believes them.

@@ -6,6 +6,7 @@ import { RENDERER } from "../render/renderer.ts";
 import { renewStyleSheet } from "../style-sheet.ts";
 import { emptyToolbox } from "../toolbox/index.ts";
 import { rememberWorkspace } from "./main-workspace.ts";
+import { startAtRight } from "./right-to-left.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -58,29 +59,6 @@ function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.W
   if (toolbox) (workspace as unknown as { updateToolbox(text: string | Element): void }).updateToolbox(toolbox);
   if (workspace.RTL) startAtRight(workspace);
   return workspace;
-}
-
-/**
- * The origin of a right-to-left workspace stands at the right edge of the first view, which a hidden element
- * gets only when it is shown.
- */
-function startAtRight(workspace: Blockly.WorkspaceSvg): void {
-  if (workspace.getCachedParentSvgSize().width) {
-    // First the view learns of the palette, which has just come.
-    workspace.resize();
-    workspace.scrollX = workspace.getMetrics().viewWidth;
-    workspace.resize();
-    // Without scroll bars nobody else moves the drawing.
-    if (!workspace.scrollbar) workspace.translate(workspace.scrollX, workspace.scrollY);
-    return;
-  }
-  const { resize } = workspace;
-  workspace.resize = () => {
-    resize.call(workspace);
-    if (!workspace.getCachedParentSvgSize().width) return;
-    workspace.resize = resize;
-    startAtRight(workspace);
-  };
 }
 
 export const inject = Object.assign(makeWorkspace, {

@@ -1,13 +1,13 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
-import { drawInPlace } from "../blocks/build.ts";
 import { type Kit, kit } from "../kit.ts";
 import { forgetFonts } from "../render/text-width.ts";
 import { installKnownNames, keepPlaceWhileHidden } from "../seams.ts";
 import type { CodeWorkspace } from "./code-workspace.ts";
 import { glowBlock, glowStack } from "./glow.ts";
 import { inject } from "./inject.ts";
-import { forgetWorkspace, installMainWorkspace } from "./main-workspace.ts";
+import { installMainWorkspace } from "./main-workspace.ts";
+import { installMethods } from "./methods.ts";
 import { MetricsManager } from "./metrics.ts";
 import { installEditsOfOthers } from "./others.ts";
 import { reportValue } from "./report-value.ts";
@@ -52,27 +52,7 @@ export function installWorkspace(): void {
   const { prototype } = Blockly.WorkspaceSvg;
   register(Type.METRICS_MANAGER, DEFAULT, MetricsManager, true);
   Object.assign(prototype, members);
-  const { dispose } = prototype;
-  prototype.dispose = function (this: Blockly.WorkspaceSvg) {
-    forgetWorkspace(this);
-    kit.Events.disable();
-    try {
-      dispose.call(this);
-    } finally {
-      kit.Events.enable();
-    }
-  };
-  const { undo } = prototype;
-  prototype.undo = function (this: Blockly.WorkspaceSvg, redo: boolean) {
-    // On its way back a block may pass places far outside, where the view must not follow.
-    this.setResizesEnabled(false);
-    try {
-      undo.call(this, redo);
-      drawInPlace();
-    } finally {
-      this.setResizesEnabled(true);
-    }
-  };
+  installMethods();
   installKnownNames();
   keepPlaceWhileHidden();
   installMainWorkspace();

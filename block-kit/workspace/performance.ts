@@ -3,7 +3,6 @@ import type { Kit } from "../kit.ts";
 import { cleanUp } from "./clean-up.ts";
 import { installCulling } from "./culling.ts";
 import { installGlide } from "./glide.ts";
-import { installRightToLeft } from "./right-to-left.ts";
 import { installWheel } from "./wheel.ts";
 
 declare module "../kit.ts" {
@@ -20,6 +19,5 @@ export function applyBlockEditorPerformancePatches(kit?: Kit): void {
   installCulling();
   installWheel();
   installGlide();
-  installRightToLeft();
   Blockly.WorkspaceSvg.prototype.cleanUp = cleanUp;
 }

@@ -139,39 +139,33 @@ export function installWheel(): void {
   ) {
     this.onMouseWheel_(event);
   };
+}
 
-  const { setScale, dispose } = prototype;
-  prototype.setScale = function (this: WheelWorkspace, scale: number) {
-    if (!this.deferGridUpdate_) {
-      setScale.call(this, scale);
-      return;
-    }
-    // The library's own arithmetic, without the parts that are too slow for every frame. The palette waits by itself.
-    const hidden = this as unknown as { grid: Blockly.Grid | null };
-    const { scrollbar } = this;
-    const { grid } = hidden;
-    hidden.grid = null;
-    this.scrollbar = null;
-    try {
-      setScale.call(this, scale);
-    } finally {
-      hidden.grid = grid;
-      this.scrollbar = scrollbar;
-    }
-    this.scheduleDeferredGridUpdate_();
-    this.scheduleDeferredScrollbarResize_();
-    this.scheduleDeferredFlyoutReflow_();
-  };
+/** Runs the library's own `setScale` without the parts that are too slow for every frame. The palette waits by itself. */
+export function scaleForNow(workspace: WheelWorkspace, setScale: () => void): void {
+  const hidden = workspace as unknown as { grid: Blockly.Grid | null };
+  const { scrollbar } = workspace;
+  const { grid } = hidden;
+  hidden.grid = null;
+  workspace.scrollbar = null;
+  try {
+    setScale();
+  } finally {
+    hidden.grid = grid;
+    workspace.scrollbar = scrollbar;
+  }
+  workspace.scheduleDeferredGridUpdate_();
+  workspace.scheduleDeferredScrollbarResize_();
+  workspace.scheduleDeferredFlyoutReflow_();
+}
 
-  prototype.dispose = function (this: WheelWorkspace) {
-    cancelAnimationFrame(this.pendingWheelFrame_);
-    for (const name of [
-      "pendingGridUpdateTimer_",
-      "pendingScrollbarResizeTimer_",
-      "pendingFlyoutReflowTimer_",
-    ] as const) {
-      clearTimeout(this[name] ?? undefined);
-    }
-    dispose.call(this);
-  };
+export function endWheel(workspace: WheelWorkspace): void {
+  cancelAnimationFrame(workspace.pendingWheelFrame_);
+  for (const name of [
+    "pendingGridUpdateTimer_",
+    "pendingScrollbarResizeTimer_",
+    "pendingFlyoutReflowTimer_",
+  ] as const) {
+    clearTimeout(workspace[name] ?? undefined);
+  }
 }
