@@ -6,6 +6,7 @@ import type { FoundDevice } from "./io/device-link.ts";
 import type { SpriteInfo } from "./machine/sprites.ts";
 import type { BlockRecord } from "./model/records.ts";
 import type { Target, TargetEntry } from "./model/target.ts";
+import type { Variable } from "./model/variable.ts";
 import type { CompilerOptions, RuntimeOptions } from "./options.ts";
 import type { DamagedPart } from "./serialise/damage.ts";
 
@@ -16,13 +17,17 @@ import type { DamagedPart } from "./serialise/damage.ts";
 export interface RuntimeEvents {
   /** Every change, not only the first. */
   PROJECT_CHANGED: [isFromCodeArea: boolean];
+  /** Somebody has written into a variable or list by hand: on the stage, with a slider, from a file. */
+  VALUE_WRITTEN: [variable: Variable];
   /** The project is about to be read: editors that store with a delay store now. */
   EDITS_WANTED: [];
-  PROJECT_LOADING: [];
+  PROJECT_LOADING: [data: unknown];
   ASSET_PROGRESS: [finished: number, total: number];
   /** Before the project is there that was read from a damaged file, or the sprite. All else in the file is whole. */
   FILE_DAMAGED: [parts: readonly DamagedPart[], isProject: boolean];
   PROJECT_LOADED: [];
+  /** Also after a load that failed. */
+  PROJECT_LOAD_ENDED: [];
   /** The load waits until `goOn` is called. */
   PLATFORM_MISMATCH: [platform: { name?: unknown; url?: unknown }, goOn: () => void];
 

@@ -34,14 +34,20 @@ export class VirtualMachine extends MachineScripts {
    * the open project as it was.
    */
   loadProject(data: unknown): Promise<void> {
-    const load = this.lastLoad.then(() => this.replaceProject(data));
+    const load = this.lastLoad.then(async () => {
+      this.runtime.emit("PROJECT_LOADING", data);
+      try {
+        await this.replaceProject(data);
+      } finally {
+        this.runtime.emit("PROJECT_LOAD_ENDED");
+      }
+    });
     this.lastLoad = load.catch(() => {});
     return load;
   }
 
   private async replaceProject(data: unknown): Promise<void> {
     const { runtime } = this;
-    runtime.emit("PROJECT_LOADING");
     runtime.resetProgress();
     const project = await readProject(data, runtime);
     if (project.damage.length > 0) runtime.emit("FILE_DAMAGED", project.damage, true);

@@ -3,6 +3,7 @@ import type { BlockSvg } from "../blocks/block-svg.ts";
 import { rowsOf } from "../blocks/places.ts";
 import type { Contents } from "../events-comment.ts";
 import { kit } from "../kit.ts";
+import { withDynamicItems } from "../menus/context-menu.ts";
 import { showBox } from "../workspace/show-box.ts";
 import { CommentView, TOP_BAR_HEIGHT } from "./comment-view.ts";
 import { DISTANCE, wayToFreePlace } from "./free-place.ts";
@@ -249,7 +250,7 @@ export class WorkspaceComment {
   showContextMenu(event: MouseEvent): void {
     if (this.workspace.isReadOnly()) return;
     const items = [{ text: Blockly.Msg.DELETE_COMMENT, callback: () => this.remove() }];
-    kit.ContextMenu.show(event, items, this.workspace.RTL);
+    kit.ContextMenu.show(event, withDynamicItems(items, "comments"), this.workspace.RTL);
   }
 
   /** Deletes it for the user: with its block's record when it belongs to one. */

@@ -1,4 +1,4 @@
-import type * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
 import { Menu } from "./menu.ts";
 
@@ -17,10 +17,17 @@ export interface ContextMenuItem {
   separator?: boolean;
 }
 
-type Builder = (items: ContextMenuItem[], block: Blockly.BlockSvg | null) => ContextMenuItem[];
-type Target = "blocks";
+/** What a menu is for: the empty code area, a block of it, one of the palette, a comment. */
+export type MenuKind = "workspace" | "blocks" | "flyout" | "comments";
+type Builder = (items: ContextMenuItem[], block: BlockSvg | null, kind: MenuKind) => ContextMenuItem[];
 
-const builders = new Map<object, { build: Builder; targets: readonly Target[] }>();
+interface BuilderOptions {
+  targetNames: readonly MenuKind[];
+  /** Its items stand below all others. */
+  isLast?: boolean;
+}
+
+const builders = new Map<object, BuilderOptions & { build: Builder }>();
 
 /** All menus that a right click opens in the code area and the palette. */
 export const ContextMenu = {
@@ -51,10 +58,10 @@ export const ContextMenu = {
     kit.WidgetDiv.hide(true);
   },
 
-  /** Lets `build` change the items of every menu of a block before it shows. */
-  addDynamicMenuItem(build: Builder, { targetNames }: { targetNames: readonly Target[] }): object {
+  /** Lets `build` change the items of every menu of these kinds before it shows. */
+  addDynamicMenuItem(build: Builder, options: BuilderOptions): object {
     const handle = {};
-    builders.set(handle, { build, targets: targetNames });
+    builders.set(handle, { ...options, build });
     return handle;
   },
 
@@ -64,10 +71,15 @@ export const ContextMenu = {
 };
 
 /** The items with what the registered builders made of them. */
-export function withDynamicItems(items: ContextMenuItem[], target: Target, block: Blockly.BlockSvg): ContextMenuItem[] {
+export function withDynamicItems(
+  items: ContextMenuItem[],
+  kind: MenuKind,
+  block: BlockSvg | null = null,
+): ContextMenuItem[] {
+  const meant = [...builders.values()].filter(({ targetNames }) => targetNames.includes(kind));
   let result = items;
-  for (const { build, targets } of builders.values()) {
-    if (targets.includes(target)) result = build(result, block) ?? result;
+  for (const { build } of meant.toSorted((one, other) => Number(!!one.isLast) - Number(!!other.isLast))) {
+    result = build(result, block, kind) ?? result;
   }
   return result;
 }

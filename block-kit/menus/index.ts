@@ -12,7 +12,7 @@ export function showBlockMenu(block: BlockSvg, event: Event): void {
   const items: ContextMenuItem[] = block.isInFlyout ? variableItems(block) : blockItems(block, event);
   // Definitions add their own items, and scripts may take them away.
   block.customContextMenu?.(items as never);
-  kit.ContextMenu.show(event, block.isInFlyout ? items : withDynamicItems(items, "blocks", block), block.RTL);
+  kit.ContextMenu.show(event, withDynamicItems(items, block.isInFlyout ? "flyout" : "blocks", block), block.RTL);
 }
 
 export function installMenus(): void {
@@ -21,6 +21,6 @@ export function installMenus(): void {
   kit.ContextMenu = ContextMenu;
   Blockly.WorkspaceSvg.prototype.showContextMenu = function (event: Event) {
     if (this.isReadOnly() || this.isFlyout) return;
-    kit.ContextMenu.show(event, workspaceItems(this, event as MouseEvent), this.RTL);
+    kit.ContextMenu.show(event, withDynamicItems(workspaceItems(this, event as MouseEvent), "workspace"), this.RTL);
   };
 }

@@ -266,6 +266,7 @@ export class MachineSprites extends MachineBase {
     }
     // Without a running frame loop nobody else tells the stage.
     runtime.monitors.refresh();
+    runtime.emit("VALUE_WRITTEN", variable);
     runtime.emitProjectChanged();
   }
 

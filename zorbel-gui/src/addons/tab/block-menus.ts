@@ -1,12 +1,12 @@
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import type { Kit } from "#block-kit/kit.ts";
-import type { ContextMenuItem } from "#block-kit/menus/context-menu.ts";
+import type { ContextMenuItem, MenuKind } from "#block-kit/menus/context-menu.ts";
 import type { AddonTab } from "./tab.ts";
 
 type MenuCallback = (items: ContextMenuItem[], block: BlockSvg | null) => ContextMenuItem[];
 
 /** The menus that a callback changes: of the empty code area, of its blocks, of the palette, of comments. */
-export type BlockMenuKinds = Partial<Record<"workspace" | "blocks" | "flyout" | "comments", boolean>>;
+export type BlockMenuKinds = Partial<Record<MenuKind, boolean>>;
 
 interface Registration extends BlockMenuKinds {
   tab: AddonTab;
@@ -16,32 +16,21 @@ interface Registration extends BlockMenuKinds {
 const keys = new Set<string>();
 let registrations: Registration[] = [];
 
-/** What the menu that opens belongs to. */
-function openingMenu(kit: Kit): { kind: keyof BlockMenuKinds; block: BlockSvg | null } {
-  const gesture = (kit.getMainWorkspace() as { currentGesture_?: InstanceType<Kit["Gesture"]> } | null)
-    ?.currentGesture_;
-  const block = gesture?.targetBlock_ ?? null;
-  if (gesture?.flyout_) return { kind: "flyout", block };
-  if (gesture?.startBubble_) return { kind: "comments", block };
-  return { kind: block ? "blocks" : "workspace", block };
+function changeItems(items: ContextMenuItem[], block: BlockSvg | null, kind: MenuKind): ContextMenuItem[] {
+  let result = items;
+  for (const { callback, tab, [kind]: isMeant } of registrations) {
+    if (!isMeant || tab.isDisabled) continue;
+    try {
+      result = callback(result, block) ?? result;
+    } catch (error) {
+      console.error("Error while calling context menu callback: ", error);
+    }
+  }
+  return result;
 }
 
-/** Every menu of the block editor passes through the kit's `show`. */
-function changeMenus(kit: Kit): void {
-  const { show } = kit.ContextMenu;
-  kit.ContextMenu.show = function (event, items, rtl) {
-    const { kind, block } = openingMenu(kit);
-    let result = items;
-    for (const { callback, tab, [kind]: isMeant } of registrations) {
-      if (!isMeant || tab.isDisabled) continue;
-      try {
-        result = callback(result, block) ?? result;
-      } catch (error) {
-        console.error("Error while calling context menu callback: ", error);
-      }
-    }
-    show.call(this, event, result, rtl);
-  };
+function changeMenus({ ContextMenu }: Kit): void {
+  ContextMenu.addDynamicMenuItem(changeItems, { targetNames: ["workspace", "blocks", "flyout", "comments"] });
 }
 
 export function createBlockContextMenu(

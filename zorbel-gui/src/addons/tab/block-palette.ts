@@ -2,6 +2,7 @@ import addonsIcon from "lucide-static/icons/puzzle.svg?raw";
 import { argumentKinds } from "#block-kit/procedures/code.ts";
 import { escapeXml } from "#runtime/util/xml.ts";
 import { colouredIcon } from "#widgets/icons/index.ts";
+import { wrapMethod } from "../../lib/wrapped-methods.ts";
 import { stateBridge } from "./state-bridge.ts";
 import type { AddonTab } from "./tab.ts";
 
@@ -41,8 +42,7 @@ const redraw = () => void stateBridge.state.zorbelGui.vm.runtime.emit("TOOLBOX_E
 export function offerBlock(tab: AddonTab, code: string): void {
   if (!blocks.size) {
     const { runtime } = stateBridge.state.zorbelGui.vm;
-    const { getBlocksXML } = runtime;
-    runtime.getBlocksXML = (target) => [...getBlocksXML(target), ...category()];
+    wrapMethod(runtime, "getBlocksXML", (next, target) => [...next(target), ...category()]);
   }
   if (![...blocks.values()].includes(tab)) tab.onSwitch(redraw);
   blocks.set(code, tab);

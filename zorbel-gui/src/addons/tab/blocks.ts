@@ -4,6 +4,7 @@ import type { CustomBlock } from "#block-kit/procedures/custom-block.ts";
 import type { BlockUtility } from "#runtime/engine/block-utility.ts";
 import type { Thread } from "#runtime/engine/thread.ts";
 import { codeHooks } from "../../lib/editor-hooks/code.ts";
+import { wrapMethod } from "../../lib/wrapped-methods.ts";
 import { offerBlock } from "./block-palette.ts";
 import { stateBridge } from "./state-bridge.ts";
 import type { AddonTab } from "./tab.ts";
@@ -32,8 +33,7 @@ function changeBlocks(kit: Kit): void {
   const addonBlock = (block: { type: string }) =>
     block.type === "procedures_call" ? vm().getAddonBlock((block as CustomBlock).procCode_) : undefined;
 
-  const { updateColour } = kit.BlockSvg.prototype;
-  kit.BlockSvg.prototype.updateColour = function () {
+  wrapMethod(kit.BlockSvg.prototype, "updateColour", function (next) {
     if (!this.isInsertionMarker() && addonBlock(this)) {
       const { primary, secondary, tertiary, quaternary } =
         stateBridge.state.zorbelGui.theme.theme.getBlockColors().addons;
@@ -44,20 +44,17 @@ function changeBlocks(kit: Kit): void {
       // There is no definition to go to or to change.
       this.customContextMenu = undefined;
     }
-    updateColour.call(this);
-  };
-
-  const calls = kit.Blocks.procedures_call as Pick<CustomBlock, "createAllInputs_">;
-  const { createAllInputs_ } = calls;
-  calls.createAllInputs_ = function (this: CustomBlock, slots) {
+    next();
+  });
+  wrapMethod(kit.Blocks.procedures_call as CustomBlock, "createAllInputs_", function (next, slots) {
     const code = this.procCode_;
     this.procCode_ = addonBlock(this)?.displayName || code;
     try {
-      createAllInputs_.call(this, slots);
+      next(slots);
     } finally {
       this.procCode_ = code;
     }
-  };
+  });
   void codeHooks.refresh({ blocks: true });
 }
 

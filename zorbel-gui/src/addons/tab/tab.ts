@@ -4,7 +4,9 @@ import { paintHooks } from "#paint-editor/hooks.ts";
 import type { AddonBlock } from "#runtime/model/host.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
+import { type MethodName, type Step, wrapMethod } from "../../lib/wrapped-methods.ts";
 import type { AddonSelf } from "../api.ts";
+import { builtinAddonManifests } from "../catalogue.ts";
 import { createBlockContextMenu } from "./block-menus.ts";
 import { addBlock } from "./blocks.ts";
 import { zorbelClass } from "./class-names.ts";
@@ -15,7 +17,6 @@ import { type WaitOptions, waitForElement } from "./element-waits.ts";
 import { recolorable } from "./recolorable.ts";
 import { appendToSharedSpace, type SharedSpacePlace } from "./shared-spaces.ts";
 import { type AppStateBridge, stateBridge } from "./state-bridge.ts";
-import { type MethodName, type Step, wrapMethod } from "./wrapped-methods.ts";
 
 type Rest<Call> = Call extends (tab: AddonTab, ...rest: infer Values) => unknown ? Values : never;
 
@@ -67,9 +68,13 @@ export class AddonTab extends EventTarget {
     follow();
   }
 
-  /** Puts a step around a method of the editor's objects or classes, for as long as the add-on is on. */
+  /**
+   * Puts a step around a method of the editor's objects or classes, for as long as the add-on is on. Add-ons start in any
+   * order; whoever stands later in their list comes first.
+   */
   wrap<Owner extends object, Name extends MethodName<Owner>>(owner: Owner, name: Name, step: Step<Owner, Name>): void {
-    wrapMethod(this, owner, name, step);
+    const place = Object.keys(builtinAddonManifests).indexOf(this._id);
+    this.whileEnabled(() => wrapMethod(owner, name, step, place));
   }
 
   readonly traps = {

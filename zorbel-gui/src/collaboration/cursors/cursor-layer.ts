@@ -5,6 +5,7 @@ import type { Point } from "#widgets/geometry.ts";
 import { filled, whiteIcon } from "#widgets/icons/index.ts";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
 import { answerKey } from "../../lib/keys.ts";
+import { wrapMethod } from "../../lib/wrapped-methods.ts";
 import styles from "./cursors.module.css";
 
 /** What the code area and its pointers are told to the others by. */
@@ -47,7 +48,6 @@ export class CursorLayer {
   readonly #places = new Map<string, Point>();
   readonly #container: HTMLElement;
   readonly #end = new AbortController();
-  readonly #translate: WorkspaceSvg["translate"];
   /** Of the own pointer, in pixels of the container. */
   #pointer: Point | null = null;
   #frame = 0;
@@ -66,13 +66,13 @@ export class CursorLayer {
     this.#container.addEventListener("pointerleave", () => listeners.onLeave(), { signal });
     signal.addEventListener("abort", answerKey("chat", this.#openChat));
     // The one way of every scroll and zoom, which takes the pointers along in the same frame.
-    this.#translate = workspace.translate;
-    workspace.translate = (x, y) => {
-      this.#translate.call(workspace, x, y);
+    const stopFollowing = wrapMethod(workspace, "translate", (next, x, y) => {
+      next(x, y);
       this.#layer.classList.add(styles.moving);
       this.#draw();
       this.#tellSoon();
-    };
+    });
+    signal.addEventListener("abort", stopFollowing);
   }
 
   remove(): void {
@@ -80,7 +80,6 @@ export class CursorLayer {
     cancelAnimationFrame(this.#frame);
     // Its end closes the chat.
     this.#input.blur();
-    this.workspace.translate = this.#translate;
     this.#layer.remove();
   }
 

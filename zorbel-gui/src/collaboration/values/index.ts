@@ -1,6 +1,5 @@
 import type { Target } from "#runtime/model/target.ts";
 import { BROADCAST, LIST, type Variable } from "#runtime/model/variable.ts";
-import { VirtualMachine } from "#runtime/vm.ts";
 import { originalsOf, targetIds } from "../assets/items.ts";
 import { digestOf } from "../edits/digest.ts";
 import { OwnValues } from "../edits/own-values.ts";
@@ -56,14 +55,11 @@ class SharedValues {
       }
     });
 
-    vm.setVariableValue = (targetId, variableId, value) => {
-      // Add-ons may have replaced the method of the class.
-      VirtualMachine.prototype.setVariableValue.call(vm, targetId, variableId, value);
-      const variable = vm.getVariable(targetId, variableId);
-      if (!variable || variable.isCloud) return;
+    runtime.on("VALUE_WRITTEN", (variable) => {
+      if (variable.isCloud) return;
       this.#written.add(variable);
       this.#timer ??= setTimeout(() => this.#tellWritten(), PAUSE);
-    };
+    });
     edits.localWork.push({ flush: () => this.#tellWritten() });
 
     edits.register("value-change", ({ variableId, value, byScripts }) => {

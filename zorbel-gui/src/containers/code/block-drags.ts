@@ -1,4 +1,5 @@
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
+import { wrapMethod } from "../../lib/wrapped-methods.ts";
 import { isCodeCovered } from "../drag/block-drop-target.ts";
 
 /**
@@ -8,12 +9,11 @@ import { isCodeCovered } from "../drag/block-drop-target.ts";
 function installBlockDragPortal(workspace: CodeWorkspace, area: HTMLElement): void {
   const surface = workspace.getBlockDragSurface();
   const { SVG_: svg } = surface;
-  const { setBlocksAndShow, clearAndHide } = surface;
   const home = svg.parentElement!;
-  const next = svg.nextSibling;
+  const sibling = svg.nextSibling;
 
-  surface.setBlocksAndShow = (blocks) => {
-    setBlocksAndShow.call(surface, blocks);
+  wrapMethod(surface, "setBlocksAndShow", (next, blocks) => {
+    next(blocks);
     const { left, top, width, height } = area.getBoundingClientRect();
     // The texts on the blocks take their font from these classes of the code area.
     for (const name of workspace.getInjectionDiv().classList) svg.classList.add(name);
@@ -27,25 +27,23 @@ function installBlockDragPortal(workspace: CodeWorkspace, area: HTMLElement): vo
       height: `${height}px`,
       zIndex: "1000",
     });
-  };
-  surface.clearAndHide = (newSurface) => {
-    clearAndHide.call(surface, newSurface);
+  });
+  wrapMethod(surface, "clearAndHide", (next, newSurface) => {
+    next(newSurface);
     for (const name of workspace.getInjectionDiv().classList) svg.classList.remove(name);
     svg.removeAttribute("style");
-    home.insertBefore(svg, next?.parentNode === home ? next : null);
-  };
+    home.insertBefore(svg, sibling?.parentNode === home ? sibling : null);
+  });
 }
 
 /** Blocks over a tile or another window have left the code area and its palette, even where those lie below. */
 function installBlockDropTargetOutsideCheck(workspace: CodeWorkspace): void {
-  // Their class is asked each time, since add-ons replace its methods later.
-  const type = Object.getPrototypeOf(workspace) as CodeWorkspace;
   const isCovered = ({ clientX: x, clientY: y }: { clientX: number; clientY: number }) => isCodeCovered({ x, y });
-  workspace.isInsideBlocksArea = (point) => type.isInsideBlocksArea.call(workspace, point) && !isCovered(point);
-  workspace.isDeleteArea = (point) => {
-    const area = type.isDeleteArea.call(workspace, point);
+  wrapMethod(workspace, "isInsideBlocksArea", (next, point) => next(point) && !isCovered(point));
+  wrapMethod(workspace, "isDeleteArea", (next, point) => {
+    const area = next(point);
     return area !== null && isCovered(point) ? null : area;
-  };
+  });
 }
 
 /** Lets blocks be dragged from the code area over the other parts of the editor. */

@@ -1,4 +1,3 @@
-import type { Gesture } from "#block-kit/drag/gesture.ts";
 import type { Kit } from "#block-kit/kit.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { guiLog } from "../../lib/log.ts";
@@ -18,15 +17,11 @@ let isInstalled = false;
 export function installCopyJsCodeMenu(kit: Kit, vm: VirtualMachine): void {
   if (isInstalled) return;
   isInstalled = true;
-  const { ContextMenu } = kit;
-  const { show } = ContextMenu;
-  ContextMenu.show = (event, items, rtl) => {
-    const gesture = kit.getCodeWorkspace()?.currentGesture_ as unknown as Gesture | null | undefined;
-    const block = gesture?.targetBlock_;
-    if (block && !block.getPreviousBlock()) {
-      const callback = () => void copyJsCode(vm, block.id);
-      items.push({ text: "Copy JS Code", separator: true, callback });
-    }
-    show.call(ContextMenu, event, items, rtl);
-  };
+  kit.ContextMenu.addDynamicMenuItem(
+    (items, block) => {
+      if (!block || block.getPreviousBlock()) return items;
+      return [...items, { text: "Copy JS Code", separator: true, callback: () => void copyJsCode(vm, block.id) }];
+    },
+    { targetNames: ["blocks", "flyout"], isLast: true },
+  );
 }
