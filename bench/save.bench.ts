@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import fs from "node:fs/promises";
 import os from "node:os";
 import path from "node:path";
-import type { EditorHost } from "#bridge/types.ts";
+import type { EditorHost, WriteStream } from "#bridge/types.ts";
 import { startApp } from "../e2e/driver.ts";
 import { compare } from "./run.ts";
 
@@ -27,7 +27,7 @@ export default async function run(): Promise<void> {
     await compare("saving 100 MB", {
       ours: () =>
         page.evaluate(async (file) => {
-          const stream = await pqHost.startWriteStream(file);
+          const stream = (await pqHost.startWriteStream(file)) as WriteStream;
           await stream.write((window as unknown as { bytes: Uint8Array }).bytes);
           await stream.close();
         }, id),

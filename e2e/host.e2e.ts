@@ -4,7 +4,7 @@ import http from "node:http";
 import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { expect, test } from "vitest";
-import type { EditorHost, FileId } from "#bridge/types.ts";
+import type { EditorHost, FileId, WriteStream } from "#bridge/types.ts";
 import { exitOf, newFolder, startProcess, until } from "./driver.ts";
 import { EDITOR, projectShown } from "./editor.ts";
 import { app, chooseInMenuBar, page, restart } from "./shared.ts";
@@ -58,7 +58,7 @@ test("a save that is killed half-way leaves the old file, a finished one the who
         for (let filled = 65536; filled < size; filled *= 2) bytes.copyWithin(filled, 0, filled);
         // Each mebibyte differs, so that none can take the place of another.
         for (let start = 0; start < size; start += 1 << 20) bytes[start] = start >> 20;
-        const stream = await pqHost.startWriteStream(id);
+        const stream = (await pqHost.startWriteStream(id)) as WriteStream;
         await stream.write(bytes.subarray(0, size / 2));
         if (!end) return "";
         await stream.write(bytes.subarray(size / 2));
@@ -93,7 +93,7 @@ test("a page that goes while it waits for a file leaves it to the next one", asy
   await page.reload();
   await projectShown(page);
   await page.evaluate(async (id) => {
-    const stream = await pqHost.startWriteStream(id);
+    const stream = (await pqHost.startWriteStream(id)) as WriteStream;
     await stream.write(new TextEncoder().encode("new"));
     await stream.close();
   }, id);
@@ -109,7 +109,7 @@ test("what a file holds already is not sent again, and the file is right all the
         const made = ((window as unknown as { made?: Record<string, Uint8Array> }).made ??= {});
         // Larger than what travels at a time.
         const bytesOf = (letter: string) => (made[letter] ??= new Uint8Array(9 << 20).fill(letter.charCodeAt(0)));
-        const stream = await pqHost.startWriteStream(id);
+        const stream = (await pqHost.startWriteStream(id)) as WriteStream;
         await stream.write(parts.map(bytesOf));
         await stream.close();
       },
@@ -126,7 +126,7 @@ test("what a file holds already is not sent again, and the file is right all the
   await save(["c", "b", "a"]);
   expect(content()).toBe(nine("cba"));
   fs.writeFileSync(file, "changed by another program");
-  await save(["b", "c"]);
+  await Promise.all([save(["b", "c"]), app.answer("Replace")]);
   expect(content()).toBe(nine("bc"));
 });
 

@@ -51,6 +51,49 @@ test("work done while the project is being saved still counts as unsaved", async
   expect(await isChanged()).toBe(true);
 });
 
+test("a file that somebody else has changed is replaced only when the user says so", async () => {
+  const folder = newFolder();
+  const [file, other] = ["Game.zb3", "Mine.zb3"].map((name) => path.join(folder, name)) as [string, string];
+  await choose("File", "Save as...");
+  await app.saveTo(file);
+  await saved().waitFor();
+  const first = page;
+  await openFile(file);
+  const save = async (window: typeof page, name: string) => {
+    await window.evaluate((newName) => vm.renameSprite(vm.runtime.targets[1].id, newName), name);
+    await window.keyboard.press("Control+s");
+  };
+  const isSaved = (window: typeof page) =>
+    window.waitForFunction(() => {
+      const { alerts, projectChanged } = AppStateStore.getState().zorbelGui;
+      return !projectChanged && !alerts.alertsList.some(({ alertId }: { alertId: string }) => alertId === "saving");
+    });
+  for (const name of ["Wren", "Finch"]) {
+    await save(page, name);
+    await isSaved(page);
+  }
+  const theirs = fs.readFileSync(file);
+
+  await save(first, "Robin");
+  expect(await app.answer("Save as another file")).toContain("Game.zb3");
+  await app.saveTo(other);
+  await isSaved(first);
+  expect(fs.readFileSync(file).equals(theirs)).toBe(true);
+  await save(first, "Rook");
+  await isSaved(first);
+
+  fs.copyFileSync(other, file);
+  await save(page, "Dove");
+  await app.answer("Cancel");
+  await page.getByText("Saving project…").waitFor({ state: "detached" });
+  expect(await isChanged()).toBe(true);
+  expect(fs.readFileSync(file).equals(fs.readFileSync(other))).toBe(true);
+  await save(page, "Swift");
+  await app.answer("Replace");
+  await isSaved(page);
+  expect(fs.readFileSync(file).equals(fs.readFileSync(other))).toBe(false);
+});
+
 test("a save that fails keeps the old file and offers a download; only a finished download counts", async () => {
   const folder = newFolder();
   await choose("File", "Save as...");

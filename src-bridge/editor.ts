@@ -1,6 +1,6 @@
 import { call, expose, onEvent, values } from "./common.ts";
 import type { ProjectFile } from "./types.ts";
-import { findPieces, startWriteStream } from "./write-stream.ts";
+import { findPieces, getFile, startWriteStream } from "./write-stream.ts";
 
 /** The page learns only that it may not; the user is told that the system, not the application, refuses. */
 function explainRefusedMedia(): void {
@@ -37,7 +37,6 @@ expose(
   {
     getInitialFile: true,
     getFile: true,
-
     openedFile: true,
     setProjectChanged: true,
     setStageFullScreen: true,
@@ -58,6 +57,7 @@ expose(
   {
     isInitiallyFullScreen: values.isInitiallyFullScreen === true,
     collaborationServer: values.collaborationServer as string | null,
+    getFile,
     findPieces,
     startWriteStream,
     setProjectExporter(exporter: typeof exportProject) {

@@ -41,6 +41,9 @@ export interface WriteStream {
   abort(): Promise<void>;
 }
 
+/** Somebody else has changed the file, and the user does not replace it: he saves elsewhere, or not at all. */
+export type KeptFile = "elsewhere" | "cancelled";
+
 export interface OpenedStream {
   stream: number;
   /** The file is still as this page has left or read it, so that stretches of it can be taken over. */
@@ -88,7 +91,7 @@ export interface EditorOperations {
   readSecret(name: string): string | null;
   /** For each stretch that a file is said to hold, those by which it can be taken over; null when it does not hold it. */
   findStretches(id: FileId, said: Stretch[]): (Stretch[] | null)[];
-  openWriteStream(id: FileId): OpenedStream;
+  openWriteStream(id: FileId): OpenedStream | KeptFile;
   /** Gives the stretches by which the next stream can take over the parts. */
   writeParts(stream: number, bytes: Uint8Array, parts: StreamPart[]): Stretch[];
   closeWriteStream(stream: number): void;
@@ -228,5 +231,5 @@ export interface EditorHost extends Remote<PageOperations["editor"]> {
   /** Finds out which of the pieces the file really holds. They need not be sent when it is written. */
   findPieces(id: FileId, said: readonly StoredPiece[]): Promise<void>;
   /** Rejects when the file cannot be written to. */
-  startWriteStream(id: FileId): Promise<WriteStream>;
+  startWriteStream(id: FileId): Promise<WriteStream | KeptFile>;
 }

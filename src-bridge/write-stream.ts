@@ -1,5 +1,14 @@
 import { call } from "./common.ts";
-import type { FileId, OpenedStream, StoredPiece, StreamPart, Stretch, WriteStream } from "./types.ts";
+import type {
+  FileContent,
+  FileId,
+  KeptFile,
+  OpenedStream,
+  StoredPiece,
+  StreamPart,
+  Stretch,
+  WriteStream,
+} from "./types.ts";
 import { PLACE_SIZE, STRETCH_SIZE } from "./wire.ts";
 
 /** How many messages are on their way at a time: while one is written, the next ones already travel. */
@@ -20,6 +29,12 @@ interface Part {
   index: number;
 }
 
+/** What this page knew of the file need not be true of what it reads now. */
+export function getFile(id: FileId): Promise<FileContent> {
+  places.delete(id);
+  return call("getFile", id);
+}
+
 /** What is being found out about files. */
 const searches = new Map<FileId, Promise<void>>();
 /** In milliseconds. After that, sending everything is faster. */
@@ -36,13 +51,15 @@ export async function findPieces(id: FileId, said: readonly StoredPiece[]): Prom
   await search.finally(() => searches.get(id) === search && searches.delete(id));
 }
 
-export async function startWriteStream(id: FileId): Promise<WriteStream> {
+export async function startWriteStream(id: FileId): Promise<WriteStream | KeptFile> {
   const tooLate = new Promise<void>((resolve) => setTimeout(resolve, LONGEST_WAIT));
   await Promise.race([searches.get(id), tooLate]).catch(() => {});
   const known = places.get(id);
   // After a failure the file is written whole.
   places.delete(id);
-  const { stream, isUntouched } = await call<OpenedStream>("openWriteStream", id);
+  const opened = await call<OpenedStream | KeptFile>("openWriteStream", id);
+  if (typeof opened === "string") return opened;
+  const { stream, isUntouched } = opened;
   const before = (isUntouched && known) || new WeakMap<Uint8Array, Place>();
   const now = new WeakMap<Uint8Array, Place>();
   const underWay: Promise<void>[] = [];

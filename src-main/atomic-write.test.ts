@@ -5,7 +5,14 @@ import path from "node:path";
 import { crc32 } from "node:zlib";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { Stretch } from "#bridge/types.ts";
-import { findStretches, openWriteStream, writeFileAtomic } from "./atomic-write.ts";
+import {
+  findStretches,
+  type KnownFile,
+  openWriteStream,
+  versionOf,
+  type WriteStream,
+  writeFileAtomic,
+} from "./atomic-write.ts";
 
 vi.hoisted(() => (process.env.PQ_DATA_FOLDER = `${process.env.TMPDIR}/data`));
 
@@ -36,20 +43,22 @@ test.each([1, 100_000])(
   "parts that the target holds already are taken over from it, %i times as long",
   async (times) => {
     const [one, two, more] = ["one ", "two ", "new "].map((text) => text.repeat(times));
-    const first = await openWriteStream(target);
+    const known: KnownFile = {};
+    const first = await openWriteStream(target, known);
     const [oldOne, oldTwo] = await first.write(bytes(one + two), [one.length, two.length]);
-    const left = await first.close();
+    await first.close();
+    const left = { ...known.version! };
 
     const wrong: Stretch = [oldTwo[0], oldTwo[1], oldTwo[2] + 1];
     expect(await findStretches(target, left, [oldTwo, wrong, oldOne])).toEqual([[oldTwo], null, [oldOne]]);
-    const second = await openWriteStream(target, left);
+    const second = await openWriteStream(target, known);
     await second.write(bytes(more + more), [oldTwo, more.length, oldOne, oldTwo, more.length]);
     expect(await content()).toBe(one + two);
     await second.close();
     expect(await content()).toBe(two + more + one + two + more);
 
     // Somebody has changed it since.
-    const last = await openWriteStream(target, left);
+    const last = await openWriteStream(target, { version: left });
     expect([last.isUntouched, await findStretches(target, left, [oldOne])]).toEqual([false, [null]]);
     await expect(last.write(bytes(""), [oldOne])).rejects.toThrow("no file");
   },
@@ -58,27 +67,62 @@ test.each([1, 100_000])(
 test("stretches of any size are found and taken over", async () => {
   const large = randomBytes(20 << 20);
   await fs.writeFile(target, large);
-  const version = await fs.stat(target);
+  const version = versionOf(await fs.stat(target), large);
   const [parts] = await findStretches(target, version, [[5, large.length - 5, crc32(large.subarray(5))]]);
-  const stream = await openWriteStream(target, version);
+  const stream = await openWriteStream(target, { version });
   for (const part of parts!) await stream.write(bytes(""), [part]);
   await stream.close();
   expect((await fs.readFile(target)).equals(large.subarray(5))).toBe(true);
 });
 
 test("a part that no longer holds what was written there does not get into the file", async () => {
-  const stream = await openWriteStream(target);
+  const known: KnownFile = {};
+  const stream = await openWriteStream(target, known);
   const parts = await stream.write(bytes("one "));
-  const left = await stream.close();
+  await stream.close();
   const { mtime } = await fs.stat(target);
   await fs.writeFile(target, "bad ");
   await fs.utimes(target, mtime, mtime);
   const { mtimeMs } = await fs.stat(target);
-  const next = await openWriteStream(target, { ...left, mtimeMs });
-  expect(await findStretches(target, { ...left, mtimeMs }, parts)).toEqual([null]);
+  Object.assign(known.version!, { mtimeMs });
+  const next = await openWriteStream(target, known);
+  expect(await findStretches(target, known.version!, parts)).toEqual([null]);
   await next.write(bytes(""), parts);
   await expect(next.close()).rejects.toThrow("did not keep");
   expect(await content()).toBe("bad ");
+});
+
+const later = new Date(Date.now() + 5000);
+/** As other programs do it: the file gets another number. */
+const replace = async (text: string) => {
+  await fs.writeFile(`${target}.new`, text);
+  await fs.rename(`${target}.new`, target);
+};
+
+test.each<[string, boolean, () => Promise<unknown>]>([
+  ["nobody has touched", false, async () => {}],
+  ["has another time now", false, () => fs.utimes(target, later, later)],
+  ["was replaced by a copy", false, () => replace("my work")],
+  ["is gone", false, () => fs.rm(target)],
+  ["holds as much of something else", true, () => fs.writeFile(target, "no work")],
+  ["holds more", true, () => fs.appendFile(target, "!")],
+  ["was saved by another window", true, () => writeFileAtomic(target, "others")],
+])("a saved file that %s is foreign: %s", async (_, isForeign, change) => {
+  const known: KnownFile = {};
+  const save = async (stream: WriteStream) => {
+    await stream.write(bytes("my "));
+    await stream.write(bytes("work"));
+    await stream.close();
+  };
+  // The second one is asked for while the first is still being written.
+  const [first, second] = [openWriteStream(target, known), openWriteStream(target, known)];
+  await save(await first);
+  expect((await second).isForeign).toBe(false);
+  await save(await second);
+  await change();
+  const next = await openWriteStream(target, known);
+  expect(next.isForeign).toBe(isForeign);
+  await next.abort();
 });
 
 test("an aborted file leaves the target alone and refuses further calls", async () => {

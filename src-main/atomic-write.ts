@@ -1,5 +1,7 @@
+import type { Stats } from "node:fs";
 import fs, { type FileHandle } from "node:fs/promises";
 import path from "node:path";
+import { crc32 } from "node:zlib";
 import type { StreamPart, Stretch } from "#bridge/types.ts";
 import { CheckedFile } from "./checked-file.ts";
 import { compareStretches } from "./stretches.ts";
@@ -8,19 +10,34 @@ import { noteTemporary, removeUnfinished, temporaryName } from "./unfinished-fil
 export interface WriteStream {
   /** The target is still as it was left or read, so that stretches of it can be taken over. */
   readonly isUntouched: boolean;
+  /** The target holds something that the caller has neither read nor written. */
+  readonly isForeign: boolean;
   /** Adds the bytes, or the parts that they belong to. Gives the stretches that hold the parts once this is the target. */
   write(bytes: Uint8Array, parts?: readonly StreamPart[]): Promise<Stretch[]>;
   /** Moves the file over the target once the disk holds exactly the bytes received. */
-  close(): Promise<FileVersion>;
+  close(): Promise<void>;
   /** Leaves the target as it was. Does nothing after a successful `close`. */
   abort(): Promise<void>;
 }
 
-/** By this a file is known again that nobody has changed. */
+/** By this a file is known again. */
 export interface FileVersion {
   ino: number;
   mtimeMs: number;
+  /** Everything in it, in its order. Some disks later tell another time or number of a file that nobody has changed. */
+  content: readonly Stretch[];
 }
+
+/** What somebody knows of a file: how it was when he last read or wrote it. */
+export interface KnownFile {
+  version?: FileVersion;
+}
+
+export const versionOf = ({ ino, mtimeMs }: Stats, bytes: Uint8Array): FileVersion => ({
+  ino,
+  mtimeMs,
+  content: [[0, bytes.length, crc32(bytes)]],
+});
 
 /** The last writer of each path. The next one waits for it. */
 const writers = new Map<string, Promise<void>>();
@@ -45,8 +62,8 @@ async function lookUp(file: string): Promise<string> {
   return target;
 }
 
-/** `before` is the file as the caller knows it. */
-export async function openWriteStream(file: string, before?: FileVersion): Promise<WriteStream> {
+/** `known` is looked at when all earlier writers are done, and updated before the next one begins. */
+export async function openWriteStream(file: string, known: KnownFile = {}): Promise<WriteStream> {
   const target = await lookUp(path.resolve(file));
   const earlier = writers.get(target);
   let release!: () => void;
@@ -56,18 +73,27 @@ export async function openWriteStream(file: string, before?: FileVersion): Promi
   last.then(() => writers.get(target) === last && writers.delete(target));
   await earlier;
   try {
-    return await openTemporary(target, release, before);
+    return await openTemporary(target, release, known);
   } catch (error) {
     release();
     throw error;
   }
 }
 
+/** Whether the file still holds what it held. That is read only where the system tells of a change. */
+async function isSame(file: FileHandle, version: FileVersion): Promise<boolean> {
+  const { ino, mtimeMs, size } = await file.stat();
+  if (ino === version.ino && mtimeMs === version.mtimeMs) return true;
+  if (size !== version.content.reduce((sum, [, length]) => sum + length, 0)) return false;
+  if ((await compareStretches(file, version.content)).includes(null)) return false;
+  Object.assign(version, { ino, mtimeMs });
+  return true;
+}
+
 /** The file, unless somebody has changed it. What is open stays as it is, whoever replaces it. */
-async function openUntouched(file: string, { ino, mtimeMs }: FileVersion): Promise<FileHandle | null> {
+async function openUntouched(file: string, version: FileVersion): Promise<FileHandle | null> {
   const handle = await fs.open(file, "r").catch(() => null);
-  const stat = await handle?.stat();
-  if (stat?.ino === ino && stat.mtimeMs === mtimeMs) return handle;
+  if (handle && (await isSame(handle, version))) return handle;
   await handle?.close();
   return null;
 }
@@ -87,7 +113,7 @@ export async function findStretches(
   }
 }
 
-async function openTemporary(target: string, release: () => void, before?: FileVersion): Promise<WriteStream> {
+async function openTemporary(target: string, release: () => void, known: KnownFile): Promise<WriteStream> {
   const folder = path.dirname(target);
   await removeUnfinished(folder);
   const temporary = path.join(folder, temporaryName(path.basename(target).slice(0, 60)));
@@ -102,7 +128,7 @@ async function openTemporary(target: string, release: () => void, before?: FileV
     await forget();
     throw error;
   });
-  const old = before ? await openUntouched(target, before) : null;
+  const old = known.version ? await openUntouched(target, known.version) : null;
   const written = new CheckedFile(handle, old);
   const steps: Promise<unknown>[] = [];
   let state: "open" | "done" | "failed" = "open";
@@ -135,12 +161,12 @@ async function openTemporary(target: string, release: () => void, before?: FileV
 
   return {
     isUntouched: old !== null,
+    isForeign: known.version !== undefined && old === null && mode !== null,
     write: (bytes, parts = [bytes.length]) => step(() => written.write(bytes, parts)),
     close: () =>
       step(async () => {
         if (mode !== null) await handle.chmod(mode);
         await written.finish();
-        const { ino, mtimeMs } = await handle.stat();
         await handle.close();
         // As long as it is open, the old file need not be cleared away. Windows replaces no file that is open.
         if (process.platform === "win32") await old?.close();
@@ -148,9 +174,11 @@ async function openTemporary(target: string, release: () => void, before?: FileV
         await syncFolder(folder);
         await forget();
         state = "done";
+        // Only now: some disks set the time when the file is closed.
+        const stat = await fs.stat(target).catch(() => null);
+        known.version = stat ? { ino: stat.ino, mtimeMs: stat.mtimeMs, content: written.content } : undefined;
         release();
         void old?.close().catch(() => {});
-        return { ino, mtimeMs };
       }),
     abort: async () => {
       await Promise.allSettled(steps);

@@ -9,6 +9,8 @@ const FLUSHED = 1 << 24;
 /** A new file, open for reading and writing. What was written is read again at once. */
 export class CheckedFile {
   private size = 0;
+  /** All that was received. */
+  readonly content: Stretch[] = [];
   private written = 0;
   private unsaved = 0;
   private lastWritten: Promise<unknown> = Promise.resolve();
@@ -33,6 +35,7 @@ export class CheckedFile {
     });
     const written = this.lastWritten.then(() => this.put(bytes, parts));
     this.lastWritten = written;
+    this.content.push(...places);
     const before = this.lastChecked;
     this.lastChecked = this.follow(written.then(() => before).then(() => this.check(places)));
     await written;

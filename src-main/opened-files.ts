@@ -5,7 +5,7 @@ import path from "node:path";
 import { fileURLToPath } from "node:url";
 import type { FileContent, FileId } from "#bridge/types.ts";
 import { addresses } from "#distribution/product.ts";
-import type { FileVersion } from "./atomic-write.ts";
+import { type FileVersion, versionOf } from "./atomic-write.ts";
 import { extensionFolder } from "./paths.ts";
 
 interface Common {
@@ -79,8 +79,9 @@ async function readVersion(file: string) {
   const handle = await fs.open(file);
   try {
     // Asked first, so that a change while it is read counts as one.
-    const { ino, mtimeMs } = await handle.stat();
-    return { bytes: await handle.readFile(), version: { ino, mtimeMs } };
+    const stat = await handle.stat();
+    const bytes = await handle.readFile();
+    return { bytes, version: versionOf(stat, bytes) };
   } finally {
     await handle.close();
   }

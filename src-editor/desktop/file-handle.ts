@@ -1,4 +1,5 @@
 import type { FileId, WriteStream } from "#bridge/types.ts";
+import { KeptFileError } from "#gui/lib/project/kept-file-error.ts";
 import { host } from "../host.ts";
 
 /** A file of this computer that the user has chosen. It stays good while the window lives, reloads included. */
@@ -24,7 +25,10 @@ export class WrappedFileWritable {
   private readonly stream: Promise<WriteStream>;
 
   constructor(id: FileId) {
-    this.stream = host.startWriteStream(id);
+    this.stream = host.startWriteStream(id).then((stream) => {
+      if (typeof stream === "string") throw new KeptFileError(stream);
+      return stream;
+    });
     this.stream.catch(() => {});
   }
 

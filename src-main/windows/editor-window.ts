@@ -6,12 +6,13 @@ import type {
   EditorOperations,
   FileChoice,
   FileId,
+  KeptFile,
   OpenedStream,
   ProjectFile,
   Stretch,
 } from "#bridge/types.ts";
 import { addresses } from "#distribution/product.ts";
-import { type FileVersion, findStretches, openWriteStream, type WriteStream } from "../atomic-write.ts";
+import { findStretches, type KnownFile, openWriteStream, type WriteStream } from "../atomic-write.ts";
 import { receiveDownload } from "../downloads.ts";
 import { setLocale, textsOf, translate } from "../l10n/index.ts";
 import { hasLibraryFile } from "../library-files.ts";
@@ -48,9 +49,10 @@ const isOwnSecret = (name: unknown): boolean => /^(git:|agent\b)/.test(String(na
 
 export class EditorWindow extends AppWindow {
   private readonly files = new OpenedFiles();
-  private readonly streams = new Map<number, WriteStream & { file: FileId }>();
+  private readonly streams = new Map<number, WriteStream>();
   /** The files as pages of this window know them. */
-  private readonly versions = new Map<FileId, FileVersion>();
+  private readonly known = new Map<FileId, KnownFile>();
+  private readonly questions = new Map<FileId, Promise<KeptFile | "replace">>();
   private lastStream = 0;
   /** How many pages have gone: the window shows another one after each reload. */
   private unloaded = 0;
@@ -109,8 +111,7 @@ export class EditorWindow extends AppWindow {
       openWriteStream: (id) => this.openStream(id),
       writeParts: (stream, bytes, parts) => this.stream(stream).write(bytes, parts),
       closeWriteStream: async (stream) => {
-        const { close, file } = this.stream(stream);
-        this.versions.set(file, await close());
+        await this.stream(stream).close();
         this.streams.delete(stream);
       },
       abortWriteStream: async (stream) => {
@@ -126,8 +127,7 @@ export class EditorWindow extends AppWindow {
   private async readFile(id: FileId) {
     try {
       const { version, ...content } = await readOpenedFile(this.files.get(id));
-      // What the page knows of a file that it has written itself need not be true of one that it reads again.
-      if (version && !this.versions.has(id)) this.versions.set(id, version);
+      this.known.set(id, { version });
       return content;
     } catch (error) {
       if (error instanceof ReadError && error.isDenied) {
@@ -175,26 +175,58 @@ export class EditorWindow extends AppWindow {
 
   private async findStretches(id: FileId, said: Stretch[]) {
     const file = this.files.get(id);
-    const version = this.versions.get(id);
+    const version = this.known.get(id)?.version;
     return file.type === "file" && version ? findStretches(file.path, version, said) : said.map(() => null);
   }
 
-  private async openStream(id: FileId): Promise<OpenedStream> {
+  private async openStream(id: FileId): Promise<OpenedStream | KeptFile> {
     const file = this.files.get(id);
     if (file.type !== "file") throw new Error(`${file.name} cannot be saved to where it came from`);
     if (isPathRefused(file.path)) throw new Error(translate("file-dialog.refused"));
     const { unloaded } = this;
-    const version = this.versions.get(id);
-    // After a failure the file is written whole.
-    this.versions.delete(id);
-    const stream = await openWriteStream(file.path, version);
+    const known = this.known.get(id) ?? {};
+    this.known.set(id, known);
+    let stream = await openWriteStream(file.path, known);
+    if (stream.isForeign) {
+      // Nobody else is to wait for the answer.
+      await stream.abort();
+      const wish = await this.askAboutForeign(file);
+      if (wish !== "replace") return wish;
+      known.version = undefined;
+      stream = await openWriteStream(file.path, known);
+    }
     if (unloaded !== this.unloaded) {
       // Nobody would ever finish it, and all other windows would wait for that.
       await stream.abort();
       throw new Error("The window has closed");
     }
-    this.streams.set(++this.lastStream, { ...stream, file: id });
+    this.streams.set(++this.lastStream, stream);
     return { stream: this.lastStream, isUntouched: stream.isUntouched };
+  }
+
+  /** Another window has saved to the file, or another program. Whoever saves again meanwhile gets the same answer. */
+  private askAboutForeign({ id, name }: OpenedFile): Promise<KeptFile | "replace"> {
+    const question = this.questions.get(id) ?? this.showForeign(name).finally(() => this.questions.delete(id));
+    this.questions.set(id, question);
+    return question;
+  }
+
+  private async showForeign(name: string): Promise<KeptFile | "replace"> {
+    const wishes = ["cancelled", "replace", "elsewhere"] as const;
+    const choice = await this.shell.showMessageBox({
+      over: this.shellWindow,
+      kind: "warning",
+      message: translate("file-changed.message").replace("{name}", () => name),
+      detail: translate("file-changed.detail"),
+      buttons: [
+        translate("prompt.cancel"),
+        translate("file-dialog.replace-button"),
+        translate("file-changed.elsewhere"),
+      ],
+      defaultId: 2,
+      cancelId: 0,
+    });
+    return wishes[choice] ?? "cancelled";
   }
 
   private stream(id: number) {

@@ -8,6 +8,7 @@ import type { AppStore } from "../../reducers/store.ts";
 import { type DownloadOutcome, deliverBlob } from "../download-blob.ts";
 import type { EditorProps } from "../editor-props.ts";
 import { guiLog } from "../log.ts";
+import { KeptFileError } from "./kept-file-error.ts";
 import { packOpenProject } from "./pack-open-project.ts";
 import { getProjectFilename } from "./project-filename.ts";
 import { getProjectTitleFromFilename } from "./project-upload.ts";
@@ -35,7 +36,13 @@ export class ProjectFileSaver {
   async saveToLastFile(): Promise<void> {
     const { fileHandle } = this.gui.pq;
     if (!this.canSaveProject || !fileHandle) return;
-    await this.saveToHandle(fileHandle).catch((error) => this.handleSaveError(error));
+    try {
+      await this.saveToHandle(fileHandle);
+    } catch (error) {
+      if (!(error instanceof KeptFileError)) return this.handleSaveError(error);
+      this.store.dispatch(closeAlertWithId("saving"));
+      if (error.wish === "elsewhere") await this.saveAsNew();
+    }
   }
 
   /** Asks for a file, which is the project's own from then on. */
