@@ -104,7 +104,9 @@ test("a save that fails keeps the old file and offers a download; only a finishe
   await rename("Robin");
   fs.renameSync(folder, `${folder}-away`);
   await page.keyboard.press("Control+s");
-  const alert = page.getByRole("alert").filter({ hasText: "Project could not save." });
+  const alert = page
+    .getByRole("alert")
+    .filter({ hasText: "Project could not save. Its folder is not there any more." });
   await alert.waitFor();
   expect(fs.readFileSync(path.join(`${folder}-away`, "Game.zb3")).equals(before)).toBe(true);
   await page.close({ runBeforeUnload: true });

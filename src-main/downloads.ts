@@ -1,7 +1,6 @@
 import fs from "node:fs";
 import type { DownloadOutcome } from "#bridge/types.ts";
 import { openWriteStream } from "./atomic-write.ts";
-import { translate } from "./l10n/index.ts";
 import type { Download } from "./shell/types.ts";
 import type { AppWindow } from "./windows/app-window.ts";
 
@@ -25,7 +24,7 @@ export async function receiveDownload(window: AppWindow, download: Download): Pr
     }
     return "saved";
   } catch (error) {
-    await window.showError(translate("file-dialog.write-failed"), (error as Error).message);
+    await window.showWriteError(error);
     throw error;
   }
 }

@@ -38,7 +38,11 @@ export class AddonsWindow extends AppWindow {
           fileName: "pellora-addon-settings.json",
           fileType: { name: "JSON", extension: "json" },
         });
-        if (place !== null) await writeFileAtomic(place, String(text));
+        if (place === null) return;
+        await writeFileAtomic(place, String(text)).catch(async (error) => {
+          await this.showWriteError(error);
+          throw error;
+        });
       },
     });
   }

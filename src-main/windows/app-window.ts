@@ -9,6 +9,7 @@ import { translate } from "../l10n/index.ts";
 import { logger } from "../logger.ts";
 import { bridgeFolder } from "../paths.ts";
 import type { Download, PageRequest, Permission, RequestRule, Shell, ShellWindow, Size } from "../shell/types.ts";
+import { explainWriteError } from "../write-problems.ts";
 
 export interface AppWindowOptions {
   /** Window kind: name of its bridge script. */
@@ -201,6 +202,10 @@ export abstract class AppWindow {
   async showError(message: string, detail?: string): Promise<void> {
     const buttons = [translate("prompt.ok")];
     await this.shell.showMessageBox({ over: this.shellWindow, kind: "error", message, detail, buttons });
+  }
+
+  async showWriteError(error: unknown): Promise<void> {
+    await this.showError(translate("file-dialog.write-failed"), (explainWriteError(error) as Error).message);
   }
 
   /** Asked when the page objects to being closed, reloaded or left. */

@@ -31,6 +31,7 @@ import { isPathRefused } from "../save-guard.ts";
 import { secrets } from "../secrets.ts";
 import { settings } from "../settings.ts";
 import type { Download, PageRequest, Permission, RequestRule, Shell } from "../shell/types.ts";
+import { explainWriteError } from "../write-problems.ts";
 import { AboutWindow } from "./about-window.ts";
 import { AddonsWindow } from "./addons-window.ts";
 import { AppWindow, answers } from "./app-window.ts";
@@ -108,10 +109,10 @@ export class EditorWindow extends AppWindow {
       readSecret: (name) => (isOwnSecret(name) ? secrets.read(name) : null),
       nextDownload: () => new Promise((resolve, reject) => this.awaitedDownloads.push({ resolve, reject })),
       findStretches: (id, said) => this.findStretches(id, said),
-      openWriteStream: (id) => this.openStream(id),
-      writeParts: (stream, bytes, parts) => this.stream(stream).write(bytes, parts),
+      openWriteStream: (id) => explained(this.openStream(id)),
+      writeParts: (stream, bytes, parts) => explained(this.stream(stream).write(bytes, parts)),
       closeWriteStream: async (stream) => {
-        await this.stream(stream).close();
+        await explained(this.stream(stream).close());
         this.streams.delete(stream);
       },
       abortWriteStream: async (stream) => {
@@ -347,6 +348,11 @@ export class EditorWindow extends AppWindow {
     });
   }
 }
+
+const explained = <Result>(writing: Promise<Result>): Promise<Result> =>
+  writing.catch((error) => {
+    throw explainWriteError(error);
+  });
 
 async function readCustomisations(): Promise<Customisations> {
   const read = (name: string) => fs.readFile(path.join(dataFolder, name), "utf8").catch(() => "");

@@ -21,7 +21,7 @@ export interface CompileError {
   id?: unknown;
 }
 
-/** The file that the window's project is saved to. */
+/** The file that the window's project is saved to. An error named "WriteError" tells the user why that was not possible. */
 export interface ProjectFileHandle {
   name: string;
   getFile(): Promise<File>;

@@ -165,6 +165,7 @@ export class ProjectFileSaver {
 
   private handleSaveError(error: unknown): void {
     guiLog.error("The project was not saved", error);
-    this.store.dispatch(showStandardAlert("savingError"));
+    const { name, message } = error as Error;
+    this.store.dispatch(showStandardAlert("savingError", name === "WriteError" ? message : undefined));
   }
 }
