@@ -14,6 +14,8 @@ export interface AddonManifest {
   noTranslations?: boolean;
   /** Works only while the compiler is off. */
   noCompiler?: boolean;
+  /** Changes only the editor in columns, not the one in movable windows. */
+  noWindows?: boolean;
   /** Can be switched off while it runs. */
   dynamicDisable?: boolean;
   /** Of custom add-ons; read by nobody. */

@@ -69,7 +69,7 @@ export function AddonEntry({ id, manifest, isChanged, isDebugging, onDelete }: P
 }
 
 function Details({ id, manifest, description }: ShownAddon & { description: string }) {
-  const { credits = [], info = [], noCompiler, presets = [], settings = [] } = manifest;
+  const { credits = [], info = [], noCompiler, noWindows, presets = [], settings = [] } = manifest;
   return (
     <div className={styles.details}>
       <p dir="auto">{description}</p>
@@ -94,6 +94,7 @@ function Details({ id, manifest, description }: ShownAddon & { description: stri
         <Notice key={notice.id} text={addonText(id, `info-${notice.id}`, notice.text)} type={notice.type} />
       ))}
       {noCompiler && <Notice text={text("noCompiler")} type="warning" />}
+      {noWindows && <Notice text={text("noWindows")} type="warning" />}
       {settings.length > 0 && (
         <div className={styles.settings}>
           {settings.map((setting) => (

@@ -6,6 +6,7 @@ export default {
   tags: ["theme"],
   noTranslations: true,
   dynamicDisable: true,
+  noWindows: true,
   styleOrder: 2,
   info: [
     {

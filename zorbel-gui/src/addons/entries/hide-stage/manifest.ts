@@ -8,6 +8,7 @@ export default {
   enabledByDefault: true,
   editorOnly: true,
   dynamicDisable: true,
+  noWindows: true,
   styleOrder: 4,
   userscripts: [{ url: "userscript.js" }],
   userstyles: [{ url: "style.css" }],
