@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from "vitest";
 import { buildProject } from "#runtime/testing/build.ts";
 import { newFolder } from "./driver.ts";
 import { drag, loadProject } from "./editor.ts";
-import { app, chooseInMenuBar, openFile, page, part, restart } from "./shared.ts";
+import { app, chooseInMenuBar, dispatch, openFile, page, part, restart } from "./shared.ts";
 
 const names = ["One", "Two", "Three"];
 const frame = (name: string) => page.locator(`section[aria-label="${name}"]`);
@@ -42,9 +42,7 @@ const grip = () =>
   });
 
 async function activate(name: string) {
-  await frame(name)
-    .locator("header")
-    .click({ position: { x: 20, y: 10 } });
+  await frame(name).locator("header").click();
   await expect.poll(shown).toBe(name);
 }
 
@@ -176,4 +174,39 @@ it("changes the arrangement while a project runs, and loses nothing", async () =
   await show(false);
   await page.mouse.up();
   expect((await page.locator("[data-za-active-editor-root]").boundingBox())!.x).toBe(0);
+});
+
+it("shows in each window what stands there once it is active, also after everything came to look different", async () => {
+  await openThree();
+  await activate("One");
+  const window = frame("Two");
+  /** Palette and scripts of its picture. */
+  const drawn = () =>
+    window
+      .locator("[data-painted-scripts] > canvas")
+      .evaluateAll((canvases: HTMLCanvasElement[]) => canvases.map((canvas) => canvas.toDataURL()));
+  const isEqual = (some: string[], others: string[]) => some.join() === others.join();
+  const changes = {
+    theme: () =>
+      page.evaluate(() => {
+        const { theme } = AppStateStore.getState().zorbelGui.theme;
+        AppStateStore.dispatch({ type: "zorbel-gui/theme/SET_THEME", theme: theme.set("gui", "dark") });
+      }),
+    language: () => dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "ar" }),
+    blocks: () =>
+      page.evaluate(() => {
+        Object.assign(AddonHooks.blockly.BlockSvg, { CORNER_RADIUS: 2, MIN_BLOCK_Y: 60 });
+        return AddonHooks.editor.code.refresh({ blocks: true, toolbox: true });
+      }),
+  };
+  for (const [what, change] of Object.entries(changes)) {
+    const before = await drawn();
+    await change();
+    await expect.poll(async () => isEqual(await drawn(), before)).toBe(false);
+    const made = await drawn();
+    await activate("Two");
+    await activate("One");
+    // Their texts would fill the screen.
+    expect([what, isEqual(await drawn(), made)]).toEqual([what, true]);
+  }
 });

@@ -1,3 +1,4 @@
+import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import type {
   AddonModule,
   AddonPublicAPI,
@@ -131,6 +132,8 @@ export class AddonRunner {
       // Each change makes the browser look at the whole page again.
       if (style.getPropertyValue(name) !== value) style.setProperty(name, value);
     }
+    // Blocks in pictures were drawn with the styles that there were.
+    codeHooks.lookChanged.send();
   }
 
   private runUserscripts(): void {

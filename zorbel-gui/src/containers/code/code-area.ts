@@ -209,6 +209,7 @@ export class CodeArea {
           this.#toolbox.flushToolboxStateSync();
           this.#toolbox.redraw();
         }
+        codeHooks.lookChanged.send();
       },
     });
     Object.assign(globalThis, {

@@ -1,9 +1,22 @@
+import type { WorkspaceSvg } from "blockly/core";
 import type { Monitor } from "#runtime/engine/monitors.ts";
+import type { Target } from "#runtime/model/target.ts";
 import { NextFrame } from "./next-frame.ts";
 import type { CodeAreaContext } from "./workspace.ts";
 
 /** Rest after the last news of the sprite before the palette shows where it stands, in milliseconds. */
 const REST = 100;
+
+/** Tells the blocks that move a sprite to a place where it stands. */
+export function writePosition(palette: WorkspaceSvg, target: Target): void {
+  if (target.isStage) return;
+  for (const block of ["glide", "move", "set"]) {
+    for (const axis of ["x", "y"] as const) {
+      const [input] = palette.getBlockById(`${block}${axis}`)?.inputList ?? [];
+      input?.fieldRow[0]?.setValue(String(Math.round(target[axis]) + 0));
+    }
+  }
+}
 
 /** Writes into the palette what the project does: where the sprite stands and which monitors are shown. */
 export class PaletteValues {
@@ -23,18 +36,9 @@ export class PaletteValues {
     this.#timer = setTimeout(() => this.writePosition(), REST);
   }
 
-  /** Into the slots of the blocks that move the sprite to a place. */
   writePosition(): void {
     const { vm, workspace } = this.#context;
-    const target = vm.editingTarget;
-    if (!target || target.isStage) return;
-    const palette = workspace.getFlyout().getWorkspace();
-    for (const block of ["glide", "move", "set"]) {
-      for (const axis of ["x", "y"] as const) {
-        const [input] = palette.getBlockById(`${block}${axis}`)?.inputList ?? [];
-        input?.fieldRow[0]?.setValue(String(Math.round(target[axis]) + 0));
-      }
-    }
+    if (vm.editingTarget) writePosition(workspace.getFlyout().getWorkspace(), vm.editingTarget);
   }
 
   handleMonitorsUpdate(monitors: { values(): Iterable<Monitor> }): void {

@@ -1,3 +1,5 @@
+import type { WorkspaceSvg } from "blockly/core";
+import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import { BLOCKS_DEFAULT_SCALE } from "../../lib/layout-constants.ts";
 import { updateWorkspaceMetrics, type WorkspaceView } from "../../reducers/workspace-metrics.ts";
 import type { CodeAreaContext } from "./workspace.ts";
@@ -6,6 +8,23 @@ import type { CodeAreaContext } from "./workspace.ts";
 const REST = 500;
 
 const START: WorkspaceView = { scrollX: 0, scrollY: 0, scale: BLOCKS_DEFAULT_SCALE };
+
+/** Views count from the edge where reading starts, so that they fit every language. Works both ways. */
+const fromStart = (workspace: WorkspaceSvg, scrollX: number): number =>
+  workspace.RTL ? workspace.getMetrics().viewWidth - scrollX : scrollX;
+
+export const viewOf = (workspace: WorkspaceSvg): WorkspaceView => ({
+  scrollX: fromStart(workspace, workspace.scrollX),
+  scrollY: workspace.scrollY,
+  scale: workspace.scale,
+});
+
+export function showView(workspace: CodeWorkspace, view: WorkspaceView): void {
+  Object.assign(workspace, view, { scrollX: fromStart(workspace, view.scrollX) });
+  // How far the view may lie out depends on the scripts that are seen there.
+  workspace.renderVisibleTopBlocks();
+  workspace.resize();
+}
 
 /** Remembers in the store where each target's code area was left. */
 export class SavedViews {
@@ -29,8 +48,7 @@ export class SavedViews {
     const targetID = this.#shownTarget();
     if (!targetID) return;
     const { store, workspace } = this.#context;
-    const { scrollY, scale } = workspace;
-    const scrollX = this.#fromStart(workspace.scrollX);
+    const { scrollX, scrollY, scale } = viewOf(workspace);
     const stored = store.getState().zorbelGui.workspaceMetrics.targets[targetID];
     if (stored?.scrollX === scrollX && stored.scrollY === scrollY && stored.scale === scale) return;
     store.dispatch(updateWorkspaceMetrics({ targetID, scrollX, scrollY, scale }));
@@ -41,17 +59,12 @@ export class SavedViews {
     const { store, workspace } = this.#context;
     const stored = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];
     const view = stored ?? (isNewProject && START);
-    if (view) Object.assign(workspace, view, { scrollX: this.#fromStart(view.scrollX) });
-    // How far the view may lie out depends on the scripts that are seen there.
+    if (view) {
+      showView(workspace, view);
+      return;
+    }
     workspace.renderVisibleTopBlocks();
-    if (view) workspace.resize();
-    else this.flushWorkspaceMetrics();
-  }
-
-  /** Views count from the edge where reading starts, so that they fit every language. Works both ways. */
-  #fromStart(scrollX: number): number {
-    const { workspace } = this.#context;
-    return workspace.RTL ? workspace.getMetrics().viewWidth - scrollX : scrollX;
+    this.flushWorkspaceMetrics();
   }
 
   dispose(): void {

@@ -1,3 +1,4 @@
+import type { Toolbox } from "#block-kit/toolbox/toolbox.ts";
 import { makeToolboxXML, type ToolboxCategory } from "#block-kit/toolbox-xml.ts";
 import { guiLog } from "../../lib/log.ts";
 import { BLOCKS_THREE, type Theme } from "../../lib/themes/theme.ts";
@@ -33,11 +34,13 @@ export function recolourCategory(category: ToolboxCategory, theme: Theme): Toolb
 
 const lastName = (list: readonly { name: string }[]): string => list.at(-1)?.name ?? "";
 
-/** The toolbox for the edited target, as the user has arranged it; nothing while there is no project. */
-export function getToolboxXML({ store, vm }: Pick<CodeAreaContext, "store" | "vm">): string | null {
+/** The toolbox for a target, at first the edited one, as the user has arranged it; nothing while there is no project. */
+export function getToolboxXML(
+  { store, vm }: Pick<CodeAreaContext, "store" | "vm">,
+  target = vm.editingTarget ?? vm.runtime.getTargetForStage(),
+): string | null {
   const { runtime } = vm;
   const stage = runtime.getTargetForStage();
-  const target = vm.editingTarget ?? stage;
   if (!target || !stage) return null;
   const { pq, theme } = store.getState().zorbelGui;
   try {
@@ -56,6 +59,17 @@ export function getToolboxXML({ store, vm }: Pick<CodeAreaContext, "store" | "vm
     guiLog.error("The toolbox stays as it is:", error);
     return null;
   }
+}
+
+/** Where the palette is scrolled to, told so that it holds for another content as well. */
+export const placeInPalette = (toolbox: Toolbox) => ({
+  category: toolbox.getSelectedCategoryId() ?? "",
+  offset: toolbox.getCategoryScrollOffset(),
+});
+
+export function scrollPaletteTo(toolbox: Toolbox, { category, offset }: ReturnType<typeof placeInPalette>): void {
+  const isLongEnough = offset < toolbox.getCategoryLengthById(category);
+  toolbox.setFlyoutScrollPos(toolbox.getCategoryPositionById(category) + (isLongEnough ? offset : 0));
 }
 
 /**
@@ -115,17 +129,13 @@ export class ToolboxUpdates {
     if (toolboxXML === this.#renderedToolboxXML || !workspace.isVisible()) return;
     this.#renderedToolboxXML = toolboxXML;
     const toolbox = workspace.getToolbox();
-    const category = toolbox.getSelectedCategoryId() ?? "";
     const isScrolling = toolbox.flyout_.scrollTarget !== null;
-    const offset = toolbox.getCategoryScrollOffset();
+    const place = placeInPalette(toolbox);
     workspace.updateToolbox(toolboxXML);
     // Without it, new variables would not appear.
     workspace.toolboxRefreshEnabled_ = true;
-    if (isScrolling) toolbox.scrollToCategoryById(category);
-    else {
-      const isLongEnough = offset < toolbox.getCategoryLengthById(category);
-      toolbox.setFlyoutScrollPos(toolbox.getCategoryPositionById(category) + (isLongEnough ? offset : 0));
-    }
+    if (isScrolling) toolbox.scrollToCategoryById(place.category);
+    else scrollPaletteTo(toolbox, place);
     this.#onFilled();
   }
 

@@ -1,7 +1,12 @@
 import type { Kit } from "#block-kit/kit.ts";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
+import type { Target } from "#runtime/model/target.ts";
 import type { Size } from "#widgets/geometry.ts";
 import { inHiddenWorkspace } from "../../lib/block-editor/hidden-workspace.ts";
+import type { WorkspaceView } from "../../reducers/workspace-metrics.ts";
+import { writePosition } from "../code/palette-values.ts";
+import { showView, viewOf } from "../code/saved-views.ts";
+import { placeInPalette, scrollPaletteTo } from "../code/toolbox-updates.ts";
 import { type PaintedView, paintScripts } from "./paint-scripts.ts";
 
 /** Draws scripts as a code area of that size would show them. */
@@ -12,9 +17,52 @@ export function drawScripts(kit: Kit, xml: string, { x, y, scale }: PaintedView,
     Object.assign(workspace, { scrollX: x, scrollY: y });
     workspace.translate(x, y);
     workspace.renderVisibleTopBlocks();
+    return paint(workspace, size);
+  });
+}
+
+const paint = (workspace: CodeWorkspace, size: Size) => ({
+  scripts: paintScripts(workspace.getCanvas(), size),
+  comments: copiesOf(workspace.getBubbleCanvas().children),
+});
+
+const sizeOf = ({ clientHeight: height, clientWidth: width }: Element): Size => ({ width, height });
+
+const copiesOf = (elements: Iterable<Element>) => [...elements].map((element) => element.cloneNode(true) as Element);
+
+interface CodeAreaContent {
+  target: Target;
+  /** Its scripts. */
+  xml: string;
+  toolbox: string;
+  /** Where its code area was left; nothing for one that was never seen. */
+  view?: WorkspaceView;
+}
+
+/** Draws all that the code area on screen would show of another target. */
+export function drawCodeArea(kit: Kit, onScreen: CodeWorkspace, content: CodeAreaContent) {
+  const size = sizeOf(onScreen.getInjectionDiv());
+  const { startScale } = onScreen.options.zoomOptions;
+  const options = { comments: true, readOnly: false, scrollbars: true, toolbox: "<xml/>", zoom: { startScale } };
+  return inHiddenWorkspace(kit, size, options, (hidden) => {
+    const workspace = hidden as CodeWorkspace;
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.scriptsToDom(content.xml), workspace);
+    // It lists the variables and custom blocks of the scripts.
+    const palette = workspace.getFlyout();
+    const blocks = palette.getWorkspace() as CodeWorkspace;
+    palette.setWidth(onScreen.getFlyout().getWidth());
+    workspace.updateToolbox(content.toolbox);
+    writePosition(blocks, content.target);
+    scrollPaletteTo(workspace.getToolbox(), placeInPalette(onScreen.getToolbox()));
+    blocks.renderVisibleTopBlocks();
+    showView(workspace, content.view ?? viewOf(onScreen));
     return {
-      scripts: paintScripts(workspace.getCanvas(), size),
-      comments: [...workspace.getBubbleCanvas().children].map((comment) => comment.cloneNode(true) as Element),
+      ...paint(workspace, size),
+      palette: paintScripts(blocks.getCanvas(), sizeOf(blocks.getParentSvg())),
+      scrollbars: copiesOf(workspace.getInjectionDiv().querySelectorAll(SCROLLBARS)),
     };
   });
 }
+
+/** Those of the scripts. */
+export const SCROLLBARS = ".blocklyMainWorkspaceScrollbar";

@@ -11,7 +11,10 @@ const SVG = "http://www.w3.org/2000/svg";
 /** Marks the painted scripts. */
 const MARK = "data-painted-scripts";
 
-const properties = ["direction", "display", "fill", "font", "opacity", "stroke", "strokeWidth", "textAnchor"] as const;
+const properties = [
+  ...(["direction", "display", "fill", "filter", "font", "opacity", "stroke"] as const),
+  ...(["strokeLinecap", "strokeLinejoin", "strokeWidth", "textAnchor"] as const),
+] as const;
 type Styles = Pick<CSSStyleDeclaration, (typeof properties)[number]>;
 
 /** Blocks lie below and beside the point where they begin; so much of a round top stands above it, in their own units. */
@@ -37,9 +40,21 @@ function viewOf(element: SVGGraphicsElement, outer: View): View {
   return { a, b, c, d, e: a * Number(x) + c * Number(y) + e, f: b * Number(x) + d * Number(y) + f };
 }
 
+const numberIn = (element: Element, name: string): number => Number.parseFloat(element.getAttribute(name) ?? "0");
+
+/** Each blank or comma stands between two numbers: "0,0 5,3". */
+const throughPoints = (points: string): string => `M${points.trim().replace(/[\s,]+/g, " ")}`;
+
+/** Outlines of the elements that have one. */
+const outlines: Record<string, (element: Element) => string> = {
+  path: (element) => element.getAttribute("d") ?? "",
+  line: (element) => throughPoints(["x1", "y1", "x2", "y2"].map((name) => numberIn(element, name)).join()),
+  polyline: (element) => throughPoints(element.getAttribute("points") ?? ""),
+};
+
 /** Paints elements of a drawing with the styles that the page gives them. */
 class Painter {
-  readonly #context: CanvasRenderingContext2D;
+  #context: CanvasRenderingContext2D;
   /** Asking the browser for the style of each element would take longest, and blocks have few different ones. */
   readonly #styles = new Map<string, Styles>();
   /** Many blocks have the same outline. */
@@ -54,40 +69,63 @@ class Painter {
   #stylesOf(element: SVGElement): Styles {
     const own = (name: string) => element.getAttribute(name);
     const outer = element.parentElement?.getAttribute("class");
-    const key = `${element.tagName}|${own("class")}|${own("fill")}|${own("stroke")}|${own("style")}|${outer}`;
+    const names = ["class", "fill", "stroke", "style", "data-shapes"].map(own);
+    const key = [element.tagName, outer, ...names].join("|");
     let styles = this.#styles.get(key);
     if (!styles) {
       const all = getComputedStyle(element);
       styles = Object.fromEntries(properties.map((name) => [name, all[name]])) as Styles;
+      // What glows does so only for the moment.
+      styles.filter = styles.filter.replace(/none|url\([^)]*\)/g, "");
       this.#styles.set(key, styles);
     }
     return styles;
   }
 
-  paint(element: SVGGraphicsElement, outer: View, alpha = 1): void {
-    const { display, opacity } = this.#stylesOf(element);
+  /** `around` are the filters of the groups that it stands in: they change colours, and so can be had one by one. */
+  paint(element: SVGGraphicsElement, outer: View, around = ""): void {
+    const { display, filter: own, opacity } = this.#stylesOf(element);
     if (display === "none") return;
     const view = viewOf(element, outer);
-    if (element.tagName === "g") {
-      if (view.f - ABOVE * view.d > this.#context.canvas.height) return;
-      // Reading the list of all children takes the browser longer.
-      for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
-        this.paint(child as SVGGraphicsElement, view, alpha * Number(opacity));
-      }
+    const filter = own + around;
+    const globalAlpha = Number(opacity);
+    if (element.tagName !== "g") {
+      this.#context.setTransform(...valuesOf(view));
+      Object.assign(this.#context, { filter: filter || "none", globalAlpha });
+      this.#draw(element);
       return;
     }
-    this.#context.setTransform(...valuesOf(view));
-    this.#context.globalAlpha = alpha * Number(opacity);
-    this.#draw(element);
+    if (view.f - ABOVE * view.d > this.#context.canvas.height) return;
+    const paintAll = () => {
+      // Reading the list of all children takes the browser longer.
+      for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
+        this.paint(child as SVGGraphicsElement, view, filter);
+      }
+    };
+    if (globalAlpha === 1) paintAll();
+    else this.#paintAsOne(paintAll, globalAlpha);
+  }
+
+  /** What lies over each other does not shine through. */
+  #paintAsOne(paintAll: () => void, globalAlpha: number): void {
+    const below = this.#context;
+    const { height, width } = below.canvas;
+    const layer = Object.assign(document.createElement("canvas"), { height, width });
+    this.#context = layer.getContext("2d")!;
+    this.#font = "";
+    paintAll();
+    this.#context = below;
+    this.#font = "";
+    below.resetTransform();
+    Object.assign(below, { filter: "none", globalAlpha }).drawImage(layer, 0, 0);
   }
 
   #draw(element: SVGGraphicsElement): void {
     const context = this.#context;
-    const length = (name: string) => Number.parseFloat(element.getAttribute(name) ?? "0");
+    const length = (name: string) => numberIn(element, name);
+    const outline = outlines[element.tagName]?.(element);
+    if (outline !== undefined) this.#fillAndStroke(element, this.#pathOf(outline));
     switch (element.tagName) {
-      case "path":
-        this.#fillAndStroke(element, this.#pathOf(element.getAttribute("d") ?? ""));
-        break;
       case "rect": {
         const path = new Path2D();
         path.roundRect(length("x"), length("y"), length("width"), length("height"), length("rx"));
@@ -100,7 +138,11 @@ class Painter {
         context.direction = direction as CanvasDirection;
         context.textAlign = textAnchor === "middle" ? "center" : (textAnchor as "end" | "start");
         context.fillStyle = fill;
-        context.fillText(element.textContent, length("x"), length("y"));
+        let y = length("y");
+        for (const line of element.childElementCount ? element.children : [element]) {
+          if (line !== element) y += numberIn(line, "dy");
+          context.fillText(line.textContent, length("x"), y);
+        }
         break;
       }
       case "image":
@@ -120,7 +162,7 @@ class Painter {
   }
 
   #fillAndStroke(element: SVGElement, path: Path2D): void {
-    const { fill, stroke, strokeWidth } = this.#stylesOf(element);
+    const { fill, stroke, strokeLinecap, strokeLinejoin, strokeWidth } = this.#stylesOf(element);
     const context = this.#context;
     if (fill !== "none") {
       context.fillStyle = fill;
@@ -128,6 +170,8 @@ class Painter {
     }
     if (stroke !== "none") {
       context.strokeStyle = stroke;
+      context.lineCap = strokeLinecap as CanvasLineCap;
+      context.lineJoin = strokeLinejoin as CanvasLineJoin;
       context.lineWidth = Number.parseFloat(strokeWidth);
       context.stroke(path);
     }
@@ -179,3 +223,6 @@ export function findPaintedScripts(picture: Element): { element: Element; view: 
   const element = picture.querySelector(`.injectionDiv > .blocklySvg [${MARK}]`);
   return element && { element, view: JSON.parse(element.getAttribute(MARK)!) };
 }
+
+export const findPaintedPalette = (picture: Element): Element | null =>
+  picture.querySelector(`.injectionDiv > .blocklyFlyout [${MARK}]`);

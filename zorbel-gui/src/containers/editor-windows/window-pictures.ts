@@ -5,13 +5,15 @@ import watermarkStyles from "../../components/sprites/watermark/watermark.module
 import { getActiveRoot } from "../../lib/active-root.ts";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 import { getCostumeUrl } from "../../lib/costume-url.ts";
-import { BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
+import { codeHooks } from "../../lib/editor-hooks/code.ts";
+import { BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import type { AppStore } from "../../reducers/store.ts";
+import { getToolboxXML } from "../code/toolbox-updates.ts";
 import { scriptsIn } from "../code/undo-histories.ts";
-import { drawScripts } from "./draw-scripts.ts";
+import { drawCodeArea, drawScripts, SCROLLBARS } from "./draw-scripts.ts";
 import { captureEditorSnapshot, type EditorSnapshot } from "./editor-snapshot.ts";
 import type { Desk, EditorWindow } from "./editor-windows.ts";
-import { findPaintedScripts } from "./paint-scripts.ts";
+import { findPaintedPalette, findPaintedScripts } from "./paint-scripts.ts";
 import { insideOf } from "./places.ts";
 
 /** Rest after the last change of the project before the pictures are compared with it, in milliseconds. */
@@ -30,6 +32,8 @@ export class WindowPictures {
   readonly #store: AppStore;
   readonly #getDesk: () => Desk;
   readonly #onDrawn: (id: string, snapshot: EditorSnapshot) => void;
+  /** Pictures from the time when the editor looked different. They stay until there are others. */
+  readonly #outdated = new WeakSet<EditorSnapshot>();
   #timer: ReturnType<typeof setTimeout> | undefined;
   #ready: Ready | null = null;
 
@@ -38,6 +42,7 @@ export class WindowPictures {
     this.#getDesk = getDesk;
     this.#onDrawn = onDrawn;
     this.#gui.vm.on("PROJECT_CHANGED", () => this.checkSoon());
+    codeHooks.lookChanged.on("windows", () => this.renew());
   }
 
   get #gui() {
@@ -77,6 +82,13 @@ export class WindowPictures {
     this.#ready = ready;
   }
 
+  /** From now on everything looks different. */
+  renew(): void {
+    if (this.#ready) this.#ready.isTrue = false;
+    for (const { snapshot } of this.#getDesk().windows) if (snapshot) this.#outdated.add(snapshot);
+    this.checkSoon();
+  }
+
   checkSoon(): void {
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.#check(), REST);
@@ -99,17 +111,19 @@ export class WindowPictures {
       return;
     }
     for (const window of waiting) {
-      const scripts = this.#scriptsOf(window.targetId);
-      if (scripts === undefined || scripts === window.snapshot?.scripts) continue;
+      const { snapshot, targetId } = window;
+      const scripts = this.#scriptsOf(targetId);
+      const isTrue = snapshot?.scripts !== undefined && !this.#outdated.has(snapshot);
+      if (scripts === undefined || (scripts === snapshot?.scripts && (isTrue || !hasModel))) continue;
       const size = insideOf(this.#getDesk().places[window.id]);
-      if (window.snapshot?.scripts) this.#draw(window.snapshot, window, size, kit);
+      if (snapshot && (isTrue || !hasModel)) this.#drawScripts(snapshot, window, size, kit);
       else {
-        const snapshot = inSize(size, workspace, (area) => {
+        const drawn = inSize(size, workspace, (area) => {
           const made = captureEditorSnapshot(area);
-          if (made) this.#draw(made, window, size, kit, workspace);
+          if (made) this.#drawCodeArea(made, window, kit, workspace);
           return made;
         });
-        if (snapshot) this.#onDrawn(window.id, snapshot);
+        if (drawn) this.#onDrawn(window.id, drawn);
       }
       // One at a time, since each takes a moment.
       this.checkSoon();
@@ -117,31 +131,45 @@ export class WindowPictures {
     }
   }
 
-  /** Puts the window's scripts into a picture. One that was made after another window gets their view as well. */
-  #draw(picture: EditorSnapshot, { targetId }: EditorWindow, size: Size, kit: Kit, model?: CodeWorkspace): void {
-    const { vm, workspaceMetrics } = this.#gui;
-    const target = vm.runtime.getTargetById(targetId)!;
+  /** Puts the window's scripts as they are now into its picture. */
+  #drawScripts(picture: EditorSnapshot, { targetId }: EditorWindow, size: Size, kit: Kit): void {
+    const { vm } = this.#gui;
     const painted = findPaintedScripts(picture.element);
     if (!painted) return;
-    const stored = workspaceMetrics.targets[targetId];
-    let { view } = painted;
-    if (model && stored) {
-      const x = model.RTL ? model.getMetrics().viewWidth - stored.scrollX : stored.scrollX;
-      view = { x, y: stored.scrollY, scale: stored.scale };
-    }
-    const xml = vm.workspaceXml(target);
-    const { comments, scripts } = drawScripts(kit, xml, view, size);
-    painted.element.replaceWith(scripts);
-    const bubbles = picture.element.querySelector(".injectionDiv > .blocklySvg .blocklyBubbleCanvas");
-    bubbles?.replaceChildren(...comments);
-    bubbles?.setAttribute("transform", `translate(${view.x}, ${view.y}) scale(${view.scale})`);
-    for (const named of bubbles?.querySelectorAll("[id]") ?? []) named.removeAttribute("id");
+    const xml = vm.workspaceXml(vm.runtime.getTargetById(targetId)!);
+    putScripts(picture, drawScripts(kit, xml, painted.view, size));
     picture.scripts = scriptsIn(xml);
-    if (!model) return;
+  }
+
+  /** Gives a picture of the active window the scripts, the palette and the view of another one. */
+  #drawCodeArea(picture: EditorSnapshot, { targetId }: EditorWindow, kit: Kit, model: CodeWorkspace): void {
+    const { vm, workspaceMetrics } = this.#gui;
+    const { messages } = this.#store.getState().locales;
+    const target = vm.runtime.getTargetById(targetId)!;
+    const xml = vm.workspaceXml(target);
+    picture.scripts = scriptsIn(xml);
+    const toolbox = getToolboxXML({ store: this.#store, vm }, target);
+    if (!toolbox) return;
+    const content = { target, toolbox, view: workspaceMetrics.targets[targetId], xml };
+    const { palette, scrollbars, ...scripts } = drawCodeArea(kit, model, content);
+    putScripts(picture, scripts);
+    findPaintedPalette(picture.element)?.replaceWith(palette);
+    for (const bar of picture.element.querySelectorAll(SCROLLBARS)) bar.replaceWith(scrollbars.shift() ?? "");
+    const tab = picture.element.querySelectorAll("[role=tab]")[COSTUMES_TAB_INDEX]?.lastChild;
+    if (tab) tab.textContent = messages[target.isStage ? "gui.gui.backdropsTab" : "gui.gui.costumesTab"]!;
     const costume = target.getCurrentCostume();
     const watermark = picture.element.querySelector<HTMLImageElement>(`.${watermarkStyles.spriteImage}`);
     if (costume?.asset && watermark) watermark.src = getCostumeUrl(costume.asset);
   }
+}
+
+function putScripts({ element }: EditorSnapshot, { comments, scripts }: ReturnType<typeof drawScripts>): void {
+  findPaintedScripts(element)?.element.replaceWith(scripts);
+  const { x, y, scale } = findPaintedScripts(element)!.view;
+  const bubbles = element.querySelector(".injectionDiv > .blocklySvg .blocklyBubbleCanvas");
+  bubbles?.replaceChildren(...comments);
+  bubbles?.setAttribute("transform", `translate(${x}, ${y}) scale(${scale})`);
+  for (const named of bubbles?.querySelectorAll("[id]") ?? []) named.removeAttribute("id");
 }
 
 /** Gives the editor area another size for a moment that nobody sees. */

@@ -1,8 +1,8 @@
 import type { WorkspaceSvg } from "blockly/core";
 import type { HeldBlock, WrittenEvent } from "#block-kit/workspace/others.ts";
-import { operations } from "#widgets/hook-point.ts";
+import { operations, Signal } from "#widgets/hook-point.ts";
 
-export const codeHooks = operations({
+const acts = operations({
   /**
    * Makes a sprite the edited one and resolves with the workspace once it shows that sprite's blocks. Null while the
    * code area is hidden: edit through the runtime then. Rejects for an unknown sprite.
@@ -24,3 +24,9 @@ export const codeHooks = operations({
   heldBlock: (): HeldBlock | null => null,
   canUseCloud: (): boolean => false,
 });
+
+export const codeHooks = {
+  ...acts,
+  /** Sent when blocks look different from now on. Windows that show a picture of some draw it anew. */
+  lookChanged: new Signal<void>(),
+};
