@@ -257,6 +257,14 @@ describe("edits of the code area", () => {
     vm.blockListener({ type: "var_rename", varId: id, oldName: "score", newName: "points" });
     expect(fieldsOf("Bo", "sensing_of")).toEqual(["points"]);
     vm.setVariableValue(null, id, 42);
+    vm.runtime.requestAddMonitor({
+      id,
+      opcode: "data_variable",
+      params: { VARIABLE: "points" },
+      mode: "large",
+      x: 9,
+      y: 9,
+    });
 
     const before = vm.toJSON();
     vm.blockListener({ type: "var_delete", varId: id });

@@ -4,6 +4,7 @@ import { rowsOf } from "../blocks/places.ts";
 import type { Contents } from "../events-comment.ts";
 import { kit } from "../kit.ts";
 import { withDynamicItems } from "../menus/context-menu.ts";
+import { asOneStep } from "../one-step.ts";
 import { showBox } from "../workspace/show-box.ts";
 import { CommentView, TOP_BAR_HEIGHT } from "./comment-view.ts";
 import { DISTANCE, wayToFreePlace } from "./free-place.ts";
@@ -56,6 +57,8 @@ export class WorkspaceComment {
   /** False until it has been given a place or found one. */
   private placed = false;
   private sizeBefore: { width: number; height: number } | null = null;
+  /** Of the step for undo to which belongs what is typed: that which has made the comment. */
+  private group = "";
 
   constructor(
     readonly workspace: Blockly.WorkspaceSvg,
@@ -92,17 +95,25 @@ export class WorkspaceComment {
       clearTimeout(this.timer);
       this.timer = setTimeout(() => this.finishTyping(), TYPING_REST);
     });
-    view.textarea.addEventListener("blur", () => this.finishTyping());
+    view.textarea.addEventListener("focus", () => {
+      this.group = kit.Events.getGroup();
+    });
+    view.textarea.addEventListener("blur", () => {
+      this.finishTyping();
+      this.group = "";
+    });
     return view;
   }
 
   /** Adds a comment where the menu was opened and starts its text. */
   static addAt(workspace: Blockly.WorkspaceSvg, { clientX, clientY }: MouseEvent): WorkspaceComment {
     const point = Blockly.utils.svgMath.screenToWsCoordinates(workspace, new Coordinate(clientX, clientY));
-    const comment = new kit.WorkspaceComment(workspace, "");
-    comment.moveTo(point.x, point.y);
-    comment.edit();
-    return comment;
+    return asOneStep(() => {
+      const comment = new kit.WorkspaceComment(workspace, "");
+      comment.moveTo(point.x, point.y);
+      comment.edit();
+      return comment;
+    });
   }
 
   /** The comment itself where it hangs at a block, by which scripts tell both kinds apart. */
@@ -135,7 +146,11 @@ export class WorkspaceComment {
   finishTyping(): void {
     clearTimeout(this.timer);
     typing.delete(this);
-    if (!this.disposed && this.view) this.setText(this.view.textarea.value);
+    if (this.disposed || !this.view) return;
+    const outer = kit.Events.getGroup();
+    kit.Events.setGroup(outer || this.group);
+    this.setText(this.view.textarea.value);
+    kit.Events.setGroup(outer);
   }
 
   /** Opens the comment, puts the cursor into its text and brings it into view. */

@@ -32,6 +32,26 @@ test("typed text is told after a rest or before a save, once, and undone in one 
   expect(errors).toEqual([]);
 });
 
+test("a new comment goes in one step, however slowly it was written", async () => {
+  const { page } = await openKitPage("page=script&toolbox=1&scale=1");
+  const written = () => page.evaluate(() => kit.Xml.domToText(kit.Xml.workspaceToDom(workspace)));
+  const before = await written();
+  for (const place of [".blocklyBlockCanvas [data-id=say] > .blocklyPath", ".blocklyMainBackground"]) {
+    const { x, y } = (await page.locator(place).first().boundingBox())!;
+    const [dx, dy] = place.includes("say") ? [6, 10] : [1100, 700];
+    await page.mouse.click(x + dx, y + dy, { button: "right" });
+    await page.locator(".goog-menuitem", { hasText: "Add Comment" }).click();
+    for (const word of ["one", " two"]) {
+      await page.keyboard.type(word);
+      await page.evaluate(() => kit.Events.flush());
+    }
+    await page.mouse.click(1200, 800);
+    expect(await written()).toContain("one two");
+    await page.keyboard.press("Control+z");
+    expect(await written()).toBe(before);
+  }
+});
+
 test.each(["", "&rtl=1"])("comments cover neither their script nor one another (%s)", async (query) => {
   const { page, errors } = await openKitPage(`page=script&scale=1${query}`);
   const covered = await page.evaluate(async () => {

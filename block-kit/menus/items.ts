@@ -48,10 +48,11 @@ export function blockItems(block: BlockSvg, event: Event): ContextMenuItem[] {
     const commented = !!block.comment;
     items.push({
       text: commented ? Msg.REMOVE_COMMENT : Msg.ADD_COMMENT,
-      callback: () => {
-        asOneStep(() => block.setCommentText(commented ? null : ""));
-        if (!commented) (block.comment as WorkspaceComment | null)?.edit();
-      },
+      callback: () =>
+        asOneStep(() => {
+          block.setCommentText(commented ? null : "");
+          (block.comment as WorkspaceComment | null)?.edit();
+        }),
     });
   }
   items.push({

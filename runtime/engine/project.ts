@@ -283,6 +283,7 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
   abstract duplicateTarget(target: Target): Promise<Target>;
   abstract makeCloudVariable(variable: Variable): void;
   abstract variableDeleted(variable: Variable): void;
+  abstract variableRestored(former: Variable, target: Target): void;
   abstract variableRenamed(variable: Variable, oldName: string): void;
   abstract clickScript(blockId: string, blocks: Blocks): void;
   abstract stopDeletedScripts(blocks: Blocks, deleted: readonly string[]): void;

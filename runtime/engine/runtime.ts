@@ -18,7 +18,7 @@ import type { ProjectOptions } from "../options.ts";
 import { clamp } from "../util/numbers.ts";
 import { Bubbles } from "./bubbles.ts";
 import { FrameLoop } from "./frame-loop.ts";
-import { MonitorBlocks, Monitors, type MonitorUpdate } from "./monitors.ts";
+import { type Monitor, MonitorBlocks, Monitors, type MonitorUpdate } from "./monitors.ts";
 import { PauseControl } from "./pause.ts";
 import { Questions } from "./questions.ts";
 import { ScriptState } from "./scripts.ts";
@@ -313,11 +313,23 @@ export class Runtime extends ScriptState implements RuntimeHost {
     this.ioDevices.cloud.requestCreateVariable(variable);
   }
 
+  /** How deleted variables were shown on the stage. */
+  private readonly formerMonitors = new WeakMap<Variable, Monitor>();
+
   variableDeleted(variable: Variable): void {
+    const monitor = this.monitors.state.get(variable.id);
+    if (monitor) this.formerMonitors.set(variable, monitor);
     this.monitors.remove(variable.id);
     if (!variable.isCloud) return;
     this.ioDevices.cloud.requestDeleteVariable(variable.name);
     if (!this.hasCloudData()) this.emit("HAS_CLOUD_DATA_UPDATE", false);
+  }
+
+  variableRestored(former: Variable, target: Target): void {
+    const monitor = this.formerMonitors.get(former);
+    if (!monitor || this.monitors.state.has(former.id)) return;
+    const [targetId, spriteName] = target.isStage ? [null, null] : [target.id, target.getName()];
+    this.monitors.add({ ...monitor.toObject(), targetId, spriteName });
   }
 
   variableRenamed(variable: Variable, oldName: string): void {

@@ -67,9 +67,11 @@ export function deleteVariable(id: string, holder: Target, owner?: Target): void
 }
 
 /** A deletion was undone, or the variable has only moved between stage and sprite. */
-export function bringBack(variable: Variable, stage: Target | undefined): void {
+export function bringBack(variable: Variable, holder: Target): void {
+  const stage = holder.runtime.getTargetForStage();
   const old = stage && deletedVariables.get(stage)?.get(variable.id);
   if (old?.variable.type !== variable.type) return;
   variable.value = old.variable.value;
+  holder.runtime.variableRestored(old.variable, holder);
   for (const restore of old.restoreUses) restore();
 }

@@ -166,6 +166,8 @@ export interface RuntimeHost extends Emitter<RuntimeEvents> {
   duplicateTarget(target: Target): Promise<Target>;
   makeCloudVariable(variable: Variable): void;
   variableDeleted(variable: Variable): void;
+  /** The deletion of `former` was undone; its variable is the target's now. */
+  variableRestored(former: Variable, target: Target): void;
   variableRenamed(variable: Variable, oldName: string): void;
   getAddonBlock(procedureCode: string): AddonBlock | undefined;
   /** A click on a script starts it, or stops it when it runs. */

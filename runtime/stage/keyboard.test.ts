@@ -10,18 +10,25 @@ it("gives the project the keys pressed on the page, and every release", () => {
   const field = document.body.appendChild(document.createElement("input"));
   document.addEventListener("keydown", (event) => postKeyDown(vm, event));
   document.addEventListener("keyup", (event) => postKeyUp(vm, event));
-  const send = (target: Element, type: string, key: string, keyCode: number) =>
-    target.dispatchEvent(new KeyboardEvent(type, { key, keyCode, bubbles: true, cancelable: true }));
+  const send = (target: Element, type: string, key: string, keyCode: number, ctrlKey = false) =>
+    target.dispatchEvent(new KeyboardEvent(type, { key, keyCode, ctrlKey, bubbles: true, cancelable: true }));
 
   expect(send(document.body, "keydown", " ", 32)).toBe(false);
   expect(send(document.body, "keydown", "Dead", 220)).toBe(true);
+  expect(send(block, "keydown", "a", 65)).toBe(true);
+  // What edits the script is not for the project.
+  for (const [key, keyCode] of [
+    ["Control", 17],
+    ["c", 67],
+  ] as const)
+    send(block, "keydown", key, keyCode, true);
   expect(send(block, "keydown", "Backspace", 8)).toBe(true);
   expect(send(field, "keydown", "ArrowUp", 38)).toBe(true);
   expect(send(field, "keyup", " ", 32)).toBe(true);
   expect(postIOData.mock.calls.map(([, data]) => data)).toEqual([
     { key: " ", keyCode: 32, isDown: true },
     { key: 220, keyCode: 220, isDown: true },
-    { key: "Backspace", keyCode: 8, isDown: true },
+    { key: "a", keyCode: 65, isDown: true },
     { key: " ", keyCode: 32, isDown: false },
   ]);
 });

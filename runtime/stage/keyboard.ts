@@ -5,17 +5,20 @@ const BROWSER_KEYS = new Set([32, 37, 38, 39, 40, 8, 222, 191]);
 
 const isOnPage = ({ target }: KeyboardEvent) => target === document || target === document.body;
 
+/** With these the user edits scripts: backspace, escape and delete. */
+const CODE_KEYS = new Set([8, 27, 46]);
+
 /** The last block that was pressed has the focus. Whoever has just built a script tries it with the next key. */
-const isOnBlock = ({ target }: KeyboardEvent) => target instanceof SVGElement;
+const triesScript = ({ ctrlKey, keyCode, metaKey, target }: KeyboardEvent) =>
+  target instanceof SVGElement && !ctrlKey && !metaKey && !CODE_KEYS.has(keyCode);
 
 // Dead keys have no name of their own.
 const keyName = (event: KeyboardEvent) => (event.key && event.key !== "Dead" ? event.key : event.keyCode);
 
 /** Keys go to the project only while no field and no button has the focus. */
 export function postKeyDown(vm: VirtualMachine, event: KeyboardEvent): void {
-  if (!isOnPage(event) && !isOnBlock(event)) return;
+  if (!isOnPage(event) && !triesScript(event)) return;
   vm.postIOData("keyboard", { key: keyName(event), keyCode: event.keyCode, isDown: true });
-  // Backspace has work to do on a block.
   if (isOnPage(event) && BROWSER_KEYS.has(event.keyCode)) event.preventDefault();
 }
 
