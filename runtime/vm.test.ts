@@ -342,6 +342,16 @@ test("monitors show new values, also while nothing runs, and keep what an update
   expect(vm.runtime.getMonitorState().get(id)).toMatchObject({ x: 5, y: null, value: "true" });
 });
 
+test("a monitor of a file only reads, whatever block it names", async () => {
+  const { monitors } = vm.runtime;
+  const pip = target("Pip");
+  vm.runtime._primitives.looks_hide = vi.fn(vm.runtime._primitives.looks_hide);
+  for (const opcode of ["looks_hide", "motion_xposition"]) monitors.setVisible(opcode, {}, opcode, pip, true);
+  monitors.refresh();
+  expect(monitors.state.get("motion_xposition")!.value).toBe(pip.x);
+  expect(vm.runtime._primitives.looks_hide).not.toHaveBeenCalled();
+});
+
 test("a click in the palette runs its block once, also when another project has been opened", async () => {
   const tell = (event: object) => {
     vm.flyoutBlockListener(event as never);

@@ -1,5 +1,5 @@
 import { Record as ImmutableRecord, OrderedMap } from "immutable";
-import { isSpriteReporter } from "../blocks/catalog.ts";
+import { catalogEntry, isSpriteReporter } from "../blocks/catalog.ts";
 import { Blocks } from "../model/blocks.ts";
 import type { Target } from "../model/target.ts";
 import type { WorkspaceEvent } from "../model/workspace-events.ts";
@@ -165,6 +165,7 @@ export class Monitors {
     if (!run) return;
     let thread = this.threads.get(id);
     if (thread?.target !== target) {
+      if (!this.isReporter(opcode)) return;
       thread = new Thread(runtime, id, target, runtime.monitorBlocks);
       thread.updateMonitor = true;
       this.threads.set(id, thread);
@@ -180,6 +181,15 @@ export class Monitors {
       };
       value.then(settle, () => settle());
     } else this.setValue(id, value);
+  }
+
+  /** A file may name any block. One that does something would do it in every frame, and nobody has started it. */
+  private isReporter(opcode: string): boolean {
+    const { kind } = catalogEntry(opcode) ?? {};
+    if (kind) return kind === "reporter" || kind === "boolean";
+    return this.runtime._blockInfo.some(({ blocks }) =>
+      blocks.some(({ json }) => json?.type === opcode && json.output),
+    );
   }
 
   private setValue(id: string, value: unknown): void {
