@@ -63,8 +63,8 @@ function readBlock(blocks: Blocks, stored: object, id: string, source: StoredBlo
     fields: {},
     next: source.next ?? null,
     parent,
-    topLevel: source.topLevel ?? parent === null,
-    shadow: source.shadow ?? false,
+    topLevel: Boolean(source.topLevel ?? parent === null),
+    shadow: Boolean(source.shadow),
   };
   if (block.topLevel) {
     block.x = Number(source.x) || 0;
@@ -180,7 +180,10 @@ function* mendLinks(blocks: Blocks): Steps<void> {
   const all = Object.values(blocks);
   let count = 0;
   for (const block of all) {
-    if (block.topLevel && !placed.has(block)) follow(block);
+    if (block.topLevel && !placed.has(block)) {
+      block.parent = null;
+      follow(block);
+    }
     if (++count % stepLength === 0) yield;
   }
   // Lost blocks become scripts, beginning with those that no other lost one leads to; the rest go in circles.

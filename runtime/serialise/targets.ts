@@ -6,6 +6,7 @@ import { Sprite } from "../model/sprite.ts";
 import type { Target } from "../model/target.ts";
 import { BROADCAST, LIST, SCALAR, Variable } from "../model/variable.ts";
 import { AssetType, toBytes } from "../storage/asset.ts";
+import { clamp } from "../util/numbers.ts";
 import { finishInTurns, pause } from "../util/steps.ts";
 import { type AssetFinder, assetTypeOf, currentFileName, toAsset } from "./assets.ts";
 import { readBlocks, writeBlocks } from "./blocks.ts";
@@ -79,6 +80,8 @@ export async function readTarget(stored: StoredTarget, source: TargetSource): Pr
     const fits = initial === null ? value === null || typeof value === "string" : typeof value === typeof initial;
     if (fits) Object.assign(target, { [name]: value });
   }
+  // Louder ones hurt.
+  target.volume = clamp(target.volume, 0, 100);
   target.applySoundSettings();
   keepMembers(target, stored, targetMembers);
   return target;
