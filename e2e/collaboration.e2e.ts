@@ -5,7 +5,7 @@ import { afterAll, expect, it } from "vitest";
 import type { EditorHost } from "#bridge/types.ts";
 import { buildProject } from "#runtime/testing/build.ts";
 import { EDITOR, loadProject, projectShown, SIZE } from "./editor.ts";
-import { app, chooseInMenuBar, page } from "./shared.ts";
+import { app, chooseInMenuBar, dispatch, page } from "./shared.ts";
 
 declare const pqHost: EditorHost;
 
@@ -107,4 +107,22 @@ it("lets people meet in a room, work on one project there and part", async () =>
   expect(await sprites(cy)).toEqual(["Ant"]);
   // It has not come back by itself.
   await bo.getByLabel("Room ID").waitFor();
+});
+
+it("keeps what a guest had when the host opens another project", async () => {
+  await loadProject(page, buildProject({ Stage: {}, Ant: {} }));
+  await dispatch({ type: "projectTitle/SET_PROJECT_TITLE", title: "Ants" });
+  await chooseInMenuBar("Edit", "Collaboration");
+  await press(page, "Create New Room");
+  const room = (await page.getByText("Room: ").innerText()).replace("Room: ", "");
+  const [bo] = (await openWindows("Bo")) as [Page];
+  await bo.getByLabel("Room ID").fill(room);
+  await press(bo, "Join Room");
+  await expect.poll(() => sprites(bo)).toEqual(["Ant"]);
+  await loadProject(page, buildProject({ Stage: {}, Fox: {} }));
+  await expect.poll(() => sprites(bo)).toEqual(["Fox"]);
+  await bo.evaluate(() => {
+    AppStateStore.dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "restorePointModal" } as never);
+  });
+  await bo.locator('[class^="restore-point-modal_restore-point_"]').getByText("Ants").waitFor();
 });

@@ -184,8 +184,8 @@ export interface EditMark {
   eventId: string;
   /** The member who made it. The host's word holds, not the sender's. */
   eventOrigin: string;
-  /** Which of the projects that the host has opened in this room it belongs to, counted from 1. */
-  project: number;
+  /** Which of the projects that the host has opened in this room it belongs to. Another room of that name has others. */
+  project: string;
   /** Counts the edits that this member has made in that project, from 1. */
   number: number;
   /**
@@ -229,7 +229,7 @@ export interface StreamStart {
   format: "zb3";
   includeChunking: true;
   /** See `EditMark`. */
-  project: number;
+  project: string;
   /** Those of the asker's unconfirmed edits that the project holds already. */
   confirmed: string[];
   title?: string;
@@ -259,12 +259,12 @@ export interface Payloads extends EditPayloads {
     reason?: string;
     lastKnownSequence?: number;
     /** The one that this client has, after a lost connection; see `EditMark`. */
-    project?: number;
+    project?: string;
     /** Ids of the edits that the host may have missed while the connection was lost. */
     unconfirmed?: string[];
   };
   /** The asker has the project and goes on with it. What it lacks comes part by part. */
-  "project-kept": { project: number; confirmed: string[] };
+  "project-kept": { project: string; confirmed: string[] };
   /** The copy for this client has just been taken: all edits that follow belong on top of it. */
   "project-copied": { timestamp: number };
   /** The host calls the project so from now on. */
@@ -285,11 +285,11 @@ export interface Payloads extends EditPayloads {
    * From the host: how parts of its project look (`edits/agreement.ts`), and the last edit of this client, by its number,
    * that it had carried out by then.
    */
-  "state-digest": { project: number; received: number; parts: Record<string, number> };
+  "state-digest": { project: string; received: number; parts: Record<string, number> };
   /** From a client whose parts look different. Without parts it asks to be told again how they look. */
-  "state-request": { project: number; parts: string[] };
+  "state-request": { project: string; parts: string[] };
   /** The host's parts as they are; null for one that is gone. */
-  "state-repair": { project: number; received: number; parts: Record<string, unknown> };
+  "state-repair": { project: string; received: number; parts: Record<string, unknown> };
 
   /** For the file of a costume, sound or font that is missing here, by its name in the project. */
   "file-request": { name: string };

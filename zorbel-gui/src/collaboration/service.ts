@@ -32,7 +32,7 @@ export class CollaborationService extends LiveRoom implements Collaboration {
   vm!: VirtualMachine;
   readonly parts: PartKind[] = [];
   readonly edits = new EditStream({
-    isShared: () => this.isMember && this.project > 0,
+    isShared: () => this.isMember && this.project !== "",
     isHost: () => this.isHost,
     send: ({ type, payload }) => this.send(type, payload),
     passOn: (edit) => this.passOn(edit),

@@ -2,17 +2,26 @@ import { encodeWav } from "#runtime/audio/index.ts";
 import type { AssetLike, Costume } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { assetTypeOf } from "#runtime/serialise/assets.ts";
-import { discardTarget, readTwin, type StoredTarget, wearsStandIn } from "#runtime/serialise/index.ts";
+import {
+  discardTarget,
+  fixJSON,
+  readTwin,
+  type StoredCostume,
+  type StoredSound,
+  type StoredTarget,
+  wearsStandIn,
+} from "#runtime/serialise/index.ts";
 import { AssetType, detectFormat } from "#runtime/storage/asset.ts";
 import { fromBase64 } from "#runtime/util/base64.ts";
 import { addedByOthers } from "../../lib/added-by-others.ts";
+import { isLabel, isName } from "../fields.ts";
 import type { AssetEvent, AssetEventKinds, AssetKind, ItemPlace, Samples, TargetName } from "../messages.ts";
-import { isId } from "../room/envelope.ts";
+import { poseFields, readPose } from "../stage/poses.ts";
 import type { AssetContext } from "./context.ts";
 import { isFileName } from "./files.ts";
 import { entryOf, findTarget, type Item, type ItemKind, originalsOf, spriteEntry } from "./items.ts";
 import { type Picture, putTogether } from "./put-together.ts";
-import { copyItem, freeSkin, isName, makeItem, prepareFile, readNumbers } from "./records.ts";
+import { copyItem, freeSkin, makeItem, prepareFile, readNumbers } from "./records.ts";
 import { findPlace } from "./shared-list.ts";
 
 type Applier<Kind extends AssetKind> = (
@@ -21,8 +30,6 @@ type Applier<Kind extends AssetKind> = (
   origin: string,
 ) => void | Promise<void>;
 export type Appliers<Kinds extends AssetKind> = { [Kind in Kinds]: Applier<Kind> };
-
-const isIndex = (value: unknown): value is number => Number.isInteger(value) && (value as number) >= 0;
 
 /** The costume or sound that an edit means, as the host had it. */
 function find(kind: ItemKind, target: Target, at: ItemPlace, { known, confirmed }: AssetContext): Item | undefined {
@@ -55,13 +62,11 @@ const listAppliers = (kind: ItemKind) => ({
   },
   rename(event: TargetName & ItemPlace & { newName: string }, context: AssetContext) {
     const target = findTarget(context.vm, event);
-    const { newName } = event;
-    if (target && isName(newName)) context.editItems(kind, target, { act: "rename", at: placeIn(event), newName });
+    if (target) context.editItems(kind, target, { act: "rename", at: placeIn(event), newName: event.newName });
   },
   reorder(event: TargetName & ItemPlace & { newIndex: number }, context: AssetContext) {
     const target = findTarget(context.vm, event);
-    const { newIndex } = event;
-    if (target && isIndex(newIndex)) context.editItems(kind, target, { act: "reorder", at: placeIn(event), newIndex });
+    if (target) context.editItems(kind, target, { act: "reorder", at: placeIn(event), newIndex: event.newIndex });
   },
 });
 const costumes = listAppliers("costume");
@@ -121,11 +126,11 @@ async function draw(event: Drawn, asset: AssetLike, bitmapResolution: number, co
 
 const drawingAppliers: Appliers<"costume-update-svg" | "costume-update-bitmap"> = {
   async "costume-update-svg"(event, context) {
-    if (typeof event.svg === "string") await draw(event, await context.files.take("svg", event.svg), 1, context);
+    await draw(event, await context.files.take("svg", event.svg), 1, context);
   },
 
   async "costume-update-bitmap"(event, context) {
-    const [, type, data] = /^data:image\/(png|jpeg);base64,(.+)$/s.exec(String(event.bitmapData)) ?? [];
+    const [, type, data] = /^data:image\/(png|jpeg);base64,(.+)$/s.exec(event.bitmapData) ?? [];
     if (!data) return;
     const asset = await context.files.take(type === "jpeg" ? "jpg" : "png", fromBase64(data));
     await draw(event, asset, Number(event.bitmapResolution) || 2, context);
@@ -142,19 +147,23 @@ function encodeSamples({ sampleRate, channels }: Samples): Uint8Array {
 /** A sprite with its files, as the others will find it in the project. */
 async function addSprite(event: AssetEventKinds["sprite-create"], context: AssetContext, origin: string) {
   const { vm, files } = context;
-  const { jsonData, targetId } = event;
-  if (!isId(targetId) || typeof jsonData !== "object" || !jsonData) return;
-  const withFiles = async (records: unknown, data: unknown) => {
-    const read = (Array.isArray(records) ? records : []).map(async (record, i) => {
-      if (!isFileName(record?.md5ext)) return [];
+  const { targetId } = event;
+  // As files of others are mended.
+  const jsonData = fixJSON({ ...event.jsonData, isStage: false }) as StoredTarget;
+  const pose = readPose(jsonData);
+  for (const field of poseFields) if (!(field in pose)) delete jsonData[field];
+  if (!isName(jsonData.name)) throw new Error("The name of a sprite is too long.");
+  const withFiles = async <Record extends StoredCostume | StoredSound>(records: Record[], data: unknown) => {
+    const read = records.map(async (record, i) => {
+      if (!isFileName(record.md5ext) || !isLabel(record.name)) return [];
       const given = Array.isArray(data) ? data[i] : null;
       return [{ ...record, asset: await files.findOrStandIn(record.md5ext, given, origin) }];
     });
     return (await Promise.all(read)).flat();
   };
   const record: StoredTarget = {
-    ...(jsonData as StoredTarget),
-    id: targetId,
+    ...jsonData,
+    id: targetId!,
     isStage: false,
     costumes: await withFiles(jsonData.costumes, event.costumesData),
     sounds: await withFiles(jsonData.sounds, event.soundsData),
@@ -180,12 +189,12 @@ export const assetAppliers: Appliers<Exclude<AssetKind, `extension-${string}`>> 
   },
   "sprite-rename"(event, context) {
     const at = idOf(event, context);
-    if (at && isName(event.newName)) context.editSprites({ act: "rename", at, newName: event.newName });
+    if (at) context.editSprites({ act: "rename", at, newName: event.newName });
   },
   "sprite-reorder"({ targetId, targetIndex, newIndex }, context) {
     // The stage counts as the first there.
     const at = targetId ? { index: -1, md5: targetId } : { index: targetIndex - 1 };
-    if (isIndex(newIndex)) context.editSprites({ act: "reorder", at, newIndex: newIndex - 1 });
+    context.editSprites({ act: "reorder", at, newIndex: newIndex - 1 });
   },
 
   "costume-add": (event, context, origin) => costumes.add(event, event.costume, context, origin),
@@ -218,13 +227,11 @@ export const assetAppliers: Appliers<Exclude<AssetKind, `extension-${string}`>> 
   },
 };
 
-/** Kinds that nobody knows are passed over. */
 export async function applyAssetEvent(
   appliers: Appliers<AssetKind>,
   event: AssetEvent,
   context: AssetContext,
   origin: string,
 ): Promise<void> {
-  if (!Object.hasOwn(appliers, event.kind)) return;
   await (appliers[event.kind] as Applier<AssetKind>)(event, context, origin);
 }

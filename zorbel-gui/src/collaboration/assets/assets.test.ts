@@ -113,6 +113,7 @@ test.each<[string, unknown]>([
   ],
   ["a costume without a name", { kind: "costume-add", targetName: "Cat", costume: { md5: "a.svg" }, assetData: [1] }],
   ["a file that leads elsewhere", { kind: "costume-add", targetName: "Cat", costume: { name: "x", md5: "../a.svg" } }],
+  ["a place that is no number", { kind: "costume-rename", targetName: "Cat", index: "length", newName: "hat" }],
   ["an endless place", { kind: "costume-reorder", targetName: "Cat", index: 0, newIndex: Number.POSITIVE_INFINITY }],
   ["a name that is none", { kind: "sprite-rename", targetName: "Cat", newName: { toString: null } }],
   [

@@ -1,14 +1,15 @@
 import { readTwin, wearsStandIn } from "#runtime/serialise/index.ts";
 import type { PartKind } from "../edits/parts.ts";
+import { isId, isName } from "../fields.ts";
 import { type AssetContext, arrangeSprites, installItems } from "./context.ts";
 import { entryOf, type Item, type ItemKind, lists, originalsOf, spritesOf, targetById, targetIds } from "./items.ts";
-import { freeSkin, isName, makeItem, prepareFile, putFile, readNumbers } from "./records.ts";
+import { freeSkin, makeItem, prepareFile, putFile, readNumbers } from "./records.ts";
 
 /** In the order of the sprite pane. */
 type SpriteList = { id: string; name: string }[];
 
 const isSpriteList = (state: unknown): state is SpriteList =>
-  Array.isArray(state) && state.every((sprite) => typeof sprite?.id === "string" && isName(sprite.name));
+  Array.isArray(state) && state.every((sprite) => isId(sprite?.id) && isName(sprite.name));
 
 /**
  * Which sprites there are. One that is missing is made without anything in it, and the parts that follow fill it; so this

@@ -6,12 +6,9 @@ import { PictureBounds } from "#runtime/serialise/bounds.ts";
 import { loadCostume, showCostume } from "#runtime/serialise/costumes.ts";
 import { loadSound, openSound } from "#runtime/serialise/sounds.ts";
 import { newId } from "#runtime/util/ids.ts";
+import { isLabel, isNumber } from "../fields.ts";
 import { type Files, isFileName } from "./files.ts";
 import type { Item, ItemKind } from "./items.ts";
-
-const LONGEST_NAME = 1000;
-export const isName = (value: unknown): value is string =>
-  typeof value === "string" && value.length > 0 && value.length <= LONGEST_NAME;
 
 /** What a costume or sound may bring along, beside its name and file. */
 const numbers = {
@@ -24,7 +21,7 @@ export const readNumbers = (kind: ItemKind, fields: object): Partial<Costume & S
   Object.fromEntries(
     numbers[kind].flatMap((name) => {
       const value = (fields as Record<string, unknown>)[name];
-      return typeof value === "number" && Number.isFinite(value) ? [[name, value]] : [];
+      return isNumber(value) ? [[name, value]] : [];
     }),
   );
 
@@ -47,7 +44,7 @@ export async function makeItem(
   origin?: string,
 ): Promise<Item | null> {
   const { name, md5, md5ext = md5, format } = (fields ?? {}) as Record<string, unknown>;
-  if (typeof name !== "string" || name.length > LONGEST_NAME || !isFileName(md5ext)) return null;
+  if (!isLabel(name) || !isFileName(md5ext)) return null;
   const asset = await files.findOrStandIn(md5ext, given, origin);
   const record = { name, md5ext, ...readNumbers(kind, fields as object) } as Item;
   if (kind === "sound") {

@@ -65,10 +65,8 @@ export function installCursors({ events, room, vm }: Collaboration): void {
   });
 
   room.handle("cursor-move", ({ x, y, targetName, isStage, sender }) => {
-    if (!Number.isFinite(x) || !Number.isFinite(y)) return;
     const { chat = "" } = seen.get(sender) ?? {};
-    const name = typeof targetName === "string" ? targetName : null;
-    seen.set(sender, { place: { x, y }, chat, targetName: name, isStage: isStage === true });
+    seen.set(sender, { place: { x, y }, chat, targetName, isStage: isStage === true });
     show(sender);
   });
   room.handle("cursor-leave", ({ sender }) => {
@@ -78,7 +76,7 @@ export function installCursors({ events, room, vm }: Collaboration): void {
   room.handle("cursor-chat", ({ text, sender }) => {
     const cursor = seen.get(sender);
     if (!cursor) return;
-    cursor.chat = typeof text === "string" ? text.slice(0, LONGEST_CHAT) : "";
+    cursor.chat = text?.slice(0, LONGEST_CHAT) ?? "";
     show(sender);
   });
 }

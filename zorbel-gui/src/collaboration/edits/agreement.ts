@@ -1,5 +1,5 @@
-import { isRecord } from "#runtime/serialise/stored.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import type { Payloads } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { digestOf } from "./digest.ts";
 import type { PartKind } from "./parts.ts";
@@ -40,7 +40,7 @@ export function installAgreement(collaboration: Collaboration): void {
   });
   room.handle("state-digest", (payload) => edits.inOrder(() => client.compare(payload)));
   room.handle("state-repair", (payload) => edits.inOrder(() => client.repair(payload)));
-  room.handle("state-request", ({ project, parts }, from) => host.answer(project, parts, from));
+  room.handle("state-request", (payload, from) => host.answer(payload, from));
 }
 
 /** All parts that there are now, in the order in which they are put right. */
@@ -136,14 +136,13 @@ class HostAgreement {
     }
   }
 
-  answer(project: unknown, names: unknown, member: string): void {
+  answer({ project, parts: names }: Payloads["state-request"], member: string): void {
     const { room, edits, vm } = this.collaboration;
-    if (project !== room.project || !Array.isArray(names) || !room.withProject.has(member)) return;
+    if (project !== room.project || !room.withProject.has(member)) return;
     if (names.length === 0) this.tellSoon();
     edits.flush();
     // One message for each, so that a large project does not go in one piece.
     for (const name of new Set(names)) {
-      if (typeof name !== "string") continue;
       void edits.inOrder(() => {
         const part = findPart(this.collaboration, name);
         const state = part?.kind.list(vm).includes(part.key) ? part.kind.read(vm, part.key) : null;
@@ -172,21 +171,21 @@ class ClientAgreement {
 
   askForNews(): void {
     const { room } = this.collaboration;
-    if (room.isMember && room.project > 0) room.send("state-request", { project: room.project, parts: [] });
+    if (room.isMember && room.project !== "") room.send("state-request", { project: room.project, parts: [] });
   }
 
   /** The host has carried out all that was done here, so both copies ought to be the same at this moment. */
-  #isComparable({ project, received }: { project: unknown; received: unknown }): boolean {
+  #isComparable({ project, received }: Pick<Payloads["state-digest"], "project" | "received">): boolean {
     const { room, edits } = this.collaboration;
-    if (project !== room.project || typeof received !== "number") return false;
+    if (project !== room.project) return false;
     edits.flush();
     edits.confirm(received);
     // Else the host speaks again as soon as it has the rest.
     return edits.outbox.edits.length === 0;
   }
 
-  compare(payload: { project: unknown; received: unknown; parts: unknown }): void {
-    if (!this.#isComparable(payload) || !isRecord(payload.parts)) return;
+  compare(payload: Payloads["state-digest"]): void {
+    if (!this.#isComparable(payload)) return;
     const { vm } = this.collaboration;
     const isLive = isRunning(vm);
     for (const [name, digest] of Object.entries(payload.parts)) {
@@ -194,7 +193,7 @@ class ClientAgreement {
       if (!part || (isLive && part.kind.isLive)) continue;
       const isThere = part.kind.list(vm).includes(part.key);
       if (isThere && digestOf(part.kind.read(vm, part.key)) === digest) this.#wanted.delete(name);
-      else if (typeof digest === "number" && !this.#isHopeless(name, digest)) this.#wanted.add(name);
+      else if (!this.#isHopeless(name, digest)) this.#wanted.add(name);
     }
     this.#ask();
   }
@@ -220,8 +219,8 @@ class ClientAgreement {
     this.#wanted.clear();
   }
 
-  async repair(payload: { project: unknown; received: unknown; parts: unknown }): Promise<void> {
-    if (!this.#isComparable(payload) || !isRecord(payload.parts)) return;
+  async repair(payload: Payloads["state-repair"]): Promise<void> {
+    if (!this.#isComparable(payload)) return;
     const { edits, vm } = this.collaboration;
     let hasChanged = false;
     for (const [name, state] of Object.entries(payload.parts)) {

@@ -1,5 +1,5 @@
+import { guiLog } from "../../lib/log.ts";
 import type { Edit, EditPayloads, EditType } from "../messages.ts";
-import { isId } from "../room/envelope.ts";
 import { Outbox } from "./outbox.ts";
 
 type Apply<Type extends EditType> = (payload: EditPayloads[Type], origin: string) => void | Promise<void>;
@@ -14,7 +14,7 @@ export interface EditRoom {
   /** From the host to all of these but the one who made it. */
   passOn(edit: Edit): void;
   /** Own peer id, and the project that the room is working on. */
-  mark(): { eventOrigin: string; project: number };
+  mark(): { eventOrigin: string; project: string };
 }
 
 /** What the user is doing and has not become an edit yet. */
@@ -23,6 +23,15 @@ export interface LocalWork {
   flush?(): void;
   /** The user is in the middle of something that must not be disturbed, such as a drag or an open field. */
   isBusy?(): boolean;
+}
+
+/** One feature that fails keeps neither the others nor the edits that follow from going on. */
+function guard(act: () => void): void {
+  try {
+    act();
+  } catch (error) {
+    guiLog.error("A part of the room failed:", error);
+  }
 }
 
 /** So many edits back, one that comes a second time is known. */
@@ -56,7 +65,7 @@ export class EditStream {
   #depth = 0;
   #last: Promise<void> = Promise.resolve();
   /** The project for which is counted. */
-  #counted = 0;
+  #counted = "";
   #made = 0;
   #confirmed = 0;
   /** The last edit of each other member that was carried out. */
@@ -83,11 +92,8 @@ export class EditStream {
   flush(): void {
     if (this.#isFlushing || this.isApplying) return;
     this.#isFlushing = true;
-    try {
-      for (const work of this.localWork) work.flush?.();
-    } finally {
-      this.#isFlushing = false;
-    }
+    for (const work of this.localWork) guard(() => work.flush?.());
+    this.#isFlushing = false;
   }
 
   get isBusy(): boolean {
@@ -114,7 +120,7 @@ export class EditStream {
 
   #count(): void {
     const { project } = this.#room.mark();
-    if (project === 0 || project === this.#counted) return;
+    if (project === "" || project === this.#counted) return;
     this.#counted = project;
     this.#made = this.#confirmed = 0;
     this.#carriedOut = {};
@@ -123,7 +129,8 @@ export class EditStream {
 
   /** The room was left. */
   reset(): void {
-    this.#counted = this.#made = this.#confirmed = 0;
+    this.#counted = "";
+    this.#made = this.#confirmed = 0;
     this.#isAway = false;
     this.outbox.keep(() => false);
   }
@@ -224,7 +231,7 @@ export class EditStream {
     const { type, payload } = edit;
     const isHost = this.#room.isHost();
     // Of a project that is no longer open, or not yet.
-    if (payload.project !== this.#room.mark().project || !isId(payload.eventId)) return false;
+    if (payload.project !== this.#room.mark().project) return false;
     this.flush();
     this.#count();
     if (!isHost) this.#confirmed = this.#ownNumberIn(payload.after) ?? this.#confirmed;
@@ -242,9 +249,7 @@ export class EditStream {
       console.warn(`An edit of the room (${type}) could not be carried out:`, error);
       return false;
     } finally {
-      if (Number.isSafeInteger(payload.number)) {
-        this.#carriedOut = { ...this.#carriedOut, [payload.eventOrigin]: payload.number };
-      }
+      this.#carriedOut = { ...this.#carriedOut, [payload.eventOrigin]: payload.number };
       this.#tellWatchers();
     }
   }
@@ -255,7 +260,7 @@ export class EditStream {
   }
 
   #tellWatchers(): void {
-    for (const listener of this.#watchers) listener();
+    for (const listener of this.#watchers) guard(listener);
   }
 
   #ownNumberIn(after: unknown): number | undefined {

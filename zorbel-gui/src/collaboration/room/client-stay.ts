@@ -12,7 +12,7 @@ type MembershipHandlers = { [Type in MessageType]?: (payload: Record<string, unk
 /** A client's side: one connection, to the host, which it tries to get back when it is lost. */
 export class ClientStay extends Stay {
   readonly isHost = false;
-  project = 0;
+  project = "";
   id: string | null = null;
   #link: HostLink | null = null;
   /** The host has let this connection in. */

@@ -24,10 +24,6 @@ export function readMessage(value: unknown): CollaborationMessage | null {
   return { type: value.type, payload, sender, timestamp: 0 } as unknown as CollaborationMessage;
 }
 
-/** Of a sprite, a block or anything else that the project keeps by its id. */
-export const isId = (value: unknown): value is string =>
-  typeof value === "string" && value !== "" && value !== "__proto__" && value.length < 1000;
-
 const LONGEST_NAME = 100;
 
 export function readUsername(value: unknown): string {

@@ -1,3 +1,4 @@
+import { newId } from "#runtime/util/ids.ts";
 import { type MessageType, messageRules, type Payloads, type RoomPrivacy } from "../messages.ts";
 import type { Connection, Endpoint } from "../network/endpoint.ts";
 import { envelope, readMessage, readUsername } from "./envelope.ts";
@@ -14,7 +15,7 @@ type MembershipHandlers = { [Type in MessageType]?: (payload: Record<string, unk
 /** The host's side: lets people in, tells them of each other, and passes on what they send. */
 export class HostStay extends Stay {
   readonly isHost = true;
-  project = 1;
+  project = newId();
   /** Newcomers who wait for the user's decision, in the order in which they came. */
   readonly joinRequests = new Map<string, JoinRequest>();
   readonly #connections = new Map<string, Connection>();

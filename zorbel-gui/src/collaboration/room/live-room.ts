@@ -2,6 +2,7 @@ import { Emitter } from "#runtime/util/emitter.ts";
 import { isPromise } from "#runtime/util/is-promise.ts";
 import { guiLog } from "../../lib/log.ts";
 import type { ServiceEvents } from "../events.ts";
+import { checkFields } from "../fields.ts";
 import type { CollaborationMessage, Edit, Member, MessageType, Payloads, RoomPrivacy } from "../messages.ts";
 import type { Network } from "../network/endpoint.ts";
 import { ClientStay } from "./client-stay.ts";
@@ -106,6 +107,7 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
       return false;
     };
     try {
+      checkFields(message);
       const handler = this.#handlers.get(message.type);
       const taken = handler?.(message.payload as Payloads[MessageType] & { sender: string }, from);
       return isPromise(taken)
@@ -139,10 +141,10 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
   get members(): ReadonlyMap<string, Member> {
     return this.#stay?.members ?? nobody;
   }
-  get project(): number {
-    return this.#stay?.project ?? 0;
+  get project(): string {
+    return this.#stay?.project ?? "";
   }
-  set project(project: number) {
+  set project(project: string) {
     if (this.#stay) this.#stay.project = project;
   }
   get withProject(): Set<string> {

@@ -28,8 +28,8 @@ export interface Room {
   readonly username: string | null;
   /** All members, this one included, in the order in which they came. */
   readonly members: ReadonlyMap<string, Member>;
-  /** Number of the project that is open here, see `EditMark`. 0 on a client that has not loaded one. */
-  project: number;
+  /** Id of the project that is open here, see `EditMark`. Empty on a client that has not loaded one. */
+  project: string;
   /** On the host: the clients that have the project, or whose copy has been taken. Nobody else is told of edits. */
   readonly withProject: Set<string>;
   /** Without a target, a client sends to the host and the host to every other member. */

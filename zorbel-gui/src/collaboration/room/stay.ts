@@ -26,7 +26,7 @@ export abstract class Stay {
   isMember = false;
   readonly members = new Map<string, Member>();
   /** See `Room`. */
-  abstract project: number;
+  abstract project: string;
   readonly withProject = new Set<string>();
 
   constructor(

@@ -16,7 +16,7 @@ export function installScripts({ vm, room, edits, events, parts }: Collaboration
   const outbox = new Outbox(edits, isDragging);
   const history = new ScriptHistory({
     edits,
-    isShared: () => room.isMember && room.project > 0,
+    isShared: () => room.isMember && room.project !== "",
     tell(target, events) {
       for (const event of events) if (event.element === "mutation") noteFormerCode(target.blocks, event);
       return outbox.add(target, events);

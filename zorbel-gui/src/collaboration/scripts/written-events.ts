@@ -2,8 +2,8 @@ import { variableFieldTypes } from "#runtime/blocks/catalog.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { variableCreated, type WorkspaceEvent } from "#runtime/model/workspace-events.ts";
 import { parseXml } from "#runtime/util/xml.ts";
+import { type Check, isFlag, isId, isLabel, isText } from "../fields.ts";
 import type { WrittenEvent } from "../messages.ts";
-import { isId } from "../room/envelope.ts";
 import { namesBeside } from "./carry-out.ts";
 
 /** In workspace units, not rounded: projects are to be equal to the last digit. */
@@ -13,15 +13,9 @@ const writePlace = (place: unknown): string | undefined => {
   return place ? `${x},${y}` : undefined;
 };
 
-type Check = (value: unknown) => boolean;
-
-/** More than any project has; whoever sends more means harm. */
-const LONGEST_TEXT = 20_000_000;
-const isText: Check = (value) => typeof value === "string" && value.length <= LONGEST_TEXT;
 /** Throws on text that is not well formed, before anything has changed. */
-const isXml: Check = (value) => isText(value) && parseXml(value as string) !== null;
+const isXml: Check = (value) => isText(value) && parseXml(value) !== null;
 const isIdOrNone: Check = (value) => value === null || isId(value);
-const isFlag: Check = (value) => typeof value === "boolean";
 const isSize: Check = (value) => typeof value === "number" && value > 0 && value < 1e6;
 const isPlace: Check = (value) =>
   typeof value === "string" &&
@@ -34,7 +28,7 @@ const isContents: Check = (value) =>
   Object.entries(value).every(([name, member]) => Object.hasOwn(contents, name) && contents[name]!(member));
 const contents: Record<string, Check> = { text: isText, minimized: isFlag, width: isSize, height: isSize };
 
-const variable = { varId: isId, varName: isText, varType: isText, isLocal: isFlag, isCloud: isFlag, isTwin: isFlag };
+const variable = { varId: isId, varName: isLabel, varType: isText, isLocal: isFlag, isCloud: isFlag, isTwin: isFlag };
 const created = { ...variable, copyOf: isId };
 const comment = { commentId: isId, blockId: isIdOrNone };
 
@@ -46,7 +40,7 @@ const kinds: Record<string, Record<string, Check>> = {
   change: { blockId: isId, element: isText, name: isIdOrNone, newValue: isValue },
   var_create: created,
   var_delete: variable,
-  var_rename: { varId: isId, oldName: isText, newName: isText },
+  var_rename: { varId: isId, oldName: isLabel, newName: isLabel },
   comment_create: { ...comment, text: isText, xy: isPlace, width: isSize, height: isSize, minimized: isFlag },
   comment_delete: comment,
   comment_change: { ...comment, newContents: isContents },

@@ -1,4 +1,5 @@
 import { ROTATION_STYLES, type Target } from "#runtime/model/target.ts";
+import { isNumber } from "../fields.ts";
 
 /** How a sprite stands on the stage. */
 export const poseFields = ["x", "y", "direction", "size", "visible", "rotationStyle", "draggable"] as const;
@@ -15,7 +16,8 @@ export const poseOf = (target: Target): Pose => ({
 export function readPose(given: unknown): Partial<Pose> {
   const { rotationStyle, ...others } = (typeof given === "object" && given ? given : {}) as Record<string, unknown>;
   const pose: Record<string, unknown> = {};
-  for (const field of ["x", "y", "direction", "size"]) if (Number.isFinite(others[field])) pose[field] = others[field];
+  for (const field of ["x", "y", "direction"]) if (Number.isFinite(others[field])) pose[field] = others[field];
+  if (isNumber(others.size) && others.size >= 0) pose.size = others.size;
   for (const field of ["visible", "draggable"]) if (typeof others[field] === "boolean") pose[field] = others[field];
   if (ROTATION_STYLES.includes(rotationStyle as string)) pose.rotationStyle = rotationStyle;
   return pose;

@@ -4,6 +4,7 @@ import { isRecord } from "#runtime/serialise/stored.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { contextOf } from "../assets/context.ts";
 import { isFileName } from "../assets/files.ts";
+import { isNumber, isText } from "../fields.ts";
 import type { Collaboration } from "../room/room.ts";
 
 /** In their order; names may look like numbers, whose order a record would not keep. */
@@ -63,11 +64,11 @@ function checkMonitor(given: Record<string, unknown>, vm: VirtualMachine): Parti
   const { mode, opcode, params, targetId } = given;
   const fields: Record<string, unknown> = {};
   for (const name of ["x", "y", "width", "height", "sliderMin", "sliderMax"]) {
-    if (Number.isFinite(given[name])) fields[name] = given[name];
+    if (isNumber(given[name])) fields[name] = given[name];
   }
   for (const name of ["visible", "isDiscrete"]) if (typeof given[name] === "boolean") fields[name] = given[name];
   if (modes.includes(mode as string)) fields.mode = mode;
-  if (typeof opcode === "string") fields.opcode = opcode;
+  if (isText(opcode)) fields.opcode = opcode;
   if (isRecord(params)) fields.params = params;
   if (typeof targetId === "string") {
     // The sprite may be on its way; then its name comes with it.

@@ -1,12 +1,10 @@
 import { OwnValues } from "../edits/own-values.ts";
+import { isEntries } from "../fields.ts";
 import type { Collaboration } from "../room/room.ts";
 import { type Entries, fonts, monitors, options, type Setting } from "./setting-kinds.ts";
 
 /** A moment in which several changes come together, in milliseconds. */
 const MOMENT = 20;
-
-const isEntries = (value: unknown): value is Entries =>
-  Array.isArray(value) && value.every((entry) => Array.isArray(entry) && typeof entry[0] === "string");
 
 /** Keeps what belongs to the project and to none of its sprites the same for all, entry by entry. */
 class SharedSetting {
@@ -95,7 +93,5 @@ export function installSettings(collaboration: Collaboration): void {
       },
     });
   }
-  edits.register("setting-change", async ({ setting, entries }) => {
-    if (isEntries(entries)) await shared.get(setting)?.take(entries);
-  });
+  edits.register("setting-change", ({ setting, entries }) => shared.get(setting)?.take(entries));
 }

@@ -7,7 +7,7 @@ export function installTargetMarks({ events, room, vm }: Collaboration): void {
   const marked = new Map<string, string>();
   let told: string | null = null;
 
-  const mark = (userId: string, targetId: string | null, name: unknown = "") => {
+  const mark = (userId: string, targetId: string | null, name = "") => {
     const store = AddonHooks.appStateStore;
     const former = marked.get(userId);
     if (former === (targetId ?? undefined)) return;
@@ -16,7 +16,7 @@ export function installTargetMarks({ events, room, vm }: Collaboration): void {
     if (targetId === null) return;
     marked.set(userId, targetId);
     // It may come before the list of members.
-    const username = room.members.get(userId)?.username ?? String(name).slice(0, 100);
+    const username = room.members.get(userId)?.username ?? name.slice(0, 100);
     store?.dispatch(setSpriteEditor(targetId, { userId, username, timestamp: Date.now() }));
   };
   const tell = (isNews = false) => {
@@ -37,6 +37,6 @@ export function installTargetMarks({ events, room, vm }: Collaboration): void {
     },
   });
   room.handle("target-switch", ({ targetId, sender, username }) => {
-    mark(sender, typeof targetId === "string" ? targetId : null, username);
+    mark(sender, targetId ?? null, username ?? "");
   });
 }

@@ -32,7 +32,7 @@ export const targetState: PartKind = {
       const fits = field === "textToSpeechLanguage" ? value === null || typeof value === "string" : false;
       if (fits || (typeof value === typeof fields[field] && !Number.isNaN(value))) fields[field] = value;
     }
-    target.applySoundSettings();
+    target.setVolume(target.volume);
     if (Number.isInteger(currentCostume) && currentCostume !== target.currentCostume) {
       target.setCostume(currentCostume as number);
     }

@@ -21,7 +21,7 @@ export function installTransfer(collaboration: Collaboration): void {
   });
 
   room.handle("sync-request", ({ project, unconfirmed }, from) => {
-    sender.handleWish(from, Array.isArray(unconfirmed) ? unconfirmed : [], project);
+    sender.handleWish(from, unconfirmed ?? [], project);
   });
   room.handle("client-sync-complete", ({ failed }, from) => sender.settle(from, failed === true));
   room.handle("project-kept", (payload) => receiver.handleKept(payload));
@@ -33,8 +33,6 @@ export function installTransfer(collaboration: Collaboration): void {
   room.handle("project-stream-end", (payload) => receiver.handleEnd(payload));
   room.handle("session-ready", () => receiver.handleReady());
   room.handle("host-loading-start", () => void events.emit("host-loading-start"));
-  room.handle("host-loading-progress", ({ progress }) => {
-    if (typeof progress === "number") events.emit("host-loading-progress", { progress });
-  });
+  room.handle("host-loading-progress", ({ progress }) => void events.emit("host-loading-progress", { progress }));
   room.handle("host-loading-complete", () => void events.emit("host-loading-complete"));
 }

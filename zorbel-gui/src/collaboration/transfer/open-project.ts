@@ -10,8 +10,8 @@ const LONGEST_WAIT = 60_000;
 export interface RoomProject {
   data: Uint8Array;
   title: string | null;
-  /** The open project is the user's own, which no other member has. */
-  replacesOwnWork: boolean;
+  /** The open one is another project, which may be lost to all: its host has gone, or has just left it. */
+  isOther: boolean;
 }
 
 /** Puts the room's project in place of the open one. */
@@ -30,7 +30,7 @@ export async function openRoomProject(vm: VirtualMachine, project: RoomProject):
   await untilFree(store);
   const isLoaded = await replaceProject(store, async () => {
     // The history of a guest is his own as well.
-    if (project.replacesOwnWork || isRepositoryInitialized()) await keepOwnWork(vm, store);
+    if (project.isOther || isRepositoryInitialized()) await keepOwnWork(vm, store);
     await loadProject(vm, project.data);
   });
   if (!isLoaded) throw new Error("The editor is busy with another project");

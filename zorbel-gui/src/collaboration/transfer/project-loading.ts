@@ -1,3 +1,4 @@
+import { newId } from "#runtime/util/ids.ts";
 import type { Collaboration } from "../room/room.ts";
 import type { ProjectReceiver } from "./receiver.ts";
 import type { ProjectSender } from "./sender.ts";
@@ -37,11 +38,11 @@ export function watchProjectLoading(
     // Edits of the former project end here.
     room.withProject.clear();
     if (room.isHost) {
-      room.project++;
+      room.project = newId();
       timer = setTimeout(() => sender.serveAll(), PAUSE_AFTER_LOAD);
-    } else if (room.project > 0) {
+    } else if (room.project !== "") {
       // The room works on the host's project, so this one gives way again.
-      room.project = 0;
+      room.project = "";
       receiver.requestSoon("own project");
     }
   });

@@ -1,9 +1,9 @@
-import type { Edit, StreamData } from "../messages.ts";
+import type { Edit, Payloads, StreamData, StreamStart } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
 import { ArrivingArchive, CHUNK_SIZE, readBytes } from "./archive.ts";
 import { openRoomProject } from "./open-project.ts";
-import { type ReceivedStart, readStart, textsOf } from "./read-start.ts";
 import { restoreExtensions } from "./restore-extensions.ts";
+import { readTitle } from "./title.ts";
 
 /** After a failure, until the project is asked for again. Several wishes within this time are one. */
 const PAUSE_BEFORE_WISH = 2000;
@@ -18,7 +18,7 @@ const TIME_OF_SUCCESS = 200;
 
 /** A copy of the project on its way here. */
 class Arrival {
-  start: ReceivedStart | null = null;
+  start: StreamStart | null = null;
   archive: ArrivingArchive | null = null;
   readonly whole: Promise<Uint8Array<ArrayBuffer>>;
   finish!: (archive: Promise<Uint8Array<ArrayBuffer>>) => void;
@@ -77,18 +77,18 @@ export class ProjectReceiver {
     edits.pause();
     room.send("sync-request", {
       ...(reason && { reason, lastKnownSequence: -1 }),
-      ...(room.project > 0 && { project: room.project }),
+      ...(room.project !== "" && { project: room.project }),
       unconfirmed: edits.outbox.eventIds,
     });
     this.#watch();
   }
 
   /** The connection was lost only for a while, so the user goes on and hardly notices. */
-  handleKept({ project, confirmed }: { project: unknown; confirmed: unknown }): void {
+  handleKept({ project, confirmed }: Payloads["project-kept"]): void {
     const { room, edits } = this.collaboration;
     clearTimeout(this.#patienceTimer);
     if (project !== room.project) return;
-    edits.resume(textsOf(confirmed));
+    edits.resume(confirmed);
     room.send("state-request", { project: room.project, parts: [] });
   }
 
@@ -111,10 +111,8 @@ export class ProjectReceiver {
     void this.collaboration.edits.inOrder(() => this.#take(arrival));
   }
 
-  handleStart(payload: unknown): void {
+  handleStart(start: StreamStart): void {
     const { events } = this.collaboration;
-    const start = readStart(payload);
-    if (!start) return;
     if (start.syncSequence === (this.#arrival?.start?.syncSequence ?? this.#lastSequence)) {
       console.warn("[Stream Sync] Ignoring duplicate sync from same sequence:", start.syncSequence);
       return;
@@ -187,7 +185,7 @@ export class ProjectReceiver {
     this.collaboration.events.emit("sync-failed", { error, isFinal });
   }
 
-  async #load(data: Uint8Array<ArrayBuffer>, start: ReceivedStart): Promise<void> {
+  async #load(data: Uint8Array<ArrayBuffer>, start: StreamStart): Promise<void> {
     const { vm, room, edits, events } = this.collaboration;
     const { runtime } = vm;
     const isReturning = room.project === start.project;
@@ -210,7 +208,7 @@ export class ProjectReceiver {
     runtime.on("PROJECT_LOADED", handleLoaded);
     this.taken = data;
     try {
-      await openRoomProject(vm, { data, title: start.title, replacesOwnWork: room.project === 0 });
+      await openRoomProject(vm, { data, title: readTitle(start.title), isOther: !isReturning });
     } finally {
       this.taken = null;
       vm.off("ASSET_PROGRESS", handleProgress);

@@ -1,6 +1,6 @@
 import { namesExtension } from "#runtime/serialise/extensions.ts";
+import type { StreamStart } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
-import type { ReceivedStart } from "./read-start.ts";
 
 /**
  * Loads what the host has beyond the extensions that the project uses, and puts all into the host's order. Foreign ones
@@ -8,7 +8,7 @@ import type { ReceivedStart } from "./read-start.ts";
  */
 export async function restoreExtensions(
   { edits, vm }: Collaboration,
-  { loadedExtensions, extensionURLs }: Pick<ReceivedStart, "loadedExtensions" | "extensionURLs">,
+  { loadedExtensions, extensionURLs }: Pick<StreamStart, "loadedExtensions" | "extensionURLs">,
 ): Promise<void> {
   const { runtime, extensionManager: manager } = vm;
   for (const id of loadedExtensions) {

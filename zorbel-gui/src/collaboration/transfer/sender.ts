@@ -36,7 +36,7 @@ export class ProjectSender {
 
   constructor(readonly collaboration: Collaboration) {}
 
-  handleWish(member: string, unconfirmed: readonly string[], project: unknown): void {
+  handleWish(member: string, unconfirmed: readonly string[], project?: string): void {
     const { room, edits, vm } = this.collaboration;
     if (project === room.project) {
       void edits.inOrder(() => {

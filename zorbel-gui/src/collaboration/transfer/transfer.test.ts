@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { buildProject } from "#runtime/testing/build.ts";
 import type { ServiceEvents } from "../events.ts";
 import { savedProject } from "../testing/saved-project.ts";
-import { SimulatedRoom, type SimulatedWindow } from "../testing/simulated-room.ts";
+import { SimulatedRoom, SimulatedWindow } from "../testing/simulated-room.ts";
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date", "performance"] }));
 afterEach(() => void vi.useRealTimers());
@@ -42,6 +42,19 @@ test("another project of the host's replaces that of all guests, and a guest's o
   await expect(room.until(host.machine.loadProject("no project"))).rejects.toThrow();
   await room.pass(2000);
   expect(log.slice(-2)).toEqual(["host-loading-start", "host-loading-complete"]);
+});
+
+test("whoever opens a room of the same name after its host has gone brings a project of his own", async () => {
+  const [host, guest] = [await enter("Ada"), await enter("Bo")];
+  const log = listen(guest, "project-synced");
+  room.network.cut(host.id!);
+  host.disconnect();
+  const next = new SimulatedWindow(room.network);
+  await next.start(buildProject({ Fox: {} }));
+  await room.until(next.connectToRoom("Cool-Cat-123", "Cy", true));
+  await room.pass(10_000);
+  // Whole: only then the editor keeps what its user had before.
+  expect([log, names(guest)]).toEqual([["project-synced"], ["Stage", "Fox"]]);
 });
 
 test("an extension that the host takes away while a guest joins does not come back", async () => {
