@@ -210,3 +210,23 @@ it("shows in each window what stands there once it is active, also after everyth
     expect([what, isEqual(await drawn(), made)]).toEqual([what, true]);
   }
 });
+
+it("begins each new project with its sprite and its scripts, whatever the one before showed", async () => {
+  const state = async () => {
+    const [edited, tab] = await page.evaluate(() => [
+      vm.editingTarget!.getName(),
+      AppStateStore.getState().zorbelGui.editorTab.activeTabIndex,
+    ]);
+    return { edited, tab, locked: await page.getByRole("button", { name: "Unlock window" }).count() };
+  };
+  await chooseInMenuBar("File", "New");
+  await expect.poll(state).toEqual({ edited: "Pip", tab: 0, locked: 0 });
+  for (const next of [() => chooseInMenuBar("File", "New"), restart]) {
+    await part("stage-selector_stage-selector").click();
+    await page.getByRole("button", { name: "Lock window" }).click();
+    await page.getByRole("tab", { name: "Backdrops" }).click();
+    await expect.poll(state).toEqual({ edited: "Stage", tab: 1, locked: 1 });
+    await next();
+    await expect.poll(state).toEqual({ edited: "Pip", tab: 0, locked: 0 });
+  }
+});

@@ -1,6 +1,5 @@
 import { loadProject, replaceProject, showProjectError } from "#gui/lib/project/load-project.ts";
 import { closeLoadingProject, openLoadingProject } from "#gui/reducers/modals.ts";
-import { setFileHandle } from "#gui/reducers/pq.ts";
 import { setProjectChanged } from "#gui/reducers/project-changed.ts";
 import { defaultProjectId, requestNewProject, setProjectId } from "#gui/reducers/project-state.ts";
 import type { AppStore } from "#gui/reducers/store.ts";
@@ -33,13 +32,9 @@ export async function loadFirstProject(store: AppStore, setTitle: (title: string
       return;
     }
     const { name, type, data } = await host.getFile(id);
-    let isWhole = false;
-    await replaceProject(store, async () => {
-      isWhole = await loadProject(store.getState().zorbelGui.vm, data);
-    });
+    const file = type === "file" && name.endsWith(".zb3") ? new WrappedFileHandle(id, name) : null;
+    await replaceProject(store, () => loadProject(store.getState().zorbelGui.vm, data), { file });
     setTitle(titleOf(name));
-    const hasOwnFile = isWhole && type === "file" && name.endsWith(".zb3");
-    if (hasOwnFile) dispatch(setFileHandle(new WrappedFileHandle(id, name)));
   } catch (error) {
     showProjectError(store, error);
     dispatch(closeLoadingProject());
@@ -53,9 +48,10 @@ async function loadKeptProject(store: AppStore, setTitle: (title: string) => voi
   const kept = await takeKeptProject();
   if (!kept) return false;
   const { data, file, title } = kept.project;
-  await replaceProject(store, () => loadProject(store.getState().zorbelGui.vm, data));
+  await replaceProject(store, () => loadProject(store.getState().zorbelGui.vm, data), {
+    file: file && new WrappedFileHandle(file.id, file.name),
+  });
   setTitle(title);
-  if (file) store.dispatch(setFileHandle(new WrappedFileHandle(file.id, file.name)));
   store.dispatch(setProjectChanged());
   await kept.done();
   return true;

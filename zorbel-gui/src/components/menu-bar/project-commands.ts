@@ -3,6 +3,7 @@ import type { EditorProps } from "../../lib/editor-props.ts";
 import { mayReplaceProject } from "../../lib/project/may-replace-project.ts";
 import { ProjectFileSaver } from "../../lib/project/project-file-saver.ts";
 import { reportTelemetryEvent } from "../../lib/project/project-saver.ts";
+import { activateTab, BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { closeFileMenu } from "../../reducers/menus.ts";
 import { setFileHandle } from "../../reducers/pq.ts";
 import { getIsShowingProject, requestNewProject } from "../../reducers/project-state.ts";
@@ -17,6 +18,7 @@ export function startNewProject(store: AppStore, intl: IntlShape, { canCreateNew
   if (!isAgreed || !getIsShowingProject(projectState.loadingState)) return;
   dispatch(requestNewProject(Boolean(canSave && canCreateNew)));
   dispatch(setFileHandle(null));
+  dispatch(activateTab(BLOCKS_TAB_INDEX));
 }
 
 /** Whether the project's page would show an older state than the editor. */

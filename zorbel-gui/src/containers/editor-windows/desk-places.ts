@@ -87,6 +87,13 @@ export class DeskPlaces {
     this.set({ [id]: nextPlace(first, others.length, this.#surroundings.isRtl), [others[0]]: first });
   }
 
+  /** The window stands where the first one does. */
+  forget(id: string): void {
+    if (!this.#arrangement) return;
+    const { [id]: _place, ...places } = this.#arrangement.places;
+    this.#arrangement = { ...this.#arrangement, places };
+  }
+
   setSurroundings(surroundings: Surroundings): void {
     this.#surroundings = surroundings;
   }

@@ -2,12 +2,13 @@ import type { Target } from "#runtime/model/target.ts";
 import { getActiveRoot } from "../../lib/active-root.ts";
 import { noteOtherChange } from "../../lib/undo/last-change.ts";
 import { activateTab, BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
+import { getIsAnyCreatingNewState, getIsShowingProject } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { AfterNextFrame } from "../code/next-frame.ts";
 import { DeskPlaces, type Surroundings } from "./desk-places.ts";
 import type { EditorSnapshot } from "./editor-snapshot.ts";
 import { type Arrangement, EDITOR, type FixedWindow, type Place, type Places, SPRITES, STAGE } from "./places.ts";
-import { readProjectWindows, saveProjectWindows } from "./stored-windows.ts";
+import { type ProjectWindows, readProjectWindows, saveProjectWindows } from "./stored-windows.ts";
 import { WindowPictures } from "./window-pictures.ts";
 import { WindowStateManager } from "./window-states.ts";
 
@@ -67,6 +68,12 @@ export class EditorWindows {
   #desk: Desk;
   /** Another object stands for the stage once another project is open. */
   #stage: Target | undefined;
+  /** The windows as they are now; those of the last project until this one has its own. */
+  #last: ProjectWindows | null = null;
+  /** A project has its own windows once it is known which file it came from. */
+  #isArranged = false;
+  #isNew = false;
+  #file: string | null = null;
   #edited: string | null = null;
   #look = "";
   /** The runtime and the store are being told what the active window shows. */
@@ -346,7 +353,7 @@ export class EditorWindows {
 
   /** The active window gets to know what runtime and store show. */
   readonly #follow = (): void => {
-    const { editorTab, pq, targets, vm } = this.#gui;
+    const { editorTab, pq, projectState, targets, vm } = this.#gui;
     const edited = targets.editingTarget;
     // While a dialog keeps the store from following the runtime there is nothing to learn from it.
     if (this.#isTelling || !pq.customUI || !edited || edited !== vm.editingTarget?.id) return;
@@ -354,8 +361,23 @@ export class EditorWindows {
     if (stage !== this.#stage) {
       this.#stage = stage;
       this.#edited = edited;
+      this.#isArranged = false;
+      this.#isNew = getIsAnyCreatingNewState(projectState.loadingState);
       this.#openProject(edited);
       return;
+    }
+    const file = pq.fileHandle?.name ?? null;
+    if (!this.#isArranged && getIsShowingProject(projectState.loadingState)) {
+      this.#isArranged = true;
+      this.#file = file;
+      const stored = this.#findWindows(file);
+      if (stored) this.#openProject(edited, stored);
+      return;
+    }
+    if (file !== this.#file) {
+      // It was saved elsewhere.
+      this.#file = file;
+      this.#change({});
     }
     const isOther = edited !== this.#edited;
     this.#edited = edited;
@@ -371,10 +393,16 @@ export class EditorWindows {
     if (kept.length < this.#desk.windows.length) this.#keep(kept);
   };
 
-  /** Another project brings the windows with which it was left, or one for its edited target. */
-  #openProject(edited: string): void {
+  /** The windows with which this project was left. One without a file has them only while this page is open. */
+  #findWindows(file: string | null): ProjectWindows | null {
+    const stageId = this.#gui.targets.stage.id!;
+    if (file) return readProjectWindows({ file, stageId, sprites: this.#spriteNames() }) ?? null;
+    return !this.#isNew && this.#last?.stageId === stageId ? this.#last : null;
+  }
+
+  /** Another project brings its windows, or has one for its edited target. */
+  #openProject(edited: string, stored?: ProjectWindows): void {
     const { editorTab, targets } = this.#gui;
-    const stored = readProjectWindows(targets.stage.id!, this.#spriteNames());
     const all = [targets.stage, ...Object.values(targets.sprites)];
     const taken = new Set<string>();
     const windows: EditorWindow[] = [];
@@ -392,7 +420,8 @@ export class EditorWindows {
     else {
       const window = this.#find(this.#desk.activeId) ?? this.#create({});
       const { activeTabIndex } = editorTab;
-      windows.push({ ...window, targetId: edited, activeTabIndex, locked: false, snapshot: null });
+      windows.push({ ...window, targetId: edited, activeTabIndex, locked: false, isFullScreen: false, snapshot: null });
+      this.#places!.forget(window.id);
     }
     this.#change({ windows, activeId: windows.at(-1)!.id });
     this.#tell();
@@ -405,8 +434,8 @@ export class EditorWindows {
     const { sprites, stage } = this.#gui.targets;
     const { windows } = this.#desk;
     // Not before the windows are those of the project.
-    if (!stage.id || !windows.every(({ targetId }) => this.#exists(targetId))) return;
-    saveProjectWindows({
+    if (!this.#isArranged || !stage.id || !windows.every(({ targetId }) => this.#exists(targetId))) return;
+    this.#last = {
       stageId: stage.id,
       sprites: this.#spriteNames(),
       desktop,
@@ -418,7 +447,8 @@ export class EditorWindows {
         activeTabIndex,
         isFullScreen,
       })),
-    });
+    };
+    if (this.#file) saveProjectWindows({ ...this.#last, file: this.#file });
   }
 }
 

@@ -13,14 +13,20 @@ interface StoredEditorWindow {
   isFullScreen: boolean;
 }
 
-export interface StoredProject {
-  /** The id of its stage, which the project's file keeps. */
+/** The windows of a project, by what tells it from others. */
+export interface ProjectWindows {
+  /** The id of its stage, which most files keep. Projects that began alike may share it. */
   stageId: string;
   /** The names of its sprites. Files of other programs may have no ids. */
   sprites: string[];
   desktop: Size;
   /** Those used last stand last, so the last one is active. */
   windows: StoredEditorWindow[];
+}
+
+export interface StoredProject extends ProjectWindows {
+  /** The name of its file. */
+  file: string;
 }
 
 // Beside the windows themselves the store has these two entries.
@@ -59,16 +65,17 @@ const storedProjects = (): StoredProject[] => {
   return Array.isArray(projects) ? projects : [];
 };
 
-export function readProjectWindows(id: string, sprites: readonly string[]): StoredProject | undefined {
-  const projects = storedProjects();
-  const project =
-    projects.find(({ stageId }) => stageId === id) ??
-    projects.find((each) => JSON.stringify(each.sprites) === JSON.stringify(sprites));
+const isSameProject = (one: StoredProject, other: Omit<StoredProject, "desktop" | "windows">): boolean =>
+  one.file === other.file &&
+  (one.stageId === other.stageId || JSON.stringify(one.sprites) === JSON.stringify(other.sprites));
+
+export function readProjectWindows(wanted: Parameters<typeof isSameProject>[1]): ProjectWindows | undefined {
+  const project = storedProjects().find((each) => isSameProject(each, wanted));
   const isSound = isSize(project?.desktop) && project.windows?.every(({ place }) => isPoint(place) && isSize(place));
   return isSound ? project : undefined;
 }
 
 export function saveProjectWindows(project: StoredProject): void {
-  const others = storedProjects().filter(({ stageId }) => stageId !== project.stageId);
+  const others = storedProjects().filter((each) => !isSameProject(each, project));
   WindowStateManager.saveWindowState(PROJECTS, { projects: [project, ...others].slice(0, MOST_PROJECTS) });
 }

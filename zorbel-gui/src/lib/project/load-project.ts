@@ -1,7 +1,7 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { importGitFromProject } from "../../git/repository.ts";
 import { closeLoadingProject, openInvalidProjectModal, openLoadingProject } from "../../reducers/modals.ts";
-import { setFileHandle, setProjectError } from "../../reducers/pq.ts";
+import { type ProjectFileHandle, setFileHandle, setProjectError } from "../../reducers/pq.ts";
 import { onLoadedProject, type ProjectData, requestProjectUpload } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { guiLog } from "../log.ts";
@@ -23,11 +23,21 @@ export async function loadProject(vm: VirtualMachine, data: ProjectData): Promis
   return isWhole;
 }
 
+interface Replacement {
+  canSave?: boolean;
+  /** The project's own from then on, unless `load` gives false. */
+  file?: ProjectFileHandle | null;
+}
+
 /**
  * Lets `load` put another project in place of the open one, behind the loading screen. Rejects when it fails; gives
  * false without calling it while another load is under way.
  */
-export async function replaceProject(store: AppStore, load: () => Promise<unknown>, canSave = false): Promise<boolean> {
+export async function replaceProject(
+  store: AppStore,
+  load: () => Promise<unknown>,
+  { canSave = false, file = null }: Replacement = {},
+): Promise<boolean> {
   const { dispatch } = store;
   const gui = () => store.getState().zorbelGui;
   const request = requestProjectUpload(gui().projectState.loadingState);
@@ -37,13 +47,14 @@ export async function replaceProject(store: AppStore, load: () => Promise<unknow
   const { runtime } = gui().vm;
   const openStage = runtime.getTargetForStage();
   let isLoaded = false;
+  let newFile: ProjectFileHandle | null = null;
   try {
-    await load();
+    if ((await load()) !== false) newFile = file;
     isLoaded = true;
     return true;
   } finally {
-    // The open file holds other work than what is there now, be it the new project or half of it.
-    if (runtime.getTargetForStage() !== openStage) dispatch(setFileHandle(null));
+    // The former file holds other work than what is there now, be it the new project or half of it.
+    if (isLoaded || runtime.getTargetForStage() !== openStage) dispatch(setFileHandle(newFile));
     const finished = onLoadedProject(gui().projectState.loadingState, canSave, isLoaded);
     if (finished) dispatch(finished);
     dispatch(closeLoadingProject());

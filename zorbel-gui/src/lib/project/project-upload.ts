@@ -1,6 +1,6 @@
 import type { IntlShape } from "react-intl";
 import { closeFileMenu } from "../../reducers/menus.ts";
-import { type ProjectFileHandle, setFileHandle } from "../../reducers/pq.ts";
+import type { ProjectFileHandle } from "../../reducers/pq.ts";
 import { getIsShowingWithoutId } from "../../reducers/project-state.ts";
 import { setProjectTitle } from "../../reducers/project-title.ts";
 import type { AppStore } from "../../reducers/store.ts";
@@ -60,14 +60,10 @@ export async function loadChosenFile(store: AppStore, intl: IntlShape, chosen: C
 
   const { file, handle } = chosen;
   try {
-    let isWhole = false;
-    const load = async () => {
-      isWhole = await loadProject(gui().vm, await file.arrayBuffer());
-    };
-    if (!(await replaceProject(store, load, canSave))) return;
+    const load = async () => loadProject(gui().vm, await file.arrayBuffer());
+    const isOwnFile = file.name.endsWith(".zb3");
+    if (!(await replaceProject(store, load, { canSave, file: isOwnFile ? handle : null }))) return;
     if (file.name) dispatch(setProjectTitle(getProjectTitleFromFilename(file.name)));
-    // Only now: a save must never put another project into a file that did not load.
-    dispatch(setFileHandle(isWhole && file.name.endsWith(".zb3") ? handle : null));
     gui().vm.runtime.renderer?.draw();
   } catch (error) {
     showProjectError(store, error);
