@@ -97,6 +97,14 @@ const slips: Record<string, () => Promise<void>> = {
     await drag(page, await grip("event_whenthisspriteclicked", "scripts"), await middle(tile("Bee")));
     await expect.poll(() => scripts("Bee")).toEqual([scriptOfAnt]);
   },
+  "dropping a script into the backpack": async () => {
+    await part("backpack_backpack-header").click();
+    await page.getByText("Backpack is empty").waitFor();
+    const { x, y } = (await part("backpack_backpack-list").boundingBox())!;
+    // Below the palette, a drop would delete.
+    await drag(page, await grip("event_whenthisspriteclicked", "scripts"), [x + 150, y + 40]);
+    await part("backpack_backpack-item").waitFor();
+  },
   "moving a monitor": async () => {
     await page.evaluate(() =>
       vm.runtime.requestAddMonitor({ id: "timer", opcode: "sensing_timer", x: 9, y: 9 } as never),

@@ -21,7 +21,8 @@ import {
 } from "../lib/backpack/store.ts";
 import { assetHooks } from "../lib/editor-hooks/assets.ts";
 import { guiStorage } from "../lib/storage/gui-storage.ts";
-import { useEditorState } from "../lib/store-hooks.ts";
+import { useEditorState, useEditorStore } from "../lib/store-hooks.ts";
+import { noteOtherChange } from "../lib/undo/last-change.ts";
 
 const messages = defineMessages({
   rename: {
@@ -37,6 +38,8 @@ interface Props {
   token: string | null;
   username: string | null;
   vm: VirtualMachine;
+  /** The user has put something in or taken something out. */
+  onChange(): void;
 }
 
 interface State {
@@ -166,6 +169,7 @@ export class BackpackContainer extends Component<Props, State> {
   /** One after the other, so that they stand in the order in which they came. */
   private save({ dragType, payload }: Dropped): Promise<void> {
     const { listing } = this;
+    this.props.onChange();
     const saved = this.lastSave.then(() =>
       this.run(async () => {
         const serialize = serializers[dragType ?? ""];
@@ -182,6 +186,7 @@ export class BackpackContainer extends Component<Props, State> {
   }
 
   readonly handleDelete = async (id: string): Promise<void> => {
+    this.props.onChange();
     await this.run(() => deleteBackpackItem({ ...this.place, id }));
     this.setState(({ contents }) => ({ contents: contents.filter((item) => item.id !== id) }));
   };
@@ -226,6 +231,7 @@ const fromAddress = (name: string) => new RegExp(`[?&]${name}=([^&]*)`).exec(loc
 /** The strip under the tabs that keeps things across projects. */
 export function ConnectedBackpack({ host }: { host: string | null }) {
   const intl = useIntl();
+  const store = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   return (
     <BackpackContainer
@@ -234,6 +240,7 @@ export function ConnectedBackpack({ host }: { host: string | null }) {
       token={fromAddress("token")}
       username={fromAddress("username")}
       vm={vm}
+      onChange={() => noteOtherChange(store)}
     />
   );
 }
