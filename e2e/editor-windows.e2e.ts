@@ -226,6 +226,9 @@ it("begins each new project with its sprite and its scripts, whatever the one be
     await page.getByRole("button", { name: "Lock window" }).click();
     await page.getByRole("tab", { name: "Backdrops" }).click();
     await expect.poll(state).toEqual({ edited: "Stage", tab: 1, locked: 1 });
+    // From now on the windows are kept.
+    const { x, y } = await box("Sprites");
+    await drag(page, [x + 60, y + 10], [x + 50, y + 20]);
     await next();
     await expect.poll(state).toEqual({ edited: "Pip", tab: 0, locked: 0 });
   }
