@@ -168,6 +168,21 @@ test("storage is the same in all windows and after a restart", async () => {
   expect(await page.evaluate(() => localStorage.getItem("test:mark"))).toBe(mark);
 });
 
+test("a start that fails says why, without a word of code", async () => {
+  const file = path.join(newFolder(), "file");
+  fs.writeFileSync(file, "");
+  const failures: [env: Record<string, string>, reason: string][] = [
+    [{ PQ_DATA_FOLDER: path.join(file, "data") }, "lets it write nothing into its folder"],
+    [{ PQ_BROWSER: file }, "which does not start"],
+  ];
+  for (const [env, reason] of failures) {
+    const child = startProcess({ dataFolder: newFolder(), env });
+    expect(await exitOf(child)).toBe(1);
+    expect(child.output).toContain(reason);
+    expect(child.output).not.toMatch(/\n +at |"stack"|\bE[A-Z]{4,}\b(?<!ERROR)/);
+  }
+});
+
 test("the application ends with the program that started it", async () => {
   app.process.disconnect();
   expect(await exitOf(app.process)).toBe(0);

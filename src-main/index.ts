@@ -10,7 +10,9 @@ import { type OpenedFile, parseOpenedFile } from "./opened-files.ts";
 import { bridgeFolder, dataFolder, pagesFolder } from "./paths.ts";
 import { handleScheme, schemes } from "./schemes.ts";
 import { settings } from "./settings.ts";
-import { BrowserShell } from "./shell/browser/index.ts";
+import { BrowserShell, isHeadless } from "./shell/browser/index.ts";
+import { showProblem } from "./shell/browser/problem-window.ts";
+import { describeStartProblem } from "./start-problem.ts";
 import { removeUnfinished } from "./unfinished-files.ts";
 import { checkForUpdates } from "./update-check.ts";
 import { AppWindow } from "./windows/app-window.ts";
@@ -98,7 +100,9 @@ Object.preventExtensions(Object.prototype);
 
 process.on("unhandledRejection", (error) => logger.error("SYSTEM", "Something failed unnoticed", error));
 
-main().catch((error) => {
-  logger.error("STARTUP", (error as Error).message, error);
+main().catch(async (error) => {
+  const problem = describeStartProblem(error);
+  logger.fatal(problem, error);
+  if (!isHeadless()) await showProblem(APP_NAME, problem).catch(() => {});
   process.exit(1);
 });

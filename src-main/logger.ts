@@ -23,16 +23,26 @@ class Logger {
     this.write("DEBUG", component, message, data);
   }
 
+  /** The application cannot go on. The console gets one sentence for people, the file what developers need. */
+  fatal(message: string, error: unknown): void {
+    console.error(message);
+    this.keep(new Date().toISOString(), `[FATAL] [PID:${process.pid}] ${message}${describe(error)}`);
+  }
+
   private write(level: Level, component: string, message: string, data: unknown): void {
     if (LEVELS.indexOf(level) > LEVELS.indexOf(this.level)) return;
     const time = new Date().toISOString();
-    const entry = `[${time}] [${level}] [PID:${process.pid}] [${component}] ${message}${describe(data)}`;
-    if (level === "ERROR" || level === "WARN") console.error(entry);
-    else console.log(entry);
+    const entry = `[${level}] [PID:${process.pid}] [${component}] ${message}${describe(data)}`;
+    if (level === "ERROR" || level === "WARN") console.error(`[${time}] ${entry}`);
+    else console.log(`[${time}] ${entry}`);
+    this.keep(time, entry);
+  }
+
+  private keep(time: string, entry: string): void {
     try {
       const folder = path.join(dataFolder, "logs");
       fs.mkdirSync(folder, { recursive: true });
-      fs.appendFileSync(path.join(folder, `${FILE_PREFIX}-${time.slice(0, 10)}.log`), `${entry}\n`);
+      fs.appendFileSync(path.join(folder, `${FILE_PREFIX}-${time.slice(0, 10)}.log`), `[${time}] ${entry}\n`);
     } catch {
       // The console has it.
     }

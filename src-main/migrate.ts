@@ -12,7 +12,13 @@ const steps: MigrationStep[] = [];
 
 /** Runs the steps that this data folder has not seen. A new folder has nothing to change. */
 export async function migrateData(): Promise<void> {
-  if (settings.isNew) return settings.set("dataVersion", steps.at(-1)?.version ?? 0);
+  if (settings.isNew) {
+    // On a full disk people may want to delete something of theirs first.
+    await settings.set("dataVersion", steps.at(-1)?.version ?? 0).catch((error) => {
+      logger.warn("MIGRATION", "The settings cannot be written", String(error));
+    });
+    return;
+  }
   for (const step of steps.filter(({ version }) => version > settings.get("dataVersion"))) {
     try {
       await new MigrateWindow(step).run();

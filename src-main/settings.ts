@@ -51,7 +51,7 @@ function readDocument(): Record<string, unknown> | null {
     if (!isRecord(document)) throw new Error("Not a settings document");
     return document;
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === "ENOENT") return null;
+    if (/^(ENOENT|ENOTDIR)$/.test((error as NodeJS.ErrnoException).code ?? "")) return null;
     const kept = `${FILE}.unreadable-${new Date().toISOString().replace(/\W/g, "")}`;
     try {
       fs.renameSync(FILE, kept);

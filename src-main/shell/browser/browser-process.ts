@@ -66,6 +66,16 @@ function browserArguments(options: BrowserOptions): string[] {
   ];
 }
 
+/** Nothing can be shown. `program` is the browser that does not start, or null when there is none. */
+export class BrowserError extends Error {
+  constructor(
+    readonly program: string | null,
+    reason: string,
+  ) {
+    super(program ? `The browser ${program} does not start: ${reason}` : reason);
+  }
+}
+
 /** The running browser: its DevTools connection, and further starts that open windows in it. */
 export class BrowserProcess {
   private constructor(
@@ -101,7 +111,7 @@ export class BrowserProcess {
         return new BrowserProcess(options, child, devTools);
       } catch (error) {
         if (attempt === 20 || (error as NodeJS.ErrnoException).code) {
-          throw new Error(`The browser ${options.program} does not start: ${(error as Error).message}`);
+          throw new BrowserError(options.program, (error as Error).message);
         }
         await new Promise((resolve) => setTimeout(resolve, 250));
       }

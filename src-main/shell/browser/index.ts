@@ -14,7 +14,7 @@ import type {
   WindowOptions,
 } from "../types.ts";
 import { hostOfScheme } from "./addresses.ts";
-import { BrowserProcess } from "./browser-process.ts";
+import { BrowserError, BrowserProcess } from "./browser-process.ts";
 import { Dialogs } from "./dialogs.ts";
 import { Downloads } from "./downloads.ts";
 import { findBrowser } from "./find-browser.ts";
@@ -134,7 +134,7 @@ export class BrowserShell extends EventEmitter implements Shell {
 
   private async startBrowser(firstPage: string | null): Promise<BrowserProcess> {
     const program = findBrowser();
-    if (!program) throw new Error("No browser found. Install Chromium, Chrome or Edge, or name one in PQ_BROWSER.");
+    if (!program) throw new BrowserError(null, "No browser found");
     const { dataFolder, graphicsAcceleration } = this.options;
     const started = await BrowserProcess.start(
       {
@@ -203,7 +203,7 @@ async function applyPermission(
   });
 }
 
-function isHeadless(): boolean {
+export function isHeadless(): boolean {
   const { PQ_HEADLESS, DISPLAY, WAYLAND_DISPLAY } = process.env;
   return Boolean(PQ_HEADLESS) || (process.platform === "linux" && !DISPLAY && !WAYLAND_DISPLAY);
 }
