@@ -5,7 +5,7 @@ import { type WebSocket, WebSocketServer } from "ws";
 import { buildProject, set } from "#runtime/testing/build.ts";
 import { grip, shownTypes } from "./code-area.ts";
 import { drag, loadProject, projectShown } from "./editor.ts";
-import { page } from "./shared.ts";
+import { chooseInMenuBar, page } from "./shared.ts";
 
 /** A program beside the editor. */
 let server: WebSocketServer;
@@ -84,6 +84,12 @@ it("lets a program beside the editor build a game, and one undo takes a patch ba
   expect(await call("installExtension", { extensionId: "pen" })).toMatchObject({ addedExtensionIds: ["pen"] });
   const pen = ["// @script draw", "event.whenflagclicked({}, () => {", "    pen.penDown();", "});"];
   expect(await patch("*** Update File: /sprites/Car.js", ...pen)).toMatchObject({ success: true });
+  // What it takes away, the user can bring back.
+  const sprites = () => page.evaluate(() => vm.runtime.targets.map((target) => target.getName()));
+  for (const targetName of ["Bee", "Car"]) await call("deleteSprite", { targetName });
+  expect(await sprites()).toEqual(["Stage", "Pip"]);
+  await chooseInMenuBar("Edit", "Restore Sprite");
+  await expect.poll(sprites).toEqual(["Stage", "Pip", "Bee", "Car"]);
   expect(await call("noSuchTool")).toEqual({ message: "Tool noSuchTool not found" });
 });
 

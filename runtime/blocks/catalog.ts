@@ -125,6 +125,8 @@ export const opcodeAliases: Readonly<Record<string, string>> = {
   text2speech_setVoice: "text2speech_setVoiceBlock",
   text2speech_setLanguage: "text2speech_setLanguageBlock",
   getTranslate: "translate_getTranslate",
+  getSpeech: "speech2text_getSpeech",
+  listenAndWait: "speech2text_listenAndWait",
   video_on: "videoSensing_whenMotionGreaterThan",
   video_whenMotionGreaterThan: "videoSensing_whenMotionGreaterThan",
   video_of: "videoSensing_videoOn",

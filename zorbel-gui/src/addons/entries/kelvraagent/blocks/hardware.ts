@@ -84,4 +84,4 @@ export const hardwareBlocks: ReadonlyMap<string, HardwareBlock> = new Map(
 
 /** Also by the name that projects give it. */
 export const hardwareBlock = (opcode: string): HardwareBlock | undefined =>
-  hardwareBlocks.get(opcode) ?? hardwareBlocks.get(opcode.replace(/^gdxfor_/, "gdx_for_"));
+  hardwareBlocks.get(opcode) ?? hardwareBlocks.get(opcode.replace(/^gdxfor_/, "gdx_for_").replace(/^speech2text_/, ""));

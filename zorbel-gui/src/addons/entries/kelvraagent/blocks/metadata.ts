@@ -9,6 +9,7 @@ import {
 import type { Runtime } from "#runtime/engine/runtime.ts";
 import type { BlockInfo } from "#runtime/extensions/api.ts";
 import { type ExtensionRecord, menuOptions } from "#runtime/extensions/records.ts";
+import type { Target } from "#runtime/model/target.ts";
 import type { BlockMetadata, FieldMeta, InputMeta, MenuOption, UcfBlockType } from "../ucf/types.ts";
 import { unknownBlock } from "../ucf/types.ts";
 import { type HardwareBlock, hardwareBlock, hardwareBlocks } from "./hardware.ts";
@@ -104,13 +105,13 @@ export class BlockKnowledge {
     throw new Error(`getBlockInfo: 未找到积木 opcode "${asked}"${tried}`);
   }
 
-  /** The same without a search for other spellings, and without an error. */
-  describe(opcode: string): BlockMetadata {
+  /** The same without a search for other spellings, and without an error. Menus show what there is for a target. */
+  describe(opcode: string, target = this.runtime?.getEditingTarget() ?? undefined): BlockMetadata {
     const info = unknownBlock(opcode);
     const loaded = this.loadedBlock(opcode);
     const known = Object.hasOwn(blockCatalog, opcode);
     const hardware = loaded ? undefined : hardwareBlock(opcode);
-    if (known) this.fromCatalog(info);
+    if (known) this.fromCatalog(info, target);
     else if (loaded) this.fromExtension(info, loaded.record, loaded.info);
     else if (hardware) this.fromHardware(info, hardware);
     info.found =
@@ -122,7 +123,7 @@ export class BlockKnowledge {
     return info;
   }
 
-  private fromCatalog(info: BlockMetadata): void {
+  private fromCatalog(info: BlockMetadata, target: Target | undefined): void {
     const { opcode } = info;
     const entry = blockCatalog[opcode]!;
     info.blockType = entry.kind;
@@ -135,7 +136,7 @@ export class BlockKnowledge {
         type: isData ? { "": "variable", list: "list", broadcast_msg: "broadcast" }[type] : "string",
         menu: menu ? name : null,
         defaultValue: menu ? value || undefined : "argumentName",
-        ...(menu ? { menuType: "non_placeable", menuOptions: this.options(menu) } : {}),
+        ...(menu ? { menuType: "non_placeable", menuOptions: this.options(menu, target) } : {}),
       };
     }
     for (const { name, accepts, shadow } of entry.inputs) {
@@ -151,7 +152,7 @@ export class BlockKnowledge {
           menu: menuName,
           defaultValue: shadow.value || undefined,
           menuType: "placeable",
-          menuOptions: this.options(menu),
+          menuOptions: this.options(menu, target),
           shadow,
         };
       } else {
@@ -203,13 +204,12 @@ export class BlockKnowledge {
   }
 
   /** Fixed values, then what the project has at the moment. */
-  private options({ values, from }: BlockMenu): MenuOption[] {
-    return [...values, ...(from ? this.names(from) : [])].map(option);
+  private options({ values, from }: BlockMenu, target: Target | undefined): MenuOption[] {
+    return [...values, ...(from ? this.names(from, target) : [])].map(option);
   }
 
-  private names(source: MenuSource): string[] {
+  private names(source: MenuSource, target: Target | undefined): string[] {
     const { runtime } = this;
-    const target = runtime?.getEditingTarget();
     const stage = runtime?.getTargetForStage();
     switch (source) {
       case "sprites":

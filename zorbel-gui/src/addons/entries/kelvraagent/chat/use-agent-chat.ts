@@ -39,6 +39,7 @@ export function useAgentChat(settings: Settings) {
         `Error: 当前 Provider '${agent.provider}' 暂未接入。请改用 OpenAI、智谱、DeepSeek 或 Custom(OpenAI-compatible)。`,
       );
     }
+    if (!messages.length) tools.current?.forgetReading();
     const message: ChatMessage = { id: createMessageId(), role: "user", content: inputText, attachments };
     const conversation = [...sanitizeChatHistory(messages), message];
     const sessionId = updateSessionMessages(conversation);

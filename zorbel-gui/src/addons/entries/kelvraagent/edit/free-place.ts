@@ -3,13 +3,20 @@ import type { BlockRecord } from "#runtime/model/records.ts";
 
 /** A block of a stack with some room, in workspace units. How high blocks really are shows only once they are drawn. */
 const ROW = 40;
+/** Most blocks are no wider. */
+const WIDTH = 250;
 
-/** Where the lowest script ends, so that a new one does not lie on top of others. */
-export function bottomOf(blocks: readonly BlockRecord[]): number {
+interface Box {
+  x: number;
+  top: number;
+  bottom: number;
+}
+
+/** The room that each script takes. */
+function boxesOf(blocks: readonly BlockRecord[]): Box[] {
   const byId = new Map(blocks.map((block) => [block.id, block]));
-  let bottom = 50;
-  for (const top of blocks) {
-    if (!top.topLevel) continue;
+  return blocks.flatMap((top) => {
+    if (!top.topLevel) return [];
     let rows = 1;
     const waiting: (string | null)[] = [top.id];
     while (waiting.length) {
@@ -25,7 +32,31 @@ export function bottomOf(blocks: readonly BlockRecord[]): number {
         waiting.push(inner);
       }
     }
-    bottom = Math.max(bottom, (top.y ?? 0) + rows * ROW);
+    const { x = 0, y = 0 } = top;
+    return [{ x, top: y, bottom: y + rows * ROW }];
+  });
+}
+
+/** Puts new scripts where no other one lies: at the place that they name, else below all others. */
+export class FreePlaces {
+  readonly #taken: Box[];
+
+  constructor(blocks: readonly BlockRecord[]) {
+    this.#taken = boxesOf(blocks);
   }
-  return bottom;
+
+  get next(): { x: number; y: number } {
+    return { x: 50, y: Math.max(50, ...this.#taken.map(({ bottom }) => bottom)) };
+  }
+
+  take(script: readonly BlockRecord[]): void {
+    const top = script.find(({ topLevel }) => topLevel);
+    const [box] = boxesOf(script);
+    if (!top || !box) return;
+    const isTaken = this.#taken.some(
+      (other) => Math.abs(other.x - box.x) < WIDTH && other.top < box.bottom && box.top < other.bottom,
+    );
+    if (isTaken) Object.assign(top, this.next);
+    this.#taken.push(...boxesOf(script));
+  }
 }

@@ -9,13 +9,14 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
 import { codeHooks } from "../../../../lib/editor-hooks/code.ts";
 import type { UcfBlock } from "../ucf/types.ts";
+import { keepIds } from "./keep-ids.ts";
 
 /** Where the scripts of a target are changed: in the code area, or in the runtime while there is none. */
 interface ScriptArea {
   syncMode: "workspace" | "vm-direct";
   add(xml: string): void;
-  /** False if there is no such script. */
-  remove(id: string): boolean;
+  has(id: string): boolean;
+  remove(id: string): void;
   end(): void;
 }
 
@@ -25,11 +26,8 @@ function inWorkspace(kit: Kit, workspace: WorkspaceSvg): ScriptArea {
   return {
     syncMode: "workspace",
     add: (xml) => void kit.Xml.domToWorkspace(kit.Xml.textToDom(`<xml>${xml}</xml>`), workspace),
-    remove: (id) => {
-      const block = workspace.getBlockById(id);
-      block?.dispose(false);
-      return block !== null;
-    },
+    has: (id) => workspace.getBlockById(id) !== null,
+    remove: (id) => workspace.getBlockById(id)?.dispose(false),
     end: () => {
       kit.Events.setGroup(outer);
       // A hidden window draws no frames, in which events go out otherwise.
@@ -42,11 +40,8 @@ function inRuntime(vm: VirtualMachine, { blocks }: Target): ScriptArea {
   return {
     syncMode: "vm-direct",
     add: (xml) => blocks.blocklyListen({ type: "create", xml }),
-    remove: (id) => {
-      const isThere = blocks.getBlock(id) !== undefined;
-      blocks.blocklyListen({ type: "delete", blockId: id });
-      return isThere;
-    },
+    has: (id) => blocks.getBlock(id) !== undefined,
+    remove: (id) => blocks.blocklyListen({ type: "delete", blockId: id }),
     end: () => vm.refreshWorkspace(),
   };
 }
@@ -72,7 +67,7 @@ function newXml(blocks: readonly UcfBlock[], target: Target, former: Comment[]):
     const index = former.findIndex(({ text }) => text.trim() === commentText.trim());
     const [old] = index < 0 ? [] : former.splice(index, 1);
     const { x = null, y = null, width = 200, height = 160, minimized = false } = old ?? {};
-    const comment = new Comment(null, block.id, commentText, x, y, width, height, minimized);
+    const comment = new Comment(old?.id ?? null, block.id, commentText, x, y, width, height, minimized);
     comments[comment.id] = comment;
     records[block.id]!.comment = comment.id;
   }
@@ -87,7 +82,8 @@ function newXml(blocks: readonly UcfBlock[], target: Target, former: Comment[]):
 export interface ScriptChange {
   /** Id of the top block of the script that goes. */
   removed?: string;
-  added?: readonly UcfBlock[];
+  /** Blocks that say the same as one that goes, or stand in its place, get its id. */
+  added?: UcfBlock[];
 }
 
 export interface AppliedChanges {
@@ -121,7 +117,7 @@ export function changeScripts(vm: VirtualMachine, target: Target, changes: reado
   const undo = (area: ScriptArea) => {
     for (const { added, removed } of done.splice(0).reverse()) {
       if (added) area.remove(added);
-      if (removed && !target.blocks.getBlock(removed.id)) area.add(removed.xml);
+      if (removed && !area.has(removed.id)) area.add(removed.xml);
     }
   };
   within((area) => {
@@ -145,14 +141,19 @@ function apply(
   { added = [], removed }: ScriptChange,
   step: { removed?: { id: string; xml: string }; added?: string },
 ): void {
-  // The new script stands before the old one goes.
-  if (added.length) {
-    step.added = added.find(({ topLevel }) => topLevel)!.id;
-    area.add(newXml(added, target, commentsOfScript(target, removed)));
+  const comments = commentsOfScript(target, removed);
+  if (removed) {
+    // The code area cannot show every script that a file may hold.
+    if (!area.has(removed)) throw new Error("The editor does not show this script, so it cannot be changed.");
+    if (added.length) keepIds(target.blocks._blocks, removed, added);
   }
+  const xml = added.length ? newXml(added, target, comments) : "";
   if (removed) {
     step.removed = { id: removed, xml: xmlOf(target, removed) };
-    // The code area cannot show every script that a file may hold.
-    if (!area.remove(removed)) throw new Error("The editor does not show this script, so it cannot be changed.");
+    area.remove(removed);
+  }
+  if (xml) {
+    step.added = added.find(({ topLevel }) => topLevel)!.id;
+    area.add(xml);
   }
 }

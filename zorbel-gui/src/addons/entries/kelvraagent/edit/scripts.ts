@@ -1,4 +1,4 @@
-import { copyBlocks, readList } from "#runtime/model/blocks.ts";
+import { readList } from "#runtime/model/blocks.ts";
 import type { BlockRecord } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
@@ -7,7 +7,7 @@ import { type UcfReadOptions, ucfToBlocks } from "../ucf/read.ts";
 import type { UcfBlock } from "../ucf/types.ts";
 import { isTerminal } from "../ucf/validate.ts";
 import { blocksToUcf } from "../ucf/write.ts";
-import { bottomOf } from "./free-place.ts";
+import { FreePlaces } from "./free-place.ts";
 import { changeScripts } from "./script-area.ts";
 
 export type EditFailure = { success: false; error: string; stage: string };
@@ -123,9 +123,11 @@ function read(target: Target, text: string, options?: UcfReadOptions): UcfBlock[
 }
 
 export async function insertScriptFromUcf(vm: VirtualMachine, target: Target, text: string): Promise<EditResult> {
-  const place = { x: 50, y: bottomOf(Object.values(target.blocks._blocks)) };
-  const blocks = read(target, text, { place });
-  return Array.isArray(blocks) ? apply(vm, target, blocks) : blocks;
+  const places = new FreePlaces(Object.values(target.blocks._blocks));
+  const blocks = read(target, text, { place: places.next });
+  if (!Array.isArray(blocks)) return blocks;
+  places.take(blocks);
+  return apply(vm, target, blocks);
 }
 
 export async function replaceScriptWithUcf(vm: VirtualMachine, scriptId: string, text: string): Promise<EditResult> {
@@ -175,7 +177,7 @@ export async function replaceBlockRangeWithUcf(
   if (above) above.next = first.id;
   if (below) below.parent = last.id;
   last.next = below?.id ?? null;
-  return apply(vm, target, copyBlocks(all) as UcfBlock[], top);
+  return apply(vm, target, all, top);
 }
 
 /** The block with all that it holds, but nothing below it. */

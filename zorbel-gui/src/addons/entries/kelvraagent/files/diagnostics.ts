@@ -6,7 +6,7 @@ import { idOfMark, stripBlockIdComments } from "../ucf/comments.ts";
 import { UcfError } from "../ucf/error.ts";
 import { _isInternalShadowOpcode } from "../ucf/names.ts";
 import { ucfToBlocks } from "../ucf/read.ts";
-import type { UcfBlock } from "../ucf/types.ts";
+import type { FieldMeta, UcfBlock } from "../ucf/types.ts";
 import { isSameScript, type ScriptSection, splitLines, splitScriptSections } from "./sections.ts";
 import { parseSvgSize, validateSvgMarkup } from "./svg.ts";
 import type { VirtualFile } from "./virtual-file.ts";
@@ -28,7 +28,11 @@ export interface FileDiagnostics {
   [more: string]: unknown;
 }
 
+const lowered = (value: unknown): string => String(value).toLowerCase();
+
 const LARGE = 80;
+/** Longer menus are not told whole. */
+const MOST_CHOICES = 20;
 
 /** The line of an offset in a section's code. */
 const lineAt = ({ codeLine, code }: ScriptSection, offset = 0): number =>
@@ -36,12 +40,27 @@ const lineAt = ({ codeLine, code }: ScriptSection, offset = 0): number =>
 
 type Report = (block: UcfBlock, message: string) => void;
 
+/** What is chosen in a menu of a block; nothing where a reporter stands. */
+function choiceIn(block: UcfBlock, name: string, { shadow }: FieldMeta, byId: ReadonlyMap<string, UcfBlock>): unknown {
+  if (!shadow) return block.fields[name]?.value;
+  return byId.get(block.inputs[name]?.block ?? "")?.fields[shadow.field]?.value;
+}
+
+/** A choice that the menu does not have. Costumes, backdrops and sounds go by their numbers too, and keys by their letters. */
+function isUnknownChoice(name: string, value: unknown, { menuOptions, type }: FieldMeta): boolean {
+  if (value === undefined || !menuOptions?.length || /^(variable|list|broadcast)$/.test(type)) return false;
+  const text = String(value);
+  if ((name === "KEY_OPTION" && [...text].length === 1) || Number.isFinite(Number(text))) return false;
+  return !menuOptions.some((option) => lowered(option.value) === lowered(text));
+}
+
 /** What the reader cannot know: whether the blocks are there, and whether values make sense. */
 function checkBlocks(
   blocks: readonly UcfBlock[],
   target: Target | undefined,
   knowledge: BlockKnowledge,
   error: Report,
+  warning: Report,
 ): void {
   const parameters = new Set(
     blocks.flatMap(({ opcode, mutation }) =>
@@ -51,10 +70,19 @@ function checkBlocks(
   const byId = new Map(blocks.map((block) => [block.id, block]));
   for (const block of blocks) {
     const { opcode, fields, inputs } = block;
+    const info = knowledge.describe(opcode, target);
+    for (const [name, menu] of Object.entries(info.fields)) {
+      const value = choiceIn(block, name, menu, byId);
+      if (!isUnknownChoice(name, value, menu)) continue;
+      const known = menu.menuOptions!.slice(0, MOST_CHOICES).map((option) => JSON.stringify(option.value));
+      warning(block, `The menu ${name} has no ${JSON.stringify(value)} here. It has ${known.join(", ")}.`);
+    }
+    if (target?.isStage && opcode.startsWith("motion_")) {
+      warning(block, `The stage cannot move, so ${opcode} does nothing here. Put it into the file of a sprite.`);
+    }
     for (const { block: id, name } of Object.values(inputs)) {
       const inner = byId.get(id ?? "");
-      if (!inner || inner.opcode === "procedures_call" || knowledge.describe(opcode).inputs[name]?.type !== "boolean")
-        continue;
+      if (!inner || inner.opcode === "procedures_call" || info.inputs[name]?.type !== "boolean") continue;
       if (knowledge.describe(inner.opcode).blockType === "boolean") continue;
       const advice = "Wrap reporters with operator.equals/operator.gt/operator.lt.";
       error(inner, `Input ${name} expects a Boolean block, but got ${inner.opcode}. ${advice}`);
@@ -161,10 +189,13 @@ export function validateTargetText(
         const message = `Each // @script section must produce exactly one top-level script; got ${tops}.`;
         errors.push({ line: startLine, scriptId, message });
       }
-      checkBlocks(blocks, file.target, knowledge, ({ id, opcode, parent }, message) => {
-        const line = lineAt(section, offsets.get(id) ?? offsets.get(parent ?? ""));
-        errors.push({ line, scriptId, blockId: id, opcode, message });
-      });
+      const reportTo =
+        (list: DiagnosticEntry[]): Report =>
+        ({ id, opcode, parent }, message) => {
+          const line = lineAt(section, offsets.get(id) ?? offsets.get(parent ?? ""));
+          list.push({ line, scriptId, blockId: id, opcode, message });
+        };
+      checkBlocks(blocks, file.target, knowledge, reportTo(errors), reportTo(warnings));
       for (const { id, mutation, opcode } of blocks) {
         const proccode = withSingleBlanks(mutation?.proccode ?? "");
         if (opcode === "procedures_prototype") defined.add(proccode);

@@ -1,10 +1,16 @@
 import { normalizeVirtualPath } from "./paths.ts";
-import { normalizeDslLine, splitLines } from "./sections.ts";
+import { normalizeDslLine, scriptMarkerPattern, splitLines } from "./sections.ts";
+
+export interface PatchHunk {
+  /** What stands behind "@@": lines of the file, each below the one before, from which on the hunk is meant. */
+  anchors: string[];
+  /** Begin with " ", "-" or "+". */
+  lines: string[];
+}
 
 export interface PatchFileUpdate {
   path: string;
-  /** Lines that begin with " ", "-" or "+". */
-  hunks: string[][];
+  hunks: PatchHunk[];
   /** The whole new text, instead of hunks. */
   replacementContent?: string;
 }
@@ -16,10 +22,18 @@ function withoutFences(lines: string[]): string {
   return lines.slice(1, isFence(lines.at(-1)) ? -1 : undefined).join("\n");
 }
 
+/** The text behind "@@". Numbers of lines, as other tools write them there, are often wrong. */
+const anchorOf = (line: string): string =>
+  line
+    .slice(2)
+    .replace(/^\s*-\d[\d,]*\s+\+\d[\d,]*\s*(@@)?/, "")
+    .replace(/@@\s*$/, "")
+    .trim();
+
 /** Reads a patch. Throws when it has another form. */
 export function parsePatchText(patch: string): PatchFileUpdate[] {
   const updates: (PatchFileUpdate & { raw: string[] })[] = [];
-  let hunk: string[] | null = null;
+  let hunk: PatchHunk | null = null;
   for (const line of splitLines(patch)) {
     const update = updates.at(-1);
     if (line === "*** Begin Patch" || line === "*** End Patch") continue;
@@ -34,17 +48,19 @@ export function parsePatchText(patch: string): PatchFileUpdate[] {
       if (update.raw.length) {
         throw new Error(`Cannot mix raw replacement content and hunk patch lines in ${update.path}.`);
       }
-      hunk = [];
-      update.hunks.push(hunk);
+      const anchor = anchorOf(line);
+      // One right below the other leads further in.
+      if (!hunk || hunk.lines.length) update.hunks.push((hunk = { anchors: [], lines: [] }));
+      if (anchor) hunk.anchors.push(anchor);
     } else if (!update) {
       if (line.trim()) throw new Error(`Unexpected patch line before file header: ${line}`);
     } else if (line.startsWith("\\ No newline at end of file")) continue;
-    else if (hunk) hunk.push(/^[ +-]/.test(line) ? line : ` ${line}`);
+    else if (hunk) hunk.lines.push(/^[ +-]/.test(line) ? line : ` ${line}`);
     else update.raw.push(line);
   }
   if (updates.length === 0) throw new Error("Patch contains no file updates.");
   return updates.map(({ path, hunks, raw }) => {
-    const filled = hunks.filter((lines) => lines.length > 0);
+    const filled = hunks.filter(({ lines }) => lines.length > 0);
     // Empty lines at the end belong to the patch, not to the new text.
     if (!filled.length && !raw.some((line) => line.trim())) {
       throw new Error(`Patch update for ${path} has no hunks or replacement content.`);
@@ -53,44 +69,79 @@ export function parsePatchText(patch: string): PatchFileUpdate[] {
   });
 }
 
-/** Where lines stand that differ only in what does not count, or nothing. */
-function findNormalizedLineMatch(
-  lines: readonly string[],
-  old: readonly string[],
-): [start: number, end: number] | null {
+type Range = [start: number, end: number];
+
+/** Each place at which lines stand: to the letter, else with differences that do not count. */
+function findLines(lines: readonly string[], old: readonly string[], [from, to]: Range): Range[] {
+  const find = (text: readonly string[], wanted: readonly string[]): Range[] => {
+    const found: Range[] = [];
+    for (let start = from; start + wanted.length <= to; start++) {
+      if (wanted.every((line, i) => text[start + i] === line)) found.push([start, start + wanted.length]);
+    }
+    return found;
+  };
+  const exact = find(lines, old);
+  if (exact.length) return exact;
   const wanted = old.map(normalizeDslLine);
   while (wanted.length && wanted.at(-1) === "") wanted.pop();
-  if (!wanted.some(Boolean)) return null;
-  const forms = lines.map(normalizeDslLine);
-  for (let start = 0; start + wanted.length <= forms.length; start++) {
-    if (wanted.every((form, i) => forms[start + i] === form)) return [start, start + wanted.length];
-  }
-  return null;
+  return wanted.some(Boolean) ? find(lines.map(normalizeDslLine), wanted) : [];
 }
 
-/** Where lines stand to the letter, from a line on. */
-function findLines(
-  lines: readonly string[],
-  old: readonly string[],
-  from: number,
-): [start: number, end: number] | null {
-  for (let start = from; start + old.length <= lines.length; start++) {
-    if (old.every((line, i) => lines[start + i] === line)) return [start, start + old.length];
-  }
-  return null;
+const markerId = (line: string): string | undefined => scriptMarkerPattern.exec(line)?.[1];
+
+/** Where what follows the text behind "@@" can stand: from that line to the end of its script. */
+function rangesFrom(lines: readonly string[], anchor: string, [from, to]: Range): Range[] {
+  const ids = anchor.split(/\s+/);
+  const named = lines.flatMap((line, i) => (i >= from && i < to && ids.includes(markerId(line) ?? "") ? [i] : []));
+  const starts = named.length ? named : findLines(lines, [anchor], [from, to]).map(([start]) => start);
+  return starts.map((start) => {
+    const next = lines.findIndex((line, i) => i > start && markerId(line) !== undefined);
+    return [start, next < 0 ? to : Math.min(next, to)];
+  });
 }
 
-export function applyPatchHunks(content: string, hunks: readonly (readonly string[])[]): string {
+/** The one place that a hunk means. Throws with an advice when there is none or more than one. */
+function placeOf(lines: readonly string[], { anchors, lines: hunk }: PatchHunk, position: number): Range {
+  let ranges: Range[] = [[0, lines.length]];
+  for (const anchor of anchors) {
+    ranges = ranges.flatMap((range) => rangesFrom(lines, anchor, range));
+    if (ranges.length) continue;
+    throw new Error(
+      `The text behind "@@" stands nowhere in this file: ${anchor}\nPut a whole line of the file there, such as the // @script marker of the script. Read the file again if it may have changed.`,
+    );
+  }
+  const old = hunk.filter((line) => !line.startsWith("+")).map((line) => line.slice(1));
+  // New lines alone stand below the line that they name, else below the last change.
+  if (!old.length && !anchors.length) return [position, position];
+  const isWithinScript = anchors.length > 0 && markerId(lines[ranges[0]![0]]!) === undefined;
+  const found = ranges.flatMap((range): Range[] => {
+    if (!old.length) return [[range[0] + 1, range[0] + 1]];
+    // Behind a line within a script, the nearest place is meant.
+    return findLines(lines, old, range).slice(0, isWithinScript ? 1 : undefined);
+  });
+  const places = [...new Map(found.map((place) => [place[0], place])).values()];
+  if (places.length === 1) return places[0]!;
+  const quoted = hunk.join("\n").slice(0, 500);
+  if (places.length === 0) throw new Error(`Patch hunk did not match current virtual file content:\n${quoted}`);
+  const numbers = places.slice(0, 10).map(([start]) => start + 1);
+  const marker = lines.find(markerId) ?? "// @script id";
+  throw new Error(
+    `This hunk fits ${places.length} places, at lines ${numbers.join(", ")}. Say which one you mean: put the marker of its script behind "@@", such as "@@ ${marker}", or add the lines above and below as context.\n${quoted}`,
+  );
+}
+
+export function applyPatchHunks(content: string, hunks: readonly PatchHunk[]): string {
   let lines = content === "" ? [] : splitLines(content);
   let position = 0;
   for (const hunk of hunks) {
-    const old = hunk.filter((line) => !line.startsWith("+")).map((line) => line.slice(1));
-    const next = hunk.filter((line) => !line.startsWith("-")).map((line) => line.slice(1));
-    const place = findLines(lines, old, position) ?? findNormalizedLineMatch(lines, old);
-    if (!place) {
-      throw new Error(`Patch hunk did not match current virtual file content:\n${old.join("\n").slice(0, 500)}`);
-    }
-    const [start, end] = place;
+    const [start, end] = placeOf(lines, hunk, position);
+    let at = start;
+    const next = hunk.lines.flatMap((line) => {
+      if (line.startsWith("+")) return [line.slice(1)];
+      const old = at < end ? lines[at]! : line.slice(1);
+      at++;
+      return line.startsWith("-") ? [] : [old];
+    });
     lines = [...lines.slice(0, start), ...next, ...lines.slice(end)];
     position = start + next.length;
   }

@@ -12,12 +12,16 @@ export interface ScriptSection {
   code: string;
 }
 
+type Code = Pick<ScriptSection, "code">;
+
 /** What has to differ for a script to count as changed. */
-const normalizedCode = ({ code }: ScriptSection): string => stripBlockIdComments(code).replace(/[ \t]+$/gm, "");
+const normalizedCode = ({ code }: Code): string => stripBlockIdComments(code).replace(/[ \t]+$/gm, "");
 
 /** Whether a script says the same as before. Most do, to the letter. */
-export const isSameScript = (old: ScriptSection | undefined, next: ScriptSection): boolean =>
-  old !== undefined && (old.code === next.code || normalizedCode(old) === normalizedCode(next));
+export const isSameScript = (one: Code | undefined, other: Code | undefined): boolean =>
+  one !== undefined &&
+  other !== undefined &&
+  (one.code === other.code || normalizedCode(one) === normalizedCode(other));
 
 export const scriptMarkerPattern = /^\/\/\s*@script\s+(\S+)(?:\s.*)?$/;
 

@@ -54,7 +54,19 @@ export function normalizeSvgText(text: string): string {
   const start = svg.search(/<svg[\s>]/i);
   const end = svg.toLowerCase().lastIndexOf("</svg>");
   if (start > 0 && end > start) svg = svg.slice(start, end + "</svg>".length);
-  return svg.replace(/&nbsp;/gi, "&#160;").replace(/&(?!(?:amp|lt|gt|quot|apos|#\d+|#x[\da-f]+);)/gi, "&amp;");
+  return withNamespaces(
+    svg.replace(/&nbsp;/gi, "&#160;").replace(/&(?!(?:amp|lt|gt|quot|apos|#\d+|#x[\da-f]+);)/gi, "&amp;"),
+  );
+}
+
+/** Without these, a drawing shows nothing. Models leave them out, as pages may. */
+export function withNamespaces(svg: string): string {
+  return svg.replace(/<svg(?=[\s>])[^>]*/i, (root) => {
+    const head = root.slice(0, "<svg".length);
+    const own = /\sxmlns\s*=/i.test(root) ? "" : ' xmlns="http://www.w3.org/2000/svg"';
+    const links = /\sxmlns:xlink\s*=/i.test(root) || !/\sxlink:/i.test(svg);
+    return `${head}${own}${links ? "" : ' xmlns:xlink="http://www.w3.org/1999/xlink"'}${root.slice(head.length)}`;
+  });
 }
 
 /** The point of a drawing that stands on the sprite's place. */

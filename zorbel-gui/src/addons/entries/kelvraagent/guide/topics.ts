@@ -159,6 +159,7 @@ export const guideTopics: Readonly<Record<string, GuideTopic>> = {
       "For a new, empty file the whole new text after the Update File line is safest.",
       "For existing scripts read the file first, and keep the // blockId comments.",
       "Patch one script at a time, then call getDiagnostics.",
+      'Name the script behind "@@" by its marker, as in "@@ // @script abc", so that no other one is changed.',
     ],
     example: [
       "*** Begin Patch",

@@ -70,8 +70,8 @@ describe("a patch", () => {
     expect(result.diagnostics?.[0].errors).toEqual([]);
     expect(result).toMatchObject({ success: true, scriptOperationCount: 1 });
     expect(scriptsIn(await read())).toEqual(scriptsIn(before.replace("Hello", "Bye")));
-    // The blocks of the two other scripts are the same ones.
-    expect(Object.keys(cat().blocks._blocks).filter((id) => ids.includes(id))).toHaveLength(8);
+    // Whoever remembers a block finds it again.
+    expect(Object.keys(cat().blocks._blocks).sort()).toEqual(ids.sort());
     run.vm.greenFlag();
     await run.step();
     expect(run.said).toEqual(["Bye"]);
@@ -173,6 +173,54 @@ describe("a patch", () => {
     [["looks.say();"], "Unexpected patch line"],
   ])("in another form is refused: %s", async (lines, message) => {
     await expect(patch(...lines)).rejects.toThrow(message);
+  });
+
+  test("with a new text for the whole file takes no script away that its writer has not read as it is", async () => {
+    const head = "*** Update File: /sprites/Cat.js";
+    const rewrite = async (text: string) => patch(head, ...text.split("\n"));
+    const known = await read();
+    expect(await rewrite(known.replace("Hello", "Bye"))).toMatchObject({ success: true, scriptOperationCount: 1 });
+    // The user goes on working.
+    const say = Object.values(cat().blocks._blocks).find(({ fields }) => fields.TEXT?.value === "Bye")!;
+    cat().blocks.changeBlock({ id: say.id, element: "field", name: "TEXT", value: "Hi" });
+    const refused = await rewrite(known);
+    expect(refused).toMatchObject({ success: false, error: expect.stringContaining('MESSAGE: "Hi"') });
+    expect(refused.error).not.toContain("jump");
+    expect(await read()).toContain('"Hi"');
+    // Now it knows.
+    const scripts = (await read()).split("\n\n");
+    const result = await rewrite(scripts.filter((text) => !text.includes("define(")).join("\n\n"));
+    expect(result).toMatchObject({ success: true, scriptOperationCount: 1 });
+    expect(result.diagnostics[0].warnings[0].message).toContain("leaves out scripts");
+  });
+
+  test("says under which markers the scripts stand now", async () => {
+    const lines = ["*** Update File: /sprites/Cat.js", "@@", " */", "+// @script new", "+looks.show();"];
+    const { marker } = (await patch(...lines)).syncResults[0].operations[0];
+    expect((await read()).split("\n")).toContain(marker);
+  });
+
+  test("puts new scripts beside those that stand at the place that they name", async () => {
+    const script = (id: string) => [`+// @script ${id}`, "+looks.show({ $xy: { x: 80, y: 80 } });"];
+    await patch("*** Update File: /stage.js", "@@", ...script("a"), ...script("b"));
+    await patch("*** Update File: /stage.js", "@@", ...script("c"));
+    const { blocks } = run.vm.runtime.getTargetForStage()!;
+    expect(new Set(blocks.getScripts().map((id) => blocks.getBlock(id)!.y)).size).toBe(3);
+  });
+
+  test.each([
+    [
+      'event.whenkeypressed({ $field_KEY_OPTION: "spcae" }, () => { looks.show(); });',
+      'The menu KEY_OPTION has no "spcae"',
+    ],
+    ['looks.switchbackdropto({ $field_BACKDROP: "castle" });', 'The menu BACKDROP has no "castle"'],
+    ["motion.movesteps({ STEPS: 10 });", "The stage cannot move"],
+  ])("with %s is carried out with a warning", async (line, message) => {
+    const result = await patch("*** Update File: /stage.js", "// @script a", line);
+    expect(result.diagnostics[0].warnings.map((each: { message: string }) => each.message)).toEqual([
+      expect.stringContaining(message),
+    ]);
+    expect(result.success).toBe(true);
   });
 
   test("that would delete every script is refused", async () => {

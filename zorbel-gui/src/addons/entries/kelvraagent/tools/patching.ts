@@ -1,7 +1,7 @@
 import type { Costume } from "#runtime/model/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { showCostume, takeAsset } from "#runtime/serialise/index.ts";
-import { bottomOf } from "../edit/free-place.ts";
+import { FreePlaces } from "../edit/free-place.ts";
 import { changeScripts, type ScriptChange } from "../edit/script-area.ts";
 import { argumentIdsOf, placeOf, readScript } from "../edit/scripts.ts";
 import { type FileDiagnostics, validateCostumeText, validateTargetText } from "../files/diagnostics.ts";
@@ -10,12 +10,15 @@ import { isSameScript, type ScriptSection, splitScriptSections } from "../files/
 import { _inferSvgRotationCenter, normalizeSvgText } from "../files/svg.ts";
 import type { VirtualFile } from "../files/virtual-file.ts";
 import { idOfMark } from "../ucf/comments.ts";
+import type { UcfBlock } from "../ucf/types.ts";
 import { DataTools, isList } from "./data.ts";
-import type { ToolResult } from "./project-files.ts";
+import { scriptText, type ToolResult } from "./project-files.ts";
 
 interface ChangedFile {
   file: VirtualFile;
   after: string;
+  /** The text is a new one for the whole file. */
+  isRewritten: boolean;
   /** Its scripts as they are. */
   scripts: readonly ScriptSection[];
 }
@@ -36,6 +39,8 @@ const sizeThresholds = {
   hugeProjectMaxListLength: 50_000,
 };
 const LARGE_TEXT = 1_048_576;
+/** So many letters of scripts go into an answer that nobody has asked for. */
+const LONGEST_NEWS = 20_000;
 
 /** Changes scripts and drawings through their texts. */
 export class PatchTools extends DataTools {
@@ -114,6 +119,7 @@ export class PatchTools extends DataTools {
     const updates = parsePatchText(String(patch));
     const files = this._getVirtualFiles();
     const changed = new Map<VirtualFile, string>();
+    const rewritten = new Set<VirtualFile>();
     for (const { hunks, path, replacementContent } of updates) {
       const file = this._findVirtualFileEntry(files, path);
       if (!file) {
@@ -121,6 +127,9 @@ export class PatchTools extends DataTools {
         return { success: false, error };
       }
       if (!file.writable) return { success: false, error: `Virtual file is read-only: ${path}` };
+      if (replacementContent !== undefined) rewritten.add(file);
+      const refusal = replacementContent === undefined ? null : this.refuseRewriting(file, replacementContent);
+      if (refusal) return { success: false, error: refusal, path };
       try {
         const text = replacementContent ?? applyPatchHunks(changed.get(file) ?? file.content, hunks);
         changed.set(file, file.kind === "costume" ? normalizeSvgText(text) : text);
@@ -131,9 +140,33 @@ export class PatchTools extends DataTools {
     const edits = [...changed]
       .filter(([file, after]) => after !== file.content)
       .map(([file, after]): ChangedFile => {
-        return { file, after, scripts: file.kind === "target" ? splitScriptSections(file.content) : [] };
+        const scripts = file.kind === "target" ? splitScriptSections(file.content) : [];
+        return { file, after, isRewritten: rewritten.has(file), scripts };
       });
     return this.writeAll(edits, files);
+  }
+
+  /** Why a whole file cannot be written anew: it holds what its writer does not know. */
+  private refuseRewriting(file: VirtualFile, text: string): string | null {
+    const { costume, path, target } = file;
+    if (costume && this.seen.hasOtherPicture(costume)) {
+      return `Nothing was changed: somebody has drawn on ${path} since you read it. Read it again, and keep what is new.`;
+    }
+    const unseen = target && !costume ? this.seen.unseenIn(file, text) : [];
+    if (!unseen.length) return null;
+    const lines = file.content.split("\n");
+    const shown: string[] = [];
+    let length = 0;
+    for (const section of unseen) {
+      const marker = lines[section.markerLine - 1]!;
+      length += section.code.length;
+      if (length > LONGEST_NEWS) shown.push(`${marker}\n(from line ${section.markerLine} on; read it there)`);
+      else {
+        this.seen.noteScript(target!, section);
+        shown.push(`${marker}\n${section.code}`);
+      }
+    }
+    return `Nothing was changed: this text would delete or replace scripts of ${path} that you have not read as they are now. Take them over into it, or change single scripts with "@@" hunks. They are:\n\n${shown.join("\n\n")}`;
   }
 
   private async writeAll(edits: readonly ChangedFile[], files: readonly VirtualFile[]): Promise<ToolResult> {
@@ -188,7 +221,7 @@ export class PatchTools extends DataTools {
     };
   }
 
-  private diagnose({ after, file, scripts }: ChangedFile): FileDiagnostics {
+  private diagnose({ after, file, isRewritten, scripts }: ChangedFile): FileDiagnostics {
     if (file.kind !== "target") return this._validateVirtualFile(file, after);
     const old = byId(scripts);
     const result = validateTargetText(file, after, this.knowledge, old);
@@ -197,7 +230,11 @@ export class PatchTools extends DataTools {
         "This text has no // @script section and would delete every script. Delete scripts one by one, with their markers.";
       return { ...result, valid: false, errors: [...result.errors, { line: 1, message }] };
     }
-    return result;
+    const next = byId(splitScriptSections(after));
+    const gone = scripts.flatMap(({ scriptId }) => (next.has(scriptId) ? [] : [scriptId]));
+    if (!isRewritten || !gone.length) return result;
+    const message = `This text leaves out scripts of the file, so they are deleted: ${gone.join(", ")}.`;
+    return { ...result, warnings: [...result.warnings, { line: 1, message }] };
   }
 
   /** Scripts whose text is new replace the old ones; the others are not touched. */
@@ -206,10 +243,10 @@ export class PatchTools extends DataTools {
     const next = splitScriptSections(after);
     const [oldById, nextById] = [byId(old), byId(next)];
     const argumentIds = argumentIdsOf(target);
-    const operations: { type: string; scriptId: string; blockCount?: number }[] = [];
+    const operations: { type: string; scriptId: string; blockCount?: number; marker?: string }[] = [];
     const changes: ScriptChange[] = [];
-    /** Where new scripts find room. */
-    let free: number | undefined;
+    const written = new Map<(typeof operations)[number], UcfBlock[]>();
+    const places = new FreePlaces(Object.values(target.blocks._blocks));
     for (const { scriptId } of old) {
       if (nextById.has(scriptId)) continue;
       operations.push({ type: "delete", scriptId });
@@ -219,16 +256,22 @@ export class PatchTools extends DataTools {
       const { code, scriptId } = section;
       const former = oldById.get(scriptId);
       if (isSameScript(former, section)) continue;
-      if (!former) free ??= bottomOf(Object.values(target.blocks._blocks));
-      const place = former ? placeOf(target, idOfMark(scriptId)) : { x: 50, y: free! };
+      const place = former ? placeOf(target, idOfMark(scriptId)) : places.next;
       const added = readScript(code, { argumentIds, place });
-      if (!former) free = Math.max(free!, bottomOf(added));
+      if (!former) places.take(added);
       operations.push({ type: former ? "replace" : "insert", scriptId, blockCount: added.length });
       changes.push({ added, removed: former && idOfMark(scriptId) });
+      written.set(operations.at(-1)!, added);
     }
     const head = { path: file.path, targetId: target.id, operationCount: operations.length, operations };
     if (changes.length === 0) return { result: head, takeBack() {} };
     const { syncMode, takeBack } = changeScripts(this.vm, target, changes);
+    for (const [operation, added] of written) {
+      const script = scriptText(target, added.find(({ topLevel }) => topLevel)!.id);
+      this.seen.noteScript(target, script);
+      // Under which the next patch finds it.
+      operation.marker = script.marker;
+    }
     return { result: { ...head, syncMode }, takeBack };
   }
 
@@ -243,6 +286,7 @@ export class PatchTools extends DataTools {
     const former = { ...costume };
     this.replacePicture(target, costume, await this.drawCostume(costume.name, after, [x, y]));
     this.draftContentByPath.delete(file.path);
+    this.seen.notePicture(costume);
     const place = { costumeIndex: index, costumeName: costume.name };
     const details = { ...place, rotationCenterX: x, rotationCenterY: y };
     return {

@@ -15,6 +15,7 @@ import {
   normalizeVirtualPath,
   safePathSegment,
 } from "../files/paths.ts";
+import { SeenFiles } from "../files/seen-files.ts";
 import { type Outline, type VirtualFile, virtualFile } from "../files/virtual-file.ts";
 import { agentGuide } from "../guide/document.ts";
 import { setUcfBlockInfoProvider, setUcfRuntime } from "../ucf/codec.ts";
@@ -62,15 +63,18 @@ function _getTargetTopBlocks({ blocks }: Target) {
   return tops.sort((a, b) => (a.y ?? 0) - (b.y ?? 0) || (a.x ?? 0) - (b.x ?? 0) || a.id.localeCompare(b.id));
 }
 
+/** The script that begins with a block. */
+export function scriptText(target: Target, id: string, commentsByBlockId = commentsOf(target)) {
+  const marker = `// @script ${idMark(id)} ${target.blocks.getBlock(id)?.opcode}`;
+  const options = { commentsByBlockId, includeBlockIds: true, includePosition: true };
+  return { marker, scriptId: idMark(id), code: blocksToUcf(scriptBlocks(target, id), options) };
+}
+
 /** All scripts of a target, each under its marker. */
 export function scriptsText(target: Target): string {
-  const commentsByBlockId = commentsOf(target);
-  const sections = _getTargetTopBlocks(target).map(({ id, opcode }) => {
-    const blocks = scriptBlocks(target, id);
-    const text = blocksToUcf(blocks, { commentsByBlockId, includeBlockIds: true, includePosition: true });
-    return `// @script ${idMark(id)} ${opcode}\n${text}`;
-  });
-  return sections.join("\n\n");
+  const comments = commentsOf(target);
+  const sections = _getTargetTopBlocks(target).map(({ id }) => scriptText(target, id, comments));
+  return sections.map(({ code, marker }) => `${marker}\n${code}`).join("\n\n");
 }
 
 const _buildTargetVirtualFile = (target: Target, path: string): string =>
@@ -115,6 +119,7 @@ export class ProjectFiles {
   readonly draftContentByPath = new Map<string, string>();
   /** The pictures that costumes had when their drafts were made. */
   private readonly draftedAssets = new Map<string, string>();
+  protected seen = new SeenFiles();
   private readonly costumeVirtualIdByObject = new WeakMap<Costume, string>();
   private nextCostumeVirtualId = 1;
   readonly knowledge: BlockKnowledge;
@@ -262,6 +267,11 @@ export class ProjectFiles {
     return sprites.length === 1 ? sprites[0] : undefined;
   }
 
+  /** Another conversation begins, whose model has read nothing yet. */
+  forgetReading(): void {
+    this.seen = new SeenFiles();
+  }
+
   // ---- tools ----
 
   listFiles(): ToolResult {
@@ -291,6 +301,7 @@ export class ProjectFiles {
     const start = wholeNumber(startLine, 1, 1);
     const end = wholeNumber(endLine, isRange ? totalLines : 240, Number.NEGATIVE_INFINITY, totalLines);
     const truncated = !isRange && end < totalLines;
+    this.seen.noteLines(file, start, end);
     const note = `File has ${totalLines} total lines. Showing lines ${start}-${end} by default to keep tool output manageable. To read more, call readFile again with startLine and endLine.`;
     return {
       success: true,

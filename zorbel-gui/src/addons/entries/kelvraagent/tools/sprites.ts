@@ -1,9 +1,10 @@
 import type { Costume } from "#runtime/model/records.ts";
 import { Sprite } from "#runtime/model/sprite.ts";
-import type { Target } from "#runtime/model/target.ts";
+import { ROTATION_STYLES, type Target } from "#runtime/model/target.ts";
 import { noExtensions } from "#runtime/serialise/index.ts";
+import { keepDeleted } from "../edit/deletions.ts";
 import { _getTargetName, _getVirtualPathMapForTargets, costumePath } from "../files/paths.ts";
-import { _inferSvgRotationCenter, type SvgIssue, validateSvgMarkup } from "../files/svg.ts";
+import { _inferSvgRotationCenter, type SvgIssue, validateSvgMarkup, withNamespaces } from "../files/svg.ts";
 import { OverviewTools } from "./overview.ts";
 import { failure, lowered, type TargetArguments, type ToolResult } from "./project-files.ts";
 
@@ -23,6 +24,12 @@ const messagesOf = (issues: readonly SvgIssue[]): string => issues.map(({ messag
 const named = (costumes: readonly Costume[]) =>
   costumes.map(({ name }, index) => ({ index, name: name || `costume-${index + 1}` }));
 
+/** What a model is told of a rotation style that does not exist: the sprite keeps its own. */
+const warningsOn = (style: unknown): { warnings?: string[] } =>
+  style === undefined || ROTATION_STYLES.includes(textOr(style, ""))
+    ? {}
+    : { warnings: [`There is no rotationStyle ${JSON.stringify(style)}. Use one of: ${ROTATION_STYLES.join(", ")}.`] };
+
 /** Changes sprites and costumes as wholes. */
 export class SpriteTools extends OverviewTools {
   private makeCostume(name: string, svg: string, given: Arguments, target: Target | null): Promise<Costume> {
@@ -35,7 +42,7 @@ export class SpriteTools extends OverviewTools {
   }
 
   async createSpriteWithSvg(given: Arguments): Promise<ToolResult> {
-    const svg = String(given.svg).trim();
+    const svg = withNamespaces(String(given.svg).trim());
     const errors = validateSvgMarkup(svg);
     if (errors.length) return failure(messagesOf(errors), { errors });
     const name = textOr(given.name, "KelvraAgent Sprite");
@@ -73,6 +80,7 @@ export class SpriteTools extends OverviewTools {
       rotationCenterX,
       rotationCenterY,
       path: _getVirtualPathMapForTargets(this.targets).get(target.id),
+      ...warningsOn(given.rotationStyle),
     };
   }
 
@@ -131,7 +139,8 @@ export class SpriteTools extends OverviewTools {
     if (isNumber(size)) target.setSize((changed.size = Math.max(0, size)));
     if (isNumber(direction)) target.setDirection((changed.direction = direction));
     if (typeof rotationStyle === "string" && rotationStyle.trim()) {
-      target.setRotationStyle((changed.rotationStyle = rotationStyle.trim()));
+      target.setRotationStyle(rotationStyle.trim());
+      if (target.rotationStyle === rotationStyle.trim()) changed.rotationStyle = target.rotationStyle;
     }
     if (typeof visible === "boolean") target.setVisible((changed.visible = visible));
     if (costume >= 0) target.setCostume((changed.currentCostumeIndex = costume));
@@ -146,13 +155,14 @@ export class SpriteTools extends OverviewTools {
       visible: target.visible,
       currentCostumeIndex,
     };
-    return { success: true, targetId: target.id, targetName: _getTargetName(target), changed, properties };
+    const about = { targetId: target.id, targetName: _getTargetName(target) };
+    return { success: true, ...about, changed, properties, ...warningsOn(rotationStyle) };
   }
 
   async addCostumeWithSvg(given: Arguments): Promise<ToolResult> {
     const target = this.findTarget(given);
     if (!target) return noTarget;
-    const svg = String(given.svg).trim();
+    const svg = withNamespaces(String(given.svg).trim());
     const errors = validateSvgMarkup(svg);
     if (errors.length) return failure(messagesOf(errors), { errors });
     const costume = await this.makeCostume(textOr(given.costumeName, "costume"), svg, given, target);
@@ -183,7 +193,7 @@ export class SpriteTools extends OverviewTools {
     if (!target) return noTarget;
     const entries = (Array.isArray(given.costumes) ? given.costumes : []) as Arguments[];
     if (!entries.length) return failure("costumes must contain at least one SVG costume.");
-    const svgs = entries.map((entry) => String(entry?.svg ?? "").trim());
+    const svgs = entries.map((entry) => withNamespaces(String(entry?.svg ?? "").trim()));
     const errors = svgs.flatMap((svg, index) => validateSvgMarkup(svg).map(({ message }) => ({ index, message })));
     if (errors.length)
       return failure(errors.map(({ index, message }) => `#${index}: ${message}`).join("; "), { errors });
@@ -219,7 +229,7 @@ export class SpriteTools extends OverviewTools {
     const costume = target.getCostumes()[index];
     if (!costume) return failure("Costume not found.");
     if (target.getCostumes().length === 1) return failure(`Costume could not be deleted. ${KEEP_ONE}`);
-    this.vm.deleteCostume(index, target.id);
+    keepDeleted("Costume", this.vm.deleteCostume(index, target.id));
     return {
       success: true,
       targetId: target.id,
@@ -242,7 +252,7 @@ export class SpriteTools extends OverviewTools {
     if (!chosen.length) return failure("No matching costumes were found to delete.");
     if (chosen.length === costumes.length) return failure(KEEP_ONE);
     const deleted = chosen.map((index) => ({ index, name: costumes[index]!.name || null }));
-    for (const index of chosen) this.vm.deleteCostume(index, target.id);
+    for (const index of chosen) keepDeleted("Costume", this.vm.deleteCostume(index, target.id));
     return {
       success: true,
       targetId: target.id,
@@ -297,8 +307,9 @@ export class SpriteTools extends OverviewTools {
     const target = this.findTarget(given);
     if (!target) return noTarget;
     if (target.isStage) return failure("The stage cannot be deleted.");
-    this.vm.deleteSprite(target.id);
+    const restore = this.vm.deleteSprite(target.id);
     if (this.targets.includes(target)) return failure("The sprite could not be deleted.");
+    keepDeleted("Sprite", restore);
     return { success: true, targetId: target.id, targetName: _getTargetName(target) };
   }
 }

@@ -340,7 +340,8 @@ class UcfReader {
 
   private shadow(block: UcfBlock, { opcode, field }: BlockShadow, value: unknown): UcfBlock {
     const made = this.add(opcode, block.id, { shadow: true });
-    made.fields[field] = dataField(field, String(value ?? ""), variableFieldTypes[field]);
+    const text = opcode === "colour_picker" ? longColour(String(value)) : String(value ?? "");
+    made.fields[field] = dataField(field, text, variableFieldTypes[field]);
     return made;
   }
 
@@ -538,6 +539,9 @@ class UcfReader {
 /** The menu under a reporter shows its first choice once that is taken away. */
 const menuShadow = ({ menuOptions, shadow }: FieldMeta): BlockShadow | undefined =>
   shadow && { ...shadow, value: shadow.value || String(menuOptions?.[0]?.value ?? "") };
+
+/** Blocks know only colours with two digits for each part. */
+const longColour = (text: string): string => text.trim().replace(/^#([\da-f])([\da-f])([\da-f])$/i, "#$1$1$2$2$3$3");
 
 const plain = (opcode: "text" | "math_number"): BlockShadow => ({
   opcode,

@@ -1,0 +1,51 @@
+import { expect, test } from "vitest";
+import { applyPatchHunks, parsePatchText } from "./patch.ts";
+
+const file = [
+  "// @script a event_whenflagclicked",
+  "event.whenflagclicked(() => {",
+  "    looks.show() // blockId: 1;",
+  "    looks.hide() // blockId: 2;",
+  "    looks.show() // blockId: 3;",
+  "}) // blockId: 4;",
+  "",
+  "// @script b event_whenkeypressed",
+  'event.whenkeypressed({ $field_KEY_OPTION: "a" }, () => {',
+  "    looks.hide() // blockId: 5;",
+  "}) // blockId: 6;",
+];
+
+/** The numbers of the lines that a patch takes away from the file, which has one line for each. */
+function removed(...hunk: string[]): number[] {
+  const [update] = parsePatchText(["*** Update File: /stage.js", ...hunk].join("\n"));
+  const left = applyPatchHunks(file.join("\n"), update!.hunks).split("\n");
+  return file.flatMap((line, i) => (left.includes(line) ? [] : [i + 1]));
+}
+
+test.each<[string, string[], number[]]>([
+  ["in the script whose marker is named", ["@@ // @script b event_whenkeypressed", "-    looks.hide()"], [10]],
+  ["in the script whose id is named, whatever its hat", ["@@ @script b", "-    looks.hide()"], [10]],
+  ["behind a line of the script", ["@@ looks.hide() // blockId: 2", "-    looks.show()"], [5]],
+  ["behind two lines", ["@@ // @script a", "@@ looks.hide()", "-    looks.show()"], [5]],
+  [
+    "where only numbers of lines are given",
+    ["@@ -90,2 +90,1 @@", ' event.whenkeypressed({ $field_KEY_OPTION: "a" }, () => {', "-looks.hide()"],
+    [10],
+  ],
+  ["with the lines around it", ["@@", " looks.hide()", "-looks.show()"], [5]],
+])("a hunk is applied %s", (_where, hunk, lines) => {
+  expect(removed(...hunk)).toEqual(lines);
+});
+
+test.each<[string, string[], string]>([
+  ["fits several scripts", ["@@", "-    looks.hide()"], "fits 2 places, at lines 4, 10."],
+  ["fits the named script several times", ["@@ // @script a", "-    looks.show()"], "fits 2 places, at lines 3, 5."],
+  ["is not in the script that it names", ["@@ // @script b", "-    looks.show()"], "did not match"],
+  [
+    "names a script that is gone",
+    ["@@ // @script c", '-event.whenkeypressed({ $field_KEY_OPTION: "a" }, () => {'],
+    "stands nowhere",
+  ],
+])("a hunk that %s is refused", (_what, hunk, message) => {
+  expect(() => removed(...hunk)).toThrow(message);
+});
