@@ -53,6 +53,7 @@ expose(
     nextDownload: true,
     putSecret: true,
     readSecret: true,
+    isListening: true,
   },
   {
     isInitiallyFullScreen: values.isInitiallyFullScreen === true,

@@ -89,6 +89,8 @@ export interface EditorOperations {
   /** False when the system keeps no secrets; then the page has to. The empty text removes one. */
   putSecret(name: string, secret: string): boolean;
   readSecret(name: string): string | null;
+  /** Whether a program of this machine listens on the port. */
+  isListening(port: number): boolean;
   /** For each stretch that a file is said to hold, those by which it can be taken over; null when it does not hold it. */
   findStretches(id: FileId, said: Stretch[]): (Stretch[] | null)[];
   openWriteStream(id: FileId): OpenedStream | KeptFile;

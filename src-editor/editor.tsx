@@ -5,6 +5,7 @@ import { setCollaborationServer } from "#gui/lib/collaboration-server.ts";
 import { setCredentialStore } from "#gui/lib/credential-store.ts";
 import { setDownloadWatcher } from "#gui/lib/download-blob.ts";
 import { loadFonts } from "#gui/lib/fonts/pq-zorbel-render-fonts.ts";
+import { setPortProbe } from "#gui/lib/local-programs.ts";
 import { injectCustomisations } from "./desktop/customisations.ts";
 import { GUIWithProps } from "./gui-with-props.tsx";
 import { host } from "./host.ts";
@@ -23,6 +24,7 @@ void loadFonts();
 window.prompt = prompt as unknown as typeof window.prompt;
 setDownloadWatcher(() => host.nextDownload());
 setCredentialStore(host);
+setPortProbe(host.isListening);
 setCollaborationServer(host.collaborationServer);
 
 const root = document.getElementById("app")!;

@@ -17,6 +17,7 @@ import { receiveDownload } from "../downloads.ts";
 import { setLocale, textsOf, translate } from "../l10n/index.ts";
 import { hasLibraryFile } from "../library-files.ts";
 import { logger } from "../logger.ts";
+import { isListening } from "../loopback.ts";
 import {
   fileOfPath,
   type OpenedFile,
@@ -107,6 +108,7 @@ export class EditorWindow extends AppWindow {
       getCustomisations: readCustomisations,
       putSecret: (name, secret) => isOwnSecret(name) && secrets.put(name, String(secret)),
       readSecret: (name) => (isOwnSecret(name) ? secrets.read(name) : null),
+      isListening: (port) => isListening(Number(port)),
       nextDownload: () => new Promise((resolve, reject) => this.awaitedDownloads.push({ resolve, reject })),
       findStretches: (id, said) => this.findStretches(id, said),
       openWriteStream: (id) => explained(this.openStream(id)),

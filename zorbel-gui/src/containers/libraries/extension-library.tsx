@@ -20,7 +20,7 @@ import {
   getSourceCounts,
   type NormalizedExtensionItem,
   noFilters,
-  normalizeItem,
+  normalizeItems,
 } from "../../lib/libraries/extensions/listing.ts";
 import type { ExtensionSource } from "../../lib/libraries/extensions/sources.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
@@ -77,7 +77,7 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
     const online = contents
       ? [galleryMoreEntry, ...contents.items, ...vantle.items]
       : [hasFailed ? galleryErrorEntry : galleryLoadingEntry];
-    return [...own, ...online].map((item) => normalizeItem(item, intl, locale));
+    return normalizeItems([...own, ...online], intl, locale);
   }, [contents, extensionManager, hasFailed, intl, locale, vantle.items]);
 
   const isSelected = ({ favoriteKey }: NormalizedExtensionItem) => selected.has(favoriteKey);

@@ -1,7 +1,7 @@
 import { defineMessages, FormattedMessage, type MessageDescriptor } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import styles from "./connection-modal.module.css";
-import { bluetoothIcon, goOnIcon, helpIcon, linkIcon, refreshIcon } from "./icons.ts";
+import { bluetoothIcon, goOnIcon, helpIcon, refreshIcon } from "./icons.ts";
 import { BusyButton } from "./scanning-steps.tsx";
 import { HelpStep, Step, StepButton, StepText } from "./step.tsx";
 
@@ -21,11 +21,6 @@ const messages = defineMessages({
   },
   tryAgain: { id: "gui.connection.error.tryagainbutton", defaultMessage: "Try again", description: "Searches again" },
   help: { id: "gui.connection.error.helpbutton", defaultMessage: "Help", description: "Opens a page about the device" },
-  installLink: {
-    id: "gui.connection.unavailable.installzorbellink",
-    defaultMessage: "Make sure you have Zorbel Link installed and running",
-    description: "When no device can be reached",
-  },
   enableBluetooth: {
     id: "gui.connection.unavailable.enablebluetooth",
     defaultMessage: "Check that Bluetooth is enabled",
@@ -114,8 +109,13 @@ export const ErrorStep = ({ connectionIconURL, onHelp, onScanning }: FailureProp
   </Step>
 );
 
-const hintIcon = (src: string) => (
-  <img alt="" className={classNames(styles.helpStepImage, styles.zorbelLinkIcon)} draggable={false} src={src} />
+const hintIcon = (
+  <img
+    alt=""
+    className={classNames(styles.helpStepImage, styles.zorbelLinkIcon)}
+    draggable={false}
+    src={bluetoothIcon}
+  />
 );
 
 /** No device can be reached at all. */
@@ -123,10 +123,7 @@ export const UnavailableStep = ({ onHelp, onScanning }: Omit<FailureProps, "conn
   <Step
     activity={
       <div className={styles.zorbelLinkHelp}>
-        <HelpStep image={hintIcon(linkIcon)} number={1}>
-          <FormattedMessage {...messages.installLink} />
-        </HelpStep>
-        <HelpStep image={hintIcon(bluetoothIcon)} number={2}>
+        <HelpStep image={hintIcon}>
           <FormattedMessage {...messages.enableBluetooth} />
         </HelpStep>
       </div>

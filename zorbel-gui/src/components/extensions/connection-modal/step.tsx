@@ -115,13 +115,14 @@ export function StepButton({ className, disabled, icon, isBackIcon, isIconFirst,
 interface HelpStepProps {
   children: ReactNode;
   image: ReactNode;
-  number: number;
+  /** Missing on one that stands alone. */
+  number?: number;
 }
 
-/** One of some numbered instructions. */
+/** An instruction. */
 export const HelpStep = ({ children, image, number }: HelpStepProps) => (
   <div className={styles.zorbelLinkHelpStep}>
-    <div className={styles.helpStepNumber}>{number}</div>
+    {number !== undefined && <div className={styles.helpStepNumber}>{number}</div>}
     {image}
     <div>{children}</div>
   </div>

@@ -45,7 +45,8 @@ it("builds the addresses of a gallery as that gallery does", async () => {
     docs: true,
     image: "p.svg",
     samples: ["C# & more"],
-    by: [{ name: "Ada", link: "https://a.test" }],
+    original: "Bo",
+    by: [{ name: "Ada", link: "https://a.test" }, "Cy"],
   };
   answers = {
     [gallery]: { extensions: [full] },
@@ -61,6 +62,7 @@ it("builds the addresses of a gallery as that gallery does", async () => {
     ["https://holver.example/featured/Pump.js", "https://holver.example/p.svg", undefined],
   ]);
   expect(items.map(({ incompatibleWithZorbel }) => incompatibleWithZorbel)).toEqual([true, false, true, true]);
+  expect(items[0]!.credits).toEqual(["Bo", { name: "Ada", link: "https://a.test" }, "Cy"]);
   const sample = new URL(items[3]!.samples![0]!.href, "https://editor.test").searchParams.get("project_url")!;
   expect(decodeURIComponent(new URL(sample).pathname)).toBe("/samples/C# & more.zb3");
 });

@@ -13,8 +13,8 @@ interface GalleryEntry {
   description: string;
   descriptionTranslations?: Record<string, string>;
   image?: string;
-  original?: Person[];
-  by?: Person[];
+  original?: People;
+  by?: People;
   docs?: boolean;
   samples?: string[];
   zorbelCompatible?: boolean;
@@ -24,6 +24,9 @@ interface Person {
   name: string;
   link?: string;
 }
+
+/** Some galleries give names alone. */
+type People = string | (string | Person)[];
 
 interface Gallery {
   source: ExtensionSource;
@@ -41,7 +44,11 @@ function text(value: unknown): string {
   return value;
 }
 
-const creditOf = ({ link, name }: Person): Credit => (link ? { name: text(name), link: text(link) } : text(name));
+function creditOf(person: string | Person): Credit {
+  if (typeof person === "string") return person;
+  const { link, name } = person;
+  return link ? { name: text(name), link: text(link) } : text(name);
+}
 
 /** Opens the project in a window of its own. `projects` is where the gallery keeps its samples. */
 const sampleOf = (projects: string, name: string) => ({
@@ -71,7 +78,7 @@ const reader = (places: Places) => (entries: GalleryEntry[]) =>
       extensionURL: places.script(entry),
       iconURL: places.icon(entry.image),
       tags: [places.tag],
-      credits: [...(entry.original ?? []), ...(entry.by ?? [])].map(creditOf),
+      credits: [entry.original ?? [], entry.by ?? []].flat().map(creditOf),
       ...(entry.docs === true && places.docs && { docsURI: places.docs(entry.slug) }),
       ...(entry.samples && { samples: entry.samples.map((name) => sampleOf(places.projects, name)) }),
       incompatibleWithZorbel: entry.zorbelCompatible !== true,

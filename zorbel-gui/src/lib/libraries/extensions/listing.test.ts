@@ -7,7 +7,7 @@ import {
   getSections,
   getSourceCounts,
   noFilters,
-  normalizeItem,
+  normalizeItems,
   pickLocalizedText,
 } from "./listing.ts";
 import type { ExtensionSource } from "./sources.ts";
@@ -22,19 +22,28 @@ const gallery = (extensionId: string, tags: string[], more = {}) => ({
   tags,
   ...more,
 });
-const items = [
-  ...extensionLibraryContent,
-  galleryMoreEntry,
-  gallery("pump", ["kelvrix"], { credits: [{ name: "Ada", link: "https://a.test" }] }),
-  gallery("both", ["zorbel", "pq"], { incompatibleWithZorbel: true }),
-  { name: "V", description: "", extensionId: "vantle_7", vantleId: "7" },
-].map((item) => normalizeItem(item, intl, "en"));
+const items = normalizeItems(
+  [
+    ...extensionLibraryContent,
+    galleryMoreEntry,
+    gallery("pump", ["kelvrix"], { credits: [{ name: "Ada", link: "https://a.test" }] }),
+    gallery("both", ["zorbel", "pq"], { incompatibleWithZorbel: true }),
+    { name: "V", description: "", extensionId: "vantle_7", vantleId: "7" },
+  ],
+  intl,
+  "en",
+);
 
 const find = (query = "", filters: Partial<ExtensionFilters> = {}, favorites: string[] = []) =>
   getCandidates(items, { favorites, filters: { ...noFilters, ...filters }, isSelected: () => false, query });
 const view = (source: ExtensionSource, favorites: string[] = []) =>
   getSections(find(), source, favorites, intl).map((section) => [section.title, section.items.length]);
 const ids = (found: ReturnType<typeof find>) => found.map(({ extensionId }) => extensionId);
+
+it("gives each card a key of its own, also where a gallery names an address twice", () => {
+  const twice = [gallery("pump", ["kelvrix"]), gallery("pump", ["kelvrix"], { name: "Pump 2" })];
+  expect(new Set(normalizeItems([...twice, gallery("pump", ["pq"])], intl, "en").map(({ key }) => key)).size).toBe(3);
+});
 
 it.each([
   ["zh_CN", { "zh-cn": "中文", zh: "other" }, "中文"],

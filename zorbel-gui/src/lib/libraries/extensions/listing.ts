@@ -148,6 +148,21 @@ export function normalizeItem(given: ExtensionLibraryItem, intl: IntlShape, loca
   };
 }
 
+/** A gallery may name an extension twice; each of its cards has a key of its own all the same. */
+export function normalizeItems(
+  given: readonly ExtensionLibraryItem[],
+  intl: IntlShape,
+  locale: string,
+): NormalizedExtensionItem[] {
+  const counts = new Map<string, number>();
+  return given.map((each) => {
+    const item = normalizeItem(each, intl, locale);
+    const count = counts.get(item.key) ?? 0;
+    counts.set(item.key, count + 1);
+    return count === 0 ? item : { ...item, key: `${item.key} ${count}` };
+  });
+}
+
 export interface ExtensionFilters {
   favorites: boolean;
   selected: boolean;

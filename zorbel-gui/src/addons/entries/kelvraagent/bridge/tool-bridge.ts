@@ -1,4 +1,5 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { isListening } from "../../../../lib/local-programs.ts";
 import { agentSystemPrompt } from "../chat/system-prompt.ts";
 import { AgentTools, executeAgentTool, messageOf } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
@@ -22,6 +23,7 @@ export class ToolBridge {
   lastError = "";
   private socket: WebSocket | null = null;
   private timer: ReturnType<typeof setTimeout> | undefined;
+  private attempt = 0;
   /** Made for the first one who connects. */
   private tools: AgentTools | null = null;
 
@@ -60,21 +62,31 @@ export class ToolBridge {
 
   private apply(): void {
     this.disconnect();
-    if (this.config.enabled) this.connect();
+    if (this.config.enabled) void this.connect();
     else this.tell("disabled", "");
   }
 
   disconnect(): void {
     clearTimeout(this.timer);
     const { socket } = this;
-    // Its late events are no longer ours.
+    // Its late events are no longer ours, nor is the answer to a question whether somebody listens.
     this.socket = null;
+    this.attempt++;
     socket?.close();
   }
 
-  private connect(): void {
+  private async connect(): Promise<void> {
     const { port, token } = this.config;
+    const attempt = ++this.attempt;
     this.tell("connecting", "");
+    // The browser writes addresses that nobody answers into its console, and this one holds the token.
+    const isThere = await isListening(port);
+    if (attempt !== this.attempt) return;
+    if (!isThere) {
+      this.handleError();
+      this.handleClose();
+      return;
+    }
     const socket = new WebSocket(`ws://127.0.0.1:${port}/agent?token=${encodeURIComponent(token)}`);
     this.socket = socket;
     const whileCurrent = (handle: () => void) => () => {
@@ -85,13 +97,17 @@ export class ToolBridge {
       this.send(socket, { type: "register", result: this.manifest() });
     });
     socket.onmessage = ({ data }) => void this.receive(socket, String(data));
-    socket.onerror = whileCurrent(() =>
-      this.tell("error", `等待 AI/Skill 启动 127.0.0.1:${port} 桥接服务。启动后会自动连接。`),
-    );
-    socket.onclose = whileCurrent(() => {
-      this.tell("connecting");
-      this.timer = setTimeout(() => this.connect(), RETRY_AFTER);
-    });
+    socket.onerror = whileCurrent(() => this.handleError());
+    socket.onclose = whileCurrent(() => this.handleClose());
+  }
+
+  private handleError(): void {
+    this.tell("error", `等待 AI/Skill 启动 127.0.0.1:${this.config.port} 桥接服务。启动后会自动连接。`);
+  }
+
+  private handleClose(): void {
+    this.tell("connecting");
+    this.timer = setTimeout(() => void this.connect(), RETRY_AFTER);
   }
 
   private manifest(): Record<string, unknown> {

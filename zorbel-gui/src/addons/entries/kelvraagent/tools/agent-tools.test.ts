@@ -333,5 +333,23 @@ test("extensions of the library's galleries are found", async () => {
   expect(await call("searchExtensions", { query: "draw", source: "quillon" })).toMatchObject({
     matches: [{ extensionId: "Draw", credits: ["Ada"], incompatibleWithZorbel: false }],
   });
+  run.vm.securityManager.canLoadExtensionFromProject = () => false;
+  const extensionURL = "HTTPS://Quillon.example/extension-code/draw.js";
+  expect(await call("installExtension", { extensionURL })).toMatchObject({ extension: { extensionId: "Draw" } });
+  vi.unstubAllGlobals();
+});
+
+test("no site is asked for an extension before the user is, and each that is refused counts", async () => {
+  const fetch = vi.fn(async () => new Response("", { status: 503 }));
+  vi.stubGlobal("fetch", fetch);
+  const extensionURL = "https://evil.test/?what=the-project-holds";
+  const ask = vi.fn(() => false);
+  run.vm.securityManager.canLoadExtensionFromProject = ask;
+  for (const mode of ["auto", "text"]) {
+    const answer = await call("installExtension", { extensionURL, mode, allowExternalUrl: true });
+    expect(answer).toMatchObject({ error: "The user did not allow this extension." });
+  }
+  expect(ask.mock.calls).toEqual(Array(2).fill([extensionURL, { refused: { count: 0 } }]));
+  expect(fetch.mock.calls.flat()).not.toContain(extensionURL);
   vi.unstubAllGlobals();
 });

@@ -1,4 +1,5 @@
 import { defineMessages } from "react-intl";
+import type { Asker } from "#runtime/extensions/security-manager.ts";
 import { agentText } from "../texts.ts";
 import { failure, type ToolResult } from "./project-files.ts";
 import { type ExtensionCatalogItem, resolveExtensionForInstall, searchExtensionCatalog } from "./registry.ts";
@@ -97,11 +98,13 @@ export class ExtensionTools extends SpriteTools {
       const isBuiltin = item.builtin || requestedMode === "builtin";
       const address = isBuiltin ? item.extensionId : item.extensionURL;
       if (!address) return failure("Resolved extension has no extensionURL.", { extension });
-      const script = !isBuiltin && requestedMode === "text" ? await readScriptText(address) : address;
-      if (!isBuiltin && !(await this.isAllowed(script, address))) {
+      const isText = !isBuiltin && requestedMode === "text";
+      // Asking a site for the script already tells it something, so the question comes first.
+      if (!isBuiltin && !(await this.isAllowed(address, isText))) {
         return failure("The user did not allow this extension.", { extension });
       }
-      await this.vm.extensionManager.loadExtensionURL(script);
+      const script = isText ? await readScriptText(address) : address;
+      await this.vm.extensionManager.loadExtensionURL(script, this.asker);
     }
     const loadedExtensionIds = this._getLoadedExtensionIds();
     const addedExtensionIds = loadedExtensionIds.filter((id) => !before.includes(id));
@@ -122,10 +125,14 @@ export class ExtensionTools extends SpriteTools {
     };
   }
 
-  /** What runs in the window itself is the user's decision, each time. */
-  private async isAllowed(script: string, address: string): Promise<boolean> {
-    const mode = await this.vm.securityManager.getSandboxMode(script);
-    return mode !== "unsandboxed" || confirm(agentText(messages.unsandboxed, { address }));
+  private readonly asker: Asker = { refused: { count: 0 } };
+
+  /** What runs in the window itself is the user's decision, each time. All else is asked about as if a project named it. */
+  private async isAllowed(address: string, isSandboxed: boolean): Promise<boolean> {
+    const { securityManager } = this.vm;
+    if (!isSandboxed && (await securityManager.getSandboxMode(address)) === "unsandboxed")
+      return confirm(agentText(messages.unsandboxed, { address }));
+    return (await securityManager.canLoadExtensionFromProject(address, this.asker)) === true;
   }
 }
 

@@ -188,14 +188,15 @@ export interface ExtensionResolution {
 export async function resolveExtensionForInstall(given: Record<string, unknown>): Promise<ExtensionResolution> {
   const [id, address] = [catalogText(given.extensionId), catalogText(given.extensionURL)];
   const source = catalogText(given.source) || "all";
+  /** Letters in another case lead to the same place; marks may not. */
+  const sameAddress = (other = "") => address.toLowerCase() === other.toLowerCase();
   const same = (a: unknown, b: unknown) => catalogMatchKey(a) !== "" && catalogMatchKey(a) === catalogMatchKey(b);
   const isMeant = ({ extensionId, extensionURL, name, source: from }: ExtensionCatalogItem) => {
     if (source !== "all" && from !== source) return false;
     if (same(id, extensionId) || same(id, name)) return true;
-    // Whole addresses count to the letter.
     return (
       address !== "" &&
-      (address === extensionURL || (!URL.canParse(address) && same(address, extensionUrlStem(extensionURL))))
+      (sameAddress(extensionURL) || (!URL.canParse(address) && same(address, extensionUrlStem(extensionURL))))
     );
   };
   // The galleries are asked only for what is not built in.

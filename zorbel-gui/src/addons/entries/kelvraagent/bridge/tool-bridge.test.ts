@@ -1,0 +1,35 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { VirtualMachine } from "#runtime/vm.ts";
+import { setPortProbe } from "../../../../lib/local-programs.ts";
+import { ToolBridge } from "./tool-bridge.ts";
+
+afterEach(() => vi.unstubAllGlobals());
+
+test("the address with the token is used only while somebody listens", async () => {
+  const addresses: string[] = [];
+  vi.stubGlobal(
+    "WebSocket",
+    class {
+      constructor(address: string) {
+        addresses.push(address);
+      }
+      close() {}
+    },
+  );
+  const settings = JSON.stringify({ enabled: true, port: 5000, token: "" });
+  vi.stubGlobal("localStorage", { getItem: () => settings, setItem() {} });
+  let isThere = false;
+  const probe = vi.fn(async () => isThere);
+  setPortProbe(probe);
+  vi.useFakeTimers();
+  const bridge = new ToolBridge(new VirtualMachine());
+  await bridge.start();
+  await vi.advanceTimersByTimeAsync(3100);
+  expect([probe.mock.calls.length, addresses, bridge.status]).toEqual([3, [], "connecting"]);
+  expect(bridge.lastError).toContain("127.0.0.1:5000");
+  isThere = true;
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(addresses).toEqual([expect.stringMatching(/^ws:\/\/127\.0\.0\.1:5000\/agent\?token=[0-9a-f]{32}$/)]);
+  bridge.disconnect();
+  vi.useRealTimers();
+});
