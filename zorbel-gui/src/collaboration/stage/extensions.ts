@@ -94,7 +94,8 @@ class RoomExtensions {
       addExtensions(vm.runtime, { ...noExtensions(), urls: new Map([[extensionId, extensionURL]]) });
       this.#wanted.add(extensionId);
     }
-    if (await this.#isLetIn(extensionURL, origin)) await manager.loadExtensionURL(extensionURL);
+    if (await this.#isLetIn(extensionURL, origin))
+      await manager.loadExtensionURL(extensionURL, { refused: { count: 0 } });
   }
 }
 

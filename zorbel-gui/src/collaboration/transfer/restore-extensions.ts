@@ -11,19 +11,22 @@ export async function restoreExtensions(
   { loadedExtensions, extensionURLs }: Pick<StreamStart, "loadedExtensions" | "extensionURLs">,
 ): Promise<void> {
   const { runtime, extensionManager: manager } = vm;
-  for (const id of loadedExtensions) {
-    if (manager.isExtensionLoaded(id)) continue;
-    try {
-      if (manager.isBuiltinExtension(id)) edits.quietly(() => manager.loadExtensionIdSync(id));
-      // The project's own have been asked about while it was loaded.
-      if (!Object.hasOwn(extensionURLs, id) || namesExtension(runtime, id)) continue;
-      const url = extensionURLs[id]!;
-      if ((await manager.securityManager.canLoadExtensionFromProject(url)) === true)
-        await manager.loadExtensionURL(url);
-    } catch (error) {
-      console.warn(`The extension ${id} of the room could not be loaded:`, error);
-    }
-  }
+  const asker = { refused: { count: 0 } };
+  const load = async (id: string) => {
+    if (manager.isBuiltinExtension(id)) edits.quietly(() => manager.loadExtensionIdSync(id));
+    // The project's own have been asked about while it was loaded.
+    if (!Object.hasOwn(extensionURLs, id) || namesExtension(runtime, id)) return;
+    const url = extensionURLs[id]!;
+    if ((await manager.securityManager.canLoadExtensionFromProject(url, asker)) !== true) return;
+    await manager.loadExtensionURL(url, asker);
+  };
+  await Promise.all(
+    loadedExtensions
+      .filter((id) => !manager.isExtensionLoaded(id))
+      .map((id) =>
+        load(id).catch((error) => console.warn(`The extension ${id} of the room could not be loaded:`, error)),
+      ),
+  );
   const there = loadedExtensions.filter((id) => runtime._blockInfo.some((record) => record.id === id));
   for (const [place, id] of there.entries()) {
     const former = runtime._blockInfo.findIndex((record) => record.id === id);
