@@ -171,6 +171,25 @@ test("edge-activated hats fire once each time their condition becomes true", asy
   expect(run.read("log")).toEqual(["rang", "rang"]);
 });
 
+test("scripts that start each other go on side by side, and leave the page its turn", async () => {
+  const pass = (from: string, to: string): Stack => [
+    ["event_whenbroadcastreceived", { BROADCAST_OPTION: from }],
+    change("n"),
+    ["event_broadcast", { BROADCAST_INPUT: to }],
+  ];
+  const run = await openScripts(
+    [flag, ["event_broadcast", { BROADCAST_INPUT: "tick" }]],
+    pass("tick", "tock"),
+    pass("tock", "tick"),
+  );
+  run.vm.greenFlag();
+  for (let i = 0; i < 5; i++) {
+    await run.step();
+    expect(run.vm.runtime.threads.length).toBeLessThan(3);
+  }
+  expect(Number(run.read("n"))).toBeGreaterThan(5);
+});
+
 test("clones stop at the limit and make room when they go", async () => {
   const clone: Block = ["control_create_clone_of", { CLONE_OPTION: "_myself_" }];
   const run = await openScripts([flag, ["control_repeat", { TIMES: 9, SUBSTACK: [clone] }]]);

@@ -1,5 +1,8 @@
 import type { Runtime } from "./runtime.ts";
 
+/** However often a project wants to step in a frame, the page gets a turn after so many milliseconds. */
+const LONGEST_FRAME = 500;
+
 /** Above this rate, timers of a page are too coarse. */
 const FASTEST_INTERVAL = 250;
 const DISPLAY_INTERVAL = 1000 / 60;
@@ -61,12 +64,19 @@ export class FrameLoop {
   opsPerFrame = 1;
   interpolation = false;
   private ends: (() => void)[] = [];
+  /** How long the last step and the last picture took, in milliseconds. */
+  private readonly took = { step: 0, draw: 0 };
   private lastStep = 0;
   private lastDraw = 0;
   /** Set while a display frame is awaited. */
   private cancelDraw: (() => void) | null = null;
 
   constructor(private readonly runtime: Runtime) {}
+
+  /** False when a frame takes so long that the page hardly gets a turn. */
+  get keepsUp(): boolean {
+    return this.took.step + this.took.draw < LONGEST_FRAME;
+  }
 
   get isRunning(): boolean {
     return this.ends.length > 0;
@@ -126,8 +136,17 @@ export class FrameLoop {
   private step(): void {
     this.lastStep = performance.now();
     if (this.interpolation) this.runtime.renderer?.rememberPositions();
-    for (let i = 0; i < this.opsPerFrame; i++) this.runtime._step();
+    this.stepOften();
     this.drawSoon();
+  }
+
+  private stepOften(): void {
+    const start = performance.now();
+    for (let i = 0; i < this.opsPerFrame; i++) {
+      this.runtime._step();
+      this.took.step = performance.now() - start;
+      if (this.took.step > LONGEST_FRAME) return;
+    }
   }
 
   /** Asks for a display frame only when there is something to draw, so that an idle page rests. */
@@ -146,19 +165,22 @@ export class FrameLoop {
     // After a hidden or frozen page, one long gap must not count as a step.
     if (passed > 0 && passed < 1000) this.runtime.currentStepTime = passed;
     this.lastDraw = now;
-    for (let i = 0; i < this.opsPerFrame; i++) this.runtime._step();
+    this.stepOften();
     const { renderer } = this.runtime;
-    if (renderer?.needsDraw && !isPageHidden()) renderer.draw();
+    if (renderer?.needsDraw && !isPageHidden()) this.measureDraw(() => renderer.draw());
+  }
+
+  private measureDraw(draw: () => void): void {
+    const start = performance.now();
+    draw();
+    this.took.draw = performance.now() - start;
   }
 
   private draw(): void {
     const { renderer, currentStepTime } = this.runtime;
     if (!renderer || isPageHidden()) return;
-    if (!this.interpolation) {
-      renderer.draw();
-      return;
-    }
-    renderer.draw(Math.min(1, (performance.now() - this.lastStep) / currentStepTime));
-    this.drawSoon();
+    const part = this.interpolation ? Math.min(1, (performance.now() - this.lastStep) / currentStepTime) : undefined;
+    this.measureDraw(() => renderer.draw(part));
+    if (this.interpolation) this.drawSoon();
   }
 }

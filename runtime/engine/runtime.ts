@@ -234,6 +234,11 @@ export class Runtime extends ScriptState implements RuntimeHost {
 
   // ---- targets ----
 
+  /** Where the project sets no limit, the machine does: nobody could stop it any more. */
+  override clonesAvailable(): boolean {
+    return super.clonesAvailable() && (Number.isFinite(this.runtimeOptions.maxClones) || this.frameLoop.keepsUp);
+  }
+
   fireTargetWasCreated(target: Target, original?: Target): void {
     if (original) this.inheritCompiledProjectData(target, original);
     this.emit("targetWasCreated", target, original);

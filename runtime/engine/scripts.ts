@@ -90,13 +90,10 @@ export abstract class ScriptState extends ProjectState {
       opcode,
       ({ blockId, fieldsOfInputs }, owner) => {
         if (matchFields && !isHatFieldMatch(fieldsOfInputs, matchFields)) return;
-        const running = this.threadsByScript.get(scriptKey(owner, blockId));
-        if (running && running.status !== STATUS_DONE) {
-          if (!hat.restartExistingThreads) return;
-          started.push(this.restartThread(running));
-          return;
-        }
-        started.push(this._pushThread(blockId, owner));
+        const former = this.threadsByScript.get(scriptKey(owner, blockId));
+        // One that has ended in this round keeps its place, too: two that start each other would else never let it end.
+        if (former && hat.restartExistingThreads) started.push(this.restartThread(former));
+        else if (!former || former.status === STATUS_DONE) started.push(this._pushThread(blockId, owner));
       },
       target,
     );

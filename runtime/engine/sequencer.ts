@@ -13,6 +13,9 @@ const WORK_SHARE = 0.75;
 /** How long a script without screen refresh may hold up the frame, where the warp timer is on. */
 export const WARP_MILLISECONDS = 500;
 
+/** How long scripts may go on starting others in one round, in milliseconds. */
+const LONGEST_ROUND = 250;
+
 /** Rounds that may go by between two looks at the clock, which take as long as a short round. */
 const MOST_ROUNDS = 8;
 /** Rounds are short while so many of them take less than this, in milliseconds. */
@@ -53,7 +56,13 @@ export class Sequencer {
       goesOn = isAwaited = worked = false;
       let anyDone = false;
       // The list grows while it is read: scripts started by a script run in the same round.
+      const present = runtime.threads.length;
       for (let i = 0; i < runtime.threads.length; i++) {
+        // Without a limit for clones it might never end.
+        if (i >= present && performance.now() - started > LONGEST_ROUND) {
+          runtime.removeDoneThreads();
+          return;
+        }
         const thread = runtime.threads[i]!;
         const { status } = thread;
         if (status === STATUS_PROMISE_WAIT) continue;

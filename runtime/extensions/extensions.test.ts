@@ -106,7 +106,7 @@ test("an extension that is stuck in a block is started anew when the project sto
 
   // It hears nothing more.
   first.postMessage = () => {};
-  const stuck = expect(host!.call("add", [{ N: 1 }])).rejects.toThrow("started anew");
+  const stuck = expect(host!.call("add", [{ N: 1 }])).rejects.toThrow("does not answer");
   await Promise.resolve();
   host!.handleStop!();
   await stuck;

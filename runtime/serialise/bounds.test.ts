@@ -26,12 +26,23 @@ const nested = (tag: string, element: (id: string) => string) =>
 const embedded = `<image href="data:image/png;base64,${btoa(String.fromCharCode(...png(20_000, 20_000)))}"/>`;
 const entities = levels(9, (i) => `<!ENTITY e${i + 1} "${`&e${i};`.repeat(10)}">`);
 
+const merged = levels(40, (i) => {
+  const node = `<feMergeNode in="${i ? `r${i - 1}` : "SourceGraphic"}"/>`;
+  return `<feMerge result="r${i}">${node}${node}</feMerge>`;
+});
+const shadow =
+  '<feGaussianBlur in="SourceAlpha" stdDeviation="3"/><feOffset dy="2" result="b"/>' +
+  '<feMorphology radius="2"/><feMerge><feMergeNode in="b"/><feMergeNode in="SourceGraphic"/></feMerge>';
+
 test.each<[string, Uint8Array[], RegExp | null]>([
   ["a bitmap beyond all measure", [png(20_000, 20_000)], /"0" is too large: it has 20,000 × 20,000 pixels/],
   ["the same inside a drawing", [svg(embedded)], /20,000 × 20,000/],
   ["many small files with large bitmaps", Array(100).fill(png(8000, 8000)), /too large together/],
   ["uses of uses", [nested("g", (id) => `<use href="#${id}"/>`)], /repeats its parts/],
   ["masks of masks", [nested("mask", (id) => `<path style="mask: url(#${id})"/>`)], /repeats its parts/],
+  ["results of results", [svg(`<filter id="f">${merged}</filter><path filter="url(#f)"/>`)], /repeats its parts/],
+  ["shapes that grow", [svg(`<filter id="f">${'<feMorphology radius="500"/>'.repeat(60)}</filter>`)], /repeats its/],
+  ["shadows", [svg(`<filter id="f">${shadow}</filter>${'<path filter="url(#f)"/>'.repeat(2000)}`)], null],
   ["entities of entities", [svg("&e9;", `<!DOCTYPE svg [<!ENTITY e0 "<path/>">${entities}]>`)], /repeats its parts/],
   ["a long entity often", [svg("&e;".repeat(1e4), `<!DOCTYPE svg [<!ENTITY e "${"x".repeat(1e5)}">]>`)], /repeats its/],
   ["500 costumes of the stage's size", Array(500).fill(png(960, 720)), null],

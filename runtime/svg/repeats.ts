@@ -1,3 +1,4 @@
+import { FilterSteps } from "./filter-steps.ts";
 import { findRootTag } from "./root-tag.ts";
 
 /** An element with an id, with what stands in it up to the next elements with ids. */
@@ -35,6 +36,7 @@ function repeatedElements(svg: string): number {
   const open = [root];
   const parts = new Map<string, Part>();
   let written = 0;
+  let filter = new FilterSteps();
   for (const [, closing, name, attributes = ""] of svg.matchAll(TAG)) {
     if (name === undefined) continue;
     if (closing) {
@@ -50,6 +52,8 @@ function repeatedElements(svg: string): number {
       parts.set(id[1] ?? id[2]!, part);
     }
     part.elements++;
+    if (name === "filter") filter = new FilterSteps();
+    else if (name.startsWith("fe")) part.elements += filter.add(name, attributes);
     const address = name === "use" || name === "feImage" ? ADDRESS.exec(attributes)?.[1] : undefined;
     if (address) part.references.push(address);
     for (const [, reference] of attributes.matchAll(STYLE)) part.references.push(reference!);

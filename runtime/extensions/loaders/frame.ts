@@ -42,15 +42,12 @@ export class IframeExtensionWorker implements Sandbox {
   }
 
   readonly #receive = (event: MessageEvent) => {
-    const { data, source } = event;
-    if (source !== this.#frame.contentWindow || data?.[idMember] !== this.id) return;
-    if (data.kind !== "ready") {
-      this.onmessage?.(event);
-      return;
-    }
-    const queue = this.#queue ?? [];
+    if (event.source !== this.#frame.contentWindow) return;
+    const queue = this.#queue;
+    // Its first word: it listens.
     this.#queue = null;
-    for (const message of queue) this.postMessage(message);
+    if (queue) for (const message of queue) this.postMessage(message);
+    else this.onmessage?.(event);
   };
 
   postMessage(message: unknown): void {

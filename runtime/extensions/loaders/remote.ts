@@ -55,15 +55,33 @@ function methodsFor(manager: SecurityManager, asker: Asker) {
   };
 }
 
-/** A script in its sandbox. */
+/** What a sandbox may send in a second without being asked: messages, and milliseconds that it takes to read them. */
+const mostMessages = 1000;
+const longestReading = 250;
+
+/** Tells when a sandbox sends so much that the page could do nothing else. */
+class FloodGuard {
+  #start = 0;
+  #count = 0;
+  #time = 0;
+
+  /** `begun`: when the page began to read the message. */
+  isTooMuch(begun: number): boolean {
+    const now = performance.now();
+    if (now - this.#start > 1000) [this.#start, this.#count, this.#time] = [now, 0, 0];
+    this.#time += now - begun;
+    return ++this.#count > mostMessages || this.#time > longestReading;
+  }
+}
+
+/** A script in its sandbox. One that is stuck or sends too much fails, until the project is stopped. */
 class RemoteScript {
   #sandbox!: Sandbox;
   #channel!: Channel;
   /** Settles when the script has loaded, again each time that it is started anew. */
   #loaded: Promise<unknown> = Promise.resolve();
   #unanswered = 0;
-  #isQuestioned = false;
-  #hasEnded = false;
+  #state: "runs" | "is questioned" | "has failed" | "has ended" = "runs";
 
   constructor(
     private readonly script: Script,
@@ -75,7 +93,13 @@ class RemoteScript {
     const { source, url } = this.script;
     const sandbox = this.createSandbox();
     const channel = new Channel((message) => sandbox.postMessage(message), this.methods);
-    sandbox.onmessage = ({ data }) => void channel.receive(data);
+    const guard = new FloodGuard();
+    sandbox.onmessage = (event) => {
+      const begun = performance.now();
+      const { data } = event;
+      if (!channel.isAwaited(data) && guard.isTooMuch(begun)) this.#fail("The extension sent too many messages.");
+      else void channel.receive(data);
+    };
     [this.#sandbox, this.#channel] = [sandbox, channel];
     try {
       return (await whileAnswering(channel, channel.request("load", source, url), url)) as ExtensionInfo[];
@@ -96,26 +120,37 @@ class RemoteScript {
   }
 
   #close(reason: string): void {
-    this.#channel.close(reason);
     this.#sandbox.terminate();
+    this.#channel.close(reason);
+  }
+
+  #fail(reason: string): void {
+    this.#state = "has failed";
+    this.#loaded = Promise.reject(new Error(reason));
+    this.#loaded.catch(() => {});
+    this.#close(reason);
   }
 
   end(): void {
-    this.#hasEnded = true;
+    this.#state = "has ended";
     this.#close("The extension was removed.");
   }
 
   /** A block that never ends holds up all others of its extension, for good. */
-  async startAnewIfStuck(): Promise<void> {
-    if (this.#unanswered === 0 || this.#isQuestioned) return;
-    this.#isQuestioned = true;
-    const isAwake = await settledWithin(
-      longestPause,
-      this.#channel.request("isAwake").catch(() => {}),
-    );
-    this.#isQuestioned = false;
-    if (isAwake || this.#hasEnded) return;
-    this.#close("The extension did not answer and was started anew.");
+  async #question(): Promise<void> {
+    this.#state = "is questioned";
+    const answer = this.#channel.request("isAwake").catch(() => {});
+    const isAwake = await settledWithin(longestPause, answer);
+    // It may have failed or gone meanwhile.
+    if (this.#state !== "is questioned") return;
+    this.#state = "runs";
+    if (!isAwake) this.#fail("The extension does not answer.");
+  }
+
+  async handleStop(): Promise<void> {
+    if (this.#state === "runs" && this.#unanswered > 0) await this.#question();
+    if (this.#state !== "has failed") return;
+    this.#state = "runs";
     this.#loaded = this.start();
     this.#loaded.catch(() => {});
   }
@@ -141,7 +176,7 @@ export async function loadRemote(
       },
       // Only what can be sent goes along; `util` belongs to the page.
       call: (name, args) => remote.request("call", index, name, args),
-      handleStop: () => void remote.startAnewIfStuck(),
+      handleStop: () => void remote.handleStop(),
       dispose() {
         if (--inUse === 0) remote.end();
       },

@@ -25,8 +25,14 @@ export class Channel {
     });
   }
 
+  /** Whether somebody waits for this answer. */
+  isAwaited(message: Message): boolean {
+    return message?.kind === "answer" && this.#waiting.has(message.id);
+  }
+
   /** To be called with everything that arrives from the other side. */
   async receive(message: Message): Promise<void> {
+    if (message?.kind !== "answer" && message?.kind !== "request") return;
     if (message.kind === "answer") {
       const waiting = this.#waiting.get(message.id);
       this.#waiting.delete(message.id);
