@@ -93,6 +93,16 @@ test("a sandbox that speaks for itself gets only the questions of the list, with
   expect(manager.canDownload).toHaveBeenCalledExactlyOnceWith("https://a.test/", "[object Object]", asker);
 });
 
+test.each([
+  ["name: 'a'.repeat(5e6)", "a text that is too long"],
+  ["blocks: Array(1e5).fill({ opcode: 'b' })", "too many blocks"],
+  ["menuIconURI: 'data:image/png,' + 'a'.repeat(5e6)", "pictures are too large"],
+])("a sandboxed extension with %s is refused", async (info, message) => {
+  const source = `Zorbel.extensions.register({ getInfo: () => ({ id: "a", ${info} }) });`;
+  const loading = loadRemote({ source, url: "data:" }, fakeWorker, createSecurityManager(), asker);
+  await expect(loading).rejects.toThrow(message);
+});
+
 test("an extension that is stuck in a block is started anew when the project stops", async () => {
   const [first, second] = [fakeWorker(), fakeWorker()];
   const unused = [first, second];

@@ -9,6 +9,9 @@ const log = createLogger("vm");
 /** How long an extension may take to fill its menus before its blocks appear, in milliseconds. */
 const longestQuestion = 1000;
 
+/** More would hold up the editor when the menu opens. */
+const MOST_ITEMS = 20_000;
+
 /** The entries of menus that extensions make up at each opening. */
 export class MenuItems {
   readonly #runtime: Runtime;
@@ -29,7 +32,7 @@ export class MenuItems {
   #ask(host: ExtensionHost, name: string): Promise<void> | undefined {
     const last = this.#lastOf(host);
     const keep = (items: unknown) => {
-      if (Array.isArray(items)) last.set(name, items);
+      if (Array.isArray(items)) last.set(name, items.slice(0, MOST_ITEMS));
     };
     const fail = (error: unknown) => log.warn(`the menu ${name} of an extension has no entries`, error);
     try {

@@ -4,6 +4,7 @@ import type { ExtensionHost } from "../host.ts";
 import type { Asker, SecurityManager } from "../security-manager.ts";
 import { ask, guardedActions, withAddress } from "./guarded-actions.ts";
 import { Channel, type ChannelMessage } from "./sandbox/channel.ts";
+import { checkSize } from "./size.ts";
 import { type Script, shortAddress } from "./source.ts";
 
 /** A place away from the page that speaks with it by messages: a hidden frame or a worker. */
@@ -102,7 +103,8 @@ class RemoteScript {
     };
     [this.#sandbox, this.#channel] = [sandbox, channel];
     try {
-      return (await whileAnswering(channel, channel.request("load", source, url), url)) as ExtensionInfo[];
+      const infos = await whileAnswering(channel, channel.request("load", source, url), url);
+      return (infos as ExtensionInfo[]).map(checkSize);
     } catch (error) {
       sandbox.terminate();
       throw error;
@@ -170,7 +172,7 @@ export async function loadRemote(
     let info: ExtensionInfo | null = first;
     return {
       async getInfo() {
-        const known = info ?? ((await remote.request("getInfo", index)) as ExtensionInfo);
+        const known = info ?? checkSize((await remote.request("getInfo", index)) as ExtensionInfo);
         info = null;
         return known;
       },
