@@ -141,6 +141,7 @@ it("leaves windows where they stand, and scripts that cannot be seen as they are
 
   await page.mouse.click(...(await grip()));
   await frame("One").getByRole("button", { name: "Close" }).click();
+  await page.getByText("Click a sprite to see its scripts").waitFor();
   await page.keyboard.press("Delete");
   await tile("One").click();
   await frame("One").waitFor();

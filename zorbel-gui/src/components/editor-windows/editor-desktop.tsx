@@ -3,7 +3,7 @@ import lockSvg from "lucide-static/icons/lock.svg?raw";
 import unlockedSvg from "lucide-static/icons/lock-open.svg?raw";
 import stageSvg from "lucide-static/icons/monitor-play.svg?raw";
 import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
-import { defineMessages, useIntl } from "react-intl";
+import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import type { Point, Size } from "#widgets/geometry.ts";
 import { accentIcon, greyIcon } from "#widgets/icons/index.ts";
@@ -157,12 +157,28 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
             (window) =>
               window.id in desk.places && <EditorWindowFrame area={area} desk={desk} key={window.id} window={window} />,
           )}
+          {desk.windows.length === 0 && <WayBack place={windows.editorPlace} />}
         </div>
         {isOpen(desk, STAGE) && <StageWindow desk={desk} />}
         {isOpen(desk, SPRITES) && <SpritesWindow desk={desk} />}
         {minimized.length > 0 && <MinimizedWindowBar desktop={windows.desktop} windows={minimized} />}
       </div>
     </>
+  );
+}
+
+/** Stands where the last window with scripts was. */
+function WayBack({ place: { height, width, x, y } }: { place: Place }) {
+  return (
+    <div className={styles.wayBack} style={{ left: x, top: y, width, height }}>
+      <p>
+        <FormattedMessage
+          defaultMessage="Click a sprite to see its scripts, costumes and sounds."
+          description="Shows when all editor windows are closed"
+          id="pq.gui.editorWindowsClosed"
+        />
+      </p>
+    </div>
   );
 }
 

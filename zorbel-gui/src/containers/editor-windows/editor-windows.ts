@@ -164,6 +164,11 @@ export class EditorWindows {
     return this.#places!.desktop;
   }
 
+  /** Where the next window opens when there is none. */
+  get editorPlace(): Place {
+    return this.#places!.get(EDITOR);
+  }
+
   /** The user has moved or sized a window. */
   setPlace(id: string, place: Place): void {
     noteOtherChange(this.#store);

@@ -107,7 +107,7 @@ export function EditorBar(props: Props) {
               onClick={() => props.onToggleStageWindowAutoFit?.()}
             />
           )}
-          {!isStageWindowAutoFit && <FullScreenButton alt={intl.formatMessage(messages.full)} isFullScreen={false} />}
+          {!isStageWindowAutoFit && <FullScreenButton isFullScreen={false} />}
         </div>
       </Box>
     </Box>

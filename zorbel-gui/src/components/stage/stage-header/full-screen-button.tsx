@@ -10,20 +10,25 @@ const messages = defineMessages({
     defaultMessage: "Full Screen Control",
     description: "Title of the button that enters or leaves full screen",
   },
+  enter: {
+    id: "gui.stageHeader.stageSizeFull",
+    defaultMessage: "Enter full screen mode",
+    description: "Button that shows the stage on the whole screen",
+  },
+  exit: {
+    id: "gui.stageHeader.stageSizeUnFull",
+    defaultMessage: "Exit full screen mode",
+    description: "Button that leaves the full screen",
+  },
 });
 
-interface Props {
-  alt: string;
-  isFullScreen: boolean;
-}
-
 /** Enters full screen, or leaves it. */
-export function FullScreenButton({ alt, isFullScreen }: Props) {
+export function FullScreenButton({ isFullScreen }: { isFullScreen: boolean }) {
   const { dispatch } = useEditorStore();
   const intl = useIntl();
   return (
     <StageButton
-      alt={alt}
+      alt={intl.formatMessage(isFullScreen ? messages.exit : messages.enter)}
       icon={isFullScreen ? exitFullScreenIcon : enterFullScreenIcon}
       title={intl.formatMessage(messages.title)}
       onClick={() => dispatch(setFullScreen(!isFullScreen))}

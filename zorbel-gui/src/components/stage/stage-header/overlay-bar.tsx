@@ -12,16 +12,6 @@ import { StageButton } from "./stage-button.tsx";
 import styles from "./stage-header.module.css";
 
 const messages = defineMessages({
-  enter: {
-    id: "gui.stageHeader.stageSizeFull",
-    defaultMessage: "Enter full screen mode",
-    description: "Button that shows an embedded stage on the whole screen",
-  },
-  exit: {
-    id: "gui.stageHeader.stageSizeUnFull",
-    defaultMessage: "Exit full screen mode",
-    description: "Button that leaves the full screen",
-  },
   settings: {
     id: "pq.openAdvanced",
     defaultMessage: "Open advanced settings",
@@ -60,12 +50,7 @@ export function OverlayBar({ vm, width }: Props) {
               onClick={() => dispatch(openSettingsModal())}
             />
           )}
-          {(isFullScreen || mayEnterFullScreen()) && (
-            <FullScreenButton
-              alt={intl.formatMessage(isFullScreen ? messages.exit : messages.enter)}
-              isFullScreen={isFullScreen}
-            />
-          )}
+          {(isFullScreen || mayEnterFullScreen()) && <FullScreenButton isFullScreen={isFullScreen} />}
         </div>
       </Box>
     </Box>

@@ -33,6 +33,9 @@ it("offers the large size only for stages that need it", () => {
   expect(titles()).toEqual(["Switch to small stage", "Switch to full stage"]);
   dispatch(setCustomStageSize(565, 360));
   expect(titles()).toContain("Switch to large stage");
+  // What a screen reader reads aloud tells all buttons apart.
+  const names = [...titles(), ...Array.from(document.querySelectorAll("img"), ({ alt }) => alt)].filter(Boolean);
+  expect(names).toEqual([...new Set(names)]);
   dispatch(setStageSizeMode("large"));
   dispatch(setCustomStageSize(564, 360));
   expect(store.getState().zorbelGui.stageSize.stageSize).toBe("full");
