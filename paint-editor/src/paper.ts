@@ -1,5 +1,12 @@
 import scope from "paper/dist/paper-core.js";
 
+const style = scope.Style.prototype as unknown as { _getCanvasFont(): string };
+const { _getCanvasFont } = style;
+/** Writes all names in quotes but single words, of which this one would be the browser's own font with serifs. */
+style._getCanvasFont = function () {
+  return _getCanvasFont.call(this).replace(/ Serif(?=,|$)/, ' "Serif"');
+};
+
 /** The vector library's one scope. Types such as `paper.Path` are global; import this for values only. */
 export default scope;
 

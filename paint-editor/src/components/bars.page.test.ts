@@ -103,6 +103,7 @@ test("texts take the font that is chosen; a press beside the list brings the ear
       text.selected = true;
     }
     paintPage.session.setSelectedItems();
+    paintPage.session.onUpdateImage();
     // The list is there with the text tool alone.
     paintPage.store.dispatch({ type: "zorbel-paint/modes/CHANGE_MODE", mode: "TEXT" });
   });
@@ -131,6 +132,28 @@ test("texts take the font that is chosen; a press beside the list brings the ear
   });
   await button(page, before).click();
   await button(page, "Marker").click();
+  expect(await fonts()).toEqual({ font: "Marker", families: ["Marker", "Marker"] });
+
+  // Undo leaves the list with a font that the texts no longer have.
+  const { steps } = await state(page);
+  await page.evaluate(() => paintPage.session.onUndo());
+  expect((await fonts()).families).toEqual(["Serif", "Pixel"]);
+  await button(page, "Marker").click();
+  await button(page, "Marker").last().click();
+  expect(await fonts()).toEqual({ font: "Marker", families: ["Marker", "Marker"] });
+  expect((await state(page)).steps).toBe(steps);
+
+  // For one text it is the right one at once.
+  await select(page, 3);
+  for (const [shown, chosen] of [
+    ["Marker", "Pixel"],
+    ["Pixel", "Marker"],
+    ["Marker", "Curly"],
+  ] as const) {
+    await button(page, shown).click();
+    await button(page, chosen).last().click();
+  }
+  await page.evaluate(() => paintPage.session.onUndo());
   expect(await fonts()).toEqual({ font: "Marker", families: ["Marker", "Marker"] });
 });
 

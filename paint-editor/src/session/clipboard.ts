@@ -5,6 +5,7 @@ import { picturesLoaded } from "../items/loading.ts";
 import { trimmedRasterItem } from "../items/raster-item.ts";
 import { deselectEverything, selectedLeafItems, selectedRootItems } from "../items/selection.ts";
 import { getAllRootItems } from "../items/walk.ts";
+import { paintLog } from "../log.ts";
 import paper from "../paper.ts";
 import { type ItemRecord, incrementPasteOffset, setClipboard } from "../store/clipboard.ts";
 import { isBitmap } from "../store/enums.ts";
@@ -41,12 +42,19 @@ export function copyToClipboard(session: PaintSession): void {
   session.dispatch(setClipboard(records));
 }
 
-function makeItem(record: ItemRecord): paper.Item {
+/** Nothing for a record that is none: add-ons store some as well. */
+function makeItem(record: ItemRecord): paper.Item | null {
   const known = copied.get(record);
   if (known) return makeRecordedItem(known);
-  const item = paper.project.activeLayer.importJSON(record as unknown as string);
-  item.remove();
-  return item;
+  try {
+    const item: unknown = paper.project.activeLayer.importJSON(record as unknown as string);
+    if (!(item instanceof paper.Item)) return null;
+    item.remove();
+    return item;
+  } catch (error) {
+    paintLog.warn("a record in the clipboard cannot be pasted", error);
+    return null;
+  }
 }
 
 /** Bitmap costumes take one image at a time. */
@@ -63,7 +71,8 @@ export async function pasteFromClipboard(session: PaintSession): Promise<void> {
   const { items: records, pasteOffset } = session.state.clipboard;
   if (records.length === 0) return;
   const { imageId } = session.host();
-  const made = records.map(makeItem);
+  const made = records.map(makeItem).filter((item) => item !== null);
+  if (made.length === 0) return;
   const loading = picturesLoaded(made);
   if (loading) {
     await loading;

@@ -165,3 +165,27 @@ test("keys select, copy, paste, group and delete, one undo step each", async () 
   for (let i = 0; i < 6; i++) await page.keyboard.press("Control+z");
   expect((await state()).places).toEqual([one, two]);
 });
+
+test("what cannot be pasted does not keep back the rest", async () => {
+  const page = await openPaintPage();
+  const places = await page.evaluate(async () => {
+    const { paper, session, store } = paintPage;
+    const count = () => paper.project.activeLayer.children.length;
+    const before = count();
+    session.onCopyToClipboard();
+    const copied = paintPage.paint.clipboard.items;
+    const odd = [null, "shape", [], ["Nothing", {}], { length: 2 }];
+    const put = (clipboardItems: unknown[]) =>
+      store.dispatch({ type: "zorbel-paint/clipboard/SET", clipboardItems } as never);
+    put([...odd, ...copied]);
+    session.onPasteFromClipboard();
+    await new Promise((done) => setTimeout(done));
+    const after = count();
+    put(odd);
+    session.onPasteFromClipboard();
+    await new Promise((done) => setTimeout(done));
+    return { added: after - before, copied: copied.length, thenAdded: count() - after };
+  });
+  expect(places.copied).toBeGreaterThan(0);
+  expect(places).toMatchObject({ added: places.copied, thenAdded: 0 });
+});

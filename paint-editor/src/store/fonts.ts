@@ -14,6 +14,23 @@ export const paintFontFamilies = {
   KOREAN: "Noto Sans CJK KR, Apple SD Gothic Neo, Malgun Gothic, sans-serif",
 } as const;
 
+/** Browsers write quotes around some of the names in a list. */
+const withoutQuotes = (family: string): string =>
+  family
+    .replace(/["']/g, "")
+    .split(",")
+    .map((name) => name.trim())
+    .join(", ");
+
+export const isSameFamily = (one: string, other: string): boolean => withoutQuotes(one) === withoutQuotes(other);
+
+/** A family that the browser has told, in the form in which costumes store it. */
+export const toStoredFamily = (family: string): string =>
+  Object.values<string>(paintFontFamilies).find((each) => isSameFamily(each, family)) ?? family;
+
+/** A family for the browser. Without quotes, "Serif" would be its own font with serifs instead of the stage's. */
+export const toCssFamily = (family: string): string => family.replace(/(^|,\s*)Serif(?=\s*(?:,|$))/g, '$1"Serif"');
+
 /** A font of the project. */
 export interface CustomFont {
   name: string;

@@ -26,6 +26,10 @@ function repairTags(text: string): string {
   return tag && !tag.includes("xmlns=") ? plain.replace("<svg ", '<svg xmlns="http://www.w3.org/2000/svg" ') : plain;
 }
 
+/** The stage's font, not the browser's own that has this name without quotes. */
+const quoteSerif = (text: string): string =>
+  text.replace(/(font-family\s*(?:=\s*["']|:)\s*)Serif(?=\s*[;"'}<,])/g, "$1&quot;Serif&quot;");
+
 /** What SVG takes for granted and the library does not. The font is the one that the stage takes for such texts. */
 const defaults = {
   fill: "black",
@@ -158,7 +162,7 @@ async function read(root: SVGSVGElement, texts: Map<Element, TextLines>): Promis
 
 /** Reads an SVG into a drawing that is not yet in the project. Null when the text is none. */
 export async function parseSvg(text: string, inlineFonts: FontInliner = (svg) => svg): Promise<ParsedSvg | null> {
-  const root = new DOMParser().parseFromString(repairTags(text), "text/xml").documentElement;
+  const root = new DOMParser().parseFromString(quoteSerif(repairTags(text)), "text/xml").documentElement;
   if (!(root instanceof SVGSVGElement)) return null;
   const [x = 0, y = 0] = readViewBox(root);
   fitFrame(root);

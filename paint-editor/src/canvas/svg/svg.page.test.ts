@@ -148,3 +148,26 @@ test("letters that lean out of their line are not cut off", async () => {
   expect(whole).toBeGreaterThan(1000);
   expect(stored / whole).toBeCloseTo(1, 2);
 });
+
+test('"Serif" is the font of that name, in drawings and for the text tool, and lists of fonts keep theirs', async () => {
+  const page = await openPaintPage();
+  const texts = await page.evaluate(async () => {
+    const { paper, show, whenOpen } = paintPage;
+    // Its letters are as wide as those of another one, which no font of the machine has.
+    const file = await fetch("/node_modules/@fontsource/open-sans/files/open-sans-latin-400-normal.woff2");
+    document.fonts.add(await new FontFace("Serif", await file.arrayBuffer()).load());
+    const families = ["Sans Serif", "Serif", "Noto Sans CJK JP, Hiragino Sans, Yu Gothic, sans-serif"];
+    const lines = families.map((family, i) => `<text y="${30 * i}" font-family="${family}">Wide words</text>`);
+    const image = `<svg xmlns="http://www.w3.org/2000/svg" width="99" height="99">${lines.join("")}</svg>`;
+    show({ image, imageFormat: "svg", imageId: "fonts" });
+    await whenOpen();
+    const texts = paper.project.getItems({ className: "PointText" }) as paper.PointText[];
+    return texts.map(({ bounds, fontFamily }) => ({
+      fontFamily,
+      width: bounds.width,
+      isStored: families.includes(fontFamily),
+    }));
+  });
+  expect(texts.map(({ isStored }) => isStored)).toEqual([true, true, true]);
+  expect(texts[1]!.width).toBeCloseTo(texts[0]!.width, 3);
+});

@@ -1,4 +1,5 @@
 import { runFromRight } from "../../items/text-direction.ts";
+import { toStoredFamily } from "../../store/fonts.ts";
 
 /** A text as the text tool edits it: its lines, and the way from one to the next as a share of the font's size. */
 export interface TextLines {
@@ -30,8 +31,10 @@ const styles = [
   "letter-spacing",
 ] as const;
 
-/** The browser puts the name of a font into quotes, which others take for a part of it. */
-const styleOf = ({ style }: Run, name: string): string => style.getPropertyValue(name).replace(/^"([^",]*)"$/, "$1");
+function styleOf({ style }: Run, name: string): string {
+  const value = style.getPropertyValue(name);
+  return name === "font-family" ? toStoredFamily(value) : value;
+}
 
 function leafTexts(node: Node): Text[] {
   if (node.nodeType === Node.TEXT_NODE) return [node as Text];

@@ -4,7 +4,7 @@ import { classNames } from "#widgets/class-names.ts";
 import { isPointText } from "../../items/kinds.ts";
 import { selectedLeafItems } from "../../items/selection.ts";
 import { useSession } from "../../session/session.ts";
-import { type CustomFont, changeFont, paintFontFamilies } from "../../store/fonts.ts";
+import { changeFont, isSameFamily, paintFontFamilies, toCssFamily } from "../../store/fonts.ts";
 import { usePaint } from "../../store/use-paint.ts";
 import { Dropdown } from "../widgets/dropdown.tsx";
 import { InputGroup } from "../widgets/input-group.tsx";
@@ -26,8 +26,9 @@ const fontNames: Record<string, string> = {
 function FontName({ family }: { family: string }) {
   const customFonts = usePaint((paint) => paint.customFonts);
   const isBuiltIn = Object.values<string>(paintFontFamilies).includes(family);
-  const custom: CustomFont | undefined = isBuiltIn ? undefined : customFonts.find((font) => font.family === family);
-  return <span style={{ fontFamily: family }}>{fontNames[family] ?? custom?.name ?? family}</span>;
+  const custom = isBuiltIn ? undefined : customFonts.find((font) => isSameFamily(font.family, family));
+  const name = fontNames[family] ?? custom?.name ?? family.replace(/["']/g, "");
+  return <span style={{ fontFamily: toCssFamily(family) }}>{name}</span>;
 }
 
 /** The press that closes the menu does nothing else, least of all to the drawing. */
@@ -51,7 +52,12 @@ export function FontDropdown() {
   const { onManageFonts } = session.host();
 
   const preview = (family: string) => {
-    if (isOpen) session.dispatch(changeFont(family));
+    if (!isOpen) return;
+    session.dispatch(changeFont(family));
+    // The tool hears only of a font that is not shown yet, and undo may have given the texts others.
+    const others = saved.current.texts.filter(({ item }) => item.fontFamily !== family);
+    for (const { item } of others) item.fontFamily = family;
+    if (others.length > 0) session.setSelectedItems();
   };
   const handleToggle = () => {
     if (isOpen) return handleCancel();
@@ -75,7 +81,7 @@ export function FontDropdown() {
   const handleChoose = (family: string) => {
     preview(family);
     close();
-    if (saved.current.texts.length > 0 && family !== saved.current.font) session.onUpdateImage();
+    if (saved.current.texts.some((text) => text.family !== family)) session.onUpdateImage();
   };
 
   const families = [...Object.values<string>(paintFontFamilies), ...customFonts.map(({ family }) => family)];

@@ -1,5 +1,6 @@
 import { withoutMarks } from "../../items/text-direction.ts";
 import paper from "../../paper.ts";
+import { toCssFamily } from "../../store/fonts.ts";
 
 const cssColor = (color: paper.Color | null): string => {
   const [stop] = color?.gradient?.stops ?? [];
@@ -60,7 +61,7 @@ export class TextOverlay {
       // The cursor needs a place behind the last letter.
       width: `${width + 1}px`,
       height: `${height}px`,
-      fontFamily,
+      fontFamily: toCssFamily(String(fontFamily)),
       fontWeight,
       fontSize: `${size}px`,
       lineHeight: `${leading / size}`,

@@ -119,9 +119,13 @@ export class TextTool extends PointerTool {
     this.state = "writing";
     this.isStored = !isEmpty(text);
     this.session.setTextEditTarget(text.id);
-    if (text.fontFamily !== this.session.state.font) this.session.dispatch(changeFont(text.fontFamily));
+    this.showFont(text);
     this.overlay.open(text);
     this.showGuide();
+  }
+
+  private showFont({ fontFamily }: paper.PointText): void {
+    if (fontFamily !== this.session.state.font) this.session.dispatch(changeFont(fontFamily));
   }
 
   private showGuide(): void {
@@ -218,6 +222,7 @@ export class TextTool extends PointerTool {
     // Undo has brought it back, or it was pasted.
     this.textBox = only;
     this.state = "selected";
+    this.showFont(only);
   }
 
   override deactivateTool(): void {
