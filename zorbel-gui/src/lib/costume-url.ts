@@ -1,3 +1,4 @@
+import { useSyncExternalStore } from "react";
 import type { AssetLike } from "#runtime/model/records.ts";
 import { type CustomFont, inlineSvgFonts, needsFonts } from "#runtime/svg/index.ts";
 
@@ -8,14 +9,24 @@ export type PictureAsset = Pick<AssetLike, "assetId" | "encodeDataURI"> &
 /** Larger fonts, in bytes, would weigh too much for pictures that are this small. */
 const LARGE_FONT = 1_000_000;
 
-let getProjectFonts = (): readonly CustomFont[] => [];
+let projectFonts: readonly CustomFont[] = [];
+let last = { assetId: "", url: "" };
+const listeners = new Set<() => void>();
 
-/** Tells where the fonts of the open project are. */
-export function setPictureFonts(getFonts: typeof getProjectFonts): void {
-  getProjectFonts = getFonts;
+/** Takes the fonts of the open project, whenever they have changed. */
+export function setPictureFonts(fonts: readonly CustomFont[]): void {
+  projectFonts = fonts;
+  last = { assetId: "", url: "" };
+  for (const listener of listeners) listener();
 }
 
-let last = { assetId: "", url: "" };
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** For components that show costumes: other fonts need other addresses. */
+export const usePictureFonts = (): readonly CustomFont[] => useSyncExternalStore(subscribe, () => projectFonts);
 
 /** An address that shows a costume as a plain image, with the fonts that it names. */
 export function getCostumeUrl(asset: PictureAsset): string {
@@ -27,7 +38,7 @@ function encode(asset: PictureAsset): string {
   if (asset.dataFormat === "svg") {
     const text = asset.decodeText?.() ?? "";
     if (needsFonts(text)) {
-      const fonts = getProjectFonts().filter(({ data }) => typeof data === "object" && data.byteLength < LARGE_FONT);
+      const fonts = projectFonts.filter(({ data }) => typeof data === "object" && data.byteLength < LARGE_FONT);
       return `data:image/svg+xml;utf8,${encodeURIComponent(inlineSvgFonts(text, fonts))}`;
     }
   }

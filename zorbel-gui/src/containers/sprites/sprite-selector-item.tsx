@@ -6,7 +6,7 @@ import {
   SpriteSelectorItem,
   type TileViewProps,
 } from "../../components/sprites/sprite-selector-item/sprite-selector-item.tsx";
-import { getCostumeUrl, type PictureAsset } from "../../lib/costume-url.ts";
+import { getCostumeUrl, type PictureAsset, usePictureFonts } from "../../lib/costume-url.ts";
 import type { DragType } from "../../lib/drag/drag-constants.ts";
 import { DragRecognizer } from "../../lib/drag/drag-recognizer.ts";
 import { type AssetKind, assetDragTypes, type TileInfo } from "../../lib/editor-hooks/assets.ts";
@@ -43,6 +43,8 @@ export interface TileProps<TileId extends Id = Id>
 
 interface Connection {
   dragging: boolean;
+  /** Those of the project, which the picture may need. */
+  fonts: unknown;
   receivedBlocks: boolean;
   vm: VirtualMachine;
   dispatchSetHoveredSprite: (id: string | null) => void;
@@ -98,7 +100,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
     onDragEnd: () => this.handleDragEnd(),
   });
   private isNearView = !nearView || (this.props.place ?? this.props.index ?? 0) < SHOWN_AT_ONCE;
-  private shown: { asset?: PictureAsset | null; url: string | null } = { url: null };
+  private shown: { asset?: PictureAsset | null; fonts?: unknown; url: string | null } = { url: null };
 
   constructor(props: TileProps & Connection) {
     super(props);
@@ -112,10 +114,13 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
   }
 
   private getCostumeData(): string | null {
-    const { asset, costumeURL } = this.props;
+    const { asset, costumeURL, fonts } = this.props;
     if (costumeURL) return costumeURL;
+    const { shown } = this;
     // Large pictures take time to encode, and the tile is drawn for other reasons too.
-    if (asset !== this.shown.asset) this.shown = { asset, url: asset ? getCostumeUrl(asset) : null };
+    if (asset !== shown.asset || fonts !== shown.fonts) {
+      this.shown = { asset, fonts, url: asset ? getCostumeUrl(asset) : null };
+    }
     return this.shown.url;
   }
 
@@ -260,6 +265,7 @@ export function ConnectedSpriteSelectorItem<TileId extends Id>(props: TileProps<
     }),
     shallowEqual,
   );
+  const fonts = usePictureFonts();
   const dispatchers = useMemo(
     () => ({
       dispatchSetHoveredSprite: (id: string | null) => dispatch(setHoveredSprite(id)),
@@ -267,5 +273,7 @@ export function ConnectedSpriteSelectorItem<TileId extends Id>(props: TileProps<
     }),
     [dispatch],
   );
-  return <SpriteSelectorItemContainer {...(props as unknown as TileProps)} {...dispatchers} {...shared} />;
+  return (
+    <SpriteSelectorItemContainer {...(props as unknown as TileProps)} {...dispatchers} {...shared} fonts={fonts} />
+  );
 }

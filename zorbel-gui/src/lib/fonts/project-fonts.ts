@@ -7,14 +7,13 @@ export function showProjectFonts(fontManager: FontManager): void {
   let faces: FontFace[] = [];
   const update = () => {
     for (const face of faces) document.fonts.delete(face);
-    faces = fontManager
-      .getFonts()
-      .flatMap(({ data, name }) => (data ? [new FontFace(name, data as Uint8Array<ArrayBuffer>)] : []));
+    const fonts = fontManager.getFonts();
+    faces = fonts.flatMap(({ data, name }) => (data ? [new FontFace(name, data as Uint8Array<ArrayBuffer>)] : []));
+    setPictureFonts(fonts);
     for (const face of faces) {
       document.fonts.add(face);
       face.load().catch((error) => guiLog.warn("A font of the project cannot be read:", face.family, error));
     }
   };
   fontManager.on("change", update);
-  setPictureFonts(() => fontManager.getFonts());
 }

@@ -94,6 +94,8 @@ export function FontNameInput({ fontManager, isCustom = false, name, placeholder
                   // Before the field loses the focus.
                   event.preventDefault();
                   onChange(family);
+                  // Until something else is typed.
+                  setRect(null);
                 }}
               >
                 {family}

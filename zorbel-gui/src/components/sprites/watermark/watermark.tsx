@@ -1,15 +1,16 @@
 import type { AssetLike } from "#runtime/model/records.ts";
 import { throttledPropertyHOC } from "../../../containers/throttled-property-hoc.tsx";
-import { getCostumeUrl } from "../../../lib/costume-url.ts";
+import { getCostumeUrl, usePictureFonts } from "../../../lib/costume-url.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import styles from "./watermark.module.css";
 
 const Picture = throttledPropertyHOC(
   "asset",
   500,
-)(({ asset }: { asset: AssetLike }) => (
-  <img alt="" className={styles.spriteImage} draggable={false} loading="lazy" src={getCostumeUrl(asset)} />
-));
+)(function Picture({ asset }: { asset: AssetLike }) {
+  usePictureFonts();
+  return <img alt="" className={styles.spriteImage} draggable={false} loading="lazy" src={getCostumeUrl(asset)} />;
+});
 
 /** Reminds of the sprite to which the scripts belong. */
 export function Watermark() {
