@@ -80,6 +80,11 @@ test("an outline comes and goes with its colour, and its width is kept in its bo
   await openPicker(page, "Outline");
   await slide(page, "Opacity", 0);
   expect(await look(page)).toMatchObject({ stroke: null, width: 0, storedWidth: 0 });
+  // The sign for that is not covered.
+  const sign = page.locator("label").getByRole("button", { name: "Outline" }).locator("img");
+  const { x, y, width: side } = (await sign.boundingBox())!;
+  const top = ([x, y]: number[]) => document.elementFromPoint(x!, y!)?.tagName;
+  expect(await page.evaluate(top, [x + side / 2, y + side / 2])).toBe("IMG");
   await slide(page, "Color", 0);
   expect(await look(page)).toMatchObject({ stroke: "#330000", width: 1, storedWidth: 1 });
 });
