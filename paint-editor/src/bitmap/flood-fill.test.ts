@@ -40,6 +40,28 @@ it("finds the region alone, also in the colour that it has", () => {
   expect(write(black)).toEqual(["##.", ".#."]);
 });
 
+it("takes a gradient with its noise for one region, and stops at an edge", () => {
+  const width = 60;
+  const data = new Uint8ClampedArray(width * 2 * 4).fill(255);
+  // From dark to light in each row, and from there on dark again.
+  const lightness = (i: number) => (i < 50 ? 40 + i * 4 + (i % 3) : 40);
+  for (let i = 0; i < width * 2; i++) data.fill(lightness(i % width), i * 4, i * 4 + 3);
+  const image = { data, width, height: 2 } as ImageData;
+  floodFill(image, image, 20, 1, red);
+  const isRed = Array.from({ length: width * 2 }, (_, i) => data[i * 4] === 255 && data[i * 4 + 1] === 0);
+  expect(isRed.lastIndexOf(true, width - 1)).toBe(49);
+  expect(isRed.filter(Boolean)).toHaveLength(100);
+});
+
+it("takes the grain of a photo with it, and no dots", () => {
+  const data = new Uint8ClampedArray(7 * 3 * 4).fill(100);
+  data.fill(115, 8 * 4, 8 * 4 + 3);
+  data.fill(160, 12 * 4, 12 * 4 + 3);
+  const image = { data, width: 7, height: 3 } as ImageData;
+  floodFill(image, image, 0, 0, red);
+  expect([8, 12].map((place) => data[place * 4])).toEqual([255, 160]);
+});
+
 it("paints every pixel of a colour", () => {
   const image = read(...maze);
   fillEverywhere(image, image, 2, 0, red);

@@ -1,6 +1,6 @@
 import { fillEverywhere, floodFill } from "../../bitmap/flood-fill.ts";
 import { canvasFillStyle } from "../../bitmap/masked-fill.ts";
-import { opaqueBounds } from "../../bitmap/pixels.ts";
+import { opaqueBounds, pixelAt } from "../../bitmap/pixels.ts";
 import { makeCanvas, rasterItem } from "../../canvas/layers.ts";
 import { drawingContext } from "../../canvas/raster-context.ts";
 import { MIXED } from "../../colors/color-value.ts";
@@ -20,18 +20,20 @@ export class BitFillTool extends paper.Tool {
       this.filled = [];
       this.paint(event);
     };
-    this.onMouseDrag = (event: paper.ToolEvent) => this.paint(event);
+    this.onMouseDrag = (event: paper.ToolEvent) => this.paint(event, true);
   }
 
-  paint({ point, modifiers }: paper.ToolEvent): void {
+  paint({ point, modifiers }: paper.ToolEvent, isDrag = false): void {
     const raster = rasterItem();
     const [x, y] = [Math.floor(point.x), Math.floor(point.y)];
     const source = raster.context.getImageData(0, 0, raster.width, raster.height);
     const fill = modifiers.shift ? fillEverywhere : floodFill;
     const { gradientType, primary } = this.session.state.color.fillColor;
     if (gradientType === "SOLID") {
-      const color = primary === null || primary === MIXED ? "rgba(0,0,0,0)" : primary;
-      if (!fill(source, source, x, y, colorToBytes(color))) return;
+      const color = colorToBytes(primary === null || primary === MIXED ? "rgba(0,0,0,0)" : primary);
+      // What has just been filled may now lie beside something that begins with its colour.
+      if (isDrag && pixelAt(x, y, raster.context).every((byte, i) => byte === color[i])) return;
+      if (!fill(source, source, x, y, color)) return;
       drawingContext(raster).putImageData(source, 0, 0);
     } else {
       if (this.filled.some((mask) => mask.getImageData(x, y, 1, 1).data[3] !== 0)) return;
