@@ -459,3 +459,25 @@ test("gets ready for another project when the pictures of the last one are gone"
   }, square);
   expect(error).toBe(0);
 });
+
+test("a thin line of a costume that is shown smaller has no gaps", async () => {
+  const inks = await page.evaluate(async () => {
+    const renderer = new stageModules.renderer.Renderer(document.createElement("canvas"), -100, 100, -20, 20);
+    const line = '<rect y="9" width="480" height="1.5"/>';
+    const skinId = renderer.createSVGSkin(
+      `<svg xmlns="http://www.w3.org/2000/svg" width="480" height="20">${line}</svg>`,
+    );
+    await renderer.whenSkinReady(skinId);
+    renderer.updateDrawable(renderer.createDrawable("sprite"), { skinId, direction: 88, scale: [34, 34] });
+    renderer.resize(200, 40);
+    renderer.draw();
+    const picture = new OffscreenCanvas(200, 40).getContext("2d")!;
+    picture.drawImage(renderer.canvas, 0, 0);
+    renderer.destroy();
+    const { data } = picture.getImageData(0, 0, 200, 40);
+    const inkOf = (x: number) =>
+      Array.from({ length: 40 }, (_, y) => 255 - data[(y * 200 + x) * 4]!).reduce((all, ink) => all + ink);
+    return Array.from({ length: 140 }, (_, i) => inkOf(30 + i));
+  });
+  expect(Math.min(...inks) / Math.max(...inks)).toBeGreaterThan(0.5);
+});

@@ -32,13 +32,15 @@ void main() {
 
 /** Reads the texture of a unit; halving the choice keeps it short for every pixel. */
 const pick = (from: number, to: number): string => {
-  if (to - from === 1) return `color = texture2D(pictures[${from}], at);`;
+  if (to - from === 1) return `color = texture2D(pictures[${from}], at, detail);`;
   const middle = (from + to) / 2;
   return `if (unit < ${middle - 1}.5) { ${pick(from, middle)} } else { ${pick(middle, to)} }`;
 };
 
 // The hue of greys has to shift too, so they get a little saturation, and black a little light.
+// Where the shape is torn, a much smaller version would show. `detail` keeps to the largest one.
 const changeShape = `
+  if (lookEffects.z > 1.0 || shapeEffects.z > 0.0 || shapeEffects.y != 0.0 || shapeEffects.x != 1.0) detail = -16.0;
   if (lookEffects.z > 1.0) at = fract(lookEffects.z * at);
   if (shapeEffects.z > 0.0) at = (floor(at * shapeEffects.zw) + 0.5) / shapeEffects.zw;
   if (shapeEffects.y != 0.0) {
@@ -91,6 +93,8 @@ ${effects ? `varying vec4 shapeEffects;\nvarying vec3 lookEffects;\n${colorSpace
 void main() {
   vec2 at = point;
   vec4 color;
+  // Which of a texture's versions is taken: one that is a little sharper than even.
+  float detail = -0.5;
   ${effects ? changeShape : ""}
   ${pick(0, units)}
   ${effects ? changeLook : ""}

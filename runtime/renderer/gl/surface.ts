@@ -10,6 +10,16 @@ export function createTexture(gl: GL, magnify: number = gl.LINEAR): WebGLTexture
   return texture;
 }
 
+/**
+ * Gives the texture that was filled last smaller versions, for where it is shown smaller than it is: single pixels of it
+ * would be left out there. Old machines cannot do that for every size.
+ */
+export function addSmallerVersions(gl: GL): void {
+  if (!("texStorage2D" in gl)) return;
+  gl.generateMipmap(gl.TEXTURE_2D);
+  gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR_MIPMAP_LINEAR);
+}
+
 /** A texture that can be painted on. Its first row is the top of the picture. */
 export class Surface {
   readonly texture: WebGLTexture;

@@ -1,4 +1,4 @@
-import { createTexture } from "../gl/surface.ts";
+import { addSmallerVersions, createTexture } from "../gl/surface.ts";
 import { type Pixels, pixelsOf } from "../pixels.ts";
 import type { Scene } from "../scene.ts";
 import type { BitmapSkin } from "../skins/bitmap-skin.ts";
@@ -45,11 +45,10 @@ export class BitmapPicture<Source extends FixedImage | ImagePixels = FixedImage>
       this.#hasMipmap = false;
       this.#upload(gl);
     }
-    if (isReduced && !this.#hasMipmap && "texStorage2D" in gl) {
+    if (isReduced && !this.#hasMipmap) {
       this.#hasMipmap = true;
       gl.bindTexture(gl.TEXTURE_2D, this.#texture);
-      gl.generateMipmap(gl.TEXTURE_2D);
-      gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR_MIPMAP_LINEAR);
+      addSmallerVersions(gl);
     }
     return this.#texture;
   }

@@ -1,4 +1,4 @@
-import { createTexture } from "../gl/surface.ts";
+import { addSmallerVersions, createTexture } from "../gl/surface.ts";
 import { type Pixels, pixelsOf } from "../pixels.ts";
 import type { Scene } from "../scene.ts";
 
@@ -42,6 +42,7 @@ export class Rasters {
       texture = createTexture(gl);
       gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, true);
       gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, canvas);
+      addSmallerVersions(gl);
       this.#textures.set(level, texture);
     }
     return texture;
