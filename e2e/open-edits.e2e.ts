@@ -1,6 +1,7 @@
 import fs from "node:fs";
 import path from "node:path";
 import { expect, it } from "vitest";
+import { encodeWav } from "#runtime/audio/wav.ts";
 import { openArchive } from "#runtime/serialise/archive.ts";
 import { buildProject, variableId } from "#runtime/testing/build.ts";
 import { newFolder } from "./driver.ts";
@@ -77,6 +78,17 @@ const edits: Record<string, { begin(): Promise<unknown>; rest: string; saved?: s
     },
     rest: "nt",
     saved: '"name":"front"',
+  },
+  "a sound's name": {
+    begin: async () => {
+      await page.getByRole("tab", { name: "Sounds" }).click();
+      const buffer = Buffer.from(encodeWav(22_050, [new Float32Array(100)]));
+      const file = { name: "chirp.wav", mimeType: "audio/wav", buffer };
+      await part("selector_wrapper").locator("input[type=file]").setInputFiles(file);
+      await page.locator('input[value="chirp"]').fill("twe");
+    },
+    rest: "et",
+    saved: '"name":"tweet"',
   },
   "a text in a costume": {
     begin: async () => {

@@ -112,12 +112,12 @@ it("delivers an effect to the sound that it was meant for, whatever is chosen me
     const tiles = [...document.querySelectorAll<HTMLElement>('[class*="selector_list-item"]')];
     tiles.find((tile) => tile.textContent!.includes("down"))!.click();
   });
-  await expect
-    .poll(async () => (await sounds(0, 11_025)).map(({ name, at }) => [name, ...at]))
-    .toEqual([
-      ["up", 800, 400],
-      ["down", 800, 400],
-    ]);
+  // As whoever saves does.
+  await page.evaluate(() => vm.settleEdits());
+  expect((await sounds(0, 11_025)).map(({ name, at }) => [name, ...at])).toEqual([
+    ["up", 800, 400],
+    ["down", 800, 400],
+  ]);
   expect(await part("sound-editor_editor-container").getByRole("textbox").inputValue()).toBe("down");
 });
 

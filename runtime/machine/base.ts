@@ -254,7 +254,7 @@ export class MachineBase extends Emitter<MachineEvents> {
 
   // ---- edits that are still under way ----
 
-  /** Pictures that are still being encoded. */
+  /** Pictures that are still being encoded, sounds that are still being worked out. */
   readonly pendingEdits = new Set<Promise<void>>();
 
   /** For whoever reads the project: afterwards it holds what the editor shows, down to the letter typed last. */

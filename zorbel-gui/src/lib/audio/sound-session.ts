@@ -179,11 +179,15 @@ export class SoundSession {
         guiLog.error("Encountered error while trying to encode sound update:", error);
       }
     };
+    const { pendingEdits } = this.vm;
     const done = this.work.then(run).finally(() => {
+      pendingEdits.delete(done);
       if (this.work !== done || busy.get(this.soundId) !== this) return;
       busy.delete(this.soundId);
       this.changed();
     });
+    // A save that was asked for meanwhile is to have the edit in it.
+    pendingEdits.add(done);
     this.work = done;
     busy.set(this.soundId, this);
     this.changed();
