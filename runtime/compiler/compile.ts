@@ -20,8 +20,9 @@ function compileWith<Result extends Cached>(
   foreignType: number,
   write: (generator: JSGenerator) => Result,
   fits: (cached: Cached) => cached is Result,
+  firstBlock?: string,
 ): CompileResult<Result> {
-  const representation: IntermediateRepresentation = new IRGenerator(thread, foreignType).generate();
+  const representation: IntermediateRepresentation = new IRGenerator(thread, foreignType).generate(firstBlock);
   new IROptimizer(representation).optimize();
   const resultOf = (script: IntermediateScript): Result => {
     const cached = script.cachedCompileResult;
@@ -38,14 +39,15 @@ function compileWith<Result extends Cached>(
   };
 }
 
-/** Turns a thread's script, and all custom blocks that it reaches, into functions. */
-export function compile(thread: Thread): CompileResult<ScriptFactory> {
+/** Turns a thread's script, or the rest of it, and all custom blocks that it reaches, into functions. */
+export function compile(thread: Thread, firstBlock?: string): CompileResult<ScriptFactory> {
   return compileWith(
     thread,
     InputType.ADVANCED,
     (generator) => generator.compile(),
     // A text that was written for people to read does not run.
     (cached) => typeof cached === "function",
+    firstBlock,
   );
 }
 

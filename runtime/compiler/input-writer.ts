@@ -1,18 +1,21 @@
 import { toBoolean, toNumber, toText } from "../util/cast.ts";
 import { type Compared, HeldVariable } from "./held-variable.ts";
 import { InputType, isAlways, isNumberText, isSometimes, PLAIN_NUMBER } from "./input-type.ts";
-import type {
-  AddonCall,
-  BlockCall,
-  Input,
-  IntermediateRepresentation,
-  IntermediateScript,
-  Operation,
-  ProcedureCall,
-  Reference,
+import {
+  type AddonCall,
+  type BlockCall,
+  type Input,
+  type IntermediateRepresentation,
+  type IntermediateScript,
+  inputsOf,
+  type Operation,
+  type ProcedureCall,
+  type Reference,
 } from "./intermediate.ts";
 import { literal, member, textLiteral } from "./literal.ts";
 import { translationOf } from "./operations/index.ts";
+import type { InputCode } from "./operations/translation.ts";
+import type { Places } from "./places.ts";
 import { supportsNullishCoalescing } from "./runtime-functions.ts";
 
 /** Writes inputs as code, each cast to what is needed. */
@@ -36,6 +39,8 @@ export class InputWriter {
   protected ownName = "self";
   /** The present function goes on after an interruption. */
   protected isResumed = false;
+  /** Only where the interpreter may have to go on, and only for scripts that can yield. */
+  protected places: Places | null = null;
 
   constructor(
     protected readonly script: IntermediateScript,
@@ -195,52 +200,97 @@ export class InputWriter {
 
   private operation(operation: Operation): string {
     const { inputs, variable } = operation;
-    return translationOf(operation.block)!.code({
-      number: (i) => this.number(inputs[i]!),
-      divisor: (i) => this.divisor(inputs[i]!),
-      text: (i) => this.text(inputs[i]!),
-      boolean: (i) => this.boolean(inputs[i]!),
-      exact: (i) => this.exact(inputs[i]!),
-      any: (i) => this.any(inputs[i]!),
+    const inTurn = (write: (input: Input) => string) => (i: number) => this.inTurn(inputs, i, write(inputs[i]!));
+    const code: InputCode = {
+      number: inTurn((input) => this.number(input)),
+      divisor: inTurn((input) => this.divisor(input)),
+      text: inTurn((input) => this.text(input)),
+      boolean: inTurn((input) => this.boolean(input)),
+      exact: inTurn((input) => this.exact(input)),
+      any: inTurn((input) => this.any(input)),
       isNumber: (i, kinds) => this.isNumber(inputs[i]!, kinds),
-      compared: (i) => this.compared(inputs[i]!),
+      compared: (i) => {
+        const compared = this.compared(inputs[i]!);
+        return compared && { ...compared, code: this.inTurn(inputs, i, compared.code) };
+      },
       isBusy: this.isBusy,
       keep: (code) => this.keep(code),
       items: variable ? this.items(variable) : "",
       operation,
-    });
+    };
+    return this.within(() => translationOf(operation.block)!.code(code));
   }
 
-  // ---- calls ----
+  // ---- waits ----
 
   /** Whether the script may have to wait before it has the input's value. */
   protected mayYield(input: Input): boolean {
-    switch (input.opcode) {
-      case "OPERATION":
-        return input.inputs.some((inner) => this.mayYield(inner));
-      case "BLOCK":
-        return input.waits || Object.values(input.args).some((inner) => this.mayYield(inner));
-      case "PROCEDURE_CALL":
-        return true;
-      default:
-        return input.opcode === "ADDON_CALL";
+    if (input.opcode === "ADDON_CALL" || (input.opcode === "BLOCK" && input.waits)) return true;
+    if (input.opcode === "PROCEDURE_CALL") {
+      const callee = this.representation.procedures[input.variant];
+      if (input.yieldsFirst || callee?.yields || callee?.isInterruptible) return true;
     }
+    return inputsOf(input).some((inner) => this.mayYield(inner));
   }
+
+  /** What is known behind an input or block is of no use any more. */
+  protected within<Code>(write: () => Code): Code {
+    return this.places ? this.places.within(write) : write();
+  }
+
+  /** The code of one of several inputs. Its value gets a name where the script may wait for a later one. */
+  private inTurn(inputs: readonly Input[], index: number, code: string): string {
+    const { blockId, opcode } = inputs[index]!;
+    if (!this.places || blockId === undefined) return code;
+    if (!inputs.some((input, i) => i > index && this.mayYield(input))) return code;
+    if (opcode === "CONSTANT") {
+      this.places.know(blockId, code);
+      return code;
+    }
+    const name = this.newName("k");
+    this.kept.push(name);
+    this.places.know(blockId, name);
+    return `(${name} = ${code})`;
+  }
+
+  /** The value for which the script gives up its turn. */
+  protected awaited(blockId: string | undefined, code: string): string {
+    if (!this.places) return `(yield ${code})`;
+    return `((result = yield ${code}) === WHERE ? yield ${this.places.at(blockId)} : result)`;
+  }
+
+  /** Gives up the turn, if need be until a call is done that gives no value. */
+  protected giveTurn(blockId: string | undefined, call = ""): string {
+    const code = call ? `yield ${call}` : "yield";
+    // What comes back is nothing, or the question where it stands.
+    return this.places ? `if (${code}) yield ${this.places.at(blockId)};` : `${code};`;
+  }
+
+  // ---- calls ----
 
   /** A block that runs through its function. */
   protected call(input: BlockCall | AddonCall, callName = "callBlock"): string {
     if (input.opcode === "ADDON_CALL") {
       const run = this.constant("f", `addonFunction(runtime, ${textLiteral(input.code)})`);
       const args = this.argumentsOf(input.arguments, {});
-      return waiting(`callAddon(thread, ${run}, ${args}, ${input.isWarp}, ${textLiteral(input.blockId)})`);
+      return this.settled(input, `callAddon(thread, ${run}, ${args}, ${input.isWarp}, ${textLiteral(input.blockId)})`);
     }
     const run = this.constant("f", `blockFunction(runtime, ${textLiteral(input.block)})`);
     const args = this.argumentsOf(input.args, input.fields);
-    return input.waits ? waiting(`${callName}(thread, ${run}, ${args}, ${input.isWarp})`) : `${run}(${args}, util)`;
+    if (!input.waits) return `${run}(${args}, util)`;
+    return this.settled(input, `${callName}(thread, ${run}, ${args}, ${input.isWarp})`);
+  }
+
+  /** The value of a call, for which the script may have to wait. */
+  private settled({ blockId }: BlockCall | AddonCall, call: string): string {
+    return `(isSettled(thread, (result = ${call})) ? result : ${this.awaited(blockId, "finishBlock(thread, result)")})`;
   }
 
   private argumentsOf(args: Readonly<Record<string, Input>>, fields: Readonly<Record<string, unknown>>): string {
-    const members = Object.entries(args).map(([name, input]) => member(name, this.exact(input)));
+    const inputs = Object.values(args);
+    const members = this.within(() =>
+      Object.keys(args).map((name, i) => member(name, this.inTurn(inputs, i, this.exact(inputs[i]!)))),
+    );
     for (const [name, value] of Object.entries(fields)) {
       if (name in args) continue;
       members.push(member(name, typeof value === "object" ? this.constant("d", literal(value)) : literal(value)));
@@ -251,8 +301,9 @@ export class InputWriter {
   private procedureCall(call: ProcedureCall): string {
     const code = this.procedureStart(call);
     const callee = this.representation.procedures[call.variant];
-    if (callee?.yields || call.yieldsFirst) return `(yield ${code})`;
-    return callee?.isInterruptible ? `((result = ${code}) === null ? yield finishInterrupted(thread) : result)` : code;
+    if (callee?.yields || call.yieldsFirst) return this.awaited(call.blockId, code);
+    if (!callee?.isInterruptible) return code;
+    return `((result = ${code}) === null ? ${this.awaited(call.blockId, "finishInterrupted(thread)")} : result)`;
   }
 
   /** The call itself; one that can yield is yet to be run. */
@@ -260,7 +311,7 @@ export class InputWriter {
     const { script, isResumed } = this;
     const callee = this.representation.procedures[variant];
     if (!callee) return '""';
-    const args = inputs.map((input) => this.exact(input));
+    const args = this.within(() => inputs.map((input, i) => this.inTurn(inputs, i, this.exact(input))));
     const procedures = callee === script ? "" : this.constant("procedures", "thread.procedures");
     const run = procedures ? `${procedures}[${textLiteral(variant)}]` : this.ownName;
     if (yieldsFirst) return `callLater(${[run, ...args].join(", ")})`;
@@ -277,7 +328,3 @@ const mayBeMissing = (input: Input): boolean =>
   input.opcode === "PROCEDURE_CALL" ||
   (input.opcode === "KEPT" && input.source.point !== undefined) ||
   (input.opcode === "OPERATION" && input.block === "data_itemoflist");
-
-/** The value of a call, for which the script may have to wait. */
-const waiting = (call: string): string =>
-  `(isSettled(thread, (result = ${call})) ? result : yield finishBlock(thread, result))`;

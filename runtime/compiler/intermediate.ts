@@ -11,7 +11,12 @@ export interface Reference {
   isCloud: boolean;
 }
 
-interface Typed {
+/** What comes from a block; plain constants and parts of blocks have none. */
+interface Origin {
+  blockId?: string;
+}
+
+interface Typed extends Origin {
   /** Bits of `InputType`; the optimiser narrows them. */
   type: number;
 }
@@ -103,7 +108,7 @@ export interface KeepBlock {
 /** What happens at the end of a loop's round. */
 export type RoundEnd = "yield" | "yield when stuck" | "go on";
 
-interface Loop {
+interface Loop extends Origin {
   body: StackedBlock[];
   roundEnd: RoundEnd;
   /** Where the script may be interrupted: a number within it, counted from 1 as the blocks begin. */
@@ -122,8 +127,8 @@ export type StackedBlock =
   | ({ opcode: "REPEAT"; times: Input } & Loop)
   | ({ opcode: "FOR_EACH"; times: Input; variable: Reference } & Loop)
   | ({ opcode: "WHILE"; condition: Input; isUntil: boolean } & Loop)
-  | { opcode: "WAIT"; seconds: Input; isWarp: boolean }
-  | { opcode: "WAIT_UNTIL"; condition: Input }
+  | ({ opcode: "WAIT"; seconds: Input; isWarp: boolean } & Origin)
+  | ({ opcode: "WAIT_UNTIL"; condition: Input } & Origin)
   | { opcode: "RETURN"; value: Input | null }
   /** Ends the script unless the hat's condition holds. */
   | { opcode: "HAT"; block: string; condition: Input }

@@ -25,8 +25,8 @@ export class IRGenerator {
     this.blocks = thread.blockContainer;
   }
 
-  generate(): IntermediateRepresentation {
-    const entry = this.generateScriptTree(this.newGenerator(), this.thread.topBlock);
+  generate(firstBlock = this.thread.topBlock): IntermediateRepresentation {
+    const entry = this.generateScriptTree(this.newGenerator(), firstBlock);
     while (this.proceduresToCompile.size > 0) {
       this.compilingProcedures = this.proceduresToCompile;
       this.proceduresToCompile = new Map();

@@ -14,6 +14,7 @@ import {
 import { InterruptibleWriter, limits } from "./interruptible-writer.ts";
 import { textLiteral } from "./literal.ts";
 import { indent } from "./loop-writer.ts";
+import { Places } from "./places.ts";
 import { scopedEval } from "./scoped-eval.ts";
 
 const log = createLogger("vm");
@@ -32,11 +33,16 @@ export class JSGenerator extends InterruptibleWriter {
   }
 
   compile(): ScriptFactory {
+    const { isProcedure, isWarp, yields } = this.script;
+    const frame = isProcedure ? `args: [${this.argumentNames.join(", ")}], isWarp: ${isWarp}` : "";
+    if (yields) this.places = new Places(frame);
     const source = this.getSourceCode();
+    const blocks = this.places?.blocks;
     const { debug, testingApparatus } = this.target.runtime as Runtime;
     if (debug) log.info(source);
     testingApparatus?.report(source);
-    return scopedEval(source) as ScriptFactory;
+    const factory = scopedEval(source) as (...values: unknown[]) => ReturnType<ScriptFactory>;
+    return blocks ? (thread) => factory(thread, blocks) : factory;
   }
 
   /** A function expression in brackets: thread -> the script's function, a generator function when it can yield. */
@@ -49,7 +55,8 @@ export class JSGenerator extends InterruptibleWriter {
   private createScriptFactory(body: readonly string[]): string {
     const name = this.script.isProcedure ? "procedure" : "script";
     const lines = ["const { target, util } = thread;", "const { runtime } = util;", ...body];
-    return `(function ${name}(thread) {\n${indent(lines).join("\n")}\n})`;
+    const inputs = this.places ? "thread, blocks" : "thread";
+    return `(function ${name}(${inputs}) {\n${indent(lines).join("\n")}\n})`;
   }
 
   private get keyword(): string {
@@ -62,7 +69,7 @@ export class JSGenerator extends InterruptibleWriter {
     const test = hat && `if (!runtime.hatFires(thread, ${textLiteral(hat.block)}, ${this.raw(hat.condition)})) return;`;
     if (!hat || this.mayYield(hat.condition)) {
       const body = this.body(hat ? stack.slice(1) : stack, test ?? undefined);
-      return [...this.setup, `return ${this.keyword} () {`, ...indent(body), "};"];
+      return [...this.setup, ...this.result("()", body)];
     }
     // Edge-activated hats are tested in every frame, so a test that fails must not cost the whole script's setup.
     const outer = this.setup;
@@ -76,7 +83,13 @@ export class JSGenerator extends InterruptibleWriter {
     const { script, argumentNames: names } = this;
     if (script.isInterruptible) return this.withLive(names, () => this.interruptibleProcedure());
     const body = this.body(script.stack ?? []);
-    return [...this.setup, `return ${this.keyword} self(${names.join(", ")}) {`, ...indent(body), "};"];
+    return [...this.setup, ...this.result(`self(${names.join(", ")})`, body)];
+  }
+
+  private result(head: string, body: readonly string[]): string[] {
+    const { customCode, yields } = this.script;
+    const [start, end] = customCode !== null && yields ? ["foreign(", ")"] : ["", ""];
+    return [`return ${start}${this.keyword} ${head} {`, ...indent(body), `}${end};`];
   }
 
   private interruptibleProcedure(): string[] {
@@ -173,9 +186,14 @@ export class JSGenerator extends InterruptibleWriter {
       case "BREAK":
         return ["break;"];
       case "WAIT":
-        return [`yield wait(thread, ${this.number(block.seconds)} * 1000, ${block.isWarp});`];
+        return [this.giveTurn(block.blockId, `wait(thread, ${this.number(block.seconds)} * 1000, ${block.isWarp})`)];
       case "WAIT_UNTIL":
-        return [`while (!${this.boolean(block.condition)}) {`, "  waitIdly(thread);", "  yield;", "}"];
+        return [
+          `while (!${this.boolean(block.condition)}) {`,
+          "  waitIdly(thread);",
+          `  ${this.giveTurn(block.blockId)}`,
+          "}",
+        ];
       case "RETURN":
         return [block.value ? `return ${this.exact(block.value)};` : "return;"];
       case "REPORT":
@@ -201,7 +219,7 @@ export class JSGenerator extends InterruptibleWriter {
     // Without screen refresh and warp timer, endless calls come to their end only on the stack.
     if (!call.isLast || !callee?.yields || (script.isWarp && !script.warpTimer)) return [`${this.raw(call)};`];
     // A custom block that ends with a call of itself may go on forever, so the call takes its place.
-    const letOthers = call.yieldsFirst ? [] : [`if (${this.isStuck()}) yield;`];
+    const letOthers = call.yieldsFirst ? [] : [`if (${this.isStuck()}) {`, `  ${this.giveTurn(call.blockId)}`, "}"];
     return [...letOthers, `return muteCall(${this.procedureStart(call)});`];
   }
 
@@ -220,13 +238,16 @@ export class JSGenerator extends InterruptibleWriter {
   private blockWithMouths(block: BlockCall): string[] {
     const branch = this.newName("branch");
     const context = this.newName("context");
+    this.places?.know(block.blockId!, `{ context: ${context}, isLoop: ${branch}?.isLoop }`);
     const lines = [`thread.compatibilityStackFrame = ${context};`, `${this.call(block, "callBlockAgain")};`];
     lines.push(`${branch} = takeBranch(thread);`, `${context} = thread.compatibilityStackFrame;`);
     for (const [number, mouth] of block.mouths) {
       lines.push(`if (${branch}?.number === ${number}) {`, ...indent(this.stack(mouth)), "}");
     }
-    if (!block.isWarp) lines.push(`if (${branch}?.isLoop) yield;`);
-    else if (this.script.warpTimer) lines.push(`if (${branch}?.isLoop && ${this.isStuck()}) yield;`);
+    const ask = block.isWarp ? ` && ${this.isStuck()}` : "";
+    if (!block.isWarp || this.script.warpTimer) {
+      lines.push(`if (${branch}?.isLoop${ask}) {`, `  ${this.giveTurn(block.blockId)}`, "}");
+    }
     return [`let ${branch}, ${context} = null;`, "do {", ...indent(lines), `} while (${branch}?.isLoop);`];
   }
 }

@@ -30,14 +30,20 @@ export abstract class LoopWriter extends InputWriter {
   }
 
   protected blocks(blocks: readonly StackedBlock[]): string[] {
-    return blocks.flatMap((block) => this.stackedBlock(block));
+    return blocks.flatMap((block) => this.within(() => this.stackedBlock(block)));
   }
 
   protected loop(loop: LoopBlock): string[] {
     const [round, end] = [this.newName("i"), this.newName("n")];
-    const lines = [...this.roundStart(loop, round), ...this.stack(loop.body)];
-    if (loop.roundEnd === "yield") lines.push("yield;");
-    else if (loop.roundEnd === "yield when stuck") lines.push(`if (${this.isStuck()}) yield;`);
+    const lines = this.within(() => {
+      if (loop.opcode !== "WHILE") this.places?.know(loop.blockId!, `[${round}, ${end}]`);
+      const body = [...this.roundStart(loop, round), ...this.stack(loop.body)];
+      if (loop.roundEnd === "yield") body.push(this.giveTurn(loop.blockId));
+      else if (loop.roundEnd === "yield when stuck") {
+        body.push(`if (${this.isStuck()}) {`, `  ${this.giveTurn(loop.blockId)}`, "}");
+      }
+      return body;
+    });
     const head =
       loop.opcode === "WHILE"
         ? `while (${this.condition(loop)}) {`

@@ -103,7 +103,7 @@ export class ScriptTreeGenerator {
       if (script.isProcedure) return script;
       throw new Error("Cannot find top block");
     }
-    this.readComment(topBlockId);
+    this.readComment(script.isProcedure ? topBlockId : this.thread.topBlock);
     if (script.customCode !== null) return script;
     script.stack = this.generateTop(top);
     return script;
@@ -190,10 +190,10 @@ export class ScriptTreeGenerator {
       }
       case "control_wait":
         script.yields = true;
-        return [{ opcode: "WAIT", seconds: this.slot(block, "DURATION"), isWarp: script.isWarp }];
+        return [{ opcode: "WAIT", seconds: this.slot(block, "DURATION"), isWarp: script.isWarp, blockId: block.id }];
       case "control_wait_until":
         script.yields = true;
-        return [{ opcode: "WAIT_UNTIL", condition: this.slot(block, "CONDITION") }];
+        return [{ opcode: "WAIT_UNTIL", condition: this.slot(block, "CONDITION"), blockId: block.id }];
       case "control_all_at_once":
         return this.allAtOnce(block);
       case "control_stop":
@@ -219,8 +219,8 @@ export class ScriptTreeGenerator {
     throw new Error(`IR: Unknown stacked block: ${block.opcode}`);
   }
 
-  private loop(block: BlockRecord): { body: StackedBlock[]; roundEnd: RoundEnd } {
-    return { body: this.mouth(block), roundEnd: this.roundEnd() };
+  private loop(block: BlockRecord): { body: StackedBlock[]; roundEnd: RoundEnd; blockId: string } {
+    return { body: this.mouth(block), roundEnd: this.roundEnd(), blockId: block.id };
   }
 
   /** The mouth runs without screen refresh. */
@@ -261,6 +261,12 @@ export class ScriptTreeGenerator {
   private input(block: BlockRecord): Input {
     if (isConstant(block)) return constant(constantOf(block));
     this.met.add(block.id);
+    const input = this.reporter(block);
+    input.blockId = block.id;
+    return input;
+  }
+
+  private reporter(block: BlockRecord): Input {
     switch (block.opcode) {
       case "data_variable":
         return { opcode: "VARIABLE", variable: this.variable(block, "VARIABLE"), type: UNKNOWN };
@@ -319,6 +325,7 @@ export class ScriptTreeGenerator {
       isWarp: script.isWarp,
       mouths,
       type: isCore ? UNKNOWN : this.foreignType,
+      blockId: block.id,
     };
   }
 
@@ -347,7 +354,15 @@ export class ScriptTreeGenerator {
     if (!script.dependedProcedures.includes(variant)) script.dependedProcedures.push(variant);
     const yieldsFirst = !script.isWarp && script.isProcedure && code === script.procedureCode;
     if (yieldsFirst) script.yields = true;
-    return { opcode: "PROCEDURE_CALL", code, variant, arguments: values, yieldsFirst, type: UNKNOWN };
+    return {
+      opcode: "PROCEDURE_CALL",
+      code,
+      variant,
+      arguments: values,
+      yieldsFirst,
+      type: UNKNOWN,
+      blockId: block.id,
+    };
   }
 
   private procedureCode(block: BlockRecord): string {

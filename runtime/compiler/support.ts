@@ -1,7 +1,7 @@
 import { deleteItem, findItem, insertItem, itemAt, replaceAnyItem } from "../blocks/data.ts";
 import { cleanNumber } from "../blocks/motion.ts";
 import { mathFunction, randomBetween } from "../blocks/operators.ts";
-import { type Call, DEEPEST_CALL } from "../engine/calls.ts";
+import { type Call, DEEPEST_CALL, WHERE } from "../engine/calls.ts";
 import type { BlockArguments, BlockFunction } from "../engine/plan.ts";
 import type { Runtime } from "../engine/runtime.ts";
 import { WARP_MILLISECONDS } from "../engine/sequencer.ts";
@@ -65,8 +65,9 @@ function* finishBlock(thread: Thread, value: unknown): Call {
     const { status } = thread;
     // Large whole numbers of the language count as texts, which blocks can calculate with.
     if (status === STATUS_RUNNING) return typeof value === "bigint" ? String(value) : value;
-    yield;
-    if (status === STATUS_PROMISE_WAIT || status === STATUS_DONE) return "";
+    const isDone = status === STATUS_PROMISE_WAIT || status === STATUS_DONE;
+    if ((yield) === WHERE) yield isDone ? { result: "" } : { again: args, context: thread.compatibilityStackFrame };
+    if (isDone) return "";
     value = run!(args!, thread.util);
   }
 }
@@ -86,7 +87,7 @@ function* waitForPromise(thread: Thread, promise: PromiseLike<unknown>): Call {
     log.warn("a block failed while its script waited for it", error);
     settle("");
   });
-  yield;
+  if ((yield) === WHERE) yield thread.awaited === promise ? { promise } : { result };
   if (thread.awaited === promise) thread.awaited = null;
   return result;
 }
@@ -114,7 +115,7 @@ function* wait(thread: Thread, milliseconds: number, isWarp: boolean): Call {
   do {
     thread.sleepFor = milliseconds;
     thread.status = STATUS_YIELD_TICK;
-    yield;
+    if ((yield) === WHERE) yield { again: { DURATION: milliseconds / 1000 }, context: { timer } };
   } while (timer.timeElapsed() < milliseconds);
   thread.timer = null;
 }
@@ -127,9 +128,15 @@ function waitIdly(thread: Thread): void {
 
 /** A custom block that calls itself lets others run in between. */
 function* callLater(run: (...args: unknown[]) => Call, ...args: unknown[]): Call {
-  yield;
+  if ((yield) === WHERE) yield { begins: { run, args } };
   return run(...args);
 }
+
+/** Code from a comment, which knows nothing of the questions that are sent to scripts. */
+const foreign =
+  (run: (...args: unknown[]) => Call) =>
+  (...args: unknown[]): Call =>
+    Object.assign(run(...args), { isForeign: true });
 
 /** The call takes the place of the one around it, which gives no value. */
 function muteCall(call: Call): Call {
@@ -159,7 +166,8 @@ function* finishInterrupted(thread: Thread): Call {
       rest.push(...thread.remainders.reverse());
       thread.remainders = [];
       if (rest.length > DEEPEST_CALL) throw new Error("A custom block calls itself without end.");
-      if (thread.isLate) yield;
+      // What is left to do has no place among the blocks.
+      if (thread.isLate && (yield) === WHERE) yield null;
       value = undefined;
     }
     const next = rest.pop();
@@ -204,6 +212,7 @@ const either = (a: boolean, b: boolean): boolean => a || b;
 
 /** What compiled scripts call by these names. */
 export const support = {
+  WHERE,
   addonFunction,
   blockFunction,
   both,
@@ -219,6 +228,7 @@ export const support = {
   findItem,
   finishBlock,
   finishInterrupted,
+  foreign,
   insertItem,
   interrupt,
   isNumberText,

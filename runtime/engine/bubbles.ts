@@ -89,6 +89,13 @@ export class Bubbles {
     }
   }
 
+  /** After a pause: also bubbles whose scripts were stopped show as long as they should. */
+  moveTimers(milliseconds: number, alreadyMoved: ReadonlySet<Timer>): void {
+    for (const { timer } of this.shown.values()) {
+      if (timer && !alreadyMoved.has(timer)) timer.startTime += milliseconds;
+    }
+  }
+
   /** Beside the sprite's upper right corner, else the upper left, and always on the stage. */
   private place(target: Target): void {
     const bubble = this.shown.get(target);

@@ -28,6 +28,11 @@ export interface CompiledScript {
   executableHat: boolean;
 }
 
+/** A script with all custom blocks that it reaches, by variant. */
+export interface CompileResult extends CompiledScript {
+  procedures: Record<string, ScriptFactory>;
+}
+
 interface HatRecord {
   target: Target;
   blockId: string;

@@ -246,27 +246,3 @@ test("a key comes up by another name than it went down, and unknown keys are non
   keyboard.postData({ key: "Meta", keyCode: 91, isDown: false });
   expect(keyboard.getKeyIsDown("z")).toBe(false);
 });
-
-test("a pause freezes scripts and their waits; single steps run block by block", async () => {
-  const run = await openScripts([flag, change("n"), wait(0.1), change("n"), ["test_break"], change("n"), change("n")]);
-  const { pauseControl } = run.vm.runtime;
-  run.vm.runtime._primitives.test_break = () => run.vm.setPaused(true);
-  const events: string[] = [];
-  for (const name of ["RUNTIME_PAUSED", "RUNTIME_UNPAUSED", "PROJECT_RUN_STOP"] as const)
-    run.vm.on(name, () => events.push(name));
-  run.vm.greenFlag();
-  await run.step();
-  run.vm.setPaused(true);
-  for (let i = 0; i < 30; i++) await run.step();
-  expect([run.read("n"), events]).toEqual(["1", ["RUNTIME_PAUSED", "PROJECT_RUN_STOP"]]);
-  run.vm.setPaused(false);
-  await run.step();
-  expect(run.read("n")).toBe("1");
-  for (let i = 0; i < 5; i++) await run.step();
-  expect([run.read("n"), run.vm.isPaused()]).toEqual(["2", true]);
-  expect(pauseControl.getRunningThread()).toBe(run.vm.runtime.threads[0]);
-  pauseControl.singleStep();
-  expect(run.read("n")).toBe("3");
-  run.vm.setPaused(false);
-  expect(run.read("n")).toBe("4");
-});

@@ -1,3 +1,4 @@
+import type { Blocks } from "../model/blocks.ts";
 import { isPromise } from "../util/is-promise.ts";
 import { createLogger } from "../util/logger.ts";
 import { makePlan, type Plan } from "./plan.ts";
@@ -10,7 +11,7 @@ const log = createLogger("vm");
 /** Blocks whose inputs count anew after a wait; all others go on with the values they were called with. */
 const readsAgainAfterWait = new Set(["control_wait_until"]);
 /** Loops that read their inputs once; all others read them before each round. */
-const readsOnce = new Set(["control_repeat", "control_for_each"]);
+export const readsOnce = new Set(["control_repeat", "control_for_each"]);
 
 /** Runs one stack block with all reporters inside it. The sequencer moves on to the next. */
 export class Interpreter {
@@ -21,9 +22,8 @@ export class Interpreter {
     const { plans } = thread.blockContainer._cache;
     let { plan } = frame;
     if (plan === null || frame.plans !== plans) {
-      plan = (plans.get(blockId) as Plan | undefined) ?? makePlan(thread.blockContainer, blockId, this.runtime);
+      plan = this.planOf(thread.blockContainer, blockId);
       if (plan === null) return;
-      plans.set(blockId, plan);
       frame.plan = plan;
       frame.plans = plans;
     }
@@ -85,6 +85,20 @@ export class Interpreter {
     }
   }
 
+  /** Whether the block has called a custom block that is over now, and does nothing else. */
+  hasOnlyToReturn(thread: Thread, blockId: string): boolean {
+    const { step, waitingReporter } = thread.peekStackFrame()!;
+    return waitingReporter && step === (this.planOf(thread.blockContainer, blockId)?.steps.length ?? 0) - 1;
+  }
+
+  /** What there is to do for a stack block; null when it is gone. */
+  planOf(blocks: Blocks, blockId: string): Plan | null {
+    const { plans } = blocks._cache;
+    const plan = (plans.get(blockId) as Plan | undefined) ?? makePlan(blocks, blockId, this.runtime);
+    if (plan !== null) plans.set(blockId, plan);
+    return plan;
+  }
+
   /** Other threads may run the same blocks meanwhile, so the results so far are put aside. */
   private keep(frame: StackFrame, plan: Plan, index: number): void {
     frame.step = index;
@@ -94,7 +108,7 @@ export class Interpreter {
     frame.values = values;
   }
 
-  private waitFor(thread: Thread, frame: StackFrame, promise: PromiseLike<unknown>): void {
+  waitFor(thread: Thread, frame: StackFrame, promise: PromiseLike<unknown>): void {
     thread.status = STATUS_PROMISE_WAIT;
     thread.awaited = promise;
     const settle = (value: unknown): void => {

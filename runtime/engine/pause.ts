@@ -1,6 +1,6 @@
-import type { Target } from "../model/target.ts";
 import { Emitter } from "../util/emitter.ts";
 import type { Timer } from "../util/timer.ts";
+import { leaveCompiled } from "./compiled-stack.ts";
 import type { Runtime } from "./runtime.ts";
 import { STATUS_DONE, STATUS_PROMISE_WAIT } from "./status.ts";
 import type { Thread } from "./thread.ts";
@@ -18,10 +18,13 @@ interface Frozen {
 /** One pause for all who ask for it. Raises "change" with the new state, and "step". */
 export class PauseControl extends Emitter<{ change: [isPaused: boolean]; step: [] }> {
   private paused = false;
+  private since = 0;
   private readonly frozen = new Map<Thread, Frozen>();
   /** The thread that a breakpoint stopped in, or that the next single step runs. */
   private running: Thread | null = null;
   private stepping = false;
+  /** The sound takes its time to stop and to go on, and must do so in order. */
+  private sound: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly runtime: Runtime) {
     super();
@@ -32,43 +35,69 @@ export class PauseControl extends Emitter<{ change: [isPaused: boolean]; step: [
   }
 
   getRunningThread(): Thread | null {
-    return this.running;
+    return this.running?.status === STATUS_DONE ? null : this.running;
   }
 
+  /** Pausing once more also freezes the scripts that were started since. */
   setPaused(paused: boolean): void {
     const { runtime } = this;
-    const changed = this.paused !== paused;
+    const isChange = this.paused !== paused;
     this.paused = paused;
-    if (paused) {
-      runtime.ioDevices.clock.pause();
-      for (const thread of runtime.threads) this.freeze(thread);
-      const { activeThread } = runtime.sequencer;
-      if (activeThread) {
-        this.running = activeThread;
-        this.emit("step");
-      }
+    if (isChange) {
+      this.emit("change", paused);
+      runtime.emit(paused ? "RUNTIME_PAUSED" : "RUNTIME_UNPAUSED");
+      this.sound = this.sound.then(() => this.switchSound(paused)).catch(() => {});
     }
-    if (!changed) return;
-    const { audioContext } = runtime.audioEngine ?? {};
-    void (paused ? audioContext?.suspend() : audioContext?.resume());
-    this.emit("change", paused);
-    runtime.emit(paused ? "RUNTIME_PAUSED" : "RUNTIME_UNPAUSED");
-    if (!paused) this.resume();
+    if (paused) this.freezeAll();
+    else if (isChange) this.resume();
+  }
+
+  /** Ends the pause for a start from the beginning: nobody finishes the frame that it interrupted. */
+  end(): void {
+    this.running = null;
+    this.setPaused(false);
+  }
+
+  private switchSound(isOff: boolean): Promise<void> | undefined {
+    const { audioContext } = this.runtime.audioEngine ?? {};
+    return isOff ? audioContext?.suspend() : audioContext?.resume();
+  }
+
+  private freezeAll(): void {
+    const { currentMSecs, ioDevices, sequencer, threads } = this.runtime;
+    if (!ioDevices.clock._paused) this.since = currentMSecs;
+    ioDevices.clock.pause();
+    for (const thread of threads) this.freeze(thread);
+    if (!sequencer.activeThread) return;
+    this.running = sequencer.activeThread;
+    this.emit("step");
   }
 
   private resume(): void {
-    const { runtime } = this;
+    const { runtime, running } = this;
     runtime.ioDevices.clock.resume();
-    const { running } = this;
     this.running = null;
+    const moved = new Set<Timer>();
     for (const [thread, { time, status }] of this.frozen) {
-      shiftTimers(thread, runtime.currentMSecs - time);
+      for (const timer of moveTimers(thread, runtime.currentMSecs - time)) moved.add(timer);
       if (thread.status === STATUS_PROMISE_WAIT) thread.status = status;
     }
     this.frozen.clear();
-    // The frame that a breakpoint or single steps interrupted is completed before the next begins.
-    const index = running ? runtime.threads.indexOf(running) : -1;
+    runtime.bubbles.moveTimers(runtime.currentMSecs - this.since, moved);
+    // The frame that a breakpoint or single steps interrupted is completed before the next begins. It may pause again.
+    const index = running ? this.indexOf(running) : -1;
     if (index >= 0) runtime.sequencer.finishRound(index);
+  }
+
+  /** Where a thread stands in the frame; a script that was started anew has taken its place. */
+  private indexOf({ stackClick, target, topBlock, updateMonitor }: Thread): number {
+    return this.runtime.threads.findIndex(
+      (each) =>
+        each.topBlock === topBlock &&
+        each.target === target &&
+        each.stackClick === stackClick &&
+        each.updateMonitor === updateMonitor,
+    );
   }
 
   private freeze(thread: Thread): void {
@@ -105,43 +134,38 @@ export class PauseControl extends Emitter<{ change: [isPaused: boolean]; step: [
 
   /** Runs one block, or begins a new frame. */
   singleStep(): void {
-    const { runtime, running } = this;
+    const { running } = this;
     if (running) {
-      const index = runtime.threads.indexOf(running);
+      const index = this.indexOf(running);
       if (!this.runBlock(running)) this.running = this.nextThread(index + 1);
     }
     if (!this.running) this.beginFrame();
+    // From here on, its blocks can be followed.
+    if (this.running?.isCompiled) leaveCompiled(this.running, this.runtime.sequencer.interpreter);
     this.emit("step");
   }
 
   private runBlock(thread: Thread): boolean {
-    const { sequencer, currentMSecs } = this.runtime;
+    const { runtime } = this;
     const record = this.frozen.get(thread);
     if (!record) return false;
-    shiftTimers(thread, currentMSecs - record.time);
-    record.time = currentMSecs;
+    moveTimers(thread, runtime.currentMSecs - record.time);
+    record.time = runtime.currentMSecs;
     this.stepping = true;
-    sequencer.activeThread = thread;
-    let goesOn = false;
-    try {
-      goesOn = sequencer.stepBlock(thread);
-    } finally {
-      this.stepping = false;
-      sequencer.activeThread = null;
-      if (thread.status !== STATUS_DONE) {
-        record.status = thread.status;
-        thread.status = STATUS_PROMISE_WAIT;
-      }
+    const goesOn = runtime.sequencer.stepBlock(thread);
+    this.stepping = false;
+    if (thread.status !== STATUS_DONE) {
+      record.status = thread.status;
+      thread.status = STATUS_PROMISE_WAIT;
     }
     return goesOn;
   }
 
-  /** Compiled scripts cannot be stepped; they stand until the pause ends. */
   private nextThread(from: number): Thread | null {
     const { threads } = this.runtime;
     for (let i = from; i < threads.length; i++) {
       const thread = threads[i]!;
-      if (thread.updateMonitor || thread.isCompiled) continue;
+      if (thread.updateMonitor) continue;
       const status = this.frozen.get(thread)?.status ?? thread.status;
       if (status === STATUS_PROMISE_WAIT || status === STATUS_DONE) continue;
       this.freeze(thread);
@@ -156,8 +180,8 @@ export class PauseControl extends Emitter<{ change: [isPaused: boolean]; step: [
     const { currentStepTime } = runtime;
     this.running = this.nextThread(0);
     runtime.ioDevices.clock._pausedTime += currentStepTime;
-    for (const { sprite } of runtime.targets.filter((target: Target) => target.isOriginal)) {
-      sprite.soundBank?.advance(currentStepTime / 1000);
+    for (const { isOriginal, sprite } of runtime.targets) {
+      if (isOriginal) sprite.soundBank?.advance(currentStepTime / 1000);
     }
     for (const record of this.frozen.values()) record.time += currentStepTime;
     this.stepping = true;
@@ -168,11 +192,16 @@ export class PauseControl extends Emitter<{ change: [isPaused: boolean]; step: [
   }
 }
 
-function shiftTimers(thread: Thread, milliseconds: number): void {
-  const timers = new Set<Timer | null | undefined>([
+/** Moves the running waits of a thread, and gives their timers. */
+function moveTimers(thread: Thread, milliseconds: number): Set<Timer> {
+  const timers = new Set<Timer>();
+  for (const timer of [
     thread.timer,
     thread.compatibilityStackFrame?.timer,
     thread.peekStackFrame()?.executionContext?.timer,
-  ]);
-  for (const timer of timers) if (timer) timer.startTime += milliseconds;
+  ]) {
+    if (timer) timers.add(timer);
+  }
+  for (const timer of timers) timer.startTime += milliseconds;
+  return timers;
 }

@@ -114,7 +114,7 @@ export class Runtime extends ScriptState implements RuntimeHost {
     }
     this.redrawRequested = false;
     this.sequencer.stepThreads();
-    this.bubbles.step();
+    if (!this.pauseControl.isPaused()) this.bubbles.step();
     this.questions.step();
     this.updateGlows();
     this.updateRunState();
@@ -205,7 +205,7 @@ export class Runtime extends ScriptState implements RuntimeHost {
 
   /** Ends a pause first. */
   greenFlag(): void {
-    this.pauseControl.setPaused(false);
+    this.pauseControl.end();
     this.flushWorkspace();
     this.stopAll();
     this.ioDevices.clock.resetProjectTimer();

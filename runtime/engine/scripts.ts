@@ -5,6 +5,7 @@ import {
   CompiledData,
   type CompiledProjectData,
   type CompiledScript,
+  type CompileResult,
   type FieldsOfInputs,
   type ScriptFactory,
 } from "./compiled-data.ts";
@@ -31,17 +32,15 @@ export interface BlockPackage {
 export interface ScriptCompiler {
   /** Source of the thread's script, for people to read. */
   getSource(thread: Thread): string;
-  compile(thread: Thread): {
-    startingFunction: ScriptFactory;
-    procedures: Record<string, ScriptFactory>;
-    executableHat: boolean;
-  };
+  /** The thread's script, from this block on. */
+  compile(thread: Thread, firstBlock: string): CompileResult;
   scopedEval(text: string): unknown;
   /** The thread gets its turn. */
   enter(thread: Thread): void;
 }
 
-type CompileResult = ReturnType<ScriptCompiler["compile"]>;
+/** They keep nothing from round to round, so a compiled script can begin with one. */
+const endlessLoops = new Set(["control_forever", "control_while", "control_repeat_until"]);
 
 const isHatFieldMatch = (fields: FieldsOfInputs, wanted: Readonly<Record<string, unknown>>): boolean => {
   for (const name in wanted) {
@@ -239,29 +238,33 @@ export abstract class ScriptState extends ProjectState {
 
   // ---- compiled scripts ----
 
-  private compileThread(thread: Thread): void {
-    const { target, topBlock, blockContainer } = thread;
-    const stored = this.getCompiledScript(target, topBlock);
+  /** Gives a script back that the interpreter has taken over: at the next round of a loop that stands in no other. */
+  compileAgain(thread: Thread): void {
+    const [id, ...more] = thread.stack;
+    const { executionContext, hasResult, step } = thread.stackFrames[0]!;
+    if (!id || more.length > 0 || executionContext || hasResult || step > 0) return;
+    if (endlessLoops.has(thread.blockContainer.getBlock(id)?.opcode ?? "")) this.compileThread(thread, id);
+  }
+
+  private compileThread(thread: Thread, firstBlock = thread.topBlock): void {
+    const { target, blockContainer } = thread;
+    const stored = this.getCompiledScript(target, firstBlock);
     let result: CompileResult | undefined;
     if (stored) result = { ...stored.script, procedures: stored.procedures };
     else if (this.compilerOptions.enabled && this.compiler) {
       const cache = blockContainer._cache.compiledScripts;
-      result = cache.get(topBlock) as CompileResult | undefined;
-      if (!result && !cache.has(topBlock)) {
+      result = cache.get(firstBlock) as CompileResult | undefined;
+      if (!result && !cache.has(firstBlock)) {
         try {
-          result = this.compiler.compile(thread);
+          result = this.compiler.compile(thread, firstBlock);
         } catch (error) {
           // The script is interpreted from now on; one report is enough.
           this.emit("COMPILE_ERROR", target, error);
         }
-        cache.set(topBlock, result);
+        cache.set(firstBlock, result);
       }
     }
-    if (!result) return;
-    thread.isCompiled = true;
-    thread.executableHat = result.executableHat;
-    thread.procedureFactories = result.procedures;
-    thread.startingFunction = result.startingFunction(thread);
+    if (result) thread.enterCompiled(result);
   }
 
   /** Empty when there is no such script or it cannot be compiled. */

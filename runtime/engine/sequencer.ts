@@ -1,6 +1,7 @@
 import { createLogger } from "../util/logger.ts";
 import { Timer } from "../util/timer.ts";
 import { isCall, runCalls } from "./calls.ts";
+import { compiledLevels, type Level, leaveCompiled } from "./compiled-stack.ts";
 import { Interpreter } from "./interpreter.ts";
 import type { Runtime } from "./runtime.ts";
 import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD, STATUS_YIELD_TICK } from "./status.ts";
@@ -102,14 +103,19 @@ export class Sequencer {
     try {
       this.stepThread(thread);
     } catch (error) {
-      log.error(`a script of ${thread.target.getName()} failed`, error);
-      this.runtime.emit("SCRIPT_ERROR", thread, error);
+      this.reportError(thread, error);
     }
     this.activeThread = null;
   }
 
+  private reportError(thread: Thread, error: unknown): void {
+    log.error(`a script of ${thread.target.getName()} failed`, error);
+    this.runtime.emit("SCRIPT_ERROR", thread, error);
+  }
+
   /** Runs one thread until it yields. An error of a block ends the thread and reaches the caller. */
   stepThread(thread: Thread): void {
+    if (thread.wasCompiled) this.runtime.compileAgain(thread);
     if (thread.isCompiled) this.stepCompiled(thread);
     else this.stepInterpreted(thread);
   }
@@ -145,14 +151,34 @@ export class Sequencer {
 
   /** Runs exactly one block; true when the thread goes on in the same turn. */
   stepBlock(thread: Thread): boolean {
-    if (thread.isCompiled || thread.status === STATUS_DONE) return false;
+    if (thread.status === STATUS_DONE) return false;
+    // Where a compiled script cannot be left, its turn counts as one block.
+    if (thread.isCompiled && !leaveCompiled(thread, this.interpreter)) {
+      this.runTurn(thread);
+      return false;
+    }
     thread.status = STATUS_RUNNING;
+    thread.idle = false;
+    thread.sleepFor = 0;
     thread.warpTimer?.start();
-    let id = this.nextBlock(thread);
-    // A block whose wait is over has run already; it only hands on its result.
-    if (id !== null && thread.peekStackFrame()!.hasResult)
-      id = this.runBlock(thread, id) ? this.nextBlock(thread) : null;
-    return id !== null && this.runBlock(thread, id) && this.nextBlock(thread) !== null;
+    this.activeThread = thread;
+    let goesOn = false;
+    try {
+      let id = this.nextBlock(thread);
+      do id = id !== null && this.runBlock(thread, id) ? this.nextBlock(thread) : null;
+      while (id !== null && this.interpreter.hasOnlyToReturn(thread, id));
+      goesOn = id !== null;
+    } catch (error) {
+      this.reportError(thread, error);
+    }
+    this.activeThread = null;
+    return goesOn;
+  }
+
+  /** What a thread is in, outermost first; nothing where a compiled script cannot tell. */
+  levelsOf(thread: Thread): readonly Pick<Level, "blockId" | "frame">[] {
+    if (thread.isCompiled && thread !== this.activeThread) return compiledLevels(thread, this.interpreter);
+    return thread.stack.map((blockId, i) => ({ blockId, frame: thread.stackFrames[i]! }));
   }
 
   /** The block that runs next, or null when the turn is over. Leaves the stacks that have come to their end. */

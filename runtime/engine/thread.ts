@@ -4,7 +4,7 @@ import type { Timer } from "../util/timer.ts";
 
 import { BlockUtility } from "./block-utility.ts";
 import type { Call } from "./calls.ts";
-import type { ScriptFactory } from "./compiled-data.ts";
+import type { CompileResult, ScriptFactory } from "./compiled-data.ts";
 import type { BlockArguments, BlockFunction, Plan } from "./plan.ts";
 import type { Runtime } from "./runtime.ts";
 import { STATUS_DONE, STATUS_PROMISE_WAIT, STATUS_RUNNING, STATUS_YIELD, STATUS_YIELD_TICK } from "./status.ts";
@@ -103,13 +103,15 @@ export class Thread {
 
   // Of compiled threads.
   isCompiled = false;
+  /** The interpreter has taken over; where it can, it gives the script back. */
+  wasCompiled = false;
   /** The hat's condition is part of the compiled script. */
   executableHat = false;
   /** The compiled script; it gives a call when it can yield. */
   startingFunction: (() => unknown) | null = null;
   /** The script and the custom blocks that it is in, innermost last. */
   readonly calls: Call[] = [];
-  procedureFactories: Readonly<Record<string, ScriptFactory>> = {};
+  private procedureFactories: Readonly<Record<string, ScriptFactory>> = {};
   private ownProcedures: Record<string, (...args: unknown[]) => unknown> | null = null;
   /** What a block of the compatibility layer keeps while it runs. */
   compatibilityStackFrame: ExecutionContext | null = null;
@@ -147,6 +149,24 @@ export class Thread {
       }
     }
     return this.ownProcedures;
+  }
+
+  enterCompiled({ executableHat, procedures, startingFunction }: CompileResult): void {
+    this.isCompiled = true;
+    this.wasCompiled = false;
+    this.executableHat = executableHat;
+    this.procedureFactories = procedures;
+    this.ownProcedures = null;
+    this.startingFunction = startingFunction(this);
+  }
+
+  /** The interpreter goes on. */
+  leaveCompiled(): void {
+    this.isCompiled = false;
+    this.wasCompiled = true;
+    this.calls.length = 0;
+    this.startingFunction = null;
+    this.compatibilityStackFrame = null;
   }
 
   peekStack(): string | null {

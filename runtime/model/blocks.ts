@@ -30,6 +30,8 @@ export class BlocksCache {
   compiledScripts = new Map<string, unknown>();
   /** Interpreter: what it has worked out per block. */
   plans = new Map<string, unknown>();
+  /** Where blocks stand in their scripts, for those that wait. */
+  paths = new Map<string, unknown>();
   scriptsByOpcode: Map<string, string[]> | null = null;
   procedures: Map<string, Procedure> | null = null;
   hatFields = new Map<string, Record<string, { value: unknown }>>();
