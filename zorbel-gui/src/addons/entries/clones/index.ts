@@ -1,0 +1,49 @@
+import { element } from "#runtime/util/element.ts";
+import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import style from "./style.css?inline";
+
+/** Milliseconds from one look at the number to the next. */
+const INTERVAL = 100;
+
+async function userscript({ addon: { settings, tab }, msg }: AddonPublicAPI) {
+  const { runtime } = tab.traps.vm;
+  const count = element("span", "clone-count");
+  const container = element(
+    "div",
+    "clone-container-container",
+    element("span", "clone-icon"),
+    element("div", "clone-container", count),
+  );
+  tab.displayNoneWhileDisabled(container);
+
+  let shown = -1;
+  const show = () => {
+    const { _cloneCounter: clones, runtimeOptions } = runtime;
+    shown = clones;
+    const isFull = clones >= runtimeOptions.maxClones;
+    container.dataset.count = clones === 0 ? "none" : isFull ? "full" : "";
+    count.dataset.str = settings.get("showicononly") ? String(clones) : msg("clones", { cloneCount: clones });
+    container.hidden = clones === 0 || !(tab.editorMode === "editor" || settings.get("projectpage"));
+  };
+  settings.addEventListener("change", show);
+
+  let lastLook = 0;
+  tab.wrap(runtime, "_step", (next) => {
+    next();
+    const now = performance.now();
+    if (now - lastLook < INTERVAL) return;
+    lastLook = now;
+    if (runtime._cloneCounter !== shown) show();
+  });
+
+  for (;;) {
+    await tab.waitForElement('[class*="controls_controls-container"]', {
+      markAsSeen: true,
+      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
+    });
+    tab.appendToSharedSpace({ space: "afterStopButton", element: container, order: 2 });
+    show();
+  }
+}
+
+export const resources: AddonResources = { "userscript.js": userscript, "style.css": style };
