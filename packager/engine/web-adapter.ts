@@ -1,3 +1,4 @@
+import { isDataAddress } from "#runtime/util/data-address.ts";
 import type { Adapter } from "./adapter.ts";
 import { cacheAsset, cleanCache, forgetAsset, getCachedAsset } from "./assets/asset-cache.ts";
 import { fetchFromUrls } from "./assets/download.ts";
@@ -28,8 +29,17 @@ async function toPng(file: Blob): Promise<Uint8Array> {
   }
 }
 
-/** Letters that a message box can show. */
+/** Letters of code, letters of an address and lines that a message box can show. */
 const LONGEST_CODE = 1000;
+const LONGEST_PATH = 60;
+const MOST_NAMES = 10;
+
+/** The site comes first, and is whole: a user name before it could pass for another. */
+function nameOf(url: string): string {
+  if (isDataAddress(url) || !URL.canParse(url)) return "an extension inside the project";
+  const { host, pathname, protocol } = new URL(url);
+  return `${protocol}//${host}${pathname.slice(0, LONGEST_PATH)}`;
+}
 
 /** Serves the engine in the packager's page. */
 export class WebAdapter implements Adapter {
@@ -70,9 +80,11 @@ export class WebAdapter implements Adapter {
   }
 
   async mayRunExtensions(urls: readonly string[]): Promise<boolean> {
-    const names = urls.map((url) => (url.startsWith("data:") ? "an extension inside the project" : url)).join("\n");
+    const names = [...new Set(urls.map(nameOf))];
+    const others = names.splice(MOST_NAMES).length;
+    if (others > 0) names.push(`and ${others} more`);
     return globalThis.confirm(
-      `To compile this project, its extensions have to run in the packager, with all that it may do:\n\n${names}\n\nDo you trust them?`,
+      `To compile this project, its extensions have to run in the packager, with all that it may do:\n\n${names.join("\n")}\n\nDo you trust them?`,
     );
   }
 }

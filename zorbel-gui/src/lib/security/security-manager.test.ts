@@ -85,6 +85,15 @@ it("asks about all extensions of a project together, and never ticks their way o
   expect(urls.map(manager.getSandboxMode)).toEqual(["iframe", "unsandboxed", "iframe"]);
 });
 
+it("asks once about the code of a project, and not again about what may run", async () => {
+  const given = Promise.all(["a()", "b()"].map((code) => manager.canRunCustomCode(code)));
+  expect((await shown())!.data).toEqual({ code: ["a()", "b()"] });
+  await answer(true);
+  expect([await given, manager.canRunCustomCode("b()"), prompts.get()]).toEqual([[true, true], true, null]);
+  void manager.canRunCustomCode("b() ");
+  expect(await answer(false)).toBe("RunCode");
+});
+
 it.each([
   ["http://localhost:8000/a.js", "iframe"],
   ["HTTPS://Extensions.Kelvra.example/a.js", "unsandboxed"],

@@ -27,7 +27,13 @@ export function createSecurityOperations(prompts: SecurityPrompts) {
   const approvedFetchOrigins = new Set<string>();
   const approvedEmbedOrigins = new Set<string>();
   const mayLoad = together(prompts, askToLoad(prompts));
-  const mayRun = together(prompts, async ({ showModal }, code) => ((await showModal("RunCode", { code })) ? code : []));
+  /** A project comes again when the user goes back to another state of it. */
+  const approvedCode = new Set<string>();
+  const mayRun = together(prompts, async ({ showModal }, code) => {
+    if (!(await showModal("RunCode", { code }))) return [];
+    for (const each of code) approvedCode.add(each);
+    return code;
+  });
 
   async function ask<Type extends SecurityPromptType>(
     type: Type,
@@ -84,7 +90,7 @@ export function createSecurityOperations(prompts: SecurityPrompts) {
       return mayFetchFrom(url, parsed, asker);
     },
 
-    canRunCustomCode: mayRun,
+    canRunCustomCode: (code: string, asker?: Asker) => approvedCode.has(code) || mayRun(code, asker),
 
     canOpenWindow: async (url: string, asker?: Asker) =>
       parseAllowedURL(url, windowProtocols) !== null && ask("OpenWindow", { url }, asker),
