@@ -8,18 +8,8 @@ import { describe } from "../describe.ts";
 import { TargetState } from "../target-state.ts";
 import { drums } from "./drums.ts";
 import { instruments } from "./instruments.ts";
+import { menuTexts } from "./names.ts";
 import { type Playing, playDrum, playNote } from "./synth.ts";
-
-const drumNames =
-  "Snare Drum,Bass Drum,Side Stick,Crash Cymbal,Open Hi-Hat,Closed Hi-Hat,Tambourine,Hand Clap,Claves,Wood Block,Cowbell,Triangle,Bongo,Conga,Cabasa,Guiro,Vibraslap,Cuica".split(
-    ",",
-  );
-const instrumentNames =
-  "Piano,Electric Piano,Organ,Guitar,Electric Guitar,Bass,Pizzicato,Cello,Banjo,Mandolin,Trombone,Clarinet,Saxophone,Trumpet,Ring Organ,Music Box,Steel Drum,Marimba,Chimes,Bell Kit".split(
-    ",",
-  );
-const numbered = (names: readonly string[]) =>
-  Object.fromEntries(names.map((name, i) => [String(i + 1), `(${i + 1}) ${name}`]));
 
 /** Old projects number drums and instruments as MIDI does: first number of a group -> ours. */
 const midiDrums = new Map([
@@ -112,7 +102,7 @@ export class Music {
         midiPlayDrumForBeats: { id: "music.playDrum", defaultMessage: "play drum [DRUM] for [BEATS] beats" },
         midiSetInstrument: { id: "music.setInstrument", defaultMessage: "set instrument to [INSTRUMENT]" },
       },
-      menuTexts: { DRUM: numbered(drumNames), INSTRUMENT: numbered(instrumentNames) },
+      menuTexts,
     });
   }
 

@@ -22,7 +22,7 @@ const load = async () => (await import("./galleries.ts")).loadGalleries();
 it("lists the galleries that can be read in their order, and names the others", async () => {
   answers = {
     "https://quillon.example/": { extensions: { Draw: quillon } },
-    "https://astra.example/": { extensions: [null, entry] },
+    "https://astra.example/": { extensions: [null, { ...entry, by: ["Ada"] }] },
     [gallery]: usual,
   };
   const { failed, items } = await load();

@@ -8,6 +8,7 @@ import {
 } from "#runtime/blocks/catalog.ts";
 import type { Runtime } from "#runtime/engine/runtime.ts";
 import type { BlockInfo } from "#runtime/extensions/api.ts";
+import { menuTexts as musicTexts } from "#runtime/extensions/builtin/music/names.ts";
 import { type ExtensionRecord, menuOptions } from "#runtime/extensions/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { BlockMetadata, FieldMeta, InputMeta, MenuOption, UcfBlockType } from "../ucf/types.ts";
@@ -152,7 +153,10 @@ export class BlockKnowledge {
           menu: menuName,
           defaultValue: shadow.value || undefined,
           menuType: "placeable",
-          menuOptions: this.options(menu, target),
+          menuOptions: this.options(menu, target).map(({ value }) => {
+            const text = info.opcode.startsWith("music_") ? musicTexts[shadow.field]?.[String(value)] : undefined;
+            return { text: text ?? String(value), value };
+          }),
           shadow,
         };
       } else {

@@ -1,9 +1,19 @@
+import { defineMessages } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { isListening } from "../../../../lib/local-programs.ts";
 import { agentSystemPrompt } from "../chat/system-prompt.ts";
+import { agentText } from "../texts.ts";
 import { AgentTools, executeAgentTool, messageOf } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
 import { type BridgeConfig, DEFAULT_PORT, keepToken, newToken, readConfig, writeConfig } from "./bridge-config.ts";
+
+const messages = defineMessages({
+  waiting: {
+    id: "gui.agent.bridgeWaiting",
+    defaultMessage: "Waiting for the AI/skill to start the bridge service at 127.0.0.1:{port}. It connects by itself.",
+    description: "The program beside the editor that uses the agent's tools is not there yet",
+  },
+});
 
 export type BridgeStatus = "disabled" | "connecting" | "connected" | "error";
 
@@ -102,7 +112,7 @@ export class ToolBridge {
   }
 
   private handleError(): void {
-    this.tell("error", `等待 AI/Skill 启动 127.0.0.1:${this.config.port} 桥接服务。启动后会自动连接。`);
+    this.tell("error", agentText(messages.waiting, { port: String(this.config.port) }));
   }
 
   private handleClose(): void {

@@ -32,7 +32,14 @@ interface Payload {
     name?: string;
     input?: unknown;
   };
-  delta?: { type?: string; text?: string; thinking?: string; signature?: string; partial_json?: string };
+  delta?: {
+    type?: string;
+    text?: string;
+    thinking?: string;
+    signature?: string;
+    partial_json?: string;
+    stop_reason?: string;
+  };
 }
 
 const DEFAULT_TOKENS = 4096;
@@ -82,10 +89,12 @@ export function anthropicMessages(messages: readonly ApiMessage[]): RequestMessa
 /** Puts the pieces of a streamed reply together. */
 class ReplyBuilder {
   readonly reply: Reply & { reasoning: string } = { role: "assistant", content: "", reasoning: "" };
-  readonly blocks: (AnthropicContentBlock | undefined)[] = [];
+  /** By the provider's numbers, which need not follow each other. */
+  readonly blocks = new Map<number, AnthropicContentBlock>();
   readonly calls: ToolCall[] = [];
   private readonly callAt = new Map<number, ToolCall>();
   isComplete = false;
+  isCut = false;
 
   constructor(private readonly request: ChatRequest) {}
 
@@ -93,10 +102,11 @@ class ReplyBuilder {
     const {
       content_block: block,
       delta,
-      index = this.blocks.length - Number(payload.type !== "content_block_start"),
+      index = Math.max(-1, ...this.blocks.keys()) + Number(payload.type === "content_block_start"),
     } = payload;
     if (payload.type === "error") throw errorOf(payload.error);
     if (payload.type === "message_stop") this.isComplete = true;
+    if (delta?.stop_reason === "max_tokens") this.isCut = true;
     if (payload.type === "content_block_start" && block) this.start(index, block);
     if (payload.type === "content_block_delta" && delta) this.add(index, delta);
   }
@@ -113,7 +123,7 @@ class ReplyBuilder {
       const call: ToolCall = { id, type: "function", function: { name, arguments: text } };
       this.calls.push(call);
       this.callAt.set(index, call);
-      this.blocks[index] = { type: "tool_use", id, name, input };
+      this.blocks.set(index, { type: "tool_use", id, name, input });
       this.request.onToolCallsDelta?.(copiesOf(this.calls));
     }
   }
@@ -131,18 +141,18 @@ class ReplyBuilder {
   }
 
   private text(index: number, text: string): void {
-    const block = this.blocks[index];
+    const block = this.blocks.get(index);
     if (block?.type === "text") block.text += text;
-    else this.blocks[index] = { type: "text", text };
+    else this.blocks.set(index, { type: "text", text });
     this.reply.content += text;
     if (text) this.request.onTextDelta?.(text);
   }
 
   private thinkingAt(index: number): Extract<AnthropicContentBlock, { type: "thinking" }> {
-    const block = this.blocks[index];
+    const block = this.blocks.get(index);
     if (block?.type === "thinking") return block;
     const made = { type: "thinking" as const, thinking: "" };
-    this.blocks[index] = made;
+    this.blocks.set(index, made);
     return made;
   }
 
@@ -158,13 +168,13 @@ class ReplyBuilder {
 
   finish(): Reply {
     for (const [index, call] of this.callAt) {
-      const block = this.blocks[index];
+      const block = this.blocks.get(index);
       const input = parseRecord(call.function.arguments);
       if (block?.type === "tool_use" && input) block.input = input;
     }
     const calls = copiesOf(this.calls);
     if (calls.length) this.reply.tool_calls = calls;
-    this.reply.anthropic_content_blocks = this.blocks.filter((block) => block !== undefined);
+    this.reply.anthropic_content_blocks = [...this.blocks].sort(([a], [b]) => a - b).map(([, block]) => block);
     return this.reply;
   }
 }
@@ -173,7 +183,7 @@ class ReplyBuilder {
 export class AnthropicClient {
   async sendChatCompletion(request: ChatRequest): Promise<ChatResponse> {
     const { agent, enableReasoning, messages, signal, tools } = request;
-    const { apiKey, baseUrl, modelName, provider } = agent;
+    const { apiKey, baseUrl = "", modelName, provider } = agent;
     const maxTokens = agent.maxTokens || DEFAULT_TOKENS;
     // Thinking has to leave room for the answer.
     const budget = Math.min(THINKING_TOKENS, Math.floor(maxTokens / 2));
@@ -209,6 +219,6 @@ export class AnthropicClient {
       if (payload) builder.take(payload);
     });
     if (!builder.isComplete && !signal?.aborted) throw new Error(CUT_SHORT);
-    return { choices: [{ message: builder.finish() }] };
+    return { choices: [{ message: builder.finish() }], isCut: builder.isCut };
   }
 }

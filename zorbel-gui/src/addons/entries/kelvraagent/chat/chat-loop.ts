@@ -1,10 +1,26 @@
+import { defineMessages } from "react-intl";
+import { agentText } from "../texts.ts";
 import { type AgentTools, executeAgentTool, messageOf } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
 import { AnthropicClient } from "./anthropic-client.ts";
 import { anthropicProviders, buildApiMessages, createMessageId, sanitizeChatHistory } from "./messages.ts";
 import { OpenAICompatibleClient } from "./openai-client.ts";
+import { parseRecord } from "./stream.ts";
 import { agentSystemPrompt } from "./system-prompt.ts";
 import type { ApiMessage, ChatMessage, FlattenedModel, ToolCall } from "./types.ts";
+
+/** A tool's result is sent again with every request. So many letters are some thousands of tokens. */
+const LONGEST_RESULT = 100_000;
+/** Of one text in it, so that all others still have room. */
+const LONGEST_TEXT = 40_000;
+
+const notes = defineMessages({
+  cut: {
+    id: "gui.agent.replyCut",
+    defaultMessage: "The reply was cut off: it reached the limit of tokens. The limit can be raised in the settings.",
+    description: "Below a reply of the agent's model",
+  },
+});
 
 /** How often a reply that is coming in is shown. */
 const INTERVAL = 50;
@@ -19,6 +35,9 @@ export interface ChatRun {
   publish(messages: ChatMessage[]): void;
 }
 
+const CUT_CALL =
+  "Error: Your reply reached its token limit in the middle of this call, so nothing was done. Send smaller patches, one script at a time.";
+
 /** The arguments of a call. Models send none at all when there are none. */
 function readArguments(text: string): Record<string, unknown> {
   const failed = (reason: string) => new Error(`Invalid tool arguments: ${reason}`);
@@ -32,12 +51,22 @@ function readArguments(text: string): Record<string, unknown> {
   return given as Record<string, unknown>;
 }
 
+const shorten = (text: string, limit: number): string =>
+  text.length <= limit
+    ? text
+    : `${text.slice(0, limit)}\n... [${text.length - limit} more characters. Ask for a smaller part.]`;
+
+function writeResult(result: unknown): string {
+  const shortenText = (_name: string, value: unknown) =>
+    typeof value === "string" ? shorten(value, LONGEST_TEXT) : value;
+  return shorten(typeof result === "object" ? JSON.stringify(result, shortenText) : String(result), LONGEST_RESULT);
+}
+
 async function runCall(tools: AgentTools | null, { function: call }: ToolCall): Promise<string> {
   try {
     const result = await executeAgentTool(tools, call.name, readArguments(call.arguments));
-    if (typeof result !== "object") return String(result);
     try {
-      return JSON.stringify(result);
+      return writeResult(result);
     } catch (error) {
       return `Error: Tool result could not be serialized: ${messageOf(error)}`;
     }
@@ -81,7 +110,11 @@ export class ChatLoop {
       while (await this.turn());
     } catch (error) {
       if (this.run.signal.aborted || (error as Error)?.name === "AbortError") this.stop();
-      else this.append({ role: "assistant", content: `Error: ${this.withoutKey(messageOf(error))}` });
+      else {
+        // Half a call would look as if it was still running.
+        this.messages = sanitizeChatHistory(this.messages);
+        this.append({ role: "assistant", content: `Error: ${this.withoutKey(messageOf(error))}` });
+      }
     } finally {
       if (this.timer) this.show();
     }
@@ -137,11 +170,12 @@ export class ChatLoop {
         this.showSoon();
       },
     });
+    const { isCut } = response;
     const { message } = response.choices[0];
     const calls = message.tool_calls ?? [];
     this.changeLast((last) => ({
       ...message,
-      content: message.content || last.content,
+      content: [message.content || last.content, isCut ? agentText(notes.cut) : ""].filter(Boolean).join("\n\n"),
       reasoning: message.reasoning || last.reasoning,
       tool_calls: calls.length ? calls : undefined,
       ...(last.reasoningStartedAt && (message.reasoning || last.reasoning) ? { reasoningEndedAt: Date.now() } : {}),
@@ -149,7 +183,8 @@ export class ChatLoop {
     this.show();
     for (const call of calls) {
       this.append({ role: "tool", tool_call_id: call.id, name: call.function.name, content: "" });
-      const content = await runCall(tools, call);
+      const isUnfinished = isCut && call === calls.at(-1) && !parseRecord(call.function.arguments);
+      const content = isUnfinished ? CUT_CALL : await runCall(tools, call);
       this.changeLast(() => ({ id: createMessageId(), content }));
       this.show();
     }

@@ -139,11 +139,48 @@ test.each<[string, Answer, string]>([
   ],
   ["reports a failure", stream([{ error: { message: "overloaded" } }]), "overloaded"],
   ["stops in the middle", stream([{ choices: [{ delta: { content: "Half" } }] }]), "Stream ended unexpectedly"],
+  ["answers with a page", (response) => void response.end("<html>Welcome</html>"), "What answers at http://127.0.0.1"],
+  ["refuses without a stream", (response) => void response.end('{"error":{"message":"no money"}}'), "no money"],
 ])("a provider that %s ends the reply with a clear text", async (_name, answer, message) => {
   const { agent } = await provider("openai", answer);
   const last = (await chat(agent)).at(-1)!;
   expect(last.role).toBe("assistant");
   expect(last.content).toContain(`Error: ${message}`);
+});
+
+test.each([
+  ["api.example.com/v1", 'The address of the provider, "api.example.com/v1/chat/completions", is no web address.'],
+  [undefined, "is no web address."],
+  ["http://127.0.0.1:9/v1", "Nobody answers at http://127.0.0.1:9/v1/chat/completions."],
+])("a provider whose address is %s is said to be wrong", async (baseUrl, message) => {
+  const conversation = await chat({ provider: "custom", baseUrl, apiKey: "key", modelName: "model" });
+  expect(conversation.at(-1)!.content).toContain(message);
+});
+
+test("a reply that ends in the middle of a call says why, to the model and to the user", async () => {
+  const call = { index: 2 ** 32, id: "a", function: { name: "applyPatch", arguments: '{"patch":"***' } };
+  const { agent, requests } = await provider(
+    "custom",
+    stream([{ choices: [{ delta: { tool_calls: [call] } }] }, { choices: [{ delta: {}, finish_reason: "length" }] }]),
+    openAI({ content: "OK" }),
+  );
+  const [, reply] = await chat(agent);
+  expect(reply!.content).toContain("limit of tokens");
+  expect(requests[1].body.messages.at(-1)).toMatchObject({
+    role: "tool",
+    content: expect.stringContaining("smaller patches"),
+  });
+});
+
+test("a call that breaks off with its stream is not shown as running", async () => {
+  const call = { index: 0, id: "a", function: { name: "listFiles", arguments: "{" } };
+  const { agent } = await provider("custom", stream([{ choices: [{ delta: { content: "Hm", tool_calls: [call] } }] }]));
+  const conversation = await chat(agent);
+  expect(conversation.map(({ content, tool_calls: calls }) => [content.slice(0, 6), calls])).toEqual([
+    ["你好", undefined],
+    ["Hm", undefined],
+    ["Error:", undefined],
+  ]);
 });
 
 test("a stop keeps what has arrived", async () => {

@@ -4,7 +4,12 @@ import { guiLog } from "../../../../lib/log.ts";
 import { agentText } from "../texts.ts";
 import type { ChatMessage } from "./types.ts";
 
-const messages = defineMessages({
+const notes = defineMessages({
+  untitled: {
+    id: "gui.agent.untitled",
+    defaultMessage: "Untitled chat",
+    description: "Title of a conversation with the agent that has none",
+  },
   empty: {
     id: "gui.agent.exportEmpty",
     defaultMessage: "This chat is empty; there is nothing to export.",
@@ -126,7 +131,7 @@ export function conversationText({ id, messages, title }: Session): string {
   const printed = messages.flatMap((message, place) => (claimed.has(message.id) ? [] : { message, place }));
   const head = [
     "# KelvraAgent Conversation Export",
-    `title: ${title || "未命名会话"}`,
+    `title: ${title || agentText(notes.untitled)}`,
     `sessionId: ${id || "unsaved"}`,
     `exportedAt: ${new Date().toLocaleString()}`,
     `messages: ${messages.length}`,
@@ -139,15 +144,15 @@ export function conversationText({ id, messages, title }: Session): string {
 /** Copies the conversation, or saves it where the clipboard refuses. */
 export async function exportConversation(session: Session): Promise<void> {
   const tell = (message: MessageDescriptor, count = 0) => alert(agentText(message, { count: count.toLocaleString() }));
-  if (!session.messages.length) return tell(messages.empty);
+  if (!session.messages.length) return tell(notes.empty);
   const text = conversationText(session);
   try {
     await navigator.clipboard.writeText(text);
-    tell(messages.copied, text.length);
+    tell(notes.copied, text.length);
   } catch (error) {
     guiLog.warn("[KelvraAgent] Failed to copy conversation export, falling back to download", error);
     const name = (session.title ?? "").replace(/[\\/:*?"<>|]+/g, "_").slice(0, 48) || "kelvraagent-session";
     await downloadBlob(`${name}.txt`, new Blob([text], { type: "text/plain;charset=utf-8" }));
-    tell(messages.downloaded, text.length);
+    tell(notes.downloaded, text.length);
   }
 }

@@ -42,14 +42,19 @@ function argumentsText(value: unknown): string {
   return typeof value === "string" ? value : JSON.stringify(value);
 }
 
-/** Adds a piece to the calls that it belongs to. */
-function mergePiece(calls: (ToolCall | undefined)[], piece: CallPiece): void {
-  const known = piece.id ? calls.findIndex((call) => call?.id === piece.id) : -1;
-  const isNew = calls.length === 0 || Boolean(piece.id);
-  const slot =
-    typeof piece.index === "number" ? piece.index : known >= 0 ? known : isNew ? calls.length : calls.length - 1;
-  calls[slot] ??= { id: "", type: "function", function: { name: "", arguments: "" } };
-  const call = calls[slot];
+/** Calls by the numbers that the provider gives them. These need not follow each other. */
+type Calls = Map<number, ToolCall>;
+
+const inOrder = (calls: Calls): ToolCall[] => [...calls].sort(([a], [b]) => a - b).map(([, call]) => call);
+
+/** Adds a piece to the call that it belongs to. */
+function mergePiece(calls: Calls, piece: CallPiece): void {
+  const last = Math.max(-1, ...calls.keys());
+  const known = piece.id ? [...calls].find(([, call]) => call.id === piece.id)?.[0] : undefined;
+  const isNew = calls.size === 0 || Boolean(piece.id);
+  const slot = typeof piece.index === "number" ? piece.index : (known ?? (isNew ? last + 1 : last));
+  const call = calls.get(slot) ?? { id: "", type: "function", function: { name: "", arguments: "" } };
+  calls.set(slot, call);
   if (piece.id) call.id = piece.id;
   call.function.name += piece.function?.name ?? "";
   call.function.arguments += argumentsText(piece.function?.arguments);
@@ -66,7 +71,7 @@ function reasoningFields(enabled: boolean | undefined, isDeepSeek: boolean): Rec
 export class OpenAICompatibleClient {
   async sendChatCompletion(request: ChatRequest): Promise<ChatResponse> {
     const { agent, enableReasoning, messages, onReasoningDelta, onTextDelta, onToolCallsDelta, signal } = request;
-    const { apiKey, baseUrl, maxTokens, modelName, provider } = agent;
+    const { apiKey, baseUrl = "", maxTokens, modelName, provider } = agent;
     const isDeepSeek = provider === "deepseek" || baseUrl.includes("deepseek");
     const body = {
       model: modelName,
@@ -78,8 +83,9 @@ export class OpenAICompatibleClient {
       ...reasoningFields(enableReasoning, isDeepSeek),
     };
     const reply: Reply & { reasoning: string } = { role: "assistant", content: "", reasoning: "" };
-    const calls: (ToolCall | undefined)[] = [];
+    const calls: Calls = new Map();
     let isComplete = false;
+    let isCut = false;
     const headers: Record<string, string> = apiKey ? { Authorization: `Bearer ${apiKey}` } : {};
     await streamRequest(endpointOf(baseUrl, "/chat/completions"), headers, body, signal, (text) => {
       if (text === "[DONE]") isComplete = true;
@@ -87,6 +93,7 @@ export class OpenAICompatibleClient {
       if (payload?.error) throw errorOf(payload.error);
       const choice = payload?.choices?.[0];
       if (choice?.finish_reason) isComplete = true;
+      if (choice?.finish_reason === "length") isCut = true;
       const { delta } = choice ?? {};
       if (!delta) return;
       const reasoning = extractReasoningText(delta);
@@ -98,11 +105,11 @@ export class OpenAICompatibleClient {
       }
       if (!Array.isArray(delta.tool_calls) || !delta.tool_calls.length) return;
       for (const piece of delta.tool_calls) mergePiece(calls, piece);
-      onToolCallsDelta?.(copiesOf(calls));
+      onToolCallsDelta?.(copiesOf(inOrder(calls)));
     });
     if (!isComplete && !signal?.aborted) throw new Error(CUT_SHORT);
-    const made = copiesOf(calls);
+    const made = copiesOf(inOrder(calls));
     if (made.length) reply.tool_calls = made;
-    return { choices: [{ message: reply }] };
+    return { choices: [{ message: reply }], isCut };
   }
 }

@@ -1,3 +1,5 @@
+import { defineMessages } from "react-intl";
+import { agentText } from "../texts.ts";
 import type { ToolDefinition } from "../tools/schemas.ts";
 import type { ApiMessage, ChatMessage, FlattenedModel, ToolCall } from "./types.ts";
 
@@ -19,12 +21,47 @@ export type Reply = Pick<ChatMessage, "content" | "reasoning" | "tool_calls" | "
 };
 export interface ChatResponse {
   choices: [{ message: Reply }];
+  /** The model had more to say, but not the tokens for it. */
+  isCut: boolean;
 }
 
 export const CUT_SHORT =
   "Stream ended unexpectedly. The API provider might be overloaded or the connection was dropped.";
 
 const LONGEST_REASON = 2000;
+
+const messages = defineMessages({
+  noAddress: {
+    id: "gui.agent.noAddress",
+    defaultMessage:
+      'The address of the provider, "{address}", is no web address. Correct it in the settings; it begins with https://.',
+    description: "The agent cannot ask the model",
+  },
+  unreachable: {
+    id: "gui.agent.unreachable",
+    defaultMessage:
+      "Nobody answers at {address}. Check the address of the provider in the settings, and the connection.",
+    description: "The agent cannot ask the model",
+  },
+  noProvider: {
+    id: "gui.agent.noProvider",
+    defaultMessage:
+      "What answers at {address} is no model provider of this kind. Check the address and the kind of provider in the settings.",
+    description: "The agent cannot ask the model",
+  },
+});
+
+/** Its own error says only that something failed. */
+async function ask(address: string, request: RequestInit): Promise<Response> {
+  const isWeb = URL.canParse(address) && /^https?:$/.test(new URL(address).protocol);
+  if (!isWeb) throw new Error(agentText(messages.noAddress, { address }));
+  try {
+    return await fetch(address, request);
+  } catch (error) {
+    if (request.signal?.aborted) throw error;
+    throw new Error(agentText(messages.unreachable, { address }), { cause: error });
+  }
+}
 
 /** Sends a request and hands on each record of the streamed answer. */
 export async function streamRequest(
@@ -34,7 +71,7 @@ export async function streamRequest(
   signal: AbortSignal | undefined,
   handle: (payload: string) => void,
 ): Promise<void> {
-  const response = await fetch(url, {
+  const response = await ask(url, {
     method: "POST",
     headers: { "Content-Type": "application/json", ...headers },
     body: JSON.stringify(body),
@@ -43,15 +80,24 @@ export async function streamRequest(
   if (!response.ok) {
     // Instead of a reason, some servers send a whole page.
     const text = (await response.text().catch(() => "")).slice(0, LONGEST_REASON);
-    throw new Error(`API Error: ${response.status} ${response.statusText}${text && ` - ${text}`}`);
+    const advice = response.status === 404 ? `\n${agentText(messages.noProvider, { address: url })}` : "";
+    throw new Error(`API Error: ${response.status} ${response.statusText}${text && ` - ${text}`}${advice}`);
   }
   if (!response.body) throw new Error("Empty response body");
   const decoder = new TextDecoder();
   let buffer = "";
+  let isStream = false;
+  /** What stands there instead of a stream. */
+  let other = "";
   const read = (text: string) => {
     const lines = (buffer + text).split("\n");
     buffer = lines.pop()!;
-    for (const line of lines) if (line.startsWith("data:")) handle(line.slice("data:".length).trim());
+    for (const line of lines.map((each) => each.trim())) {
+      if (line.startsWith("data:")) {
+        isStream = true;
+        handle(line.slice("data:".length).trim());
+      } else if (!isStream && other.length < LONGEST_REASON) other += line;
+    }
   };
   const reader = response.body.getReader();
   try {
@@ -59,6 +105,9 @@ export async function streamRequest(
       read(decoder.decode(part.value, { stream: true }));
     // Some servers forget the last line's end.
     read(`${decoder.decode()}\n`);
+    if (isStream || signal?.aborted) return;
+    const { error } = parsePayload<{ error?: unknown }>(other) ?? {};
+    throw error ? errorOf(error) : new Error(agentText(messages.noProvider, { address: url }));
   } finally {
     reader.cancel().catch(() => {});
   }
@@ -80,12 +129,12 @@ export function errorOf(error: unknown): Error {
 }
 
 /** The endpoint below an address that may name it already. */
-export function endpointOf(baseUrl: string, path: string): string {
+export function endpointOf(baseUrl = "", path: string): string {
   return baseUrl.endsWith(path) ? baseUrl : baseUrl.replace(/\/$/, "") + path;
 }
 
-export const copiesOf = (calls: readonly (ToolCall | undefined)[]): ToolCall[] =>
-  calls.flatMap((call) => (call && (call.id || call.function.name) ? { ...call, function: { ...call.function } } : []));
+export const copiesOf = (calls: readonly ToolCall[]): ToolCall[] =>
+  calls.flatMap((call) => (call.id || call.function.name ? { ...call, function: { ...call.function } } : []));
 
 /** A record out of JSON text, or nothing. */
 export function parseRecord(value: unknown): Record<string, unknown> | null {

@@ -35,7 +35,7 @@ Workflow:
 2a. When an extension's block is missing, search for that one built-in or trusted extension and install it. Install nothing unrelated, and no direct URL unless the user asked for exactly that URL.
 3. For rendering, algorithms and repeated logic read the guide topics "procedures", "custom-args" or "rendering", and prefer custom blocks to designs that only broadcast.
 4. Patch one small script at a time, and call getDiagnostics after each patch.
-5. Costumes are SVG files in a folder for each sprite. Bitmap costumes appear as SVG with an embedded image. Never wrap SVG in Markdown fences, and keep a backdrop a complete SVG document.
+5. Costumes are SVG files in a folder for each sprite. Bitmap costumes appear as SVG with an image, whose address (data:image/png;photo-1,...) you keep as it is. Never wrap SVG in Markdown fences, and keep a backdrop a complete SVG document.
 6. Keep the existing // @script markers, and give new scripts markers of their own, such as // @script new-score-loop.
 7. An ordinary comment right above a block call becomes the block's comment. Marker comments do not.
 8. Use the stable paths that listFiles gives. Never invent paths with target ids.

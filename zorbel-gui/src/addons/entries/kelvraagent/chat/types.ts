@@ -52,7 +52,7 @@ export interface ApiMessage {
 /** A model with what is needed to ask it. */
 export interface FlattenedModel {
   provider: string;
-  baseUrl: string;
+  baseUrl?: string;
   apiKey: string;
   modelName: string;
   maxTokens?: number;

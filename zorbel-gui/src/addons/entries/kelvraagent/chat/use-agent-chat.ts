@@ -1,9 +1,25 @@
 import { useEffect, useRef, useState } from "react";
+import { defineMessages } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { agentText } from "../texts.ts";
 import { AgentTools } from "../tools/agent-tools.ts";
 import { ChatLoop } from "./chat-loop.ts";
 import { anthropicProviders, createMessageId, openAICompatibleProviders, sanitizeChatHistory } from "./messages.ts";
 import type { ChatAttachment, ChatMessage, FlattenedModel, SessionSnapshot } from "./types.ts";
+
+const texts = defineMessages({
+  noAgent: {
+    id: "gui.agent.noAgent",
+    defaultMessage: "No AI agent is available. Add or restore one in the settings.",
+    description: "Answer to a message when there is no model",
+  },
+  noClient: {
+    id: "gui.agent.noClient",
+    defaultMessage:
+      'The provider "{provider}" is not supported yet. Use OpenAI, Zhipu, DeepSeek or Custom (OpenAI-compatible).',
+    description: "Answer to a message when the model's provider is unknown",
+  },
+});
 
 interface Settings {
   messages: readonly ChatMessage[];
@@ -31,13 +47,14 @@ export function useAgentChat(settings: Settings) {
   const handleSend = async (): Promise<void> => {
     const { appendSessionSnapshot, currentAgent: agent, enableReasoning, messages, updateSessionMessages } = settings;
     if (running.current || (!inputText.trim() && !attachments.length)) return;
-    const refuse = (content: string) =>
-      void updateSessionMessages([...messages, { id: createMessageId(), role: "assistant", content }]);
-    if (!agent) return refuse("Error: 当前没有可用的 AI Agent，请先在设置中添加或恢复一个 Agent。");
+    const refuse = (reason: string) =>
+      void updateSessionMessages([
+        ...messages,
+        { id: createMessageId(), role: "assistant", content: `Error: ${reason}` },
+      ]);
+    if (!agent) return refuse(agentText(texts.noAgent));
     if (!openAICompatibleProviders.has(agent.provider) && !anthropicProviders.has(agent.provider)) {
-      return refuse(
-        `Error: 当前 Provider '${agent.provider}' 暂未接入。请改用 OpenAI、智谱、DeepSeek 或 Custom(OpenAI-compatible)。`,
-      );
+      return refuse(agentText(texts.noClient, { provider: agent.provider }));
     }
     if (!messages.length) tools.current?.forgetReading();
     const message: ChatMessage = { id: createMessageId(), role: "user", content: inputText, attachments };

@@ -15,7 +15,7 @@ Workflow:
 Rules:
 
 - Paths are stable and made of names. Take them from listFiles, and never make one of a target id.
-- Costume files are always SVG. Bitmaps appear as an SVG around an embedded data image and become SVG when saved.
+- Costume files are always SVG. Bitmaps appear as an SVG around an image and become SVG when saved. Photos stand there by a name such as data:image/png;photo-1,240kB: keep it, and the photo stays.
 - createSpriteWithSvg makes a new sprite from one whole SVG document; give x, y, size, direction and rotationStyle there.
 - updateSpriteProperties changes what a sprite is like afterwards.
 - addCostumeWithSvg adds one costume to an existing sprite or one backdrop to the stage.

@@ -1,6 +1,8 @@
 // @vitest-environment fresh-jsdom
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { Target } from "#runtime/model/target.ts";
+import { takeAsset } from "#runtime/serialise/index.ts";
+import { ZorbelStorage } from "#runtime/storage/index.ts";
 import { buildProject, define, parameter, set } from "#runtime/testing/build.ts";
 import { randomSprite } from "#runtime/testing/random-scripts.ts";
 import { openProject } from "#runtime/testing/run.ts";
@@ -283,6 +285,11 @@ test("help on any name of a block shows an example that works", async () => {
   for (const [query, opcode] of Object.entries({ 小于: "operator_lt", "wait seconds": "control_wait" })) {
     expect((await call("searchBlocks", { query })).matches[0].opcode).toBe(opcode);
   }
+  expect((await call("getBlockHelp", { opcode: "music.playDrumForBeats" })).menus.DRUM.options[0]).toEqual({
+    text: "(1) Snare Drum",
+    value: "1",
+  });
+  expect(await call("getBlockHelp", { opcode: "getSpeech" })).toMatchObject({ dslCall: "speech2text.getSpeech" });
   expect(await call("searchBlocks", { query: "xyzzy" })).toMatchObject({ matchCount: 0 });
   for (const opcode of tools.knowledge._getAllBlockIds().keys()) {
     expect(await call("getBlockHelp", { opcode }), opcode).toMatchObject({ success: true });
@@ -290,6 +297,26 @@ test("help on any name of a block shows an example that works", async () => {
     const { example } = await call("getBlockHelp", { opcode });
     expect(() => readScript(example, { requireMenus: true }), example).not.toThrow();
   }
+});
+
+test("a photo is drawn on without anybody reading its bytes", async () => {
+  const [costume] = cat().getCostumes();
+  const bytes = new Uint8Array(300_000).fill(7);
+  const storage = new ZorbelStorage();
+  run.vm.attachStorage(storage);
+  takeAsset(costume!, storage.createAsset(storage.AssetType.ImageBitmap, "png", bytes, null, true));
+  Object.assign(costume!, { size: [200, 100], bitmapResolution: 2 });
+  const files: { kind: string; path: string }[] = await call("listFiles");
+  const { path } = files.find((file) => file.kind === "costume" && file.path.startsWith("/sprites/Cat/"))!;
+  const text = await read(path);
+  expect(text).toContain('width="100" height="50"');
+  expect(text).toContain("data:image/png;photo-1,293kB");
+  expect(text.length).toBeLessThan(500);
+  const result = await patch(`*** Update File: ${path}`, "@@", "-</svg>", '+<rect width="5" height="5"/>', "+</svg>");
+  expect(result.success).toBe(true);
+  const drawn = cat().getCostumes()[0]!.asset!.decodeText();
+  expect(drawn).toContain("<rect");
+  expect(drawn).toContain(`data:image/png;base64,${Buffer.from(bytes).toString("base64")}`);
 });
 
 test("sprites are told apart by their paths, and only a named one is deleted", async () => {
@@ -308,6 +335,16 @@ test("a sprite without scripts has no mistakes, whatever its id holds", async ()
   tools = new AgentTools(run.vm);
   cat().id = "a*/b";
   expect(await call("getDiagnostics", { path: "/sprites/Cat.js" })).toMatchObject({ valid: true });
+});
+
+test("a value that holds itself does not keep the rest of the project from being read", async () => {
+  const stage = run.vm.runtime.getTargetForStage()!;
+  const ring: { self?: unknown } = {};
+  ring.self = ring;
+  stage.createVariable("ring", "ring", "", false).value = ring;
+  for (const name of ["getProjectOverview", "getDataSummary"]) {
+    expect(JSON.stringify(await call(name))).toContain("[object Object]");
+  }
 });
 
 test("large lists are read in pieces", async () => {

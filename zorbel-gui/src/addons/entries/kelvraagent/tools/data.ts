@@ -23,7 +23,8 @@ export function truncateForResult(value: unknown): unknown {
   try {
     text = typeof value === "string" ? value : (JSON.stringify(value) ?? String(value));
   } catch {
-    text = String(value);
+    // What holds itself can be no result.
+    return String(value);
   }
   if (text.length > LONGEST_PREVIEW)
     return `${text.slice(0, LONGEST_PREVIEW)}... [truncated ${text.length - LONGEST_PREVIEW} chars]`;

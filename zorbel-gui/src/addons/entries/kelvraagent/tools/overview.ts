@@ -13,8 +13,9 @@ const notes = [
 
 const spriteProperties = ["x", "y", "size", "direction", "rotationStyle", "visible", "currentCostumeIndex"];
 
-/** One long text must not take the room of everything else. */
-const isLong = (value: unknown): boolean => typeof value === "string" && value.length > 10_000;
+/** One long text must not take the room of everything else. Extensions may leave any value. */
+const isWhole = (value: unknown): boolean =>
+  typeof value === "string" ? value.length <= 10_000 : typeof value !== "object" || value === null;
 
 function describeScripts(file: VirtualFile) {
   const sections = splitScriptSections(file.content);
@@ -120,7 +121,7 @@ export class OverviewTools extends PatchTools {
             .map(({ id, isCloud, name, value }) => ({
               id,
               name,
-              ...(isSmall && !isLong(value) ? { value } : { preview: truncateForResult(value), omitted: true }),
+              ...(isSmall && isWhole(value) ? { value } : { preview: truncateForResult(value), omitted: true }),
               valueType: typeof value,
               length: typeof value === "string" ? value.length : undefined,
               isCloud,

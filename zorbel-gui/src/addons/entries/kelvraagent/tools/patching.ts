@@ -6,13 +6,14 @@ import { changeScripts, type ScriptChange } from "../edit/script-area.ts";
 import { argumentIdsOf, placeOf, readScript } from "../edit/scripts.ts";
 import { type FileDiagnostics, validateCostumeText, validateTargetText } from "../files/diagnostics.ts";
 import { applyPatchHunks, parsePatchText } from "../files/patch.ts";
+import { unfoldPhotos } from "../files/photos.ts";
 import { isSameScript, type ScriptSection, splitScriptSections } from "../files/sections.ts";
 import { _inferSvgRotationCenter, normalizeSvgText } from "../files/svg.ts";
 import type { VirtualFile } from "../files/virtual-file.ts";
 import { idOfMark } from "../ucf/comments.ts";
 import type { UcfBlock } from "../ucf/types.ts";
 import { DataTools, isList } from "./data.ts";
-import { scriptText, type ToolResult } from "./project-files.ts";
+import { _getCostumeSvgContent, scriptText, type ToolResult } from "./project-files.ts";
 
 interface ChangedFile {
   file: VirtualFile;
@@ -110,7 +111,7 @@ export class PatchTools extends DataTools {
     if (path && !only) {
       return { success: false, valid: false, error: `Virtual file not found: ${path}`, diagnostics: [] };
     }
-    const diagnostics = (only ? [only] : files).map((file) => this._validateVirtualFile(file, file.outline));
+    const diagnostics = (only ? [only] : files).map((file) => this._validateVirtualFile(file, file.content));
     const valid = diagnostics.every((each) => each.valid);
     return { success: valid, valid, diagnostics };
   }
@@ -283,8 +284,9 @@ export class PatchTools extends DataTools {
     const resolution = costume.bitmapResolution || 1;
     const centre: [number, number] = [costume.rotationCenterX / resolution, costume.rotationCenterY / resolution];
     const [x, y] = target.isStage ? _inferSvgRotationCenter(target, after, centre) : centre;
+    const svg = unfoldPhotos(after, () => _getCostumeSvgContent(costume));
     const former = { ...costume };
-    this.replacePicture(target, costume, await this.drawCostume(costume.name, after, [x, y]));
+    this.replacePicture(target, costume, await this.drawCostume(costume.name, svg, [x, y]));
     this.draftContentByPath.delete(file.path);
     this.seen.notePicture(costume);
     const place = { costumeIndex: index, costumeName: costume.name };

@@ -15,8 +15,9 @@ import {
   normalizeVirtualPath,
   safePathSegment,
 } from "../files/paths.ts";
+import { foldPhotos, photoName } from "../files/photos.ts";
 import { SeenFiles } from "../files/seen-files.ts";
-import { type Outline, type VirtualFile, virtualFile } from "../files/virtual-file.ts";
+import { type VirtualFile, virtualFile } from "../files/virtual-file.ts";
 import { agentGuide } from "../guide/document.ts";
 import { setUcfBlockInfoProvider, setUcfRuntime } from "../ucf/codec.ts";
 import { idMark } from "../ucf/comments.ts";
@@ -83,7 +84,7 @@ const _buildTargetVirtualFile = (target: Target, path: string): string =>
 const formatOf = ({ asset, dataFormat }: Costume): string => (dataFormat || asset?.dataFormat || "").toLowerCase();
 const photos: Readonly<Record<string, string>> = { png: "image/png", jpg: "image/jpeg", jpeg: "image/jpeg" };
 
-/** A drawing as it is; a photo inside a drawing, so that it can be edited like one. */
+/** A drawing as it is; a photo inside a drawing, so that it can be edited like one. With all bytes of photos. */
 export function _getCostumeSvgContent(costume: Costume): string {
   const { asset } = costume;
   const type = photos[formatOf(costume)];
@@ -92,11 +93,12 @@ export function _getCostumeSvgContent(costume: Costume): string {
   return type ? drawingOfPhoto(costume, asset.encodeDataURI(type)) : "";
 }
 
-function outlineOfPhoto(costume: Costume): Outline | null {
+/** The same to be read: photos stand in it by their names. */
+function costumeText(costume: Costume): string {
   const { data } = costume.asset ?? {};
   const type = photos[formatOf(costume)];
-  if (!type || !data) return null;
-  return { text: drawingOfPhoto(costume, `data:${type};base64,`), omitted: 4 * Math.ceil(data.length / 3) };
+  if (type && data) return drawingOfPhoto(costume, photoName(1, type, data.length));
+  return foldPhotos(_getCostumeSvgContent(costume));
 }
 
 function drawingOfPhoto(costume: Costume, address: string): string {
@@ -225,8 +227,7 @@ export class ProjectFiles {
         costumeName: costume.name || `costume-${place.index + 1}`,
         dataFormat: costume.dataFormat || costume.asset?.dataFormat,
       },
-      () => this.draftOf(path, costume) || _getCostumeSvgContent(costume),
-      () => (this.draftOf(path, costume) ? null : outlineOfPhoto(costume)),
+      () => this.draftOf(path, costume) || costumeText(costume),
     );
   }
 
@@ -325,9 +326,7 @@ export class ProjectFiles {
     if (path && !only) return { success: false, error: `Virtual file not found: ${path}` };
     const matches: { path: string; lineNumber: number; line: string }[] = [];
     for (const file of only ? [only] : files) {
-      // Nobody looks for words in the bytes of a photo.
-      const lines = file.outline.split("\n").map((line) => (line.includes('<image href="data:') ? "" : line));
-      for (const [i, line] of lines.entries()) {
+      for (const [i, line] of file.content.split("\n").entries()) {
         if (!line.toLowerCase().includes(words)) continue;
         matches.push({ path: file.path, lineNumber: i + 1, line });
         if (matches.length >= limit) return { success: true, query, matchCount: matches.length, matches };

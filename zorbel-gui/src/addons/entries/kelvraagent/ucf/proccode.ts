@@ -31,7 +31,10 @@ export function parseProccode(text: string): ParsedProccode {
     text[i] === "/" && /[/[\]]/.test(text[i + 1] ?? "") ? [text[i + 1]!, i + 2] : [text[i]!, i + 1];
   for (let i = 0; i < text.length; ) {
     const kind = /^%([snb])/.exec(text.slice(i, i + 2))?.[1] as ArgumentKind | undefined;
-    if (!kind || !/(?:^|\s)$/.test(parsed.proccode)) {
+    const isApart = /(?:^|\s)$/.test(parsed.proccode);
+    // One with a name is meant as a parameter, also right behind a word.
+    if (kind && !isApart && text[i + 2] === "[") parsed.proccode += " ";
+    else if (!kind || !isApart) {
       const [character, next] = take(i);
       parsed.proccode += character;
       i = next;
@@ -55,6 +58,9 @@ export function parseProccode(text: string): ParsedProccode {
   }
   return parsed;
 }
+
+/** The code of a call whose parameters stand right behind words, as its definition was read. */
+export const spacedProccode = (proccode: string): string => proccode.replace(/(\S)(?=%[snb](?![a-z]))/gi, "$1 ");
 
 export const argumentDefaultForSlot = (kind: ArgumentKind): string | number | boolean =>
   kind === "b" ? false : kind === "n" ? 0 : "";

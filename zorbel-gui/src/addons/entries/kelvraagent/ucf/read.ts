@@ -7,7 +7,7 @@ import { blockLookup, mapOperatorInputName } from "./codec.ts";
 import { commentWords, isUcfMarkerComment } from "./comments.ts";
 import { UcfError } from "./error.ts";
 import { _isInternalShadowOpcode, isUcfHatOpcode, opcodeOfCall, stableDataId, stableUcfId } from "./names.ts";
-import { argumentDefaultForSlot, parseProccode } from "./proccode.ts";
+import { argumentDefaultForSlot, parseProccode, spacedProccode } from "./proccode.ts";
 import type { BlockMetadata, FieldMeta, UcfBlock } from "./types.ts";
 import { _validateUcfBlocks } from "./validate.ts";
 
@@ -83,6 +83,13 @@ function evaluateUcfLiteral(node: Value): unknown {
     default:
       return undefined;
   }
+}
+
+/** The name in a reporter of a custom block's parameter. */
+function parameterName(node: Value): unknown {
+  const [head] = node?.type === "CallExpression" ? node.arguments : [];
+  if (head?.type !== "ObjectExpression") return undefined;
+  return evaluateUcfLiteral(membersOf(head).find(([name]) => /^(\$field_)?VALUE$/.test(name))?.[1] ?? null);
 }
 
 const isCall = (node: Value): boolean => node?.type === "CallExpression" || dottedCalleeName(node) !== undefined;
@@ -253,20 +260,23 @@ class UcfReader {
 
   /** A callback holds the blocks under a hat. Mouths are named in the argument object instead. */
   private body(block: UcfBlock, info: BlockMetadata, body: Value, hasHead: boolean, start: number): void {
+    if (isUcfHatOpcode(block.opcode) || !info.found || info.blockType === "hat") {
+      block.next = this.stack(body, block.id);
+      return;
+    }
     const details = { opcode: block.opcode, blockId: block.id };
-    if (!isUcfHatOpcode(block.opcode) && info.found && info.blockType !== "hat") {
-      if (info.substacks.length && !hasHead) {
-        const expectedSubstacks = info.substacks;
-        throw this.refusal(
-          { error: "invalid_cblock_call_form", ...details, expectedSubstacks, blockInfo: info },
-          start,
-        );
-      }
+    const expectedSubstacks = info.substacks;
+    if (expectedSubstacks.length && !hasHead) {
+      throw this.refusal({ error: "invalid_cblock_call_form", ...details, expectedSubstacks, blockInfo: info }, start);
+    }
+    // Beside its values, models write the body of a loop like that of a function.
+    const mouth = expectedSubstacks.find((name) => !block.inputs[name]);
+    if (!mouth) {
       const message =
         "This block is not an event hat or C-block. Put following statements after it instead of inside a callback.";
       throw this.refusal({ error: "invalid_callback_for_command", ...details, message, blockInfo: info }, start);
     }
-    block.next = this.stack(body, block.id);
+    block.inputs[mouth] = { name: mouth, block: this.stack(body, block.id), shadow: null };
   }
 
   private refusal(report: Record<string, unknown>, position?: number): UcfError {
@@ -457,7 +467,11 @@ class UcfReader {
   private arguments(block: UcfBlock, node: Value): void {
     if (node?.type !== "ArrayExpression") throw new UcfError("$args is a list of values.", (node as Expression).start);
     block.mutation ??= this.mutation(block.opcode, { proccode: "", argumentids: "[]", warp: "false" });
-    const proccode = String(block.mutation.proccode ?? "");
+    let proccode = String(block.mutation.proccode ?? "");
+    if (argumentKinds(proccode).length < node.elements.length) {
+      proccode = spacedProccode(proccode);
+      if (proccode) block.mutation.proccode = proccode;
+    }
     const kinds = argumentKinds(proccode);
     const count = Math.max(kinds.length, node.elements.length);
     const given = readList(block.mutation.argumentids).map(String);
@@ -496,7 +510,16 @@ class UcfReader {
     const prototype = this.add("procedures_prototype", block.id, { shadow: true });
     block.inputs.custom_block = { name: "custom_block", block: prototype.id, shadow: prototype.id };
     const head = Object.fromEntries(members.map(([name, value]) => [name, evaluateUcfLiteral(value)]));
-    const { proccode: text, info, $xy, $args: _values, ...attributes } = head;
+    const {
+      proccode: text,
+      info,
+      $xy,
+      $args: _values,
+      argumentids,
+      argumentnames,
+      argumentdefaults,
+      ...attributes
+    } = head;
     if (typeof text !== "string" || text.trim() === "") {
       throw new UcfError(
         'define(...) needs a proccode, such as define({ proccode: "jump %n[height]" }, () => { ... }).',
@@ -504,8 +527,21 @@ class UcfReader {
       );
     }
     const { proccode, argNames, argTypes } = parseProccode(text);
-    const names = argNames.map((name, i) => name ?? `参数${i + 1}`);
+    // Names may also stand beside the code, as projects hold them, or in reporters.
+    const given = readList(argumentnames);
+    const values = members.find(([name]) => name === "$args")?.[1];
+    const reporters = values?.type === "ArrayExpression" ? values.elements.map(parameterName) : [];
+    const names = argNames.map((name, i) => String(name ?? reporters[i] ?? given[i] ?? `参数${i + 1}`));
+    const ownIds = readList(argumentids).map(String);
+    if (
+      ownIds.length === argTypes.length &&
+      !this.options.argumentIds?.has(proccode) &&
+      !this.argumentIds.has(proccode)
+    ) {
+      this.argumentIds.set(proccode, ownIds);
+    }
     const ids = this.argumentIdsForProccode(proccode, argTypes.length);
+    const defaults = readList(argumentdefaults);
     const has = (flag: string) => String(Array.isArray(info) && info.includes(flag));
     prototype.mutation = {
       tagName: "mutation",
@@ -513,7 +549,7 @@ class UcfReader {
       proccode,
       argumentids: JSON.stringify(ids),
       argumentnames: JSON.stringify(names),
-      argumentdefaults: JSON.stringify(argTypes.map(argumentDefaultForSlot)),
+      argumentdefaults: JSON.stringify(argTypes.map((kind, i) => defaults[i] ?? argumentDefaultForSlot(kind))),
       warp: has("warp"),
       isreporter: has("reporter"),
       isglobal: has("global"),

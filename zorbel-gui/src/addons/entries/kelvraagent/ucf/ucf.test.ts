@@ -84,3 +84,36 @@ describe("a script that is written, read and written again is the same text", ()
     }
   });
 });
+
+const body = "() => { motion.changexby({ DX: argument.reporter_string_number({ $field_VALUE: 'x' }) }); }";
+
+test.each([
+  [
+    "a parameter right behind a word",
+    `define({ proccode: "go x:%n[x]" }, ${body})`,
+    `define({"proccode":"go x: %n[x]"}, `,
+  ],
+  [
+    "parameters whose names and ids stand beside the code",
+    `define({ proccode: "go %n", argumentids: ["id"], argumentnames: ["x"], argumentdefaults: [1] }, ${body})`,
+    'define({"proccode":"go %n[x]"}, ',
+  ],
+  [
+    "parameters whose names stand in reporters",
+    `define({ proccode: "go %n", $args: [argument.reporter_string_number({ $field_VALUE: "x" })] }, ${body})`,
+    'define({"proccode":"go %n[x]"}, ',
+  ],
+  [
+    "a call of a code without blanks",
+    'procedures.call({ $mutation: { proccode: "go x:%n" }, $args: [5] })',
+    'procedures.call({ $mutation: {"proccode":"go x: %n"}, $args: [5] })',
+  ],
+  [
+    "a loop that is written like a function",
+    "control.repeat({ TIMES: 3 }, () => { looks.show(); })",
+    "SUBSTACK: () => {\n    looks.show();\n} })",
+  ],
+  ["a short colour", 'pen.setPenColorToColor({ COLOR: "#f0A" })', 'COLOUR: "#ff00AA"'],
+])("%s is read as it is meant", (_what, text, meant) => {
+  expect(blocksToUcf(ucfToBlocks(text))).toContain(meant);
+});
