@@ -173,9 +173,16 @@ test("the bars follow the width of the window", async () => {
       label: await page.getByText("Costume", { exact: true }).count(),
     };
   };
-  await expect.poll(() => shown(1274)).toEqual({ columns: 2, more: 0, label: 1 });
-  await expect.poll(() => shown(1273)).toEqual({ columns: 2, more: 1, label: 0 });
-  await expect.poll(() => shown(1256)).toEqual({ columns: 1, more: 1, label: 0 });
+  await expect.poll(() => shown(1296)).toEqual({ columns: 2, more: 0, label: 1 });
+  // In the editor the stage and the list of costumes take the rest. The canvas is never narrower than the stage.
+  await page.evaluate(() => document.getElementById("app")!.style.setProperty("width", "calc(100vw - 651px)"));
+  for (const width of [1296, 1295, 1257]) {
+    await page.setViewportSize({ width, height: 800 });
+    await expect.poll(() => page.evaluate(() => paintPage.paper.view.element.clientWidth)).toBeGreaterThanOrEqual(480);
+  }
+  await page.evaluate(() => document.getElementById("app")!.style.removeProperty("width"));
+  await expect.poll(() => shown(1274)).toEqual({ columns: 1, more: 0, label: 1 });
+  await expect.poll(() => shown(1273)).toEqual({ columns: 1, more: 1, label: 0 });
   // A wider stage takes the room away.
   await page.evaluate(() => paintPage.show({ width: 640 }));
   await page.evaluate(() => paintPage.whenOpen());

@@ -3,7 +3,8 @@ import type { PaintHost } from "../session/host.ts";
 
 // Widths of the page, beside a stage as wide as this one.
 const STAGE_WIDTH = 480;
-const NARROW = 1256;
+/** Two columns of tools would leave less for the canvas than the stage has. */
+const NARROW = 1295;
 const FULL = 1274;
 
 interface Room {
