@@ -481,3 +481,28 @@ test("a thin line of a costume that is shown smaller has no gaps", async () => {
   });
   expect(Math.min(...inks) / Math.max(...inks)).toBeGreaterThan(0.5);
 });
+
+test("lines that keep their width do so at every size of the stage", async () => {
+  const widths = await page.evaluate(async () => {
+    const renderer = new stageModules.renderer.Renderer(document.createElement("canvas"), -50, 50, -50, 50);
+    const line =
+      '<path transform="scale(2)" d="M20 0v50" stroke="#f00" stroke-width="12" vector-effect="non-scaling-stroke"/>';
+    const skinId = renderer.createSVGSkin(
+      `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="80" onload="document.title = 'hacked'">${line}</svg>`,
+    );
+    await renderer.whenSkinReady(skinId);
+    renderer.updateDrawable(renderer.createDrawable("sprite"), { skinId });
+    const widths = [1, 3].map((density) => {
+      const side = 100 * density;
+      renderer.resize(side, side);
+      renderer.draw();
+      const picture = new OffscreenCanvas(side, side).getContext("2d")!;
+      picture.drawImage(renderer.canvas, 0, 0);
+      const row = picture.getImageData(0, side / 2, side, 1).data;
+      return row.filter((byte, i) => i % 4 === 1 && byte < 128).length / density;
+    });
+    renderer.destroy();
+    return [...widths, document.title];
+  });
+  expect(widths).toEqual([12, 12, "Stage"]);
+});

@@ -1,4 +1,5 @@
 import { inkBounds } from "../items/ink-bounds.ts";
+import { PIXELATED } from "../items/raster-item.ts";
 import paper from "../paper.ts";
 import { type ItemSize, strokeReach } from "./drawn-bounds.ts";
 
@@ -105,6 +106,15 @@ function tidy(node: Element): void {
   if (node.localName !== "text") remove(textOnly);
 }
 
+/** The library writes what items have noted, and knows no way to say this. */
+function writePixelated(drawn: Element): void {
+  for (const image of [drawn, ...drawn.querySelectorAll("image")]) {
+    if (image.localName !== "image" || !image.getAttribute("data-paper-data")?.includes(PIXELATED)) continue;
+    image.removeAttribute("data-paper-data");
+    image.setAttribute("image-rendering", PIXELATED);
+  }
+}
+
 const SVG = "http://www.w3.org/2000/svg";
 const XLINK = "http://www.w3.org/1999/xlink";
 
@@ -130,6 +140,7 @@ export function writeItem(item: paper.Item): ItemSvg {
   const node = withKnownPixels(item, () => item.exportSVG(options)) as SVGElement;
   const definitions = node.querySelector("defs");
   const drawn = definitions ? node.lastElementChild! : node;
+  writePixelated(drawn);
   tidy(drawn);
   return {
     drawn: toText([drawn]),

@@ -3,6 +3,14 @@ import { artBoardBounds } from "../canvas/art-board.ts";
 import { makeCanvas, paintingLayer, rasterItem } from "../canvas/layers.ts";
 import paper from "../paper.ts";
 
+export const PIXELATED = "pixelated";
+
+/** Shows the pixels of an image as squares, on the stage as well. */
+export function keepPixels(image: paper.Raster): void {
+  image.smoothing = "off";
+  image.data = { rendering: PIXELATED };
+}
+
 /** An image from a canvas, with sharp pixels and with its top left corner at the given place. */
 export function imageItem(canvas: HTMLCanvasElement, corner: paper.Point): paper.Raster {
   const image = new paper.Raster({ canvas, insert: false } as object);

@@ -1,5 +1,6 @@
 import { isGroup } from "../../items/kinds.ts";
 import { picturesLoaded, rastersIn } from "../../items/loading.ts";
+import { keepPixels, PIXELATED } from "../../items/raster-item.ts";
 import { applyMatrices } from "../../items/scale.ts";
 import { ensureClockwise } from "../../items/walk.ts";
 import { paintLog } from "../../log.ts";
@@ -151,7 +152,10 @@ async function read(root: SVGSVGElement, texts: Map<Element, TextLines>): Promis
     if (node.matches("path, polygon, polyline")) cutAtFault(item);
     const address = addresses.get(node);
     // A clipped picture comes in a group with its clip.
-    if (address) for (const raster of rastersIn(item)) raster.source = address;
+    for (const raster of address ? rastersIn(item) : []) {
+      raster.source = address!;
+      if (node.getAttribute("image-rendering") === PIXELATED) keepPixels(raster);
+    }
   };
   const options = { expandShapes: true, insert: false, applyMatrix: false, processItem } as object;
   const item: paper.Item | null = withoutStyleSheets(root, () => paper.project.importSVG(root, options));

@@ -8,6 +8,7 @@ const inherited = [
   "stroke-dasharray",
   "stroke-dashoffset",
   "paint-order",
+  "image-rendering",
 ];
 const own = ["opacity", "mix-blend-mode", "clip-path", "mask"];
 const paints = ["fill", "stroke"];
@@ -23,6 +24,7 @@ export const NEEDS_STYLES = [
   ":is([fill*=') '], [stroke*=') '])",
   "g:is([fill^='url'], [stroke^='url'], [visibility], [style*='url('], [style*=visibility])",
   ":is([style*=transform], [transform-origin], [vector-effect], [style*=vector-effect])",
+  ":is([style*=image-rendering], g[image-rendering])",
   ...["x", "y", "width", "height", "cx", "cy", "r", "rx", "ry", "x1", "y1", "x2", "y2"].map(
     (name) => `:not(svg, linearGradient, radialGradient, filter, mask, pattern):is([${name}$='%'], [${name}$='em'])`,
   ),

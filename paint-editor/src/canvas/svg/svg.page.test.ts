@@ -76,6 +76,18 @@ const foreign: Record<string, string> = {
     <g fill="url(#g)"><rect width="40" height="40"/><rect x="50%" width="20%" height="40"/></g><g visibility="hidden"><rect width="200" height="120"/><rect y="60" width="80" height="50" fill="gray" visibility="visible"/></g><rect id="t" x="110" y="60" width="60" height="30"/>`,
   "letters with places of their own": `<text x="10 60 110 160" y="40 50 60 40" font-size="50">ABCD</text><text x="100" y="90" font-size="40" text-anchor="middle" dominant-baseline="middle">EFG</text>`,
   "a damaged path among others": `<path d="M10 10H80V80H10zM100 10L190 x" stroke="red"/><rect x="100" y="50" width="80" height="50"/>`,
+  "gradients that are turned in shares of their shape": `<defs><linearGradient id="a" gradientTransform="rotate(90)"><stop stop-color="red"/><stop offset="1" stop-color="blue"/></linearGradient>
+    <radialGradient id="b" gradientTransform="translate(.5 .5) rotate(30) scale(1 .4) translate(-.5 -.5)"><stop stop-color="white"/><stop offset="1" stop-color="green"/></radialGradient>
+    <linearGradient id="c" xlink:href="#a" gradientTransform="rotate(45 .5 .5)"/></defs>
+    <rect x="10" y="10" width="80" height="40" fill="url(#a)"/><rect x="100" y="10" width="90" height="40" fill="url(#b)"/><rect x="10" y="60" width="120" height="50" fill="url(#c)"/><circle cx="165" cy="85" r="20" fill="none" stroke="url(#a)" stroke-width="8"/>`,
+  "radial gradients on outlines": `<defs><radialGradient id="b"><stop offset=".9" stop-color="red"/><stop offset=".9" stop-color="blue"/></radialGradient><radialGradient id="u" gradientUnits="userSpaceOnUse" cx="150" cy="60" r="50"><stop stop-color="white"/><stop offset="1" stop-color="green"/></radialGradient></defs>
+    <rect x="15" y="15" width="80" height="30" fill="none" stroke="url(#b)" stroke-width="12"/><ellipse cx="60" cy="85" rx="45" ry="15" fill="none" stroke="url(#b)" stroke-width="10"/><path d="M120 20L180 100M120 100L180 20" stroke="url(#u)" stroke-width="9"/>`,
+  "gradients on texts": `<defs><linearGradient id="a" gradientTransform="rotate(45)"><stop stop-color="red"/><stop offset="100%" stop-color="lime"/></linearGradient><radialGradient id="r" r="70%" xlink:href="#a"/></defs>
+    <text x="10" y="40" font-size="36" fill="url(#a)">Wide</text><text transform="rotate(5)" x="60" y="85" font-size="40" fill="url(#r)">A<tspan fill="blue"> b </tspan>C</text>`,
+  "inner documents that cut": `<svg x="10" y="10" width="60" height="60"><circle cx="50" cy="50" r="40" fill="teal"/></svg>
+    <svg x="90" y="10" width="50" height="100" viewBox="0 0 10 10" preserveAspectRatio="xMidYMin slice"><rect width="10" height="10" fill="red"/><circle cx="1" cy="1" r="4"/></svg>
+    <svg x="150" y="20" width="20" height="20" overflow="visible"><rect width="40" height="40" fill="orange"/></svg>`,
+  "pictures of single pixels": `<image href="${picture}" x="10" y="10" width="100" height="75" image-rendering="pixelated"/><image href="${picture}" x="120" y="10" width="70" height="90" preserveAspectRatio="none" style="image-rendering:pixelated"/>`,
   "blurred text": `<defs><filter id="f"><feGaussianBlur stdDeviation="0.5"/></filter></defs><text x="10" y="60" font-size="50" filter="url(#f)">Wide</text>`,
   symbols: `<defs><path id="s" d="M0 0h30l-15 30z"/><symbol id="y" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></symbol></defs><use xlink:href="#s" x="10" y="10" fill="red"/><use href="#y" x="20" y="70" width="40" height="40" fill="purple"/>
     <defs><g id="u"><use href="#s"/><use href="#s" x="40" fill="green"/></g></defs><use href="#u" x="110" y="20" fill="orange"/>`,

@@ -1,5 +1,6 @@
 import { runFromRight } from "../../items/text-direction.ts";
 import { toStoredFamily } from "../../store/fonts.ts";
+import { fixGradients } from "./gradients.ts";
 
 /** A text as the text tool edits it: its lines, and the way from one to the next as a share of the font's size. */
 export interface TextLines {
@@ -152,6 +153,7 @@ function splitRuns(text: SVGTextElement, runs: Run[], known: Map<Element, TextLi
 export function layOutTexts(root: SVGSVGElement): Map<Element, TextLines> {
   const known = new Map<Element, TextLines>();
   for (const text of root.querySelectorAll("text")) {
+    fixGradients(root, text);
     const runs = findRuns(text);
     const anchor = getComputedStyle(text).textAnchor;
     const joined = joinLines(runs, anchor);

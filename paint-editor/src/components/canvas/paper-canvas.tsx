@@ -13,6 +13,7 @@ import {
   showBackgroundForFormat,
 } from "../../canvas/layers.ts";
 import { drawingContext } from "../../canvas/raster-context.ts";
+import "../../canvas/gradients.ts";
 import { parseSvg, placeSvg } from "../../canvas/svg/import-svg.ts";
 import { applyCanvasTheme, type CanvasTheme } from "../../canvas/theme.ts";
 import { dragLimitBounds, keepViewInWorkspace, resetViewZoom, resizeCrosshairs } from "../../canvas/view.ts";
