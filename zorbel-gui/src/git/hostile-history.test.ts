@@ -4,7 +4,8 @@ import { fromHex, pack, toBytes } from "./objects/bytes.ts";
 import { hashObject, ObjectStore } from "./objects/object-store.ts";
 import type { ObjectType, PackedObject } from "./objects/pack-file.ts";
 import { repository } from "./operations/history.ts";
-import { exportRepositoryJson, importGitFromProject } from "./repository.ts";
+import { importGitFromProject } from "./repository.ts";
+import { storedHistory } from "./testing/stored-history.ts";
 import { deleteRepository, getGitFileSystem, isRepositoryInitialized } from "./volume.ts";
 
 const volume = getGitFileSystem();
@@ -39,7 +40,7 @@ it.each([
 ])("leaves out a history with a folder %s", async (_, addRoot) => {
   const tree = await addRoot();
   await git.commit({ ...repository, tree, message: "Begin", author: { name: "Eve", email: "" } });
-  const record = await exportRepositoryJson();
+  const record = await storedHistory();
   expect(await importGitFromProject(`{"meta":{"platform":{"git":${record}}}}`)).toBe(false);
   expect(isRepositoryInitialized()).toBe(false);
 });

@@ -6,24 +6,21 @@ import { joinPieces, packFiles, placeFiles, unpackFile } from "#runtime/serialis
 import { writePack } from "./objects/pack-file.ts";
 import { initRepository } from "./operations/commit.ts";
 import { readRepositoryState } from "./operations/read-state.ts";
-import { embedGitInProject, exportRepositoryJson, importGitFromProject } from "./repository.ts";
+import { embedGitInProject, importGitFromProject } from "./repository.ts";
 import { openProject } from "./testing/open-project.ts";
+import { storedHistory } from "./testing/stored-history.ts";
 import { deleteRepository, getGitFileSystem, isRepositoryInitialized } from "./volume.ts";
 
 const project = (platform: object) => JSON.stringify({ targets: [], meta: { semver: "3.0.0", platform } });
 const platformOf = (text: string) => JSON.parse(text).meta.platform;
 const packed = (text: string) => packFiles([["project.json", new TextEncoder().encode(text)]]);
-/** What a save writes of a project without a history of its own. */
-async function savedPlatform() {
-  const [[, file]] = (await embedGitInProject(packed(project({})))) as [Awaited<ReturnType<typeof packed>>[number]];
-  return platformOf(new TextDecoder().decode(await unpackFile(file)));
-}
+const storedRecord = async () => JSON.parse((await storedHistory())!);
 
 /** The record of a project with one commit. */
 let record: { version: number; repoDir: string; entries: { path: string; encoding: string; data: string }[] };
 beforeAll(async () => {
   await initRepository({ vm: await openProject() });
-  record = JSON.parse((await exportRepositoryJson())!);
+  record = await storedRecord();
   await deleteRepository();
 });
 
@@ -60,7 +57,7 @@ it("saves a project with its own history, whatever is opened before the save has
   await importGitFromProject(project({}));
   const saved = await openArchive(joinPieces(placeFiles(await saving)));
   expect(platformOf(new TextDecoder().decode((await saved.read("project.json"))!)).git).toEqual(record);
-  expect(await exportRepositoryJson()).toBeNull();
+  expect(await storedHistory()).toBeNull();
 });
 
 /** A record in which one file is another one. */
@@ -85,9 +82,9 @@ it.each([
   const damaged = make();
   expect(await importGitFromProject(project({ git: damaged }))).toBe(false);
   expect(isRepositoryInitialized()).toBe(false);
-  expect((await savedPlatform()).git).toEqual(damaged);
+  expect(await storedRecord()).toEqual(damaged);
   await initRepository({ vm: await openProject() });
-  expect((await savedPlatform()).git.entries.length).toBeGreaterThan(3);
+  expect((await storedRecord()).entries.length).toBeGreaterThan(3);
 });
 
 it("takes over a history with a remote that has no address", async () => {
@@ -99,7 +96,7 @@ it("takes over a history with a remote that has no address", async () => {
 it("writes nothing outside the git folder", async () => {
   const entry = { path: ".git/../project.zb3", encoding: "base64", data: "" };
   await importGitFromProject(project({ git: { ...record, entries: [...record.entries, entry] } }));
-  expect((await savedPlatform()).git).toEqual(record);
+  expect(await storedRecord()).toEqual(record);
 });
 
 it("writes what a longer history has in common with the last save in the same pieces, and the rest anew", async () => {

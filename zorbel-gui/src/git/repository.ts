@@ -113,14 +113,6 @@ async function currentRecord(): Promise<History["written"]> {
   }
 }
 
-/** The open project's history as JSON text, or null when it has none. */
-export async function exportRepositoryJson(): Promise<string | null> {
-  const record = await currentRecord();
-  if (!record) return null;
-  const text = toText(await unpackFile(await packRest(record.start, new Uint8Array())));
-  return text.slice(START.length);
-}
-
 /** The members of a record as they follow others in its text, up to its end. */
 function furtherMembers(record: object): string {
   const text = JSON.stringify(record);

@@ -5,9 +5,9 @@ import path from "node:path";
 import { beforeEach, expect, it } from "vitest";
 import { AssetType } from "#runtime/storage/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { exportRepositoryJson } from "../repository.ts";
 import { hasGit } from "../testing/git-server.ts";
 import { openProject } from "../testing/open-project.ts";
+import { storedHistory } from "../testing/stored-history.ts";
 import { deleteRepository } from "../volume.ts";
 import { checkoutBranchAndRestore, checkoutCommitAndRestore, createBranch, deleteBranch } from "./branches.ts";
 import { commitProject, initRepository } from "./commit.ts";
@@ -28,7 +28,7 @@ beforeEach(async () => {
 async function git(...args: string[]): Promise<string> {
   const folder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-git-"));
   try {
-    for (const entry of JSON.parse((await exportRepositoryJson())!).entries) {
+    for (const entry of JSON.parse((await storedHistory())!).entries) {
       const file = path.join(folder, entry.path);
       fs.mkdirSync(path.dirname(file), { recursive: true });
       fs.writeFileSync(file, Buffer.from(entry.data, "base64"));
@@ -96,7 +96,7 @@ it.runIf(hasGit)(
       const md5ext = `${asset.assetId}.mp3`;
       sprite().sprite.sounds[0] = { name: "noise", asset, assetId: asset.assetId, dataFormat: "mp3", md5ext } as never;
     };
-    const sizeOf = async () => ((await exportRepositoryJson())!.length * 3) / 4;
+    const sizeOf = async () => ((await storedHistory())!.length * 3) / 4;
     addSound(1);
     const first = await commit("A sound");
     const before = await sizeOf();

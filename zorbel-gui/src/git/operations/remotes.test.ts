@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from "vitest";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { endRequests, exclusively } from "../exclusive.ts";
-import { exportRepositoryJson, importGitFromProject } from "../repository.ts";
+import { importGitFromProject } from "../repository.ts";
 import { type GitServer, hasGit, startGitServer, TOKEN, USER } from "../testing/git-server.ts";
 import { openProject } from "../testing/open-project.ts";
+import { storedHistory } from "../testing/stored-history.ts";
 import { deleteRepository, isRepositoryInitialized } from "../volume.ts";
 import { checkoutBranchAndRestore } from "./branches.ts";
 import { commitProject, initRepository } from "./commit.ts";
@@ -33,7 +34,7 @@ describe.runIf(hasGit)("a code host", () => {
   const kept = new Map<VirtualMachine, string>();
   let atWork: VirtualMachine;
   async function switchTo(vm: VirtualMachine): Promise<void> {
-    if (atWork) kept.set(atWork, (await exportRepositoryJson()) ?? "null");
+    if (atWork) kept.set(atWork, (await storedHistory()) ?? "null");
     atWork = vm;
     await importGitFromProject(`{"meta":{"platform":{"git":${kept.get(vm) ?? "null"}}}}`);
     watchProject(vm);
@@ -104,11 +105,11 @@ describe.runIf(hasGit)("a code host", () => {
     await switchTo(ada);
     changeScript(ada, "looks_nextcostume");
     await commitProject({ vm: ada, message: "Next costume" });
-    const before = await exportRepositoryJson();
+    const before = await storedHistory();
     await expect(pullRepository({ vm: ada, ...origin })).rejects.toMatchObject({
       conflicts: [{ kind: "script", sprite: "Ant", name: "event_whenflagclicked" }],
     });
-    expect(await exportRepositoryJson()).toBe(before);
+    expect(await storedHistory()).toBe(before);
     expect(JSON.stringify(ada.toJSON())).not.toContain("looks_hide");
 
     await pullRepository({ vm: ada, ...origin, keepsBoth: true });

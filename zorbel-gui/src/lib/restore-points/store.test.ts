@@ -4,7 +4,8 @@ import { openArchive } from "#runtime/serialise/archive.ts";
 import { packFiles } from "#runtime/serialise/pack.ts";
 import { AssetType } from "#runtime/storage/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { exportRepositoryJson, importGitFromProject } from "../../git/repository.ts";
+import { importGitFromProject } from "../../git/repository.ts";
+import { storedHistory } from "../../git/testing/stored-history.ts";
 import { guiStorage } from "../storage/gui-storage.ts";
 import { createPruning, normalizeRestorePointMetadata } from "./record.ts";
 import { RestorePointStore } from "./store.ts";
@@ -63,7 +64,7 @@ describe("restore points", () => {
     const [{ id }] = await list();
     await RestorePointStore.loadRestorePoint(vm, id);
     expect(asset).toBe("<svg/>");
-    expect(await exportRepositoryJson()).toBe('{"version":1}');
+    expect(await storedHistory()).toBe('{"version":1}');
   });
 
   it("leave the open project alone when they are gone", async () => {
