@@ -2,7 +2,7 @@ import { randomFillSync } from "node:crypto";
 import { Uint8ArrayReader, Uint8ArrayWriter, ZipReader } from "@zip.js/zip.js";
 import { beforeAll, expect, it, onTestFinished } from "vitest";
 import { openArchive } from "#runtime/serialise/archive.ts";
-import { joinPieces, packFiles, placeFiles, unpackFile } from "#runtime/serialise/pack.ts";
+import { joinPieces, packFiles, placeFiles } from "#runtime/serialise/pack.ts";
 import { writePack } from "./objects/pack-file.ts";
 import { initRepository } from "./operations/commit.ts";
 import { readRepositoryState } from "./operations/read-state.ts";

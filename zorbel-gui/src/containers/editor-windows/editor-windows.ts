@@ -8,7 +8,8 @@ import { AfterNextFrame } from "../code/next-frame.ts";
 import { DeskPlaces, type Surroundings } from "./desk-places.ts";
 import type { EditorSnapshot } from "./editor-snapshot.ts";
 import { type Arrangement, EDITOR, type FixedWindow, type Place, type Places, SPRITES, STAGE } from "./places.ts";
-import { type ProjectWindows, readProjectWindows, saveProjectWindows } from "./stored-windows.ts";
+import type { ProjectWindows } from "./stored-windows.ts";
+import { WindowMemory } from "./window-memory.ts";
 import { WindowPictures } from "./window-pictures.ts";
 import { WindowStateManager } from "./window-states.ts";
 
@@ -68,12 +69,7 @@ export class EditorWindows {
   #desk: Desk;
   /** Another object stands for the stage once another project is open. */
   #stage: Target | undefined;
-  /** The windows as they are now; those of the last project until this one has its own. */
-  #last: ProjectWindows | null = null;
-  /** A project has its own windows once it is known which file it came from. */
-  #isArranged = false;
-  #isNew = false;
-  #file: string | null = null;
+  readonly #memory = new WindowMemory();
   #edited: string | null = null;
   #look = "";
   /** The runtime and the store are being told what the active window shows. */
@@ -366,24 +362,17 @@ export class EditorWindows {
     if (stage !== this.#stage) {
       this.#stage = stage;
       this.#edited = edited;
-      this.#isArranged = false;
-      this.#isNew = getIsAnyCreatingNewState(projectState.loadingState);
+      this.#memory.begin(getIsAnyCreatingNewState(projectState.loadingState));
       this.#openProject(edited);
       return;
     }
     const file = pq.fileHandle?.name ?? null;
-    if (!this.#isArranged && getIsShowingProject(projectState.loadingState)) {
-      this.#isArranged = true;
-      this.#file = file;
-      const stored = this.#findWindows(file);
+    if (!this.#memory.isSettled && getIsShowingProject(projectState.loadingState)) {
+      const stored = this.#memory.settle(file, { stageId: targets.stage.id!, sprites: this.#spriteNames() });
       if (stored) this.#openProject(edited, stored);
       return;
     }
-    if (file !== this.#file) {
-      // It was saved elsewhere.
-      this.#file = file;
-      this.#change({});
-    }
+    if (this.#memory.isSettled && this.#memory.hasMoved(file)) this.#change({});
     const isOther = edited !== this.#edited;
     this.#edited = edited;
     const active = this.#find(this.#desk.activeId);
@@ -397,13 +386,6 @@ export class EditorWindows {
     const kept = this.#desk.windows.filter(({ targetId }) => this.#exists(targetId));
     if (kept.length < this.#desk.windows.length) this.#keep(kept);
   };
-
-  /** The windows with which this project was left. One without a file has them only while this page is open. */
-  #findWindows(file: string | null): ProjectWindows | null {
-    const stageId = this.#gui.targets.stage.id!;
-    if (file) return readProjectWindows({ file, stageId, sprites: this.#spriteNames() }) ?? null;
-    return !this.#isNew && this.#last?.stageId === stageId ? this.#last : null;
-  }
 
   /** Another project brings its windows, or has one for its edited target. */
   #openProject(edited: string, stored?: ProjectWindows): void {
@@ -439,8 +421,8 @@ export class EditorWindows {
     const { sprites, stage } = this.#gui.targets;
     const { windows } = this.#desk;
     // Not before the windows are those of the project.
-    if (!this.#isArranged || !stage.id || !windows.every(({ targetId }) => this.#exists(targetId))) return;
-    this.#last = {
+    if (!this.#memory.isSettled || !stage.id || !windows.every(({ targetId }) => this.#exists(targetId))) return;
+    this.#memory.keep({
       stageId: stage.id,
       sprites: this.#spriteNames(),
       desktop,
@@ -452,8 +434,7 @@ export class EditorWindows {
         activeTabIndex,
         isFullScreen,
       })),
-    };
-    if (this.#file) saveProjectWindows({ ...this.#last, file: this.#file });
+    });
   }
 }
 
