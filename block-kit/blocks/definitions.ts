@@ -7,6 +7,7 @@ import {
   variableFieldTypes,
 } from "#runtime/blocks/catalog.ts";
 import { type BlockColours, Colours, type Shades } from "../colours.ts";
+import { isEnglishWanted } from "../messages/in-english.ts";
 import { HEXAGONAL, ROUND, SQUARE } from "../render/outline.ts";
 import type { BlockSvg } from "./block-svg.ts";
 import type { BlockArgument, BlockJson } from "./json.ts";
@@ -183,7 +184,9 @@ const define = (json: (block: BlockSvg) => BlockJson): Definition => ({
 
 /** Defines blocks from their JSON form; an existing type is replaced. */
 export function defineBlocksWithJsonArray(list: readonly BlockJson[]): void {
-  for (const json of list) if (json.type) Blockly.Blocks[json.type] = define(() => json);
+  for (const json of list) {
+    if (json.type) Blockly.Blocks[json.type] = define(() => (isEnglishWanted() && json.english?.()) || json);
+  }
 }
 
 /** Puts all blocks of the core categories and the values for their slots into the table of definitions. */

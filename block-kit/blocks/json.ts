@@ -23,5 +23,7 @@ export interface BlockJson {
   checkboxInFlyout?: boolean;
   extensions?: string[];
   tooltip?: string;
+  /** The same definition with English texts. */
+  english?: () => BlockJson;
   [key: string]: unknown;
 }

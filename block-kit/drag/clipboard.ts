@@ -48,10 +48,52 @@ function insertBeside(workspace: Blockly.WorkspaceSvg, copy: Element, wanted: Bl
   return block;
 }
 
+/** Where the pointer is, in the window. */
+interface Pointer {
+  clientX: number;
+  clientY: number;
+}
+
+/** Puts the middle of a new block under the pointer. Nobody has to hear of it: its drag tells where it ends. */
+function centre(block: BlockSvg, { clientX, clientY }: Pointer): void {
+  const { scale } = block.workspace;
+  const { height, left, top, width } = block.svgPath_.getBoundingClientRect();
+  kit.Events.disable();
+  try {
+    block.moveBy(Math.floor((clientX - left - width / 2) / scale), Math.floor((clientY - top - height / 2) / scale));
+  } finally {
+    kit.Events.enable();
+  }
+}
+
+/** Makes the blocks of a copy for a drag that `start` begins. The drag ends the step for undo. */
+function startWithCopy(
+  workspace: Blockly.WorkspaceSvg,
+  copy: Element,
+  place: Blockly.utils.Coordinate,
+  start: (block: BlockSvg) => void,
+): void {
+  kit.Events.setGroup(true);
+  // The view must not follow what only passes by.
+  workspace.setResizesEnabled(false);
+  let block: BlockSvg | undefined;
+  try {
+    block = insertCopy(workspace, copy, place);
+    start(block);
+  } catch (error) {
+    block?.dispose(false);
+    kit.Events.setGroup(false);
+    workspace.setResizesEnabled(true);
+    throw error;
+  }
+}
+
 export const Clipboard = {
   copy(block: BlockSvg, { below = true } = {}): void {
     kit.clipboardXml_ = copyOf(block, below);
   },
+
+  copyOf,
 
   /** Inserts the copied blocks at that point of the window, or beside the original. */
   paste(clientX?: number, clientY?: number): BlockSvg | null {
@@ -79,25 +121,31 @@ export const Clipboard = {
     for (const field of kit.clipboardXml_?.querySelectorAll("field[id]") ?? []) field.removeAttribute("id");
   },
 
-  /** Hangs the block at the pointer until a click. */
-  carry(block: BlockSvg, clientX: number, clientY: number): void {
+  /** Hangs the block at the pointer until a click, or until the button that is held comes up. */
+  carry(block: BlockSvg, clientX: number, clientY: number, isHeld = false): void {
     const event = new PointerEvent("pointerdown", { clientX, clientY, pointerType: "mouse" });
     const gesture = block.workspace.getGesture(event) as unknown as Gesture | null;
     if (!gesture) return;
     gesture.isDuplicateDrag_ = true;
-    gesture.carry(event, block);
+    gesture.carry(event, block, isHeld);
+  },
+
+  /** Makes the blocks of a copy and hangs them at the pointer by their middle, as `carry` does. One undo removes them. */
+  take(copy: Element, pointer: Pointer, isHeld = false): void {
+    const workspace = kit.getCodeWorkspace();
+    if (!workspace) return;
+    startWithCopy(workspace, copy, screenPoint(workspace, pointer.clientX, pointer.clientY), (block) => {
+      centre(block, pointer);
+      kit.Clipboard.carry(block, pointer.clientX, pointer.clientY, isHeld);
+    });
   },
 
   /** Copies a block with everything below it; the copy hangs at the mouse, or stands beside for a finger. */
   duplicate(block: BlockSvg, { clientX, clientY, pointerType }: PointerEvent): void {
     const { workspace } = block;
     const place = block.getRelativeToSurfaceXY();
-    kit.Events.setGroup(true);
-    if (pointerType === "touch") {
-      insertBeside(workspace, copyOf(block, true), place).select();
-      kit.Events.setGroup(false);
-      return;
-    }
-    kit.Clipboard.carry(insertCopy(workspace, copyOf(block, true), place), clientX, clientY);
+    const copy = copyOf(block, true);
+    if (pointerType === "touch") asOneStep(() => insertBeside(workspace, copy, place)).select();
+    else startWithCopy(workspace, copy, place, (made) => kit.Clipboard.carry(made, clientX, clientY));
   },
 };

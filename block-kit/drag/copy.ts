@@ -1,5 +1,6 @@
 import type * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import { topsOf } from "../blocks/unread.ts";
 import { settleComments } from "../comments/block-comment.ts";
 import { storedPlace } from "../event-base.ts";
 import { markOwnVariables } from "../fields/variable-reference.ts";
@@ -11,7 +12,7 @@ const number = (element: Element, name: string) => Number(element.getAttribute(n
  * The XML of a block, ready to become another one: without ids, since they belong to the original.
  * `below` takes the blocks that follow along.
  */
-export function copyOf(block: BlockSvg, below: boolean): Element {
+export function copyOf(block: BlockSvg, below = true): Element {
   const element = kit.Xml.blockToDom(block) as Element;
   const { x, y } = storedPlace(block.workspace, block.getRelativeToSurfaceXY());
   element.setAttribute("x", String(x));
@@ -44,10 +45,23 @@ export function insertCopy(workspace: Blockly.WorkspaceSvg, copy: Element, place
     moved.setAttribute("x", String(number(moved, "x") + dx));
     moved.setAttribute("y", String(number(moved, "y") + dy));
   }
-  const made = kit.Xml.domToWorkspaceBlock(element, workspace);
+  const made = whole(workspace, () => kit.Xml.domToWorkspaceBlock(element, workspace));
   // A drag may move the copy before it is drawn again.
   settleComments(made);
   return made;
+}
+
+/** If a block can't be made, those that were to be in it go too: the project has not heard of them. */
+function whole<T>(workspace: Blockly.WorkspaceSvg, make: () => T): T {
+  const before = new Set(topsOf(workspace));
+  try {
+    return make();
+  } catch (error) {
+    kit.Events.disable();
+    for (const block of topsOf(workspace)) if (!before.has(block)) block.dispose(false);
+    kit.Events.enable();
+    throw error;
+  }
 }
 
 /** A copy of one block, without those below it. */

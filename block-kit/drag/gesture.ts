@@ -167,11 +167,12 @@ export class Gesture extends OpenGesture {
     this.startDraggingBlock_();
   }
 
-  /** The same for a block that no held button carries: the next click drops it. */
-  carry(event: PointerEvent, block: BlockSvg): void {
-    this.carries = true;
+  /** The same for a block that was just made. If no held button carries it, the next click drops it. */
+  carry(event: PointerEvent, block: BlockSvg, isHeld = false): void {
+    this.carries = !isHeld;
     this.freshBlock = true;
     this.startDragWithFakeEvent(event, block);
+    if (isHeld) return;
     const drop = (press: PointerEvent) => {
       if (this.isEnding_ || this.creatorWorkspace.currentGesture_ !== (this as unknown)) return;
       this.carries = false;

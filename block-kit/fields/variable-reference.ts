@@ -2,9 +2,10 @@ import * as Blockly from "blockly/core";
 import { projectLists } from "../blocks/menus.ts";
 import { BROADCAST_MESSAGE_VARIABLE_TYPE, mapOf, type Variable } from "../variables.ts";
 
+const names = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
+
 /** The order in which menus and the palette list variables. */
-export const byName = (a: Variable, b: Variable): number =>
-  a.name.localeCompare(b.name, undefined, { numeric: true, sensitivity: "base" });
+export const byName = (a: Variable, b: Variable): number => names.compare(a.name, b.name);
 
 export function variableOf(field: Blockly.Field): Variable | null {
   const workspace = field.getSourceBlock()?.workspace;

@@ -1,12 +1,14 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
 import { english } from "./english.ts";
+import { inEnglish } from "./in-english.ts";
 import { translations } from "./load.ts";
 
 declare module "../kit.ts" {
   interface Kit {
     Msg: Record<string, string>;
     ZorbelMsgs: typeof ZorbelMsgs;
+    inEnglish: typeof inEnglish;
   }
 }
 
@@ -31,5 +33,6 @@ export const ZorbelMsgs = {
 export function installMessages(): void {
   kit.Msg = Blockly.Msg;
   kit.ZorbelMsgs = ZorbelMsgs;
+  kit.inEnglish = inEnglish;
   ZorbelMsgs.setLocale("en");
 }

@@ -214,6 +214,11 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     return this.sections.at(-1)?.top ?? 0;
   }
 
+  /** The blocks of all categories as they stand below one another. */
+  getBlocks(): BlockSvg[] {
+    return this.shown.flatMap(({ item }) => (item instanceof BlockItem ? item.block : []));
+  }
+
   section(id: string): Section | undefined {
     return this.sections.find((section) => section.id === id);
   }

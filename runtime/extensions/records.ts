@@ -1,5 +1,5 @@
 import { idMap } from "../model/records.ts";
-import { maybeFormatMessage } from "../util/messages.ts";
+import { inEnglish, maybeFormatMessage } from "../util/messages.ts";
 import {
   type ArgumentInfo,
   ArgumentType,
@@ -20,8 +20,8 @@ export interface MenuRecord {
   items: readonly MenuItem[] | string;
 }
 
-/** A block definition in the kit's JSON form. */
-export type BlockJson = Record<string, unknown> & { type: string };
+/** A block definition in the kit's JSON form. `english` gives the same one in English. */
+export type BlockJson = Record<string, unknown> & { type: string; english?: () => BlockJson };
 
 export interface BlockEntry {
   /** Missing on buttons, labels and gaps. */
@@ -122,6 +122,15 @@ export function makeRecord(info: ExtensionInfo, readItems: MenuReader): Extensio
     record.menus.push({ json, info: {} });
   }
   for (const block of info.blocks ?? []) record.blocks.push(makeEntry(block, record, colours, readItems));
+  // Few ask for it.
+  let english: ExtensionRecord | undefined;
+  for (const { json } of [...record.menus, ...record.blocks]) {
+    if (!json) continue;
+    json.english = () => {
+      english ??= inEnglish(() => makeRecord(info, readItems));
+      return [...english.menus, ...english.blocks].find((entry) => entry.json?.type === json.type)!.json!;
+    };
+  }
   return record;
 }
 

@@ -15,6 +15,17 @@ export function setMessages(locale: string, messages: Messages): void {
   catalogues.set(locale, messages);
 }
 
+/** Runs `act` while all messages are English. */
+export function inEnglish<T>(act: () => T): T {
+  const own = currentLocale;
+  currentLocale = "en";
+  try {
+    return act();
+  } finally {
+    currentLocale = own;
+  }
+}
+
 const isDescriptor = (value: unknown): value is MessageDescriptor =>
   typeof value === "object" &&
   value !== null &&

@@ -1,0 +1,124 @@
+import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
+import type { Kit } from "#block-kit/kit.ts";
+import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import englishWords from "../../../shared/messages/en.json";
+import {
+  type BlockCategory,
+  type BlockPart,
+  type BlockSlot,
+  type PaletteBlockType,
+  type ShapeKind,
+  shapes,
+  slotsOf,
+} from "./block-types.ts";
+import { type PictureWord, readParts } from "./read-parts.ts";
+import { variantsOf } from "./variants.ts";
+
+export interface PaletteSource {
+  kit: Kit;
+  vm: VirtualMachine;
+  workspace: CodeWorkspace;
+  /** The user's word for a picture on a block. */
+  say(word: PictureWord): string;
+  /** The blocks are in English anyway. */
+  isEnglish: boolean;
+}
+
+/** What the palette offers at the moment, in its order. */
+export function getBlocks({ isEnglish, kit, say, vm, workspace }: PaletteSource): PaletteBlockType[] {
+  return workspace
+    .getFlyout()
+    .getBlocks()
+    .flatMap((block) => {
+      const category = getBlockCategory(block, vm);
+      const english = isEnglish || isNamedByUser(block) ? null : englishPartsOf(kit, block);
+      return variantsOf(block.type, readParts(kit, block, say), vm).map(
+        ({ parts, shape = getBlockShape(block) }): PaletteBlockType => ({
+          // The blocks of a variable have their opcode, and its reporter has its own id.
+          id: isVariable(block) ? block.id : block.type,
+          shape,
+          hat: block.hatStyle(),
+          category,
+          parts,
+          englishParts: english ? translate(parts, english) : undefined,
+          inputs: slotsOf(parts),
+          readXml: () => kit.Clipboard.copyOf(block),
+        }),
+      );
+    });
+}
+
+const isVariable = ({ type }: BlockSvg): boolean => type === "data_variable" || type === "data_listcontents";
+const isCustom = ({ type }: BlockSvg): boolean => type === "procedures_call";
+const isNamedByUser = (block: BlockSvg): boolean => isVariable(block) || isCustom(block);
+
+function getBlockShape(block: BlockSvg): ShapeKind {
+  if (block.outputConnection) return block.outputShape_ === 1 ? shapes.Boolean : shapes.Round;
+  if (block.hatStyle() !== "none") return shapes.Hat;
+  return block.nextConnection ? shapes.Stack : shapes.End;
+}
+
+function getBlockCategory(block: BlockSvg, vm: VirtualMachine): BlockCategory {
+  const colours = {
+    colorPrimary: block.colour_,
+    colorSecondary: block.colourSecondary_,
+    colorTertiary: block.colourTertiary_,
+  };
+  if (isCustom(block)) {
+    const code = (block as BlockSvg & { getProcCode(): string }).getProcCode();
+    return { name: vm.getAddonBlock(code) ? "addon-custom-block" : "more", ...colours };
+  }
+  return { name: block.usesDefaultExtensionColors() ? "pen" : (block.category_ ?? ""), ...colours };
+}
+
+/** By their definitions, which are made anew when an extension changes. */
+const english = new WeakMap<object, readonly BlockPart[]>();
+
+/** How a block reads in English, with slots of its own. */
+function englishPartsOf(kit: Kit, block: BlockSvg): readonly BlockPart[] {
+  const definition = kit.Blocks[block.type];
+  let parts = english.get(definition);
+  if (!parts) {
+    parts = kit.inEnglish(() => {
+      const unseen = new kit.Workspace();
+      const say = (word: PictureWord) => englishWords[word];
+      const found = readParts(kit, unseen.newBlock(block.type), say, ({ name }) => {
+        const inside = block.getInputTargetBlock(name);
+        return inside && unseen.newBlock(inside.type);
+      });
+      unseen.dispose();
+      return found;
+    });
+    english.set(definition, parts);
+  }
+  return parts;
+}
+
+const isSamePlace = (one: BlockSlot, other: BlockSlot) =>
+  one.place.input === other.place.input && one.place.field === other.place.field;
+
+/** The English words around a block's own slots, whose menus learn how their entries read; nothing if all is the same. */
+function translate(own: readonly BlockPart[], english: readonly BlockPart[]): readonly BlockPart[] | undefined {
+  const slots = slotsOf(own);
+  const parts = english.map((part) =>
+    typeof part === "string" ? part : slots.find((slot) => isSamePlace(slot, part)),
+  );
+  // A block that gets its shape from elsewhere has its text from there too.
+  if (!slots.every((slot) => parts.includes(slot))) return undefined;
+  const hasOtherMenu = english.map((part, i) => translateMenu(parts[i], part)).includes(true);
+  const isSame = !hasOtherMenu && own.length === parts.length && own.every((part, i) => part === parts[i]);
+  return isSame ? undefined : (parts as BlockPart[]);
+}
+
+/** Tells whether some entry reads otherwise in English. */
+function translateMenu(own: BlockPart | undefined, english: BlockPart): boolean {
+  if (typeof own !== "object" || own.kind !== "menu" || typeof english !== "object" || english.kind !== "menu")
+    return false;
+  const texts = new Map(english.values.map(({ string, value }) => [value, string]));
+  for (const option of own.values) {
+    const text = texts.get(option.value);
+    if (text !== option.string) option.english = text;
+  }
+  return own.values.some((option) => option.english !== undefined);
+}
