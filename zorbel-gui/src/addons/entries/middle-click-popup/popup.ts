@@ -133,6 +133,8 @@ export class Popup {
   close(): void {
     if (!this.isOpen) return;
     this.root.hidden = true;
+    // The next key is for the code area, though the browser would still give it to a field that has just been hidden.
+    this.input.blur();
     this.browsing = this.rows = [];
     this.illegalResult = null;
     this.querier.clearWorkspaceIndex();
@@ -245,8 +247,10 @@ export class Popup {
       return;
     }
     input.focus();
+    // The next text takes the place of this one.
+    input.select();
     if (how !== "hanging") return;
-    // So does the click that drops it.
+    // The click that drops it takes the focus, too.
     this.mayClose = false;
     const goOn = () => {
       this.mayClose = true;
