@@ -65,6 +65,7 @@ it("changes the selected half alone, and undo and redo give the same bytes again
 
 it("hears all channels of a sound, and undo gives its own file back", async () => {
   await upload(wavFile("right.wav", new Float32Array(RATE), ramp(0, 0.8)));
+  await page.getByText("0.00 / 00:01.00").waitFor();
   const file = await assetOf(0);
   await page.getByRole("button", { name: "Copy to New" }).click();
   await expect.poll(() => assetOf(1)).toBe(file);
