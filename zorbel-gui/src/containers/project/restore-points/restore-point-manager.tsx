@@ -23,7 +23,10 @@ async function createRestorePoint(store: AppStore): Promise<void> {
   const create = async () => {
     // The alert must be on the page first: writing a large project holds up everything.
     await wait(250);
-    const { vm, projectTitle } = store.getState().zorbelGui;
+    const { vm } = store.getState().zorbelGui;
+    // The title may just be being typed as well.
+    await vm.settleEdits();
+    const { projectTitle } = store.getState().zorbelGui;
     await RestorePointStore.createRestorePoint(vm, projectTitle, RestorePointStore.TYPE_AUTOMATIC);
     await RestorePointStore.removeExtraneousRestorePoints();
   };
