@@ -15,9 +15,12 @@ type Workspace = AreaWorkspace & CullingWorkspace & { getBlockDragSurface(): Blo
 /** So far a script moves before its rows are looked at: less than what is shown outside the view. */
 const REACH = 400;
 
-/** A drag takes the block with everything below it, whatever keys are held. */
+/** A drag takes the block with everything below it, or `alone`, whatever keys are held. */
 class BlockDrag extends OpenBlockDrag {
-  constructor(private readonly dragged: BlockSvg) {
+  constructor(
+    private readonly dragged: BlockSvg,
+    private readonly alone: boolean,
+  ) {
     super(dragged);
   }
 
@@ -29,8 +32,9 @@ class BlockDrag extends OpenBlockDrag {
     this.startLoc = start;
   }
 
+  /** What lies in a reporter goes with it, so only stacks close up. */
   override shouldHealStack(): boolean {
-    return false;
+    return this.alone && !this.dragged.outputConnection;
   }
 
   /** Over another place nothing lights up, and letting go connects nothing. */
@@ -65,9 +69,11 @@ export class BlockDragger implements Blockly.IDragger {
     private readonly workspace: Workspace,
     /** The block was made by this drag: it vanishes where others would go back. */
     private readonly fresh: boolean,
+    /** The blocks below stay where they are. */
+    alone = false,
   ) {
     this.start = block.getRelativeToSurfaceXY();
-    this.strategy = new BlockDrag(block);
+    this.strategy = new BlockDrag(block, alone);
     block.setDragStrategy(this.strategy);
   }
 

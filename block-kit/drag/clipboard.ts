@@ -140,11 +140,11 @@ export const Clipboard = {
     });
   },
 
-  /** Copies a block with everything below it; the copy hangs at the mouse, or stands beside for a finger. */
-  duplicate(block: BlockSvg, { clientX, clientY, pointerType }: PointerEvent): void {
+  /** Copies a block, mostly with everything below it; the copy hangs at the mouse, or stands beside for a finger. */
+  duplicate(block: BlockSvg, { clientX, clientY, pointerType }: PointerEvent, { below = true } = {}): void {
     const { workspace } = block;
     const place = block.getRelativeToSurfaceXY();
-    const copy = copyOf(block, true);
+    const copy = copyOf(block, below);
     if (pointerType === "touch") asOneStep(() => insertBeside(workspace, copy, place)).select();
     else startWithCopy(workspace, copy, place, (made) => kit.Clipboard.carry(made, clientX, clientY));
   },

@@ -64,7 +64,12 @@ function whole<T>(workspace: Blockly.WorkspaceSvg, make: () => T): T {
   }
 }
 
-/** A copy of one block, without those below it. */
-export function copyTo(workspace: Blockly.WorkspaceSvg, block: BlockSvg, place: Blockly.utils.Coordinate): BlockSvg {
-  return insertCopy(workspace, copyOf(block, false), place);
+/** A copy of a block, alone or with those below it. */
+export function copyTo(
+  workspace: Blockly.WorkspaceSvg,
+  block: BlockSvg,
+  place: Blockly.utils.Coordinate,
+  below = false,
+): BlockSvg {
+  return insertCopy(workspace, copyOf(block, below), place);
 }

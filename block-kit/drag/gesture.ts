@@ -27,6 +27,8 @@ export class Gesture extends OpenGesture {
   shouldDuplicateOnDrag_ = false;
   /** This drag carries the fresh copy that the menu's Duplicate has made. */
   isDuplicateDrag_ = false;
+  /** Only the block itself is taken, or copied, and the blocks below it close up. Whoever wants that says so beforehand. */
+  takesOneBlock_ = false;
   /** The block hangs at the pointer without a button held: the next press drops it. */
   private carries = false;
   private madeUp = false;
@@ -91,14 +93,14 @@ export class Gesture extends OpenGesture {
     if (this.shouldDuplicateOnDrag_) {
       if (!kit.Events.getGroup()) kit.Events.setGroup(true);
       const original = this.targetBlock as BlockSvg;
-      this.targetBlock = copyTo(workspace, original, original.getRelativeToSurfaceXY());
+      this.targetBlock = copyTo(workspace, original, original.getRelativeToSurfaceXY(), !this.takesOneBlock_);
       this.freshBlock = true;
     }
     const block = this.targetBlock as BlockSvg;
     readAll(workspace, block.getRootBlock());
     Blockly.getFocusManager().focusNode(block);
     this.dragging = true;
-    this.dragger = new BlockDragger(block, workspace as never, this.freshBlock);
+    this.dragger = new BlockDragger(block, workspace as never, this.freshBlock, this.takesOneBlock_);
     this.dragger.onDragStart(this.mostRecentEvent);
     this.dragger.onDrag(this.mostRecentEvent, this.currentDragDeltaXY);
   }
