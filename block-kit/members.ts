@@ -37,4 +37,5 @@ import "./workspace/inject.ts";
 import "./workspace/main-workspace.ts";
 import "./workspace/members.ts";
 import "./workspace/performance.ts";
+import "./workspace/report-value.ts";
 import "./xml.ts";

@@ -10,7 +10,7 @@ import { installMainWorkspace } from "./main-workspace.ts";
 import { installMethods } from "./methods.ts";
 import { MetricsManager } from "./metrics.ts";
 import { installEditsOfOthers } from "./others.ts";
-import { reportValue } from "./report-value.ts";
+import { makeValueBox, reportValue } from "./report-value.ts";
 import { addZoomButtons } from "./zoom-buttons.ts";
 
 declare module "../kit.ts" {
@@ -64,6 +64,7 @@ export function installWorkspace(): void {
   kit.WorkspaceSvg = Blockly.WorkspaceSvg as Kit["WorkspaceSvg"];
   kit.getAllWorkspaces = Blockly.common.getAllWorkspaces;
   kit.svgResize = Blockly.svgResize;
+  kit.makeValueBox = makeValueBox;
   kit.renderNow = (workspace) => Blockly.renderManagement.triggerQueuedRenders(workspace);
   kit.redrawAll = () => {
     forgetFonts();
