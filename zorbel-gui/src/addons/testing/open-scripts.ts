@@ -34,8 +34,8 @@ export async function openScripts(
   await editor.evaluate(({ hooks }) => hooks.blocklyWorkspace!.clearUndo());
 
   const grip = async (id: string) => {
-    const { x, y } = (await page.locator(`[data-id="${id}"] > .blocklyPath`).first().boundingBox())!;
-    return { x: x + 8, y: y + 8 };
+    const { x, y, height } = (await page.locator(`[data-id="${id}"] > .blocklyPath`).first().boundingBox())!;
+    return { x: x + 6, y: y + height / 2 };
   };
   const step = (isRedo: boolean) =>
     editor.evaluate(({ hooks: { blockly, blocklyWorkspace } }, redo) => {

@@ -17,7 +17,7 @@ export function drawBlockPictures(kit: Kit, blocks: readonly ToolboxBlockEntry[]
   return inHiddenWorkspace(kit, { width: 100, height: 100 }, {}, (workspace) => {
     const text = blocks.map(({ xmlText }) => xmlText).join("");
     const ids = kit.Xml.domToWorkspace(kit.Xml.textToDom(`<xml>${text}</xml>`), workspace);
-    const pictures = ids.map((id) => copyBlockPicture(workspace.getBlockById(id)!, MARGIN));
+    const pictures = ids.map((id) => copyBlockPicture([workspace.getBlockById(id)!], MARGIN));
     return {
       className: [...workspace.getInjectionDiv().classList].filter((name) => name !== "injectionDiv").join(" "),
       byKey: new Map(blocks.map(({ key }, index) => [key, pictures[index]])),
