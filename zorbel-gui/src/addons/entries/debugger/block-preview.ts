@@ -1,0 +1,119 @@
+import type { BlockArgument, BlockJson } from "#block-kit/blocks/json.ts";
+import type { Blocks } from "#runtime/model/blocks.ts";
+import type { BlockRecord } from "#runtime/model/records.ts";
+import { element } from "#runtime/util/element.ts";
+import { AddonHooks } from "../../../lib/addon-hooks.ts";
+import type { AddonPublicAPI } from "../../api.ts";
+
+interface Preview {
+  text: string;
+  category?: string;
+  colour?: string;
+  shape?: "round" | "stacked";
+}
+
+/** Reporters that show the name in their first field, and what their colours are called. */
+const named: Readonly<Record<string, string>> = {
+  data_variable: "data",
+  data_listcontents: "list",
+  argument_reporter_string_number: "more",
+  argument_reporter_boolean: "more",
+};
+
+/** Those that have a class for their colours. */
+const categories = new Set(
+  "motion looks sounds events control sensing operators data data-lists list more pen addon-custom-block".split(" "),
+);
+
+const pictures: Readonly<Record<string, string>> = {
+  "rotate-left.svg": "anticlockwise",
+  "rotate-right.svg": "clockwise",
+  "green-flag.svg": "green-flag",
+};
+
+/** Blocks in one line, in their own colours. */
+export class BlockPreviews {
+  constructor(private readonly api: AddonPublicAPI) {}
+
+  /** Nothing for plain texts, and for blocks that nobody knows. */
+  create(blocks: Blocks, blockId: string): HTMLElement | null {
+    const block = blocks.getBlock(blockId);
+    const preview = block && this.previewOf(blocks, block);
+    if (!preview?.text) return null;
+    const { category = "", colour, shape, text } = preview;
+    const label = element("span", "za-debugger-block-preview za-block-color", text);
+    if (shape) label.dataset.shape = shape;
+    if (categories.has(category)) label.classList.add(`za-block-color-${category}`);
+    else if (colour) label.style.setProperty("--za-block-colored-background", colour);
+    return label;
+  }
+
+  private previewOf(blocks: Blocks, block: Readonly<BlockRecord>): Preview | null {
+    const { fields, inputs, mutation, opcode } = block;
+    if (opcode === "text") return null;
+    if (Object.hasOwn(named, opcode)) {
+      return { text: String(Object.values(fields)[0]?.value ?? ""), category: named[opcode], shape: "round" };
+    }
+    if (opcode === "procedures_call") return this.procedure(mutation?.proccode);
+    if (opcode === "procedures_definition") {
+      const prototype = blocks.getBlock(inputs.custom_block?.block ?? "");
+      const { text } = this.procedure(prototype?.mutation?.proccode);
+      const define = AddonHooks.blockly?.ZorbelMsgs.translate("PROCEDURES_DEFINITION", "define %1") ?? "";
+      return { text: define.replace("%1", () => text), category: "more" };
+    }
+    const json = this.definitionOf(opcode);
+    return json && this.fromDefinition(json);
+  }
+
+  private procedure(code: unknown): Preview {
+    const addonBlock = this.api.addon.tab.getCustomBlock(String(code));
+    const text = (addonBlock?.displayName || String(code ?? "")).replace(/%[nbs]/g, "()");
+    return { text, category: addonBlock ? "addon-custom-block" : "more" };
+  }
+
+  /** What a definition would make a block of. */
+  private definitionOf(opcode: string): BlockJson | null {
+    const definition = AddonHooks.blockly?.Blocks[opcode] as { init?(this: unknown): void } | undefined;
+    let json: BlockJson | null = null;
+    const receiver = {
+      workspace: { options: {} },
+      jsonInit(given: BlockJson) {
+        json = given;
+      },
+    };
+    try {
+      definition?.init?.call(receiver);
+    } catch {
+      // Some ask the block for more than this one can do, after they have said what they look like.
+    }
+    return json;
+  }
+
+  private fromDefinition(json: BlockJson): Preview {
+    const { colour, extensions = [] } = json;
+    const lines: string[] = [];
+    for (let i = 0; json[`message${i}`] !== undefined; i++) {
+      const inputs = (json[`args${i}`] ?? []) as BlockArgument[];
+      const pieces = String(json[`message${i}`]).split(/%\d+/);
+      lines.push(pieces.map((piece, k) => piece + (inputs[k] ? this.argument(inputs[k]) : "")).join(""));
+    }
+    const isStacked =
+      extensions.some((name) => ["shape_statement", "shape_hat", "shape_end"].includes(name)) ||
+      "previousStatement" in json ||
+      "nextStatement" in json;
+    return {
+      text: lines.join(" ").replace(/\s+/g, " ").trim(),
+      category: extensions.includes("default_extension_colors") ? "pen" : json.category,
+      colour,
+      shape: isStacked ? "stacked" : "round",
+    };
+  }
+
+  private argument({ src, type }: BlockArgument): string {
+    // Mouths open below the text.
+    if (type === "field_vertical_separator" || type === "input_statement") return "";
+    if (type !== "field_image") return "()";
+    const file = Object.keys(pictures).find((name) => String(src).endsWith(name));
+    return file ? this.api.msg(`/_general/blocks/${pictures[file]}`) : "";
+  }
+}
