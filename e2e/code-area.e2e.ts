@@ -192,6 +192,8 @@ it("arranges the palette, and takes the same arrangement from a file", async () 
       const blocks = AddonHooks.blocklyWorkspace.getFlyout().getWorkspace().getTopBlocks(true);
       return blocks.findIndex(({ type }: any) => type === "motion_movesteps");
     });
+  // The blocks of add-ons come last.
+  await category("a-b").waitFor();
   const before = await palette();
   await page.evaluate(() =>
     AppStateStore.dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "toolboxLayoutModal" }),

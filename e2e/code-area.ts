@@ -13,7 +13,7 @@ export const grip = (type: string, place: "palette" | "scripts") =>
       // Smooth scrolling and drawing come to rest first.
       while (main.getFlyout().scrollTarget !== null) await new Promise(requestAnimationFrame);
       const workspace = where === "palette" ? main.getFlyout().getWorkspace() : main;
-      const block = workspace.getAllBlocks(false).find((found: any) => found.type === wanted);
+      const block = workspace.getAllBlocks(true).find((found: any) => found.type === wanted);
       const { left, top, height } = block.getSvgRoot().querySelector("path").getBoundingClientRect();
       return [left + 4, top + Math.min(height / 2, 20)] as [number, number];
     },
