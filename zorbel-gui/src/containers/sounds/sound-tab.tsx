@@ -14,7 +14,6 @@ import { takeWantedSelection } from "../../components/assets/asset-rows/shown-li
 import { useSameItems } from "../../components/assets/asset-rows/use-same-items.ts";
 import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boundary-hoc.tsx";
 import { SoundEditorNotSupported } from "../../components/sounds/sound-editor/sound-editor.tsx";
-import { getSharedAudioContext } from "../../lib/audio/audio-context.ts";
 import type { AddEntry } from "../../lib/editor-hooks/menus.ts";
 import { loadSoundCatalogue, withList } from "../../lib/libraries/catalogues.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
@@ -126,7 +125,7 @@ export const ConnectedSoundTab = ErrorBoundaryHOC("Sound Tab")(function SoundTab
     [actions, intl, store],
   );
   if (!vm.editingTarget) return null;
-  const isSupported = getSharedAudioContext(vm) !== null;
+  const isSupported = vm.runtime.audioEngine !== null;
   return (
     <AssetPanel
       addEntries={isSupported ? addEntries : undefined}

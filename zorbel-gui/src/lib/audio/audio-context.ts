@@ -1,5 +1,17 @@
+import { startAudioContext } from "#runtime/audio/start.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 
-/** The one context through which the window plays; null where there is no sound. */
-export const getSharedAudioContext = ({ runtime }: VirtualMachine): AudioContext | null =>
-  (runtime.audioEngine?.audioContext ?? null) as AudioContext | null;
+let shared: AudioContext | null = null;
+
+/**
+ * The one context through which the editor itself plays; null where there is no sound. The project has its own, which is
+ * silent while the project is paused.
+ */
+export function getSharedAudioContext({ runtime }: VirtualMachine): AudioContext | null {
+  if (!runtime.audioEngine) return null;
+  if (!shared) {
+    shared = new AudioContext();
+    startAudioContext(shared);
+  }
+  return shared;
+}

@@ -54,3 +54,18 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
     expect(errors).toEqual([]);
   },
 );
+
+test("sounds of the editor are heard while the project is silent", async () => {
+  const { dispatch, editor, errors, page, part } = await openEditor({ pause: {} });
+  await dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex: 2 });
+  const play = page.getByTitle("Play", { exact: true });
+  await part("controls_controls-container").locator(".pause-btn").click();
+  const state = () => editor.evaluate(({ vm }) => (vm.runtime.audioEngine!.audioContext as AudioContext).state);
+  await expect.poll(state).toBe("suspended");
+  await play.click();
+  await play.waitFor({ state: "detached" });
+  // It ends only where time goes by for it.
+  await play.waitFor();
+  expect(await state()).toBe("suspended");
+  expect(errors).toEqual([]);
+});
