@@ -1,11 +1,13 @@
 import { element } from "#runtime/util/element.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import { afterStep } from "../../shared/after-step.ts";
 import style from "./style.css?inline";
 
 /** Milliseconds from one look at the number to the next. */
 const INTERVAL = 100;
 
-async function userscript({ addon: { settings, tab }, msg }: AddonPublicAPI) {
+async function userscript({ addon, msg }: AddonPublicAPI) {
+  const { settings, tab } = addon;
   const { runtime } = tab.traps.vm;
   const count = element("span", "clone-count");
   const container = element(
@@ -27,14 +29,7 @@ async function userscript({ addon: { settings, tab }, msg }: AddonPublicAPI) {
   };
   settings.addEventListener("change", show);
 
-  let lastLook = 0;
-  tab.wrap(runtime, "_step", (next) => {
-    next();
-    const now = performance.now();
-    if (now - lastLook < INTERVAL) return;
-    lastLook = now;
-    if (runtime._cloneCounter !== shown) show();
-  });
+  afterStep(addon, () => runtime._cloneCounter !== shown && show(), INTERVAL);
 
   for (;;) {
     await tab.waitForElement('[class*="controls_controls-container"]', {

@@ -8,49 +8,15 @@ import { getTargetInfo, type TargetInfo } from "./target-info.ts";
 
 const CODE_TAB = 0;
 
-interface Throttled {
-  callback: () => void;
-  interval: number;
-  lastCallTime: number;
-}
-
 /** What the window offers to its tabs. */
 export class DebugInterface {
   private readonly previews: BlockPreviews;
   private readonly navigator: WorkspaceNavigator;
-  private readonly throttled: Throttled[] = [];
 
   constructor(private readonly api: AddonPublicAPI) {
     this.previews = new BlockPreviews(api);
     this.navigator = new WorkspaceNavigator(api.addon);
   }
-
-  // ---- the running project ----
-
-  /** Called after each tick, and at most once per interval, while the window is open. */
-  addThrottledAfterStepCallback(callback: () => void, interval = 50): void {
-    this.throttled.push({ callback, interval, lastCallTime: 0 });
-  }
-
-  addAfterStepCallback(callback: () => void): void {
-    this.addThrottledAfterStepCallback(callback, 0);
-  }
-
-  /** Whatever goes wrong while something is shown, the project runs on. */
-  afterStep(): void {
-    const now = performance.now();
-    for (const entry of this.throttled) {
-      if (now - entry.lastCallTime < entry.interval) continue;
-      entry.lastCallTime = now;
-      try {
-        entry.callback();
-      } catch (error) {
-        this.api.console.error("The debugger cannot show what the project does:", error);
-      }
-    }
-  }
-
-  // ---- blocks and their sprites ----
 
   /** Where a block of a sprite is kept; clicked blocks of the palette run too. */
   blocksWith(target: Target | undefined, blockId: string): Blocks | null {

@@ -121,6 +121,12 @@ export class DebuggerWindow {
     this.selected?.hide();
   }
 
+  /** Only the editor has room for it, unless a breakpoint opens it meanwhile. */
+  followMode(): void {
+    if (this.api.addon.tab.editorMode !== "editor") this.close();
+    this.box.classList.remove("za-debugger-over-all");
+  }
+
   selectTab(tab: DebuggerTab): void {
     const { isOpen, selected } = this;
     if (tab === selected) return;

@@ -15,7 +15,6 @@ import { createVariablesTab } from "./variables-tab.ts";
 
 async function userscript(api: AddonPublicAPI) {
   const { tab } = api.addon;
-  const { runtime } = tab.traps.vm;
 
   const image = element("img", tab.zorbelClass("stage-header_stage-button-icon"));
   Object.assign(image, { src: greyIcon(bug), alt: api.msg("debug"), draggable: false });
@@ -33,19 +32,13 @@ async function userscript(api: AddonPublicAPI) {
     debuggerWindow ??= new DebuggerWindow(api, [
       logs,
       createThreadsTab(api, debug),
-      createPerformanceTab(api, debug),
-      createVariablesTab(api, debug),
+      createPerformanceTab(api),
+      createVariablesTab(api),
     ]);
     debuggerWindow.open();
   };
   button.addEventListener("click", open);
-  tab.redux.on(["zorbel-gui/mode/SET_PLAYER", "zorbel-gui/mode/SET_FULL_SCREEN"], () => {
-    if (tab.editorMode !== "editor") debuggerWindow?.close();
-  });
-  tab.wrap(runtime, "_step", (next) => {
-    next();
-    if (debuggerWindow?.isOpen) debug.afterStep();
-  });
+  tab.redux.on(["zorbel-gui/mode/SET_PLAYER", "zorbel-gui/mode/SET_FULL_SCREEN"], () => debuggerWindow?.followMode());
 
   addBlocks(api, logs, open);
   logRuntime(api, logs);

@@ -1,14 +1,14 @@
 import activity from "lucide-static/icons/activity.svg?raw";
 import { element } from "#runtime/util/element.ts";
 import type { AddonPublicAPI } from "../../api.ts";
-import type { DebugInterface } from "./debug-interface.ts";
+import { afterStep } from "../../shared/after-step.ts";
 import { createHeaderTab, type DebuggerTab } from "./header.ts";
 import { LineChart } from "./line-chart.ts";
 
 const SECOND = 1000;
 const USUAL_CLONES = 300;
 
-export function createPerformanceTab({ addon, msg }: AddonPublicAPI, debug: DebugInterface): DebuggerTab {
+export function createPerformanceTab({ addon, msg }: AddonPublicAPI): DebuggerTab {
   const { runtime } = addon.tab.traps.vm;
   const { pauseControl } = runtime;
   /** Frames tied to the display count as 60 a second. */
@@ -30,7 +30,7 @@ export function createPerformanceTab({ addon, msg }: AddonPublicAPI, debug: Debu
   let tickTimes: number[] = [];
   let lastSample = performance.now();
   let pausedAt = performance.now();
-  debug.addAfterStepCallback(() => {
+  afterStep(addon, () => {
     if (!isShown || pauseControl.isPaused()) return;
     const now = performance.now();
     tickTimes = tickTimes.filter((time) => time > now - SECOND);

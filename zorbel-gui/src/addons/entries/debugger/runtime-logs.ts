@@ -2,6 +2,7 @@ import { Target } from "#runtime/model/target.ts";
 import { LIST, type Variable } from "#runtime/model/variable.ts";
 import { toText } from "#runtime/util/cast.ts";
 import type { AddonPublicAPI } from "../../api.ts";
+import { afterStep } from "../../shared/after-step.ts";
 import type { LogsTab } from "./logs-tab.ts";
 
 /** Longer lists slow a project down, and mostly nobody has meant them to grow. */
@@ -71,12 +72,5 @@ export function logRuntime({ addon, msg }: AddonPublicAPI, { addLog, clearLogs }
   };
   // Lists grow by the fastest of scripts, which nobody may hold up: they are looked at now and then, and at the end.
   runtime.on("PROJECT_RUN_STOP", lookAtLists);
-  let lastLook = 0;
-  tab.wrap(runtime, "_step", (next) => {
-    next();
-    const now = performance.now();
-    if (now - lastLook < INTERVAL || runtime.threads.length === 0) return;
-    lastLook = now;
-    lookAtLists();
-  });
+  afterStep(addon, () => runtime.threads.length > 0 && lookAtLists(), INTERVAL);
 }

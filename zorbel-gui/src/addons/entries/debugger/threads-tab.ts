@@ -2,12 +2,14 @@ import threadsIcon from "lucide-static/icons/list-tree.svg?raw";
 import stepIcon from "lucide-static/icons/step-forward.svg?raw";
 import { element } from "#runtime/util/element.ts";
 import type { AddonPublicAPI } from "../../api.ts";
+import { afterStep } from "../../shared/after-step.ts";
 import { Glower } from "../../shared/glower.ts";
 import type { DebugInterface } from "./debug-interface.ts";
 import { createHeaderButton, createHeaderTab, type DebuggerTab } from "./header.ts";
 import { type ThreadRow, ThreadRows } from "./thread-rows.ts";
 import { VirtualRowList } from "./virtual-row-list.ts";
 
+const INTERVAL = 50;
 /** Pixels for each level. */
 const INDENT = 16;
 const PRIORITY = 10;
@@ -73,7 +75,7 @@ export function createThreadsTab({ addon, msg }: AddonPublicAPI, debug: DebugInt
     refresh();
     if (isShown) showRunning();
   });
-  debug.addThrottledAfterStepCallback(() => performance.now() >= restUntil && refresh());
+  afterStep(addon, () => isShown && performance.now() >= restUntil && refresh(), INTERVAL);
 
   /** Brings the marked row into view, if possible with the name of its script. */
   const showRunning = () => {

@@ -3,7 +3,7 @@ import type { Target } from "#runtime/model/target.ts";
 import { BROADCAST, LIST, type Variable } from "#runtime/model/variable.ts";
 import { element } from "#runtime/util/element.ts";
 import type { AddonPublicAPI } from "../../api.ts";
-import type { DebugInterface } from "./debug-interface.ts";
+import { afterStep } from "../../shared/after-step.ts";
 import { createHeaderTab, type DebuggerTab } from "./header.ts";
 
 const INTERVAL = 100;
@@ -59,7 +59,7 @@ class VariableRow {
   }
 }
 
-export function createVariablesTab({ addon, msg }: AddonPublicAPI, debug: DebugInterface): DebuggerTab {
+export function createVariablesTab({ addon, msg }: AddonPublicAPI): DebuggerTab {
   const { vm } = addon.tab.traps;
   const { runtime } = vm;
   const search = element("input", "za-debugger-variables-search");
@@ -124,7 +124,7 @@ export function createVariablesTab({ addon, msg }: AddonPublicAPI, debug: DebugI
     restUntil = start + (performance.now() - start) / SHARE;
   };
   // Ticks go on while nothing runs and while the project is paused.
-  debug.addThrottledAfterStepCallback(refresh, INTERVAL);
+  afterStep(addon, refresh, INTERVAL);
 
   search.addEventListener("input", filter);
   uncheckAll.addEventListener("click", () => {

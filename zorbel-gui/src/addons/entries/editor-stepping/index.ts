@@ -1,13 +1,14 @@
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import { afterStep } from "../../shared/after-step.ts";
 import { Glower } from "../../shared/glower.ts";
 
-function userscript({ addon: { settings, tab } }: AddonPublicAPI): void {
+function userscript({ addon }: AddonPublicAPI): void {
+  const { settings, tab } = addon;
   const { runtime } = tab.traps.vm;
   const { pauseControl } = runtime;
   const glower = new Glower(0, settings.get("highlight-color"));
   settings.addEventListener("change", () => glower.setColor(settings.get("highlight-color")));
-  tab.wrap(runtime, "_step", (next) => {
-    next();
+  afterStep(addon, () => {
     // The thread that single steps go through has a mark of its own, and a compiled one does not tell where it is.
     const threads = runtime.threads.filter(
       (thread) => !thread.isCompiled && thread !== pauseControl.getRunningThread() && !thread.target.blocks.forceNoGlow,
