@@ -3,7 +3,7 @@
 
 export const runtimeArchives = {
   /** Each ends in a slash; the file's name follows. */
-  mirrors: ["https://packager-1.kelvra.example/", "https://packager-2.kelvra.example/"],
+  mirrors: [] as string[],
   /** File name -> SHA-256 of its bytes, as 64 lower-case hexadecimal digits. */
   digests: {} as Record<string, string>,
 };

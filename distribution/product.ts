@@ -1,5 +1,6 @@
 // The product's name, and every address that it leads to or asks. Whoever builds a distribution sets them here.
-// Addresses below `.example` lead nowhere yet. One that ends in a slash is followed by a name.
+// What is null or empty is not set, and nothing is shown that would lead there. One that ends in a slash is followed by a
+// name.
 
 /** The name in full, as window titles show it. The editor's texts write {APP_NAME}. */
 export const APP_NAME = "Kelvra Desktop";
@@ -8,45 +9,47 @@ export const BRAND = "Kelvra";
 /** Begins the names of folders and files that the application makes. */
 export const FILE_PREFIX = "kelvra";
 
-const website = "https://kelvra.example";
+/** Of the product itself, without a slash at the end: "https://kelvra.org". Its pages below follow from it. */
+const website = null as string | null;
+const pageOf = (path: string) => website && `${website}/${path}`;
 
 export const addresses = {
   website,
-  chat: `${website}/chat`,
-  cloudHelp: `${website}/help/cloud-variables`,
-  deviceHelp: `${website}/help/`,
-  documentation: `${website}/docs/`,
+  chat: pageOf("chat"),
+  cloudHelp: pageOf("help/cloud-variables"),
+  deviceHelp: pageOf("help/"),
+  documentation: pageOf("docs/"),
+  download: pageOf("download"),
+  packager: pageOf("packager"),
+  problemReport: pageOf("report"),
+  sourceCode: pageOf("source"),
+  tools: pageOf("tools"),
+  unsharedProjectsHelp: pageOf("help/unshared-projects"),
+  /** A document {`latest`, `latestUnstable`, `oldestSafe`}. Without it there is no update check. */
+  versions: null as string | null,
   /**
    * A Universal Hex file with the program that the micro:bit extension needs on both generations of the board, relative
    * to the editor's page. Without it the editor offers no update.
    */
   microbitFirmware: null as string | null,
   microbitFirmwareHelp: "https://microbit.org/get-started/user-guide/firmware/",
-  download: `${website}/download`,
-  packager: `${website}/packager`,
-  problemReport: `${website}/report`,
-  sourceCode: `${website}/source`,
-  tools: `${website}/tools`,
-  unsharedProjectsHelp: `${website}/help/unshared-projects`,
-  /** A document {`latest`, `latestUnstable`, `oldestSafe`}. Without it there is no update check. */
-  versions: null as string | null,
 
-  /** The gallery whose samples and documentation come with the application. */
-  extensionGallery: "https://extensions.kelvra.example/",
+  /** The gallery whose samples and documentation may come with the application. */
+  extensionGallery: null as string | null,
   /** Further galleries, by what the extension library calls them. */
   otherGalleries: {
-    kelvra: "https://gallery.kelvra.example/",
-    holver: "https://holver.example/",
-    quillon: "https://quillon.example/",
-    astra: "https://astra.example/",
+    kelvra: null as string | null,
+    holver: null as string | null,
+    quillon: null as string | null,
+    astra: null as string | null,
     /** Its list comes with the application: `prismmod-extensions.ts`. */
-    prismMod: "https://prismmod.example/",
+    prismMod: null as string | null,
   },
   /** A platform whose extensions are searched on its own server. */
-  vantle: { api: "https://api.vantle.example/", site: "https://vantle.example/" },
-  extensionFinder: "https://extfind.example/",
+  vantle: null as { api: string; site: string } | null,
+  extensionFinder: null as string | null,
   /** Translates for the blocks of the translate extension. */
-  translation: "https://translate.kelvra.example/translate",
+  translation: null as string | null,
 
   /**
    * Where windows find each other when several people work on one project: the address of a PeerServer, as
@@ -56,8 +59,8 @@ export const addresses = {
   /** Servers that help connections through firewalls: {urls, username, credential}. In one local network none is needed. */
   collaborationRelays: [] as { urls: string; username?: string; credential?: string }[],
 
-  /** Keep the cloud variables of packaged projects: the usual server, then the one that stands in for it. */
-  cloudServers: ["wss://cloud.kelvra.example", "wss://cloud-2.kelvra.example"],
+  /** Keep the cloud variables of packaged projects: the usual server, then those that stand in for it. */
+  cloudServers: [] as string[],
 
   /** Where GitHub's projects lie, where it tells about accounts, and the domain of the mail addresses that it gives out. */
   github: {
@@ -69,12 +72,16 @@ export const addresses = {
   gitCorsProxyUrl: "",
 
   // The platform on which people share their projects.
-  privacyPolicy: "https://zorbel.example/privacy_policy/",
-  projectPages: ["https://zorbel.example/projects/", "https://www.zorbel.example/projects/"],
+  privacyPolicy: null as string | null,
+  /** What stands before the number in the address of a project's page. */
+  projectPages: [] as string[],
   /** Asked one after another for a project's title and token. */
-  projectDescriptions: ["https://proxy.zorbel.example/api/projects/", "https://proxy-2.zorbel.example/api/projects/"],
-  projectServer: "https://projects.zorbel.example",
-  /** The first one serves the editor. Files of all of them may lie among the library files. */
+  projectDescriptions: [] as string[],
+  projectServer: null as string | null,
+  /**
+   * The first one serves the editor. The application answers itself for what lies among the library files, so the
+   * libraries need no such server.
+   */
   assetServers: ["https://assets.zorbel.example", "https://cdn.assets.zorbel.example"],
 };
 

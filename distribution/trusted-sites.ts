@@ -6,7 +6,7 @@ import { addresses } from "./product.ts";
  * Extensions whose address begins like this run without the sandbox, and projects bring them along unasked. No address
  * of the user's own machine or network belongs here: a stranger's project could name it, too.
  */
-export const trustedExtensionURLPrefixes = [addresses.extensionGallery];
+export const trustedExtensionURLPrefixes = addresses.extensionGallery ? [addresses.extensionGallery] : [];
 
 /** Where extensions may send requests without a question. */
 export const trustedFetchOrigins = {

@@ -66,34 +66,25 @@ const teller = (id: string, text: string) => `Zorbel.extensions.register({
 
 const openLibrary = () => part("gui_extension-button").first().click();
 
-it("adds one extension with a click, and several of a gallery at once; a gallery that is away says so", async () => {
+it("adds one extension with a click, and several at once, and offers none that needs a server which nobody has set", async () => {
   await openLibrary();
   const library = dialog("Choose an Extension");
+  const sources = library.locator('[class^="extension-library_source_"]');
+  await expect.poll(() => sources.allInnerTexts()).toEqual(["All\n11", "Official Zorbel\n8", "Pellora\n1", "Other\n2"]);
+  expect(await library.locator("a[href]").count()).toBe(0);
   await library.getByRole("button", { name: "Pen", exact: false }).first().click();
   await category("pen").waitFor();
   expect(await library.count()).toBe(0);
 
-  const entry = (name: string) => ({ id: name, slug: name, name, description: "", zorbelCompatible: true });
-  files["/extensions.json"] = JSON.stringify({ extensions: [entry("pump"), entry("lost"), entry("gears")] });
-  files["/extension/pump.js"] = teller("pump", "water");
-  files["/extension/gears.js"] = teller("gears", "steel");
-  await page.evaluate((own) => {
-    const { fetch } = window;
-    // The other galleries are not there.
-    const there = (address: unknown) =>
-      String(address)
-        .replace("https://gallery.kelvra.example", own)
-        .replace(/^https:.*?\.example/, `${own}/nowhere`);
-    window.fetch = (address, options) => fetch(there(address), options);
-  }, site);
   await openLibrary();
-  await library.getByRole("button", { name: "Kelvra 3" }).click();
-  await library.getByRole("button", { name: /^Quillon.*Could not be loaded/ }).waitFor();
-  for (let i = 0; i < 3; i++) await library.getByRole("button", { name: "Select", exact: true }).first().click();
-  await library.getByRole("button", { name: "Batch import 3 extensions" }).click();
+  for (const name of ["Music", "Makey Makey"]) {
+    const card = part("library-item_library-item").filter({ hasText: name });
+    await card.getByRole("button", { name: "Select", exact: true }).click();
+  }
+  await library.getByRole("button", { name: "Batch import 2 extensions" }).click();
   await page.getByRole("button", { name: "Normal Import" }).click();
-  await category("gears").waitFor();
-  await expect.poll(() => app.dialogs).toEqual(["2 extensions imported, 1 failed"]);
+  await category("makeymakey").waitFor();
+  await expect.poll(() => app.dialogs).toEqual(["2 extensions imported, 0 failed"]);
   await library.waitFor({ state: "detached" });
 });
 

@@ -7,9 +7,12 @@ export const WEBSITE = addresses.packager;
 export const ACCENT_COLOR = "#00BAAD";
 export const COPYRIGHT_NOTICE = `Copyright (C) 2027 the authors of ${BRAND}. The runtime may be used and passed on as part of packaged projects.`;
 
-/** Links that are empty are not shown. */
+// Links without an address are not shown.
 export const SOURCE_CODE = addresses.sourceCode;
-export const DONATE = "";
+export const DONATE = null as string | null;
 export const FEEDBACK_PRIMARY = { name: "QQ", link: addresses.chat };
-export const FEEDBACK_SECONDARY = { name: new URL(addresses.website).host, link: addresses.problemReport };
+export const FEEDBACK_SECONDARY = {
+  name: addresses.website && new URL(addresses.website).host,
+  link: addresses.problemReport,
+};
 export const DOCS_BASE_URL = addresses.documentation;

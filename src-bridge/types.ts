@@ -125,7 +125,8 @@ export interface PackagerOperations {
 }
 
 export interface DesktopSettingsOperations {
-  getSettings(): UserSettings;
+  /** Without updates there is nothing to be told of. */
+  getSettings(): UserSettings & { hasUpdates: boolean };
   setSetting(name: keyof UserSettings, value: unknown): void;
   openDataFolder(): void;
   restart(): void;

@@ -1,3 +1,4 @@
+import "#distribution/testing/addresses.ts";
 import { expect, test } from "vitest";
 import { parseOpenedFile } from "./opened-files.ts";
 

@@ -58,7 +58,7 @@ function decode(text: string): string {
 
 /** Path below `extensionFolder` of the shipped copy of a gallery page or file; null when there is none. */
 export function shippedGalleryFile(url: string): string | null {
-  if (!url.startsWith(addresses.extensionGallery)) return null;
+  if (!addresses.extensionGallery || !url.startsWith(addresses.extensionGallery)) return null;
   const name = decode(new URL(url).pathname.slice(1));
   const file = path.extname(name) ? name : `${name}.html`;
   const isBelow = !file.split(/[\\/]/).includes("..");

@@ -34,7 +34,10 @@ function callOf(prototype: Element): Element {
 export function procedureCategory(workspace: Blockly.WorkspaceSvg & { procedureReturnsEnabled_?: boolean }): Element[] {
   const result = [button(Blockly.Msg.NEW_PROCEDURE, "CREATE_PROCEDURE")];
   if (workspace.procedureReturnsEnabled_) {
-    result.push(button(Blockly.Msg.PROCEDURES_DOCS, "OPEN_RETURN_DOCS"), elementOf(paletteBlock("procedures_return")));
+    const docs = "OPEN_RETURN_DOCS";
+    const hasDocs = workspace.getFlyout()?.getWorkspace().getButtonCallback(docs);
+    if (hasDocs) result.push(button(Blockly.Msg.PROCEDURES_DOCS, docs));
+    result.push(elementOf(paletteBlock("procedures_return")));
   }
   const prototypes = workspace
     .getBlocksByType("procedures_prototype")

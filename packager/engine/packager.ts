@@ -37,8 +37,7 @@ export interface PackageResult {
 }
 
 const scriptLicenseBanner = `/*!
-Created with ${APP_NAME}
-${WEBSITE}
+Created with ${[APP_NAME, WEBSITE].filter(Boolean).join("\n")}
 ${COPYRIGHT_NOTICE}
 */`;
 

@@ -53,10 +53,13 @@ export class ExtensionManager {
   constructor(machine: ExtensionMachine, galleryAddress = addresses.extensionGallery) {
     this.#machine = machine;
     this.#menuItems = new MenuItems(machine.runtime);
-    this.extensionURLsById = Object.assign(idMap<string>(), {
-      text: `${galleryAddress}lab/text.js`,
-      audiostr: `${galleryAddress}morvanet/audiostream.js`,
-    });
+    this.extensionURLsById = Object.assign(
+      idMap<string>(),
+      galleryAddress && {
+        text: `${galleryAddress}lab/text.js`,
+        audiostr: `${galleryAddress}morvanet/audiostream.js`,
+      },
+    );
     machine.runtime.on("toolboxUpdate", () => this.#paletteChanged());
     machine.runtime.on("PROJECT_STOP_ALL", () => {
       for (const host of this.#hosts.values()) host.handleStop?.();

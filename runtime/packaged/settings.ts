@@ -46,8 +46,8 @@ export const makePageOptions = () => ({
   packagedRuntime: true,
   chunks: { gamepad: false, pointerlock: false },
   cloudVariables: {
-    mode: "ws" as CloudMode | "custom",
-    cloudHost: addresses.cloudServers[0]!,
+    mode: (addresses.cloudServers.length ? "ws" : "local") as CloudMode | "custom",
+    cloudHost: addresses.cloudServers[0] ?? "",
     custom: {} as Record<string, CloudMode>,
     specialCloudBehaviors: false,
     unsafeCloudBehaviors: false,

@@ -27,7 +27,7 @@ import type { More, StoredFont, StoredMonitor, StoredProject, StoredTarget } fro
 import { checkPictures, discardTarget, isStorable, readTarget, type TargetSource, writeTarget } from "./targets.ts";
 
 /** Names the program in the files that it writes. */
-export const platform = { name: APP_NAME, url: `${addresses.website}/` };
+export const platform = { name: APP_NAME, ...(addresses.website && { url: `${addresses.website}/` }) };
 
 /** A project that is ready to take the place of the open one. */
 export interface LoadedProject {

@@ -104,11 +104,12 @@ function reportFile(id: string | null): void {
 }
 
 function aboutCommands(texts: Texts): HostCommand[] {
+  const { sourceCode } = addresses;
   const title = (id: string) => texts[`in-app-about.${id}`] ?? "";
   return [
     { title: title("desktop-settings"), onClick: () => void host.openDesktopSettings() },
     { title: title("privacy"), onClick: () => void host.openPrivacy() },
     { title: title("about"), onClick: () => void host.openAbout() },
-    { title: title("source-code"), onClick: () => void window.open(addresses.sourceCode) },
+    ...(sourceCode ? [{ title: title("source-code"), onClick: () => void window.open(sourceCode) }] : []),
   ];
 }

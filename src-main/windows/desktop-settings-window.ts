@@ -1,4 +1,5 @@
 import type { DesktopSettingsOperations, UserSettings } from "#bridge/types.ts";
+import { addresses } from "#distribution/product.ts";
 import { openFolder } from "../external.ts";
 import { dataFolder } from "../paths.ts";
 import { settings } from "../settings.ts";
@@ -24,6 +25,7 @@ export class DesktopSettingsWindow extends SmallWindow {
       getSettings: () => ({
         graphicsAcceleration: settings.get("graphicsAcceleration"),
         updateChecker: settings.get("updateChecker"),
+        hasUpdates: addresses.versions !== null,
       }),
       setSetting: async (name, value) => {
         if (!Object.hasOwn(choices, name) || !(choices[name] as unknown[]).includes(value)) {

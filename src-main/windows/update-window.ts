@@ -21,7 +21,7 @@ export class UpdateWindow extends SmallWindow {
     return answers<UpdateOperations>({
       getInfo: () => ({ current: version, ...this.update }),
       download: async () => {
-        openExternal(addresses.download);
+        if (addresses.download) openExternal(addresses.download);
         await this.close();
       },
       ignore: async () => {

@@ -4,6 +4,7 @@ const host = window.pqHost;
 const find = (id) => document.getElementById(id);
 const settings = await host.getSettings();
 
+find("updates").hidden = !settings.hasUpdates;
 find("updateChecker").value = settings.updateChecker;
 find("updateChecker").addEventListener("change", ({ target }) => host.setSetting("updateChecker", target.value));
 

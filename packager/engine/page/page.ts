@@ -1,6 +1,6 @@
 import type { ProjectPlace } from "#runtime/packaged/settings.ts";
 import { escapeXml } from "#runtime/util/xml.ts";
-import { WEBSITE } from "../../brand.ts";
+import { APP_NAME, WEBSITE } from "../../brand.ts";
 import { getAdapter } from "../adapter.ts";
 import type { PackagingOptions } from "../options.ts";
 import { projectChunks, scriptJson } from "./embed.ts";
@@ -50,7 +50,7 @@ export async function* renderPage(
 ): AsyncGenerator<string | Uint8Array> {
   const { compiled, project, script } = content;
   yield `<!DOCTYPE html>
-<!-- Created with ${WEBSITE} -->
+<!-- Created with ${WEBSITE ?? APP_NAME} -->
 <html>
 <head>
 <meta charset="utf-8">

@@ -3,7 +3,7 @@ import { APP_NAME, COPYRIGHT_NOTICE, WEBSITE } from "../../brand.ts";
 
 export interface LicenceEntry {
   title: string;
-  homepage: string;
+  homepage: string | null;
   license: string;
 }
 
@@ -15,7 +15,7 @@ export function buildLicensePage(entries: readonly LicenceEntry[]): string {
     ({ homepage, license, title }, i) => `
 <div class="product">
 <span class="title">${escapeXml(title)}</span>
-<span class="homepage"><a href="${escapeXml(homepage)}">homepage</a></span>
+${homepage ? `<span class="homepage"><a href="${escapeXml(homepage)}">homepage</a></span>` : ""}
 <input type="checkbox" hidden id="q5-${i}">
 <label class="show" for="q5-${i}" tabindex="0"></label>
 <div class="licence">

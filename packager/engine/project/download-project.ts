@@ -188,7 +188,7 @@ export async function getProjectMetadata(
   id: string,
   { signal }: Partial<DownloadOptions> = {},
 ): Promise<{ project_token?: string; title?: string }> {
-  let failure: unknown;
+  let failure: unknown = new Error("No server that knows projects is set");
   for (const address of addresses.projectDescriptions) {
     const url = address + id;
     try {

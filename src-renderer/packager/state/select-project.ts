@@ -22,7 +22,8 @@ export interface ProjectSelection {
 
 export type SelectionMode = "id" | "file" | "url";
 
-export const PROJECT_PAGE_BASE_URL = addresses.projectPages[0]!;
+/** Without one there is no platform whose projects have numbers. */
+export const PROJECT_PAGE_BASE_URL: string | undefined = addresses.projectPages[0];
 
 /** Out of an id or a whole address. */
 export const extractProjectId = (text: string): string => /\d+/.exec(text)?.[0] ?? "";

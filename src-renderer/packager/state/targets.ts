@@ -1,3 +1,4 @@
+import { type LargeAsset, largeAssets } from "#packager/engine/assets/large-assets.ts";
 import type { Target } from "#packager/engine/options.ts";
 
 export interface TargetChoice {
@@ -16,8 +17,16 @@ const shell = (value: Target, id: string, text: string): TargetChoice => ({
 const electron = (value: Target, id: string) => shell(value, id, "Electron");
 const nwjs = (value: Target, id: string) => shell(value, id, "NW.js");
 
+/** Those that are made out of an archive need one whose digest is known. */
+const offered = (groups: TargetChoice[][]): readonly TargetChoice[][] =>
+  groups
+    .map((group) =>
+      group.filter(({ value }) => (largeAssets as Partial<Record<Target, LargeAsset>>)[value]?.sha256 !== ""),
+    )
+    .filter((group) => group.length > 0);
+
 /** What can be made, in groups. */
-export const usualTargets: readonly TargetChoice[][] = [
+export const usualTargets = offered([
   [
     { value: "html", id: "options.html" },
     { value: "zip", id: "options.zip" },
@@ -27,9 +36,9 @@ export const usualTargets: readonly TargetChoice[][] = [
     shell("webview-mac", "mac", "WKWebView"),
     electron("electron-linux64", "linux64"),
   ],
-];
+]);
 
-export const otherTargets: readonly TargetChoice[][] = [
+export const otherTargets = offered([
   [{ value: "zip-one-asset", id: "options.zip-one-asset" }],
   [{ value: "cordova-android", text: "Cordova Android APK" }],
   [
@@ -50,4 +59,4 @@ export const otherTargets: readonly TargetChoice[][] = [
     { value: "node-cli-mac", text: "Node.js CLI (macOS)" },
     { value: "node-cli-linux64", text: "Node.js CLI (Linux 64-bit)" },
   ],
-];
+]);

@@ -46,6 +46,7 @@ export class Translate {
   }
 
   async #ask(text: string, language: string): Promise<string> {
+    if (!addresses.translation) return text;
     const query = new URLSearchParams({ language, text });
     const response = await fetch(`${addresses.translation}?${query}`, { signal: AbortSignal.timeout(patience) });
     if (!response.ok) throw new Error(`status ${response.status}`);

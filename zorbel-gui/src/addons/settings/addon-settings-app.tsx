@@ -61,10 +61,12 @@ export function AddonSettingsApp({ onExportSettings }: Props) {
       <header className={styles.header}>
         <div className={styles.headerRow}>
           <SearchField ref={searchField} value={search} onChange={handleSearch} />
-          <a className={styles.feedback} href={addresses.chat} rel="noreferrer" target="_blank">
-            <img alt="" src={feedbackIcon} />
-            {text("addonFeedback")}
-          </a>
+          {addresses.chat && (
+            <a className={styles.feedback} href={addresses.chat} rel="noreferrer" target="_blank">
+              <img alt="" src={feedbackIcon} />
+              {text("addonFeedback")}
+            </a>
+          )}
         </div>
         {needsReload && (
           <div className={styles.reload} role="status">

@@ -31,22 +31,31 @@ export function ErrorMenu() {
         </>
       }
     >
-      <MenuItemLink href={addresses.chat}>
-        <FormattedMessage
-          defaultMessage="Some scripts encountered errors."
-          description="Link to the community's chat"
-          id="pq.menuBar.reportError1"
-        />
-      </MenuItemLink>
-      <MenuItemLink href={addresses.chat}>
-        <FormattedMessage
-          defaultMessage="This is a bug. Please report it."
-          description="Link to the community's chat"
-          id="pq.menuBar.reportError2"
-        />
-      </MenuItemLink>
+      {addresses.chat && (
+        <>
+          <MenuItemLink href={addresses.chat}>
+            <FormattedMessage
+              defaultMessage="Some scripts encountered errors."
+              description="Link to the community's chat"
+              id="pq.menuBar.reportError1"
+            />
+          </MenuItemLink>
+          <MenuItemLink href={addresses.chat}>
+            <FormattedMessage
+              defaultMessage="This is a bug. Please report it."
+              description="Link to the community's chat"
+              id="pq.menuBar.reportError2"
+            />
+          </MenuItemLink>
+        </>
+      )}
       {errors.map(({ id, sprite, error }, index) => (
-        <MenuItem className={styles.entry} key={String(id)} startsSection={index === 0} title={String(error)}>
+        <MenuItem
+          className={styles.entry}
+          key={String(id)}
+          startsSection={index === 0 && addresses.chat !== null}
+          title={String(error)}
+        >
           <FormattedMessage
             defaultMessage="{sprite}: {error}"
             description="A script that could not be compiled"

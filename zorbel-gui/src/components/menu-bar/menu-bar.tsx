@@ -65,13 +65,19 @@ export function MenuBarContainer({ className, canCollapseMenuBar = false, onMenu
           <ShareSlot {...props} />
           <RemixSlot {...props} />
           <CommunitySlot {...props} />
-          <div className={styles.menuBarItem}>
-            <a className={styles.feedbackLink} href={addresses.tools} rel="noopener noreferrer" target="_blank">
-              <Button className={styles.feedbackButton} role="none" tabIndex={-1}>
-                <FormattedMessage defaultMessage="Tools" description="Link to the product's tools site" id="kx.tools" />
-              </Button>
-            </a>
-          </div>
+          {addresses.tools && (
+            <div className={styles.menuBarItem}>
+              <a className={styles.feedbackLink} href={addresses.tools} rel="noopener noreferrer" target="_blank">
+                <Button className={styles.feedbackButton} role="none" tabIndex={-1}>
+                  <FormattedMessage
+                    defaultMessage="Tools"
+                    description="Link to the product's tools site"
+                    id="kx.tools"
+                  />
+                </Button>
+              </a>
+            </div>
+          )}
         </div>
         <div className={styles.accountInfoGroup}>
           <SaveStatus {...props} />

@@ -40,8 +40,9 @@ export function registerPaletteButtons({ kit, vm, workspace }: CodeAreaContext):
     MAKE_A_PROCEDURE: () => kit.Procedures.createProcedureDefCallback_(workspace),
     EXTENSION_CALLBACK: ({ callbackData_ }) => vm.handleExtensionButtonPress(callbackData_ ?? ""),
     OPEN_EXTENSION_DOCS: ({ callbackData_ }) => openWebPage(callbackData_),
-    OPEN_RETURN_DOCS: () => openWebPage(`${addresses.documentation}return`),
   };
+  const { documentation } = addresses;
+  if (documentation) buttons.OPEN_RETURN_DOCS = () => openWebPage(`${documentation}return`);
   const palette = workspace.getFlyout().getWorkspace();
   for (const [key, press] of Object.entries(buttons)) palette.registerButtonCallback(key, press as never);
 }

@@ -60,7 +60,7 @@ export function ConnectionModalContainer() {
     reportUsage("extensions", "connecting", extensionId);
   };
   const handleHelp = () => {
-    if (extension?.helpLink) window.open(extension.helpLink, "_blank");
+    window.open(extension?.helpLink, "_blank");
     reportUsage("extensions", "help", extensionId);
   };
   const handleUpdatePeripheral = () => {
@@ -87,7 +87,7 @@ export function ConnectionModalContainer() {
       onCancel={() => close(!vm.getPeripheralIsConnected(extensionId))}
       onConnecting={handleConnecting}
       onDisconnect={() => close(true)}
-      onHelp={handleHelp}
+      onHelp={extension?.helpLink ? handleHelp : undefined}
       onScanning={() => setPhase("scanning")}
       {...(canUpdate(extensionId) && {
         onSendPeripheralUpdate: handleSendUpdate,

@@ -22,7 +22,8 @@ import {
   noFilters,
   normalizeItems,
 } from "../../lib/libraries/extensions/listing.ts";
-import type { ExtensionSource } from "../../lib/libraries/extensions/sources.ts";
+import { type ExtensionSource, extensionSourceOrder, matchesSource } from "../../lib/libraries/extensions/sources.ts";
+import { hasVantle } from "../../lib/libraries/extensions/vantle.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import {
   openCustomExtensionModal,
@@ -77,7 +78,8 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
     const online = contents
       ? [galleryMoreEntry, ...contents.items, ...vantle.items]
       : [hasFailed ? galleryErrorEntry : galleryLoadingEntry];
-    return normalizeItems([...own, ...online], intl, locale);
+    const offered = [...own, ...online].filter(({ server }) => server !== null);
+    return normalizeItems(offered, intl, locale);
   }, [contents, extensionManager, hasFailed, intl, locale, vantle.items]);
 
   const isSelected = ({ favoriteKey }: NormalizedExtensionItem) => selected.has(favoriteKey);
@@ -85,6 +87,11 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
   const searched = useDeferredValue(query);
   const candidates = getCandidates(items, { favorites, filters, isSelected, query: searched });
 
+  const sources = extensionSourceOrder.filter(
+    (source) =>
+      isOnlineGallery(source) ||
+      (source === "vantle" ? hasVantle : items.some((item) => matchesSource(item.source, source))),
+  );
   const stateOf = (source: ExtensionSource) => {
     if (source === "vantle") return { hasFailed: vantle.hasFailed, isLoading: vantle.isLoading };
     if (!isOnlineGallery(source)) return {};
@@ -161,6 +168,7 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
         <ExtensionSidebar
           counts={getSourceCounts(candidates, vantle.items.length)}
           selectedSource={selectedSource}
+          sources={sources}
           stateOf={stateOf}
           onCustomExtension={() => store.dispatch(openCustomExtensionModal())}
           onSourceSelect={handleSourceSelect}

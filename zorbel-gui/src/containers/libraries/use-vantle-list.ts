@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import {
+  hasVantle,
   loadVantlePage,
   type VantleList,
   type VantleListState,
@@ -15,7 +16,7 @@ export function useVantleList(): VantleList {
   const [state, setState] = useState<VantleListState>({
     ...empty,
     hasFailed: false,
-    isLoading: true,
+    isLoading: hasVantle,
     page: 1,
     sortField: "likeCount",
   });
@@ -23,6 +24,7 @@ export function useVantleList(): VantleList {
   const sorted = useRef<VantleSortField>("likeCount");
 
   const show = useCallback<VantleList["show"]>(({ page = 1, query, sortField = sorted.current }) => {
+    if (!hasVantle) return;
     const question = {};
     lastQuestion.current = question;
     sorted.current = sortField;

@@ -233,7 +233,7 @@ export const alertDefinitions: readonly AlertDefinition[] = [
         id="gui.alerts.cloudInfo"
         defaultMessage="Please note, cloud variables only support numbers, not letters or symbols. {learnMoreLink}"
         values={{
-          learnMoreLink: (
+          learnMoreLink: addresses.cloudHelp && (
             <a href={addresses.cloudHelp} rel="noopener noreferrer" target="_blank">
               <FormattedMessage id="gui.alerts.cloudInfoLearnMore" defaultMessage="Learn more." />
             </a>

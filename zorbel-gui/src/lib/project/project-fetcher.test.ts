@@ -1,4 +1,5 @@
 // @vitest-environment fresh-jsdom
+import "#distribution/testing/addresses.ts";
 import { afterEach, expect, it, vi } from "vitest";
 import { guiStorage } from "../storage/gui-storage.ts";
 import { fetchProjectData } from "./project-fetcher.ts";

@@ -35,6 +35,7 @@ async function findToken(id: string): Promise<string> {
     return (await fetchProjectMeta(id)).project_token;
   } catch (error) {
     guiLog.error(error);
-    throw new Error(`Cannot access project token. Project is probably unshared. See ${addresses.unsharedProjectsHelp}`);
+    const { unsharedProjectsHelp: help } = addresses;
+    throw new Error(`Cannot access project token. Project is probably unshared.${help ? ` See ${help}` : ""}`);
   }
 }

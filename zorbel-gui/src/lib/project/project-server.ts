@@ -23,7 +23,7 @@ export async function fetchProjectMeta(projectId: string): Promise<ProjectMeta> 
       failures.push(error);
     }
   }
-  throw failures[0];
+  throw failures[0] ?? new Error("No server that knows projects is set");
 }
 
 export interface ServerAnswer {

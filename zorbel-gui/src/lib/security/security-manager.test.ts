@@ -1,3 +1,4 @@
+import "#distribution/testing/addresses.ts";
 import { beforeEach, expect, it, vi } from "vitest";
 import { type SecurityPromptData, SecurityPrompts } from "./prompts.ts";
 import { createSecurityOperations } from "./security-manager.ts";

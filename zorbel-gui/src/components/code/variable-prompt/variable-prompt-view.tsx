@@ -137,10 +137,13 @@ function CloudOption({ canAddCloudVariable, cloudSelected, onCloudChange }: Prop
   );
 }
 
-const packager = (
+const packagerName = `${BRAND} Packager`;
+const packager = addresses.packager ? (
   <a href={addresses.packager} rel="noopener noreferrer" target="_blank">
-    {BRAND} Packager
+    {packagerName}
   </a>
+) : (
+  packagerName
 );
 
 function CloudNotes({ canAddCloudVariable, isAddingCloudVariableZorbelSafe }: Props) {

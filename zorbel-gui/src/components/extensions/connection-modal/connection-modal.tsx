@@ -15,7 +15,7 @@ interface Props extends ScanningProps {
   useAutoScan?: boolean;
   onCancel: () => void;
   onDisconnect: () => void;
-  onHelp: () => void;
+  onHelp?: () => void;
   onScanning: () => void;
   onSendPeripheralUpdate?: (onProgress: (progress: number) => void) => Promise<void>;
 }

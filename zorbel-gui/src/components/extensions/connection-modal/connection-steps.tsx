@@ -88,7 +88,8 @@ export const ConnectedStep = ({ connectionIconURL, onCancel, onDisconnect }: Con
 
 interface FailureProps {
   connectionIconURL?: string;
-  onHelp: () => void;
+  /** Absent when there is no page that helps. */
+  onHelp?: () => void;
   onScanning: () => void;
 }
 
@@ -98,7 +99,7 @@ export const ErrorStep = ({ connectionIconURL, onHelp, onScanning }: FailureProp
     buttons={
       <>
         <StepButton icon={refreshIcon} isIconFirst text={messages.tryAgain} onClick={onScanning} />
-        <StepButton icon={helpIcon} isIconFirst text={messages.help} onClick={onHelp} />
+        {onHelp && <StepButton icon={helpIcon} isIconFirst text={messages.help} onClick={onHelp} />}
       </>
     }
     dots={{ error: true }}
@@ -131,7 +132,7 @@ export const UnavailableStep = ({ onHelp, onScanning }: Omit<FailureProps, "conn
     buttons={
       <>
         <StepButton icon={refreshIcon} isIconFirst text={messages.unavailableTryAgain} onClick={onScanning} />
-        <StepButton icon={helpIcon} isIconFirst text={messages.unavailableHelp} onClick={onHelp} />
+        {onHelp && <StepButton icon={helpIcon} isIconFirst text={messages.unavailableHelp} onClick={onHelp} />}
       </>
     }
     dots={{ error: true }}

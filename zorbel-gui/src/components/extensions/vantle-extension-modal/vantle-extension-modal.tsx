@@ -53,14 +53,16 @@ export function VantleExtensionModal(props: Props) {
     <Modal className={styles.modalContent} contentLabel={title} id="vantleExtensionModal" onRequestClose={onClose}>
       <div className={classNames(textStyles.body, styles.body)}>
         <h2>{title}</h2>
-        <p>
-          <FormattedMessage
-            defaultMessage="从Vantle加载扩展，可从 {address} 获取。"
-            description="Where the extensions are listed"
-            id="pq.vantleExtensionModal.description"
-            values={{ address: `${addresses.vantle.site}extensions` }}
-          />
-        </p>
+        {addresses.vantle && (
+          <p>
+            <FormattedMessage
+              defaultMessage="从Vantle加载扩展，可从 {address} 获取。"
+              description="Where the extensions are listed"
+              id="pq.vantleExtensionModal.description"
+              values={{ address: `${addresses.vantle.site}extensions` }}
+            />
+          </p>
+        )}
         <p id="vantle-extension-id">
           <FormattedMessage {...messages.prompt} />
         </p>

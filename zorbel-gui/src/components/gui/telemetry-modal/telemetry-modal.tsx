@@ -131,6 +131,7 @@ function useNotice(): [number, () => void] {
 }
 
 function Explanation({ onShowPrivacyPolicy }: Pick<Props, "onShowPrivacyPolicy">) {
+  const policy = <FormattedMessage defaultMessage="Privacy Policy" id="gui.telemetryOptIn.privacyPolicyLink" />;
   return (
     <>
       <p>
@@ -146,19 +147,17 @@ function Explanation({ onShowPrivacyPolicy }: Pick<Props, "onShowPrivacyPolicy">
           description="Second part of the question"
           id="gui.telemetryOptIn.body2"
           values={{
-            privacyPolicyLink: (
+            privacyPolicyLink: addresses.privacyPolicy ? (
               <a
                 href={addresses.privacyPolicy}
                 rel="noopener noreferrer"
                 target="_blank"
                 onClick={() => onShowPrivacyPolicy?.()}
               >
-                <FormattedMessage
-                  defaultMessage="Privacy Policy"
-                  description="Link"
-                  id="gui.telemetryOptIn.privacyPolicyLink"
-                />
+                {policy}
               </a>
+            ) : (
+              policy
             ),
           }}
         />

@@ -1,11 +1,7 @@
 import type { ReactNode } from "react";
 import { FormattedMessage } from "react-intl";
 import { Spinner } from "#widgets/progress/spinner.tsx";
-import {
-  type ExtensionSource,
-  extensionSourceOrder,
-  extensionSources,
-} from "../../../lib/libraries/extensions/sources.ts";
+import { type ExtensionSource, extensionSources } from "../../../lib/libraries/extensions/sources.ts";
 import styles from "./extension-library.module.css";
 
 interface Props {
@@ -13,6 +9,7 @@ interface Props {
   children: ReactNode;
   counts: Partial<Record<ExtensionSource, number>>;
   selectedSource: ExtensionSource;
+  sources: readonly ExtensionSource[];
   stateOf: (source: ExtensionSource) => { hasFailed?: boolean; isLoading?: boolean };
   onCustomExtension: () => void;
   onSourceSelect: (source: ExtensionSource) => void;
@@ -20,7 +17,7 @@ interface Props {
 
 /** The places where extensions come from, with the number of those that they offer now. */
 export function ExtensionSidebar(props: Props) {
-  const { children, counts, selectedSource, stateOf, onCustomExtension, onSourceSelect } = props;
+  const { children, counts, selectedSource, sources, stateOf, onCustomExtension, onSourceSelect } = props;
   return (
     <div className={styles.sidebar}>
       <div className={styles.sidebarTitle}>
@@ -30,7 +27,7 @@ export function ExtensionSidebar(props: Props) {
           id="pq.extensionLibrary.sourcesTitle"
         />
       </div>
-      {extensionSourceOrder.map((source) => {
+      {sources.map((source) => {
         const { hasFailed, isLoading } = stateOf(source);
         return (
           <button

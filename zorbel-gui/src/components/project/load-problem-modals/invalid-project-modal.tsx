@@ -58,7 +58,7 @@ export function InvalidProjectModal() {
           spellCheck={false}
           value={errorText}
         />
-        {errorText.includes("validationError") && (
+        {addresses.problemReport && errorText.includes("validationError") && (
           <p>
             <FormattedMessage
               defaultMessage="This error often means that a small part of the project has been corrupted, but that it is otherwise valid. This can be easy to fix, so please {reportIt}."

@@ -1,4 +1,3 @@
-import type { ReactNode } from "react";
 import { FormattedMessage } from "react-intl";
 import { addresses } from "#distribution/product.ts";
 
@@ -7,23 +6,15 @@ interface Props {
   slug: string;
 }
 
-/** A link into the documentation. */
-export function LearnMoreLink({ children, slug }: Props & { children: ReactNode }) {
-  return (
-    <a href={addresses.documentation + slug} rel="noopener noreferrer" target="_blank">
-      {children}
-    </a>
-  );
-}
-
-/** Ends a help text. */
+/** A link into the documentation, which ends a help text. */
 export function LearnMoreSuffix({ slug }: Props) {
+  if (!addresses.documentation) return null;
   return (
     <>
       {" "}
-      <LearnMoreLink slug={slug}>
+      <a href={addresses.documentation + slug} rel="noopener noreferrer" target="_blank">
         <FormattedMessage defaultMessage="Learn more." id="gui.alerts.cloudInfoLearnMore" />
-      </LearnMoreLink>
+      </a>
     </>
   );
 }

@@ -17,7 +17,10 @@ beforeEach(() => {
     return found ? Response.json(answers[found]) : new Response("", { status: 503 });
   });
 });
-const load = async () => (await import("./galleries.ts")).loadGalleries();
+const load = async () => {
+  await import("#distribution/testing/addresses.ts");
+  return (await import("./galleries.ts")).loadGalleries();
+};
 
 it("lists the galleries that can be read in their order, and names the others", async () => {
   answers = {

@@ -103,14 +103,14 @@ function readCreators(creator: string): Credit[] {
   });
 }
 
-const readQuillon = (entries: Record<string, QuillonEntry>) =>
+const readQuillon = (address: string) => (entries: Record<string, QuillonEntry>) =>
   Object.entries(entries).map(
     ([name, { banner, creator, desc, tags, url }]): ExtensionLibraryItem => ({
       name,
       description: text(desc),
       extensionId: name,
-      extensionURL: `${otherGalleries.quillon}extension-code/${url}`,
-      iconURL: `${otherGalleries.quillon}extension-thumbs/${banner ?? NO_IMAGE}`,
+      extensionURL: `${address}extension-code/${url}`,
+      iconURL: `${address}extension-thumbs/${banner ?? NO_IMAGE}`,
       tags: [...tags.map(text), "ql"],
       credits: readCreators(creator),
       incompatibleWithZorbel: false,
@@ -118,66 +118,69 @@ const readQuillon = (entries: Record<string, QuillonEntry>) =>
     }),
   );
 
-/** The online galleries, in the order in which their extensions are listed; that of PrismMod follows the third. */
-const galleries: readonly Gallery[] = [
-  {
-    source: "kelvra",
-    index: `${otherGalleries.kelvra}extensions.json`,
+type GallerySource = Extract<ExtensionSource, "kelvra" | "pq" | "astra" | "holver" | "quillon">;
+
+/** How the lists of the online galleries are read, by the address of each. */
+const kinds: Record<GallerySource, (address: string) => Omit<Gallery, "source">> = {
+  kelvra: (address) => ({
+    index: `${address}extensions.json`,
     read: reader({
       tag: "kelvrix",
-      script: ({ slug }) => `${otherGalleries.kelvra}extension/${slug}.js`,
-      icon: (image = NO_IMAGE) => `${otherGalleries.kelvra}image/${image}`,
-      projects: otherGalleries.kelvra,
+      script: ({ slug }) => `${address}extension/${slug}.js`,
+      icon: (image = NO_IMAGE) => `${address}image/${image}`,
+      projects: address,
     }),
-  },
-  {
-    source: "pq",
-    index: `${extensionGallery}generated-metadata/extensions-v0.json`,
+  }),
+  pq: (address) => ({
+    index: `${address}generated-metadata/extensions-v0.json`,
     read: reader({
       tag: "pq",
-      script: ({ slug }) => `${extensionGallery}${slug}.js`,
-      icon: (image = NO_IMAGE) => extensionGallery + image,
-      docs: (slug) => extensionGallery + slug,
-      projects: extensionGallery,
+      script: ({ slug }) => `${address}${slug}.js`,
+      icon: (image = NO_IMAGE) => address + image,
+      docs: (slug) => address + slug,
+      projects: address,
     }),
-  },
-  {
-    source: "astra",
-    index: `${otherGalleries.astra}extensions/generated-metadata/extensions-v0.json`,
+  }),
+  astra: (address) => ({
+    index: `${address}extensions/generated-metadata/extensions-v0.json`,
     read: (entries: unknown[]) =>
       reader({
         tag: "astra",
-        script: ({ slug }) => `${otherGalleries.astra}extensions/${slug}.js`,
-        icon: (image) => (image ? `${otherGalleries.astra}extensions/${image}` : extensionGallery + NO_IMAGE),
-        docs: (slug) => `${otherGalleries.astra}extensions/${slug}`,
-        projects: `${otherGalleries.astra}extensions/`,
+        script: ({ slug }) => `${address}extensions/${slug}.js`,
+        icon: (image) => (image ? `${address}extensions/${image}` : (extensionGallery ?? address) + NO_IMAGE),
+        docs: (slug) => `${address}extensions/${slug}`,
+        projects: `${address}extensions/`,
       })(entries.filter((entry): entry is GalleryEntry => typeof entry === "object" && entry !== null)),
-  },
-  {
-    source: "holver",
-    index: `${otherGalleries.holver}generated-metadata/extensions-v0.json`,
+  }),
+  holver: (address) => ({
+    index: `${address}generated-metadata/extensions-v0.json`,
     read: reader({
       tag: "holver",
-      script: ({ name }) => `${otherGalleries.holver}featured/${name}.js`,
-      icon: (image = NO_IMAGE) => otherGalleries.holver + image,
-      projects: extensionGallery,
+      script: ({ name }) => `${address}featured/${name}.js`,
+      icon: (image = NO_IMAGE) => address + image,
+      projects: extensionGallery ?? address,
     }),
-  },
-  {
-    source: "quillon",
-    index: `${otherGalleries.quillon}Gallery%20Files/Extension-Keys.json`,
-    read: readQuillon,
-  },
-];
+  }),
+  quillon: (address) => ({
+    index: `${address}Gallery%20Files/Extension-Keys.json`,
+    read: readQuillon(address),
+  }),
+};
 
-async function readPrismMod(): Promise<ExtensionLibraryItem[]> {
+/** Those that are set, in the order in which their extensions are listed; that of PrismMod follows the third. */
+const galleries: readonly Gallery[] = (Object.keys(kinds) as GallerySource[]).flatMap((source) => {
+  const address = source === "pq" ? extensionGallery : otherGalleries[source];
+  return address ? [{ source, ...kinds[source](address) }] : [];
+});
+
+async function readPrismMod(address: string): Promise<ExtensionLibraryItem[]> {
   const { default: extensions } = await import("#distribution/prismmod-extensions.ts");
   return extensions.map(({ banner, code, creator, description, name }) => ({
     name,
     description,
     extensionId: name,
-    extensionURL: `${otherGalleries.prismMod}extensions/${code}`,
-    iconURL: `${otherGalleries.prismMod}images/${banner ?? NO_IMAGE}`,
+    extensionURL: `${address}extensions/${code}`,
+    iconURL: `${address}images/${banner ?? NO_IMAGE}`,
     tags: ["pm"],
     credits: [creator],
     incompatibleWithZorbel: false,
@@ -212,9 +215,10 @@ export async function loadGalleries(): Promise<GalleryContents> {
       return [];
     });
   const lists = galleries.map((gallery) => attempt(gallery.source, readGallery(gallery)));
-  lists.splice(3, 0, attempt("pm", readPrismMod()));
+  if (otherGalleries.prismMod) lists.splice(3, 0, attempt("pm", readPrismMod(otherGalleries.prismMod)));
   const items = (await Promise.all(lists)).flat();
-  if (galleries.every(({ source }) => failed.has(source))) throw new Error("No extension gallery can be reached.");
+  if (galleries.length > 0 && galleries.every(({ source }) => failed.has(source)))
+    throw new Error("No extension gallery can be reached.");
   extensionGalleryCache = { items, failed };
   return extensionGalleryCache;
 }

@@ -1,3 +1,4 @@
+import "#distribution/testing/addresses.ts";
 import { createIntl } from "react-intl";
 import { expect, it, vi } from "vitest";
 import { importExtension, toImportQueueEntry } from "./import-extensions.ts";

@@ -29,6 +29,8 @@ export interface ExtensionLibraryItem {
   incompatibleWithZorbel?: boolean;
   bluetoothRequired?: boolean;
   internetConnectionRequired?: boolean;
+  /** It can do nothing without this one. Null: nobody has set it, so the extension is not offered. */
+  server?: string | null;
   launchPeripheralConnectionFlow?: boolean;
   /** The connection dialog takes the first device that it finds. */
   useAutoScan?: boolean;
@@ -137,7 +139,7 @@ const device = (
     connectionSmallIconURL: picture(`${extensionId}-small`),
     ...(useAutoScan && { connectionTipIconURL: picture(`${extensionId}-tip`) }),
     connectingMessage,
-    helpLink: addresses.deviceHelp + helpPage,
+    ...(addresses.deviceHelp && { helpLink: addresses.deviceHelp + helpPage }),
   });
 
 /** The extensions that the editor offers itself, in display order. */
@@ -152,6 +154,7 @@ export const extensionLibraryContent: readonly ExtensionLibraryItem[] = [
   zorbel("translate", messages.translateName, messages.translateDescription, {
     collaborator: "Google",
     internetConnectionRequired: true,
+    server: addresses.translation,
   }),
   zorbel("makeymakey", "Makey Makey", messages.makeyDescription, { collaborator: "JoyLabz" }),
   device("microbit", "micro:bit", "micro:bit", messages.microbitDescription, messages.microbitConnecting, "microbit"),
@@ -198,8 +201,9 @@ export const extensionLibraryContent: readonly ExtensionLibraryItem[] = [
       return fixedText("加载ExtFind扩展");
     },
     get description() {
-      return fixedText("从 ExtFind 加载扩展，可以从 {address} 获取。", { address: addresses.extensionFinder });
+      return fixedText("从 ExtFind 加载扩展，可以从 {address} 获取。", { address: addresses.extensionFinder ?? "" });
     },
+    server: addresses.extensionFinder,
     extensionURL: "static/extensions/ExtFind.js",
     iconURL: picture("extfind"),
     featured: true,
@@ -208,12 +212,15 @@ export const extensionLibraryContent: readonly ExtensionLibraryItem[] = [
   },
 ];
 
+const { extensionGallery: gallery } = addresses;
+
 /** Stands in the library for the online gallery, whose items follow it once they are there. */
 const galleryEntry = (description: MessageDescriptor): ExtensionLibraryItem => ({
   extensionId: "gallery",
   name: messages.galleryName,
-  description: { ...description, values: { site: new URL(addresses.extensionGallery).host } },
-  href: addresses.extensionGallery,
+  description: { ...description, values: { site: gallery ? new URL(gallery).host : "" } },
+  href: gallery ?? undefined,
+  server: gallery,
   iconURL: picture("gallery"),
   tags: ["pq"],
   featured: true,

@@ -1,3 +1,4 @@
+import "#distribution/testing/addresses.ts";
 import { expect, it, vi } from "vitest";
 import { loadVantlePage } from "./vantle.ts";
 

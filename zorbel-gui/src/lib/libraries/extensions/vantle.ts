@@ -3,7 +3,8 @@ import { fixedText } from "../../fixed-text.ts";
 import type { ExtensionLibraryItem } from "./index.ts";
 import { request } from "./request.ts";
 
-const { api, site } = addresses.vantle;
+const { api, site } = addresses.vantle ?? { api: "", site: "" };
+export const hasVantle = addresses.vantle !== null;
 
 interface Publisher {
   nickname?: string;
