@@ -127,7 +127,8 @@ it("goes back and forward in a project's history, which lies in its file and now
   ]);
   await page.keyboard.press("Escape");
   await chooseInMenuBar("File", "New");
-  await page.waitForFunction(() => vm.runtime.targets[1].x === 0);
+  // There is no sprite while the project is being made.
+  await page.waitForFunction(() => vm.runtime.targets[1]?.x === 0);
   await openGit();
   await gitWindow().getByRole("button", { name: "Initialize" }).waitFor();
 });

@@ -1,5 +1,6 @@
 // A distribution in which every address is set. To be imported before the code that reads them.
 
+import { runtimeArchives } from "../desktop-runtimes.ts";
 import { addresses } from "../product.ts";
 
 const website = "https://kelvra.example";
@@ -19,3 +20,5 @@ Object.assign(addresses, {
   vantle: { api: "https://api.vantle.example/", site: "https://vantle.example/" },
   projectPages: ["https://zorbel.example/projects/"],
 } satisfies Partial<typeof addresses>);
+
+runtimeArchives.mirrors = ["https://packager-1.kelvra.example/", "https://packager-2.kelvra.example/"];

@@ -1,3 +1,4 @@
+import "#distribution/testing/addresses.ts";
 import { createHash } from "node:crypto";
 import { afterEach, expect, test, vi } from "vitest";
 import { installTestAdapter } from "../../testing/adapter.ts";

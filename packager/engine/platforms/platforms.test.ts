@@ -1,3 +1,4 @@
+import "#distribution/testing/addresses.ts";
 import { execFileSync, spawnSync } from "node:child_process";
 import { EventEmitter } from "node:events";
 import fs from "node:fs";

@@ -1,4 +1,5 @@
 // @vitest-environment fresh-jsdom
+import "#distribution/testing/addresses.ts";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { Target } from "#runtime/model/target.ts";
 import { takeAsset } from "#runtime/serialise/index.ts";
