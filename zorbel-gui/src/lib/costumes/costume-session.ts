@@ -120,7 +120,7 @@ export class CostumeSession {
     }
     const artBoard = artBoardSize(costume, choice.stage);
     const former = isSameCostume ? opened : undefined;
-    this.opened = new OpenedCostume(vm, costume, target.id, artBoard, former, hasOthersStrokes);
+    this.opened = new OpenedCostume(vm, costume, target.id, artBoard, former);
     this.latest.delete(imageId);
     this.latest.set(imageId, this.opened);
     if (this.latest.size > MOST_OPENED) this.latest.delete(this.latest.keys().next().value!);

@@ -40,6 +40,9 @@ export class OpenedCostume {
   private shown: () => Promise<Version | null>;
   /** The file that holds just that. Another one means that somebody else has drawn as well. */
   private file: string | null;
+  /** The one that was stored last. */
+  private lastFile: string;
+  private hasOthersStrokes: boolean;
   /** Strokes that are being put together with those of others. */
   private merging: Promise<void> | null = null;
   /** As it was opened. */
@@ -54,8 +57,6 @@ export class OpenedCostume {
     private readonly targetId: string,
     artBoard: { width: number; height: number },
     former?: OpenedCostume,
-    /** There are strokes in it that no step of the user's tells of. */
-    private readonly hasOthersStrokes = false,
   ) {
     const opened = { ...costume };
     this.opened = opened;
@@ -68,7 +69,13 @@ export class OpenedCostume {
     // What lies beyond the art board stays as strokes of others do.
     this.file = isCut ? null : costume.md5ext;
     this.earlier = former ? [...former.earlier, ...former.stepsTaken()] : [];
-    this.hasOthersStrokes ||= former?.hasOthersStrokes ?? false;
+    this.lastFile = costume.md5ext;
+    this.hasOthersStrokes = former?.isShared ?? false;
+  }
+
+  /** Whether the costume has strokes that no step of the user's tells of. */
+  private get isShared(): boolean {
+    return this.hasOthersStrokes || this.costume.md5ext !== this.lastFile;
   }
 
   get hasEarlierSteps(): boolean {
@@ -128,6 +135,7 @@ export class OpenedCostume {
     } catch (error) {
       guiLog.error("A drawing could not be put together with what others have drawn:", error);
     }
+    this.hasOthersStrokes ||= merged !== null;
     await this.store(merged ?? version, merged === null);
   }
 
@@ -147,7 +155,9 @@ export class OpenedCostume {
     else if (version.isVector) vm.updateSvg(place, version.text, centreX, centreY, targetId);
     else await vm.updateBitmap(place, version.image, centreX, centreY, RESOLUTION, targetId);
     // Of several bitmaps in a row only the last one is stored.
-    if (count === this.stores) this.file = holdsShown ? costume.md5ext : null;
+    if (count !== this.stores) return;
+    this.lastFile = costume.md5ext;
+    this.file = holdsShown ? costume.md5ext : null;
   }
 
   /**
@@ -159,7 +169,7 @@ export class OpenedCostume {
     const step = this.earlier.pop();
     if (!step) return false;
     const { before, after } = step.write();
-    const isShared = this.hasOthersStrokes || this.costume.md5ext !== this.file;
+    const { isShared } = this;
     const undone = isShared ? mergeVersions(after, await this.read(), before) : before;
     if (undone) this.track(this.store(undone, false, isShared ? null : step.opened));
     return undone !== null;
