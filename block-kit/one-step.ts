@@ -1,3 +1,4 @@
+import { utils } from "blockly/core";
 import { kit } from "./kit.ts";
 
 /** Runs `change` as one step for undo, or as part of the step that is under way. */
@@ -8,5 +9,24 @@ export function asOneStep<T>(change: () => T): T {
     return change();
   } finally {
     kit.Events.setGroup(outer);
+  }
+}
+
+/** What is changed from a press to its release, however often, is one step for undo. */
+export class PressStep {
+  private group = "";
+
+  begin(): void {
+    this.group = utils.idGenerator.genUid();
+  }
+
+  change(change: () => void): void {
+    const outer = kit.Events.getGroup();
+    kit.Events.setGroup(outer || this.group);
+    try {
+      change();
+    } finally {
+      kit.Events.setGroup(outer);
+    }
   }
 }

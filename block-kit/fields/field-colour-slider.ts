@@ -67,9 +67,21 @@ export class FieldColourSlider extends Blockly.Field {
     this.applyColour();
   }
 
-  override showEditor_(): void {
+  /** Whoever else sets a colour while the sliders are open moves them. */
+  protected override doValueUpdate_(value: string): void {
+    super.doValueUpdate_(value);
+    if (this.sliders.size === 0 || value === this.colourOf(this.hsv)) return;
+    this.readColour();
+    this.paintSliders();
+  }
+
+  private readColour(): void {
     const { h, s, v } = tinycolor(String(this.getValue())).toHsv();
     this.hsv = { hue: s ? h : this.hsv.hue, saturation: v ? s : this.hsv.saturation, brightness: v };
+  }
+
+  override showEditor_(): void {
+    this.readColour();
     const rows = (Object.keys(channels) as Channel[]).map((channel) => this.makeSlider(channel));
     const dropper = html("button", "zorbelEyedropper");
     dropper.addEventListener("click", () => {

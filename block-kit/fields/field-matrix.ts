@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
+import { PressStep } from "../one-step.ts";
 import { html, openPopup, svg } from "./popup.ts";
 
 declare module "../kit.ts" {
@@ -60,6 +61,7 @@ export class FieldMatrix extends Blockly.Field {
 
   protected override showEditor_(): void {
     let painting: "0" | "1" = "1";
+    const step = new PressStep();
     const buttons = Array.from({ length: LIGHTS }, (_, i) => {
       const button = html("button", "blocklyMatrixButton");
       const paint = () => {
@@ -71,9 +73,10 @@ export class FieldMatrix extends Blockly.Field {
         event.preventDefault();
         button.releasePointerCapture(event.pointerId);
         painting = this.isOn(i) ? "0" : "1";
-        paint();
+        step.begin();
+        step.change(paint);
       });
-      button.addEventListener("pointerenter", (event) => event.buttons && paint());
+      button.addEventListener("pointerenter", (event) => event.buttons && step.change(paint));
       return button;
     });
     const show = () => {

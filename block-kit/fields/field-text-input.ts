@@ -40,6 +40,11 @@ export class FieldTextInput extends Blockly.FieldTextInput {
     return input;
   }
 
+  /** Whether this can be typed here as it is. */
+  accepts(text: string): boolean {
+    return this.getValueFromEditorText_(text) === text;
+  }
+
   /** Escape gives the old text back; those who were told of each key hear of that too. */
   protected override onHtmlInputKeyDown_(event: KeyboardEvent): void {
     const typed = this.getValue();

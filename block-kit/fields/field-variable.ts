@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
 import type { DropdownItem } from "../menus/dropdown-menu.ts";
+import { asOneStep } from "../one-step.ts";
 import { BROADCAST_MESSAGE_VARIABLE_TYPE, LIST_VARIABLE_TYPE, mapOf } from "../variables.ts";
 import { FieldDropdown, type MenuOption } from "./field-dropdown.ts";
 import { byName, firstVariable, readVariable, variableName, variableOf, writeVariable } from "./variable-reference.ts";
@@ -45,9 +46,22 @@ export class FieldVariable extends FieldDropdown {
     return [...options, [list ? Msg.RENAME_LIST : Msg.RENAME_VARIABLE, RENAME], [remove, DELETE]];
   }
 
-  override onItemSelected(menu: unknown, item: DropdownItem): void {
+  /** The code area, also for a block in the palette. */
+  private get mainWorkspace(): Blockly.WorkspaceSvg {
     const workspace = this.getSourceBlock()!.workspace as Blockly.WorkspaceSvg;
-    const main = workspace.targetWorkspace ?? workspace;
+    return workspace.targetWorkspace ?? workspace;
+  }
+
+  /** Makes a variable, list or message and chooses it; one undo step. */
+  chooseNew(name: string, isLocal = false): void {
+    asOneStep(() => {
+      const variable = mapOf(this.mainWorkspace).createVariable(name, this.defaultType_, null, isLocal);
+      this.setValue(variable.getId());
+    });
+  }
+
+  override onItemSelected(menu: unknown, item: DropdownItem): void {
+    const main = this.mainWorkspace;
     const variable = variableOf(this);
     const choice = item.getValue();
     if (choice === RENAME && variable) kit.Variables.renameVariable(main, variable);

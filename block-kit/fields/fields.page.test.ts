@@ -27,3 +27,44 @@ test("in a right-to-left code area signs open towards the same side, and values 
   ]);
   expect(errors).toEqual([]);
 });
+
+test("what one press of a popup changes is one step for undo", async () => {
+  const { page, errors } = await openKitPage("page=empty&scale=1");
+  const steps = await page.evaluate(async () => {
+    const args0 = [
+      { type: "field_colour_slider", name: "COLOUR" },
+      { type: "field_matrix", name: "MATRIX" },
+    ];
+    kit.defineBlocksWithJsonArray([{ type: "popups", message0: "%1 %2", args0 }]);
+    const block = workspace.newBlock("popups");
+    block.initSvg();
+    block.render();
+    const press = (element: Element, type: string, clientX = 0) =>
+      element.dispatchEvent(new PointerEvent(type, { bubbles: true, buttons: 1, clientX, pointerId: 1 }));
+    Element.prototype.setPointerCapture = Element.prototype.releasePointerCapture = () => {};
+    Element.prototype.hasPointerCapture = () => true;
+    const undone: boolean[] = [];
+    for (const [name, part, move] of [
+      ["COLOUR", ".blocklyColourTrack", "pointermove"],
+      ["MATRIX", ".blocklyMatrixButton", "pointerenter"],
+    ] as const) {
+      const before = block.getFieldValue(name);
+      block.getField(name)!.showEditor();
+      const parts = [...document.querySelectorAll(part)];
+      const { left } = parts[0]!.getBoundingClientRect();
+      press(parts[0]!, "pointerdown", left + 9);
+      for (const i of [1, 2, 3]) {
+        // Each is heard of by itself.
+        kit.Events.flush();
+        press(name === "MATRIX" ? parts[i]! : parts[0]!, move, left + 9 + 30 * i);
+      }
+      kit.Events.flush();
+      const after = block.getFieldValue(name);
+      workspace.undo(false);
+      undone.push(after !== before && block.getFieldValue(name) === before);
+    }
+    return undone;
+  });
+  expect(steps).toEqual([true, true]);
+  expect(errors).toEqual([]);
+});

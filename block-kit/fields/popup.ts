@@ -1,6 +1,7 @@
 import type * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
+import { PressStep } from "../one-step.ts";
 
 /** Makes an element for the content of a popup. */
 export function html<Tag extends keyof HTMLElementTagNameMap>(
@@ -35,15 +36,18 @@ export function openPopup(field: Blockly.Field, content: Element, plain = false,
   kit.DropDownDiv.showPositionedByBlock(field, source, onHide);
 }
 
-/** Calls back for the press and every move until the release, wherever the pointer goes. */
+/** Calls back for the press and every move until the release, wherever the pointer goes. All that is one step for undo. */
 export function onDrag(element: Element, follow: (event: PointerEvent) => void): void {
+  const step = new PressStep();
   element.addEventListener("pointerdown", (event) => {
     const press = event as PointerEvent;
     press.preventDefault();
     element.setPointerCapture(press.pointerId);
-    follow(press);
+    step.begin();
+    step.change(() => follow(press));
   });
   element.addEventListener("pointermove", (event) => {
-    if (element.hasPointerCapture((event as PointerEvent).pointerId)) follow(event as PointerEvent);
+    const move = event as PointerEvent;
+    if (element.hasPointerCapture(move.pointerId)) step.change(() => follow(move));
   });
 }

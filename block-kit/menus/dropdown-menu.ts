@@ -42,6 +42,7 @@ export function showDropdownMenu(
     rows.push({
       text: typeof label === "string" ? label : "",
       content: contentOf(label),
+      value,
       checked: value === current,
       border,
       run: () => {

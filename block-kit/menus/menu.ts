@@ -2,6 +2,8 @@ import { near, type Point } from "./near.ts";
 
 export interface MenuRow {
   text: string;
+  /** What a dropdown stores for the row; its element has it as `data-value`. */
+  value?: string;
   enabled?: boolean;
   /** Ticked rows of a dropdown; rows of a context menu leave it out. */
   checked?: boolean;
@@ -81,6 +83,7 @@ export class Menu {
   private makeRow(row: MenuRow, follows: boolean): HTMLElement {
     const item = document.createElement("div");
     item.className = "goog-menuitem";
+    if (row.value !== undefined) item.dataset.value = row.value;
     item.setAttribute("role", row.checked === undefined ? "menuitem" : "menuitemcheckbox");
     if (row.enabled === false) {
       item.classList.add("goog-menuitem-disabled");
