@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import { runsRightToLeft } from "../render/text-direction.ts";
+import { textWidth } from "../render/text-width.ts";
 
 const { dom, Svg } = Blockly.utils;
 const draw = dom.createSvgElement;
@@ -9,6 +10,8 @@ const BUTTON = 24;
 /** The corner by which a comment is made larger; wider than its drawing, so that it is easy to hit. */
 const HANDLE = 18;
 const RADIUS = 6;
+/** More letters never fit into the bar. */
+const LONGEST_LABEL = 500;
 const MINIMUM = { width: 100, height: 80 };
 const HTML = "http://www.w3.org/1999/xhtml";
 
@@ -148,9 +151,12 @@ export class CommentView {
 
   /** The first line, cut where the bar ends. */
   private shorten(text: string, room: number): string {
-    const [line] = text.trim().split("\n");
-    const letters = Math.floor(room / 7);
-    return line.length > letters ? `${line.slice(0, letters - 1)}…` : line;
+    const line = text.trim().split("\n", 1)[0].slice(0, LONGEST_LABEL);
+    const width = textWidth(this.label, line);
+    if (width <= room) return line;
+    let letters = Math.ceil((line.length * room) / width);
+    while (letters > 0 && textWidth(this.label, `${line.slice(0, letters)}…`) > room) letters--;
+    return `${line.slice(0, letters).trimEnd()}…`;
   }
 
   /** Draws the line to the block, whose anchor is given from the comment's own origin. */

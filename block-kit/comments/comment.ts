@@ -82,7 +82,8 @@ export class WorkspaceComment {
     if (!block_) kit.Events.fire(new kit.Events.CommentCreate(this));
   }
 
-  private makeView(): CommentView {
+  /** The drawing of this comment. Whoever puts more into comments wraps it. */
+  makeView(): CommentView {
     const view = new CommentView(this.workspace, {
       toggle: () => this.setMinimized(!this.minimized),
       remove: () => this.remove(),

@@ -1,5 +1,6 @@
 import type { Grid, Options, WorkspaceAudio, WorkspaceSvg, ZoomControls } from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
+import type { WorkspaceComment } from "../comments/comment.ts";
 import type { AreaWorkspace } from "../drag/areas.ts";
 import type { BlockDragSurface } from "../drag/drag-surface.ts";
 import type { VerticalFlyout } from "../toolbox/palette.ts";
@@ -26,6 +27,9 @@ interface KitMembers
   readonly grid_: Grid & { snapToGrid_: boolean; spacing_: number };
   readonly zoomControls_: ZoomControls & { readonly svgGroup_: SVGElement };
   getBlockDragSurface(): BlockDragSurface;
+  /** Those of blocks, too. */
+  getTopComments(): WorkspaceComment[];
+  getCommentById(id: string): WorkspaceComment | null;
   enableProcedureReturns(): void;
   glowBlock(id: string, isGlowing: boolean): void;
   glowStack(id: string, isGlowing: boolean): void;

@@ -10,7 +10,7 @@ const actions = new Set([
 ]);
 
 /** How well an entry fits what was typed. Below 0 it is hidden. */
-export function fit(text: string, value: string, query: string): number {
+export function rate(text: string, value: string, query: string): number {
   if (actions.has(value)) return query === "" ? 0 : -1;
   if (query === "") return 1;
   const [name, part] = [text.toLowerCase(), query.toLowerCase()];

@@ -1,5 +1,5 @@
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
-import { creations, fit, isFree } from "./entries.ts";
+import { creations, isFree, rate } from "./entries.ts";
 import { addSearchField } from "./search-field.ts";
 import style from "./userscript.css?inline";
 
@@ -16,11 +16,11 @@ async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void
     const menu = content.querySelector<HTMLElement>(".blocklyDropdownMenu");
     if (!menu) return next(owner, ...place);
     const field = addSearchField(menu, {
-      fit(row, query) {
+      rate(row, query) {
         typed = query;
         const { value = "" } = row.dataset;
         const creation = findCreation(value);
-        if (!creation) return fit(row.textContent, value, query);
+        if (!creation) return rate(row.textContent, value, query);
         if (!query || !isFree(query, creation, vm)) return -1;
         row.classList.add("za-new-name");
         row.querySelector(".goog-menuitem-content")!.lastChild!.textContent = msg(creation.id, { name: query });

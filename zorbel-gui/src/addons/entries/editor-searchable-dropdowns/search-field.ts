@@ -2,7 +2,7 @@ import { element } from "#runtime/util/element.ts";
 
 interface Searched {
   /** How well a row fits what is typed. Below 0 it is hidden. */
-  fit(row: HTMLElement, query: string): number;
+  rate(row: HTMLElement, query: string): number;
   /** Enter chooses nothing as long as nothing is typed. */
   isChoiceNeeded: boolean;
   close(): void;
@@ -14,7 +14,7 @@ const press = (row: HTMLElement, ...types: string[]) => {
 };
 
 /** Puts a field on top of a menu, by which its rows are found. The keyboard stays there and moves through them. */
-export function addSearchField(menu: HTMLElement, { close, fit, isChoiceNeeded }: Searched): HTMLInputElement {
+export function addSearchField(menu: HTMLElement, { close, isChoiceNeeded, rate }: Searched): HTMLInputElement {
   const rows = [...menu.children] as HTMLElement[];
   let shown: HTMLElement[] = [];
   const field = element("input", "u-dropdown-searchbar");
@@ -22,7 +22,7 @@ export function addSearchField(menu: HTMLElement, { close, fit, isChoiceNeeded }
 
   const rank = () => {
     const query = field.value.trim();
-    const scores = new Map(rows.map((row) => [row, fit(row, query)]));
+    const scores = new Map(rows.map((row) => [row, rate(row, query)]));
     const ranking = rows.toSorted((one, other) => Math.max(0, scores.get(other)!) - Math.max(0, scores.get(one)!));
     for (const row of rows) row.style.display = scores.get(row)! < 0 ? "none" : "";
     shown = ranking.filter((row) => scores.get(row)! >= 0);
