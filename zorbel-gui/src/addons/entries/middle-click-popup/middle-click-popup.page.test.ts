@@ -96,6 +96,25 @@ test("typed values, reporters, variables and custom blocks come along", async ()
   expect(errors).toEqual([]);
 });
 
+test("English words find the blocks of the user's language, those of extensions too", async () => {
+  const { editor, errors, page, x, y } = await open({ locale: "de" });
+  await editor.evaluate(({ vm }) => vm.extensionManager.loadExtensionURL("pen"));
+  await page.locator('[data-category-id="pen"]').waitFor();
+  await page.mouse.move(x, y);
+  const first = page.locator(".za-mcp-preview-block").first();
+  for (const [text, found] of [
+    ["erase all", "wische alles weg"],
+    ["wische", "wische alles weg"],
+    ["go to mouse", "gehe zu Mauszeiger"],
+  ]) {
+    await page.keyboard.press("Control+Space");
+    await page.keyboard.type(text!);
+    const words = await first.locator("text").allTextContents();
+    expect(words.join(" ").replaceAll("\u00a0", " "), text).toBe(found);
+  }
+  expect(errors).toEqual([]);
+});
+
 test("the popup is used from the keyboard", async () => {
   const { change, dispatch, errors, input, page, popup, x, y } = await open();
   await page.mouse.move(x, y);

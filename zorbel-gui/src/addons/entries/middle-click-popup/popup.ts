@@ -72,7 +72,7 @@ export class Popup {
     input.addEventListener("blur", () => this.mayClose && this.close());
     list.container.addEventListener("pointermove", (event) => {
       const row = list.rowAt(event);
-      if (row !== null) this.select(row);
+      if (row !== null && row !== list.marked) this.select(row, { isInView: true });
     });
     for (const type of ["pointerdown", "click"] as const) {
       list.container.addEventListener(type, (event) => this.handlePress(event as PointerEvent));
@@ -87,8 +87,9 @@ export class Popup {
 
   /** Whether a block that is dropped there lands on the popup. */
   covers({ clientX, clientY }: Point): boolean {
+    if (!this.isOpen) return false;
     const { bottom, left, right, top } = this.container.getBoundingClientRect();
-    return this.isOpen && clientX > left && clientX < right && clientY > top && clientY < bottom;
+    return clientX > left && clientX < right && clientY > top && clientY < bottom;
   }
 
   open(): void {
@@ -156,7 +157,7 @@ export class Popup {
     this.inputWrapper.dataset.error = String(limited);
     this.place();
     // Of all blocks none is meant yet, though Enter takes the first one.
-    this.select(0, !isBlank);
+    this.select(0, { isMarked: !isBlank });
     this.followCaret();
   }
 
@@ -171,12 +172,12 @@ export class Popup {
     this.root.style.top = `${Math.max(ABOVE, top)}px`;
   }
 
-  private select(index: number, isMarked = true): void {
+  private select(index: number, { isInView = false, isMarked = true } = {}): void {
     const { illegalResult, input, list, rows, suggestion } = this;
     const reading = rows.length ? rows[index]!.toText?.(true) : illegalResult?.toText(true);
     suggestion.value = reading === undefined ? "" : input.value + reading.slice(input.value.length);
     this.selected = index;
-    list.select(index, isMarked);
+    list.select(index, { isInView, isMarked });
   }
 
   followCaret(): void {
@@ -195,8 +196,8 @@ export class Popup {
       },
       Tab: () => this.complete(),
       Enter: () => this.takeSelected(event.shiftKey, "hanging"),
-      ArrowDown: () => this.select((selected + 1) % rows.length),
-      ArrowUp: () => this.select((selected + rows.length - 1) % rows.length),
+      ArrowDown: () => this.select(selected + 1 < rows.length ? selected + 1 : 0),
+      ArrowUp: () => this.select(selected > 0 ? selected - 1 : Math.max(0, rows.length - 1)),
     };
     const act = acts[event.key];
     // A word is still being put together, or the key is for the block in the user's hand.
@@ -223,7 +224,7 @@ export class Popup {
     if (row === null || event.button !== 0 || isTouch !== (event.type === "click")) return;
     event.preventDefault();
     event.stopPropagation();
-    this.select(row);
+    this.select(row, { isInView: true });
     this.takeSelected(event.shiftKey, isTouch ? "placed" : "held");
   }
 

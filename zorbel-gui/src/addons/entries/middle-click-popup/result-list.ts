@@ -63,7 +63,7 @@ export class ResultList {
   /** Upper edges of the rows, and the end of the last one, before scaling. */
   private tops: number[] = [0];
   private drawn = new Map<number, Drawn>();
-  private marked: number | null = null;
+  marked: number | null = null;
   private selected = 0;
   private caretShare = 0;
 
@@ -74,6 +74,17 @@ export class ResultList {
       this.scrollTop = this.container.scrollTop;
       this.drawVisible();
     });
+    // Whoever holds it scrolls, and goes on typing.
+    this.scrollbar.addEventListener("mousedown", (event) => event.preventDefault());
+    this.scrollbar.addEventListener("pointerdown", (event) => this.scrollbar.setPointerCapture(event.pointerId));
+    this.scrollbar.addEventListener("pointermove", (event) => {
+      if (event.buttons) this.container.scrollTop += (event.movementY * this.whole) / this.height;
+    });
+  }
+
+  /** Height of all rows in pixels. */
+  private get whole(): number {
+    return (this.tops.at(-1)! + 8) * this.look.scale;
   }
 
   setLook(look: ListLook): void {
@@ -90,11 +101,13 @@ export class ResultList {
 
   show(rows: readonly Row[]): void {
     const { container, drawing, look } = this;
-    this.select(0, false);
+    if (this.marked !== null) this.mark(this.marked, false);
+    this.marked = null;
+    this.selected = 0;
     this.rows = rows;
     this.tops = [0];
     for (const { plan } of rows) this.tops.push(this.tops.at(-1)! + previewRowHeight(plan, look));
-    const whole = (this.tops.at(-1)! + 8) * look.scale;
+    const { whole } = this;
     this.height = Math.min(whole, look.maxHeight);
     drawing.style.height = `${whole}px`;
     container.style.height = this.scrollbar.style.height = `${this.height}px`;
@@ -114,19 +127,18 @@ export class ResultList {
     }
   }
 
-  /** Brings a row into view. */
-  select(index: number, isMarked: boolean): void {
-    const { container, height, look, rows, scrollTop, selected, tops } = this;
+  /** Brings a row into view, unless it is there, as where the mouse is. */
+  select(index: number, { isInView, isMarked }: { isInView: boolean; isMarked: boolean }): void {
+    const { container, height, look, scrollTop, selected, tops } = this;
     if (this.marked !== null) this.mark(this.marked, false);
     this.selected = index;
     this.marked = isMarked ? index : null;
-    if (!rows[index]) return;
-    this.mark(index, isMarked);
-    const rowHeight = tops[index + 1]! - tops[index]!;
-    const top = (tops[index]! + rowHeight / 10) * look.scale;
-    const bottom = top + rowHeight * look.scale;
+    if (isMarked) this.mark(index, true);
+    if (isInView || index >= this.rows.length) return;
+    const top = tops[index]! * look.scale;
+    const bottom = (tops[index + 1]! + 8) * look.scale;
     const place = top < scrollTop ? top : Math.max(scrollTop, bottom - height);
-    if (place === scrollTop || !index) return;
+    if (place === scrollTop) return;
     container.scrollTo({ top: place, behavior: Math.abs(index - selected) > 1 ? "smooth" : "instant" });
   }
 
@@ -156,7 +168,7 @@ export class ResultList {
       tops[i + 1]! * look.scale > scrollTop - height && tops[i]! * look.scale < scrollTop + height;
     const missing = rows.flatMap((_row, i) => (isInView(i) && !this.drawn.has(i) ? i : []));
     if (missing.length) this.draw(missing);
-    const whole = (tops.at(-1)! + 8) * look.scale;
+    const { whole } = this;
     this.scrollbar.style.display = whole <= height ? "none" : "";
     this.handle.setAttribute("height", String((height * height) / whole));
     this.handle.setAttribute("y", String((scrollTop * height) / whole));

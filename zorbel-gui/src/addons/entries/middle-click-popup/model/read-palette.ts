@@ -27,31 +27,29 @@ export interface PaletteSource {
 
 /** What the palette offers at the moment, in its order. */
 export function getBlocks({ isEnglish, kit, say, vm, workspace }: PaletteSource): PaletteBlockType[] {
-  return workspace
-    .getFlyout()
-    .getBlocks()
-    .flatMap((block) => {
-      const category = getBlockCategory(block, vm);
-      const english = isEnglish || isNamedByUser(block) ? null : englishPartsOf(kit, block);
-      return variantsOf(block.type, readParts(kit, block, say), vm).map(
-        ({ parts, shape = getBlockShape(block) }): PaletteBlockType => ({
-          // The blocks of a variable have their opcode, and its reporter has its own id.
-          id: isVariable(block) ? block.id : block.type,
-          shape,
-          hat: block.hatStyle(),
-          category,
-          parts,
-          englishParts: english ? translate(parts, english) : undefined,
-          inputs: slotsOf(parts),
-          readXml: () => kit.Clipboard.copyOf(block),
-        }),
-      );
-    });
+  const blocks = workspace.getFlyout().getBlocks();
+  const translated = new Set(isEnglish ? [] : blocks.filter((block) => !isVariable(block) && !isCustom(block)));
+  readEnglish(kit, [...translated]);
+  return blocks.flatMap((block) => {
+    const category = getBlockCategory(block, vm);
+    return variantsOf(block.type, readParts(kit, block, say), vm).map(
+      ({ parts, shape = getBlockShape(block) }): PaletteBlockType => ({
+        // The blocks of a variable have their opcode, and its reporter has its own id.
+        id: isVariable(block) ? block.id : block.type,
+        shape,
+        hat: block.hatStyle(),
+        category,
+        parts,
+        englishParts: translated.has(block) ? translate(parts, englishPartsOf(kit, block)) : undefined,
+        inputs: slotsOf(parts),
+        readXml: () => kit.Clipboard.copyOf(block),
+      }),
+    );
+  });
 }
 
 const isVariable = ({ type }: BlockSvg): boolean => type === "data_variable" || type === "data_listcontents";
 const isCustom = ({ type }: BlockSvg): boolean => type === "procedures_call";
-const isNamedByUser = (block: BlockSvg): boolean => isVariable(block) || isCustom(block);
 
 function getBlockShape(block: BlockSvg): ShapeKind {
   if (block.outputConnection) return block.outputShape_ === 1 ? shapes.Boolean : shapes.Round;
@@ -72,27 +70,30 @@ function getBlockCategory(block: BlockSvg, vm: VirtualMachine): BlockCategory {
   return { name: block.usesDefaultExtensionColors() ? "pen" : (block.category_ ?? ""), ...colours };
 }
 
-/** By their definitions, which are made anew when an extension changes. */
+/** How blocks read in English, with slots of their own. By their definitions, which are made anew when they change. */
 const english = new WeakMap<object, readonly BlockPart[]>();
 
-/** How a block reads in English, with slots of its own. */
-function englishPartsOf(kit: Kit, block: BlockSvg): readonly BlockPart[] {
-  const definition = kit.Blocks[block.type];
-  let parts = english.get(definition);
-  if (!parts) {
-    parts = kit.inEnglish(() => {
-      const unseen = new kit.Workspace();
-      const say = (word: PictureWord) => englishWords[word];
-      const found = readParts(kit, unseen.newBlock(block.type), say, ({ name }) => {
-        const inside = block.getInputTargetBlock(name);
-        return inside && unseen.newBlock(inside.type);
-      });
-      unseen.dispose();
-      return found;
-    });
-    english.set(definition, parts);
-  }
-  return parts;
+const englishPartsOf = (kit: Kit, { type }: BlockSvg) => english.get(kit.Blocks[type])!;
+
+function readEnglish(kit: Kit, blocks: readonly BlockSvg[]): void {
+  const unread = blocks.filter(({ type }) => !english.has(kit.Blocks[type]));
+  if (!unread.length) return;
+  const unseen = new kit.Workspace();
+  kit.inEnglish(() => {
+    for (const block of unread) {
+      const parts = readParts(
+        kit,
+        unseen.newBlock(block.type),
+        (word) => englishWords[word],
+        ({ name }) => {
+          const inside = block.getInputTargetBlock(name);
+          return inside && unseen.newBlock(inside.type);
+        },
+      );
+      english.set(kit.Blocks[block.type], parts);
+    }
+  });
+  unseen.dispose();
 }
 
 const isSamePlace = (one: BlockSlot, other: BlockSlot) =>

@@ -40,6 +40,8 @@ export function readParts(
           .getOptions()
           .filter(([, stored]) => typeof stored === "string" && !INVALID_VALUES.has(stored))
           .map(([text, stored]) => ({ value: stored, string: String(text).replaceAll("\u00a0", " ") }));
+        // Without any message, the palette shows the name of the first one to come.
+        if (!values.length) values.push({ value, string: field.getText() });
         return [{ kind: "menu", place, values, defaultValue: values[0] ?? null, isRound: place.input !== undefined }];
       }
       case "number":

@@ -1,8 +1,8 @@
 import type { BlockPart, BlockSlot, MenuOption, PaletteBlockType, SlotValue } from "../model/block-types.ts";
 import { PartsToken, type WordForm, WordsToken } from "./block-tokens.ts";
-import { LabelKind, MenuKind } from "./literals.ts";
 import { SourceGroup } from "./sources.ts";
 import { isValidNumber, MAX_RESULTS, type QueryRun, type QueryToken, type TokenSource } from "./tokens.ts";
+import { LabelKind, MenuKind } from "./words.ts";
 
 /** What can be typed into a slot, by its kind. Menus have their own entries, and round ones take reporters too. */
 export type SlotSources = Readonly<Record<Exclude<BlockSlot["kind"], "menu"> | "roundMenu", TokenSource>>;
@@ -140,6 +140,8 @@ export class BlockTokenKind implements TokenSource {
     const { length, lowercase } = query;
     // Who has typed "score" in a slot doesn't mean "high score".
     const known = depth > 0 ? query.nameEndAt(start) : 0;
+    // Nor is a word such as "to" there for all blocks that have it.
+    const mayBeginWithin = depth === 0 || this.parts.length === 1;
     for (const form of (this.#stringForms ??= this.#findStringForms())) {
       let last = -1;
       let isDefined = false;
@@ -147,8 +149,9 @@ export class BlockTokenKind implements TokenSource {
       while (place < length) {
         const end = query.skipUnignorable(place);
         const word = lowercase.slice(place, end);
-        last = form.strings.findIndex((string, i) => i > last && string.startsWith(word));
-        if (last < 0) break;
+        const next = form.strings.findIndex((string, i) => i > last && string.startsWith(word));
+        if (next < 0 || (last < 0 && next > 0 && !mayBeginWithin)) break;
+        last = next;
         isDefined ||= !isValidNumber(word);
         place = query.skipIgnorable(end);
         // In a slot more can follow.

@@ -132,6 +132,8 @@ test.each([
   ["stop", "stop [all]", "stop [this script]", "stop [other scripts in sprite]"],
   ["x pos", "x position", "[x position] of [Pip]"],
   ["high", "high scores"],
+  ["clockwise", "turn clockwise (15) degrees"],
+  ["pip", "[size] of [Pip]", "[x position] of [Pip]", "[y position] of [Pip]"],
   // Other languages
   ["falls red dann say", 'falls <red> , dann =say "Hello!"=', 'falls <red> , dann =say "Hello!" for (2) seconds='],
   ["falls red, dann repeat", "falls <red> , dann =repeat (10) ==="],

@@ -1,9 +1,10 @@
 import type { MenuOption, PaletteBlockType } from "../model/block-types.ts";
 import { type BlockPlan, isPlan, keyOf } from "../model/plan.ts";
 import { BlockTokenKind, precedenceOf, type SlotSources } from "./block-kind.ts";
-import { colourLiterals, LiteralToken, MOST_SHOWN, numberLiterals, ParenthesesKind, textLiterals } from "./literals.ts";
+import { colourLiterals, LiteralToken, numberLiterals, ParenthesesKind, textLiterals } from "./literals.ts";
 import { OptionalSource, SourceGroup } from "./sources.ts";
 import { isValidNumber, MAX_RESULTS, QueryRun, type QueryToken, type TokenSource } from "./tokens.ts";
+import { MOST_SHOWN } from "./words.ts";
 
 /** A block that the typed text can mean. */
 export class QueryMatch {

@@ -33,7 +33,7 @@ export class SourceGroup implements TokenSource {
   }
 
   *parseTokens(query: QueryRun, start: number, depth: number): Iterable<QueryToken> {
-    const known = query.sequenceOf(this, start);
+    const known = query.sequenceOf(this, start, depth > 0);
     // It may grow while it is read.
     if (known)
       for (const found of known) yield* found instanceof QueryToken ? [found] : found.parseTokens(query, start, depth);
@@ -44,7 +44,7 @@ export class SourceGroup implements TokenSource {
   }
 
   *#find(query: QueryRun, start: number, depth: number): Iterable<QueryToken> {
-    const sequence = query.keepSequence(this, start);
+    const sequence = query.keepSequence(this, start, depth > 0);
     for (const provider of this.providers) {
       if (!provider.shouldCache) sequence.push(provider);
       for (const token of provider.parseTokens(query, start, depth)) {

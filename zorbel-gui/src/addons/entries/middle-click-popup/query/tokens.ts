@@ -87,15 +87,15 @@ export class QueryRun {
     return (this.#areNumbers[start] ??= isValidNumber(this.lowercase.slice(start)));
   }
 
-  /** What a source has found at a place; undefined the first time that this is asked. */
-  sequenceOf(source: TokenSource, start: number): Sequence | undefined {
-    return this.#sequences.get(source)?.[start];
+  /** What a source has found at a place; undefined the first time that this is asked. Slots are read more strictly. */
+  sequenceOf(source: TokenSource, start: number, isInSlot: boolean): Sequence | undefined {
+    return this.#sequences.get(source)?.[isInSlot ? start + 1 : 0];
   }
 
-  keepSequence(source: TokenSource, start: number): Sequence {
+  keepSequence(source: TokenSource, start: number, isInSlot: boolean): Sequence {
     let places = this.#sequences.get(source);
     if (!places) this.#sequences.set(source, (places = []));
-    return (places[start] = []);
+    return (places[isInSlot ? start + 1 : 0] = []);
   }
 }
 
