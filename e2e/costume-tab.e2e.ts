@@ -234,6 +234,7 @@ it("leaves bitmaps as large as they are when they are touched", async () => {
 
   // A drawing that becomes one is not cut either, and undo brings the drawing back.
   await upload("wide.svg");
+  await expect.poll(async () => (await now()).name).toBe("wide");
   await costumeOpen();
   const drawing = await now();
   await page.getByText("Convert to Bitmap").click();
