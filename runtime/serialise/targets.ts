@@ -1,7 +1,7 @@
 import { Blocks } from "../model/blocks.ts";
 import { Comment } from "../model/comment.ts";
 import type { RuntimeHost } from "../model/host.ts";
-import type { AssetLike, Costume, Sound } from "../model/records.ts";
+import type { Costume, Sound } from "../model/records.ts";
 import { Sprite } from "../model/sprite.ts";
 import type { Target } from "../model/target.ts";
 import { BROADCAST, LIST, SCALAR, Variable } from "../model/variable.ts";
@@ -125,10 +125,15 @@ function readComment(id: string, stored: StoredComment): Comment {
 
 const fileOf = ({ md5ext, assetId, dataFormat }: StoredCostume): string => md5ext || `${assetId}.${dataFormat}`;
 
-/** The costume's file from the archive, or the one that the record brings along. */
-async function findPicture(stored: StoredCostume & OldAsset, { findAsset }: TargetSource): Promise<AssetLike | null> {
+/** The costume's file from the archive, or the one that the record brings along, and what it is called now. */
+async function findPicture(stored: StoredCostume & OldAsset, { findAsset }: TargetSource) {
   const type = assetTypeOf(stored.dataFormat);
-  return (await findAsset(type, fileOf(stored), stored.fileName)) ?? toAsset(stored.asset, type, fileOf(stored));
+  const found = await findAsset(type, fileOf(stored), stored.fileName);
+  // A record may bring a stand-in, and still names its own file.
+  return {
+    asset: found ?? toAsset(stored.asset, type, fileOf(stored)),
+    md5ext: currentFileName(fileOf(stored), found),
+  };
 }
 
 /** Throws when the pictures are too much for any machine, before the first is decoded. */
@@ -136,7 +141,7 @@ export async function checkPictures(targets: readonly StoredTarget[], source: Ta
   const bounds = new PictureBounds();
   const checked = new Set<Uint8Array>();
   const check = async (costume: StoredCostume) => {
-    const data = (await findPicture(costume, source))?.data;
+    const data = (await findPicture(costume, source)).asset?.data;
     if (!data || checked.has(data)) return;
     checked.add(data);
     bounds.add(costume.name, data);
@@ -147,20 +152,22 @@ export async function checkPictures(targets: readonly StoredTarget[], source: Ta
 async function readCostume(stored: StoredCostume & OldAsset, source: TargetSource): Promise<Costume> {
   const { fileName, textLayerFile, ...record } = stored;
   const costume = { bitmapResolution: 1, ...record } as Costume;
-  costume.asset = await findPicture(stored, source);
+  const { asset, md5ext } = await findPicture(stored, source);
+  costume.asset = asset;
   // The text layer must be in the storage before the costume is put together.
   if (textLayerFile) await source.findAsset(AssetType.ImageBitmap, String(stored.textLayerMD5), textLayerFile);
   // Packages with compiled scripts hold costumes of old projects in a record of today.
   const version = fileName ? 2 : source.version;
-  return loadCostume(currentFileName(fileOf(stored), costume.asset), costume, source.runtime, version);
+  return loadCostume(md5ext, costume, source.runtime, version);
 }
 
 async function readSound(stored: StoredSound & OldAsset, source: TargetSource, sprite: Sprite): Promise<Sound> {
   const { fileName, ...record } = stored;
   const md5ext = stored.md5ext || `${stored.assetId}.${stored.dataFormat}`;
   const sound = { ...record, md5ext, soundId: "" } as Sound;
-  sound.asset = (await source.findAsset(AssetType.Sound, md5ext, fileName)) ?? sound.asset;
-  sound.md5ext = currentFileName(md5ext, sound.asset);
+  const found = await source.findAsset(AssetType.Sound, md5ext, fileName);
+  sound.asset = found ?? sound.asset;
+  sound.md5ext = currentFileName(md5ext, found);
   return loadSound(sound, source.runtime, sprite.soundBank);
 }
 

@@ -112,6 +112,12 @@ const start: Fields<StreamStart> = {
   title: maybe(isText),
 };
 
+const pointer: Fields<Payloads["cursor-move"]> = { x: Number.isFinite, y: Number.isFinite, targetName: maybe(isText) };
+
+/** The name of a field that is not as it should be. */
+const misfitIn = (record: object, fields: Record<string, Check>): string | undefined =>
+  Object.keys(fields).find((name) => !fields[name]!((record as Record<string, unknown>)[name]));
+
 /** What has to be in a message so that features can use it. Other fields are for their readers to judge. */
 const messageFields: { [Type in MessageType]?: Fields<Payloads[Type]> } = {
   "block-event": { ...target, event: isRecord, more: maybe(listOf(isRecord)) },
@@ -134,7 +140,8 @@ const messageFields: { [Type in MessageType]?: Fields<Payloads[Type]> } = {
   "state-repair": { project: isId, received: isCount, parts: isRecord },
   "file-request": { name: isText },
   "file-data": { name: isText, data: maybe(isBytes) },
-  "cursor-move": { x: Number.isFinite, y: Number.isFinite, targetName: maybe(isText) },
+  "cursor-move": pointer,
+  "cursor-moves": { moves: listOf((value) => isRecord(value) && !misfitIn(value, { ...pointer, id: isId })) },
   "cursor-chat": { text: maybe(isText) },
   "target-switch": { targetId: maybe(isId), username: maybe(isText) },
 };
@@ -142,9 +149,8 @@ const messageFields: { [Type in MessageType]?: Fields<Payloads[Type]> } = {
 /** Throws when a message lacks what its feature needs, or has something else in its place. Nobody is to get it then. */
 export function checkFields({ type, payload }: CollaborationMessage): void {
   const check = (fields: Record<string, Check> = {}) => {
-    for (const [name, fits] of Object.entries(fields)) {
-      if (!fits((payload as Record<string, unknown>)[name])) throw new Error(`Its ${name} is not as it should be.`);
-    }
+    const name = misfitIn(payload, fields);
+    if (name !== undefined) throw new Error(`Its ${name} is not as it should be.`);
   };
   if (messageRules[type].isEdit) check(editMark);
   check(messageFields[type]);

@@ -296,6 +296,8 @@ export interface Payloads extends EditPayloads {
   "file-data": { name: string; data: Bytes | null };
 
   "cursor-move": { x: number; y: number; targetName: string | null; isStage: boolean };
+  /** From the host, where the pointers of all have moved to. They would make too many messages one by one. */
+  "cursor-moves": { moves: (Payloads["cursor-move"] & { id: string })[] };
   "cursor-leave": Record<never, never>;
   "cursor-chat": { text: string | null };
   "target-switch": { targetId: string | null; userId: string; username: string; timestamp: number };
@@ -367,7 +369,8 @@ export const messageRules: Record<MessageType, MessageRule> = {
   "value-change": edit,
   "setting-change": edit,
 
-  "cursor-move": { isForwarded: true },
+  "cursor-move": { from: "client" },
+  "cursor-moves": { from: "host" },
   "cursor-leave": { isForwarded: true },
   "cursor-chat": { isForwarded: true },
   "target-switch": { isForwarded: true },

@@ -21,14 +21,10 @@ import type { AssetContext } from "./context.ts";
 import { isFileName } from "./files.ts";
 import { entryOf, findTarget, type Item, type ItemKind, originalsOf, spriteEntry } from "./items.ts";
 import { type Picture, putTogether } from "./put-together.ts";
-import { copyItem, freeSkin, makeItem, prepareFile, readNumbers } from "./records.ts";
+import { copyItem, freeSkin, makeItem, prepareFile, readDetails } from "./records.ts";
 import { findPlace } from "./shared-list.ts";
 
-type Applier<Kind extends AssetKind> = (
-  event: AssetEventKinds[Kind],
-  context: AssetContext,
-  origin: string,
-) => void | Promise<void>;
+type Applier<Kind extends AssetKind> = (event: AssetEventKinds[Kind], context: AssetContext) => void | Promise<void>;
 export type Appliers<Kinds extends AssetKind> = { [Kind in Kinds]: Applier<Kind> };
 
 /** The costume or sound that an edit means, as the host had it. */
@@ -41,9 +37,9 @@ const placeIn = ({ index, name, md5 }: ItemPlace): ItemPlace => ({ index, name, 
 
 /** The edits that both lists have. */
 const listAppliers = (kind: ItemKind) => ({
-  async add(event: TargetName & { assetData?: unknown }, fields: unknown, context: AssetContext, origin: string) {
+  async add(event: TargetName & { assetData?: unknown }, fields: unknown, context: AssetContext) {
     const target = findTarget(context.vm, event);
-    const item = target && (await makeItem(kind, fields, context.files, target, event.assetData, origin));
+    const item = target && (await makeItem(kind, fields, context.files, target, event.assetData));
     if (!item) return;
     addedByOthers.add(item);
     context.editItems(kind, target, { act: "add", entry: entryOf(item) });
@@ -83,7 +79,7 @@ async function changeFile(
   const target = findTarget(context.vm, event);
   const item = target && find(kind, target, event, context);
   if (!item) return true;
-  const next = await prepareFile(kind, item, asset, readNumbers(kind, event), target);
+  const next = await prepareFile(kind, item, asset, readDetails(kind, event), target);
   const { md5, look } = entryOf(next);
   const before = entryOf(item);
   const isOutdated = expected !== undefined && expected !== before.md5;
@@ -107,7 +103,7 @@ async function draw(event: Drawn, asset: AssetLike, bitmapResolution: number, co
   const named = { targetId, targetName, isStage, index, name, md5 };
   const target = context.isHost() ? findTarget(context.vm, event) : undefined;
   const costume = target && (find("costume", target, named, context) as Costume | undefined);
-  const own = { asset, place: { ...readNumbers("costume", event), bitmapResolution } as Picture["place"] };
+  const own = { asset, place: { ...readDetails("costume", event), bitmapResolution } as Picture["place"] };
   let picture: Picture;
   let last: string | undefined;
   // The host's user may go on drawing meanwhile.
@@ -145,7 +141,7 @@ function encodeSamples({ sampleRate, channels }: Samples): Uint8Array {
 }
 
 /** A sprite with its files, as the others will find it in the project. */
-async function addSprite(event: AssetEventKinds["sprite-create"], context: AssetContext, origin: string) {
+async function addSprite(event: AssetEventKinds["sprite-create"], context: AssetContext) {
   const { vm, files } = context;
   const { targetId } = event;
   // As files of others are mended.
@@ -157,7 +153,7 @@ async function addSprite(event: AssetEventKinds["sprite-create"], context: Asset
     const read = records.map(async (record, i) => {
       if (!isFileName(record.md5ext) || !isLabel(record.name)) return [];
       const given = Array.isArray(data) ? data[i] : null;
-      return [{ ...record, asset: await files.findOrStandIn(record.md5ext, given, origin) }];
+      return [{ ...record, asset: await files.findOrStandIn(record.md5ext, given) }];
     });
     return (await Promise.all(read)).flat();
   };
@@ -197,19 +193,19 @@ export const assetAppliers: Appliers<Exclude<AssetKind, `extension-${string}`>> 
     context.editSprites({ act: "reorder", at, newIndex: newIndex - 1 });
   },
 
-  "costume-add": (event, context, origin) => costumes.add(event, event.costume, context, origin),
+  "costume-add": (event, context) => costumes.add(event, event.costume, context),
   "costume-delete": costumes.delete,
   "costume-rename": costumes.rename,
   "costume-reorder": costumes.reorder,
   "costume-duplicate": costumes.duplicate,
   ...drawingAppliers,
-  "costume-update-during-edit": (event, context, origin) => {
+  "costume-update-during-edit": (event, context) => {
     const drawn = { costumeName: "", svg: "", bitmapData: "", bitmapResolution: 2, ...event };
     const kind = event.isVector ? "costume-update-svg" : "costume-update-bitmap";
-    return drawingAppliers[kind](drawn, context, origin);
+    return drawingAppliers[kind](drawn, context);
   },
 
-  "sound-add": (event, context, origin) => sounds.add(event, event.sound, context, origin),
+  "sound-add": (event, context) => sounds.add(event, event.sound, context),
   "sound-delete": sounds.delete,
   "sound-rename": sounds.rename,
   "sound-reorder": sounds.reorder,
@@ -231,7 +227,6 @@ export async function applyAssetEvent(
   appliers: Appliers<AssetKind>,
   event: AssetEvent,
   context: AssetContext,
-  origin: string,
 ): Promise<void> {
-  await (appliers[event.kind] as Applier<AssetKind>)(event, context, origin);
+  await (appliers[event.kind] as Applier<AssetKind>)(event, context);
 }

@@ -133,22 +133,16 @@ test.each<[string, unknown]>([
   expect(sprite(bo.machine, "Tom")).toBeDefined();
 });
 
-test("a member who never sends the files that he tells of holds up the others once", async () => {
+test("a member who never sends the file that he tells of holds up nobody", async () => {
   const { room, windows, machines } = await meet("Ada", "Bo", "Cy");
   const [, bo, cy] = windows as [SimulatedWindow, SimulatedWindow, SimulatedWindow];
   bo.handle("file-request", () => {});
-  const promise = (name: string) => {
-    const costume = { name, md5: `${name}.svg`, rotationCenterX: 0, rotationCenterY: 0 };
-    const event = { kind: "costume-add", targetName: "Cat", costume, assetData: null } as unknown as AssetEvent;
-    bo.edits.publish("asset-event", event);
-  };
-  promise("first");
-  await room.pass(20_000);
-  for (const name of ["second", "third", "fourth"]) promise(name);
-  await room.pass(100);
+  const costume = { name: "hat", md5: "hat.svg" };
+  bo.edits.publish("asset-event", { kind: "costume-add", targetName: "Cat", costume, assetData: null } as AssetEvent);
   cy.machine.renameSprite(sprite(cy.machine, "Pip").id, "Tom");
   await room.pass(100);
   expect(sprite(machines[0]!, "Tom")).toBeDefined();
+  expect(costumesOf(machines[0]!, "Cat")).toEqual(["one", "two", "three", "hat"]);
 });
 
 test("a picture that was lost on its way to the host comes from whoever has it", async () => {
@@ -163,16 +157,44 @@ test("a picture that was lost on its way to the host comes from whoever has it",
   for (const vm of [ada, cy]) expect(hatOf(vm).asset!.decodeText()).toContain("hat");
 });
 
-test("a file that somebody in a former room owes does not hold up the next one", async () => {
+test("a sprite that comes without its picture gets it from its owner, and never loses it there", async () => {
+  const { room, windows, machines } = await meet("Ada", "Bo");
+  const [ada, bo] = machines as [VirtualMachine, VirtualMachine];
+  const { send } = windows[1]!;
+  windows[1]!.send = (type, payload, ...rest) =>
+    send.call(windows[1], type, "costumesData" in payload ? { ...payload, costumesData: [null] } : payload, ...rest);
+  const asset = bo.storage!.createAsset(bo.storage!.AssetType.ImageVector, "svg", drawing("fur"), null, true);
+  const record = { name: "fox", asset, assetId: asset.assetId, md5ext: `${asset.assetId}.svg`, dataFormat: "svg" };
+  await bo.addSprite({ name: "Fox", isStage: false, costumes: [record], sounds: [], blocks: {} });
+  await room.pass(100);
+  expect(sprite(ada, "Fox")).toBeDefined();
+  await room.pass(5000);
+  for (const vm of machines) expect(sprite(vm, "Fox").getCostumes()[0]!.asset!.decodeText()).toContain("fur");
+});
+
+test("a file that a former host owes does not hold up the next room", async () => {
   const { room, windows } = await meet("Ada", "Bo");
   const [ada, bo] = windows as [SimulatedWindow, SimulatedWindow];
-  bo.handle("file-request", () => {});
+  ada.handle("file-request", () => {});
   const costume = { name: "hat", md5: "hat.svg" };
-  bo.edits.publish("asset-event", { kind: "costume-add", targetName: "Cat", costume, assetData: null } as AssetEvent);
+  ada.edits.publish("asset-event", { kind: "costume-add", targetName: "Cat", costume, assetData: null } as AssetEvent);
   await room.pass(100);
-  ada.disconnect();
-  await room.until(ada.connectToRoom("Own-Room-456", "Ada", true));
+  bo.disconnect();
+  await room.until(bo.connectToRoom("Own-Room-456", "Bo", true));
   const cy = await room.until(room.enter("Cy", "Own-Room-456"));
   await room.pass(1000);
   expect(sprite(cy.machine, "Cat")).toBeDefined();
+});
+
+test("a sound that was lost on its way comes as it is packed", async () => {
+  const { room, windows, machines } = await meet("Ada", "Bo");
+  const [ada, bo] = machines as [VirtualMachine, VirtualMachine];
+  const { send } = windows[0]!;
+  windows[0]!.send = (type, ...rest) => type !== "asset-event" && send.call(windows[0], type, ...rest);
+  const asset = ada.storage!.createAsset(ada.storage!.AssetType.Sound, "wav", new Uint8Array(50), null, true);
+  const record = { name: "bark", asset, assetId: asset.assetId, dataFormat: "wav", md5: `${asset.assetId}.wav` };
+  const sound = { ...record, md5ext: record.md5, format: "adpcm", rate: 8000, sampleCount: 8 };
+  await ada.addSound(sound, sprite(ada, "Cat").id);
+  await room.pass(3000);
+  expect(sprite(bo, "Cat").getSounds()).toMatchObject([{ name: "bark", format: "adpcm" }]);
 });

@@ -13,21 +13,13 @@ export const isFileName = (value: unknown): value is string =>
 
 /** The files of costumes, sounds and fonts. Edits leave out what the project has, so a member may have to ask for one. */
 export class Files {
-  /** Members who have let a question go unanswered. All others' edits waited for that, which happens once. */
-  readonly #silent = new Set<string>();
-  readonly #wanted = new Map<
-    string,
-    { member: string; answer: Promise<Bytes | null>; settle(data: Bytes | null): void }
-  >();
+  readonly #wanted = new Map<string, { answer: Promise<Bytes | null>; settle(data: Bytes | null): void }>();
 
   constructor(private readonly collaboration: Collaboration) {
     const { events, room } = collaboration;
     // What was asked or answered over a lost connection is lost as well, and all other edits wait for it.
     events.on("join-approved", () => {
-      for (const [name, { member }] of this.#wanted) room.send("file-request", { name }, member);
-    });
-    events.on("user-left", ({ id }) => {
-      for (const { member, settle } of this.#wanted.values()) if (member === id) settle(null);
+      for (const name of this.#wanted.keys()) room.send("file-request", { name });
     });
     // The edits of the next room would wait for it.
     events.on("disconnected", () => {
@@ -44,11 +36,11 @@ export class Files {
     return this.collaboration.vm.assets.find(({ assetId, dataFormat }) => name === `${assetId}.${dataFormat}`);
   }
 
-  /** From what came along, else from the project, else from the member who told of it. Null when nobody has it. */
-  async find(name: string, given: unknown, origin?: string): Promise<AssetLike | null> {
+  /** From what came along, else from the project, else from the host. Null when nobody has it. */
+  async find(name: string, given: unknown): Promise<AssetLike | null> {
     const known = this.#findInProject(name);
     if (known) return known;
-    const data = isBytes(given) ? given : await this.#ask(name, origin);
+    const data = isBytes(given) ? given : await this.#ask(name);
     if (!data) return null;
     const { id, format } = splitFileName(name);
     const asset = await this.take(format, data);
@@ -58,10 +50,10 @@ export class Files {
 
   /**
    * The same, or what stands in for a file that nobody here has. It is not looked for elsewhere, since the edits that
-   * follow would wait for an answer from the network.
+   * follow would wait for the answer. Whoever has it gives it to the host soon (`parts.ts`).
    */
-  async findOrStandIn(name: string, given: unknown, origin?: string): Promise<AssetLike | null> {
-    return (await this.find(name, given, origin)) ?? this.standIn(name);
+  async findOrStandIn(name: string, given: unknown): Promise<AssetLike | null> {
+    return (await this.find(name, given)) ?? this.standIn(name);
   }
 
   standIn(name: string): AssetLike | null {
@@ -76,11 +68,10 @@ export class Files {
     return this.collaboration.vm.storage?.createAsset(type, format, data, null, true) ?? new Asset(type, format, data);
   }
 
-  #ask(name: string, origin?: string): Promise<Bytes | null> {
+  /** The host has carried out before what is carried out here, so it answers at once. */
+  #ask(name: string): Promise<Bytes | null> {
     const { room } = this.collaboration;
-    // A client can only ask the host, who has carried out the edit before.
-    const member = room.isHost ? origin : (room.hostId ?? undefined);
-    if (!member || member === room.id || this.#silent.has(member)) return Promise.resolve(null);
+    if (room.isHost || !room.isMember) return Promise.resolve(null);
     const asked = this.#wanted.get(name);
     if (asked) return asked.answer;
     let settle!: (data: Bytes | null) => void;
@@ -91,12 +82,9 @@ export class Files {
         resolve(isBytes(data) ? data : null);
       };
     });
-    const timer = setTimeout(() => {
-      if (room.isHost) this.#silent.add(member);
-      settle(null);
-    }, LONGEST_WAIT);
-    this.#wanted.set(name, { member, answer, settle });
-    room.send("file-request", { name }, member);
+    const timer = setTimeout(() => settle(null), LONGEST_WAIT);
+    this.#wanted.set(name, { answer, settle });
+    room.send("file-request", { name });
     return answer;
   }
 }

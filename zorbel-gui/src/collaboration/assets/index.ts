@@ -9,10 +9,10 @@ export function installAssets(collaboration: Collaboration): void {
   const { edits, parts } = collaboration;
   const context = contextOf(collaboration);
   const appliers = { ...assetAppliers, ...extensionAppliers };
-  edits.register("asset-event", async (event, origin) => {
+  edits.register("asset-event", async (event) => {
     // From here on, what happens is this user's unless it is wrapped in `change`.
     await null;
-    await applyAssetEvent(appliers, event, context, origin);
+    await applyAssetEvent(appliers, event, context);
   });
   parts.push(...assetParts(context));
 }

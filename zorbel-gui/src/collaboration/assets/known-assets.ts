@@ -152,7 +152,12 @@ export class KnownAssets {
   #bytesOf(item: Item): Uint8Array | null {
     const { asset, md5ext } = item;
     if (!asset || wearsStandIn(item)) return null;
-    const known = [...this.#items.values()].flatMap(({ costume, sound }) => [...costume.known, ...sound.known]);
+    // Others may have deleted a sprite that can come back here.
+    const targets = [this.#stage, ...this.#sprites.known.map(({ thing }) => thing)];
+    const known = targets.flatMap((target) => {
+      const { costume, sound } = (target && this.#items.get(target)) ?? {};
+      return [...(costume?.known ?? []), ...(sound?.known ?? [])];
+    });
     return known.some(({ md5, thing }) => md5 === md5ext && thing !== item) ? null : asset.data;
   }
 

@@ -3,7 +3,7 @@ import type { PartKind } from "../edits/parts.ts";
 import { isId, isName } from "../fields.ts";
 import { type AssetContext, arrangeSprites, installItems } from "./context.ts";
 import { entryOf, type Item, type ItemKind, lists, originalsOf, spritesOf, targetById, targetIds } from "./items.ts";
-import { freeSkin, makeItem, prepareFile, putFile, readNumbers } from "./records.ts";
+import { freeSkin, makeItem, prepareFile, putFile, readDetails } from "./records.ts";
 
 /** In the order of the sprite pane. */
 type SpriteList = { id: string; name: string }[];
@@ -41,7 +41,7 @@ const spriteList = ({ change, known }: AssetContext): PartKind => ({
 const readItem = (kind: ItemKind, item: Item) => ({
   name: item.name,
   md5ext: item.md5ext,
-  ...readNumbers(kind, item),
+  ...readDetails(kind, item),
   ...(wearsStandIn(item) && { isMissing: true }),
 });
 type ItemState = ReturnType<typeof readItem>;
@@ -83,15 +83,15 @@ const itemList = (kind: ItemKind, { files, change, known }: AssetContext): PartK
     const lacking: Item[] = [];
     for (const [i, fields] of wanted.entries()) {
       let item = found[i];
-      const numbers = readNumbers(kind, fields);
+      const details = readDetails(kind, fields);
       const isSame =
         item?.md5ext === fields.md5ext &&
-        JSON.stringify(readNumbers(kind, item)) === JSON.stringify(numbers) &&
+        JSON.stringify(readDetails(kind, item)) === JSON.stringify(details) &&
         (fields.isMissing || !wearsStandIn(item));
       if (item && isSame && fields.isMissing) lacking.push(item);
       if (item && !isSame) {
         const asset = await files.find(fields.md5ext, null);
-        if (asset) changed.set(item, await prepareFile(kind, item, asset, numbers, target));
+        if (asset) changed.set(item, await prepareFile(kind, item, asset, details, target));
         else item = undefined;
       }
       const thing = item ?? (await makeItem(kind, fields, files, target));

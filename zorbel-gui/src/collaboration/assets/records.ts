@@ -6,7 +6,7 @@ import { PictureBounds } from "#runtime/serialise/bounds.ts";
 import { loadCostume, showCostume } from "#runtime/serialise/costumes.ts";
 import { loadSound, openSound } from "#runtime/serialise/sounds.ts";
 import { newId } from "#runtime/util/ids.ts";
-import { isLabel, isNumber } from "../fields.ts";
+import { isLabel, isName, isNumber } from "../fields.ts";
 import { type Files, isFileName } from "./files.ts";
 import type { Item, ItemKind } from "./items.ts";
 
@@ -16,14 +16,16 @@ const numbers = {
   sound: ["rate", "sampleCount"],
 } as const;
 
-/** The numbers of a costume or sound that came from outside. */
-export const readNumbers = (kind: ItemKind, fields: object): Partial<Costume & Sound> =>
-  Object.fromEntries(
-    numbers[kind].flatMap((name) => {
-      const value = (fields as Record<string, unknown>)[name];
-      return isNumber(value) ? [[name, value]] : [];
-    }),
+/** The same of what came from outside. */
+export function readDetails(kind: ItemKind, fields: object): Partial<Costume & Sound> {
+  const given = fields as Record<string, unknown>;
+  const details = numbers[kind].flatMap((name): [string, unknown][] =>
+    isNumber(given[name]) ? [[name, given[name]]] : [],
   );
+  // How a sound of an old project is packed.
+  if (kind === "sound" && given.format && isName(given.format)) details.push(["format", given.format]);
+  return Object.fromEntries(details);
+}
 
 const isDrawable = (name: string, { data, dataFormat }: AssetLike): boolean => {
   try {
@@ -41,14 +43,13 @@ export async function makeItem(
   files: Files,
   target: Target,
   given?: unknown,
-  origin?: string,
 ): Promise<Item | null> {
-  const { name, md5, md5ext = md5, format } = (fields ?? {}) as Record<string, unknown>;
+  const { name, md5, md5ext = md5 } = (fields ?? {}) as Record<string, unknown>;
   if (!isLabel(name) || !isFileName(md5ext)) return null;
-  const asset = await files.findOrStandIn(md5ext, given, origin);
-  const record = { name, md5ext, ...readNumbers(kind, fields as object) } as Item;
+  const asset = await files.findOrStandIn(md5ext, given);
+  const record = { name, md5ext, ...readDetails(kind, fields as object) } as Item;
   if (kind === "sound") {
-    Object.assign(record, { asset, format: typeof format === "string" ? format : "" });
+    record.asset = asset;
     return loadSound(record as Sound, target.runtime, target.sprite.soundBank);
   }
   record.asset = asset && isDrawable(name, asset) ? asset : files.standIn(md5ext);
@@ -73,12 +74,12 @@ export async function prepareFile(
   kind: ItemKind,
   item: Item,
   asset: AssetLike,
-  numbers: Partial<Costume & Sound>,
+  details: Partial<Costume & Sound>,
   { runtime, sprite }: Target,
 ): Promise<Item> {
-  const next = { ...item, ...numbers } as Item;
+  const next = { ...item, ...(kind === "sound" && { format: "" }), ...details } as Item;
   takeAsset(next, asset);
-  if (kind === "sound") return openSound({ ...(next as Sound), format: "" }, runtime, sprite.soundBank);
+  if (kind === "sound") return openSound(next as Sound, runtime, sprite.soundBank);
   if (!isDrawable(item.name, asset)) throw new Error(`The picture of ${item.name} is too large.`);
   return showCostume(next as Costume, runtime);
 }

@@ -25,9 +25,11 @@ export interface RemoteCursor {
 
 export const LONGEST_CHAT = 500;
 
-/** How far the chat stands from the pointer, and how wide it can be, in pixels. */
+/** How far the own chat stands from the pointer, in pixels, and how high it is. */
 const CHAT_PLACE = 15;
-const WIDEST_CHAT = 410;
+const CHAT_HEIGHT = 40;
+/** How far from a pointer the others' words stand, sideways and above it. */
+const GAP = 10;
 
 const hint = {
   id: "gui.collaboration.chatHint",
@@ -46,6 +48,8 @@ export class CursorLayer {
   readonly #input = document.createElement("input");
   readonly #cursors = new Map<string, HTMLElement>();
   readonly #places = new Map<string, Point>();
+  /** Of what somebody says. */
+  readonly #chatSizes = new Map<string, { width: number; height: number }>();
   readonly #container: HTMLElement;
   readonly #end = new AbortController();
   /** Of the own pointer, in pixels of the container. */
@@ -119,8 +123,10 @@ export class CursorLayer {
 
   #placeInput(): void {
     const { x, y } = this.#pointer!;
-    const room = this.workspace.getCachedParentSvgSize().width - this.#input.offsetWidth - CHAT_PLACE;
-    this.#input.style.transform = `translate(${Math.min(x, room - CHAT_PLACE)}px, ${y}px)`;
+    const { width, height } = this.workspace.getCachedParentSvgSize();
+    const left = Math.min(x, width - this.#input.offsetWidth - 2 * CHAT_PLACE);
+    const top = Math.max(CHAT_PLACE, Math.min(y, height + CHAT_PLACE - CHAT_HEIGHT));
+    this.#input.style.transform = `translate(${left}px, ${top}px)`;
   }
 
   #follow({ clientX, clientY }: PointerEvent): void {
@@ -170,32 +176,40 @@ export class CursorLayer {
     }
     const [, label, chat] = element.children as unknown as [Element, HTMLElement, HTMLElement];
     if (label.textContent !== cursor.name) label.textContent = cursor.name;
-    if (chat.textContent !== cursor.chat) chat.textContent = cursor.chat;
-    chat.hidden = cursor.chat === "";
-    this.#places.set(id, cursor.place);
     // One that appears does not come flying from where it was last.
     element.style.transition = element.hidden ? "none" : "";
     element.hidden = false;
-    this.#place(element, cursor.place, this.#origin);
+    chat.hidden = cursor.chat === "";
+    if (chat.textContent !== cursor.chat) {
+      chat.textContent = cursor.chat;
+      this.#chatSizes.set(id, { width: chat.offsetWidth, height: chat.offsetHeight });
+    }
+    this.#places.set(id, cursor.place);
+    this.#place(id, this.#origin);
   }
 
   forget(id: string): void {
     this.#cursors.get(id)?.remove();
     this.#cursors.delete(id);
     this.#places.delete(id);
+    this.#chatSizes.delete(id);
   }
 
   #draw(): void {
     const origin = this.#origin;
-    for (const [id, element] of this.#cursors) this.#place(element, this.#places.get(id)!, origin);
+    for (const id of this.#cursors.keys()) this.#place(id, origin);
   }
 
-  #place(element: HTMLElement, place: Point, origin: Point): void {
+  #place(id: string, origin: Point): void {
+    const element = this.#cursors.get(id)!;
+    const place = this.#places.get(id)!;
     const { scale } = this.workspace;
     const [x, y] = [this.#side * place.x * scale + origin.x, place.y * scale + origin.y];
     element.style.transform = `translate(${x}px, ${y}px)`;
     // What somebody says does not go over the edge.
-    element.classList.toggle(styles.atEdge, x + WIDEST_CHAT > this.workspace.getCachedParentSvgSize().width);
+    const { width, height } = this.#chatSizes.get(id) ?? { width: 0, height: 0 };
+    element.classList.toggle(styles.atEdge, x + GAP + width > this.workspace.getCachedParentSvgSize().width);
+    element.classList.toggle(styles.atTop, y - GAP < height);
   }
 }
 

@@ -1,34 +1,62 @@
 import { AddonHooks } from "../../lib/addon-hooks.ts";
 import type { Payloads } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
-import { CursorLayer, LONGEST_CHAT, type RemoteCursor } from "./cursor-layer.ts";
+import { CursorLayer, LONGEST_CHAT } from "./cursor-layer.ts";
 
-/** What somebody's pointer was last seen at. */
-type Seen = Omit<RemoteCursor, "name"> & Pick<Payloads["cursor-move"], "targetName" | "isStage">;
+/** Between two messages about where pointers are, in milliseconds: about 30 times a second. */
+const PAUSE = 33;
+
+type Place = Payloads["cursor-move"];
 
 /** The pointers of all members over the code area, each in that of the sprite on which its owner works. */
 export function installCursors({ events, room, vm }: Collaboration): void {
   let layer: CursorLayer | null = null;
-  const seen = new Map<string, Seen>();
+  /** Where the others' pointers are, and what they say. */
+  const places = new Map<string, Place>();
+  const chats = new Map<string, string>();
 
   const show = (id: string) => {
-    const cursor = seen.get(id);
+    const place = places.get(id);
     const target = vm.editingTarget;
-    const isHere = cursor && (!target || !cursor.targetName || isSameTarget(cursor));
-    layer?.show(id, isHere ? { ...cursor, name: room.members.get(id)?.username ?? "" } : null);
+    const isHere = place && (!target || !place.targetName || isSameTarget(place));
+    const name = room.members.get(id)?.username ?? "";
+    layer?.show(id, isHere ? { place, name, chat: chats.get(id) ?? "" } : null);
   };
-  const isSameTarget = ({ targetName, isStage }: Seen) =>
+  const isSameTarget = ({ targetName, isStage }: Place) =>
     isStage === vm.editingTarget!.isStage && (isStage || targetName === vm.editingTarget!.getName());
   const showAll = () => {
-    for (const id of seen.keys()) show(id);
+    for (const id of places.keys()) show(id);
   };
   const forgetThoseGone = () => {
-    for (const id of [...seen.keys()]) {
+    for (const id of new Set([...places.keys(), ...chats.keys()])) {
       if (room.members.has(id)) continue;
-      seen.delete(id);
+      places.delete(id);
+      chats.delete(id);
       layer?.forget(id);
     }
     showAll();
+  };
+  const take = (id: string, { isStage, targetName, x, y }: Place) => {
+    if (id === room.id) return;
+    places.set(id, { x, y, targetName, isStage: isStage === true });
+    show(id);
+  };
+
+  /** What has moved since it was last told: a guest's own pointer, or on the host those of all. */
+  const moved = new Map<string, Place>();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let lastTime = 0;
+  const tellSoon = (id: string | null, place: Place) => {
+    if (id !== null) moved.set(id, place);
+    timer ??= setTimeout(tell, Math.max(0, lastTime + PAUSE - Date.now()));
+  };
+  const tell = () => {
+    timer = undefined;
+    lastTime = Date.now();
+    if (moved.size === 0) return;
+    if (room.isHost) room.send("cursor-moves", { moves: Array.from(moved, ([id, place]) => ({ ...place, id })) });
+    else for (const place of moved.values()) room.send("cursor-move", place);
+    moved.clear();
   };
 
   /** The code area is made anew for another language. */
@@ -42,9 +70,12 @@ export function installCursors({ events, room, vm }: Collaboration): void {
   const tellers: ConstructorParameters<typeof CursorLayer>[1] = {
     onMove({ x, y }) {
       const target = vm.editingTarget;
-      room.send("cursor-move", { x, y, targetName: target?.getName() ?? null, isStage: target?.isStage ?? false });
+      tellSoon(room.id, { x, y, targetName: target?.getName() ?? null, isStage: target?.isStage ?? false });
     },
-    onLeave: () => room.send("cursor-leave", {}),
+    onLeave() {
+      if (room.id !== null) moved.delete(room.id);
+      room.send("cursor-leave", {});
+    },
     onChat: (text) => room.send("cursor-chat", { text }),
   };
 
@@ -58,25 +89,31 @@ export function installCursors({ events, room, vm }: Collaboration): void {
     "user-left": forgetThoseGone,
     "username-changed": showAll,
     disconnected() {
-      seen.clear();
+      clearTimeout(timer);
+      timer = undefined;
+      places.clear();
+      chats.clear();
+      moved.clear();
       layer?.remove();
       layer = null;
     },
   });
 
-  room.handle("cursor-move", ({ x, y, targetName, isStage, sender }) => {
-    const { chat = "" } = seen.get(sender) ?? {};
-    seen.set(sender, { place: { x, y }, chat, targetName, isStage: isStage === true });
-    show(sender);
+  room.handle("cursor-move", ({ sender, ...place }) => {
+    take(sender, place);
+    tellSoon(sender, places.get(sender)!);
+  });
+  room.handle("cursor-moves", ({ moves }) => {
+    for (const { id, ...place } of moves) take(id, place);
   });
   room.handle("cursor-leave", ({ sender }) => {
-    seen.delete(sender);
+    moved.delete(sender);
+    places.delete(sender);
     show(sender);
   });
   room.handle("cursor-chat", ({ text, sender }) => {
-    const cursor = seen.get(sender);
-    if (!cursor) return;
-    cursor.chat = text?.slice(0, LONGEST_CHAT) ?? "";
+    // It stays while the pointer is away.
+    chats.set(sender, text?.slice(0, LONGEST_CHAT) ?? "");
     show(sender);
   });
 }

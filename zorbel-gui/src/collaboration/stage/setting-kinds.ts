@@ -16,6 +16,8 @@ export interface Setting {
   /** Scripts change it as well. */
   isLive?: boolean;
   read(vm: VirtualMachine): Entries;
+  /** An entry with what the others need beside it, such as its file. */
+  complete?(value: unknown, vm: VirtualMachine): unknown;
   /** Calls back whenever it may have changed. */
   watch(vm: VirtualMachine, changed: () => void): void;
   /**
@@ -110,6 +112,11 @@ export const fonts: Setting = {
     runtime.fontManager.getStoredFonts().map(({ name, fallback, asset }) => {
       return [name.toLowerCase(), { name, fallback, md5ext: asset ? `${asset.assetId}.${asset.dataFormat}` : null }];
     }),
+  complete(value, { runtime }) {
+    const { name } = value as { name: string };
+    const font = runtime.fontManager.getStoredFonts().find((each) => each.name === name);
+    return { ...(value as object), data: font?.asset?.data ?? null };
+  },
   watch: ({ runtime }, changed) => runtime.fontManager.on("change", changed),
   async prepare(entries, collaboration, order) {
     const { fontManager } = collaboration.vm.runtime;
@@ -117,8 +124,8 @@ export const fonts: Setting = {
     const changed = await Promise.all(
       entries.map(async ([key, given]) => {
         if (!isRecord(given)) return [key, null] as const;
-        const { name, fallback, md5ext } = given;
-        const asset = isFileName(md5ext) ? await files.find(md5ext, null) : null;
+        const { data, name, fallback, md5ext } = given;
+        const asset = isFileName(md5ext) ? await files.find(md5ext, data) : null;
         // Without its file it would count as a font of the computer.
         const isThere = !md5ext || asset;
         return [key, isThere ? { name: String(name), fallback: String(fallback ?? ""), asset } : null] as const;

@@ -44,7 +44,11 @@ class SharedSetting {
     const now = this.#read();
     const entries: Entries = [];
     for (const key of this.#told.keys()) if (!now.has(key)) entries.push([key, null]);
-    for (const [key, value] of now) if (this.#told.get(key) !== value) entries.push([key, JSON.parse(value)]);
+    for (const [key, text] of now) {
+      if (this.#told.get(key) === text) continue;
+      const value: unknown = JSON.parse(text);
+      entries.push([key, this.setting.complete?.(value, this.collaboration.vm) ?? value]);
+    }
     this.#told = now;
     if (entries.length === 0) return;
     edits.publish("setting-change", { setting: this.setting.name, entries });

@@ -88,6 +88,16 @@ test("fonts, monitors and the stage size are the same for all", async () => {
   expect(bo.runtime.fontManager.getFonts()).toEqual([]);
 });
 
+test("a font that a guest brings along is there for all", async () => {
+  const asset = bo.storage!.createAsset(bo.storage!.AssetType.Font, "ttf", new Uint8Array([0, 1, 0, 0, 5]), null, true);
+  bo.runtime.fontManager.addCustomFont("Comic", "cursive", asset);
+  await room.pass(3000);
+  for (const vm of [ada, bo]) {
+    const [font] = vm.runtime.fontManager.getStoredFonts();
+    expect([font?.name, font?.asset?.data]).toEqual(["Comic", asset.data]);
+  }
+});
+
 test("an extension from elsewhere is asked about once, and a project keeps the way to it when it is refused", async () => {
   const url = "https://example.com/galaxy.js";
   const ask = vi.fn(() => false);

@@ -29,6 +29,7 @@ export class ProjectSender {
   /** Those who have not said yet that they have loaded it. */
   readonly #awaited = new Set<string>();
   #isSending = false;
+  #isForAll = false;
   #sequence = 0;
   #waitTimer: ReturnType<typeof setTimeout> | undefined;
   /** Resolves when the host itself has done with loading another project. */
@@ -53,8 +54,9 @@ export class ProjectSender {
     else setTimeout(() => void this.#serve(), SPACING - since);
   }
 
-  /** The host has opened another project. */
+  /** The host has opened another project, and all begin with it together. */
   serveAll(): void {
+    this.#isForAll = true;
     const { members, withProject } = this.collaboration.room;
     for (const { id, isHost } of members.values()) if (!isHost && !withProject.has(id)) this.#wishes.set(id, []);
     void this.#serve();
@@ -109,7 +111,8 @@ export class ProjectSender {
     const { events } = this.collaboration;
     clearTimeout(this.#waitTimer);
     this.#waitTimer = setTimeout(() => {
-      events.emit("project-sync-wait", { message: `Waiting for ${this.#awaited.size} clients...` });
+      // Newcomers keep nobody from working.
+      if (this.#isForAll) events.emit("project-sync-wait", { message: `Waiting for ${this.#awaited.size} clients...` });
       this.#waitTimer = setTimeout(() => this.#endWait(), LONGEST_WAIT);
     }, PAUSE_BEFORE_COVER);
   }
@@ -191,6 +194,7 @@ export class ProjectSender {
     const { room, events } = this.collaboration;
     clearTimeout(this.#waitTimer);
     this.#awaited.clear();
+    this.#isForAll = false;
     if (!room.isHost) return;
     room.send("session-ready", { timestamp: Date.now() });
     events.emit("session-ready");

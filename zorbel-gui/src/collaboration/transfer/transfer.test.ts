@@ -72,6 +72,10 @@ test("nobody waits long for a guest that does not load the project", async () =>
   const log = listen(host, "project-sync-wait", "session-ready");
   const guest = await room.until(room.enter("Bo"));
   guest.machine.loadProject = () => new Promise(() => {});
+  await room.pass(12_000);
+  // A newcomer does not keep the host from working.
+  expect(log.splice(0)).toEqual(["session-ready"]);
+  await room.until(host.machine.loadProject(buildProject({ Fox: {} })));
   await room.pass(2000);
   expect(log).toEqual(["project-sync-wait"]);
   await room.pass(10_000);
