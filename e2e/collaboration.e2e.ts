@@ -78,11 +78,15 @@ it("lets people meet in a room, work on one project there and part", async () =>
   const room = (await page.getByText("Room: ").innerText()).replace("Room: ", "");
   const [bo, cy] = (await openWindows("Bo", "Cy")) as [Page, Page];
 
+  await press(page, "Copy Room ID to Share");
+  await shows(page, "Copied");
   const join = async (window: Page) => {
     await window.getByLabel("Room ID").fill(room);
     await press(window, "Join Room");
   };
-  await join(bo);
+  await bo.getByLabel("Room ID").focus();
+  await bo.keyboard.press("Control+V");
+  await press(bo, "Join Room");
   await expect.poll(() => sprites(bo)).toEqual(["Ant"]);
 
   await page.getByLabel("Make Private").click();

@@ -15,21 +15,21 @@ import { installValues } from "./values/index.ts";
 type Install = (collaboration: Collaboration) => void;
 
 /** A row for each feature that works in a room. */
-const features: Install[] = [
-  installTransfer,
-  installAssets,
-  installScripts,
-  installValues,
-  installStage,
-  installCursors,
-  installAgreement,
-];
+const features: Install[] = [installAssets, installScripts, installValues, installStage, installAgreement];
+
+/** What features offer to scripts of the page as well. */
+type Operations = ReturnType<typeof installTransfer> & ReturnType<typeof installCursors>;
 
 const editTypes = (Object.keys(messageRules) as MessageType[]).filter((type) => messageRules[type].isEdit);
 
 /** The room of one editor window, with all that its members share. */
-export class CollaborationService extends LiveRoom implements Collaboration {
+export class CollaborationService extends LiveRoom implements Collaboration, Operations {
   vm!: VirtualMachine;
+  sendProjectSync!: Operations["sendProjectSync"];
+  requestProjectSync!: Operations["requestProjectSync"];
+  attachToWorkspace!: Operations["attachToWorkspace"];
+  detachFromWorkspace!: Operations["detachFromWorkspace"];
+  attemptWorkspaceAttachment!: Operations["attemptWorkspaceAttachment"];
   readonly parts: PartKind[] = [];
   readonly edits = new EditStream({
     isShared: () => this.isMember && this.project !== "",
@@ -53,6 +53,7 @@ export class CollaborationService extends LiveRoom implements Collaboration {
     for (const type of editTypes) {
       this.handle(type, (payload) => this.edits.receive({ type, payload } as unknown as Edit));
     }
+    Object.assign(this, installTransfer(this), installCursors(this));
     for (const install of features) install(this);
   }
 }

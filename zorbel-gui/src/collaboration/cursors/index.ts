@@ -1,3 +1,4 @@
+import type { WorkspaceSvg } from "blockly/core";
 import { AddonHooks } from "../../lib/addon-hooks.ts";
 import type { Payloads } from "../messages.ts";
 import type { Collaboration } from "../room/room.ts";
@@ -5,11 +6,13 @@ import { CursorLayer, LONGEST_CHAT } from "./cursor-layer.ts";
 
 /** Between two messages about where pointers are, in milliseconds: about 30 times a second. */
 const PAUSE = 33;
+/** To find a code area. */
+const MOST_TRIES = 10;
 
 type Place = Payloads["cursor-move"];
 
 /** The pointers of all members over the code area, each in that of the sprite on which its owner works. */
-export function installCursors({ events, room, vm }: Collaboration): void {
+export function installCursors({ events, room, vm }: Collaboration) {
   let layer: CursorLayer | null = null;
   /** Where the others' pointers are, and what they say. */
   const places = new Map<string, Place>();
@@ -60,13 +63,13 @@ export function installCursors({ events, room, vm }: Collaboration): void {
   };
 
   /** The code area is made anew for another language. */
-  const attach = () => {
-    const workspace = room.isMember ? AddonHooks.blocklyWorkspace : null;
+  const attachTo = (workspace: WorkspaceSvg | null) => {
     if (layer?.workspace === workspace) return;
     layer?.remove();
     layer = workspace && new CursorLayer(workspace, tellers);
     showAll();
   };
+  const attach = () => attachTo(room.isMember ? AddonHooks.blocklyWorkspace : null);
   const tellers: ConstructorParameters<typeof CursorLayer>[1] = {
     onMove({ x, y }) {
       const target = vm.editingTarget;
@@ -94,8 +97,7 @@ export function installCursors({ events, room, vm }: Collaboration): void {
       places.clear();
       chats.clear();
       moved.clear();
-      layer?.remove();
-      layer = null;
+      attachTo(null);
     },
   });
 
@@ -116,4 +118,19 @@ export function installCursors({ events, room, vm }: Collaboration): void {
     chats.set(sender, text?.slice(0, LONGEST_CHAT) ?? "");
     show(sender);
   });
+
+  /** Asks once a second for a code area that may not be there yet. */
+  const attemptWorkspaceAttachment = (context: string, triesLeft = MOST_TRIES): void => {
+    attach();
+    if (layer || !room.isMember) return;
+    if (triesLeft === 0) events.emit("workspace-attachment-failed", { context });
+    else setTimeout(() => attemptWorkspaceAttachment(context, triesLeft - 1), 1000);
+  };
+  return {
+    attachToWorkspace: (workspace: WorkspaceSvg | null | undefined): void => {
+      if (workspace) attachTo(workspace);
+    },
+    detachFromWorkspace: (): void => attachTo(null),
+    attemptWorkspaceAttachment,
+  };
 }

@@ -30,6 +30,22 @@ export function readUsername(value: unknown): string {
   return typeof value === "string" ? value.trim().slice(0, LONGEST_NAME) : "";
 }
 
+/** The same for names that look alike: letters that nobody sees do not count. */
+const looks = (name: string): string =>
+  name
+    .normalize("NFKC")
+    .replace(/[\p{C}\p{Z}]/gu, "")
+    .toLowerCase();
+
+/** A name that is there to be seen, and that nobody else has. */
+export function ownName(name: string, taken: readonly string[]): string {
+  const given = looks(name) ? name : "User";
+  const used = new Set(taken.map(looks));
+  let own = given;
+  for (let number = 2; used.has(looks(own)); number++) own = `${given} ${number}`;
+  return own;
+}
+
 export function readMember(value: unknown): Member | null {
   if (!isRecord(value) || typeof value.id !== "string") return null;
   return { id: value.id, username: readUsername(value.username), isHost: value.isHost === true };

@@ -1,7 +1,7 @@
 import { newId } from "#runtime/util/ids.ts";
 import { type MessageType, messageRules, type Payloads, type RoomPrivacy } from "../messages.ts";
 import type { Connection, Endpoint } from "../network/endpoint.ts";
-import { envelope, readMessage, readUsername } from "./envelope.ts";
+import { envelope, ownName, readMessage, readUsername } from "./envelope.ts";
 import { type Phase, Stay } from "./stay.ts";
 
 export interface JoinRequest {
@@ -103,7 +103,7 @@ export class HostStay extends Stay {
   readonly #membership: MembershipHandlers = {
     "user-join": (payload, from) => {
       if (this.members.has(from)) return;
-      const username = readUsername(payload.username);
+      const username = this.#nameFor(from, payload.username);
       if (this.privacy === "private") {
         this.#ask(from, username);
         return;
@@ -113,7 +113,7 @@ export class HostStay extends Stay {
     },
     "join-request": ({ requester }, from) => {
       if (this.privacy !== "private" || this.members.has(from)) return;
-      this.#ask(from, readUsername((requester as { username?: unknown } | null | undefined)?.username));
+      this.#ask(from, this.#nameFor(from, (requester as { username?: unknown } | null | undefined)?.username));
     },
     "join-cancelled": (_payload, from) => {
       if (!this.members.has(from)) this.#depart(from);
@@ -121,12 +121,23 @@ export class HostStay extends Stay {
     "username-change": ({ id, username }, from) => {
       const member = this.members.get(from);
       if (!member || id !== from) return;
-      this.members.set(from, { ...member, username: readUsername(username) });
-      this.around.events.emit("username-changed", { id: from, username: readUsername(username), sender: from });
-      this.#tellMembers(from);
+      const renamed = { ...member, username: this.#nameFor(from, username) };
+      this.members.set(from, renamed);
+      this.around.events.emit("username-changed", { id: from, username: renamed.username, sender: from });
+      // Its owner as well: it may be another one than he has chosen.
+      this.#tellMembers(this.hostId);
     },
     "user-leave": (_payload, from) => this.#depart(from),
   };
+
+  /** Everybody has a name, and nobody that of somebody else. */
+  #nameFor(id: string, given: unknown): string {
+    const others = [...this.members.values(), ...this.joinRequests.values()].filter((other) => other.id !== id);
+    return ownName(
+      readUsername(given),
+      others.map(({ username }) => username),
+    );
+  }
 
   #ask(id: string, username: string): void {
     this.joinRequests.set(id, { id, username });

@@ -66,6 +66,17 @@ test("everybody meets in a public room, whatever way its code is written", async
   expect(cy.log).not.toContain("user-left");
 });
 
+test("everybody has a name of his own", async () => {
+  const host = await open("Ada", true);
+  for (const name of ["ada", " A\u200Bda ", "\u200B", "Bo"]) await open(name);
+  expect(host.names).toEqual(["Ada", "ada 2", "A\u200Bda 3", "User", "Bo"]);
+  const last = await open("Cy");
+  last.changeUsername("ADA");
+  await soon();
+  expect(host.names.at(-1)).toBe("ADA 4");
+  expect(last.names.at(-1)).toBe("ADA 4");
+});
+
 test("a private room asks; who waits gives and gets nothing", async () => {
   const host = await open("Ada", true, "private");
   const taken = vi.fn();

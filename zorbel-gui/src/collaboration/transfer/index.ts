@@ -5,7 +5,7 @@ import { ProjectSender } from "./sender.ts";
 import { shareTitle } from "./title.ts";
 
 /** Brings the host's project to all members. */
-export function installTransfer(collaboration: Collaboration): void {
+export function installTransfer(collaboration: Collaboration) {
   const { room, edits, events } = collaboration;
   const sender = new ProjectSender(collaboration);
   const receiver = new ProjectReceiver(collaboration);
@@ -35,4 +35,14 @@ export function installTransfer(collaboration: Collaboration): void {
   room.handle("host-loading-start", () => void events.emit("host-loading-start"));
   room.handle("host-loading-progress", ({ progress }) => void events.emit("host-loading-progress", { progress }));
   room.handle("host-loading-complete", () => void events.emit("host-loading-complete"));
+
+  return {
+    /** On the host. A member may be named by its id or by its connection. */
+    sendProjectSync: (target?: string | { peer: string } | null): Promise<boolean> =>
+      sender.serveNow(typeof target === "object" ? target?.peer : target),
+    /** On a client: asks for a fresh copy. */
+    requestProjectSync(reason = "unspecified"): void {
+      if (room.isMember && !room.isHost) receiver.requestSoon(reason, true);
+    },
+  };
 }

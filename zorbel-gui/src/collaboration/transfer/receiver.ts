@@ -67,17 +67,18 @@ export class ProjectReceiver {
     this.#lastSequence = null;
   }
 
-  requestSoon(reason: string): void {
+  /** `isAnew`: also when this is the project that the host has. */
+  requestSoon(reason: string, isAnew = false): void {
     clearTimeout(this.#wishTimer);
-    this.#wishTimer = setTimeout(() => this.#wish(reason), PAUSE_BEFORE_WISH);
+    this.#wishTimer = setTimeout(() => this.#wish(reason, isAnew), PAUSE_BEFORE_WISH);
   }
 
-  #wish(reason?: string): void {
+  #wish(reason?: string, isAnew = false): void {
     const { room, edits } = this.collaboration;
     edits.pause();
     room.send("sync-request", {
       ...(reason && { reason, lastKnownSequence: -1 }),
-      ...(room.project !== "" && { project: room.project }),
+      ...(room.project !== "" && !isAnew && { project: room.project }),
       unconfirmed: edits.outbox.eventIds,
     });
     this.#watch();

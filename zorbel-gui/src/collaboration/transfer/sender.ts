@@ -28,7 +28,8 @@ export class ProjectSender {
   readonly #served = new Map<string, number>();
   /** Those who have not said yet that they have loaded it. */
   readonly #awaited = new Set<string>();
-  #isSending = false;
+  /** Tells whether everything was sent. */
+  #serving: Promise<boolean> | null = null;
   #isForAll = false;
   #sequence = 0;
   #waitTimer: ReturnType<typeof setTimeout> | undefined;
@@ -75,21 +76,37 @@ export class ProjectSender {
     this.#awaited.clear();
   }
 
-  async #serve(): Promise<void> {
-    if (this.#isSending) return;
-    this.#isSending = true;
-    while (this.#wishes.size > 0) await this.#send();
-    this.#isSending = false;
+  /** Somebody wants members to have the project anew, whatever they have. Without one, all get it. */
+  serveNow(member?: string): Promise<boolean> {
+    const { isHost, members } = this.collaboration.room;
+    if (!isHost) return Promise.resolve(false);
+    for (const { id, isHost } of members.values()) {
+      if (!isHost && (member === undefined || id === member)) this.#wishes.set(id, []);
+    }
+    return this.#serve();
   }
 
-  async #send(): Promise<void> {
+  #serve(): Promise<boolean> {
+    this.#serving ??= this.#sendAll().finally(() => {
+      this.#serving = null;
+    });
+    return this.#serving;
+  }
+
+  async #sendAll(): Promise<boolean> {
+    let isSent = this.#wishes.size > 0;
+    while (this.#wishes.size > 0) isSent = await this.#send();
+    return isSent;
+  }
+
+  async #send(): Promise<boolean> {
     const { edits, events, room } = this.collaboration;
     events.emit("sync-lock", { locked: true });
     try {
       // All who ask until then get the same copy.
       await this.hostLoad;
       const { facts, files, receivers } = await edits.inOrder(() => this.#copy());
-      if (receivers.size === 0) return;
+      if (receivers.size === 0) return false;
       const { pieces, totalSize, checksum } = await packProject(files);
       for (const [member, confirmed] of receivers) {
         room.send("project-stream-start", { ...facts, totalSize, checksum, confirmed }, member);
@@ -99,8 +116,10 @@ export class ProjectSender {
       for (const member of receivers.keys()) {
         room.send("project-stream-end", { totalSent: totalSize, checksum, syncTimestamp, syncSequence }, member);
       }
+      return true;
     } catch (error) {
       events.emit("sync-failed", { error });
+      return false;
     } finally {
       events.emit("sync-lock", { locked: false });
       if (this.#awaited.size > 0) this.#waitForAll();

@@ -67,6 +67,18 @@ test("an extension that the host takes away while a guest joins does not come ba
   for (const { machine } of [host, guest]) expect(machine.extensionManager.isExtensionLoaded("pen")).toBe(false);
 });
 
+test("scripts of the page can have the project sent again", async () => {
+  const [host, guest] = [await enter("Ada"), await enter("Bo")];
+  const log = listen(guest, "project-synced");
+  expect(await room.until(host.sendProjectSync(guest.id!))).toBe(true);
+  expect(await room.until(guest.sendProjectSync())).toBe(false);
+  await room.pass(1000);
+  guest.requestProjectSync();
+  await room.pass(10_000);
+  expect(log).toEqual(["project-synced", "project-synced"]);
+  expect(savedProject(guest.machine)).toEqual(savedProject(host.machine));
+});
+
 test("nobody waits long for a guest that does not load the project", async () => {
   const host = await enter("Ada");
   const log = listen(host, "project-sync-wait", "session-ready");

@@ -5,7 +5,11 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { VirtualMachine } from "#runtime/vm.ts";
 import { setCollaborationServer } from "../../lib/collaboration-server.ts";
 import { mayReplaceProject } from "../../lib/project/may-replace-project.ts";
-import { openCollaborationModal, setCollaborationRoomId } from "../../reducers/collaboration.ts";
+import {
+  closeCollaborationModal,
+  openCollaborationModal,
+  setCollaborationRoomId,
+} from "../../reducers/collaboration.ts";
 import { click, render, type } from "../../testing/render.tsx";
 import { createTestStore } from "../../testing/store.ts";
 import { MemoryNetwork } from "../network/memory.ts";
@@ -118,6 +122,21 @@ it("lists those who ask to come in until they have an answer", async () => {
   click(button("Deny"));
   await pass(1000);
   expect(text()).not.toContain("Pending Join Requests");
+});
+
+it("shows one notice for all who ask to come in, which leads to their list", async () => {
+  click(button("Create New Room"));
+  await pass(1000);
+  const { roomId } = getInstance();
+  getInstance().changeRoomPrivacy("private");
+  act(() => void store.dispatch(closeCollaborationModal()));
+  for (const name of ["Bo", "Cy", "Di"]) void new LiveRoom(network.current).connectToRoom(roomId!, name);
+  await pass(1000);
+  expect(document.querySelectorAll(".notification-info")).toHaveLength(1);
+  click(button("3 people want to join the collaboration room"));
+  await pass(1000);
+  expect(text()).toContain("Pending Join Requests (3)");
+  expect(document.querySelectorAll(".notification-info")).toHaveLength(0);
 });
 
 it("tells in the user's language what goes wrong, and leaves alone what it does not know", () => {

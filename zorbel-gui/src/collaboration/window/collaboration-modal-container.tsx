@@ -18,7 +18,7 @@ import type { CollaborationService } from "../service.ts";
 import { CollaborationModal } from "./collaboration-modal.tsx";
 import { copyText } from "./copy-text.ts";
 import { followService } from "./follow-service.ts";
-import { generateRoomCode, readRoomId, roomAddress } from "./room-code.ts";
+import { generateRoomCode, readRoomId, roomAddress, roomToShare } from "./room-code.ts";
 import { getInstance } from "./service-instance.ts";
 import { useAutoJoin } from "./use-auto-join.ts";
 
@@ -82,7 +82,7 @@ function roomOperations(service: CollaborationService, { dispatch, getState }: A
       service.changeRoomPrivacy(privacy);
       dispatch(setCollaborationRoomPrivacy(privacy));
     },
-    onCopyRoomUrl: () => void copyText(roomAddress(service.roomId ?? "")),
+    onCopyRoomUrl: () => copyText(roomToShare(service.roomId ?? "")),
     onChangeUsername: () => void dispatch(openUsernameModal()),
   };
 }

@@ -1,5 +1,5 @@
 import pencilSvg from "lucide-static/icons/pencil.svg?raw";
-import { type ReactNode, useId, useState } from "react";
+import { type ReactNode, useEffect, useId, useState } from "react";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { PlainButton } from "#widgets/buttons/plain-button.tsx";
@@ -10,6 +10,7 @@ import { BufferedInput } from "#widgets/fields/index.ts";
 import { greyIcon } from "#widgets/icons/index.ts";
 import { ThemedImage } from "#widgets/icons/themed-image.tsx";
 import { Spinner } from "#widgets/progress/spinner.tsx";
+import { isDesktop } from "../../lib/is-desktop.ts";
 import type { Member, RoomPrivacy } from "../messages.ts";
 import type { JoinRequest } from "../room/host-stay.ts";
 import type { Phase } from "../room/stay.ts";
@@ -185,14 +186,30 @@ function RoomStep(props: Props) {
       </section>
       {isHost && <PrivacySection {...props} />}
       <div className={styles.endRow}>
-        <AccentButton small onClick={onCopyRoomUrl}>
-          {Text(messages.copyRoomUrl)}
-        </AccentButton>
+        <CopyButton onCopy={onCopyRoomUrl} />
         <PlainButton className={classNames(styles.button, styles.danger)} onClick={onLeaveRoom}>
           {Text(messages.leaveRoom)}
         </PlainButton>
       </div>
     </>
+  );
+}
+
+const TIME_OF_SUCCESS = 2000;
+
+function CopyButton({ onCopy }: { onCopy: () => Promise<boolean> }) {
+  const [isCopied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!isCopied) return undefined;
+    const timer = setTimeout(() => setCopied(false), TIME_OF_SUCCESS);
+    return () => clearTimeout(timer);
+  }, [isCopied]);
+  return (
+    <AccentButton small onClick={async () => setCopied(await onCopy())}>
+      <span aria-live="polite">
+        {Text(isCopied ? messages.copied : isDesktop() ? messages.copyRoomId : messages.copyRoomUrl)}
+      </span>
+    </AccentButton>
   );
 }
 

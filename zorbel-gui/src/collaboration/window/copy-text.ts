@@ -1,11 +1,14 @@
 import { guiLog } from "../../lib/log.ts";
 
-/** Copies a text by whatever way the page has; the log gets one that could not be copied. */
-export async function copyText(text: string): Promise<void> {
+/** Copies a text by whatever way the page has, and tells whether it could; if not, the log gets it. */
+export async function copyText(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text);
+    return true;
   } catch {
-    if (!copyBySelecting(text)) guiLog.info("Room URL:", text);
+    if (copyBySelecting(text)) return true;
+    guiLog.info("Room URL:", text);
+    return false;
   }
 }
 

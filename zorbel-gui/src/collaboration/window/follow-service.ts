@@ -1,5 +1,6 @@
 import { roomHooks } from "../../lib/editor-hooks/room.ts";
 import {
+  openCollaborationModal,
   setCollaborationConnected,
   setCollaborationError,
   setCollaborationLoading,
@@ -27,12 +28,18 @@ export function followService(service: CollaborationService, { dispatch, getStat
   const say = (text: string) => inLanguage(text, getState().locales.messages);
   const cover = (title: string, progress?: number, detail = "") =>
     overlay.show({ title: say(title), detail: say(detail), progress });
-  /** Notices of people who wait for an answer. They stay until there is one, or their list is open. */
-  const questions = new Map<string, HTMLElement>();
-  const endQuestion = (id: string) => {
-    const notice = questions.get(id);
-    if (notice) NotificationToast.dismiss(notice);
-    questions.delete(id);
+  /** The notice of people who wait for an answer. It stays until they have one, or their list is open. */
+  let question: { text: string; notice: HTMLElement } | null = null;
+  const askForAnswer = () => {
+    const [first, ...others] = service.getPendingJoinRequests();
+    const isListed = !first || getState().zorbelGui.collaboration.modalVisible;
+    const text = others.length
+      ? `${others.length + 1} people want to join the collaboration room`
+      : `${first?.username} wants to join the collaboration room`;
+    if (question && !isListed && question.text === text) return;
+    if (question) NotificationToast.dismiss(question.notice);
+    const open = () => void dispatch(openCollaborationModal());
+    question = isListed ? null : { text, notice: NotificationToast.info(say(text), 0, open) };
   };
   const username = () => getState().zorbelGui.pq.username;
   const refreshMembers = () => {
@@ -59,8 +66,8 @@ export function followService(service: CollaborationService, { dispatch, getStat
     leave: () => service.disconnect(),
   });
   service.listen({
-    "user-joined": ({ id }) => {
-      endQuestion(id);
+    "user-joined": () => {
+      askForAnswer();
       refreshMembers();
     },
     "users-updated": refreshMembers,
@@ -69,13 +76,8 @@ export function followService(service: CollaborationService, { dispatch, getStat
       refreshMembers();
     },
     "username-changed": refreshMembers,
-    "join-request-received": ({ requesterId, requesterUsername }) => {
-      if (getState().zorbelGui.collaboration.modalVisible) return;
-      endQuestion(requesterId);
-      const text = say(`${requesterUsername || "A user"} wants to join the collaboration room`);
-      questions.set(requesterId, NotificationToast.info(text, 0));
-    },
-    "join-request-cancelled": ({ requesterId }) => endQuestion(requesterId),
+    "join-request-received": askForAnswer,
+    "join-request-cancelled": askForAnswer,
     "kicked-from-room": () => {
       leave();
       tellError(REMOVED);
@@ -89,7 +91,7 @@ export function followService(service: CollaborationService, { dispatch, getStat
       refreshMembers();
     },
     disconnected: () => {
-      for (const id of questions.keys()) endQuestion(id);
+      askForAnswer();
       NotificationToast.info(say("Disconnected from collaboration room"), SHORTLY);
       endHostLoading();
       leave();
@@ -141,7 +143,7 @@ export function followService(service: CollaborationService, { dispatch, getStat
   // A name that is changed while in a room is for the others too.
   let known = username();
   subscribe(() => {
-    if (getState().zorbelGui.collaboration.modalVisible) for (const id of questions.keys()) endQuestion(id);
+    if (question && getState().zorbelGui.collaboration.modalVisible) askForAnswer();
     if (username() === known) return;
     known = username();
     if (service.isMember && known && known !== service.username) {

@@ -61,6 +61,8 @@ export const messages = {
   makePublic: { id: "gui.collaboration.makePublic", defaultMessage: "Make Public", description },
   makePrivate: { id: "gui.collaboration.makePrivate", defaultMessage: "Make Private", description },
   copyRoomUrl: { id: "gui.collaboration.copyRoomUrl", defaultMessage: "Copy Room URL to Share", description },
+  copyRoomId: { id: "gui.collaboration.copyRoomId", defaultMessage: "Copy Room ID to Share", description },
+  copied: { id: "gui.collaboration.copied", defaultMessage: "Copied", description },
   leaveRoom: { id: "gui.collaboration.leaveRoom", defaultMessage: "Leave Room", description },
   waitingApproval: {
     id: "gui.collaboration.waitingApproval",

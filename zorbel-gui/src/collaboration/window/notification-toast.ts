@@ -12,12 +12,13 @@ export class NotificationToast {
   private static notifications: HTMLElement[] = [];
   private static timeouts: ReturnType<typeof setTimeout>[] = [];
 
-  static show(kind: Kind, text: string, duration = DEFAULT_DURATION): HTMLElement {
+  /** With `act`, a click on the text does something. */
+  static show(kind: Kind, text: string, duration = DEFAULT_DURATION, act?: () => void): HTMLElement {
     const notice = document.createElement("div");
     notice.className = `notification notification-${kind}`;
     notice.setAttribute("role", "status");
     notice.dir = "auto";
-    notice.textContent = text;
+    notice.append(act ? NotificationToast.textButton(text, act) : text);
     Object.assign(notice.style, {
       position: "fixed",
       top: "20px",
@@ -47,8 +48,8 @@ export class NotificationToast {
     return notice;
   }
 
-  static info(text: string, duration?: number): HTMLElement {
-    return NotificationToast.show("info", text, duration);
+  static info(text: string, duration?: number, act?: () => void): HTMLElement {
+    return NotificationToast.show("info", text, duration, act);
   }
   static warning(text: string, duration?: number): HTMLElement {
     return NotificationToast.show("warning", text, duration);
@@ -89,6 +90,16 @@ export class NotificationToast {
     style.id = "notification-styles";
     style.textContent = KEYFRAMES;
     document.head.append(style);
+  }
+
+  private static textButton(text: string, act: () => void): HTMLElement {
+    const button = document.createElement("button");
+    button.type = "button";
+    button.textContent = text;
+    const plain = { padding: "0", border: "none", background: "none", color: "inherit", font: "inherit" };
+    Object.assign(button.style, plain, { textAlign: "start", textDecoration: "underline", cursor: "pointer" });
+    button.addEventListener("click", act);
+    return button;
   }
 
   private static closeButton(notice: HTMLElement): HTMLElement {

@@ -1,3 +1,5 @@
+import { isDesktop } from "../../lib/is-desktop.ts";
+
 const adjectives = ["cool", "fun", "epic", "wild", "neat", "rad", "hot", "ice", "big", "tiny"];
 const animals = ["cat", "dog", "owl", "fox", "bee", "ant", "fish", "bird", "frog", "duck"];
 
@@ -14,6 +16,9 @@ export function roomAddress(roomId: string): string {
   address.searchParams.delete("username");
   return address.href;
 }
+
+/** What others can come in by. The address of a page on the desktop leads nowhere; there, people type the code. */
+export const roomToShare = (roomId: string): string => (isDesktop() ? roomId : roomAddress(roomId));
 
 /** What somebody has typed or pasted: a room's code, or its address. */
 export function readRoomId(text: string): string {

@@ -6,6 +6,11 @@ const texts = [
   { id: "gui.collaboration.userLeft", defaultMessage: "{name} disconnected", description },
   { id: "gui.collaboration.userAsks", defaultMessage: "{name} wants to join the collaboration room", description },
   {
+    id: "gui.collaboration.severalAsk",
+    defaultMessage: "{count} people want to join the collaboration room",
+    description,
+  },
+  {
     id: "gui.collaboration.removed",
     defaultMessage: "You have been removed from the collaboration room by the host.",
     description,
