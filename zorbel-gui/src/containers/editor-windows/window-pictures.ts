@@ -106,7 +106,8 @@ export class WindowPictures {
     if (waiting.length === 0 || !pq.customUI) return;
     const kit = blockEditorLoader.isLoaded() ? blockEditorLoader.get() : null;
     const workspace = kit?.getCodeWorkspace() as CodeWorkspace | undefined;
-    if (!kit || !workspace || workspace.isDragging()) {
+    // What the user holds, or is writing into a block, would be lost.
+    if (!kit || !workspace || workspace.isDragging() || kit.heldBlock(workspace)) {
       this.checkSoon();
       return;
     }
