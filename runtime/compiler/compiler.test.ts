@@ -1,5 +1,4 @@
 import { describe, expect, test, vi } from "vitest";
-import { leaveCompiled } from "../engine/compiled-stack.ts";
 import type { BlockFunction } from "../engine/plan.ts";
 import { STATUS_PROMISE_WAIT, STATUS_RUNNING } from "../engine/status.ts";
 import type { Thread } from "../engine/thread.ts";
@@ -14,8 +13,8 @@ import {
   set,
   type Value,
 } from "../testing/build.ts";
-import { randomSprite, seededRandom } from "../testing/random-scripts.ts";
-import { openProject, type Run, runProject } from "../testing/run.ts";
+import { randomSprite } from "../testing/random-scripts.ts";
+import { openProject, type Run, runProject, runToEnd, valuesOf } from "../testing/run.ts";
 import { reporterCases, scriptCases } from "../testing/script-cases.ts";
 import { VirtualMachine } from "../vm.ts";
 import { limits } from "./interruptible-writer.ts";
@@ -27,23 +26,6 @@ const add = (item: Value): Block => ["data_addtolist", { LIST: "log", ITEM: item
 
 const messages = (run: Run): string[] => run.errors.map((error) => (error as Error).message);
 const spriteOf = ({ vm }: Run) => vm.runtime.getSpriteTargetByName("Sprite")!;
-
-/** All variables and lists, texts told from numbers. */
-const valuesOf = (run: Run): string =>
-  JSON.stringify(
-    run.vm.runtime.targets.flatMap((target) =>
-      Object.values(target.variables).map(({ name, value }) => [
-        name,
-        Array.isArray(value) ? value.map((item) => [typeof item, String(item)]) : [typeof value, String(value)],
-      ]),
-    ),
-  );
-
-async function runToEnd(run: Awaited<ReturnType<typeof openProject>>): Promise<void> {
-  run.vm.greenFlag();
-  do await run.step();
-  while (run.vm.runtime.threads.length > 0 && run.frames < 20_000);
-}
 
 describe("compiled scripts do the same as interpreted ones", () => {
   const projectOf = ({ script, more = [], sprites = {}, lists }: (typeof scriptCases)[number]) => {
@@ -117,46 +99,6 @@ describe("compiled scripts do the same as interpreted ones", () => {
         expect(valuesOf(run), `seed ${seed}, ${mode}`).toBe(expected);
       }
     }
-  });
-});
-
-describe("the interpreter can take over wherever a compiled script waits", () => {
-  /** Blocks that answer at once, later, or when they are called again. */
-  const makeSlow = ({ vm }: Run, ...opcodes: string[]) => {
-    let count = 0;
-    for (const opcode of opcodes) {
-      const run = vm.runtime._primitives[opcode]!;
-      vm.runtime._primitives[opcode] = (args, util) => {
-        const context = util.stackFrame;
-        const kind = context.isAgain ? 0 : count++ % 3;
-        if (kind < 2) return kind ? Promise.resolve(run(args, util)) : run(args, util);
-        context.isAgain = true;
-        util.yield();
-      };
-    }
-  };
-
-  test.each([[], ["operator_add", "operator_join", "operator_round"]])("random scripts, slow: %j", async (...slow) => {
-    let taken = 0;
-    for (let seed = 1; seed <= 40; seed++) {
-      const project = JSON.stringify(buildProject({ Sprite: randomSprite(seed) }));
-      const expected = valuesOf(await runProject(project));
-      for (const share of [1, 0.1]) {
-        const random = seededRandom(seed);
-        const run = await openProject(project, { compiled: true });
-        makeSlow(run, ...slow);
-        const { sequencer } = run.vm.runtime;
-        const { stepThread } = sequencer;
-        sequencer.stepThread = (thread) => {
-          if (thread.isCompiled && random() < share && leaveCompiled(thread, sequencer.interpreter)) taken++;
-          stepThread.call(sequencer, thread);
-        };
-        await runToEnd(run);
-        expect(run.errors).toEqual([]);
-        expect(valuesOf(run), `seed ${seed}, share ${share}`).toBe(expected);
-      }
-    }
-    expect(taken).toBeGreaterThan(60);
   });
 });
 

@@ -86,11 +86,12 @@ describe.each([false, true])("a pause, compiled: %s", (compiled) => {
     expect(vm.runtime.threads.map(({ isCompiled }) => isCompiled)).toEqual([compiled, compiled]);
   });
 
-  test("waits, glides, bubbles and the timer stand still", async () => {
+  test("waits, glides, bubbles, questions and the timer stand still", async () => {
     const { vm, read, frames } = await open({
       Waits: [[flag, wait(1), change("waited")]],
       Glides: [[flag, ["motion_glidesecstoxy", { SECS: 1, X: 100, Y: 0 }]]],
       Speaks: [[flag, ["looks_sayforsecs", { MESSAGE: "hello", SECS: 1 }], change("said")]],
+      Asks: [[flag, ["sensing_askandwait", { QUESTION: "why?" }], change("answered")]],
     });
     const { runtime } = vm;
     const speaker = runtime.getSpriteTargetByName("Speaks")!;
@@ -105,11 +106,12 @@ describe.each([false, true])("a pause, compiled: %s", (compiled) => {
     await frames(15);
     const before = state();
     vm.setPaused(true);
+    runtime.emit("ANSWER", "so");
     await frames(200);
-    expect(state()).toEqual(before);
+    expect([...state(), read("answered")]).toEqual([...before, "0"]);
     vm.setPaused(false);
     await frames(10);
-    expect(state().slice(0, 2)).toEqual(["0", "0"]);
+    expect([...state().slice(0, 2), read("answered")]).toEqual(["0", "0", "1"]);
     expect(runtime.bubbles.get(speaker)?.text).toBe("hello");
     await frames(10);
     expect(state()).toEqual(["1", "1", 100, undefined, "1.2"]);

@@ -63,3 +63,20 @@ export async function runProject(project: unknown, options?: { compiled?: boolea
   while (run.vm.runtime.threads.length > 0 && run.frames < (options?.maxFrames ?? 1000));
   return run;
 }
+
+/** All variables and lists, texts told from numbers. */
+export const valuesOf = (run: Run): string =>
+  JSON.stringify(
+    run.vm.runtime.targets.flatMap((target) =>
+      Object.values(target.variables).map(({ name, value }) => [
+        name,
+        Array.isArray(value) ? value.map((item) => [typeof item, String(item)]) : [typeof value, String(value)],
+      ]),
+    ),
+  );
+
+export async function runToEnd(run: Awaited<ReturnType<typeof openProject>>): Promise<void> {
+  run.vm.greenFlag();
+  do await run.step();
+  while (run.vm.runtime.threads.length > 0 && run.frames < 20_000);
+}
