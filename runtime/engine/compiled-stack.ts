@@ -80,7 +80,9 @@ class StackReader {
 
   /** False when the levels end before the place where the script is. */
   read(): boolean {
-    const { calls } = this.thread;
+    const { calls, topBlock } = this.thread;
+    // Scripts of packed projects answer no questions, and have no blocks.
+    if (!this.blocks.getBlock(topBlock)) return false;
     const places = placesOf(calls);
     if (places.length === 0) this.levels.push({ blockId: this.thread.peekStack(), frame: {} });
     return places.every((place, i) => {
