@@ -236,7 +236,9 @@ test("what the project does is written down as the settings want it", async () =
 });
 
 test("the window stays in the page, and goes with the editor", async () => {
-  const { box, dispatch, errors, openWindow, page } = await open({ Pip: [] });
+  const { box, dispatch, editor, errors, openWindow, page, read, rows, run } = await open({
+    Pip: [[flag, breakpoint, change]],
+  });
   await openWindow();
   const header = box.locator("> :first-child");
   await header.hover({ position: { x: 350, y: 5 } });
@@ -254,6 +256,15 @@ test("the window stays in the page, and goes with the editor", async () => {
   await box.waitFor();
   await dispatch({ type: "zorbel-gui/mode/SET_PLAYER", isPlayerOnly: true });
   await box.waitFor({ state: "hidden" });
+
+  for (const times of [1, 2]) {
+    await run();
+    await expect.poll(() => read("n")).toBe(times);
+  }
+  expect(await editor.evaluate(({ vm }) => vm.isPaused())).toBe(false);
+  await dispatch({ type: "zorbel-gui/mode/SET_PLAYER", isPlayerOnly: false });
+  await openWindow();
+  expect(await rows()).toEqual(["Breakpoint block can only be used while on the editor.\nPip"]);
   expect(errors).toEqual([]);
 });
 

@@ -100,7 +100,7 @@ export class LineChart {
     if (first < 0) return;
     context.save();
     context.beginPath();
-    context.rect(SCALE, 0, width - SCALE, HEIGHT);
+    context.rect(SCALE, 0, width - SCALE - EDGE + 1, HEIGHT);
     context.clip();
     context.beginPath();
     for (let i = first; i < POINTS; i++) context.lineTo(xOf(i), yOf(values[i]!));
