@@ -70,6 +70,7 @@ export function createLogsTab(
   };
 
   const list = new VirtualRowList<LogEntry, ReturnType<typeof generateRow>>({
+    canAutoScrollToEnd: true,
     placeholder: msg("no-logs"),
     generateRow,
     renderRow({ repeats }, { count }) {

@@ -43,12 +43,12 @@ export function createThreadsTab({ addon, msg }: AddonPublicAPI, debug: DebugInt
   };
   const isRunning = (row: ThreadRow) => row.type === "thread-stack" && row.running;
   const list = new VirtualRowList<ThreadRow, ReturnType<typeof generateRow>>({
+    canAutoScrollToEnd: false,
     placeholder: msg("no-threads-running"),
     generateRow,
     renderRow: ({ root }, row) => root.classList.toggle("za-debugger-thread-running", isRunning(row)),
     stateOf: isRunning,
   });
-  list.canAutoScrollToEnd = false;
   list.outerElement.classList.add("za-debugger-threads");
 
   const step = createHeaderButton(tab, { description: msg("step-desc"), icon: stepIcon, text: msg("step") });

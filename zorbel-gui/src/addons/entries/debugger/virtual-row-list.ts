@@ -11,6 +11,8 @@ const MARGIN = 5;
 const NEAR = 5;
 
 interface Options<Row, Elements> {
+  /** Whether the view follows the end when rows are appended, as long as nobody scrolls up. */
+  canAutoScrollToEnd: boolean;
   /** Shown instead of rows. */
   placeholder: string;
   generateRow(row: Row): Elements;
@@ -26,15 +28,13 @@ export class VirtualRowList<Row extends object, Elements extends { root: HTMLEle
   readonly innerElement = element("div", "za-debugger-log-inner", this.endElement);
   readonly outerElement = element("div", "za-debugger-log-outer", this.innerElement);
   readonly placeholderElement: HTMLElement;
-  /** Whether the view follows the end when rows are appended. */
-  canAutoScrollToEnd = true;
 
   private all: Row[] = [];
   /** How many rows have ever gone from the start. */
   private dropped = 0;
   private droppedWhenShown = 0;
   private visible = false;
-  private isScrolledToEnd = true;
+  private isScrolledToEnd = false;
   private scrollTopWhenHidden: number | "end" = "end";
   private scrollTop = 0;
   /** Where the view is to go. Written at any other time, the position would end the movement of the user's wheel. */
@@ -47,8 +47,20 @@ export class VirtualRowList<Row extends object, Elements extends { root: HTMLEle
     const { innerElement } = this;
     this.placeholderElement = element("div", "za-debugger-log-empty", options.placeholder);
     innerElement.addEventListener("scroll", () => this.handleScroll(), { passive: true });
-    innerElement.addEventListener("wheel", ({ deltaY }) => deltaY < 0 && this.stay(), { passive: true });
+    this.follow(true);
   }
+
+  /** While the list moves the view itself, it has to hear of the wheel before the browser scrolls, or it would stop that. */
+  private follow(isWanted: boolean): void {
+    if (isWanted === this.isScrolledToEnd || !this.options.canAutoScrollToEnd) return;
+    this.isScrolledToEnd = isWanted;
+    if (isWanted) this.innerElement.addEventListener("wheel", this.handleWheel, { passive: false });
+    else this.innerElement.removeEventListener("wheel", this.handleWheel);
+  }
+
+  private readonly handleWheel = ({ deltaY }: WheelEvent): void => {
+    if (deltaY < 0) this.follow(false);
+  };
 
   /** In the order in which they stand. */
   get rows(): readonly Row[] {
@@ -82,13 +94,13 @@ export class VirtualRowList<Row extends object, Elements extends { root: HTMLEle
   clear(): void {
     this.all = [];
     this.scrollTopWhenHidden = "end";
-    this.isScrolledToEnd = true;
+    this.follow(true);
     this.queueUpdateContent();
   }
 
   show(): void {
     this.visible = true;
-    this.isScrolledToEnd = this.scrollTopWhenHidden === "end";
+    this.follow(this.scrollTopWhenHidden === "end");
     if (this.scrollTopWhenHidden !== "end") this.goal = this.scrollTopWhenHidden;
     this.updateContent();
   }
@@ -112,7 +124,7 @@ export class VirtualRowList<Row extends object, Elements extends { root: HTMLEle
   /** Puts a row at the top, with a little of the one before. */
   scrollTo(index: number): void {
     this.goal = (index - 0.3) * this.rowHeight;
-    this.isScrolledToEnd = false;
+    this.follow(false);
     this.updateContent();
   }
 
@@ -126,13 +138,10 @@ export class VirtualRowList<Row extends object, Elements extends { root: HTMLEle
     const { clientHeight, scrollHeight, scrollTop } = this.innerElement;
     // The view was moved by the list itself.
     if (scrollTop === this.scrollTop) return;
+    const isMovedDown = scrollTop > this.scrollTop;
     this.scrollTop = scrollTop;
-    this.isScrolledToEnd = scrollTop + NEAR >= scrollHeight - clientHeight;
+    this.follow(isMovedDown && scrollTop + NEAR >= scrollHeight - clientHeight);
     this.queueUpdateContent();
-  }
-
-  private stay(): void {
-    this.isScrolledToEnd = false;
   }
 
   private updateContent(): void {
@@ -165,7 +174,7 @@ export class VirtualRowList<Row extends object, Elements extends { root: HTMLEle
     else this.outerElement.append(placeholderElement);
     const dropped = this.dropped - this.droppedWhenShown;
     this.droppedWhenShown = this.dropped;
-    if (this.canAutoScrollToEnd && this.isScrolledToEnd) this.goal = contentHeight;
+    if (this.isScrolledToEnd) this.goal = contentHeight;
     else if (dropped > 0) this.goal = innerElement.scrollTop - dropped * rowHeight;
     if (this.goal !== null) innerElement.scrollTop = this.goal;
     this.goal = null;
