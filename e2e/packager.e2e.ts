@@ -52,6 +52,10 @@ test("the open project is previewed and packaged with its unsaved changes", asyn
   // The settings belong to the project, and another window finds them.
   const again = await openPackager(2);
   expect(await again.getByLabel("Framerate").inputValue()).toBe("25");
+  // Neither of the two has a file yet.
+  await loadProject(page, buildProject({ Bee: {} }));
+  const other = await openPackager(3);
+  expect(await other.getByLabel("Framerate").inputValue()).toBe("30");
 });
 
 test("wrong addresses are named, and a dropped picture is no project", async () => {

@@ -63,6 +63,8 @@ export interface ProjectFile {
   data: ArrayBuffer | Uint8Array;
   /** Code in its comments that the user was asked about, and whether it may run. */
   judgedCode: readonly (readonly [code: string, isAllowed: boolean])[];
+  /** Tells a project that has no file from all others; what has one goes by its name. */
+  unsavedId?: string;
 }
 
 /** Answered by the main process. In a page every operation gives a promise. */

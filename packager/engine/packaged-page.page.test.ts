@@ -1,3 +1,4 @@
+import { randomBytes } from "node:crypto";
 import fs from "node:fs";
 import http from "node:http";
 import type { AddressInfo } from "node:net";
@@ -6,11 +7,12 @@ import path from "node:path";
 import { chromium, type Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, inject, test } from "vitest";
 import { openArchive } from "#runtime/serialise/index.ts";
-import { call, define, get, type SpriteSource, set } from "#runtime/testing/build.ts";
+import { call, define, drawingId, get, type SpriteSource, set } from "#runtime/testing/build.ts";
+import { makeSound, tone } from "#runtime/testing/sound.ts";
 import type {} from "#testing/page.ts";
 import { installTestAdapter } from "../testing/adapter.ts";
 import { provideBuiltScripts } from "../testing/assets.ts";
-import { projectFile } from "../testing/project.ts";
+import { drawing, projectFile } from "../testing/project.ts";
 import { type PackageResult, Packager } from "./packager.ts";
 import { downloadProject } from "./project/index.ts";
 
@@ -183,7 +185,13 @@ test("clicks leave the keys to the project, and players change lists that they m
   await openFromDisk("keys.html", data);
   await start();
   const stage = page.locator(".sc-canvas");
-  const clicks = [() => stage.click(), () => page.getByTitle("Go").click(), () => page.getByText("length 2").click()];
+  const go = page.getByTitle("Go");
+  const clicks = [
+    () => stage.click(),
+    () => go.click(),
+    () => go.press("Enter"),
+    () => page.getByText("length 2").click(),
+  ];
   const read = (name: string) =>
     page.evaluate((wanted) => {
       const { variables } = (globalThis as any).vm.runtime.getTargetForStage();
@@ -244,6 +252,41 @@ test("extensions that came with the page stay, one that is silent holds nobody u
   expect(requests.filter((url) => url.startsWith(gone))).toEqual([]);
 });
 
+test("a game that starts by itself goes on while the browser keeps it silent, and lets its files go", async () => {
+  const id = "b".repeat(32);
+  const script = [
+    ["event_whenflagclicked"],
+    showVariable("state"),
+    ["sound_playuntildone", { SOUND_MENU: "tune" }],
+    set("state", "played"),
+  ] as any;
+  const files = { [`${drawingId}.svg`]: drawing, [`${id}.wav`]: makeSound(0.5, tone(300)) };
+  const sound = { name: "tune", assetId: id, md5ext: `${id}.wav`, dataFormat: "wav", format: "" };
+  const file = await projectFile({ Pip: { scripts: [script] } }, ({ targets }) => (targets[1].sounds = [sound]), files);
+  const { data } = await build(file, (options) => {
+    options.autoplay = true;
+  });
+  const silent = await page.context().browser()!.newPage();
+  // As browsers do before the first click.
+  await silent.addInitScript(() => {
+    globalThis.AudioContext = class extends AudioContext {
+      constructor() {
+        super();
+        void this.suspend();
+      }
+    };
+  });
+  fs.writeFileSync(path.join(folder, "silent.html"), data);
+  await silent.goto(`file://${folder}/silent.html`);
+  await silent.locator(".sc-monitor-value-color", { hasText: "played" }).waitFor();
+  const kept = await silent.evaluate(() => {
+    const [stage, pip] = (globalThis as any).vm.runtime.targets;
+    return [...stage.getCostumes(), ...pip.getCostumes(), ...pip.getSounds()].filter(({ asset }) => asset);
+  });
+  expect(kept).toEqual([]);
+  await silent.close();
+});
+
 test("a custom script that fails is shown, and the project plays on below", async () => {
   const { data } = await build(await projectFile(game), ({ custom }) => {
     custom.js = "this is no script";
@@ -251,6 +294,32 @@ test("a custom script that fails is shown, and the project plays on below", asyn
   await openFromDisk("failing.html", data);
   await page.locator("#error-message", { hasText: "SyntaxError" }).waitFor();
   await page.getByTitle("Click to start").waitFor({ state: "attached" });
+});
+
+test("a page reads its project while it is still arriving, and tells when it never arrives whole", async () => {
+  const files = { [`${drawingId}.svg`]: drawing, "large.mp3": randomBytes(400_000) };
+  const { data } = await build(await projectFile(game, undefined, files), () => {});
+  let send: (isAll: boolean) => void = () => {};
+  const server = http.createServer((_request, answer) => {
+    const middle = data.length - 200_000;
+    answer.writeHead(200, { "Content-Type": "text/html" });
+    answer.write(data.subarray(0, middle));
+    send = (isAll) => answer.end(isAll ? data.subarray(middle) : "");
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  try {
+    for (const isAll of [true, false]) {
+      await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, { waitUntil: "commit" });
+      const width = () => page.evaluate(() => document.getElementById("loading-inner")?.style.width ?? "");
+      await expect.poll(async () => Number.parseFloat(await width())).toBeGreaterThan(30);
+      send(isAll);
+      if (isAll) await start();
+      else await page.locator("#error-message", { hasText: "did not arrive whole" }).waitFor();
+    }
+  } finally {
+    server.closeAllConnections();
+    server.close();
+  }
 });
 
 test("an archive plays from a server, and explains itself on disk", async () => {

@@ -34,6 +34,8 @@ export interface PackageResult {
   data: Uint8Array;
   type: "text/html" | "application/zip";
   filename: string;
+  /** Addresses of extensions that could not be put into the package. */
+  leftOut: string[];
 }
 
 const scriptLicenseBanner = `/*!
@@ -145,7 +147,7 @@ export class Packager extends EventTarget {
   }
 
   private generateFilename(extension: string): string {
-    return `${this.options.app.windowTitle}.${extension}`;
+    return `${this.options.app.windowTitle.trim() || getWindowTitleFromFileName("")}.${extension}`;
   }
 
   async package(): Promise<PackageResult> {
@@ -173,9 +175,14 @@ export class Packager extends EventTarget {
       this.report("fetch-extensions", { progress }),
     );
     const content = isPage ? { script, project: file, compiled } : { script: null, project: null, compiled: null };
-    const page = await encodeComponent(renderPage(options, { ...content, allowedCode, extensions, place }));
+    const report = (progress: number) => {
+      this.ensureNotAborted();
+      this.report("zip-progress", { progress });
+    };
+    const page = await encodeComponent(renderPage(options, { ...content, allowedCode, extensions, place }, report));
     this.ensureNotAborted();
-    if (isPage) return { data: page, type: "text/html", filename: this.generateFilename("html") };
+    const { leftOut } = extensions;
+    if (isPage) return { data: page, type: "text/html", filename: this.generateFilename("html"), leftOut };
 
     let files: PackageFiles = new Map();
     if (isLaidOut) for (const [name, each] of await packedFilesOf(file)) files.set(`assets/${name}`, each);
@@ -192,12 +199,13 @@ export class Packager extends EventTarget {
     });
     this.ensureNotAborted();
     const data = await this.pack(files);
-    return { data, type: "application/zip", filename: this.generateFilename("zip") };
+    return { data, type: "application/zip", filename: this.generateFilename("zip"), leftOut };
   }
 
   private async pack(files: PackageFiles): Promise<Uint8Array> {
     const packed: [string, PackedFile][] = [];
     for (const [name, file] of files) {
+      this.ensureNotAborted();
       if (typeof file === "string") packed.push([name, await packFile(name, new TextEncoder().encode(file))]);
       else if (file instanceof Uint8Array) packed.push([name, await packFile(name, file)]);
       else packed.push([name, file]);

@@ -11,6 +11,7 @@ import { isWav, readWav } from "./wav.ts";
 export class AudioEngine {
   readonly #ownsContext: boolean;
   #context: AudioContext | null;
+  #waitsForUser = () => false;
   #input: GainNode | null = null;
   readonly #microphone = new Microphone(() => this.audioContext);
   readonly #channels = new Set<SoundChannel>();
@@ -29,7 +30,7 @@ export class AudioEngine {
   get audioContext(): AudioContext {
     if (!this.#context) {
       this.#context = new AudioContext();
-      startAudioContext(this.#context);
+      this.#waitsForUser = startAudioContext(this.#context);
     }
     return this.#context;
   }
@@ -76,6 +77,12 @@ export class AudioEngine {
   /** 0 to 100; null while the microphone is not open. The first call opens it. */
   getMicrophoneLevel(): number | null {
     return this.#microphone.getLevel();
+  }
+
+  /** While nothing can be heard yet, sounds end by time, since scripts wait for them. */
+  passTime(seconds: number): void {
+    if (!this.#waitsForUser()) return;
+    for (const { players } of this.#channels) for (const player of players) player.passUnheard(seconds);
   }
 
   dispose(): void {

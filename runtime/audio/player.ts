@@ -20,6 +20,8 @@ export class Player extends Emitter<{ stop: [] }> {
   #goal: AudioNode | null = null;
   #outlet: Outlet | null = null;
   #speed = 1;
+  /** In seconds of the sound. */
+  #unheard = 0;
 
   constructor(buffer: AudioBuffer, plain: SoundChannel) {
     super();
@@ -65,6 +67,7 @@ export class Player extends Emitter<{ stop: [] }> {
   /** Begins anew when it is playing already. */
   play(): void {
     this.stop();
+    this.#unheard = 0;
     this.#openOutlet();
     this._createSource().start();
     this.startingUntil = this.#destination.context.currentTime;
@@ -111,6 +114,12 @@ export class Player extends Emitter<{ stop: [] }> {
     replaced.stop();
     replaced.disconnect();
     this._createSource().start(0, position);
+  }
+
+  /** Ends as it would if it could be heard. When it can be after all, it begins at its beginning. */
+  passUnheard(seconds: number): void {
+    this.#unheard += seconds * this.#speed;
+    if (this.#unheard >= this.#buffer.duration) this.stopImmediately();
   }
 
   /** Makes the source that plays from now on; the caller starts it and stops the one before. */

@@ -106,7 +106,9 @@ export class Runtime extends ScriptState implements RuntimeHost {
 
   /** One tick. */
   _step(): void {
-    this.currentMSecs = this.now();
+    const now = this.now();
+    if (!this.pauseControl.isPaused()) this.audioEngine?.passTime((now - this.currentMSecs) / 1000);
+    this.currentMSecs = now;
     this.ioDevices.video.step();
     this.ioDevices.microphone.step();
     for (const opcode of Object.keys(this._hats)) {

@@ -79,6 +79,8 @@ export interface AudioEngineLike {
   createSoundBank(): SoundBankLike;
   createChannel(): SoundChannelLike;
   getMicrophoneLevel(): number | null;
+  /** Seconds have passed for the project. */
+  passTime(seconds: number): void;
 }
 
 export interface AudioBufferLike {

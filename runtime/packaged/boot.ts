@@ -9,6 +9,9 @@ import { loadStageFonts } from "./stage-fonts.ts";
 /** How long the project waits for the page's extensions, in milliseconds. It waits by itself for those that it uses. */
 const EXTENSIONS_TIME = 1000;
 
+const NO_GRAPHICS =
+  "This project needs WebGL, which this browser does not offer. Try another browser, switch on graphics acceleration in its settings, or restart the computer.";
+
 type Addons = { run(scaffolding: Scaffolding, options: Record<string, boolean>): void };
 
 const byId = (id: string): HTMLElement => document.getElementById(id)!;
@@ -107,6 +110,7 @@ function start(settings: PageSettings): void {
     usePackagedRuntime: options.packagedRuntime,
   });
   scaffolding.setup();
+  if (!scaffolding.renderer.gl) throw new Error(NO_GRAPHICS);
   scaffolding.appendTo(byId("app"));
   if (!isPrivate) publish(scaffolding);
   scaffolding.setUsername(options.username.replace(/#/g, () => String(Math.floor(Math.random() * 10))));

@@ -32,6 +32,8 @@ function button(className: string, title: string, src: string, onClick: () => vo
     if (event.key !== "Enter") return;
     event.stopPropagation();
     onClick();
+    // The next keys are for the project; the tab key goes on from here.
+    image.blur();
   };
   return image;
 }

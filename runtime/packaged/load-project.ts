@@ -1,4 +1,5 @@
 import type { CompiledProjectData } from "../engine/compiled-data.ts";
+import { pause } from "../util/steps.ts";
 import { base85decode } from "./base85.ts";
 import type { Scaffolding } from "./scaffolding.ts";
 import type { ProjectPlace } from "./settings.ts";
@@ -7,17 +8,25 @@ export const CHUNK_TYPE = "application/x-kv-project-chunk";
 
 type Report = (progress: number) => void;
 
-/** Each chunk leaves the page once it is read, so that the project is there only once. */
+/**
+ * Reads the chunks while the page is still arriving. Each one leaves it once it is read, so that the project is there
+ * only once.
+ */
 async function readChunks(size: number, report: Report): Promise<Uint8Array> {
   const buffer = new ArrayBuffer(Math.ceil(size / 4) * 4);
   let offset = 0;
-  for (const chunk of document.querySelectorAll<HTMLElement>(`script[type="${CHUNK_TYPE}"]`)) {
-    base85decode(chunk.textContent!.trim(), buffer, offset);
-    offset += Number(chunk.dataset.size);
-    chunk.remove();
-    report(offset / size);
-    // Lets the loading bar follow.
-    if (offset % (4 << 20) === 0) await new Promise((resolve) => setTimeout(resolve, 0));
+  while (offset < size) {
+    const isWhole = document.readyState !== "loading";
+    const chunk = document.querySelector<HTMLElement>(`script[type="${CHUNK_TYPE}"]`);
+    // Something stands behind those that are all there.
+    if (chunk && (isWhole || chunk.nextSibling)) {
+      base85decode(chunk.textContent!.trim(), buffer, offset);
+      offset += Number(chunk.dataset.size);
+      chunk.remove();
+      report(offset / size);
+      await pause();
+    } else if (isWhole) throw new Error("This page did not arrive whole. Load it again.");
+    else await new Promise((resolve) => setTimeout(resolve, 20));
   }
   return new Uint8Array(buffer, 0, size);
 }

@@ -3,7 +3,7 @@ import type { CompiledProjectData } from "../engine/compiled-data.ts";
 import type { SecurityManager } from "../extensions/security-manager.ts";
 import { Renderer } from "../renderer/index.ts";
 import { VideoProvider } from "../stage/camera.ts";
-import { postKeyDown, postKeyUp } from "../stage/keyboard.ts";
+import { attachKeyboard } from "../stage/keyboard.ts";
 import { StageInput } from "../stage/stage-input.ts";
 import { ZorbelStorage } from "../storage/storage.ts";
 import { BitmapAdapter } from "../svg/index.ts";
@@ -22,6 +22,13 @@ interface CompiledProject {
   /** The bytes of a project file whose sprites have no scripts. */
   assetArchive: Uint8Array;
   projectData: CompiledProjectData;
+}
+
+/** Lets go of the files of costumes and sounds, which nobody saves here; pictures and players are made of them. */
+function dropFiles({ targets }: VirtualMachine["runtime"]): void {
+  for (const target of targets) {
+    for (const record of [...target.getCostumes(), ...target.getSounds()]) record.asset = null;
+  }
 }
 
 /** A project on a page of its own: its machine, its stage and what the player needs. */
@@ -86,8 +93,7 @@ export class Scaffolding extends EventTarget {
       onDragChange() {},
       onPickPoint() {},
     });
-    document.addEventListener("keydown", (event) => postKeyDown(vm, event));
-    document.addEventListener("keyup", (event) => postKeyUp(vm, event));
+    attachKeyboard(vm);
   }
 
   appendTo(parent: HTMLElement): void {
@@ -140,6 +146,7 @@ export class Scaffolding extends EventTarget {
   }
 
   private afterLoad(): void {
+    if (this.usePackagedRuntime) dropFiles(this.runtime);
     this.renderer.canvas.style.visibility = "";
     this.vm.setCloudProvider(this.cloud);
     if (this.runtime.hasCloudData()) this.cloud.open(this.username);

@@ -1,15 +1,15 @@
 // @vitest-environment fresh-jsdom
 import { expect, it, vi } from "vitest";
 import type { VirtualMachine } from "../vm.ts";
-import { postKeyDown, postKeyUp } from "./keyboard.ts";
+import { attachKeyboard } from "./keyboard.ts";
 
 it("gives the project the keys pressed on the page, and every release", () => {
   const postIOData = vi.fn();
-  const vm = { postIOData } as unknown as VirtualMachine;
+  const releaseAll = vi.fn();
+  const vm = { postIOData, runtime: { ioDevices: { keyboard: { releaseAll } } } } as unknown as VirtualMachine;
   const block = document.body.appendChild(document.createElementNS("http://www.w3.org/2000/svg", "g"));
   const field = document.body.appendChild(document.createElement("input"));
-  document.addEventListener("keydown", (event) => postKeyDown(vm, event));
-  document.addEventListener("keyup", (event) => postKeyUp(vm, event));
+  const detach = attachKeyboard(vm);
   const send = (target: Element, type: string, key: string, keyCode: number, ctrlKey = false) =>
     target.dispatchEvent(new KeyboardEvent(type, { key, keyCode, ctrlKey, bubbles: true, cancelable: true }));
 
@@ -31,4 +31,9 @@ it("gives the project the keys pressed on the page, and every release", () => {
     { key: "a", keyCode: 65, isDown: true },
     { key: " ", keyCode: 32, isDown: false },
   ]);
+  // Another window hears of the releases from here on.
+  dispatchEvent(new Event("blur"));
+  detach();
+  send(document.body, "keydown", "a", 65);
+  expect([releaseAll.mock.calls.length, postIOData.mock.calls.length]).toEqual([1, 4]);
 });

@@ -16,7 +16,7 @@ const triesScript = ({ ctrlKey, keyCode, metaKey, target }: KeyboardEvent) =>
 const keyName = (event: KeyboardEvent) => (event.key && event.key !== "Dead" ? event.key : event.keyCode);
 
 /** Keys go to the project only while no field and no button has the focus. */
-export function postKeyDown(vm: VirtualMachine, event: KeyboardEvent): void {
+function postKeyDown(vm: VirtualMachine, event: KeyboardEvent): void {
   if (!isOnPage(event) && !triesScript(event)) return;
   vm.postIOData("keyboard", { key: keyName(event), keyCode: event.keyCode, isDown: true });
   if (isOnPage(event) && BROWSER_KEYS.has(event.keyCode)) event.preventDefault();
@@ -26,6 +26,17 @@ export function postKeyDown(vm: VirtualMachine, event: KeyboardEvent): void {
  * A release always counts: the focus may have moved since the key went down. Its default action stays, since a
  * focused button acts when the space key comes up.
  */
-export function postKeyUp(vm: VirtualMachine, event: KeyboardEvent): void {
+function postKeyUp(vm: VirtualMachine, event: KeyboardEvent): void {
   vm.postIOData("keyboard", { key: keyName(event), keyCode: event.keyCode, isDown: false });
+}
+
+/** Gives the project the keys that are pressed on the page, until the function that comes back is called. */
+export function attachKeyboard(vm: VirtualMachine): () => void {
+  const ending = new AbortController();
+  const { signal } = ending;
+  document.addEventListener("keydown", (event) => postKeyDown(vm, event), { signal });
+  document.addEventListener("keyup", (event) => postKeyUp(vm, event), { signal });
+  // The window that has the focus from now on hears of the releases.
+  window.addEventListener("blur", () => vm.runtime.ioDevices.keyboard.releaseAll(), { signal });
+  return () => ending.abort();
 }

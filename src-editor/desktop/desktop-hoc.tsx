@@ -11,6 +11,7 @@ import { startAddonsWhenReady } from "./addons.ts";
 import type { WrappedFileHandle } from "./file-handle.ts";
 import { findAssets } from "./find-assets.ts";
 import { loadFirstProject } from "./first-project.ts";
+import { unsavedId } from "./unsaved-id.ts";
 
 const USERNAME_KEY = "pq:username";
 export const storedUsername = (): string => readStored(USERNAME_KEY) ?? "player";
@@ -41,9 +42,10 @@ export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<Edi
       void loadFirstProject(store, (title) => title && handleUpdateProjectTitle(title));
       void startAddonsWhenReady(store);
       host.setProjectExporter(async () => {
-        const { vm } = store.getState().zorbelGui;
+        const { pq, vm } = store.getState().zorbelGui;
+        const unsaved = pq.fileHandle ? {} : { unsavedId: unsavedId(vm) };
         const data = await vm.saveProjectZb3("arraybuffer");
-        return { name: `${lastTitle || "project"}.zb3`, data, judgedCode: judgedCode(vm.runtime) };
+        return { name: `${lastTitle || "project"}.zb3`, data, judgedCode: judgedCode(vm.runtime), ...unsaved };
       });
     }, [store, handleUpdateProjectTitle]);
     const texts = useReports();

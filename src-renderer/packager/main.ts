@@ -3,6 +3,7 @@ import { get } from "svelte/store";
 import type {} from "#packager/engine/assets/fetch-large-asset.ts";
 import { loadTexts } from "#packager/locales/index.ts";
 import App from "./App.svelte";
+import { forgetOldSettings } from "./state/kept-settings.ts";
 import { localeStore } from "./state/stores.ts";
 import "./app.css";
 
@@ -17,3 +18,8 @@ for (const element of carried) element.remove();
 await loadTexts(get(localeStore));
 mount(App, { target: document.getElementById("app")! });
 document.body.setAttribute("q5-loaded", "");
+try {
+  forgetOldSettings();
+} catch {
+  // The browser keeps nothing.
+}

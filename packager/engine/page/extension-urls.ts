@@ -16,6 +16,8 @@ export interface PageExtensions {
   urls: string[];
   /** Scripts that the page holds itself, by their address. */
   scripts: Record<string, string>;
+  /** Addresses of those whose scripts were to be in the page and could not be read; it asks for them when it starts. */
+  leftOut: string[];
 }
 
 /** The extensions that the page loads at its start; scripts from the net are put into it. */
@@ -26,6 +28,7 @@ export async function generateExtensionURLs(
   const isEmbedded = (url: string) => (bakeExtensions || isPrivate) && isRemote(url);
   const embedded = extensions.filter(isEmbedded);
   const scripts: [string, string][] = [];
+  const leftOut: string[] = [];
   for (const [i, url] of embedded.entries()) {
     report(i / embedded.length);
     try {
@@ -35,8 +38,10 @@ export async function generateExtensionURLs(
         throw new Error(`Private Zorbel context mode could not embed extension source: ${url}`, { cause: error });
       }
       console.warn("Could not bake extension", url, error);
+      leftOut.push(url);
     }
   }
   if (embedded.length > 0) report(1);
-  return { urls: [...extensions.filter((url) => !isEmbedded(url)), ...embedded], scripts: Object.fromEntries(scripts) };
+  const urls = [...extensions.filter((url) => !isEmbedded(url)), ...embedded];
+  return { urls, scripts: Object.fromEntries(scripts), leftOut };
 }

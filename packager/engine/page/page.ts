@@ -43,10 +43,13 @@ export interface PageContent {
   compiled: unknown;
 }
 
-/** The page in pieces, so that a large project never is one large text. */
+/**
+ * The page in pieces, so that a large project never is one large text. `report` hears how much of it is in, from 0 to 1.
+ */
 export async function* renderPage(
   options: PackagingOptions,
   content: PageContent,
+  report: (progress: number) => void,
 ): AsyncGenerator<string | Uint8Array> {
   const { compiled, project, script } = content;
   yield `<!DOCTYPE html>
@@ -70,10 +73,11 @@ ${await loadingScreen(options)}
 <div id="error" class="screen" hidden><h1>Error</h1><details><summary id="error-message"></summary><p id="error-stack"></p></details></div>
 `;
   yield script === null ? '<script src="script.js"></script>\n' : `<script>${script}</script>\n`;
-  if (project) yield projectChunks(project);
   if (compiled) yield `<script type="application/json" id="compiled-project">${scriptJson(compiled)}</script>\n`;
-  yield `<script>Scaffolding.boot(${scriptJson(pageSettings(options, content))});</script>
-</body>
+  // The project comes last, so that the page is at work while it arrives.
+  yield `<script>Scaffolding.boot(${scriptJson(pageSettings(options, content))});</script>\n`;
+  if (project) yield* projectChunks(project, report);
+  yield `</body>
 </html>
 `;
 }

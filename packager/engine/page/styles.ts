@@ -35,9 +35,11 @@ body.is-fullscreen { background: ${background}; }
 #launch { background-color: rgb(0 0 0 / 70%); cursor: pointer; outline: none; }
 .green-flag { box-sizing: border-box; width: 80px; height: 80px; padding: 16px; border: 3px solid white; border-radius: 50%; background: rgb(255 255 255 / 75%); }
 #launch:focus-visible .green-flag { box-shadow: 0 0 0 4px ${accent}; }
-#loading noscript, .loading-text { margin: 0 0 16px; font-size: 36px; font-weight: normal; }
-.loading-image { margin: 0 0 16px; }
-.progress-bar-outer { box-sizing: border-box; width: 200px; max-width: 200px; height: 10px; border: 1px solid currentcolor; }
+#loading noscript, .loading-text { flex-shrink: 0; margin: 0 0 16px; font-size: 36px; font-weight: normal; }
+#loading { padding: 12px 0; }
+.loading-image { display: flex; justify-content: center; min-height: 0; max-width: 100%; margin: 0 0 16px; }
+.loading-image img { min-width: 0; max-width: 100%; max-height: 100%; object-fit: contain; }
+.progress-bar-outer { flex-shrink: 0; box-sizing: border-box; width: 200px; max-width: 200px; height: 10px; border: 1px solid currentcolor; }
 .progress-bar-inner { width: 0; height: 100%; background: currentcolor; }
 ${await loadingBackground(options)}
 #error details { padding: 0 16px; }

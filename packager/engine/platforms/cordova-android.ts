@@ -103,6 +103,7 @@ export async function addCordovaAndroid({ options, page }: PlatformJob): Promise
     author: "Trevik",
     license: "MIT",
     dependencies: { "cordova-android": "^10.1.1" },
+    devDependencies: { cordova: "^12.0.0" },
     cordova: { platforms: ["android"] },
     scripts: {
       build: "cordova build android --verbose -- --no-build-cache",

@@ -31,34 +31,46 @@ globalThis.cli = {
   info: (...values) => console.info("[CLI INFO]", ...values),
   exit(code = 0) {
     console.log("[CLI] Exiting with code:", code);
-    lines.close();
     process.exit(code);
   },
   getArgs: () => args,
   getArg: (key) => args[key],
 };
 
-// Lines that come before a question wait for it.
-const unread = [];
-const questions = [];
-const answerNext = (line) => {
-  const answer = questions.shift();
-  if (answer) answer(line);
-  else unread.push(line);
-};
-lines.on("line", answerNext);
-const readLine = () =>
-  unread.length > 0 ? Promise.resolve(unread.shift()) : new Promise((resolve) => questions.push(resolve));
-
 async function run() {
   const vm = new VirtualMachine();
   const { runtime } = vm;
   runtime.on("SAY", (_target, _kind, text) => console.log(text));
-  runtime.on("QUESTION", async (question) => {
-    if (question === null) return;
-    if (question !== "") console.log(question);
-    runtime.emit("ANSWER", await readLine());
+
+  // Lines that come before a question wait for it.
+  const unread = [];
+  let isAsked = false;
+  let hasEnded = false;
+  const answer = () => {
+    if (!isAsked) return;
+    if (unread.length > 0) {
+      isAsked = false;
+      runtime.emit("ANSWER", unread.shift());
+    } else if (hasEnded) {
+      cli.error("The project asks a question, but the input has ended.");
+      cli.exit(1);
+    }
+  };
+  lines.on("line", (line) => {
+    unread.push(line);
+    answer();
   });
+  lines.on("close", () => {
+    hasEnded = true;
+    answer();
+  });
+  runtime.on("QUESTION", (question) => {
+    isAsked = question !== null;
+    if (question) console.log(question);
+    // The project hears the answer once it has asked.
+    queueMicrotask(answer);
+  });
+
   vm.setCompilerOptions({ enabled: true, warpTimer: false });
   await vm.loadProject(Buffer.from(project, "base64"));
   vm.start();

@@ -239,12 +239,13 @@ test("a program for the command line asks, says and ends by itself", async () =>
   const place = path.join(folder, "cli");
   fs.mkdirSync(place);
   for (const [name, file] of files) fs.writeFileSync(path.join(place, name), await unpackFile(file));
-  const { status, stderr, stdout } = spawnSync(process.execPath, ["main.js", "--mode", "test"], {
-    cwd: place,
-    input: "Ada\n",
-    encoding: "utf8",
-  });
-  expect({ status, stderr, stdout }).toEqual({ status: 0, stderr: "", stdout: "Name?\nAda\nbye\n" });
+  const run = (input: string) => {
+    const options = { cwd: place, input, encoding: "utf8", timeout: 20_000 } as const;
+    const { status, stderr, stdout } = spawnSync(process.execPath, ["main.js", "--mode", "test"], options);
+    return { status, stderr, stdout };
+  };
+  expect(run("Ada\n")).toEqual({ status: 0, stderr: "", stdout: "Name?\nAda\nbye\n" });
+  expect(run("")).toMatchObject({ status: 1, stderr: expect.stringContaining("the input has ended") });
 });
 
 test.each([

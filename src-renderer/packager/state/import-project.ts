@@ -1,9 +1,11 @@
 import type { JudgedCode } from "#packager/engine/project/index.ts";
+import { unsavedProject } from "./kept-settings.ts";
 
 interface ImportedFile {
   name: string;
   data: BlobPart;
   judgedCode?: JudgedCode;
+  unsavedId?: string;
 }
 
 declare global {
@@ -17,14 +19,20 @@ export interface ImportListener {
   onCancelImporting(): void;
 }
 
-const judged = new WeakMap<File, JudgedCode>();
+const imported = new WeakMap<File, Omit<ImportedFile, "name" | "data">>();
 
 /** What the user has said in the editor about code in the project's comments. */
-export const judgedCodeOf = (file: File): JudgedCode => judged.get(file) ?? [];
+export const judgedCodeOf = (file: File): JudgedCode => imported.get(file)?.judgedCode ?? [];
 
-function toFile({ data, judgedCode, name }: ImportedFile): File {
+/** By which the settings of the file's project are found again. */
+export function uniqueIdOf(file: File): string {
+  const id = imported.get(file)?.unsavedId;
+  return id === undefined ? `@${file.name}` : unsavedProject(id);
+}
+
+function toFile({ data, name, ...rest }: ImportedFile): File {
   const file = new File([data], name || "Untitled");
-  if (judgedCode) judged.set(file, judgedCode);
+  imported.set(file, rest);
   return file;
 }
 

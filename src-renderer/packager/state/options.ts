@@ -8,9 +8,11 @@ import {
 } from "#packager/engine/options.ts";
 import { optionsMark } from "#runtime/serialise/stored-options.ts";
 import { type FileStore, fileStore } from "./file-store.ts";
+import { fileKeys, optionsKey } from "./kept-settings.ts";
 import type { ProjectSelection } from "./select-project.ts";
 import { deepCopyKeepingBlobs, deserializeSettings, mergeSettings, serializeSettings } from "./settings-file.ts";
 import { writablePersistentStore } from "./stores.ts";
+import { isOffered } from "./targets.ts";
 
 /** The list of other environments starts folded with these, also with those of them that stand in it. */
 const targetsWithFoldedList = /^(html|zip|electron-win32|webview-mac|electron-linux64|node-cli-.*)$/;
@@ -26,9 +28,16 @@ function defaultsOf({ project, projectId, title, uniqueId }: ProjectSelection): 
   return defaults;
 }
 
+/** Settings from elsewhere, with the defaults for what they lack and for an environment that is not to be had here. */
+function adopt(settings: unknown, defaults: PackagingOptions): PackagingOptions {
+  const options = mergeSettings(settings, deepCopyKeepingBlobs(defaults));
+  if (!isOffered(options.target)) options.target = defaults.target;
+  return options;
+}
+
 /** What an older version has stored, in today's form. */
 function repair(stored: unknown, defaults: PackagingOptions): PackagingOptions {
-  const options = mergeSettings(stored, deepCopyKeepingBlobs(defaults));
+  const options = adopt(stored, defaults);
   options.extensions = (options.extensions as unknown[]).map((entry) =>
     typeof entry === "string" ? entry : String((entry as { url?: string } | null)?.url ?? ""),
   );
@@ -69,15 +78,16 @@ export class OptionsState {
     this.defaults = defaultsOf(selection);
     this.cloudVariableNames = stageVariables.flatMap(({ isCloud, name }) => (isCloud ? [name] : []));
     this.hasStoredSettings = stageComments.some((text) => text.split("\n").some((line) => line.endsWith(optionsMark)));
-    this.options = writablePersistentStore(`PackagerOptions.${uniqueId}`, this.defaults);
+    this.options = writablePersistentStore(optionsKey(uniqueId), this.defaults);
     this.options.update((stored) => repair(stored, this.defaults));
     const options = get(this.options);
     this.startsAdvanced = isAdvanced(options, this.defaults);
     this.startsWithOtherTargets = !targetsWithFoldedList.test(options.target);
 
-    this.icon = fileStore(`PackagerOptions.icon.${uniqueId}`);
-    this.cursor = fileStore(`PackagerOptions.customCursorIcon.${uniqueId}`);
-    this.loadingImage = fileStore(`PackagerOptions.loadingScreenImage.${uniqueId}`);
+    const keys = fileKeys(uniqueId);
+    this.icon = fileStore(keys.icon);
+    this.cursor = fileStore(keys.cursor);
+    this.loadingImage = fileStore(keys.loadingImage);
     const follow = (store: FileStore, put: (options: PackagingOptions, file: File | null) => File | null) =>
       store.subscribe((file) =>
         this.options.update((all) => {
@@ -130,7 +140,7 @@ export class OptionsState {
   async import(file: Blob, confirmUnsafe: () => boolean): Promise<boolean> {
     const settings: unknown = deserializeSettings(JSON.parse(await file.text()));
     if (settings === null) throw new Error("This file holds no settings");
-    const merged = mergeSettings(settings, deepCopyKeepingBlobs(this.defaults));
+    const merged = adopt(settings, this.defaults);
     merged.extensions = merged.extensions.map(String);
     if (usesUnsafeOptions(merged) && !confirmUnsafe()) return false;
     this.options.set(merged);

@@ -24,7 +24,7 @@ const icon = (name = "icon.png") => new File(["picture"], name, { type: "image/p
 test("settings are there again the next time, also those of an older version", () => {
   const clouds = { stageVariables: [{ name: "☁ wins", isCloud: true }] };
   const first = open("@a", clouds);
-  first.options.update((options) => ({ ...options, framerate: 60, target: "nwjs-mac" }));
+  first.options.update((options) => ({ ...options, framerate: 60, target: "zip-one-asset" }));
   const stored = JSON.parse(localStorage.getItem("PackagerOptions.@a")!);
   delete stored.bakeExtensions;
   Object.assign(stored, { extensionsPrivateZorbelContext: null, extensions: [{ url: "https://a" }, "https://b", {}] });
@@ -61,9 +61,11 @@ test("a settings file brings everything back, pictures too, and asks before it r
   expect(get(state.icon)).toMatchObject({ name: "icon.png", type: "image/png", size: 7 });
 
   await expect(state.import(new Blob(["null"]), () => true)).rejects.toThrow();
-  const odd = new Blob([JSON.stringify({ turbo: "yes", framerate: 25, unknown: 1, app: { icon: 5 } })]);
+  const odd = new Blob([
+    JSON.stringify({ turbo: "yes", framerate: 25, unknown: 1, app: { icon: 5 }, target: "nwjs-mac" }),
+  ]);
   await state.import(odd, () => true);
-  expect(get(state.options)).toMatchObject({ turbo: false, framerate: 25, app: { icon: null } });
+  expect(get(state.options)).toMatchObject({ turbo: false, framerate: 25, app: { icon: null }, target: "html" });
   expect(get(state.options)).not.toHaveProperty("unknown");
 });
 

@@ -18,12 +18,10 @@ const electron = (value: Target, id: string) => shell(value, id, "Electron");
 const nwjs = (value: Target, id: string) => shell(value, id, "NW.js");
 
 /** Those that are made out of an archive need one whose digest is known. */
+export const isOffered = (target: Target): boolean =>
+  (largeAssets as Partial<Record<Target, LargeAsset>>)[target]?.sha256 !== "";
 const offered = (groups: TargetChoice[][]): readonly TargetChoice[][] =>
-  groups
-    .map((group) =>
-      group.filter(({ value }) => (largeAssets as Partial<Record<Target, LargeAsset>>)[value]?.sha256 !== ""),
-    )
-    .filter((group) => group.length > 0);
+  groups.map((group) => group.filter(({ value }) => isOffered(value))).filter((group) => group.length > 0);
 
 /** What can be made, in groups. */
 export const usualTargets = offered([

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
 import type { MachineEvents } from "#runtime/events.ts";
 import type { DamagedPart } from "#runtime/serialise/damage.ts";
-import { postKeyDown, postKeyUp } from "#runtime/stage/keyboard.ts";
+import { attachKeyboard } from "#runtime/stage/keyboard.ts";
 import type { Listeners } from "#runtime/util/emitter.ts";
 import { submitOpenFields } from "#widgets/fields/index.ts";
 import type { Wrapper } from "../../lib/editor-props.ts";
@@ -128,21 +128,7 @@ export const VMListenerHOC: Wrapper = (Inner) =>
       };
     }, [store, vm]);
 
-    useEffect(() => {
-      if (!attachKeyboardEvents) return;
-      const handleKeyDown = (event: KeyboardEvent) => postKeyDown(vm, event);
-      const handleKeyUp = (event: KeyboardEvent) => postKeyUp(vm, event);
-      // The window that has the focus from now on hears of the releases.
-      const handleBlur = () => vm.runtime.ioDevices.keyboard.releaseAll();
-      document.addEventListener("keydown", handleKeyDown);
-      document.addEventListener("keyup", handleKeyUp);
-      window.addEventListener("blur", handleBlur);
-      return () => {
-        document.removeEventListener("keydown", handleKeyDown);
-        document.removeEventListener("keyup", handleKeyUp);
-        window.removeEventListener("blur", handleBlur);
-      };
-    }, [attachKeyboardEvents, vm]);
+    useEffect(() => (attachKeyboardEvents ? attachKeyboard(vm) : undefined), [attachKeyboardEvents, vm]);
 
     useEffect(() => answerUndoKey(store), [store]);
 

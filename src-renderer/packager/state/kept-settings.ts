@@ -1,0 +1,25 @@
+import { fileStore } from "./file-store.ts";
+
+const PREFIX = "PackagerOptions.";
+/** In milliseconds. */
+const WEEK = 7 * 24 * 3600 * 1000;
+
+/** Where the settings of one project are kept, by its unique id. */
+export const optionsKey = (uniqueId: string): string => PREFIX + uniqueId;
+export const fileKeys = (uniqueId: string) => ({
+  icon: `${PREFIX}icon.${uniqueId}`,
+  cursor: `${PREFIX}customCursorIcon.${uniqueId}`,
+  loadingImage: `${PREFIX}loadingScreenImage.${uniqueId}`,
+});
+
+/** Such a project never comes back once its editor is closed. `id` begins with the time at which it was given. */
+export const unsavedProject = (id: string): string => `unsaved-${id}`;
+
+export function forgetOldSettings(): void {
+  for (const key of Object.keys(localStorage)) {
+    const [, uniqueId, time] = /^PackagerOptions\.(unsaved-(\d+)-.*)$/.exec(key) ?? [];
+    if (!uniqueId || Date.now() - Number(time) < WEEK) continue;
+    localStorage.removeItem(key);
+    for (const fileKey of Object.values(fileKeys(uniqueId))) fileStore(fileKey).set(null);
+  }
+}
