@@ -10,6 +10,7 @@ import type {
   SoundCatalogueEntry,
   SpriteCatalogueEntry,
 } from "#gui/lib/libraries/catalogue-types.ts";
+import { backdropTags, soundTags, spriteTags } from "#gui/lib/libraries/library-tags.ts";
 import { decodeWav } from "#runtime/audio/wav.ts";
 import { readCatalogue } from "./assets.ts";
 
@@ -29,7 +30,22 @@ function bytesOf({ assetId, md5ext, dataFormat }: CatalogueCostume | CatalogueSo
 test("the entries of a library have names of their own, in order", () => {
   for (const entries of [costumes, backdrops, sounds, sprites]) {
     const names = entries.map(({ name }) => name);
-    expect(names).toEqual([...new Set(names)].sort());
+    expect(names).toEqual([...new Set(names)]);
+    // The costumes of a sprite lie together instead.
+    if (entries !== costumes) expect(names).toEqual(names.toSorted());
+  }
+});
+
+test("each entry is found by a button of its library", () => {
+  const libraries = [
+    [sprites, spriteTags],
+    [costumes, spriteTags],
+    [backdrops, backdropTags],
+    [sounds, soundTags],
+  ] as const;
+  for (const [entries, buttons] of libraries) {
+    const hidden = entries.filter(({ tags }) => !buttons.some(({ tag }) => tags.includes(tag)));
+    expect(hidden.map(({ name }) => name)).toEqual([]);
   }
 });
 

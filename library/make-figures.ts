@@ -8,11 +8,12 @@ import { type Assets, firstDrawing } from "./assets.ts";
 import type { Drawing } from "./figures/drawing.ts";
 import { type Figure, figures } from "./figures/index.ts";
 import type { Costumes } from "./figures/motion.ts";
+import { nameAlone } from "./figures/names.ts";
 import { toSvg } from "./figures/svg.ts";
 
 /** The sprites, and each of their costumes on its own. */
 export function makeFigures(assets: Assets, sounds: ReadonlyMap<string, CatalogueSound>) {
-  const costumes: CostumeCatalogueEntry[] = [];
+  const costumesOf: Record<string, CostumeCatalogueEntry[]> = {};
   const sprites: SpriteCatalogueEntry[] = [];
   const add = (
     figure: Pick<Figure, "name" | "tags" | "sounds">,
@@ -20,13 +21,14 @@ export function makeFigures(assets: Assets, sounds: ReadonlyMap<string, Catalogu
     others: CatalogueCostume[],
   ) => {
     const { name, tags } = figure;
+    costumesOf[name] = [];
     for (const costume of [...own, ...others]) {
       if (tags.includes("letters")) {
-        costumes.push({ ...withTags(name, tags, costume), costumeName: costume.name });
+        costumesOf[name].push({ ...withTags(name, tags, costume), costumeName: costume.name });
         continue;
       }
       const alone = nameAlone(name, costume.name, costume === own[0]);
-      if (alone) costumes.push(withTags(alone, tags, costume));
+      if (alone) costumesOf[name].push(withTags(alone, tags, costume));
     }
     const ownSounds = figure.sounds.map((wanted) => {
       const sound = sounds.get(wanted);
@@ -51,19 +53,11 @@ export function makeFigures(assets: Assets, sounds: ReadonlyMap<string, Catalogu
     return { assetId, name, bitmapResolution: 1, md5ext, dataFormat, rotationCenterX: 62, rotationCenterY: 64 };
   });
   add({ name: "Pip", tags: ["animals", "bird"], sounds: ["Chirp"] }, wings, []);
+  // Those of a sprite lie together in the library.
+  const costumes = Object.keys(costumesOf)
+    .sort()
+    .flatMap((name) => costumesOf[name]!);
   return { costumes, sprites };
-}
-
-/**
- * What a costume is called in the costume library. Of an animation only the first picture is there: next to each other
- * its steps look the same, and those who want all of them take the sprite.
- */
-function nameAlone(figure: string, costume: string, isFirst: boolean): string | null {
-  if (costume === figure) return figure;
-  const [, movement, step] = /^(.+) (\d)$/.exec(costume) ?? [];
-  if (!movement) return `${figure} ${costume}`;
-  if (step !== "1") return null;
-  return isFirst ? figure : `${figure} ${movement}`;
 }
 
 function withTags(name: string, tags: string[], costume: CatalogueCostume): CostumeCatalogueEntry {

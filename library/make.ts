@@ -16,10 +16,12 @@ const folder = import.meta.dirname;
 const assets = new Assets(path.join(folder, "files"));
 const catalogues = ["backdrops", "costumes", "sounds", "sprites"];
 
+const byName = (a: { name: string }, b: { name: string }): number => (a.name < b.name ? -1 : 1);
+
 /** One entry a line, in the order in which the libraries show them. */
-function write(name: string, entries: readonly { name: string }[]): void {
-  const sorted = [...entries].sort((a, b) => (a.name < b.name ? -1 : 1));
-  const twice = sorted.find((entry, i) => entry.name === sorted[i + 1]?.name);
+function write(name: string, entries: readonly { name: string }[], order = byName): void {
+  const sorted = entries.toSorted(order);
+  const twice = sorted.find((entry) => entries.some((other) => other !== entry && other.name === entry.name));
   if (twice) throw new Error(`Two entries of the ${name} are called ${twice.name}`);
   fs.writeFileSync(catalogueFile(name), `[\n${sorted.map((entry) => JSON.stringify(entry)).join(",\n")}\n]\n`);
   console.log(`${entries.length} ${name}`);
@@ -41,7 +43,7 @@ const steps = {
   backdrops: async () => write("backdrops", (await import("./make-backdrops.ts")).makeBackdrops(assets)),
   figures: async () => {
     const { costumes, sprites } = (await import("./make-figures.ts")).makeFigures(assets, soundsByName());
-    write("costumes", costumes);
+    write("costumes", costumes, () => 0);
     write("sprites", sprites);
   },
 };

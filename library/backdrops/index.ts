@@ -56,7 +56,7 @@ const more: Record<string, string[]> = {
     "Theater",
     "Throne Hall",
   ],
-  fantasy: ["Dinosaur Valley", "Galaxy"],
+  fantasy: ["Dinosaur Valley"],
   night: [
     "Arctic Night",
     "Bedroom",

@@ -1,6 +1,6 @@
-import type { Drawing } from "./drawing.ts";
+import { Drawing } from "./drawing.ts";
 import { emoji } from "./emoji.ts";
-import { blob, ellipse, pathFrom, polygon, rectangle } from "./geometry.ts";
+import { blob, ellipse, geometry, pathFrom, polygon, rectangle } from "./geometry.ts";
 import { type Costumes, cycle, facingRight, step, swing } from "./motion.ts";
 
 /** Fish swim by turning the tail to us and away again. */
@@ -10,6 +10,47 @@ function swim(fish: Drawing, tail: string, root: [number, number]): Costumes {
       fish.scale(tail, 1 - 0.35 * Math.abs(swing(time)), 1, root).turn(tail, 6 * swing(time), root),
     ),
   );
+}
+
+/** The set has only a frog's head. */
+function sittingFrog(): Drawing {
+  const [green, dark] = ["#00d26a", "#00b85d"];
+  const foot =
+    "M0 3.4C0 1.4 1.6 0 3.6 0H6C8 0 9.6 1.4 9.6 3.4C9.6 4.6 7.2 4.6 6.8 3.4C6.6 4.8 3 4.8 2.8 3.4C2.4 4.6 0 4.6 0 3.4Z";
+  const half = new Drawing()
+    .add("thigh", dark, ellipse(6.4, 36, 5.6, 5.6))
+    .add("foot", "#008463", foot)
+    .move("foot", 0.6, 38.6);
+  const arm = new Drawing()
+    .add("arm", dark, rectangle(9.4, 29, 12.8, 41, 1.6))
+    .add("hand", "#008463", foot)
+    .scale("hand", 0.62)
+    .move("hand", 6.3, 38.6);
+  const mirrored = (side: Drawing) => side.scale("*", -1, 1, [16, 0]);
+  return half
+    .join(mirrored(half))
+    .add("torso", green, ellipse(16, 33, 8.6, 9))
+    .add("belly", "#fcd53f", ellipse(16, 34, 5.4, 7.2))
+    .join(arm)
+    .join(mirrored(arm))
+    .join(emoji("frog"));
+}
+
+/** The set's shark is curled up in a leap. */
+function swimmingShark(): Drawing {
+  const back = pathFrom(
+    "M1.2 15.4C3.4 11 9 8.2 15 8.2C20 8.2 23.8 10.6 26.4 13C27.4 10.4 29 7.8 31 6.4C31.4 9.8 30.4 13 29 15C30.4 16.8 31.2 19 30.8 21.4C28.6 20.6 26.8 19 25.8 17C22.6 19.2 18.6 21.4 14 21.4C8.6 21.4 5.4 20.8 3.4 18.8C2 17.8 .8 16.6 1.2 15.4Z",
+  );
+  const below = pathFrom("M0 16.6C4 17 7 16 11 16.4C16 17 21 17.4 26 16.6V30H0Z");
+  return new Drawing()
+    .add("back", "#9b9b9b", back)
+    .add("back", "#9b9b9b", "M12.4 9.2C13.8 5.8 16.2 3.2 19.4 2.4C19 5 19.2 7.6 20.4 10Z")
+    .add("belly", "#d3d3d3", back.intersect(below))
+    .add("mouth", "#636363", "M3.2 18.4C5 18.6 7 18.2 8.2 17L8.8 17.6C7.6 19 5.4 19.5 3.8 19.2Z")
+    .add("gill", "#636363", rectangle(10.6, 12, 11.4, 15.4, 0.4))
+    .add("gill", "#636363", rectangle(12.2, 12, 13, 15.4, 0.4))
+    .add("eye", "#212121", ellipse(6.6, 13.2, 0.95))
+    .add("fin", "#848484", "M11.4 17C12.6 21 14 24.6 17.8 27C18.8 23.6 18 19.8 15.8 16.8Z");
 }
 
 /** Birds, insects and animals of the sea, and what has tails or wings like them. */
@@ -66,8 +107,8 @@ export const creatures: Record<string, () => Costumes> = {
   Chick() {
     const chick = emoji("baby-chick");
     const legs = [
-      { part: "0", hip: [13, 25] as const, phase: 0 },
-      { part: "2", hip: [18, 25] as const, phase: 0.5 },
+      { parts: "0", left: 0, right: 32, hip: 25, phase: 0 },
+      { parts: "2", left: 0, right: 32, hip: 25, phase: 0.5 },
     ];
     return facingRight(
       cycle("walking", 4, (time) => step(chick, legs, time, 22).turn("1 3 4 5", 3 * swing(time), [16, 26])),
@@ -129,7 +170,7 @@ export const creatures: Record<string, () => Costumes> = {
     return cycle("flying", 2, (_, i) => (i ? fly.turn("6 8", 11, [14, 11]).turn("7 9", -11, [18, 11]) : fly));
   },
   Frog() {
-    const frog = emoji("frog");
+    const frog = sittingFrog();
     const lid = (x: number) => ellipse(x, 8.5, 3.7);
     const line = pathFrom("M6.4 9.4C8 11 11 11 12.6 9.4L13 10.2C11 12.2 8 12.2 6 10.2Z");
     const tongue = pathFrom("M13 19.4C15 18.9 17 18.9 19 19.4V25C19 26.7 17.7 28 16 28S13 26.7 13 25Z");
@@ -207,7 +248,8 @@ export const creatures: Record<string, () => Costumes> = {
     return { awake: owl, sleepy: lids(3.4), asleep: lids(7) };
   },
   Parrot() {
-    const parrot = emoji("parrot");
+    // Its raised wing would show a gap in its back.
+    const parrot = emoji("parrot").add("back", "#f70a8d", polygon([17.8, 13.4], [14, 19.6], [20.4, 23]), "4");
     const flap = (angle: number) => parrot.turn("4 6", angle, [13, 13]);
     return facingRight({ sitting: parrot, "flapping 1": flap(-30), "flapping 2": flap(-75) });
   },
@@ -217,9 +259,10 @@ export const creatures: Record<string, () => Costumes> = {
       .name("right-foot", "3");
     return cycle("waddling", 4, (time) =>
       penguin
-        .move("left-foot", 0, -1.4 * Math.max(0, swing(time)))
-        .move("right-foot", 0, -1.4 * Math.max(0, -swing(time)))
-        .turn("0 1 2 4 5", 6 * swing(time), [16, 29]),
+        .move("left-foot", 0, -Math.max(0, swing(time)))
+        .move("right-foot", 0, -Math.max(0, -swing(time)))
+        .turn("0 1 2 4 5", 5 * swing(time), [16, 27])
+        .move("0 1 2 4 5", 0, -0.8 * Math.abs(swing(time))),
     );
   },
   "Puffer Fish"() {
@@ -259,11 +302,11 @@ export const creatures: Record<string, () => Costumes> = {
     );
   },
   Shark() {
-    const tail = polygon([4, 17.6], [10, 17.6], [16, 23], [13.5, 31], [4, 31]);
-    const shark = emoji("shark").cut("0 1", "tail", tail, { overlap: 0.6 });
+    const shark = swimmingShark();
     return facingRight(
       cycle("swimming", 4, (time) =>
-        shark.turn("tail", 9 * swing(time), [16, 25]).turn("*", 2 * swing(time), [16, 16]),
+        // A wave runs through it, ever higher towards the tail.
+        shark.warp("*", (x, y) => [x, y + 2.4 * (Math.max(0, x - 6) / 24) ** 2 * swing(time - x / 80)]),
       ),
     );
   },
@@ -279,22 +322,24 @@ export const creatures: Record<string, () => Costumes> = {
     const snake = emoji("snake");
     return facingRight(
       cycle("slithering", 4, (time, i) =>
-        (i % 2 ? snake.move("0", 3.5, 0) : snake).warp("*", (x, y) => [x + 0.7 * swing(time - y / 20), y]),
+        (i % 2 ? snake.move("0", 4.4, 0) : snake).warp("*", (x, y) => [x + 0.7 * swing(time - y / 20), y]),
       ),
     );
   },
   Spider() {
-    const body = ellipse(16, 18.2, 8.1).unite(ellipse(16, 7, 4, 6.6));
-    const corner = (left: number, top: number) => rectangle(left, top, left + 16, top + 17).subtract(body);
-    const spider = emoji("spider")
-      .cut("0", "legs", corner(0, 0))
-      .cut("0", "other-legs", corner(16, 0))
-      .cut("0", "other-legs", corner(0, 17))
-      .cut("0", "legs", corner(16, 17));
-    return cycle("walking", 2, (_, i) => {
-      const angle = i ? 6 : -6;
-      return spider.turn("legs", angle, [16, 17]).turn("other-legs", -angle, [16, 17]);
-    });
+    const spider = emoji("spider");
+    const centre = new geometry.Point(16, 17);
+    // Legs that face each other move apart and together; the body between them stays.
+    const walk = (degrees: number) =>
+      spider.warp("0", (x, y) => {
+        const point = new geometry.Point(x, y);
+        const isHead = Math.abs(x - centre.x) < 4.5;
+        const outside = isHead ? 0 : Math.min(1, Math.max(0, (point.getDistance(centre) - 8.5) / 3));
+        const way = x < centre.x === y < centre.y ? 1 : -1;
+        const turned = point.rotate(way * degrees * outside, centre);
+        return [turned.x, turned.y];
+      });
+    return cycle("walking", 2, (_, i) => walk(i ? 6 : -6));
   },
   Squid() {
     const squid = emoji("squid");
@@ -307,25 +352,25 @@ export const creatures: Record<string, () => Costumes> = {
   },
   "Tropical Fish": () => swim(emoji("tropical-fish"), "4", [25.5, 18.5]),
   Turtle() {
-    const turtle = emoji("turtle")
-      .cut("0", "head", rectangle(1, 19, 5.1, 27.6), { overlap: 0.8 })
-      .toBack("head");
+    const turtle = emoji("turtle");
+    const legs = [
+      { parts: "0", left: 4, right: 32, hip: 26, phase: 0 },
+      { parts: "1", left: 0, right: 28.2, hip: 26, phase: 0.5 },
+    ];
     const walk = cycle("walking", 4, (time) =>
-      turtle
-        .turn("0", 14 * swing(time), [9, 25])
-        .turn("1", -14 * swing(time), [25, 25])
-        .move("head 3", 0.8 * swing(time + 0.25), 0),
+      step(turtle, legs, time, 22).warp("0 3", (x, y) => [
+        x < 7 && y < 27.2 ? x + 0.8 * swing(time + 0.25) * Math.min(1, (7 - x) / 2) : x,
+        y,
+      ]),
     );
-    return facingRight({ ...walk, hiding: turtle.without("0 1 3 head").move("*", 0, 3) });
+    return facingRight({ ...walk, hiding: turtle.without("0 1 3").move("*", 0, 3) });
   },
   Tyrannosaurus() {
-    const thigh = polygon([15.2, 23.6], [22, 23.6], [22, 31], [15.2, 31]);
-    const dinosaur = emoji("t-rex").cut("0", "near", thigh, { overlap: 0.9 });
     const legs = [
-      { part: "near", hip: [18.5, 23] as const, phase: 0 },
-      { part: "1", hip: [12.5, 23] as const, phase: 0.5 },
+      { parts: "0", left: 13, right: 23, hip: 24, phase: 0 },
+      { parts: "1", left: 0, right: 32, hip: 24, phase: 0.5 },
     ];
-    return facingRight(cycle("walking", 4, (time) => step(dinosaur, legs, time, 14)));
+    return facingRight(cycle("walking", 4, (time) => step(emoji("t-rex"), legs, time)));
   },
   Whale() {
     const whale = emoji("whale");

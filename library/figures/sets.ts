@@ -1,3 +1,4 @@
+import { Drawing } from "./drawing.ts";
 import { emoji } from "./emoji.ts";
 import type { Costumes } from "./motion.ts";
 
@@ -68,9 +69,18 @@ const sets: Record<string, Record<string, string>> = {
   Umbrella: { open: "umbrella", "in the rain": "umbrella-with-rain-drops", closed: "closed-umbrella" },
 };
 
+/** The set's moons have a dark side of another colour while they wane. */
+const darkSide: Record<string, string> = { "#8d65c5": "#533566", "#6b438b": "#321b41" };
+
+function draw(from: string): Drawing {
+  const drawing = emoji(from);
+  if (!from.endsWith("-moon")) return drawing;
+  return new Drawing(drawing.shapes.map((shape) => ({ ...shape, fill: darkSide[String(shape.fill)] ?? shape.fill })));
+}
+
 export const setCostumes: Record<string, () => Costumes> = Object.fromEntries(
   Object.entries(sets).map(([name, set]) => [
     name,
-    () => Object.fromEntries(Object.entries(set).map(([costume, from]) => [costume, emoji(from)])),
+    () => Object.fromEntries(Object.entries(set).map(([costume, from]) => [costume, draw(from)])),
   ]),
 );

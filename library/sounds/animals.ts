@@ -105,6 +105,19 @@ export const animalSounds: Record<string, () => Signal> = {
       curve([0, 0.02], [0.25, 0.8], [0.7, 1], [1.3, 0.02]),
     );
   },
+  Camel: () =>
+    squeezed(
+      voice({
+        seconds: 1.5,
+        pitch: (time) => curve([0, 96], [0.4, 168], [1, 150], [1.5, 84])(time) * wobble(13, 0.05)(time),
+        mouth: saying(1.5, "uoaou", 0.8),
+        volume: curve([0, 0.02], [0.3, 0.8], [1, 1], [1.5, 0.004]),
+        breath: 0.3,
+        rough: 0.12,
+        seed: 6,
+      }),
+      3,
+    ),
   Chirp: () => repeated([0, 0.16, 0.3], (i) => whistle(0.09, [0, 3100 + 150 * i], [0.035, 4300], [0.09, 2900])),
   Cluck: () => {
     const short = (seed: number) => quack(420, 0.085, seed);
@@ -149,6 +162,19 @@ export const animalSounds: Record<string, () => Signal> = {
       [0.72, whistle(0.26, [0, 7800], [0.13, 4800], [0.26, 7200]), 0.8],
     );
   },
+  Donkey: () =>
+    repeated([0, 0.85], (i) => {
+      const call = (seconds: number, pitch: number, letters: string, breath: number) =>
+        voice({
+          seconds,
+          pitch: curve([0, pitch * 0.9], [seconds * 0.4, pitch], [seconds, pitch * 0.8]),
+          mouth: saying(seconds, letters, 0.95),
+          breath,
+          rough: 0.09,
+          seed: i + 2,
+        });
+      return squeezed(mix([0, call(0.34, 640, "ie", 0.5), 0.7], [0.36, call(0.44, 260, "ao", 0.25)]), 4);
+    }),
   Eagle: () =>
     squeezed(
       shaped(
@@ -209,6 +235,19 @@ export const animalSounds: Record<string, () => Signal> = {
     });
     return room(call, 0.9, 0.35);
   },
+  Koala: () =>
+    repeated([0, 0.62, 1.24], (i) => {
+      const snort = (seconds: number, from: number, to: number, seed: number) =>
+        voice({
+          seconds,
+          pitch: curve([0, from], [seconds, to]),
+          mouth: saying(seconds, "uo", 0.75),
+          breath: 0.55,
+          rough: 0.25,
+          seed,
+        });
+      return squeezed(mix([0, snort(0.3, 62, 96, i + 1), 0.7], [0.31, snort(0.26, 118, 66, i + 5)]), 4);
+    }),
   Meow: () =>
     voice({
       seconds: 0.8,

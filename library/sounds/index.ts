@@ -57,6 +57,7 @@ const more: Record<string, string[]> = {
     "Cheer",
     "Footsteps",
     "Gallop",
+    "Golf Putt",
     "Heartbeat",
     "Punch",
     "Racing Car",

@@ -125,7 +125,7 @@ export const loopSounds: Record<string, () => Promise<Signal>> = {
         },
         { step },
       ),
-      tune("A2 . A3 . A2 . A3 . A2 . A3 . G2 . G3 . F2 . F3 . F2 . F3 . G2 . G3 . G2 . E3 .", {
+      tune("A2 . A3 . A2 . A3 . A2 . A3 . G2 . G3 . F2 . F3 . F2 . F3 . G2 . G3 . G2 . E3 -", {
         step,
         program: 33,
         force: 104,
@@ -151,7 +151,7 @@ export const loopSounds: Record<string, () => Promise<Signal>> = {
         },
         { step },
       ),
-      tune("E2 . . E2 . E3 . D3 . E3 . . G2 . A2 . E2 . . E2 . E3 . D3 . B2 . . D3 . D#3 .", {
+      tune("E2 . . E2 . E3 . D3 . E3 . . G2 . A2 . E2 . . E2 . E3 . D3 . B2 . . D3 . D#3 -", {
         step,
         program: 36,
         force: 104,
@@ -171,7 +171,7 @@ export const loopSounds: Record<string, () => Promise<Signal>> = {
         },
         { step, program: 25 },
       ),
-      tune("A1 - - . . . A1 - . . . C2 - - . . F1 - - . . . F1 - . . G1 - - - . .", { step, program: 39, force: 96 }),
+      tune("A1 - - . . . A1 - . . . C2 - - . . F1 - - . . . F1 - . . G1 - - - - -", { step, program: 39, force: 96 }),
       tune("A4+C5+E5 - - - . . . . . . . . . . . . F4+A4+C5 - - - . . . . . . . . . . . .", {
         step,
         program: 4,
@@ -183,12 +183,12 @@ export const loopSounds: Record<string, () => Promise<Signal>> = {
     const step = 0.15;
     return loop(
       32 * step,
-      tune("G4 . C5 . E5 . D5 C5 A4 . C5 . F5 - E5 . D5 . E5 . D5 . B4 . C5 - - . G4 . . .", {
+      tune("G4 . C5 . E5 . D5 C5 A4 . C5 . F5 - E5 . D5 . E5 . D5 . B4 . C5 - - . G4 - A4 B4", {
         step,
         program: 114,
         force: 96,
       }),
-      tune("C3 . . G2 . . C3 . F2 . . C3 . . F2 . G2 . . D3 . . G2 . C3 . . G2 . . C3 .", {
+      tune("C3 . . G2 . . C3 . F2 . . C3 . . F2 . G2 . . D3 . . G2 . C3 . . G2 . . C3 -", {
         step,
         program: 32,
         force: 100,
@@ -297,7 +297,7 @@ export const loopSounds: Record<string, () => Promise<Signal>> = {
         ". . C4+E4+G4 . . . C4+E4+G4 . . . C4+E4+G4 . . . C4+E4+G4 . . . C4+F4+A4 . . . C4+F4+A4 . . . B3+D4+G4 . . . B3+D4+G4 .",
         { step, program: 16, force: 84, hold: 0.5 },
       ),
-      tune("C2 - . C2 E2 - G2 . . . . . G2 . E2 . F2 - . F2 A2 - C3 . G2 - . G2 B2 . G2 .", {
+      tune("C2 - . C2 E2 - G2 . . . . . G2 . E2 . F2 - . F2 A2 - C3 . G2 - . G2 B2 . G2 -", {
         step,
         program: 33,
         force: 106,

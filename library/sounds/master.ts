@@ -1,4 +1,4 @@
-import { filter, rate, type Signal, samples, scaled } from "./signal.ts";
+import { filter, rate, type Signal, samples, scaled, squeezed } from "./signal.ts";
 
 /** What all sounds of the library keep to, in decibels. */
 const wantedLoudness = -18;
@@ -8,7 +8,7 @@ const decibels = (value: number) => 20 * Math.log10(Math.max(value, 1e-9));
 
 /** Loudness of the loudest 0.2 seconds; the ear hears low tones less than high ones. */
 function loudness(sound: Signal): number {
-  const heard = filter(filter(sound, "high", 90), "high", 90);
+  const heard = filter(sound, "high", 90);
   const bright = filter(heard, "high", 1500);
   const window = Math.min(sound.length, samples(0.2));
   let [sum, loudest] = [0, 0];
@@ -31,7 +31,7 @@ export function master(sound: Signal, { loops = false } = {}): Signal {
   let result = filter(sound, "high", 25);
   if (!loops) result = trimmed(result);
   const gain = 10 ** ((wantedLoudness - loudness(result)) / 20);
-  result = limited(scaled(result, gain));
+  result = louderClicks(limited(scaled(result, gain)));
   return softEnds(result, loops ? 0.002 : 0.001, loops ? 0.004 : Math.min(0.06, result.length / rate / 6));
 }
 
@@ -57,6 +57,16 @@ function limited(sound: Signal): Signal {
     gain = Math.min(gains[i]!, gain + back);
     return sample * gain;
   });
+}
+
+/** Clicks reach the highest peak long before they are as loud as other sounds: they are made fuller instead. */
+function louderClicks(sound: Signal): Signal {
+  const most = 10 ** (highestPeak / 20);
+  let result = sound;
+  for (let drive = 1.5; loudness(result) < wantedLoudness - 3 && drive < 12; drive *= 1.3) {
+    result = scaled(squeezed(sound, drive / most), most);
+  }
+  return result;
 }
 
 function softEnds(sound: Signal, first: number, last: number): Signal {

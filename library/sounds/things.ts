@@ -115,6 +115,25 @@ export const thingSounds: Record<string, () => Signal | Promise<Signal>> = {
     return repeated(times, (i) => knock(2100 + 55 * i, 0.013, i + 1, 1.4));
   },
   Click: () => mix([0, knock(2400, 0.012, 3)], [0.045, knock(1700, 0.01, 5), 0.6]),
+  Cloth: () =>
+    repeated([0, 0.3], (i) =>
+      rush(
+        0.34,
+        [
+          [0, 2600 + 700 * i],
+          [0.16, 4600],
+          [0.34, 3000],
+        ],
+        [
+          [0, 0.02],
+          [0.09, 1],
+          [0.2, 0.45],
+          [0.34, 0.01],
+        ],
+        0.7,
+        i + 7,
+      ),
+    ),
   Crack: () =>
     mix(
       [0, knock(1800, 0.02, 2, 1.5)],
@@ -190,6 +209,12 @@ export const thingSounds: Record<string, () => Signal | Promise<Signal>> = {
       ],
       [0, shower(1.35, 50, 8, (i, next) => knock(2600 + 3500 * next(), 0.006, i + 1)), 0.9],
     ),
+  "Golf Putt": () =>
+    mix(
+      [0, knock(1900, 0.025, 3, 2)],
+      [0.05, shaped(filter(noise(0.75, 5), "band", 420, 1), (time) => 0.16 * (1 - time / 0.75))],
+      [0.8, repeated([0, 0.07, 0.12, 0.155], (i) => knock(760 + 60 * i, 0.05, i + 4, 5)), 0.8],
+    ),
   Gong: () =>
     room(
       mix(
@@ -235,6 +260,10 @@ export const thingSounds: Record<string, () => Signal | Promise<Signal>> = {
         [1.7, 0.6],
         [2.6, 0.3],
       ]),
+    ),
+  Munch: () =>
+    repeated([0, 0.32, 0.64, 0.96], (i) =>
+      shower(0.16, 30, i + 5, (j, next) => knock(900 + 2600 * next(), 0.008 + 0.012 * next(), i + j + 1, 2)),
     ),
   Paper: () =>
     shower(0.6, 44, 4, (i, next) =>
@@ -516,4 +545,8 @@ export const thingSounds: Record<string, () => Signal | Promise<Signal>> = {
         i + 2,
       ),
     ),
+  Zipper: () => {
+    const teeth = Array.from({ length: 52 }, (_, i) => 0.55 * (i / 52) ** 0.75);
+    return repeated(teeth, (i) => knock(2300 + 45 * i, 0.008, i + 1, 2));
+  },
 };

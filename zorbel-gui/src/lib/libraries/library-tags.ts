@@ -32,6 +32,10 @@ const libraryTagMessages = defineMessages({
   games: { id: "gui.libraryTags.games", defaultMessage: "Games", description: "Button of a library" },
   stories: { id: "gui.libraryTags.stories", defaultMessage: "Stories", description: "Button of a library" },
   letters: { id: "gui.libraryTags.letters", defaultMessage: "Letters", description: "Button of a library" },
+  nature: { id: "gui.libraryTags.nature", defaultMessage: "Nature", description: "Button of a library" },
+  places: { id: "gui.libraryTags.places", defaultMessage: "Places", description: "Button of a library" },
+  things: { id: "gui.libraryTags.things", defaultMessage: "Things", description: "Button of a library" },
+  vehicles: { id: "gui.libraryTags.vehicles", defaultMessage: "Vehicles", description: "Button of a library" },
 });
 
 const tagList = (...names: (keyof typeof libraryTagMessages)[]): LibraryTag[] =>
@@ -47,6 +51,10 @@ export const spriteTags = tagList(
   "sports",
   "food",
   "fashion",
+  "vehicles",
+  "nature",
+  "places",
+  "things",
   "letters",
 );
 
