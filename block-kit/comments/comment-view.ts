@@ -14,6 +14,14 @@ const RADIUS = 6;
 const LONGEST_LABEL = 500;
 const MINIMUM = { width: 100, height: 80 };
 const HTML = "http://www.w3.org/1999/xhtml";
+/** The browser takes seconds to lay out more than this. */
+const MOST_LETTERS = 50_000;
+const MOST_LINES = 3000;
+
+function beginningOf(text: string): string {
+  const shown = text.slice(0, MOST_LETTERS).split("\n", MOST_LINES).join("\n");
+  return shown.length === text.length ? text : `${shown}…`;
+}
 
 const set = (element: Element, attributes: Record<string, string | number>) => {
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, String(value));
@@ -98,6 +106,17 @@ export class CommentView {
     group.addEventListener("pointerdown", (event) => event.stopPropagation());
     group.addEventListener("click", run);
     return group;
+  }
+
+  /** What has been typed; null where only the beginning of a text is shown, which nobody can edit. */
+  get typed(): string | null {
+    return this.textarea.readOnly ? null : this.textarea.value;
+  }
+
+  showText(text: string): void {
+    const shown = beginningOf(text);
+    this.textarea.value = shown;
+    this.textarea.readOnly = shown !== text;
   }
 
   moveTo(x: number, y: number): void {

@@ -90,7 +90,7 @@ export class WorkspaceComment {
       press: (event) => this.workspace.getGesture(event)?.handleBubbleStart(event, this as never),
       resize: (width, height, finished) => this.resizeByHand(width, height, finished),
     });
-    view.textarea.value = this.text;
+    view.showText(this.text);
     view.textarea.addEventListener("input", () => {
       typing.add(this);
       clearTimeout(this.timer);
@@ -127,7 +127,7 @@ export class WorkspaceComment {
   }
 
   setText(text: string): void {
-    if (this.view && this.view.textarea.value !== text) this.view.textarea.value = text;
+    if (this.view && this.view.typed !== text) this.view.showText(text);
     if (text === this.text) return;
     const before = this.text;
     this.text = text;
@@ -150,7 +150,7 @@ export class WorkspaceComment {
     if (this.disposed || !this.view) return;
     const outer = kit.Events.getGroup();
     kit.Events.setGroup(outer || this.group);
-    this.setText(this.view.textarea.value);
+    this.setText(this.view.typed ?? this.text);
     kit.Events.setGroup(outer);
   }
 

@@ -172,6 +172,14 @@ it.each<
     ["Cat: sprite "],
   ],
   [
+    "a sprite that the other side deleted, by a costume's name",
+    ({ dog }) => Object.assign(dog.costumes[0]!, { name: "wet" }),
+    remove("dog"),
+    sprites,
+    ["Stage", "Cat", "Dog"],
+    ["Dog: sprite "],
+  ],
+  [
     "how a deleted sprite stands",
     ({ dog }) => Object.assign(dog, { x: 9 }),
     remove("dog"),

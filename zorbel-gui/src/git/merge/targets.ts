@@ -3,6 +3,7 @@ import { uniqueName } from "#runtime/util/unique-name.ts";
 import { mergeComments } from "./comments.ts";
 import type { Conflict, Report } from "./conflicts.ts";
 import { mergeEntries } from "./entries.ts";
+import { isRenamed } from "./names.ts";
 import { nameOfTarget, type TargetVersion } from "./project-version.ts";
 import { mergeScripts, workOfScripts } from "./scripts.ts";
 import { mergeState, mergeThings, outlives } from "./things.ts";
@@ -16,7 +17,7 @@ function workOf(target: TargetVersion) {
   const { costumes, sounds, comments = {} } = target.stored;
   return {
     scripts: workOfScripts(target.blocks),
-    ...{ costumes, sounds },
+    assets: [...costumes, ...sounds].map((asset) => [asset, isRenamed(asset)]),
     comments: Object.values(comments).map(({ text }) => text),
     lists: listVariables(target, "lists"),
     variables: listVariables(target, "variables").map(({ name }) => name),

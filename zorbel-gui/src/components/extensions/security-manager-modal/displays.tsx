@@ -46,6 +46,12 @@ export function decodeDataURL(url: string): string {
   }
 }
 
+/** Code could stand out of sight, below empty lines or beyond many spaces, or read otherwise than it runs. */
+export const unhide = (code: string): string =>
+  code
+    .replace(/\s{40,}/g, (space) => (space.includes("\n") ? "\n\n" : " "))
+    .replace(/[\u202a-\u202e\u2066-\u2069]/g, (mark) => `\\u${mark.charCodeAt(0).toString(16)}`);
+
 export function Code({ text }: { text: string }) {
   return (
     <textarea
@@ -54,7 +60,7 @@ export function Code({ text }: { text: string }) {
       dir="ltr"
       readOnly
       spellCheck={false}
-      value={shorten(text, LONGEST_CODE)}
+      value={unhide(shorten(text, LONGEST_CODE))}
     />
   );
 }

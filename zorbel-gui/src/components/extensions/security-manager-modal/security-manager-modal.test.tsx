@@ -5,7 +5,7 @@ import { SecurityManagerContainer } from "../../../containers/extensions/securit
 import { securityManagerOperations } from "../../../lib/security/security-manager.ts";
 import { click, render } from "../../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../../testing/store.ts";
-import { decodeDataURL } from "./displays.tsx";
+import { decodeDataURL, unhide } from "./displays.tsx";
 import { executableFileExtensions, isExecutable, shortenFileName } from "./file-names.ts";
 
 afterEach(() => vi.useRealTimers());
@@ -60,6 +60,15 @@ it("shows the beginning of code that is too long to show, however it is written"
       shown.startsWith(`x${decodeURIComponent(letter)}`) && shown.endsWith(`${decodeURIComponent(letter)}...`);
     expect([letter, isRight, shown.length >= count]).toEqual([letter, true, true]);
   }
+});
+
+it.each([
+  ["one();\n\n  two();", "one();\n\n  two();"],
+  [`one();${"\n ".repeat(50)}two();`, "one();\n\ntwo();"],
+  [`one();${" ".repeat(500)}two();`, "one(); two();"],
+  ["one(); /* \u202e */", "one(); /* \\u202e */"],
+])("leaves nothing of the code %j out of sight", (code, shown) => {
+  expect(unhide(code)).toBe(shown);
 });
 
 it.each([
