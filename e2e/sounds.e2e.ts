@@ -63,6 +63,21 @@ it("changes the selected half alone, and undo and redo give the same bytes again
   }
 });
 
+it.each(["Faster", "Slower"])("makes the selected part %s and leaves each sample around it", async (effect) => {
+  await upload(wavFile("ramp.wav", ramp(0.1, 0.8)));
+  await page.getByText("0.00 / 00:01.00").waitFor();
+  const file = await assetOf(0);
+  const samples = () => page.evaluate(() => [...vm.getSoundBuffer(0)!.getChannelData(0)]);
+  const before = await samples();
+  await selectPart(0.25, 0.5);
+  await page.getByRole("button", { name: effect }).click();
+  await expect.poll(() => assetOf(0)).not.toBe(file);
+  const after = await samples();
+  expect(after.length < before.length).toBe(effect === "Faster");
+  expect(after.slice(0, RATE * 0.2)).toEqual(before.slice(0, RATE * 0.2));
+  expect(after.slice(-RATE * 0.45)).toEqual(before.slice(-RATE * 0.45));
+});
+
 it("hears all channels of a sound, and undo gives its own file back", async () => {
   await upload(wavFile("right.wav", new Float32Array(RATE), ramp(0, 0.8)));
   await page.getByText("0.00 / 00:01.00").waitFor();

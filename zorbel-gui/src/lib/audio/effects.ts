@@ -1,4 +1,13 @@
-import { copyToBuffer, fromBuffer, type Samples, type Selection, toBuffer } from "./samples.ts";
+import {
+  concatenate,
+  copyToBuffer,
+  cut,
+  fromBuffer,
+  resample,
+  type Samples,
+  type Selection,
+  toBuffer,
+} from "./samples.ts";
 
 /** An effect's place between a sound and what it is played into. Outside the times given it changes nothing. */
 interface Chain {
@@ -153,57 +162,47 @@ export class AudioEffects {
     MUTE: "mute",
   } as const;
 
-  private readonly context: OfflineAudioContext;
-  private readonly playbackRate: number = 1;
-  /** The selection in the rendered sound, in seconds. */
-  private readonly start: number;
-  private readonly end: number;
-
   constructor(
     private readonly sound: Samples,
     private readonly name: EffectName,
     private readonly selection: Selection,
-  ) {
-    const { FASTER, SLOWER, ECHO } = AudioEffects.effectTypes;
-    const { samples, sampleRate } = sound;
-    const count = samples.length;
-    this.start = (selection.start * count) / sampleRate;
-    const end = (selection.end * count) / sampleRate;
-    const selected = Math.floor((end - this.start) * sampleRate);
-    let length = count;
-    let newSelected = selected;
-    if (name === ECHO) length = Math.max(count, Math.floor((end + EchoEffect.TAIL_SECONDS) * sampleRate));
-    if (name === FASTER || name === SLOWER) {
-      this.playbackRate = name === FASTER ? PITCH_RATIO : 1 / PITCH_RATIO;
-      newSelected = Math.floor(selected / this.playbackRate);
-      length = count - selected + newSelected;
-    }
-    this.end = this.start + newSelected / sampleRate;
-    this.context = new OfflineAudioContext(1, Math.max(1, length), sampleRate);
-  }
+  ) {}
 
   /** The changed sound, and where in it the selection lies. */
   async process(): Promise<Samples & { selection: Selection }> {
-    const { end, name, start } = this;
-    const changed = name === AudioEffects.effectTypes.REVERSE ? await this.reverse() : await this.render();
-    return {
-      ...fromBuffer(changed),
-      selection: { start: start / changed.duration, end: Math.min(1, end / changed.duration) },
-    };
+    const { FASTER, SLOWER, REVERSE } = AudioEffects.effectTypes;
+    const { name, selection, sound } = this;
+    if (name === FASTER) return this.changeSpeed(PITCH_RATIO);
+    if (name === SLOWER) return this.changeSpeed(1 / PITCH_RATIO);
+    const changed = fromBuffer(await (name === REVERSE ? this.reverse() : this.render()));
+    // An echo makes it longer.
+    const rest = sound.samples.length / changed.samples.length;
+    return { ...changed, selection: { start: selection.start * rest, end: selection.end * rest } };
+  }
+
+  /** Only what is selected is played anew: each sample around it stays as it is. */
+  private async changeSpeed(speed: number): Promise<Samples & { selection: Selection }> {
+    const { sampleRate } = this.sound;
+    const { before, selected, after } = cut(this.sound.samples, this.selection);
+    const changed = await resample({ samples: selected, sampleRate: sampleRate * speed }, sampleRate);
+    const samples = concatenate(before, changed.samples, after);
+    const [start, end] = [before.length, before.length + changed.samples.length];
+    return { samples, sampleRate, selection: { start: start / samples.length, end: end / samples.length } };
   }
 
   private async render(): Promise<AudioBuffer> {
-    const { context, start, end, name } = this;
-    const source = new AudioBufferSourceNode(context, { buffer: await toBuffer(this.sound) });
-    if (this.playbackRate !== 1) {
-      source.playbackRate.setValueAtTime(this.playbackRate, start);
-      source.playbackRate.setValueAtTime(1, end);
-    }
-    const chain = chains[name]?.(context, start, end);
-    if (chain) {
-      source.connect(chain.input);
-      chain.output.connect(context.destination);
-    } else source.connect(context.destination);
+    const { name, selection, sound } = this;
+    const { samples, sampleRate } = sound;
+    const [start, end] = [selection.start, selection.end].map((part) => (part * samples.length) / sampleRate) as [
+      number,
+      number,
+    ];
+    const room = name === AudioEffects.effectTypes.ECHO ? Math.floor((end + EchoEffect.TAIL_SECONDS) * sampleRate) : 0;
+    const context = new OfflineAudioContext(1, Math.max(1, samples.length, room), sampleRate);
+    const source = new AudioBufferSourceNode(context, { buffer: await toBuffer(sound) });
+    const chain = chains[name]!(context, start, end);
+    source.connect(chain.input);
+    chain.output.connect(context.destination);
     source.start(0);
     return context.startRendering();
   }
