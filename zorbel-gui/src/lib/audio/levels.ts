@@ -20,13 +20,17 @@ export function computeChunkLevels(samples: Float32Array, chunkSize = CHUNK): nu
 /** Less than a frame's time on a slow machine. */
 const SLICE = 1024 * CHUNK;
 
-/** The same for a sound of any length, with room for other work in between. */
-export async function computeLevelsOfLong(samples: Float32Array, isWanted: () => boolean): Promise<number[] | null> {
+/** The same for a sound of any length, whose parts are read with room for other work in between. */
+export async function computeLevelsOfLong(
+  length: number,
+  read: (start: number, end: number) => Float32Array,
+  isWanted: () => boolean,
+): Promise<number[] | null> {
   const levels: number[] = [];
-  for (let i = 0; i < samples.length; i += SLICE) {
+  for (let i = 0; i < length; i += SLICE) {
     if (i > 0) await new Promise((resolve) => setTimeout(resolve));
     if (!isWanted()) return null;
-    levels.push(...computeChunkLevels(samples.subarray(i, i + SLICE)));
+    levels.push(...computeChunkLevels(read(i, i + SLICE)));
   }
   return levels;
 }

@@ -1,6 +1,6 @@
-import { fillBuffer, writeWav } from "#runtime/audio/index.ts";
+import { fillBuffer, inStretches, writeWav } from "#runtime/audio/index.ts";
 import { nameByContent } from "#runtime/storage/index.ts";
-import { finishInTurns } from "#runtime/util/steps.ts";
+import { finishAtOnce, finishInTurns, type Steps } from "#runtime/util/steps.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 
 /** One channel of sound. */
@@ -24,21 +24,32 @@ export const WHOLE: Selection = { start: 0, end: 1 };
 const buffers = new WeakMap<Float32Array, AudioBuffer>();
 const files = new WeakMap<Float32Array, Uint8Array<ArrayBuffer>>();
 
-/** All channels as one: each may hold what the others lack. */
-export function fromBuffer(buffer: AudioBuffer): Samples {
-  const { numberOfChannels: count, sampleRate } = buffer;
+/** A part of the sound with all channels as one: each may hold what the others lack. */
+export function mixedPart(buffer: AudioBuffer, start: number, end: number): Float32Array<ArrayBuffer> {
+  const { numberOfChannels: count } = buffer;
   const first = buffer.getChannelData(0) as Float32Array<ArrayBuffer>;
-  if (count === 1) {
-    buffers.set(first, buffer);
-    return { samples: first, sampleRate };
-  }
-  const samples = new Float32Array(first.length);
+  if (count === 1) return first.subarray(start, end);
+  const samples = new Float32Array(Math.min(end, buffer.length) - start);
   for (let channel = 0; channel < count; channel++) {
     const part = buffer.getChannelData(channel);
-    for (let i = 0; i < samples.length; i++) samples[i]! += part[i]! / count;
+    for (let i = 0; i < samples.length; i++) samples[i]! += part[start + i]! / count;
   }
+  return samples;
+}
+
+export function* mixed(buffer: AudioBuffer): Steps<Samples> {
+  const { length, numberOfChannels, sampleRate } = buffer;
+  if (numberOfChannels === 1) {
+    const samples = buffer.getChannelData(0) as Float32Array<ArrayBuffer>;
+    buffers.set(samples, buffer);
+    return { samples, sampleRate };
+  }
+  const samples = new Float32Array(length);
+  yield* inStretches(length, (start, end) => samples.set(mixedPart(buffer, start, end), start));
   return { samples, sampleRate };
 }
+
+export const fromBuffer = (buffer: AudioBuffer): Samples => finishAtOnce(mixed(buffer));
 
 /** A copy that may be changed. */
 export const copyToBuffer = ({ samples, sampleRate }: Samples): Promise<AudioBuffer> =>

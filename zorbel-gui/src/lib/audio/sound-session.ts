@@ -1,4 +1,5 @@
 import type { SoundFile } from "#runtime/machine/assets.ts";
+import { finishInTurns } from "#runtime/util/steps.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { guiLog } from "../log.ts";
 import { getSharedAudioContext } from "./audio-context.ts";
@@ -10,6 +11,8 @@ import {
   concatenate,
   cut,
   fromBuffer,
+  mixed,
+  mixedPart,
   resample,
   type Samples,
   type Selection,
@@ -20,7 +23,6 @@ import {
 
 /** A state to which undo and redo lead. The file that a sound came with can be smaller than one of ours, and in stereo. */
 interface Step {
-  samples: Float32Array;
   buffer: AudioBuffer;
   file: SoundFile;
   selection: Selection | null;
@@ -49,10 +51,13 @@ const TOO_LOUD = 1.2;
 const busy = new Map<string, SoundSession>();
 
 /** The last steps, as many as may be kept. */
-export function latestSteps<T extends Pick<Step, "samples">>(steps: readonly T[], mostSamples: number): T[] {
+export function latestSteps<T extends { buffer: Pick<AudioBuffer, "length"> }>(
+  steps: readonly T[],
+  mostSamples: number,
+): T[] {
   let count = 0;
-  const tooMany = steps.findLastIndex(({ samples }, i) => {
-    count += samples.length;
+  const tooMany = steps.findLastIndex(({ buffer }, i) => {
+    count += buffer.length;
     return i < steps.length - 1 && (count > mostSamples || steps.length - i > MOST_STEPS);
   });
   return steps.slice(tooMany + 1);
@@ -68,7 +73,8 @@ export class SoundSession {
   playhead: number | null = null;
   /** One for each 1024 samples. Empty while those of a long sound are being worked out. */
   levels: readonly number[] = [];
-  private sound!: Samples;
+  /** All channels as one, once an edit has asked for it: with a long sound that takes a while. */
+  private mono: Samples | null = null;
   private player!: AudioBufferPlayer;
   private undoStack: Step[] = [];
   private redoStack: Step[] = [];
@@ -102,13 +108,14 @@ export class SoundSession {
     this.player?.stop();
     this.playhead = null;
     this.buffer = buffer;
-    const sound = fromBuffer(buffer);
-    const { samples } = sound;
-    this.sound = sound;
-    this.player = new AudioBufferPlayer(getSharedAudioContext(this.vm)!, buffer);
-    this.levels = samples.length <= SHORT ? computeChunkLevels(samples) : [];
-    if (samples.length <= SHORT) return;
-    void computeLevelsOfLong(samples, () => this.sound === sound && this.isShown).then((levels) => {
+    this.mono = null;
+    const player = new AudioBufferPlayer(getSharedAudioContext(this.vm)!, buffer);
+    this.player = player;
+    const { length } = buffer;
+    const read = (start: number, end: number) => mixedPart(buffer, start, end);
+    this.levels = length <= SHORT ? computeChunkLevels(read(0, length)) : [];
+    if (length <= SHORT) return;
+    void computeLevelsOfLong(length, read, () => this.player === player && this.isShown).then((levels) => {
       if (!levels) return;
       this.levels = levels;
       this.changed();
@@ -127,6 +134,11 @@ export class SoundSession {
     const { start, end } = this.selection ?? WHOLE;
     const chunks = levels.slice(Math.floor(start * levels.length), Math.ceil(end * levels.length));
     return chunks.some((level) => level > TOO_LOUD);
+  }
+
+  private get sound(): Samples {
+    this.mono ??= fromBuffer(this.buffer);
+    return this.mono;
   }
 
   private get range(): Selection {
@@ -166,6 +178,7 @@ export class SoundSession {
   /** Runs an edit after those before it. One that fails changes nothing. */
   private edit(change: () => Promise<Edited | null> | Edited | null): Promise<void> {
     return this.enqueue(async () => {
+      this.mono ??= await finishInTurns(mixed(this.buffer));
       const edited = await change();
       if (edited) await this.submitNewSamples(edited);
     });
@@ -223,8 +236,8 @@ export class SoundSession {
     const record = sounds[index];
     if (!record) return null;
     const { asset, format, rate, sampleCount } = record;
-    const { buffer, selection, sound } = this;
-    return { index, step: { samples: sound.samples, buffer, file: { asset, format, rate, sampleCount }, selection } };
+    const { buffer, selection } = this;
+    return { index, step: { buffer, file: { asset, format, rate, sampleCount }, selection } };
   }
 
   private go(direction: "back" | "forth"): Promise<void> {
