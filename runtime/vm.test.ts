@@ -136,6 +136,24 @@ describe("costumes and sounds", () => {
     expect(costumes("Bo")).toEqual(["one2"]);
   });
 
+  test("the frames of an animation join the list together", async () => {
+    const bo = target("Bo");
+    const before = costumes("Bo");
+    const storage = vm.storage!;
+    const frames = ["run", "run2", "run3"].map((name) => {
+      const asset = storage.createAsset(storage.AssetType.ImageVector, "svg", `${svg}<!--${name}-->`, null, true);
+      return { name, asset, md5ext: `${asset.assetId}.svg` };
+    });
+    const seen = new Set<number>();
+    const look = () => seen.add(bo.getCostumes().length);
+    vm.on("targetsUpdate", look);
+    await vm.addCostumes(frames, bo.id);
+    vm.off("targetsUpdate", look);
+    expect(costumes("Bo")).toEqual([...before, "run", "run2", "run3"]);
+    expect([...seen]).toEqual([before.length + 3]);
+    expect(bo.getCurrentCostume()).toBe(frames[2]);
+  });
+
   test("new pictures are stored under the name of their content", async () => {
     const bo = target("Bo");
     vm.setEditingTarget(bo.id);

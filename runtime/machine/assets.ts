@@ -18,13 +18,20 @@ export class MachineAssets extends MachineSprites {
 
   /** The record is filled in place and joins the list; its place may change later. */
   async addCostume(md5ext: string, record: Partial<Costume>, targetId?: string | null): Promise<void> {
+    await this.addCostumes([md5ext ? Object.assign(record, { md5ext }) : record], targetId);
+  }
+
+  /** The same for costumes that belong together: all join the list at once, and the last one is worn. */
+  async addCostumes(records: readonly Partial<Costume>[], targetId?: string | null): Promise<void> {
     const target = this.targetFor(targetId);
-    if (!target) return;
-    const costume = record as Costume;
-    costume.name ??= "";
-    await loadCostume(md5ext || fileNameOf(costume), costume, this.runtime);
-    target.addCostume(costume);
-    target.setCostume(target.getCostumes().indexOf(costume));
+    if (!target || records.length === 0) return;
+    const costumes = records as readonly Costume[];
+    for (const costume of costumes) {
+      costume.name ??= "";
+      await loadCostume(fileNameOf(costume), costume, this.runtime);
+    }
+    for (const costume of costumes) target.addCostume(costume);
+    target.setCostume(target.getCostumes().indexOf(costumes.at(-1)!));
     this.emitTargetsUpdate();
   }
 

@@ -15,9 +15,7 @@ import type { Drop } from "../drag/sortable-hoc.tsx";
 export function uploadCostumes(files: Iterable<File>, vm: VirtualMachine, store: AppStore): Promise<void> {
   const targetId = vm.editingTarget?.id;
   return importFiles(files, store, async ({ data, type, name }) => {
-    for (const costume of await costumeUpload(data, type, name, vm)) {
-      await vm.addCostume(costume.md5ext, costume, targetId);
-    }
+    await vm.addCostumes(await costumeUpload(data, type, name, vm), targetId);
   });
 }
 

@@ -17,8 +17,9 @@ export function uploadSprites(files: Iterable<File>, vm: VirtualMachine, store: 
 export function uploadBackdrops(files: Iterable<File>, vm: VirtualMachine, store: AppStore): Promise<void> {
   return importFiles(files, store, async ({ data, type, name }) => {
     const backdrops = await costumeUpload(data, type, name, vm);
-    vm.setEditingTarget(vm.runtime.getTargetForStage()!.id);
-    for (const backdrop of backdrops) await vm.addBackdrop(backdrop.md5ext, backdrop);
+    const stageId = vm.runtime.getTargetForStage()!.id;
+    vm.setEditingTarget(stageId);
+    await vm.addCostumes(backdrops, stageId);
     store.dispatch(activateTab(COSTUMES_TAB_INDEX));
   });
 }
