@@ -26,7 +26,7 @@ async function costumeOpen(): Promise<void> {
 
 const files: Record<string, [text: string, encoding: BufferEncoding]> = {
   "tree.svg": ['<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"><circle r="9"/></svg>', "utf8"],
-  "sizeless.svg": ['<svg xmlns="http://www.w3.org/2000/svg"><rect width="20" height="10"/></svg>', "utf8"],
+  "sizeless.svg": ['<svg xmlns="http://www.w3.org/2000/svg"><rect width="20" height="10"/></svg>', "utf16le"],
   // A drawing with the ending of another format, as the web has them.
   "drawing.png": [
     '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="10"><rect width="9" height="9"/></svg>',

@@ -1,6 +1,7 @@
 export { BitmapAdapter } from "./bitmap-adapter.ts";
 export { fixForVanilla, loadSvgString, SvgElement, serializeSvgToString } from "./document.ts";
 export { setDom } from "./dom.ts";
+export { asUtf8 } from "./encoding.ts";
 export {
   type CustomFont,
   convertFonts,

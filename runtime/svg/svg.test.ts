@@ -1,6 +1,7 @@
 import { JSDOM } from "jsdom";
 import { beforeAll, describe, expect, test } from "vitest";
 import {
+  asUtf8,
   convertTexts,
   fixForVanilla,
   getSvgOrigin,
@@ -101,6 +102,18 @@ test("drawings of other programs get what browsers ask for", () => {
   for (const part of ['xmlns="', 'xmlns:xlink="', 'width="5"', 'height="6"']) expect(fixed).toContain(part);
   expect(fix('<svg width="7" height="8"/>')).toContain('viewBox="0 0 7 8"');
   expect(() => fix("{}")).toThrow();
+});
+
+test.each([
+  ["UTF-16 with a mark", "fffe", "utf16le"],
+  ["UTF-16 without one", "", "utf16le"],
+  ["a declared encoding", "", "latin1"],
+  ["UTF-8", "", "utf8"],
+] as const)("drawings in %s are read", (_, mark, encoding) => {
+  const declared = encoding === "latin1" ? "ISO-8859-1" : "UTF-8";
+  const text = `<?xml version="1.0" encoding="${declared}"?><svg width="7" height="8"><text>Grün</text></svg>`;
+  const file = Buffer.concat([Buffer.from(mark, "hex"), Buffer.from(text, encoding)]);
+  expect(new TextDecoder().decode(asUtf8(file))).toBe(text);
 });
 
 test("only the fonts that a text names are embedded", () => {

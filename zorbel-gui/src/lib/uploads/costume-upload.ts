@@ -1,7 +1,7 @@
 import type { Costume } from "#runtime/model/records.ts";
 import { PictureBounds } from "#runtime/serialise/index.ts";
 import { detectFormat } from "#runtime/storage/index.ts";
-import { BitmapAdapter, fixForVanilla, sanitizeSvg } from "#runtime/svg/index.ts";
+import { asUtf8, BitmapAdapter, fixForVanilla, sanitizeSvg } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { EMPTY_DRAWING } from "./empty-drawing.ts";
 import { readFrames } from "./frames.ts";
@@ -21,11 +21,12 @@ export const IMAGE_FILES = ".svg, .png, .bmp, .jpg, .jpeg, .jfif, .webp, .gif";
  * is called `name`, the others are numbered on.
  */
 export async function costumeUpload(
-  data: Bytes,
+  file: Bytes,
   type: string,
   name: string,
   vm: VirtualMachine,
 ): Promise<NewCostume[]> {
+  const data = asUtf8(file);
   // The content tells it: pictures from the web are often named wrongly. Drawings may begin with a long comment.
   const reader = readers[detectFormat(data) ?? (type === "image/svg+xml" ? "svg" : "")];
   if (!reader) throw new Error(`Encountered unexpected file type: ${type}`);

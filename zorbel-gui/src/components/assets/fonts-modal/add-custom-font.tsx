@@ -11,6 +11,11 @@ import styles from "./fonts-modal.module.css";
 import { useTemporaryFont } from "./use-temporary-font.ts";
 
 const messages = {
+  noFont: {
+    id: "pq.fonts.noFont",
+    defaultMessage: 'The file "{file}" is not a font, or it is damaged.',
+    description: "Alert",
+  },
   readError: {
     id: "pq.fonts.readError",
     defaultMessage: "Failed to read font file: {error}",
@@ -49,10 +54,17 @@ export function AddCustomFont({ fontManager, onClose }: Props) {
     setLoading(true);
     try {
       const data = await file!.arrayBuffer();
-      // Tells whether it is a font at all.
-      await new FontFace("font to add", data.slice(0)).load();
+      const isFont = await new FontFace("font to add", data.slice(0)).load().then(
+        () => true,
+        () => false,
+      );
       // The user may have gone back meanwhile.
       if (!isShown.current) return;
+      if (!isFont) {
+        setLoading(false);
+        alert(intl.formatMessage(messages.noFont, { file: file!.name }));
+        return;
+      }
       const { format } = describeFontFile(file!.name);
       const asset = storage!.createAsset(AssetType.Font, format, new Uint8Array(data), null, true);
       fontManager.addCustomFont(name, fallback, asset);

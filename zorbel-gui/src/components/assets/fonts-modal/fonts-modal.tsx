@@ -78,7 +78,13 @@ export function FontsModalContainer() {
                   defaultMessage="Usually will not work in Zorbel. Supported formats: {formats}."
                   description="About fonts that are stored in the project"
                   id="pq.fonts.custom2"
-                  values={{ formats: <bdi dir="ltr">{FONT_FILES}</bdi> }}
+                  values={{
+                    formats: (
+                      <bdi className={styles.formats} dir="ltr">
+                        {FONT_FILES}
+                      </bdi>
+                    ),
+                  }}
                 />
               </OpenButton>
             </div>
