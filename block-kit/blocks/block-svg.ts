@@ -18,7 +18,7 @@ import { rememberOrder } from "./order.ts";
 import { withDefinition } from "./placeholder.ts";
 import { installTooltips, takeListeners } from "./tooltips.ts";
 import { forgetStandIn, installReading, readAll } from "./unread.ts";
-import { bumpArrivals, forgetArrivals, markStale, updateLocations } from "./upkeep.ts";
+import { bumpArrivals, markStale, takeArrivals, updateLocations } from "./upkeep.ts";
 import { installWrapping } from "./wrapping.ts";
 
 declare module "../kit.ts" {
@@ -314,14 +314,15 @@ export class BlockSvg extends Blockly.BlockSvg {
     }
   }
 
-  bumpNeighbours_(): void {
-    bumpArrivals(this.getRootBlock());
+  bumpNeighbours_(arrived = takeArrivals(this.getRootBlock())): void {
+    bumpArrivals(this.getRootBlock(), arrived);
   }
 
   /** Pushes overlapping scripts apart after a drop. */
   override bumpNeighbours(): void {
-    if (isStill()) forgetArrivals(this.getRootBlock());
-    else this.bumpNeighbours_();
+    // Whoever replaces the rest leaves scripts where they are for good.
+    const arrived = takeArrivals(this.getRootBlock());
+    if (!isStill()) this.bumpNeighbours_(arrived);
   }
 
   setConnectionsHidden(hidden: boolean): void {

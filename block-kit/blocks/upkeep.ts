@@ -43,10 +43,14 @@ export function updateLocations(top: BlockSvg, origin: Blockly.utils.Coordinate)
 /** Leaves a script where it is, though it may overlap others. */
 export const forgetArrivals = (root: BlockSvg): void => void arrived.delete(root);
 
-/** Pushes scripts apart that have come so close that they seem to be joined. */
-export function bumpArrivals(root: BlockSvg): void {
+export function takeArrivals(root: BlockSvg): readonly Blockly.RenderedConnection[] {
   const connections = arrived.get(root) ?? [];
   arrived.delete(root);
+  return connections;
+}
+
+/** Pushes scripts apart that have come so close that they seem to be joined. */
+export function bumpArrivals(root: BlockSvg, connections: readonly Blockly.RenderedConnection[]): void {
   if (root.isDeadOrDying() || root.isInFlyout || root.workspace.isDragging()) return;
   for (const connection of connections) {
     if (connection.getSourceBlock().isDeadOrDying()) continue;

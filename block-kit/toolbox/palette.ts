@@ -57,6 +57,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   scrollTarget: number | null = null;
   /** Height of everything shown, in workspace units. */
   contentHeight = 0;
+  private scale = 1;
   private shown: Shown[] = [];
   private sections: Section[] = [];
   private recycling = true;
@@ -71,6 +72,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
 
   override init(targetWorkspace: Blockly.WorkspaceSvg): void {
     super.init(targetWorkspace);
+    this.scale = targetWorkspace.options.zoomOptions.startScale;
     // The library has registered categories of its own on both.
     for (const workspace of [this.workspace_, targetWorkspace]) {
       workspace.registerToolboxCategoryCallback("VARIABLE", (owner) => kit.DataCategory(owner));
@@ -92,8 +94,9 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     };
   }
 
+  /** The start zoom with which the workspace was made: another one, for scripts, leaves the palette as it is. */
   override getFlyoutScale(): number {
-    return this.targetWorkspace.options.zoomOptions.startScale;
+    return this.scale;
   }
 
   override getWidth(): number {

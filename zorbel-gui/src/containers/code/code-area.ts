@@ -133,6 +133,7 @@ export class CodeArea {
     this.#attachVM();
     this.#provideOperations();
     if (isFirst) vm.setCompilerOptions({ warpTimer: true });
+    codeHooks.workspaceMade.send(workspace);
     vm.setLocale(locale, messages).catch((error) => guiLog.error("Extensions keep their language:", error));
   }
 

@@ -1,13 +1,10 @@
 import type { WorkspaceSvg } from "blockly/core";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
-import { BLOCKS_DEFAULT_SCALE } from "../../lib/layout-constants.ts";
 import { updateWorkspaceMetrics, type WorkspaceView } from "../../reducers/workspace-metrics.ts";
 import type { CodeAreaContext } from "./workspace.ts";
 
 /** Rest after the last scroll or zoom before the view is stored, in milliseconds. */
 const REST = 500;
-
-const START: WorkspaceView = { scrollX: 0, scrollY: 0, scale: BLOCKS_DEFAULT_SCALE };
 
 /** Views count from the edge where reading starts, so that they fit every language. Works both ways. */
 const fromStart = (workspace: WorkspaceSvg, scrollX: number): number =>
@@ -58,7 +55,8 @@ export class SavedViews {
   restoreWorkspaceMetrics(isNewProject: boolean): void {
     const { store, workspace } = this.#context;
     const stored = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];
-    const view = stored ?? (isNewProject && START);
+    const scale = workspace.options.zoomOptions.startScale;
+    const view = stored ?? (isNewProject && { scrollX: 0, scrollY: 0, scale });
     if (view) {
       showView(workspace, view);
       return;

@@ -1,4 +1,5 @@
 import type { WorkspaceSvg } from "blockly/core";
+import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { HeldBlock, WrittenEvent } from "#block-kit/workspace/others.ts";
 import { operations, Signal } from "#widgets/hook-point.ts";
 
@@ -27,6 +28,8 @@ const acts = operations({
 
 export const codeHooks = {
   ...acts,
+  /** The code area has a workspace, or a new one: it is made anew for another theme or language. */
+  workspaceMade: new Signal<CodeWorkspace>(),
   /** Sent when blocks look different from now on. Windows that show a picture of some draw it anew. */
   lookChanged: new Signal<void>(),
 };

@@ -1,0 +1,53 @@
+import { expect, test } from "vitest";
+import { openEditor } from "../../testing/open-editor.ts";
+
+test("zoom begins, steps and ends as chosen, at once and in a new workspace", async () => {
+  const { change, dispatch, editor, errors, page } = await openEditor({ "custom-zoom": {} });
+  const scale = () => editor.evaluate(({ hooks }) => Math.round(hooks.blocklyWorkspace!.scale * 1000) / 1000);
+  const press = async (button: number, times = 1) => {
+    for (let i = 0; i < times; i++) await page.locator(".blocklyZoom > *").nth(button).click();
+    return scale();
+  };
+  const [closer, farther, back] = [0, 1, 2];
+  expect(await scale()).toBe(0.68);
+  expect(await press(closer)).toBe(0.816);
+  expect(await press(back)).toBe(0.68);
+
+  await change("custom-zoom", { maxZoom: 150, minZoom: 90, startZoom: 100, zoomSpeed: 50 });
+  expect(await scale()).toBe(1);
+  expect(await press(closer)).toBe(1.1);
+  expect(await press(closer, 5)).toBe(1.5);
+  expect(await press(farther, 8)).toBe(0.9);
+  await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
+  await page.getByText("Skripte").waitFor();
+  expect(await press(back)).toBe(1);
+  expect(await press(farther, 3)).toBe(0.9);
+  // The palette keeps its size.
+  expect(await editor.evaluate(({ hooks }) => hooks.blocklyWorkspace!.getFlyout().getWorkspace().scale)).toBe(0.675);
+  expect(errors).toEqual([]);
+});
+
+test.each([{}, { locale: "ar", theme: "dark" }] as const)(
+  "the buttons slide in while the pointer is in their corner, %j",
+  async (look) => {
+    const { errors, page, part } = await openEditor({ "custom-zoom": { autohide: true, speed: "none" } }, look);
+    const area = (await part("blocks_blocks").boundingBox())!;
+    const isRtl = "locale" in look;
+    const pointTo = (x: number, y: number) =>
+      page.mouse.move(isRtl ? area.x + x : area.x + area.width - x, area.y + area.height - y);
+    const isSeen = async () => {
+      const { x, width } = (await page.locator(".blocklyZoom > *").first().boundingBox())!;
+      return x + width > area.x && x < area.x + area.width;
+    };
+    expect(await isSeen()).toBe(false);
+    await pointTo(59, 147);
+    await expect.poll(isSeen).toBe(true);
+    await pointTo(62, 147);
+    await expect.poll(isSeen).toBe(false);
+    await pointTo(30, 30);
+    await expect.poll(isSeen).toBe(true);
+    await page.mouse.move(0, 0);
+    await expect.poll(isSeen).toBe(false);
+    expect(errors).toEqual([]);
+  },
+);
