@@ -3,10 +3,10 @@ import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import type { Kit } from "#block-kit/kit.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import type { AddonPublicAPI } from "../api.ts";
 import { flashBlock } from "./flash-block.ts";
 import { NavigationHistory, scrollMetrics, scrollTo, type View } from "./navigation-history.ts";
+import { showCode } from "./show-code.ts";
 
 /** Names a block of any sprite, so that it can be shown while another sprite is edited. */
 export class BlockRef {
@@ -29,11 +29,12 @@ export class WorkspaceNavigator {
   /** Room between the view's corner and a block that was jumped to, in pixels. */
   offsetX = 32;
   offsetY = 32;
-  readonly navigationHistory = new NavigationHistory(() => this.getWorkspace());
+  readonly navigationHistory: NavigationHistory;
 
   constructor(readonly addon: AddonPublicAPI["addon"]) {
     const { traps } = addon.tab;
     this.vm = traps.vm;
+    this.navigationHistory = new NavigationHistory(this.vm, () => this.getWorkspace());
     void traps.getBlockly().then((kit) => {
       this.blockly = kit;
     });
@@ -64,18 +65,21 @@ export class WorkspaceNavigator {
 
   /** Takes a reference, a block, or the id of a block that is on screen. The block flashes. */
   async scrollBlockIntoView(wanted: BlockRef | BlockSvg | string): Promise<void> {
-    // The blocks of another sprite have to be there first.
-    if (wanted instanceof BlockRef) await codeHooks.showTarget(wanted.targetId);
+    const { navigationHistory: history, vm } = this;
+    const targetId = wanted instanceof BlockRef ? wanted.targetId : undefined;
+    // The sprite may have been deleted since.
+    if (targetId !== undefined && !vm.runtime.getTargetById(targetId)) return;
+    const isElsewhere = targetId !== undefined && targetId !== vm.editingTarget?.id;
+    if (isElsewhere) history.storeView();
+    await showCode(targetId);
     const workspace = this.getWorkspace();
     const id = typeof wanted === "string" ? wanted : wanted.id;
     const block = workspace?.getBlockById(id) as BlockSvg | null | undefined;
     if (!workspace || !block) return;
     const view = this.viewFor(workspace, block);
-    if (view) {
-      this.navigationHistory.storeView();
-      scrollTo(workspace, view);
-      this.navigationHistory.storeView();
-    }
+    if (view && !isElsewhere) history.storeView();
+    if (view) scrollTo(workspace, view);
+    if (view || isElsewhere) history.storeView();
     this.blockly!.hideChaff();
     flashBlock(block);
   }

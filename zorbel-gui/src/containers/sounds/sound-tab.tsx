@@ -67,9 +67,11 @@ function useSelection(vm: VirtualMachine) {
   else if (selection.index !== index || selection.sound !== sounds[index]) {
     setSelection({ targetId, index, sound: sounds[index] });
   }
-  const select = useRef((wanted: number) =>
-    setSelection((before) => ({ ...before, index: wanted, sound: vm.editingTarget?.getSounds()[wanted] })),
-  );
+  // Add-ons select a sound right after its sprite.
+  const select = useRef((wanted: number) => {
+    const target = vm.editingTarget;
+    if (target) setSelection({ targetId: target.id, index: wanted, sound: target.getSounds()[wanted] });
+  });
   return { index, select: select.current };
 }
 

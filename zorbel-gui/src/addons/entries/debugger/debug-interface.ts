@@ -6,8 +6,6 @@ import { BlockRef, WorkspaceNavigator } from "../../shared/workspace-navigator.t
 import { BlockPreviews } from "./block-preview.ts";
 import { getTargetInfo, type TargetInfo } from "./target-info.ts";
 
-const CODE_TAB = 0;
-
 /** What the window offers to its tabs. */
 export class DebugInterface {
   private readonly previews: BlockPreviews;
@@ -49,11 +47,7 @@ export class DebugInterface {
   }
 
   private showBlock(targetId: string, blockId: string): void {
-    const { redux, traps } = this.api.addon.tab;
-    const isKnown = traps.vm.runtime.getTargetById(targetId);
-    if (redux.state.zorbelGui.editorTab.activeTabIndex !== CODE_TAB) {
-      redux.dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex: CODE_TAB });
-    }
+    const isKnown = this.api.addon.tab.traps.vm.runtime.getTargetById(targetId);
     void this.navigator.scrollBlockIntoView(isKnown ? new BlockRef({ id: targetId }, { id: blockId }) : blockId);
   }
 }

@@ -1,0 +1,103 @@
+import { element } from "#runtime/util/element.ts";
+import type { FindCarousel } from "./carousel.ts";
+import type { FindItem } from "./find-items.ts";
+
+/** In pixels, as the styles have it. */
+const ROW_HEIGHT = 24;
+/** Rows that are made above and below those in view, so that scrolling shows no gaps. */
+const SPARE_ROWS = 10;
+
+/** The entries under the field. Of thousands only those in view are in the page. */
+export class FindDropdown {
+  readonly el = element("ul", "za-find-dropdown");
+  selected: FindItem | null = null;
+  private items: readonly FindItem[] = [];
+  /** What is typed, of which entries show where they have it. */
+  private query = "";
+  private rows = new Map<FindItem, HTMLLIElement>();
+  private height = 0;
+
+  constructor(
+    private readonly carousel: FindCarousel,
+    private readonly onItemClick: (item: FindItem) => void,
+  ) {
+    this.el.role = "listbox";
+    this.el.addEventListener("scroll", () => this.draw());
+    // The field keeps the focus, and a press beside the entries closes nothing.
+    this.el.addEventListener("mousedown", (event) => event.preventDefault());
+  }
+
+  /** @param height How high it may get, in pixels. */
+  show(items: readonly FindItem[], query: string, height = this.height): void {
+    this.items = items;
+    this.query = query;
+    this.height = height;
+    this.el.style.maxHeight = `${height}px`;
+    this.rows.clear();
+    this.carousel.remove();
+    this.el.replaceChildren();
+    this.el.scrollTop = 0;
+    this.draw();
+  }
+
+  /** The entry above or below the selected one, or the first when that is not to be seen. */
+  neighbour(step: 1 | -1): FindItem | undefined {
+    const place = this.selected ? this.items.indexOf(this.selected) : -1;
+    return this.items[place < 0 ? 0 : place + step];
+  }
+
+  select(item: FindItem): void {
+    this.mark(false);
+    this.selected = item;
+    const top = this.items.indexOf(item) * ROW_HEIGHT;
+    const { el } = this;
+    const { clientHeight, scrollTop } = el;
+    if (top < scrollTop) el.scrollTop = top;
+    else if (top + ROW_HEIGHT > scrollTop + clientHeight) el.scrollTop = top + ROW_HEIGHT - clientHeight;
+    this.draw();
+    this.mark(true);
+  }
+
+  /** Puts the carousel where its entry is. */
+  showCarousel(): void {
+    const { el, item } = this.carousel;
+    if (item) this.rows.get(item)?.append(el);
+  }
+
+  private mark(isSelected: boolean): void {
+    const row = this.selected && this.rows.get(this.selected);
+    row?.classList.toggle("sel", isSelected);
+    if (row) row.ariaSelected = String(isSelected);
+  }
+
+  private draw(): void {
+    const { el, height, items, rows } = this;
+    const { scrollTop } = el;
+    const first = Math.max(0, Math.floor(scrollTop / ROW_HEIGHT) - SPARE_ROWS);
+    const shown = items.slice(first, Math.ceil((scrollTop + height) / ROW_HEIGHT) + SPARE_ROWS);
+    this.rows = new Map(shown.map((item) => [item, rows.get(item) ?? this.makeRow(item)]));
+    el.style.paddingBlock = `${first * ROW_HEIGHT}px ${(items.length - first - shown.length) * ROW_HEIGHT}px`;
+    el.replaceChildren(...this.rows.values());
+    this.showCarousel();
+  }
+
+  private makeRow(item: FindItem): HTMLLIElement {
+    const { category, isAsset, lower, procCode } = item;
+    const row = element("li", `za-block-color za-block-color-${category}`);
+    const start = lower.indexOf(this.query);
+    const end = start + this.query.length;
+    row.append(procCode.slice(0, start), element("b", "", procCode.slice(start, end)), procCode.slice(end));
+    row.title = procCode;
+    // What blocks do stands there in English.
+    row.dir = isAsset ? "auto" : "ltr";
+    row.role = "option";
+    row.classList.toggle("sel", item === this.selected);
+    row.ariaSelected = String(item === this.selected);
+    row.addEventListener("mousedown", (event) => {
+      event.preventDefault();
+      event.stopPropagation();
+      this.onItemClick(item);
+    });
+    return row;
+  }
+}

@@ -1,0 +1,74 @@
+import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
+import type { CustomBlock } from "#block-kit/procedures/custom-block.ts";
+import { namesOf } from "../../../lib/keys.ts";
+import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import { sharedBlockColorStyles } from "../../shared/block-colors.ts";
+import { blocksToJumpFrom } from "../../shared/jump-clicks.ts";
+import { FindBar } from "./find-bar.ts";
+import style from "./style.css?inline";
+
+const CODE = 0;
+
+async function userscript(api: AddonPublicAPI): Promise<void> {
+  const { tab } = api.addon;
+  const { Gesture } = await tab.traps.getBlockly();
+  const { vm } = tab.traps;
+  const bar = new FindBar(api);
+
+  const handleKey = (event: KeyboardEvent) => {
+    if (!(event.ctrlKey || event.metaKey) || event.shiftKey || event.altKey) return;
+    if (!bar.isShown || document.querySelector('[aria-modal="true"]')) return;
+    const isArrow = event.key === "ArrowLeft" || event.key === "ArrowRight";
+    if (namesOf(event).includes("f")) bar.focus();
+    else if (isArrow && !bar.isTyping && tab.redux.state.zorbelGui.editorTab.activeTabIndex === CODE) {
+      bar.walk(event.key === "ArrowLeft" ? "back" : "forward");
+    } else return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  tab.whileEnabled((signal) => document.addEventListener("keydown", handleKey, { capture: true, signal }));
+
+  /** By which id the list knows what a block is about. Blocks of the palette stand for no place in the project. */
+  const subjectOf = (block: BlockSvg, isTaken: boolean): string | null | undefined => {
+    switch (block.type) {
+      case "procedures_definition":
+      case "event_whenbroadcastreceived":
+      case "event_broadcastandwait":
+      case "event_broadcast":
+        return block.isInFlyout ? null : block.id;
+      case "data_variable":
+      case "data_changevariableby":
+      case "data_setvariableto":
+        return block.getVars()[0];
+      case "procedures_call":
+        return isTaken ? null : vm.editingTarget?.blocks.getProcedure((block as CustomBlock).getProcCode())?.definition;
+      default:
+        return null;
+    }
+  };
+  tab.wrap(Gesture.prototype, "doBlockClick_", function (next) {
+    for (const block of blocksToJumpFrom(this)) {
+      const subject = subjectOf(block, !!this.jumpToDef);
+      if (!subject) continue;
+      // Where a middle click pastes, that must not go into the field.
+      setTimeout(() => bar.showEntryOf(subject, block.id));
+      return;
+    }
+    next();
+  });
+
+  tab.redux.on(["zorbel-gui/navigation/ACTIVATE_TAB"], () => bar.tabChanged());
+  for (;;) {
+    const tabList = await tab.waitForElement('ul[class*="gui_tab-list_"]', {
+      markAsSeen: true,
+      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
+      reduxCondition: ({ zorbelGui }) => !zorbelGui.mode.isPlayerOnly,
+    });
+    bar.moveTo(tabList);
+  }
+}
+
+export const resources: AddonResources = {
+  "userscript.js": userscript,
+  "userstyle.css": [sharedBlockColorStyles, ["find-bar", style]],
+};
