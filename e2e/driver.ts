@@ -81,6 +81,8 @@ export function startProcess({ args = [], cwd, dataFolder, env }: StartOptions):
       PQ_DATA_FOLDER: dataFolder,
       // Secrets of tests are not for the keyring of whoever runs them.
       DBUS_SESSION_BUS_ADDRESS: "disabled:",
+      // Tests read English, whatever the machine speaks.
+      LC_ALL: "C.UTF-8",
       ...env,
     },
     // The channel closes with this process, however it ends, and then the application ends too.

@@ -168,6 +168,15 @@ test("storage is the same in all windows and after a restart", async () => {
   expect(await page.evaluate(() => localStorage.getItem("test:mark"))).toBe(mark);
 });
 
+test("the editor speaks the language of the system, and so do new sprites", async () => {
+  await restart({ LC_ALL: "de_DE.UTF-8" });
+  await page.getByText("Datei", { exact: true }).waitFor();
+  await page.getByLabel("Figur wählen").first().hover();
+  await page.getByRole("button", { name: "Malen" }).click();
+  await page.getByText("Figur1", { exact: true }).first().waitFor();
+  await app.stop();
+});
+
 test("a start that fails says why, without a word of code", async () => {
   const file = path.join(newFolder(), "file");
   fs.writeFileSync(file, "");

@@ -26,9 +26,9 @@ beforeEach(async ({ onTestFailed }) => {
 afterAll(() => app?.stop());
 
 /** Ends the application and starts it again with the same data folder, as a user does. */
-export async function restart(): Promise<void> {
+export async function restart(env?: Record<string, string>): Promise<void> {
   await app.stop();
-  ({ app, page } = await openEditor({ dataFolder: app.dataFolder }));
+  ({ app, page } = await openEditor({ dataFolder: app.dataFolder, env }));
   shared = app;
 }
 

@@ -4,6 +4,7 @@ import os from "node:os";
 import path from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { DevTools } from "./devtools.ts";
+import { systemLanguages } from "./languages.ts";
 
 export interface BrowserOptions {
   program: string;
@@ -33,6 +34,7 @@ const DISABLED_FEATURES = [
 
 function browserArguments(options: BrowserOptions): string[] {
   const isRoot = process.getuid?.() === 0;
+  const languages = process.platform === "linux" ? systemLanguages() : [];
   return [
     `--user-data-dir=${options.profileFolder}`,
     `--host-resolver-rules=MAP *.localhost 127.0.0.1:${options.serverPort}`,
@@ -61,6 +63,7 @@ function browserArguments(options: BrowserOptions): string[] {
     "--enable-unsafe-swiftshader",
     // Naming a software driver here instead would draw the whole page through it, at ten times the processor load.
     ...(options.headless || !options.graphicsAcceleration ? ["--disable-gpu"] : []),
+    ...(languages.length > 0 ? [`--accept-lang=${languages}`] : []),
     ...(isRoot ? ["--no-sandbox", "--disable-dev-shm-usage"] : []),
     ...(options.headless ? ["--headless=new"] : []),
   ];

@@ -108,8 +108,8 @@ export function createSpriteActions(
 
     handleSurpriseSpriteClick: () => addSurpriseSprite(vm).then(showCode).catch(logFailedAddition),
 
-    handlePaintSpriteClick: async () => {
-      await vm.addSprite(blankSprite(vm));
+    handlePaintSpriteClick: async (name: string, costumeName: string) => {
+      await vm.addSprite(blankSprite(name, costumeName, vm));
       dispatch(activateTab(COSTUMES_TAB_INDEX));
     },
 

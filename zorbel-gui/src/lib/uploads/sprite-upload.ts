@@ -40,7 +40,7 @@ export async function spriteFromUploadedFile({ data, type, name }: ImportedFile,
   return sprite;
 }
 
-/** A sprite to draw from the start. Its names are the same in every language. */
-export function blankSprite(vm: VirtualMachine) {
-  return { ...newSprite("角色1", [blankCostume("造型1", vm)]), x: 36, y: 28 };
+/** A sprite to draw from the start. */
+export function blankSprite(name: string, costumeName: string, vm: VirtualMachine) {
+  return { ...newSprite(name, [blankCostume(costumeName, vm)]), x: 36, y: 28 };
 }

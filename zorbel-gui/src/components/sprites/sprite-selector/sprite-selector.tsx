@@ -8,6 +8,7 @@ import { ActionMenu } from "#widgets/menus/action-menu.tsx";
 import type { SpriteActions } from "../../../containers/sprites/sprite-actions.ts";
 import type { AddEntry } from "../../../lib/editor-hooks/menus.ts";
 import type { StageDisplaySize } from "../../../lib/layout-constants.ts";
+import { sharedMessages } from "../../../lib/shared-messages.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import { SPRITE_FILES } from "../../../lib/uploads/sprite-upload.ts";
 import type { HoveredTargetState } from "../../../reducers/hovered-target.ts";
@@ -140,7 +141,17 @@ function SpriteMenus({ actions }: Pick<Props, "actions">) {
           icon: addIcons.surprise,
           onClick: actions.handleSurpriseSpriteClick,
         },
-        { id: "paint", title: title("paint"), icon: addIcons.paint, onClick: actions.handlePaintSpriteClick },
+        {
+          id: "paint",
+          title: title("paint"),
+          icon: addIcons.paint,
+          onClick: () => {
+            const [name, costumeName] = [sharedMessages.sprite, sharedMessages.costume].map((message) =>
+              intl.formatMessage(message, { index: 1 }),
+            );
+            void actions.handlePaintSpriteClick(name!, costumeName!);
+          },
+        },
         { id: "library", title: title("library"), icon: addIcons.library, onClick: actions.handleNewSpriteClick },
       ] satisfies AddEntry[],
     };
