@@ -234,3 +234,21 @@ it("begins each new project with its sprite and its scripts, whatever the one be
     await expect.poll(state).toEqual({ edited: "Pip", tab: 0, locked: 0 });
   }
 });
+
+it("who minimises, brings back and closes windows with keys goes on beside them", async () => {
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
+  const press = async (name: string, button: string) => {
+    await frame(name).getByRole("button", { name: button }).press("Enter");
+  };
+  await page.keyboard.press("Tab");
+  await press("Stage", "Minimize");
+  await expect.poll(focused).toBe("Restore Stage");
+  await page.keyboard.press("Enter");
+  await expect.poll(focused).toBe("Minimize");
+  await press("One", "Close");
+  await expect.poll(focused).toBe("Minimize");
+  // After a click the keys are the project's.
+  await frame("Stage").getByRole("button", { name: "Minimize" }).click();
+  await page.getByRole("button", { name: "Restore Stage" }).waitFor();
+  expect(await page.evaluate(() => document.activeElement === document.body)).toBe(true);
+});

@@ -78,10 +78,10 @@ function canvas(font: string): CanvasRenderingContext2D | null {
   return context;
 }
 
-export function textWidth(element: Element, text: string): number {
-  if (!text) return 0;
+export const textWidth = (element: Element, text: string): number => (text ? widthInFont(fontFor(element), text) : 0);
+
+export function widthInFont(font: string, text: string): number {
   const cache = widthCache();
-  const font = fontFor(element);
   const key = `${font}\n${text}`;
   return (cache[key] ??= canvas(font)?.measureText(text).width ?? text.length * 8);
 }

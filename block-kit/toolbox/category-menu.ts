@@ -1,5 +1,6 @@
 import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
+import { widthInFont } from "../render/text-width.ts";
 import type { Toolbox } from "./toolbox.ts";
 
 declare module "../kit.ts" {
@@ -20,6 +21,21 @@ const make = (className: string, parent?: Element | null): HTMLElement => {
   parent?.append(element);
   return element;
 };
+
+/** What the column leaves for a word, in pixels. */
+const WORD_ROOM = 55;
+/** Smaller letters are hard to read; longer words break. */
+const SMALLEST = 0.8;
+
+/** Makes a name smaller whose longest word would break. */
+function fitLabel(label: HTMLElement): void {
+  const { fontFamily, fontSize, fontWeight } = getComputedStyle(label);
+  if (!fontSize) return;
+  const font = `${fontWeight} ${fontSize} ${fontFamily}`;
+  const longest = Math.max(...label.textContent!.split(/[\s-]+/).map((word) => widthInFont(font, word)));
+  if (longest <= WORD_ROOM) return;
+  label.style.fontSize = `${Number.parseFloat(fontSize) * Math.max(SMALLEST, WORD_ROOM / longest)}px`;
+}
 
 /** One category of the column: a coloured bubble or the extension's icon, and its name. */
 export class Category {
@@ -111,6 +127,7 @@ export class CategoryMenu {
     this.categories_ = elements.map(
       (element) => new kit.Category(this, make("zorbelCategoryMenuRow", this.table), element),
     );
+    this.table.querySelectorAll<HTMLElement>(".zorbelCategoryMenuItemLabel").forEach(fitLabel);
     this.height_ = this.table.offsetHeight;
   }
 

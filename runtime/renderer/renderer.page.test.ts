@@ -506,3 +506,24 @@ test("lines that keep their width do so at every size of the stage", async () =>
   });
   expect(widths).toEqual([12, 12, "Stage"]);
 });
+
+test("on another screen the stage takes the pixels that there are", async () => {
+  const widths = await page.evaluate(() => {
+    const queries: MediaQueryList[] = [];
+    const ask = window.matchMedia;
+    window.matchMedia = (query) => {
+      queries.push(ask.call(window, query));
+      return queries.at(-1)!;
+    };
+    const { renderer } = openStage();
+    const widths = [2, 1.5, 1].map((value) => {
+      Object.defineProperty(window, "devicePixelRatio", { value, configurable: true });
+      queries.at(-1)!.dispatchEvent(new Event("change"));
+      return renderer.canvas.width;
+    });
+    window.matchMedia = ask;
+    renderer.destroy();
+    return widths;
+  });
+  expect(widths).toEqual([960, 720, 480]);
+});

@@ -59,6 +59,8 @@ export class Scene extends Emitter<SceneEvents> {
   #lastParent: Node | null = null;
   #workCanvas: HTMLCanvasElement | null = null;
   #snapshots: ((address: string) => void)[] = [];
+  /** Matches as long as the display is as dense as it was. */
+  #density: MediaQueryList | null = null;
 
   constructor(
     readonly canvas: HTMLCanvasElement,
@@ -81,12 +83,21 @@ export class Scene extends Emitter<SceneEvents> {
     }
     canvas.addEventListener("webglcontextlost", this.#handleContextLost);
     canvas.addEventListener("webglcontextrestored", this.#handleContextRestored);
-    // The window tells of another display density this way.
-    globalThis.addEventListener?.("resize", this.#handleWindowResize);
+    this.#watchDensity();
     this.resize(...(displayedSize ?? this.getNativeSize()));
   }
 
-  #handleWindowResize = (): void => this.resize(...this.displayedSize);
+  /** On another screen the canvas keeps its size on the page and needs more or fewer pixels. */
+  #watchDensity = (): void => {
+    this.#density?.removeEventListener("change", this.#handleDensityChange);
+    this.#density = globalThis.matchMedia?.(`(resolution: ${devicePixelRatio}dppx)`) ?? null;
+    this.#density?.addEventListener("change", this.#handleDensityChange);
+  };
+
+  #handleDensityChange = (): void => {
+    this.#watchDensity();
+    this.resize(...this.displayedSize);
+  };
 
   #makeEmptyTexture(gl: GL): void {
     this.emptyTexture = createTexture(gl);
@@ -437,7 +448,7 @@ export class Scene extends Emitter<SceneEvents> {
   }
 
   destroy(): void {
-    globalThis.removeEventListener?.("resize", this.#handleWindowResize);
+    this.#density?.removeEventListener("change", this.#handleDensityChange);
     this.canvas.removeEventListener("webglcontextlost", this.#handleContextLost);
     this.canvas.removeEventListener("webglcontextrestored", this.#handleContextRestored);
     for (const skin of this.#skins.values()) skin.dispose();

@@ -78,6 +78,8 @@ function useReports(): Texts {
   const username = useEditorState((state) => state.zorbelGui.pq.username);
 
   useEffect(() => {
+    // Tells screen readers how to speak, and the browser which shapes Chinese letters have.
+    document.documentElement.lang = locale;
     void host.setLocale(locale).then((received) => {
       lastTexts = received;
       setTexts(received);

@@ -78,3 +78,18 @@ test("what is in the middle stays there when the window changes, and all of it i
     expect(await view()).toEqual(before);
   }
 });
+
+test("on a screen with smaller pixels all of them are drawn", async () => {
+  const { width, height } = page.viewportSize()!;
+  const density = () =>
+    page.evaluate(() => {
+      const { element, viewSize } = paintPage.paper.view;
+      return element.width / viewSize.width;
+    });
+  for (const ratio of [2, 1]) {
+    // The browser can't be made to tell of another screen. Here the element changes its size with it.
+    await page.evaluate((value) => Object.defineProperty(window, "devicePixelRatio", { value, writable: true }), ratio);
+    await page.setViewportSize({ width: width - 10 * (ratio - 1), height });
+    await expect.poll(density).toBe(ratio);
+  }
+});

@@ -20,6 +20,27 @@ export function workspaceBounds(): paper.Rectangle {
   return new paper.Rectangle({ center: workspaceCenter, size } as object);
 }
 
+/** The library asks for the display's density once, when it makes a view. */
+interface InnerView {
+  _pixelRatio: number;
+  _setElementSize(width: number, height: number): void;
+  _changed(): void;
+}
+
+/** Gives the view the size of its element, in the pixels of the screen on which it is now. */
+export function fitViewToElement(): void {
+  const { view } = paper;
+  const { width, height } = view.element.getBoundingClientRect();
+  const size = new paper.Size(Math.round(width), Math.round(height));
+  const inner = view as unknown as InnerView;
+  if (inner._pixelRatio !== devicePixelRatio) {
+    inner._pixelRatio = devicePixelRatio;
+    inner._setElementSize(size.width, size.height);
+    inner._changed();
+  }
+  view.viewSize = size;
+}
+
 export function keepViewInWorkspace(): void {
   const { view } = paper;
   const bounds = workspaceBounds();

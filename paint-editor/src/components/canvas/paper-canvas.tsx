@@ -16,7 +16,13 @@ import { drawingContext } from "../../canvas/raster-context.ts";
 import "../../canvas/gradients.ts";
 import { parseSvg, placeSvg } from "../../canvas/svg/import-svg.ts";
 import { applyCanvasTheme, type CanvasTheme } from "../../canvas/theme.ts";
-import { dragLimitBounds, keepViewInWorkspace, resetViewZoom, resizeCrosshairs } from "../../canvas/view.ts";
+import {
+  dragLimitBounds,
+  fitViewToElement,
+  keepViewInWorkspace,
+  resetViewZoom,
+  resizeCrosshairs,
+} from "../../canvas/view.ts";
 import { type PaintHelpers, paintHooks, setMounted } from "../../hooks.ts";
 import { highlightBoundsOf } from "../../items/highlights.ts";
 import { deselectEverything } from "../../items/selection.ts";
@@ -87,8 +93,8 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
   private pendingImport: ReturnType<typeof setTimeout> | undefined;
   private loadingImage: HTMLImageElement | null = null;
   private writing = 0;
-  /** The element also changes its size when the window does not. */
-  private readonly sizes = new ResizeObserver(() => this.fitToElement());
+  /** The element also changes its size when the window does not, and its pixels on another screen. */
+  private readonly sizes = new ResizeObserver(fitViewToElement);
   /** Grows with each costume, so that a drawing that was read too late finds that it is no longer wanted. */
   private importCount = 0;
 
@@ -107,7 +113,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     setMounted({ scope: paper, helpers });
     paper.project.trackChanges = true;
     paper.view.on("resize", this.onViewResize);
-    this.sizes.observe(this.canvas!);
+    this.sizes.observe(this.canvas!, { box: "device-pixel-content-box" });
     resetViewZoom();
     if (zoomLevelId) this.chooseZoomLevel(zoomLevelId);
     else this.storeView();
@@ -309,16 +315,11 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
     keepViewInWorkspace();
   }
 
-  private fitToElement(): void {
-    const { width, height } = paper.view.element.getBoundingClientRect();
-    paper.view.viewSize = new paper.Size(Math.round(width), Math.round(height));
-  }
-
   /** Gives the view the size of its element once the page has its layout. */
   recalibrateSize(callback?: () => void): ReturnType<typeof setTimeout> {
     return setTimeout(() => {
       if (!paper.view?.element) return;
-      this.fitToElement();
+      fitViewToElement();
       callback?.();
     }, 0);
   }

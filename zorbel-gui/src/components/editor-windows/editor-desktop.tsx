@@ -35,6 +35,7 @@ import { DraggableWindow, WindowButton } from "./draggable-window.tsx";
 import styles from "./editor-desktop.module.css";
 import { EditorPreview } from "./editor-preview.tsx";
 import { ICON_SIZE, type MinimizedWindow, MinimizedWindowBar } from "./minimized-window-bar.tsx";
+import { useKeptFocus } from "./use-kept-focus.ts";
 
 const messages = defineMessages({
   stageName: { id: "pq.gui.stageTargetName", defaultMessage: "Stage", description: "Title of the stage's window" },
@@ -94,6 +95,7 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
   const { width, height } = useStageWindowSize();
   const room = useRef<HTMLDivElement>(null);
   const editors = useRef<HTMLDivElement>(null);
+  useKeptFocus(room, desk);
 
   useLayoutEffect(() => {
     const element = room.current!;

@@ -89,6 +89,7 @@ function MinimizedWindowIcon(props: MinimizedWindow & { desktop: Size }) {
     <button
       aria-label={label}
       className={classNames(styles.icon, isDragging && styles.dragging)}
+      data-minimized-id={windowId}
       style={{ left: position.x, top: position.y }}
       title={label}
       type="button"

@@ -66,6 +66,12 @@ test("an arrangement fits a desktop of another size, and is the same again when 
 
   const half = refit({ desktop, places }, { width: 640, height: 752 });
   expect([half[STAGE].x, half[SPRITES].x, half.left.width]).toEqual([148, 148, 320]);
+
+  // What the user has moved partly out comes back when there is less room.
+  const out = { ...places, [SPRITES]: place(1100, 600, 471, 252), left: place(-100, 8, 500, 400) };
+  const back = refit({ desktop, places: out }, { width: 1000, height: 700 });
+  expect([back[SPRITES], back.left.x]).toEqual([place(529, 489, 471, 211), 0]);
+  expect(refit({ desktop, places: out }, { width: 1300, height: 752 }).left.x).toBe(-100);
 });
 
 test.each([

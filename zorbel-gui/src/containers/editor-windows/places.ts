@@ -207,9 +207,10 @@ export function refit({ desktop: from, places, stage: former }: Arrangement, to:
   };
   const move = (id: string, place: Place): Place => {
     const moved = isFixed(id) ? moveFixed(id, place) : moveEditor(place);
-    // Whole in view, unless it was moved partly out.
+    // Whole in view, unless it was moved partly out. In less room it comes back.
     const inside = (axis: "x" | "y", side: "width" | "height") => {
-      if (place[axis] < 0 || place[axis] + place[side] > from[side] + 1) return {};
+      const hangsOver = place[axis] < 0 || place[axis] + place[side] > from[side] + 1;
+      if (hangsOver && to[side] >= from[side]) return {};
       const size = Math.min(moved[side], Math.max(to[side], limitsOf(id).least[side]));
       return { [axis]: clamp(moved[axis], 0, Math.max(0, to[side] - size)), [side]: size };
     };
