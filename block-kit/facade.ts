@@ -2,7 +2,7 @@ import * as Blockly from "blockly/core";
 import { installBlocks } from "./blocks/block-svg.ts";
 import { changeObscuredShadowIds } from "./blocks/connection.ts";
 import { controlStop } from "./blocks/control-stop.ts";
-import { defineBlocksWithJsonArray, defineCatalogBlocks, toolboxIdOf } from "./blocks/definitions.ts";
+import { colourKeyOf, defineBlocksWithJsonArray, defineCatalogBlocks, toolboxIdOf } from "./blocks/definitions.ts";
 import { Colours } from "./colours.ts";
 import { installComments } from "./comments/index.ts";
 import { installDrag } from "./drag/index.ts";
@@ -27,6 +27,7 @@ declare module "./kit.ts" {
     utils: KitUtils;
     zorbelBlocksUtils: { changeObscuredShadowIds: typeof changeObscuredShadowIds };
     toolboxIdOf: typeof toolboxIdOf;
+    colourKeyOf: typeof colourKeyOf;
     defineBlocksWithJsonArray: typeof defineBlocksWithJsonArray;
   }
 }
@@ -76,6 +77,7 @@ kit.Connection = Blockly.Connection;
 kit.utils = utils;
 kit.zorbelBlocksUtils = { changeObscuredShadowIds };
 kit.toolboxIdOf = toolboxIdOf;
+kit.colourKeyOf = colourKeyOf;
 kit.defineBlocksWithJsonArray = defineBlocksWithJsonArray;
 Object.assign(kit, constants);
 installMessages();

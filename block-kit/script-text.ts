@@ -39,6 +39,7 @@ export interface RowMeasures {
   MIN_BLOCK_Y_REPORTER: number;
   MIN_STATEMENT_INPUT_HEIGHT: number;
   INLINE_PADDING_Y: number;
+  TEXT_HEIGHT: number;
 }
 
 /** Mouths with no more commands than this are read together with their block. */
@@ -89,7 +90,7 @@ function readScripts(text: string, measures: RowMeasures): Row[][] | null {
         else if (outer && isBlock(outer)) {
           const height = tallest
             ? Math.max(measures.MIN_BLOCK_Y_REPORTER, tallest + padding)
-            : measures.MIN_BLOCK_Y_SINGLE_FIELD_OUTPUT;
+            : Math.max(measures.MIN_BLOCK_Y_SINGLE_FIELD_OUTPUT, measures.TEXT_HEIGHT);
           outer.tallest = Math.max(outer.tallest, height);
         }
       } else if (around && isBlock(around)) open.push({ row: null, rows: [], tallest: 0, opcode: "" });
@@ -124,7 +125,8 @@ const mouthsOf = (opcode: string): number =>
 function close({ opcode, tallest }: OpenBlock, row: Row, index: number, measures: RowMeasures): void {
   row.end ||= index;
   row.closed = index + "</block>".length;
-  row.height = Math.max(measures.MIN_BLOCK_Y, tallest && tallest + 2 * measures.INLINE_PADDING_Y);
+  const content = Math.max(tallest, measures.TEXT_HEIGHT);
+  row.height = Math.max(measures.MIN_BLOCK_Y, content + 2 * measures.INLINE_PADDING_Y);
   // Empty mouths are not written.
   const mouths = Math.max(row.mouths.length, mouthsOf(opcode));
   row.height += mouths * measures.EXTRA_STATEMENT_ROW_Y;

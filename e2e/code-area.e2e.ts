@@ -23,10 +23,10 @@ it("runs a script that was put together with the mouse, which glows meanwhile", 
   await expect.poll(() => glowing.count()).toBe(0);
   await select("Pip");
   await expect.poll(() => glowing.count()).toBeGreaterThan(0);
-  // A change of theme makes the whole code area anew.
-  await page.evaluate(() => Object.assign(AddonHooks.blocklyWorkspace, { isFormer: true }));
+  // A change of theme makes all blocks anew.
+  await glowing.first().evaluate((element) => element.classList.add("former"));
   await page.emulateMedia({ colorScheme: "dark" });
-  await page.waitForFunction(() => AddonHooks.blocklyWorkspace?.isFormer === undefined);
+  await page.locator(".former").waitFor({ state: "detached" });
   await expect.poll(() => glowing.count()).toBeGreaterThan(0);
   await page.locator('[class^="stop-all_stop-all_"]').click();
   await expect.poll(() => glowing.count()).toBe(0);

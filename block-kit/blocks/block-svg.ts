@@ -119,6 +119,11 @@ export class BlockSvg extends Blockly.BlockSvg {
     super.applyColour();
   }
 
+  /** In which its empty slots are painted. */
+  slotColour(): string {
+    return this.colourTertiary_;
+  }
+
   usesDefaultExtensionColors(): boolean {
     return this.defaultExtensionColors_;
   }

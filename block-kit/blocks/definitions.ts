@@ -33,6 +33,9 @@ export function toolboxIdOf(category: string): string {
   return Object.keys(categories).find((id) => categories[id].name === category) ?? category;
 }
 
+/** The key of a category's colours, by its toolbox id; extensions have none. */
+export const colourKeyOf = (id: string): keyof BlockColours | undefined => categories[id]?.colours;
+
 /** Pictures inside blocks, by opcode, in the size at which they are drawn. */
 const pictures: Readonly<Record<string, { file: string; size: number }>> = {
   event_whenflagclicked: { file: "green-flag.svg", size: 24 },

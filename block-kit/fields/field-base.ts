@@ -27,9 +27,6 @@ interface Pressed {
   onMouseDown_(event: PointerEvent): void;
 }
 
-/** Height of a line of text. */
-const TEXT_HEIGHT = 16;
-
 /** Space for the parts beside a field's text, such as the arrow of a menu. */
 interface FieldBox {
   padding: number;
@@ -37,8 +34,11 @@ interface FieldBox {
   after: number;
 }
 
+/** A large text makes the box around it larger. */
+export const boxHeight = ({ FIELD_HEIGHT, TEXT_HEIGHT }: Geometry): number => Math.max(FIELD_HEIGHT, TEXT_HEIGHT);
+
 const boxRadius = (geometry: Geometry): number =>
-  Math.min(geometry.FIELD_DEFAULT_CORNER_RADIUS, geometry.CORNER_RADIUS, geometry.FIELD_HEIGHT / 2);
+  Math.min(geometry.FIELD_DEFAULT_CORNER_RADIUS, geometry.CORNER_RADIUS, boxHeight(geometry) / 2);
 
 /** A field in a coloured box has room around its text; a text on the bare block, or one that fills it, has none. */
 export function boxOf(field: KitField, geometry: Geometry): FieldBox {
@@ -82,7 +82,7 @@ export function sizeField(field: KitField, box: FieldBox): void {
   const boxed = !!field.borderRect_ && !field.isFullBlockField();
   const content = text ? textWidth(text, text.textContent ?? "") : 0;
   const width = Math.max(box.minimum, content + 2 * box.padding + box.after);
-  const height = boxed ? geometry.FIELD_HEIGHT : TEXT_HEIGHT;
+  const height = boxed ? boxHeight(geometry) : geometry.TEXT_HEIGHT;
   field.size_ = new Blockly.utils.Size(width, height);
   if (text) {
     setDirection(text, isLabel(field) ? !!field.sourceBlock_?.RTL : runsRightToLeft(text.textContent ?? ""));

@@ -2,7 +2,8 @@ import * as Blockly from "blockly/core";
 import { kit } from "../kit.ts";
 import { type DropdownItem, showDropdownMenu } from "../menus/dropdown-menu.ts";
 import type { Geometry } from "../render/geometry.ts";
-import { boxOf, displayText, type KitField, sizeField } from "./field-base.ts";
+import { boxHeight, boxOf, displayText, type KitField, sizeField } from "./field-base.ts";
+import { svg } from "./popup.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -31,8 +32,7 @@ const middleOf = (height: number) => (height - ARROW_SIZE) / 2 + 1;
 export class FieldDropdown extends Blockly.Field {
   override SERIALIZABLE = true;
   menuGenerator_: MenuGenerator;
-  /** The arrow's picture. */
-  declare arrow_: SVGImageElement | null;
+  declare arrow_: SVGElement | null;
   declare private chosenArrowY: number | undefined;
 
   private readonly actions: readonly MenuAction[];
@@ -72,13 +72,8 @@ export class FieldDropdown extends Blockly.Field {
     this.createTextElement_();
     this.getTextElement().setAttribute("class", "blocklyText blocklyDropdownText");
     this.fieldGroup_?.classList.add("blocklyField", "blocklyDropdownField");
-    this.arrow_ = Blockly.utils.dom.createSvgElement<SVGImageElement>(
-      Blockly.utils.Svg.IMAGE,
-      { width: ARROW_SIZE, height: ARROW_SIZE },
-      this.fieldGroup_,
-    );
-    const media = block.workspace.options.pathToMedia;
-    this.arrow_.setAttributeNS(Blockly.utils.dom.XLINK_NS, "xlink:href", `${media}dropdown-arrow.svg`);
+    this.arrow_ = svg("path", { class: "blocklyDropdownArrow", d: "m2.5 4.5 3.5 3.5 3.5-3.5" });
+    this.fieldGroup_?.append(this.arrow_);
   }
 
   protected override render_(): void {
@@ -94,7 +89,7 @@ export class FieldDropdown extends Blockly.Field {
 
   /** The height at which the arrow stands in its box: the middle, unless somebody has set another one. */
   get arrowY_(): number {
-    return this.chosenArrowY ?? middleOf((kit.BlockSvg as Geometry).FIELD_HEIGHT);
+    return this.chosenArrowY ?? middleOf(boxHeight(kit.BlockSvg as Geometry));
   }
   set arrowY_(y: number) {
     this.chosenArrowY = y;

@@ -1,6 +1,8 @@
 import * as Blockly from "blockly/core";
+import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
 import type { Geometry } from "../render/geometry.ts";
+import { SQUARE, sharpCorner } from "../render/outline.ts";
 import { boxOf, type KitField, sizeField } from "./field-base.ts";
 
 declare module "../kit.ts" {
@@ -28,11 +30,18 @@ export class FieldTextInput extends Blockly.FieldTextInput {
   protected override widgetCreate_(): HTMLInputElement | HTMLTextAreaElement {
     const input = super.widgetCreate_();
     FieldTextInput.edited = this;
-    const radius = Number(this.borderRect_?.getAttribute("rx"));
     const { scale } = this.workspace_ as Blockly.WorkspaceSvg;
+    const isFull = this.isFullBlockField();
+    const isSquare = (this.getSourceBlock() as BlockSvg).outputShape_ === SQUARE;
+    // Sheets of the page may have given the text another size.
+    input.style.fontSize = `${Number.parseFloat(getComputedStyle(this.getTextElement()).fontSize) * scale}px`;
     // As the text runs on the block.
     input.dir = "auto";
-    if (radius && !this.isFullBlockField()) input.style.borderRadius = `${radius * scale}px`;
+    if (!isFull || isSquare) {
+      const radius = isFull ? sharpCorner(kit.BlockSvg) : Number(this.borderRect_?.getAttribute("rx"));
+      // The layer around it has a glow.
+      for (const { style } of [input, kit.WidgetDiv.DIV!]) style.borderRadius = `${radius * scale}px`;
+    }
     // It stays open while the user tries the project; whoever then comes back types a new value, as at first.
     input.addEventListener("pointerdown", () => {
       if (document.activeElement !== input) input.addEventListener("click", () => input.select(), { once: true });

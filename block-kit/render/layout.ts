@@ -63,13 +63,14 @@ function roomFor(block: BlockSvg, lines: readonly Line[], geometry: Geometry): n
   return (lines.length === 1 ? first : geometry.EXTRA_STATEMENT_ROW_Y) - 2 * geometry.INLINE_PADDING_Y;
 }
 
-/** Height of a text, and about the width of a letter. */
-const TEXT = { height: 16, letter: 8 };
+/** About the width of a letter, measured by its height. */
+const LETTER = 0.5;
 
 /** A text that is not drawn yet counts as wide as its letters may be. No other field makes its block higher. */
 function sizeOf(field: Field): { width: number; height: number } {
   if (field.getSvgRoot() || field instanceof kit.FieldImage) return field.getSize();
-  return { width: TEXT.letter * field.getText().length, height: TEXT.height };
+  const height = kit.BlockSvg.TEXT_HEIGHT;
+  return { width: LETTER * height * field.getText().length, height };
 }
 
 /** Sorts the inputs of a block into lines and mouths. */

@@ -63,6 +63,10 @@ export function notchPath({ NOTCH_WIDTH: width, NOTCH_HEIGHT: height }: Geometry
   );
 }
 
+/** What is to be square would else look as round as all other reporters where blocks have large corners. */
+export const sharpCorner = ({ CORNER_RADIUS, GRID_UNIT }: Pick<Geometry, "CORNER_RADIUS" | "GRID_UNIT">): number =>
+  Math.min(CORNER_RADIUS, GRID_UNIT);
+
 /** Outline of a reporter or of an empty slot. */
 export function shapePath(shape: Shape, width: number, height: number, cornerRadius: number): string {
   const half = height / 2;

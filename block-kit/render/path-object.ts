@@ -29,7 +29,7 @@ export class PathObject extends Blockly.zelos.PathObject {
       this.svgPath.setAttribute("fill", darker ? colourSecondary_ : colour_);
       this.svgPath.setAttribute("stroke", shadow && parent ? parent.colourTertiary_ : colourTertiary_);
     }
-    for (const slot of this.slots.values()) slot.setAttribute("fill", colourTertiary_);
+    for (const slot of this.slots.values()) slot.setAttribute("fill", (block as BlockSvg).slotColour());
     this.setClass_("blocklyShadow", shadow);
     this.setClass_("blocklyDisabled", !block.isEnabled());
   }

@@ -7,7 +7,7 @@ import { svg } from "../fields/popup.ts";
 import { kit } from "../kit.ts";
 import type { Geometry } from "./geometry.ts";
 import { emptyLayout, type Item, type Layout, layOut } from "./layout.ts";
-import { blockPath, type Shape, shapePath } from "./outline.ts";
+import { blockPath, type Shape, shapePath, sharpCorner } from "./outline.ts";
 import { PathObject } from "./path-object.ts";
 
 export const RENDERER = "zorbel";
@@ -132,7 +132,7 @@ export class Renderer extends Blockly.zelos.Renderer {
   private drawBody(block: BlockSvg, layout: Layout, geometry: Geometry): void {
     const reporter = block.outputConnection && !layout.lines.some(({ mouth }) => mouth);
     const path = reporter
-      ? shapePath(block.outputShape_ as Shape, layout.width, layout.height, geometry.CORNER_RADIUS)
+      ? shapePath(block.outputShape_ as Shape, layout.width, layout.height, sharpCorner(geometry))
       : blockPath(geometry, {
           width: layout.width,
           height: layout.height,
@@ -180,12 +180,12 @@ export class Renderer extends Blockly.zelos.Renderer {
     );
     const path =
       item.empty && !block.isInsertionMarker()
-        ? shapePath(item.shape as Shape, item.width, item.height, geometry.CORNER_RADIUS)
+        ? shapePath(item.shape as Shape, item.width, item.height, sharpCorner(geometry))
         : null;
     const x = block.RTL ? -item.x : item.x;
     const pathObject = block.pathObject as PathObject;
     const slot = pathObject.setSlot(input.name, path, `translate(${x},${y})${block.RTL ? " scale(-1 1)" : ""}`);
-    slot?.setAttribute("fill", block.colourTertiary_);
+    slot?.setAttribute("fill", block.slotColour());
     (input as Blockly.Input & { outlinePath?: SVGPathElement }).outlinePath = slot;
   }
 

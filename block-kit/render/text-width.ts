@@ -34,9 +34,6 @@ const fonts = new Map<string, string>();
 const FRESH = 200;
 let readAt = 0;
 
-/** For whoever draws everything anew. */
-export const forgetFonts = (): void => fonts.clear();
-
 /**
  * Texts in which nothing is ever written, one for each class. To tell the font of a text that has just been made, the
  * browser would first have to style all the new blocks around it.

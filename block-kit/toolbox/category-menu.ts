@@ -115,6 +115,11 @@ export class CategoryMenu {
     this.table = make(kind, this.parentHtml_);
   }
 
+  /** The next filling makes all rows anew. */
+  forget(): void {
+    this.shown = "";
+  }
+
   /** Fills the table from the `category` children of a toolbox tree. Rows stay when none has changed. */
   populate(tree: Element | null): void {
     if (!tree || !this.table) return;

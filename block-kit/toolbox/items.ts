@@ -2,7 +2,7 @@ import * as Blockly from "blockly/core";
 import { wrapText } from "#runtime/util/wrap-text.ts";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
-import { textWidth } from "../render/text-width.ts";
+import { baselineShift, textWidth } from "../render/text-width.ts";
 import type { PaletteEntry } from "./contents.ts";
 
 const { dom, Svg, parsing } = Blockly.utils;
@@ -26,6 +26,9 @@ const CHECKBOX_SPACE = 12;
 const BUTTON_HEIGHT = 40;
 const LABEL_HEIGHT = 30;
 const LINE_HEIGHT = 22;
+
+/** Labels grow with the texts on blocks. */
+const growth = (): number => kit.BlockSvg.TEXT_HEIGHT / 16;
 
 const place = (group: SVGElement, x: number, y: number) => group.setAttribute("transform", `translate(${x}, ${y})`);
 
@@ -102,7 +105,7 @@ export class BlockItem implements PaletteItem {
 
 /** A text by itself: the name of a category, or a label inside it. */
 export class LabelItem implements PaletteItem {
-  height = LABEL_HEIGHT;
+  height = LABEL_HEIGHT * growth();
   private readonly group: SVGGElement;
   private readonly label: SVGTextElement;
   private readonly text: string;
@@ -111,7 +114,11 @@ export class LabelItem implements PaletteItem {
   constructor(workspace: Blockly.WorkspaceSvg, text: string) {
     this.group = draw(Svg.G, { class: "blocklyFlyoutLabel" }, workspace.getCanvas());
     const anchor = workspace.RTL ? "end" : "start";
-    this.label = draw(Svg.TEXT, { class: "blocklyFlyoutLabelText", y: 21, "text-anchor": anchor }, this.group);
+    this.label = draw(
+      Svg.TEXT,
+      { class: "blocklyFlyoutLabelText", y: 21 * growth(), "text-anchor": anchor },
+      this.group,
+    );
     this.text = parsing.replaceMessageReferences(text);
     this.label.textContent = this.text;
   }
@@ -121,10 +128,10 @@ export class LabelItem implements PaletteItem {
     if (room === this.room) return;
     this.room = room;
     const lines = wrapText(this.text, room, (line) => textWidth(this.label, line));
-    this.height = LABEL_HEIGHT + (lines.length - 1) * LINE_HEIGHT;
+    this.height = (LABEL_HEIGHT + (lines.length - 1) * LINE_HEIGHT) * growth();
     this.label.replaceChildren(
       ...lines.map((line, i) => {
-        const span = draw(Svg.TSPAN, { x: 0, dy: i && LINE_HEIGHT });
+        const span = draw(Svg.TSPAN, { x: 0, dy: i && LINE_HEIGHT * growth() });
         span.textContent = line;
         return span;
       }),
@@ -154,10 +161,11 @@ export class ButtonItem implements PaletteItem, PaletteButton {
     this.callbackData_ = callbackData;
     this.group = draw(Svg.G, { class: "blocklyFlyoutButton" }, workspace.getCanvas());
     const back = draw(Svg.RECT, { class: "blocklyFlyoutButtonBackground", height: BUTTON_HEIGHT, rx: 6 }, this.group);
-    const label = draw(Svg.TEXT, { class: "blocklyText", "text-anchor": "middle", y: 25.5 }, this.group);
+    const label = draw(Svg.TEXT, { class: "blocklyText", "text-anchor": "middle" }, this.group);
     label.textContent = parsing.replaceMessageReferences(text);
     this.width = textWidth(label, label.textContent) + 32;
     back.setAttribute("width", String(this.width));
+    label.setAttribute("y", String(BUTTON_HEIGHT / 2 + baselineShift(label)));
     label.setAttribute("x", String(this.width / 2));
     this.group.addEventListener("pointerdown", (event) => event.stopPropagation());
     this.group.addEventListener("click", () => this.press(callbackKey));

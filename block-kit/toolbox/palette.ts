@@ -73,6 +73,11 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   override init(targetWorkspace: Blockly.WorkspaceSvg): void {
     super.init(targetWorkspace);
     this.scale = targetWorkspace.options.zoomOptions.startScale;
+    // Here it comes after the block's own listener, which may be as young as its drawing.
+    this.workspace_.getCanvas().addEventListener("pointerdown", (event) => {
+      if (!(event.target as Element).closest(".blocklyDraggable")) return;
+      targetWorkspace.getGesture(event)?.handleFlyoutStart(event, this);
+    });
     // The library has registered categories of its own on both.
     for (const workspace of [this.workspace_, targetWorkspace]) {
       workspace.registerToolboxCategoryCallback("VARIABLE", (owner) => kit.DataCategory(owner));
@@ -116,11 +121,14 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   override show(contents: unknown): void {
     const elements = contents instanceof Element ? contents.children : (contents as Iterable<Element>);
     const entries = readContents([...elements], (key) => this.customContent(key));
-    const { workspace_: workspace } = this;
+    const workspace = this.workspace_ as CullingWorkspace;
     workspace.setResizesEnabled(false);
+    // What is out of view is drawn when there is time.
+    workspace.deferBlockRendering_ = workspace.offscreenTopBlockCullingEnabled_;
     try {
       this.fill(entries);
     } finally {
+      workspace.deferBlockRendering_ = false;
       workspace.setResizesEnabled(true);
     }
     if (!this.isVisible()) this.setVisible(true);
@@ -161,9 +169,6 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
         return { height: entry.size, moveTo() {}, dispose() {} };
       case "block": {
         const block = kit.Xml.domToBlock(entry.element, workspace) as BlockSvg;
-        block.getSvgRoot().addEventListener("pointerdown", (event) => {
-          this.targetWorkspace.getGesture(event)?.handleFlyoutStart(event, this);
-        });
         const monitorId = entry.element.getAttribute("id") ?? block.id;
         return new BlockItem(block, monitorId, this);
       }
@@ -290,19 +295,25 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     return Math.max(0, manager.getScrollMetrics().height - manager.getViewMetrics().height);
   }
 
+  /** Draws what is in view now, and not in the next frame. */
+  drawView(): void {
+    (this.workspace_ as CullingWorkspace).renderVisibleTopBlocks();
+  }
+
   stepScrollAnimation(): void {
     if (this.scrollTarget === null) return;
     const rest = this.scrollTarget - this.scrollPosition();
     if (Math.abs(rest) < 1 || document.hidden || matchMedia("(prefers-reduced-motion: reduce)").matches) {
       this.scrollbar_.set(this.scrollTarget);
       this.scrollTarget = null;
+      this.drawView();
       return;
     }
     const now = performance.now();
     this.scrollbar_.set(this.scrollPosition() + rest * (1 - Math.exp((this.lastStep - now) / SCROLL_TIME)));
     this.lastStep = now;
     // Steps are large at first: what comes into view must not wait for the next frame.
-    (this.workspace_ as CullingWorkspace).renderVisibleTopBlocks();
+    this.drawView();
     this.scrollFrame = requestAnimationFrame(() => this.stepScrollAnimation());
   }
 

@@ -194,6 +194,7 @@ export class Toolbox implements Blockly.IToolbox {
     if (!category) return;
     if (scrolling) this.scrollToCategoryById(category);
     else this.setFlyoutScrollPos(this.getCategoryPositionById(category) + offset);
+    this.flyout_.drawView();
   }
 
   /** Variables and custom blocks come and go: the palette follows in the next frame, after the drag if there is one. */

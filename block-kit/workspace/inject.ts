@@ -7,10 +7,12 @@ import { renewStyleSheet } from "../style-sheet.ts";
 import { emptyToolbox } from "../toolbox/index.ts";
 import { rememberWorkspace } from "./main-workspace.ts";
 import { startAtRight } from "./right-to-left.ts";
+import type { ZoomButtons } from "./zoom-buttons.ts";
 
 declare module "../kit.ts" {
   interface Kit {
     inject: typeof inject;
+    changeLook: typeof changeLook;
     /** Runs once inside every `inject`, after the workspace exists. */
     init_(workspace: Blockly.WorkspaceSvg): void;
     /** Event hats of workspaces injected from now on wear ears. */
@@ -59,6 +61,17 @@ function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.W
   if (toolbox) (workspace as unknown as { updateToolbox(text: string | Element): void }).updateToolbox(toolbox);
   if (workspace.RTL) startAtRight(workspace);
   return workspace;
+}
+
+/**
+ * Puts other colours in force, and pictures from another folder. Blocks and palette follow when they are built anew, all else
+ * at once.
+ */
+export function changeLook(workspace: Blockly.WorkspaceSvg, colours: Partial<BlockColours>, media: string): void {
+  setColours(colours);
+  renewStyleSheet(media);
+  for (const shown of [workspace, workspace.getFlyout()?.getWorkspace()]) if (shown) shown.options.pathToMedia = media;
+  (workspace.zoomControls_ as unknown as ZoomButtons | null)?.showPictures();
 }
 
 export const inject = Object.assign(makeWorkspace, {

@@ -1,11 +1,9 @@
 import * as Blockly from "blockly/core";
-import type { BlockSvg } from "../blocks/block-svg.ts";
 import { type Kit, kit } from "../kit.ts";
-import { forgetFonts } from "../render/text-width.ts";
 import { installKnownNames, keepPlaceWhileHidden } from "../seams.ts";
 import type { CodeWorkspace } from "./code-workspace.ts";
 import { glowBlock, glowStack } from "./glow.ts";
-import { inject } from "./inject.ts";
+import { changeLook, inject } from "./inject.ts";
 import { installMainWorkspace } from "./main-workspace.ts";
 import { installMethods } from "./methods.ts";
 import { MetricsManager } from "./metrics.ts";
@@ -20,7 +18,6 @@ declare module "../kit.ts" {
     getAllWorkspaces(): Blockly.Workspace[];
     svgResize(workspace: Blockly.WorkspaceSvg): void;
     renderNow(workspace?: Blockly.WorkspaceSvg): void;
-    redrawAll(): void;
   }
 }
 
@@ -37,16 +34,6 @@ const members = {
   },
 };
 
-/** Draws everything anew, for changed geometry, colours or fonts. */
-function redraw(workspace: Blockly.WorkspaceSvg): void {
-  for (const block of workspace.getAllBlocks(false)) {
-    (block as BlockSvg).isMeasured_ = false;
-    block.markDirty();
-    block.applyColour();
-    block.queueRender();
-  }
-}
-
 export function installWorkspace(): void {
   const { Type, DEFAULT, register } = Blockly.registry;
   const { prototype } = Blockly.WorkspaceSvg;
@@ -58,6 +45,7 @@ export function installWorkspace(): void {
   installMainWorkspace();
   installEditsOfOthers();
   kit.inject = inject;
+  kit.changeLook = changeLook;
   kit.init_ = () => {};
   kit.useCatBlocks_ = false;
   kit.Workspace = Blockly.Workspace;
@@ -66,11 +54,4 @@ export function installWorkspace(): void {
   kit.svgResize = Blockly.svgResize;
   kit.makeValueBox = makeValueBox;
   kit.renderNow = (workspace) => Blockly.renderManagement.triggerQueuedRenders(workspace);
-  kit.redrawAll = () => {
-    forgetFonts();
-    for (const workspace of kit.getAllWorkspaces()) {
-      if (workspace instanceof Blockly.WorkspaceSvg && workspace.rendered) redraw(workspace);
-    }
-    kit.renderNow();
-  };
 }

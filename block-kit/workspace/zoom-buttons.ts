@@ -4,23 +4,19 @@ import { svg } from "../fields/popup.ts";
 const SIZE = 36;
 const GAP = 8;
 const MARGIN = 24;
+const PICTURES = ["zoom-in", "zoom-out", "zoom-reset"];
 
 /** Buttons at the lower edge of the code area: closer, farther, back to the start zoom. */
-class ZoomButtons implements Blockly.IPositionable {
+export class ZoomButtons implements Blockly.IPositionable {
   readonly id = "zoomControls";
   readonly svgGroup_: SVGElement;
   private top = 0;
   private left = 0;
 
   constructor(private readonly workspace: Blockly.WorkspaceSvg) {
-    const buttons: [string, () => void][] = [
-      ["zoom-in", () => this.zoom(1)],
-      ["zoom-out", () => this.zoom(-1)],
-      ["zoom-reset", () => this.reset()],
-    ];
-    const images = buttons.map(([name, act], index) => {
-      const href = `${workspace.options.pathToMedia}${name}.svg`;
-      const image = svg("image", { width: SIZE, height: SIZE, y: index * (SIZE + GAP), href });
+    const acts = [() => this.zoom(1), () => this.zoom(-1), () => this.reset()];
+    const images = acts.map((act, index) => {
+      const image = svg("image", { width: SIZE, height: SIZE, y: index * (SIZE + GAP) });
       image.addEventListener("pointerdown", (event) => {
         event.stopPropagation();
         event.preventDefault();
@@ -29,6 +25,13 @@ class ZoomButtons implements Blockly.IPositionable {
       return image;
     });
     this.svgGroup_ = svg("g", { class: "blocklyZoom" }, ...images);
+    this.showPictures();
+  }
+
+  showPictures(): void {
+    for (const [index, image] of [...this.svgGroup_.children].entries()) {
+      image.setAttribute("href", `${this.workspace.options.pathToMedia}${PICTURES[index]}.svg`);
+    }
   }
 
   init(): void {

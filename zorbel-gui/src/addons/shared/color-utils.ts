@@ -18,8 +18,10 @@ export function parseHex(colour: Colour): Channels {
 const digits = (value: number) => Math.round(value).toString(16).padStart(2, "0");
 const write = (...channels: number[]): Colour => `#${channels.map(digits).join("")}`;
 
-/** How bright a colour looks, 0 to 255. */
 const luma = ({ r, g, b }: Channels) => 0.299 * r + 0.587 * g + 0.114 * b;
+
+/** How bright a colour looks, 0 to 255. */
+export const brightness = (colour: Colour): number => luma(parseHex(colour));
 
 /** The text colour for a background. The threshold is a brightness, or a colour that stands for its own. */
 export function textColor(

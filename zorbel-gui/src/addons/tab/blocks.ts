@@ -55,7 +55,7 @@ function changeBlocks(kit: Kit): void {
       this.procCode_ = code;
     }
   });
-  void codeHooks.refresh({ blocks: true });
+  codeHooks.refresh({ blocks: true });
 }
 
 let blocksChanged: Promise<void> | null = null;

@@ -94,11 +94,11 @@ export function EditorArea(props: Props) {
         />
         <div {...panel(BLOCKS_TAB_INDEX)}>
           <Box className={styles.blocksWrapper}>
-            {/* A new year or theme builds the whole workspace anew. */}
+            {/* A new year builds the whole workspace anew. */}
             <ConnectedBlocks
               canUseCloud={canUseCloud}
               isVisible={activeIndex === BLOCKS_TAB_INDEX && !isHidden}
-              key={`${year}/${theme.id}`}
+              key={year}
               options={{ media: `${basePath}static/${BLOCKS_MAP[theme.blocks].blocksMediaFolder}/` }}
               theme={theme}
               vm={vm}

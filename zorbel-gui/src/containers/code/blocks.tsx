@@ -46,6 +46,8 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
   const store = useEditorStore();
   const intl = useIntl();
   const element = useRef<HTMLElement>(null);
+  /** What it looks like from the start; another look needs no other code area. */
+  const look = useRef({ media, theme });
   const [area, setArea] = useState<CodeArea | null>(null);
   const [prompt, setPrompt] = useState<VariablePromptRequest | null>(null);
 
@@ -68,11 +70,15 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
       flushSync(() => setPrompt(request));
     };
     kit.prompt = handlePromptStart;
-    const created = new CodeArea(store, vm, { element: element.current!, media, texts: kitTexts(intl), theme });
+    const created = new CodeArea(store, vm, { element: element.current!, texts: kitTexts(intl), ...look.current });
     setArea(created);
     return () => created.dispose();
-  }, [intl, media, store, theme, vm]);
+  }, [intl, store, vm]);
 
+  useLayoutEffect(() => {
+    look.current = { media, theme };
+    area?.setTheme(theme, media);
+  }, [area, media, theme]);
   useLayoutEffect(() => area?.setVisible(isVisible), [area, isVisible]);
 
   const anyModalVisible = useEditorState(

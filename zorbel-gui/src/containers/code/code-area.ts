@@ -17,6 +17,7 @@ import { installCopyJsCodeMenu } from "./copy-js-code.ts";
 import { defineExtensionBlocks } from "./extension-blocks.ts";
 import { installExtensionMenu } from "./extension-menu.ts";
 import { handleConnectionModalStart, installKitHooks, registerPaletteButtons } from "./kit-hooks.ts";
+import { NextFrame } from "./next-frame.ts";
 import { PaletteValues } from "./palette-values.ts";
 import { PaletteWidth } from "./palette-width.ts";
 import { ShownScripts } from "./shown-scripts.ts";
@@ -56,13 +57,16 @@ export class CodeArea {
   readonly #context: CodeAreaContext;
   readonly #scripts: ShownScripts;
   readonly #values: PaletteValues;
-  readonly #theme: Theme;
+  #theme: Theme;
   readonly #known: Known;
   readonly #observer: ResizeObserver;
   readonly #cleanUp: (() => void)[] = [];
   /** Ids of the scripts and blocks that glow, for those that come on screen while they do. */
   readonly #glowing: Record<"glowStack" | "glowBlock", Set<string>>;
   #isVisible = false;
+  /** What the next frame builds anew. */
+  #outdated = { blocks: false, toolbox: false };
+  readonly #redrawing = new NextFrame(() => this.#redraw());
 
   constructor(store: AppStore, vm: VirtualMachine, { element, media, texts, theme }: Settings) {
     const state = store.getState();
@@ -201,16 +205,10 @@ export class CodeArea {
       },
       showEditsOfOthers: (targetId, events) => this.#scripts.showEditsOfOthers(targetId, events),
       heldBlock: () => this.#context.kit.heldBlock(workspace),
-      refresh: async ({ blocks, toolbox }) => {
-        if (blocks) {
-          vm.emitWorkspaceUpdate();
-          this.#scripts.flushWorkspaceUpdate();
-        }
-        if (toolbox) {
-          this.#toolbox.flushToolboxStateSync();
-          this.#toolbox.redraw();
-        }
-        codeHooks.lookChanged.send();
+      refresh: ({ blocks = false, toolbox = false }) => {
+        this.#outdated.blocks ||= blocks;
+        this.#outdated.toolbox ||= toolbox;
+        this.#redrawing.request();
       },
     });
     Object.assign(globalThis, {
@@ -222,6 +220,27 @@ export class CodeArea {
     this.#cleanUp.push(withdraw, () => {
       delete (globalThis as { __pqEnableProcedureReturns?: unknown }).__pqEnableProcedureReturns;
     });
+  }
+
+  /** The project hears nothing of it, and what can be undone stays. Parts that are hidden follow when they are shown. */
+  #redraw(): void {
+    const { blocks, toolbox } = this.#outdated;
+    this.#outdated = { blocks: false, toolbox: false };
+    if (blocks) this.#context.vm.emitWorkspaceUpdate();
+    if (blocks && this.#isVisible) this.#scripts.flushWorkspaceUpdate();
+    if (toolbox) this.#toolbox.redraw();
+    codeHooks.lookChanged.send();
+  }
+
+  /** Shows everything in the colours of another theme. */
+  setTheme(theme: Theme, media: string): void {
+    if (theme === this.#theme) return;
+    this.#theme = theme;
+    const { kit, vm, workspace } = this.#context;
+    kit.changeLook(workspace, theme.getBlockColors(), media);
+    for (const extension of vm.runtime._blockInfo) defineExtensionBlocks(kit, extension, theme);
+    this.#outdated = { blocks: true, toolbox: true };
+    this.#redrawing.run();
   }
 
   #showTarget(targetId: string): void {
@@ -300,6 +319,7 @@ export class CodeArea {
     const { vm, workspace } = this.#context;
     for (const clean of this.#cleanUp) clean();
     this.#observer.disconnect();
+    this.#redrawing.cancel();
     this.#scripts.dispose();
     this.#toolbox.dispose();
     this.#values.dispose();

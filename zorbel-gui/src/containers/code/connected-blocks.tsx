@@ -13,5 +13,5 @@ export interface ConnectedBlocksProps {
   vm: VirtualMachine;
 }
 
-/** The code area. A new theme or language needs a new one. */
+/** The code area. A new language needs a new one. */
 export const ConnectedBlocks = ErrorBoundaryHOC("Blocks")(LazyBlockEditorHOC<ConnectedBlocksProps>(Blocks));

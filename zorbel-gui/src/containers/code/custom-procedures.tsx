@@ -3,6 +3,7 @@ import { useCallback, useRef, useState } from "react";
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import { CustomProceduresModal } from "../../components/code/custom-procedures/custom-procedures.tsx";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
+import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 
 /** The block in the dialog, with the operations that its definition adds. */
@@ -31,24 +32,18 @@ function centre(block: BlockSvg, workspace: WorkspaceSvg): void {
 
 const defaultOptions = { zoom: { controls: false, wheel: false, startScale: 0.9 }, scrollbars: true };
 
-/** Shows the block that is being made in a workspace of its own. */
-function showDeclaration(element: HTMLElement, media: string, rtl: boolean, mutation: Element | null): Declaration {
+/** Makes the workspace of the dialog. */
+function makeRoom(element: HTMLElement, media: string, rtl: boolean): WorkspaceSvg {
   const kit = blockEditorLoader.get();
-  const workspace = kit.inject(element, {
-    ...defaultOptions,
-    media,
-    rtl,
-    toolbox: null,
-    colours: { ...kit.Colours },
-  });
+  return kit.inject(element, { ...defaultOptions, media, rtl, toolbox: null, colours: { ...kit.Colours } });
+}
+
+/** Shows the block that is being made. */
+function showDeclaration(workspace: WorkspaceSvg, mutation: Element | null): Declaration {
   const declaration = workspace.newBlock("procedures_declaration") as unknown as Declaration;
   declaration.setMovable(false);
   declaration.setDeletable(false);
   declaration.contextMenu = false;
-  workspace.addChangeListener(() => {
-    declaration.onChangeFn();
-    centre(declaration, workspace);
-  });
   if (mutation) declaration.domToMutation?.(mutation);
   declaration.initSvg();
   declaration.render();
@@ -71,15 +66,28 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
   const showWorkspace = useCallback(
     (element: HTMLDivElement) => {
       const { locales, zorbelGui } = getState();
-      const shown = showDeclaration(element, media, locales.isRtl, zorbelGui.customProcedures.mutator);
+      const workspace = makeRoom(element, media, locales.isRtl);
+      const shown = showDeclaration(workspace, zorbelGui.customProcedures.mutator);
       mutationRoot.current = shown;
+      workspace.addChangeListener(() => {
+        mutationRoot.current!.onChangeFn();
+        centre(mutationRoot.current!, workspace);
+      });
       setWarp(shown.getWarp());
       // The dialog takes the focus first.
       const timer = setTimeout(() => shown.focusLastEditor_());
+      const stopFollowing = codeHooks.lookChanged.on("custom-procedures", () => {
+        blockEditorLoader.get().hideChaff();
+        mutationRoot.current!.onChangeFn();
+        const mutation = mutationRoot.current!.mutationToDom(false);
+        workspace.clear();
+        mutationRoot.current = showDeclaration(workspace, mutation);
+      });
       return () => {
         clearTimeout(timer);
+        stopFollowing();
         mutationRoot.current = null;
-        shown.workspace.dispose();
+        workspace.dispose();
       };
     },
     [getState, media],

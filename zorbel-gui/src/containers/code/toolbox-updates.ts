@@ -26,8 +26,9 @@ export function recolourCategory(category: ToolboxCategory, theme: Theme): Toolb
     root.setAttribute("colour", categoryIconBackground(colour));
     root.setAttribute("secondaryColour", categoryIconBorder(colour));
   }
+  const { blockIconURI, menuIconURI } = theme.getExtensions()[category.id] ?? {};
   // Icons for light blocks cannot be seen on a dark column.
-  const icon = theme.isDark() ? undefined : theme.getExtensions()[category.id]?.blockIconURI;
+  const icon = menuIconURI ?? (theme.isDark() ? undefined : blockIconURI);
   if (icon) root.setAttribute("iconURI", icon);
   return { ...category, xml: new XMLSerializer().serializeToString(page) };
 }
@@ -86,6 +87,8 @@ export class ToolboxUpdates {
   #isForStage: boolean | undefined;
   readonly #unsubscribe: () => void;
   #renderedToolboxXML: string;
+  /** What is shown looks different by now, though its text may be the same. */
+  #isOutdated = false;
 
   constructor(context: CodeAreaContext, shownXml: string, onFilled: () => void) {
     this.#context = context;
@@ -126,26 +129,28 @@ export class ToolboxUpdates {
   updateToolbox(): void {
     const { store, workspace } = this.#context;
     const { toolboxXML } = store.getState().zorbelGui.toolbox;
-    if (toolboxXML === this.#renderedToolboxXML || !workspace.isVisible()) return;
+    if ((toolboxXML === this.#renderedToolboxXML && !this.#isOutdated) || !workspace.isVisible()) return;
     this.#renderedToolboxXML = toolboxXML;
     const toolbox = workspace.getToolbox();
     const isScrolling = toolbox.flyout_.scrollTarget !== null;
     const place = placeInPalette(toolbox);
+    if (this.#isOutdated) toolbox.categoryMenu_.forget();
+    toolbox.flyout_.setRecyclingEnabled(!this.#isOutdated);
+    this.#isOutdated = false;
     workspace.updateToolbox(toolboxXML);
+    toolbox.flyout_.setRecyclingEnabled(true);
     // Without it, new variables would not appear.
     workspace.toolboxRefreshEnabled_ = true;
     if (isScrolling) toolbox.scrollToCategoryById(place.category);
     else scrollPaletteTo(toolbox, place);
+    toolbox.flyout_.drawView();
     this.#onFilled();
   }
 
-  /** Draws every block of the palette anew, for definitions that have changed. */
+  /** Draws column and palette anew, for a changed look; hidden ones when they are shown. */
   redraw(): void {
-    const { workspace } = this.#context;
-    workspace.getFlyout().setRecyclingEnabled(false);
-    workspace.refreshToolboxSelection_();
-    workspace.getFlyout().setRecyclingEnabled(true);
-    this.#onFilled();
+    this.#isOutdated = true;
+    this.flushToolboxStateSync();
   }
 
   select(category: string): void {

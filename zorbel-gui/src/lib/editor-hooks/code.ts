@@ -14,8 +14,11 @@ const acts = operations({
    * code, the edited sprite stays the one that it was.
    */
   editTarget: (_targetId: string, edit: (workspace: WorkspaceSvg | null) => void): void => edit(null),
-  /** Draws blocks or toolbox anew though the project is the same. */
-  refresh: async (_parts: { blocks?: boolean; toolbox?: boolean }): Promise<void> => {},
+  /**
+   * Builds blocks or toolbox anew though the project is the same: in the next frame, once for all who ask until then.
+   * `lookChanged` tells that it is done.
+   */
+  refresh: (_parts: { blocks?: boolean; toolbox?: boolean }): void => {},
   /**
    * Scripts of a sprite were changed by others. The events lead from what is on screen to what there is now; nobody hears
    * of them, and the user goes on with what he is doing.

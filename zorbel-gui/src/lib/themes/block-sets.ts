@@ -10,8 +10,8 @@ export interface BlockSet {
   /** Folder of the block editor's pictures, below the page's `static/`. */
   blocksMediaFolder: string;
   colors: BlockColours;
-  /** Extension id to an icon that replaces the extension's own on its blocks. */
-  extensions: Record<string, { blockIconURI: string }>;
+  /** Icons by extension id, for its blocks and its category. They replace the extension's own. */
+  extensions: Record<string, { blockIconURI?: string; menuIconURI?: string }>;
   customExtensionColors: Partial<ExtensionColourRules>;
   /** Whether monitors on the stage take these colours too. */
   useForStage: boolean;

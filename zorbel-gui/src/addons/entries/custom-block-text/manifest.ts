@@ -12,4 +12,10 @@ export default {
     { id: "shadow", name: "Shadow under text", type: "boolean", default: false, dynamic: true },
   ],
   userscripts: [{ url: "userscript.js" }],
+  userstyles: [
+    { url: "size.css" },
+    { url: "bold.css", if: { settings: { bold: true } } },
+    { url: "shadow.css", if: { settings: { shadow: true } } },
+  ],
+  customCssVariables: [{ name: "sizeSetting", value: { type: "settingValue", settingId: "size" } }],
 } satisfies AddonManifest;
