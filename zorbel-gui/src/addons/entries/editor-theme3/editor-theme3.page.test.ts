@@ -1,0 +1,62 @@
+import { expect, test } from "vitest";
+import { openEditor } from "../../testing/open-editor.ts";
+import manifest from "./manifest.ts";
+
+const BLOCKS = `<block type="motion_turnright" id="turn" x="40" y="40"/>
+  <block type="looks_changeeffectby" id="change" x="40" y="100"/>`;
+const contrast = manifest.presets.find(({ id }) => id === "contrast")!.values;
+
+test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
+  "scripts, palette and menus take the chosen colours, and give them back, %j",
+  async (look) => {
+    const { addBlocks, change, editor, errors, page } = await openEditor({ "editor-theme3": {} }, look);
+    await addBlocks(BLOCKS);
+    /** Body and text in the scripts, the same in the palette, then the category. */
+    const colours = () =>
+      page.evaluate(() => {
+        const [scripts, palette] = document.querySelectorAll(".blocklyBlockCanvas");
+        const blocks = [scripts!, palette!].map((place) => place.querySelector(".motion_turnright")!);
+        const bubble = document.querySelector<HTMLElement>("[data-category-id=motion] .zorbelCategoryItemBubble")!;
+        const paints = blocks.flatMap((block) => [
+          block.querySelector("path")!.getAttribute("fill"),
+          getComputedStyle(block.querySelector(".blocklyLabelField text")!).fill,
+        ]);
+        return [...paints, bubble.style.backgroundColor];
+      });
+    const plain = ["#4C97FF", "rgb(255, 255, 255)", "#4C97FF", "rgb(255, 255, 255)", "rgb(76, 151, 255)"];
+    await expect.poll(colours).toEqual(plain);
+    await editor.evaluate(({ hooks }) => {
+      hooks.blocklyWorkspace!.getBlockById("turn")!.moveBy(0, 8);
+      hooks.blockly!.Events.flush();
+    });
+
+    await change("editor-theme3", contrast);
+    const dark = "rgb(0, 0, 0)";
+    await expect.poll(colours).toEqual(["#80B5FF", dark, "#80B5FF", dark, "rgb(128, 181, 255)"]);
+    const menu = () =>
+      editor.evaluate(({ hooks }) => {
+        const block = hooks.blocklyWorkspace!.getBlockById("change")!;
+        block.getField("EFFECT")!.showEditor();
+        const { backgroundColor } = document.querySelector<HTMLElement>(".blocklyDropDownDiv")!.style;
+        const { color } = getComputedStyle(document.querySelector(".blocklyDropdownMenu")!);
+        hooks.blockly!.hideChaff();
+        return [backgroundColor, color];
+      });
+    expect(await menu()).toEqual(["rgb(204, 179, 255)", dark]);
+
+    await change("editor-theme3", { "motion-color": "#FFFFFF", "looks-color": "#FFFFFF", text: "white" });
+    const grey = "rgb(87, 94, 117)";
+    await expect.poll(colours).toEqual(["#FFFFFF", grey, "#FFFFFF", grey, "rgb(255, 255, 255)"]);
+    expect(await menu()).toEqual(["rgb(255, 255, 255)", grey]);
+    await change("editor-theme3", { "motion-color": "#4C97FF", text: "colorOnBlack" });
+    const blue = "rgb(76, 151, 255)";
+    await expect.poll(colours).toEqual(["#282828", blue, "#282828", blue, "rgb(49, 68, 94)"]);
+
+    await change("editor-theme3", { enabled: false });
+    await expect.poll(colours).toEqual(plain);
+    // What was done before can still be undone.
+    const steps = () => editor.evaluate(({ hooks }) => hooks.blocklyWorkspace!.getUndoStack().length);
+    expect(await steps()).toBeGreaterThan(0);
+    expect(errors).toEqual([]);
+  },
+);
