@@ -3,7 +3,7 @@ import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import type { AddonTab } from "../tab/tab.ts";
 
 /**
- * Calls `start` with the workspace of the code area, and again with each new one: another theme or language makes it anew.
+ * Calls `start` with the workspace of the code area, and again with each new one: another language makes it anew.
  * What `start` returns ends it, before the next one and when the add-on is switched off. Once for each add-on.
  */
 export function withWorkspace(tab: AddonTab, start: (workspace: CodeWorkspace) => () => void): void {
