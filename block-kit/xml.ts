@@ -2,7 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
 import { building, drawBlocks } from "./blocks/build.ts";
 import { forgetOrder } from "./blocks/order.ts";
-import { readBlock } from "./blocks/unread.ts";
+import { readBlock, topsOf } from "./blocks/unread.ts";
 import { storedPlace } from "./event-base.ts";
 import type { CommentOfKit } from "./events-comment.ts";
 import { kit } from "./kit.ts";
@@ -87,6 +87,19 @@ function makeTold(element: Element, workspace: Blockly.WorkspaceSvg, placed: boo
     kit.Events.fire(new kit.Events.BlockCreate(block));
   }
   return block;
+}
+
+/** A top block at its stored place. If it can't be made, what was to be in it goes too: nobody has heard of that. */
+function domToWorkspaceBlock(element: Element, workspace: Blockly.Workspace): BlockSvg {
+  const before = new Set(topsOf(workspace));
+  try {
+    return makeTold(element, workspace as Blockly.WorkspaceSvg, true);
+  } catch (error) {
+    kit.Events.disable();
+    for (const block of topsOf(workspace)) if (!before.has(block)) block.dispose(false);
+    kit.Events.enable();
+    throw error;
+  }
 }
 
 function placeBlock(block: BlockSvg, element: Element): void {
@@ -176,9 +189,7 @@ export const xml = {
   domToBlockHeadless_,
   domToWorkspace,
   clearWorkspaceAndLoadFromXml,
-  /** A top block at its stored place, as undo brings it back. */
-  domToWorkspaceBlock: (element: Element, workspace: Blockly.Workspace): BlockSvg =>
-    makeTold(element, workspace as Blockly.WorkspaceSvg, true),
+  domToWorkspaceBlock,
 };
 
 export function installXml(): void {

@@ -1,6 +1,5 @@
 import type * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
-import { topsOf } from "../blocks/unread.ts";
 import { settleComments } from "../comments/block-comment.ts";
 import { storedPlace } from "../event-base.ts";
 import { markOwnVariables } from "../fields/variable-reference.ts";
@@ -45,23 +44,10 @@ export function insertCopy(workspace: Blockly.WorkspaceSvg, copy: Element, place
     moved.setAttribute("x", String(number(moved, "x") + dx));
     moved.setAttribute("y", String(number(moved, "y") + dy));
   }
-  const made = whole(workspace, () => kit.Xml.domToWorkspaceBlock(element, workspace));
+  const made = kit.Xml.domToWorkspaceBlock(element, workspace);
   // A drag may move the copy before it is drawn again.
   settleComments(made);
   return made;
-}
-
-/** If a block can't be made, those that were to be in it go too: the project has not heard of them. */
-function whole<T>(workspace: Blockly.WorkspaceSvg, make: () => T): T {
-  const before = new Set(topsOf(workspace));
-  try {
-    return make();
-  } catch (error) {
-    kit.Events.disable();
-    for (const block of topsOf(workspace)) if (!before.has(block)) block.dispose(false);
-    kit.Events.enable();
-    throw error;
-  }
 }
 
 /** A copy of a block, alone or with those below it. */
