@@ -33,9 +33,10 @@ export async function openScripts(
   await addBlocks(xml);
   await editor.evaluate(({ hooks }) => hooks.blocklyWorkspace!.clearUndo());
 
+  const isMirrored = await editor.evaluate(({ hooks }) => hooks.blocklyWorkspace!.RTL);
   const grip = async (id: string) => {
-    const { x, y, height } = (await page.locator(`[data-id="${id}"] > .blocklyPath`).first().boundingBox())!;
-    return { x: x + 6, y: y + height / 2 };
+    const { x, y, width, height } = (await page.locator(`[data-id="${id}"] > .blocklyPath`).first().boundingBox())!;
+    return { x: isMirrored ? x + width - 6 : x + 6, y: y + height / 2 };
   };
   const step = (isRedo: boolean) =>
     editor.evaluate(({ hooks: { blockly, blocklyWorkspace } }, redo) => {
