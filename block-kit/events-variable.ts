@@ -75,4 +75,26 @@ export class VarRename extends VarEvent {
   }
 }
 
-export const variableEvents = { VarCreate, VarDelete, VarRename };
+/** It belongs to all sprites from now on or to one, or it is a cloud variable or none. */
+export class VarMove extends VarEvent {
+  static override readonly fields = ["varId", "isLocal", "isCloud", "wasLocal", "wasCloud"];
+  override type = "var_move";
+  declare wasLocal: boolean;
+  declare wasCloud: boolean;
+
+  constructor(variable?: Variable, isLocal?: boolean, isCloud?: boolean) {
+    super(variable);
+    if (variable) Object.assign(this, { wasLocal: variable.isLocal, wasCloud: variable.isCloud, isLocal, isCloud });
+  }
+
+  override run(forward: boolean): void {
+    const map = mapOf(this.getEventWorkspace_());
+    const variable = map.getVariableById(this.varId);
+    const isLocal = forward ? this.isLocal : this.wasLocal;
+    // Other sprites would lose it.
+    if (!variable || (isLocal && projectLists.countUsesElsewhere(this.varId) > 0)) return;
+    map.moveVariable(variable, isLocal, forward ? this.isCloud : this.wasCloud);
+  }
+}
+
+export const variableEvents = { VarCreate, VarDelete, VarRename, VarMove };

@@ -22,8 +22,15 @@ declare module "./kit.ts" {
     LIST_VARIABLE_TYPE: string;
     BROADCAST_MESSAGE_VARIABLE_TYPE: string;
     Variables: typeof variables;
-    /** Set by the blocks container. On cancel the callback is not called. */
-    prompt?: (message: string, defaultText: string, callback: PromptCallback, title?: string, type?: string) => void;
+    /** Set by the blocks container. On cancel the callback is not called. `variable` is one that gets another name. */
+    prompt?: (
+      message: string,
+      defaultText: string,
+      callback: PromptCallback,
+      title?: string,
+      type?: string,
+      variable?: Variable,
+    ) => void;
   }
 }
 
@@ -78,10 +85,13 @@ export class Variable implements Blockly.IVariableModel<Blockly.IVariableState> 
   }
 }
 
-/** A block that reads the variable by its name follows. */
-function renameProperty(block: Blockly.Block, owner: string, oldName: string, name: string): void {
-  if (block.type !== "sensing_of" || block.getFieldValue("PROPERTY") !== oldName || ownerOf(block) !== owner) return;
-  if (!blockCatalog.sensing_of.menus.PROPERTY.values.includes(oldName)) block.setFieldValue(name, "PROPERTY");
+/** The blocks "[score] of [Sprite1]" that read this variable by its name. */
+function readersOf({ workspace, isLocal, name, type }: Variable): Blockly.Block[] {
+  if (type !== SCALAR_VARIABLE_TYPE || blockCatalog.sensing_of.menus.PROPERTY.values.includes(name)) return [];
+  const owner = isLocal ? projectLists.editedName() : STAGE;
+  return workspace
+    .getBlocksByType("sensing_of", false)
+    .filter((block) => block.getFieldValue("PROPERTY") === name && ownerOf(block) === owner);
 }
 
 /**
@@ -133,18 +143,27 @@ export class VariableMap implements Blockly.IVariableMap<Variable> {
   }
 
   renameVariable(variable: Variable, name: string): Variable {
-    const oldName = variable.name;
-    if (oldName === name) return variable;
+    if (variable.name === name) return variable;
     asOneStep(() => {
+      const readers = readersOf(variable);
       kit.Events.fire(new kit.Events.VarRename(variable, name));
       variable.name = name;
-      const owner = variable.isLocal ? projectLists.editedName() : STAGE;
-      for (const block of this.workspace.getAllBlocks(false)) {
-        block.updateVarName(variable);
-        if (variable.type === SCALAR_VARIABLE_TYPE) renameProperty(block, owner, oldName, name);
-      }
+      for (const block of this.workspace.getAllBlocks(false)) block.updateVarName(variable);
+      for (const block of readers) block.setFieldValue(name, "PROPERTY");
     });
     return variable;
+  }
+
+  /** Gives it to the edited sprite alone or to all, and makes it a cloud variable or none. Blocks that use it stay. */
+  moveVariable(variable: Variable, isLocal: boolean, isCloud: boolean): void {
+    if (variable.isLocal === isLocal && variable.isCloud === isCloud) return;
+    asOneStep(() => {
+      const readers = readersOf(variable);
+      kit.Events.fire(new kit.Events.VarMove(variable, isLocal, isCloud));
+      Object.assign(variable, { isLocal, isCloud });
+      const owner = isLocal ? projectLists.editedName() : STAGE;
+      for (const block of readers) block.getInputTargetBlock("OBJECT")?.setFieldValue(owner, "OBJECT");
+    });
   }
 
   changeVariableType(variable: Variable, type: string): Variable {
@@ -272,22 +291,38 @@ export const variables = {
     kit.prompt?.(Blockly.Msg[message], "", answer, Blockly.Msg[title], type);
   },
 
-  renameVariable(workspace: Blockly.WorkspaceSvg, variable: Variable, callback?: (id?: string) => void): void {
+  /** What `callback` does belongs to the same step. It gets what the user chose beside the name. */
+  renameVariable(
+    workspace: Blockly.WorkspaceSvg,
+    variable: Variable,
+    callback?: (id?: string, options?: VariableOptions) => void,
+  ): void {
     const list = variable.type === LIST_VARIABLE_TYPE;
     const message = Blockly.Msg[list ? "RENAME_LIST_TITLE" : "RENAME_VARIABLE_TITLE"];
     const title = Blockly.Msg[list ? "RENAME_LIST_MODAL_TITLE" : "RENAME_VARIABLE_MODAL_TITLE"];
-    const answer: PromptCallback = (text, taken = []) => {
+    const rename = (text: string, taken: readonly string[]): string | undefined => {
       const typed = variables.trimName_(text);
       const name = typed && variable.isCloud ? cloudName(typed) : typed;
-      if (!name || name === variable.name) return callback?.();
+      if (!name || name === variable.name) return undefined;
       if (isTaken(workspace, name, variable.type, taken)) {
         tellTaken(name, variable.type);
-        return callback?.();
+        return undefined;
       }
       mapOf(workspace).renameVariable(variable, name);
-      callback?.(variable.getId());
+      return variable.getId();
     };
-    kit.prompt?.(message.replace("%1", variable.name), variable.name, answer, title, variable.type);
+    const answer: PromptCallback = (text, taken = [], options = {}) =>
+      asOneStep(() => {
+        const id = rename(text, taken);
+        callback?.(id, options);
+      });
+    kit.prompt?.(message.replace("%1", variable.name), variable.name, answer, title, variable.type, variable);
+  },
+
+  /** What a variable is called as a cloud variable, or as none. */
+  nameFor_({ name, isCloud }: Variable, inCloud: boolean): string {
+    if (inCloud === isCloud) return name;
+    return inCloud ? cloudName(name) : name.replace(CLOUD_MARK, "");
   },
 
   getAddedVariables(workspace: Blockly.Workspace, before: readonly Variable[]): Variable[] {

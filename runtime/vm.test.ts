@@ -254,14 +254,33 @@ describe("edits of the code area", () => {
     expect(bo.blocks.toXML(bo.comments)).toBe(xml);
   });
 
-  test("a variable moves between sprite and stage and keeps its id; blocks follow its name", () => {
+  test("a variable moves between sprite and stage as the same one, with its monitor, unless others would lose it", async () => {
+    const read: Block = ["looks_think", { MESSAGE: ["sensing_of", { OBJECT: "_stage_", PROPERTY: "score" }] }];
+    await open(buildProject({ Pip: { scripts: [[flag, set("score", 5)]] }, Bo: { scripts: [[flag, read]] } }));
     vm.setEditingTarget(target("Pip").id);
-    const id = variableId("score");
-    vm.blockListener({ type: "var_rename", varId: id, oldName: "score", newName: "points" });
-    expect(fieldsOf("Pip", "data_setvariableto")).toEqual(["points"]);
-    vm.blockListener({ type: "var_delete", varId: id });
-    vm.blockListener({ type: "var_create", varId: id, varName: "points", varType: "", isLocal: true });
-    expect([target("Stage").variables[id], target("Pip").variables[id]?.name]).toEqual([undefined, "points"]);
+    const [id, stage, pip, bo] = [variableId("score"), target("Stage"), target("Pip"), target("Bo")];
+    const score = stage.variables[id]!;
+    score.value = 42;
+    vm.runtime.requestAddMonitor({ id, opcode: "data_variable", params: { VARIABLE: "score" }, mode: "large", x: 9 });
+    const before = vm.toJSON();
+
+    vm.blockListener({ type: "var_move", varId: id, isLocal: true });
+    expect(stage.variables[id]).toBeUndefined();
+    expect(pip.variables[id]).toBe(score);
+    const monitor = () => vm.runtime.getMonitorState().get(id)!.toObject();
+    expect(monitor()).toMatchObject({ targetId: pip.id, spriteName: "Pip", mode: "large", x: 9 });
+    expect(fieldsOf("Bo", "sensing_of_object_menu")).toEqual(["Pip"]);
+    vm.blockListener({ type: "var_move", varId: id, isLocal: false });
+    expect(vm.toJSON()).toBe(before);
+
+    bo.blocks.blocklyListen({
+      type: "create",
+      xml: `<block type="data_variable" id="uses"><field name="VARIABLE" id="${id}">score</field></block>`,
+    });
+    vm.blockListener({ type: "var_move", varId: id, isLocal: true });
+    expect(stage.variables[id]).toBe(score);
+    vm.blockListener({ type: "var_move", varId: id, isLocal: false, isCloud: true });
+    expect(score.isCloud).toBe(true);
   });
 
   test("a variable for all sprites is renamed everywhere, and deleted with its blocks everywhere until that is undone", async () => {

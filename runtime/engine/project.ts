@@ -285,6 +285,7 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
   abstract variableDeleted(variable: Variable): void;
   abstract variableRestored(former: Variable, target: Target): void;
   abstract variableRenamed(variable: Variable, oldName: string): void;
+  abstract variableMoved(variable: Variable, target: Target, isCloud: boolean): void;
   abstract clickScript(blockId: string, blocks: Blocks): void;
   abstract stopDeletedScripts(blocks: Blocks, deleted: readonly string[]): void;
 }

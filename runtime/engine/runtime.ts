@@ -327,16 +327,31 @@ export class Runtime extends ScriptState implements RuntimeHost {
     const monitor = this.monitors.state.get(variable.id);
     if (monitor) this.formerMonitors.set(variable, monitor);
     this.monitors.remove(variable.id);
-    if (!variable.isCloud) return;
-    this.ioDevices.cloud.requestDeleteVariable(variable.name);
+    if (variable.isCloud) this.leaveCloud(variable);
+  }
+
+  private leaveCloud({ name }: Variable): void {
+    this.ioDevices.cloud.requestDeleteVariable(name);
     if (!this.hasCloudData()) this.emit("HAS_CLOUD_DATA_UPDATE", false);
   }
 
   variableRestored(former: Variable, target: Target): void {
     const monitor = this.formerMonitors.get(former);
-    if (!monitor || this.monitors.state.has(former.id)) return;
+    if (monitor && !this.monitors.state.has(former.id)) this.giveMonitor(monitor, target);
+  }
+
+  private giveMonitor(monitor: Monitor, target: Target): void {
     const [targetId, spriteName] = target.isStage ? [null, null] : [target.id, target.getName()];
     this.monitors.add({ ...monitor.toObject(), targetId, spriteName });
+  }
+
+  variableMoved(variable: Variable, target: Target, isCloud: boolean): void {
+    const monitor = this.monitors.state.get(variable.id);
+    if (monitor) this.giveMonitor(monitor, target);
+    if (isCloud === variable.isCloud) return;
+    variable.isCloud = false;
+    if (isCloud) this.makeCloudVariable(variable);
+    else this.leaveCloud(variable);
   }
 
   variableRenamed(variable: Variable, oldName: string): void {

@@ -349,17 +349,32 @@ export class Blocks {
     });
   }
 
-  /** Blocks that read this variable of a sprite or the stage by its name follow. */
+  /** The blocks that read this variable of a sprite or the stage by its name, and those in which that is chosen. */
+  private *readersOf(holder: string, name: string): Generator<[reader: BlockRecord, object: BlockRecord]> {
+    if (blockCatalog.sensing_of!.menus.PROPERTY!.values.includes(name)) return;
+    for (const block of Object.values(this._blocks)) {
+      if (block.opcode !== "sensing_of" || block.fields.PROPERTY?.value !== name) continue;
+      // Another reporter may stand in the slot; whom it names shows only when it runs.
+      const object = this._blocks[block.inputs.OBJECT?.block ?? ""] ?? block;
+      if (object.fields.OBJECT?.value === holder) yield [block, object];
+    }
+  }
+
+  /** They follow when it has another name. */
   renameProperty(holder: string, oldName: string, newName: string): void {
-    if (blockCatalog.sensing_of!.menus.PROPERTY!.values.includes(oldName)) return;
     followInScripts(this, () => {
-      for (const block of Object.values(this._blocks)) {
-        const property = block.opcode === "sensing_of" ? block.fields.PROPERTY : undefined;
-        if (property?.value !== oldName) continue;
-        // Another reporter may stand in the slot; whom it names shows only when it runs.
-        const object = this._blocks[block.inputs.OBJECT?.block ?? ""] ?? block;
-        if (object.fields.OBJECT?.value !== holder) continue;
-        this.setField(block.id, { ...property, value: newName });
+      for (const [{ id, fields }] of [...this.readersOf(holder, oldName)]) {
+        this.setField(id, { ...fields.PROPERTY!, value: newName });
+        this.resetCache();
+      }
+    });
+  }
+
+  /** They follow when it belongs to somebody else. */
+  moveProperty(name: string, oldHolder: string, newHolder: string): void {
+    followInScripts(this, () => {
+      for (const [, { id, fields }] of [...this.readersOf(oldHolder, name)]) {
+        this.setField(id, { ...fields.OBJECT!, value: newHolder });
         this.resetCache();
       }
     });

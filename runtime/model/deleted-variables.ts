@@ -5,7 +5,8 @@ import { followInScripts } from "./script-keeper.ts";
 import type { Target } from "./target.ts";
 import type { Variable } from "./variable.ts";
 
-const uses = ({ _blocks }: Blocks, variableId: string): Readonly<BlockRecord>[] =>
+/** Blocks that name a variable by its id. */
+export const uses = ({ _blocks }: Blocks, variableId: string): Readonly<BlockRecord>[] =>
   Object.values(_blocks).filter(({ fields }) => Object.values(fields).some(({ id }) => id === variableId));
 
 /** Takes a block out of its script; what follows it moves up. */
@@ -66,7 +67,7 @@ export function deleteVariable(id: string, holder: Target, owner?: Target): void
   deletedVariables.set(stage, new Map(deletedVariables.get(stage)).set(id, { variable, restoreUses }));
 }
 
-/** A deletion was undone, or the variable has only moved between stage and sprite. */
+/** A deletion was undone. */
 export function bringBack(variable: Variable, holder: Target): void {
   const stage = holder.runtime.getTargetForStage();
   const old = stage && deletedVariables.get(stage)?.get(variable.id);

@@ -171,6 +171,8 @@ export interface RuntimeHost extends Emitter<RuntimeEvents> {
   /** The deletion of `former` was undone; its variable is the target's now. */
   variableRestored(former: Variable, target: Target): void;
   variableRenamed(variable: Variable, oldName: string): void;
+  /** It is the target's now, and a cloud variable or none. */
+  variableMoved(variable: Variable, target: Target, isCloud: boolean): void;
   getAddonBlock(procedureCode: string): AddonBlock | undefined;
   /** A click on a script starts it, or stops it when it runs. */
   clickScript(blockId: string, blocks: Blocks): void;

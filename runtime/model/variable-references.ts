@@ -1,4 +1,5 @@
 import { catalogEntry, menuShadows, variableFieldTypes } from "../blocks/catalog.ts";
+import { giveToAll } from "./moved-variables.ts";
 import type { BlockField, BlockRecord } from "./records.ts";
 import type { Target } from "./target.ts";
 import { BROADCAST, type Variable, type VariableType } from "./variable.ts";
@@ -61,12 +62,16 @@ export function linkVariables(
   return made;
 }
 
-/** Makes the variables, lists and messages anew that a target's blocks use and that were deleted while it was away. */
+/**
+ * Brings back the variables, lists and messages that a target's blocks use, and that were deleted or became another
+ * sprite's own while it was away.
+ */
 export function missingVariables(target: Target): Variable[] {
   const stage = target.runtime.getTargetForStage() ?? target;
   return Object.values(target.blocks._blocks).flatMap((block) =>
-    variableReferences(block).flatMap(({ id, name, type }) =>
-      id === null || target.lookupVariableById(id) ? [] : stage.createMissingVariable(id, name, type),
-    ),
+    variableReferences(block).flatMap(({ id, name, type }) => {
+      if (id === null || target.lookupVariableById(id)) return [];
+      return giveToAll(id, target) ?? stage.createMissingVariable(id, name, type);
+    }),
   );
 }

@@ -2,6 +2,7 @@ import { variableFieldTypes } from "../blocks/catalog.ts";
 import { blocksFromXml, mutationFromXml, toXmlElement } from "./block-xml.ts";
 import type { Blocks } from "./blocks.ts";
 import { bringBack, deleteVariable } from "./deleted-variables.ts";
+import { canMove, moveVariable } from "./moved-variables.ts";
 import type { BlockRecord } from "./records.ts";
 import { editScripts } from "./script-keeper.ts";
 import type { Target } from "./target.ts";
@@ -145,6 +146,14 @@ const handlers: Record<string, Handler> = {
     const holder = [blocks.owner, blocks.runtime?.getTargetForStage()].find((target) => target?.variables[varId]);
     if (!holder) return false;
     holder.renameVariable(varId, newName);
+  },
+
+  var_move({ owner, runtime }, { varId = "", isLocal = false, isCloud = false }) {
+    const stage = runtime?.getTargetForStage();
+    const from = [owner, stage].find((target) => target?.variables[varId]);
+    const to = isLocal ? owner : stage;
+    if (!from || !to || !canMove(varId, from, to)) return false;
+    moveVariable(varId, from, to, isCloud && to.isStage);
   },
 
   comment_create(blocks, event) {

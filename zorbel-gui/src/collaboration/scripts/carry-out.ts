@@ -1,4 +1,5 @@
 import { deleteVariable } from "#runtime/model/deleted-variables.ts";
+import { giveToAll } from "#runtime/model/moved-variables.ts";
 import { followInScripts } from "#runtime/model/script-keeper.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { BROADCAST } from "#runtime/model/variable.ts";
@@ -20,6 +21,8 @@ export function carryOut(target: Target, events: readonly ActEvent[]): void {
     if (event.element === "mutation") noteFormerCode(blocks, event);
     const holder = [target, target.runtime.getTargetForStage()].find((each) => each?.variables[varId]);
     // The code area where it was deleted knew of some uses only.
+    // Another sprite has made it its own, while this one was beginning to use it.
+    if (type === "var_create" && !event.isLocal) followInScripts(blocks, () => giveToAll(varId, target));
     if (type === "var_delete" && holder) followInScripts(blocks, () => deleteVariable(varId, holder));
     else blocks.blocklyListen(type === "var_create" ? withFreeName(target, event) : event);
   }

@@ -191,17 +191,16 @@ export function variableDifference(
   const [old, now] = [list(before), list(after)];
   const first: WorkspaceEvent[] = [];
   const last: WorkspaceEvent[] = [];
-  for (const [varId, { isLocal }] of old) {
-    const kept = now.get(varId);
-    if (!kept) last.push({ type: "var_delete", varId });
-    else if (kept.isLocal !== isLocal) first.push({ type: "var_delete", varId });
-  }
-  for (const [varId, { variable, name, isLocal }] of now) {
+  for (const varId of old.keys()) if (!now.has(varId)) last.push({ type: "var_delete", varId });
+  for (const [varId, { variable, name, isCloud, isLocal }] of now) {
     const former = old.get(varId);
-    if (!former || former.isLocal !== isLocal) {
-      const { type: varType, isCloud } = variable;
-      first.push({ type: "var_create", varId, varName: name, varType, isLocal, isCloud });
-    } else if (former.name !== name) first.push({ type: "var_rename", varId, oldName: former.name, newName: name });
+    if (!former) {
+      first.push({ type: "var_create", varId, varName: name, varType: variable.type, isLocal, isCloud });
+      continue;
+    }
+    if (former.name !== name) first.push({ type: "var_rename", varId, oldName: former.name, newName: name });
+    if (former.isLocal !== isLocal || former.isCloud !== isCloud)
+      first.push({ type: "var_move", varId, isLocal, isCloud });
   }
   return { first, last };
 }

@@ -11,13 +11,13 @@ export interface ScriptsState {
   scripts: readonly string[];
   comments: readonly { comment: Comment; was: Comment }[];
   /** Own ones. Their values are no part of it. */
-  variables: readonly { variable: Variable; name: string }[];
+  variables: readonly { variable: Variable; name: string; isCloud: boolean }[];
   /** On the stage: what can come back. */
   deleted: ReturnType<typeof deletedVariables.get>;
 }
 
 export const takeVariables = ({ variables }: Target): ScriptsState["variables"] =>
-  Object.values(variables).map((variable) => ({ variable, name: variable.name }));
+  Object.values(variables).map((variable) => ({ variable, name: variable.name, isCloud: variable.isCloud }));
 
 export const takeScripts = (target: Target): ScriptsState => ({
   blocks: Object.values(target.blocks._blocks),
@@ -36,9 +36,8 @@ export function restoreScripts(target: Target, state: ScriptsState): void {
   target.comments = idMap();
   for (const { comment, was } of state.comments) target.comments[was.id] = Object.assign(comment, was);
   target.variables = idMap();
-  for (const { variable, name } of state.variables) {
-    target.variables[variable.id] = variable;
-    variable.name = name;
+  for (const { variable, name, isCloud } of state.variables) {
+    target.variables[variable.id] = Object.assign(variable, { name, isCloud });
   }
   if (state.deleted) deletedVariables.set(target, state.deleted);
   else deletedVariables.delete(target);

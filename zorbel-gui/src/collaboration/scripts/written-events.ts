@@ -41,6 +41,7 @@ const kinds: Record<string, Record<string, Check>> = {
   var_create: created,
   var_delete: variable,
   var_rename: { varId: isId, oldName: isLabel, newName: isLabel },
+  var_move: { varId: isId, isLocal: isFlag, isCloud: isFlag },
   comment_create: { ...comment, text: isText, xy: isPlace, width: isSize, height: isSize, minimized: isFlag },
   comment_delete: comment,
   comment_change: { ...comment, newContents: isContents },

@@ -146,6 +146,12 @@ const acts: Record<string, (place: Place) => void> = {
     const newName = `renamed ${place.random(1e6)}`;
     place.tell({ type: "var_rename", varId: variable.id, oldName: variable.name, newName });
   },
+  moveVariable(place) {
+    const variable = pick(place.random, variablesOf(place));
+    if (!variable) return;
+    const isLocal = !place.target.isStage && place.random(2) === 1;
+    place.tell({ type: "var_move", varId: variable.id, isLocal, isCloud: !isLocal && place.random(4) === 0 });
+  },
   deleteVariable(place) {
     const variable = pick(place.random, variablesOf(place));
     if (!variable || place.random(3)) return;

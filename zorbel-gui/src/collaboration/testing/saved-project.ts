@@ -3,10 +3,16 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 
 type More = Record<string, any>;
 
-/** All that users find again in the saved project. The values of variables count too: no script has run. */
+/**
+ * All that users find again in the saved project. The values of variables count too: no script has run. Those of cloud
+ * variables come from a server.
+ */
 export function savedProject(vm: VirtualMachine): More {
   const { "project.json": text, ...files } = vm.saveProjectZb3DontZip();
   const { meta: _meta, ...project } = JSON.parse(new TextDecoder().decode(text)) as More;
+  for (const { variables } of project.targets) {
+    for (const variable of Object.values<unknown[]>(variables)) if (variable[2]) variable[1] = null;
+  }
   const assets = Object.entries(files).map(([name, data]) => [name, `${data.length} bytes, ${crc32(data)}`]);
   return { ...project, assets: Object.fromEntries(assets) };
 }

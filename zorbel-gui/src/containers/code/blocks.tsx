@@ -1,9 +1,10 @@
 import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useIntl } from "react-intl";
-import type { VariableOptions } from "#block-kit/variables.ts";
+import type { Variable, VariableOptions } from "#block-kit/variables.ts";
 import type { VariableType } from "#runtime/model/variable.ts";
 import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
+import { useFilter } from "#widgets/use-filter.ts";
 import { BlocksView } from "../../components/code/blocks/blocks-view.tsx";
 import { VariablePrompt } from "../../components/code/variable-prompt/variable-prompt.tsx";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
@@ -35,6 +36,8 @@ interface VariablePromptRequest {
   callback: (text: string, takenNames: string[], options: VariableOptions) => void;
   title: string;
   varType: VariableType;
+  /** The one that gets another name. */
+  variable?: Variable;
   /** The name is that of something new, which may belong to one sprite. */
   showVariableOptions: boolean;
   /** It may be a cloud variable, where there are some. */
@@ -53,15 +56,16 @@ export function Blocks({ canUseCloud, isVisible, options: { media }, theme, vm }
 
   useLayoutEffect(() => {
     const kit = blockEditorLoader.get();
-    const handlePromptStart: typeof kit.prompt = (message, defaultValue, callback, title, type) => {
+    const handlePromptStart: typeof kit.prompt = (message, defaultValue, callback, title, type, variable) => {
       const { RENAME_LIST_MODAL_TITLE, RENAME_VARIABLE_MODAL_TITLE, VARIABLE_MODAL_TITLE } = kit.Msg;
-      const isRenaming = title === RENAME_VARIABLE_MODAL_TITLE || title === RENAME_LIST_MODAL_TITLE;
+      const isRenaming = variable || title === RENAME_VARIABLE_MODAL_TITLE || title === RENAME_LIST_MODAL_TITLE;
       const request = {
         message,
         defaultValue,
         callback,
         title: title ?? VARIABLE_MODAL_TITLE,
         varType: (type ?? kit.SCALAR_VARIABLE_TYPE) as VariableType,
+        variable,
         showVariableOptions: type !== kit.BROADCAST_MESSAGE_VARIABLE_TYPE && !isRenaming,
         // Questions of other kinds name no type.
         showCloudOption: type === kit.SCALAR_VARIABLE_TYPE,
@@ -135,7 +139,8 @@ interface QuestionProps {
 }
 
 function Question({ canUseCloud, request, vm, onClose }: QuestionProps) {
-  const { callback, defaultValue, message, title, varType } = request;
+  const { callback, defaultValue, message, title, variable, varType } = request;
+  const properties = useFilter(codeHooks.variableProperties, null, variable);
   const handlePromptCallback = (text: string, options: VariableOptions) => {
     callback(text, vm.runtime.getAllVarNamesOfType(varType), options);
     onClose();
@@ -147,8 +152,10 @@ function Question({ canUseCloud, request, vm, onClose }: QuestionProps) {
       label={message}
       showCloudOption={request.showCloudOption && canUseCloud}
       showListMessage={varType === blockEditorLoader.get().LIST_VARIABLE_TYPE}
-      showVariableOptions={request.showVariableOptions}
-      title={title}
+      properties={properties}
+      showVariableOptions={request.showVariableOptions || properties !== null}
+      title={properties?.title ?? title}
+      variable={variable}
       vm={vm}
       onCancel={onClose}
       onOk={handlePromptCallback}

@@ -1,7 +1,8 @@
 import type { WorkspaceSvg } from "blockly/core";
+import type { Variable } from "#block-kit/variables.ts";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { HeldBlock, WrittenEvent } from "#block-kit/workspace/others.ts";
-import { operations, Signal } from "#widgets/hook-point.ts";
+import { Filter, operations, Signal } from "#widgets/hook-point.ts";
 
 const acts = operations({
   /**
@@ -29,10 +30,20 @@ const acts = operations({
   canUseCloud: (): boolean => false,
 });
 
+/** The question for a variable's new name with its other properties. */
+export interface PropertiesQuestion {
+  title: string;
+  /** Stands above the properties. */
+  hint: string;
+  hintClassName: string;
+}
+
 export const codeHooks = {
   ...acts,
   /** The code area has a workspace, or a new one: it is made anew for another theme or language. */
   workspaceMade: new Signal<CodeWorkspace>(),
+  /** Without an entry, whoever gives a variable another name is asked for nothing else. */
+  variableProperties: new Filter<PropertiesQuestion | null, Variable | undefined>(),
   /** Sent when blocks look different from now on. Windows that show a picture of some draw it anew. */
   lookChanged: new Signal<void>(),
 };

@@ -7,12 +7,15 @@ import styles from "#widgets/dialogs/prompt.module.css";
 import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
 import { Box } from "#widgets/layout/box.tsx";
 import { CLOUD_VARIABLE_WARNING_LIMIT } from "../../../lib/cloud-limits.ts";
+import type { PropertiesQuestion } from "../../../lib/editor-hooks/code.ts";
 import { isDesktop } from "../../../lib/is-desktop.ts";
 
 /** What the block editor wants to know. */
 export interface PromptQuestion {
   isStage: boolean;
   label: string;
+  /** Of a variable that is there already. */
+  properties?: PropertiesQuestion | null;
   showCloudOption: boolean;
   showListMessage: boolean;
   /** False for messages and for renaming. */
@@ -50,6 +53,9 @@ export function VariablePromptView(props: Props) {
         />
         {props.showVariableOptions && (
           <>
+            {props.properties && (!props.isStage || props.showCloudOption) && (
+              <div className={props.properties.hintClassName}>{props.properties.hint}</div>
+            )}
             {props.isStage ? <StageNote isList={props.showListMessage} /> : <ScopeOptions {...props} />}
             {props.showCloudOption && <CloudOption {...props} />}
           </>

@@ -1,4 +1,5 @@
 import { type ChangeEvent, type KeyboardEvent, useState } from "react";
+import type { Variable } from "#block-kit/variables.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { CLOUD_VARIABLE_WARNING_LIMIT } from "../../../lib/cloud-limits.ts";
 import { type PromptQuestion, VariablePromptView } from "./variable-prompt-view.tsx";
@@ -10,19 +11,21 @@ export interface VariableOptions {
 
 interface Props extends PromptQuestion {
   defaultValue?: string;
+  /** One that is there already. */
+  variable?: Pick<Variable, "isLocal" | "isCloud">;
   vm?: VirtualMachine;
   onOk: (name: string, options: VariableOptions) => void;
 }
 
 /** Asks for the name of a new variable, list or message, and whom it is for. */
-export function VariablePrompt({ defaultValue = "", onOk, vm, ...props }: Props) {
+export function VariablePrompt({ defaultValue = "", onOk, variable, vm, ...props }: Props) {
   // Empty until the user types: whoever confirms the old name unchanged renames nothing.
   const [name, setName] = useState("");
-  const [globalSelected, setGlobalSelected] = useState(true);
-  const [cloudSelected, setCloudSelected] = useState(false);
+  const [globalSelected, setGlobalSelected] = useState(!variable?.isLocal);
+  const [cloudSelected, setCloudSelected] = useState(variable?.isCloud ?? false);
   const [cloud] = useState(() => ({
-    canAdd: vm?.runtime.canAddCloudVariable() ?? false,
-    isSafe: vm ? vm.runtime.getNumberOfCloudVariables() < CLOUD_VARIABLE_WARNING_LIMIT : false,
+    canAdd: variable?.isCloud || (vm?.runtime.canAddCloudVariable() ?? false),
+    isSafe: variable?.isCloud || (vm ? vm.runtime.getNumberOfCloudVariables() < CLOUD_VARIABLE_WARNING_LIMIT : false),
   }));
 
   const handleOk = () => onOk(name, { scope: globalSelected ? "global" : "local", isCloud: cloudSelected });
