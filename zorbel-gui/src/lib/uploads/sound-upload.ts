@@ -24,8 +24,9 @@ export async function soundUpload(
   const found = detectFormat(data) ?? storedFormats[type];
   const isStored = found === "mp3" || found === "wav";
   const format = isStored ? found : "wav";
-  const channels = Array.from({ length: buffer.numberOfChannels }, (_, channel) => buffer.getChannelData(channel));
-  const bytes = isStored ? data : await finishInTurns(writeWav(buffer.sampleRate, channels));
+  const channels = () =>
+    Array.from({ length: buffer.numberOfChannels }, (_, channel) => buffer.getChannelData(channel));
+  const bytes = isStored ? data : await finishInTurns(writeWav(buffer.sampleRate, channels()));
   await nameByContent(bytes);
   const storage = vm.storage!;
   const asset = storage.createAsset(storage.AssetType.Sound, format, bytes, null, true);
