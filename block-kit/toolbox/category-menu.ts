@@ -42,6 +42,8 @@ export class Category {
   readonly id: string;
   readonly name: string;
   readonly custom: string | null;
+  /** Neither an extension nor made by the user. */
+  readonly isBuiltIn: boolean;
   iconURI_: string | null;
   bubble_: HTMLElement | null = null;
   item_: HTMLElement | null = null;
@@ -56,6 +58,7 @@ export class Category {
     this.id = element.getAttribute("id") ?? "";
     this.name = Blockly.utils.parsing.replaceMessageReferences(element.getAttribute("name") ?? "");
     this.custom = element.getAttribute("custom");
+    this.isBuiltIn = builtIn.has(this.id);
     this.iconURI_ = element.getAttribute("iconURI");
     this.colour = element.getAttribute("colour") ?? "";
     this.border = element.getAttribute("secondaryColour") ?? this.colour;
@@ -65,7 +68,7 @@ export class Category {
   createDom(): void {
     const { row_: row } = this;
     row.dataset.categoryId = this.id;
-    if (!builtIn.has(this.id) && !this.id.startsWith("customToolbox-")) row.dataset.extensionId = this.id;
+    if (!this.isBuiltIn && !this.id.startsWith("customToolbox-")) row.dataset.extensionId = this.id;
     row.tabIndex = 0;
     row.setAttribute("role", "button");
     const item = make(`zorbelCategoryMenuItem zorbelCategoryId-${this.id}`, row);

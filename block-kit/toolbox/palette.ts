@@ -112,6 +112,15 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     this.customWidth_ = width;
   }
 
+  /** With the categories above it, the palette has the room of their column as well. */
+  private get shownWidth(): number {
+    return this.toolbox?.isAbove_ ? this.toolbox.getWidth() : this.getWidth();
+  }
+
+  private get toolbox(): Toolbox | null {
+    return this.targetWorkspace?.getToolbox() as Toolbox | null;
+  }
+
   /** Whether unchanged blocks are used again; off while the language changes. */
   setRecyclingEnabled(flag: boolean): void {
     this.recycling = flag;
@@ -184,7 +193,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   protected override reflowInternal_(): void {
     const { workspace_: workspace } = this;
     workspace.scale = this.getFlyoutScale();
-    const width = this.getWidth() / workspace.scale;
+    const width = this.shownWidth / workspace.scale;
     const start = this.RTL ? width - MARGIN : MARGIN;
     // The scroll bar would take the clicks on what stands below it.
     const beside = Blockly.Scrollbar.scrollbarThickness / workspace.scale + MARGIN / 2;
@@ -234,15 +243,15 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   override position(): void {
     const target = this.targetWorkspace;
     if (!this.isVisible() || !target.isVisible()) return;
-    this.width_ = this.getWidth();
-    this.height_ = target.getMetricsManager().getSvgMetrics().height;
+    const top = this.toolbox?.isAbove_ ? this.toolbox.getHeight() : 0;
+    this.width_ = this.shownWidth;
+    this.height_ = Math.max(0, target.getMetricsManager().getSvgMetrics().height - top);
     this.setBackgroundPath_(this.width_, this.height_);
-    this.positionAt_(this.width_, this.height_, this.getX(), 0);
+    this.positionAt_(this.width_, this.height_, this.getX(), top);
   }
 
   override getX(): number {
-    const toolbox = target(this).getToolbox() as Toolbox | null;
-    const column = toolbox ? toolbox.getColumnWidth() : 0;
+    const column = this.toolbox && !this.toolbox.isAbove_ ? this.toolbox.getColumnWidth() : 0;
     if (this.toolboxPosition_ !== Blockly.TOOLBOX_AT_RIGHT) return column;
     return target(this).getMetricsManager().getSvgMetrics().width - column - this.width_;
   }
@@ -278,8 +287,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
 
   protected override setMetrics_(ratio: { x: number; y: number }): void {
     super.setMetrics_(ratio);
-    const toolbox = this.targetWorkspace?.getToolbox() as Toolbox | null;
-    if (this.scrollTarget === null) toolbox?.selectByScrolling?.();
+    if (this.scrollTarget === null) this.toolbox?.selectByScrolling?.();
   }
 
   /** Scrolls there within a few frames, or at once when nobody would see the way. */
@@ -340,7 +348,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     let items = find();
     if (!items.length) {
       // The block of a new variable comes with the next filling.
-      (this.targetWorkspace.getToolbox() as Toolbox | null)?.flushRefresh();
+      this.toolbox?.flushRefresh();
       items = find();
     }
     const changed = items.filter(({ checkbox }) => checkbox?.show(checked));

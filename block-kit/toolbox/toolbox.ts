@@ -21,6 +21,8 @@ export class Toolbox implements Blockly.IToolbox {
   flyout_!: VerticalFlyout;
   categoryMenu_!: CategoryMenu;
   selectedItem_: Category | null = null;
+  /** The categories lie above the palette, over the whole width, instead of beside it. */
+  isAbove_ = false;
   private chosenWidth: number | undefined;
   /** Lies over column and palette while a drop there would delete. */
   private readonly deleteSign = html("div", "blocklyDeleteSign", html("div", "blocklyDeleteSignIcon"));
@@ -71,13 +73,16 @@ export class Toolbox implements Blockly.IToolbox {
   }
 
   position(): void {
-    this.columnWidth = this.HtmlDiv.offsetWidth || COLUMN_WIDTH;
+    this.columnWidth = (!this.isAbove_ && this.HtmlDiv.offsetWidth) || COLUMN_WIDTH;
     this.columnHeight = this.HtmlDiv.offsetHeight;
     this.flyout_?.position();
     this.deleteSign.style.width = `${this.getWidth()}px`;
   }
 
-  /** Width of the category column alone, as measured by `position`: scrolling asks for it many times a frame. */
+  /**
+   * Width of the category column alone, as measured by `position`: scrolling asks for it many times a frame. Above the
+   * palette, the categories leave it as much room more.
+   */
   getColumnWidth(): number {
     return this.columnWidth;
   }

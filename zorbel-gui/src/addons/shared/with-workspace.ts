@@ -4,18 +4,17 @@ import type { AddonTab } from "../tab/tab.ts";
 
 /**
  * Calls `start` with the workspace of the code area, and again with each new one: another language makes it anew.
- * What `start` returns ends it, before the next one and when the add-on is switched off. Once for each add-on.
+ * What `start` returns ends it, before the workspace goes and when the add-on is switched off. Once for each add-on.
  */
 export function withWorkspace(tab: AddonTab, start: (workspace: CodeWorkspace) => () => void): void {
   tab.whileEnabled(() => {
     let stop: (() => void) | undefined;
-    const follow = (workspace: CodeWorkspace) => {
+    const follow = (workspace: CodeWorkspace | null) => {
       stop?.();
-      stop = start(workspace);
+      stop = workspace ? start(workspace) : undefined;
     };
-    const withdraw = codeHooks.workspaceMade.on(tab._id, follow);
-    const workspace = tab.traps.getWorkspace();
-    if (workspace) follow(workspace);
+    const withdraw = codeHooks.workspaceChanged.on(tab._id, follow);
+    follow(tab.traps.getWorkspace());
     return () => {
       withdraw();
       stop?.();

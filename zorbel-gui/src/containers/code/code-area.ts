@@ -137,7 +137,7 @@ export class CodeArea {
     this.#attachVM();
     this.#provideOperations();
     if (isFirst) vm.setCompilerOptions({ warpTimer: true });
-    codeHooks.workspaceMade.send(workspace);
+    codeHooks.workspaceChanged.send(workspace);
     vm.setLocale(locale, messages).catch((error) => guiLog.error("Extensions keep their language:", error));
   }
 
@@ -317,6 +317,7 @@ export class CodeArea {
 
   dispose(): void {
     const { vm, workspace } = this.#context;
+    codeHooks.workspaceChanged.send(null);
     for (const clean of this.#cleanUp) clean();
     this.#observer.disconnect();
     this.#redrawing.cancel();

@@ -42,7 +42,8 @@ interface CodeAreaContent {
 /** Draws all that the code area on screen would show of another target. */
 export function drawCodeArea(kit: Kit, onScreen: CodeWorkspace, content: CodeAreaContent) {
   const size = sizeOf(onScreen.getInjectionDiv());
-  const { startScale } = onScreen.options.zoomOptions;
+  // Only for the palette: scripts have a view of their own.
+  const startScale = onScreen.getFlyout().getFlyoutScale();
   const options = { comments: true, readOnly: false, scrollbars: true, toolbox: "<xml/>", zoom: { startScale } };
   return inHiddenWorkspace(kit, size, options, (hidden) => {
     const workspace = hidden as CodeWorkspace;
@@ -51,9 +52,12 @@ export function drawCodeArea(kit: Kit, onScreen: CodeWorkspace, content: CodeAre
     const palette = workspace.getFlyout();
     const blocks = palette.getWorkspace() as CodeWorkspace;
     palette.setWidth(onScreen.getFlyout().getWidth());
+    const [shown, toolbox] = [onScreen.getToolbox(), workspace.getToolbox()];
+    toolbox.isAbove_ = shown.isAbove_;
+    toolbox.HtmlDiv.style.height = `${shown.getHeight()}px`;
     workspace.updateToolbox(content.toolbox);
     writePosition(blocks, content.target);
-    scrollPaletteTo(workspace.getToolbox(), placeInPalette(onScreen.getToolbox()));
+    scrollPaletteTo(toolbox, placeInPalette(shown));
     blocks.renderVisibleTopBlocks();
     showView(workspace, content.view ?? viewOf(onScreen));
     return {

@@ -40,8 +40,8 @@ export interface PropertiesQuestion {
 
 export const codeHooks = {
   ...acts,
-  /** The code area has a workspace, or a new one: it is made anew for another theme or language. */
-  workspaceMade: new Signal<CodeWorkspace>(),
+  /** The code area has a new workspace, as for another language; null just before one goes. */
+  workspaceChanged: new Signal<CodeWorkspace | null>(),
   /** Without an entry, whoever gives a variable another name is asked for nothing else. */
   variableProperties: new Filter<PropertiesQuestion | null, Variable | undefined>(),
   /** Sent when blocks look different from now on. Windows that show a picture of some draw it anew. */
