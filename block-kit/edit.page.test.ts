@@ -263,15 +263,3 @@ test("a cloud variable bears its mark, whatever it is called", async () => {
   });
   expect(names).toEqual(["☁ score", "☁ points"]);
 });
-
-test("a comment that is too long to be shown stays whole when somebody clicks on it", async () => {
-  const lengths = await page.evaluate(() => {
-    const comment = new kit.WorkspaceComment(workspace, "line\n".repeat(1e5));
-    const { textarea } = comment.view!;
-    textarea.focus();
-    textarea.blur();
-    comment.setMinimized(true);
-    return [comment.getText().length, textarea.value.length < 1e5];
-  });
-  expect(lengths).toEqual([5e5, true]);
-});

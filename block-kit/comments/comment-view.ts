@@ -108,11 +108,7 @@ export class CommentView {
     return group;
   }
 
-  /** What has been typed; null where only the beginning of a text is shown, which nobody can edit. */
-  get typed(): string | null {
-    return this.textarea.readOnly ? null : this.textarea.value;
-  }
-
+  /** Of a text that is too long only the beginning, which nobody can edit. */
   showText(text: string): void {
     const shown = beginningOf(text);
     this.textarea.value = shown;

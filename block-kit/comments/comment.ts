@@ -127,7 +127,7 @@ export class WorkspaceComment {
   }
 
   setText(text: string): void {
-    if (this.view && this.view.typed !== text) this.view.showText(text);
+    if (this.view && this.view.textarea.value !== text) this.view.showText(text);
     if (text === this.text) return;
     const before = this.text;
     this.text = text;
@@ -146,11 +146,12 @@ export class WorkspaceComment {
   /** Tells the listeners what has been typed. */
   finishTyping(): void {
     clearTimeout(this.timer);
-    typing.delete(this);
-    if (this.disposed || !this.view) return;
+    // The browser tells lines apart in its own way, so a text that was only looked at is not taken from there.
+    const hasTyped = typing.delete(this);
+    if (!hasTyped || this.disposed || !this.view) return;
     const outer = kit.Events.getGroup();
     kit.Events.setGroup(outer || this.group);
-    this.setText(this.view.typed ?? this.text);
+    this.setText(this.view.textarea.value);
     kit.Events.setGroup(outer);
   }
 

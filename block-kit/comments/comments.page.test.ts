@@ -91,3 +91,16 @@ test.each(["", "&rtl=1"])("comments cover neither their script nor one another (
   expect(covered).toEqual([]);
   expect(errors).toEqual([]);
 });
+
+test("a comment that is too long to be shown stays whole when somebody clicks on it", async () => {
+  const { page } = await openKitPage("page=empty&toolbox=1&scale=1");
+  const found = await page.evaluate(() => {
+    const text = "line\r\n".repeat(1e5);
+    const comment = new kit.WorkspaceComment(workspace, text);
+    const { textarea } = comment.view!;
+    textarea.focus();
+    textarea.blur();
+    return [comment.getText() === text, textarea.value.length < 1e5];
+  });
+  expect(found).toEqual([true, true]);
+});
