@@ -35,28 +35,31 @@ async function userscript({ addon: { tab }, console, msg }: AddonPublicAPI): Pro
   const opened = new Set<string>();
   const buttons = new Map<HTMLButtonElement, WorkspaceComment>();
 
-  const showState = () => {
+  const showStateOf = (button: HTMLButtonElement, { id }: WorkspaceComment) => {
     const isOff = !isConnected();
-    for (const [button, { id }] of buttons) {
-      const isSynced = opened.has(id);
-      button.classList.toggle("za-comment-vscode-disabled", isOff);
-      button.classList.toggle("za-comment-vscode-synced", isSynced);
-      button.title = msg(isOff ? "not-connected" : isSynced ? "synced-tooltip" : "sync-tooltip");
-    }
+    const isSynced = opened.has(id);
+    button.classList.toggle("za-comment-vscode-disabled", isOff);
+    button.classList.toggle("za-comment-vscode-synced", isSynced);
+    button.title = msg(isOff ? "not-connected" : isSynced ? "synced-tooltip" : "sync-tooltip");
+  };
+  const showState = () => {
+    for (const [button, comment] of buttons) showStateOf(button, comment);
   };
 
-  const open = ({ id, view }: WorkspaceComment) => {
+  const open = (comment: WorkspaceComment) => {
+    const { id } = comment;
     if (!isConnected()) {
       console.warn(LOG, "Not connected to server");
       alert(msg("not-connected"));
       return;
     }
     const { editingTarget: target } = vm;
+    comment.finishTyping();
     const message: CommentSyncMessage = {
       type: "comment",
       action: "open",
       commentId: syncIds.get(id)!,
-      content: view?.textarea.value ?? "",
+      content: comment.getText(),
       targetId: target?.id ?? null,
       targetName: target?.getName() ?? "unknown",
       timestamp: Date.now(),
@@ -99,7 +102,7 @@ async function userscript({ addon: { tab }, console, msg }: AddonPublicAPI): Pro
     button.addEventListener("click", () => open(comment));
     textarea.parentElement!.append(button);
     buttons.set(button, comment);
-    showState();
+    showStateOf(button, comment);
     return () => {
       button.remove();
       buttons.delete(button);
