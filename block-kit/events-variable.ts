@@ -51,9 +51,22 @@ export class VarCreate extends VarEvent {
 }
 
 export class VarDelete extends VarEvent {
+  static override readonly fields = [...VarEvent.fields, "replacedBy"];
   override type = "var_delete";
+  /** Id of the one that its blocks use from now on. Without it, they are deleted too. */
+  declare replacedBy?: string;
+
+  constructor(variable?: Variable, replacedBy?: Variable) {
+    super(variable);
+    if (replacedBy) this.replacedBy = replacedBy.getId();
+  }
+
   override run(forward: boolean): void {
-    this.setExists(!forward);
+    const map = mapOf(this.getEventWorkspace_());
+    const variable = map.getVariableById(this.varId);
+    const other = map.getVariableById(this.replacedBy ?? "");
+    if (forward && variable && other) map.replaceVariable(variable, other);
+    else this.setExists(!forward);
   }
 }
 

@@ -175,6 +175,18 @@ export class VariableMap implements Blockly.IVariableMap<Variable> {
     if (this.byId.delete(variable.getId())) kit.Events.fire(new kit.Events.VarDelete(variable));
   }
 
+  /** Takes the variable away. All blocks that use it use the other one from now on, in other sprites too. */
+  replaceVariable(variable: Variable, other: Variable): void {
+    const id = variable.getId();
+    asOneStep(() => {
+      for (const block of this.getVariableUsesById(id)) {
+        for (const field of block.getFields()) if (field.getValue() === id) field.setValue(other.getId());
+      }
+      this.byId.delete(id);
+      kit.Events.fire(new kit.Events.VarDelete(variable, other));
+    });
+  }
+
   getVariableUsesById(id: string): Blockly.Block[] {
     return this.workspace
       .getAllBlocks(false)

@@ -42,6 +42,22 @@ function deleteUses(variableId: string, target: Target): (() => void) | null {
   };
 }
 
+/** Lets a target's blocks use another variable; the result gives the first one back to those that still use that one. */
+function replaceUses(variable: Variable, other: Variable, { blocks }: Target): (() => void) | null {
+  const ids = uses(blocks, variable.id).map(({ id }) => id);
+  const replace = (from: Variable, { id, name }: Variable) =>
+    followInScripts(blocks, () => {
+      for (const block of ids) {
+        const fields = Object.values(blocks.getBlock(block)?.fields ?? {});
+        for (const field of fields) if (field.id === from.id) blocks.setField(block, { ...field, id, value: name });
+      }
+      blocks.resetCache();
+    });
+  if (ids.length === 0) return null;
+  replace(variable, other);
+  return () => replace(other, variable);
+}
+
 /** A variable that is gone, and what went with it. */
 interface Deleted {
   variable: Variable;
@@ -52,18 +68,22 @@ interface Deleted {
 export const deletedVariables = new WeakMap<Target, ReadonlyMap<string, Deleted>>();
 
 /**
- * Deletes a variable with all blocks that use it, but for those of `owner`, in whose code area it was deleted: that takes
- * care of them.
+ * Deletes a variable with all blocks that use it, or lets them use another one. Those of `owner`, in whose code area it was
+ * deleted, are taken care of there.
  */
-export function deleteVariable(id: string, holder: Target, owner?: Target): void {
+export function deleteVariable(id: string, holder: Target, owner?: Target, replacedBy?: string): void {
   const variable = holder.variables[id]!;
+  const other = replacedBy ? holder.lookupVariableById(replacedBy) : undefined;
   const stage = holder.runtime.getTargetForStage();
   holder.deleteVariable(id);
   if (!stage) return;
   // Old files hold sprites with a variable of their own under the same id.
   const isMeant = ({ isOriginal, variables }: Target) => isOriginal && !(id in variables);
   const users = holder.isStage ? holder.runtime.targets.filter(isMeant) : [holder];
-  const restoreUses = users.flatMap((target) => (target === owner ? [] : (deleteUses(id, target) ?? [])));
+  const restoreUses = users.flatMap((target) => {
+    if (target === owner) return [];
+    return (other ? replaceUses(variable, other, target) : deleteUses(id, target)) ?? [];
+  });
   deletedVariables.set(stage, new Map(deletedVariables.get(stage)).set(id, { variable, restoreUses }));
 }
 

@@ -33,6 +33,8 @@ export interface WorkspaceEvent {
   isCloud?: boolean;
   /** Id of the variable whose value a new one begins with. */
   copyOf?: string;
+  /** Id of the variable that takes the place of a deleted one. */
+  replacedBy?: string;
   oldName?: string;
   newName?: string;
   commentId?: string;
@@ -136,10 +138,10 @@ const handlers: Record<string, Handler> = {
     bringBack(variable, holder);
   },
 
-  var_delete({ owner, runtime }, { varId = "" }) {
+  var_delete({ owner, runtime }, { varId = "", replacedBy }) {
     const holder = [owner, runtime?.getTargetForStage()].find((target) => target?.variables[varId]);
     if (!owner || !holder) return false;
-    deleteVariable(varId, holder, owner);
+    deleteVariable(varId, holder, owner, replacedBy);
   },
 
   var_rename(blocks, { varId = "", newName = "" }) {

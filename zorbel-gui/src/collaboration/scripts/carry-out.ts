@@ -23,8 +23,9 @@ export function carryOut(target: Target, events: readonly ActEvent[]): void {
     // The code area where it was deleted knew of some uses only.
     // Another sprite has made it its own, while this one was beginning to use it.
     if (type === "var_create" && !event.isLocal) followInScripts(blocks, () => giveToAll(varId, target));
-    if (type === "var_delete" && holder) followInScripts(blocks, () => deleteVariable(varId, holder));
-    else blocks.blocklyListen(type === "var_create" ? withFreeName(target, event) : event);
+    if (type === "var_delete" && holder) {
+      followInScripts(blocks, () => deleteVariable(varId, holder, undefined, event.replacedBy));
+    } else blocks.blocklyListen(type === "var_create" ? withFreeName(target, event) : event);
   }
   for (const { type, blockId, newParentId } of events) {
     // A slot that something was put into may have gone with an edit of the custom block.

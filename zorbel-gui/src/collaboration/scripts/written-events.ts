@@ -39,7 +39,7 @@ const kinds: Record<string, Record<string, Check>> = {
   move: { blockId: isId, newParentId: isIdOrNone, newInputName: isIdOrNone, newCoordinate: isPlace },
   change: { blockId: isId, element: isText, name: isIdOrNone, newValue: isValue },
   var_create: created,
-  var_delete: variable,
+  var_delete: { ...variable, replacedBy: isId },
   var_rename: { varId: isId, oldName: isLabel, newName: isLabel },
   var_move: { varId: isId, isLocal: isFlag, isCloud: isFlag },
   comment_create: { ...comment, text: isText, xy: isPlace, width: isSize, height: isSize, minimized: isFlag },
@@ -103,6 +103,8 @@ export function writeEvent(event: WorkspaceEvent, target: Target): WrittenEvent[
     // Whoever made it knew that another one has this name.
     return [write({ ...event, isTwin: true } as WorkspaceEvent)];
   }
+  const other = event.replacedBy ? target.lookupVariableById(event.replacedBy) : undefined;
+  if (other) return [variableCreated(other, target), event].map(write);
   const isVariable = event.type === "change" && Object.hasOwn(variableFieldTypes, event.name ?? "");
   return [...(isVariable ? variablesIn(target, [event.blockId ?? ""]) : []), event].map(write);
 }

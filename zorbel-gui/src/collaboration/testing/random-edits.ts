@@ -160,6 +160,17 @@ const acts: Record<string, (place: Place) => void> = {
     }
     place.tell({ type: "var_delete", varId: variable.id });
   },
+  replaceVariable(place) {
+    const [variable, other] = [pick(place.random, variablesOf(place)), pick(place.random, variablesOf(place))];
+    if (!variable || !other || variable === other) return;
+    for (const { id, fields } of blocksOf(place)) {
+      for (const { id: used, name } of Object.values(fields)) {
+        if (used === variable.id)
+          place.tell({ type: "change", element: "field", blockId: id, name, newValue: other.id });
+      }
+    }
+    place.tell({ type: "var_delete", varId: variable.id, replacedBy: other.id });
+  },
   comment(place) {
     const { random, target, tell } = place;
     const known = pick(random, Object.values(target.comments));
