@@ -51,6 +51,8 @@ test.each([1, 100_000])(
 
     const wrong: Stretch = [oldTwo[0], oldTwo[1], oldTwo[2] + 1];
     expect(await findStretches(target, left, [oldTwo, wrong, oldOne])).toEqual([[oldTwo], null, [oldOne]]);
+    const ofAnother: Stretch = [1e9, 5, 0];
+    expect(await findStretches(target, left, [oldTwo, ofAnother])).toEqual([null, null]);
     const second = await openWriteStream(target, known);
     await second.write(bytes(more + more), [oldTwo, more.length, oldOne, oldTwo, more.length]);
     expect(await content()).toBe(one + two);

@@ -107,6 +107,9 @@ export async function findStretches(
   const handle = await openUntouched(file, version);
   if (!handle) return said.map(() => null);
   try {
+    const { size } = await handle.stat();
+    // Said of another file, such as the one that a new project begins with.
+    if (said.some(([start, length]) => start + length > size)) return said.map(() => null);
     return await compareStretches(handle, said);
   } finally {
     await handle.close();
