@@ -11,6 +11,7 @@ import { installFields } from "./fields/install.ts";
 import { kit } from "./kit.ts";
 import { installMenus } from "./menus/index.ts";
 import { installMessages } from "./messages/index.ts";
+import { asOneStep } from "./one-step.ts";
 import { installProcedures } from "./procedures/install.ts";
 import { installRenderer } from "./render/install.ts";
 import { installToolbox } from "./toolbox/index.ts";
@@ -28,6 +29,7 @@ declare module "./kit.ts" {
     zorbelBlocksUtils: { changeObscuredShadowIds: typeof changeObscuredShadowIds };
     toolboxIdOf: typeof toolboxIdOf;
     colourKeyOf: typeof colourKeyOf;
+    asOneStep: typeof asOneStep;
     defineBlocksWithJsonArray: typeof defineBlocksWithJsonArray;
   }
 }
@@ -78,6 +80,7 @@ kit.utils = utils;
 kit.zorbelBlocksUtils = { changeObscuredShadowIds };
 kit.toolboxIdOf = toolboxIdOf;
 kit.colourKeyOf = colourKeyOf;
+kit.asOneStep = asOneStep;
 kit.defineBlocksWithJsonArray = defineBlocksWithJsonArray;
 Object.assign(kit, constants);
 installMessages();

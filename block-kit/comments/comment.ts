@@ -230,16 +230,28 @@ export class WorkspaceComment {
     this.workspace.resizeContents?.();
   }
 
-  /** Stands beside the script, its bar at the height of the anchor, and covers neither code nor other comments. */
-  placeBesideBlock(): void {
+  /**
+   * Stands beside the script, its bar at the height of the anchor, and covers neither code nor other comments. Alone, it
+   * stands where it would without those.
+   */
+  placeBesideBlock(isAlone = false): void {
     const { iconXY_: anchor, block_: block, workspace } = this;
     if (!anchor || !block) return;
     const side = workspace.RTL ? -1 : 1;
     this.moveQuietly(anchor.x + side * DISTANCE, anchor.y - TOP_BAR_HEIGHT / 2);
-    const others = [...commentsOf(workspace).values()].filter((comment) => comment !== this && comment.placed);
+    const all = isAlone ? [] : [...commentsOf(workspace).values()];
+    const others = all.filter((comment) => comment !== this && comment.placed);
     const taken = others.map((comment) => comment.getBoundingRectangle());
     const way = wayToFreePlace(this.getBoundingRectangle(), rowsOf(block.getRootBlock()), taken, side);
     if (way.x || way.y) this.moveQuietly(this.xy.x + way.x, this.xy.y + way.y);
+  }
+
+  /** The same for a comment that stands somewhere already. */
+  returnToBlock(isAlone = false): void {
+    const event = new kit.Events.CommentMove(this);
+    this.placeBesideBlock(isAlone);
+    event.recordNew();
+    if (!event.isNull()) kit.Events.fire(event);
   }
 
   drawLine(): void {

@@ -3,17 +3,20 @@ import { kit } from "../kit.ts";
 import { BlockComment, commentOf, setCommentText } from "./block-comment.ts";
 import { commentsOf, finishTyping, WorkspaceComment } from "./comment.ts";
 import { TOP_BAR_HEIGHT } from "./comment-view.ts";
+import { makeRoomForScripts } from "./room.ts";
 
 declare module "../kit.ts" {
   interface Kit {
     /** Measures of everything that hangs in the bubble layer. */
     ZorbelBubble: { TOP_BAR_HEIGHT: number };
+    makeRoomForScripts: typeof makeRoomForScripts;
   }
 }
 
 export function installComments(): void {
   kit.WorkspaceComment = WorkspaceComment;
   kit.ZorbelBubble = { TOP_BAR_HEIGHT };
+  kit.makeRoomForScripts = makeRoomForScripts;
 
   const icon = Blockly.icons.IconType.COMMENT.toString();
   Blockly.registry.register(Blockly.registry.Type.ICON, icon, BlockComment as never, true);

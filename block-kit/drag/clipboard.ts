@@ -5,6 +5,7 @@ import { placesIn } from "../blocks/places.ts";
 import { makeRoomForComments } from "../comments/room.ts";
 import { kit } from "../kit.ts";
 import { asOneStep } from "../one-step.ts";
+import { deleteByHand } from "../procedures/delete.ts";
 import { copyOf, insertCopy } from "./copy.ts";
 import type { Gesture } from "./gesture.ts";
 
@@ -72,7 +73,7 @@ function startWithCopy(
   copy: Element,
   place: Blockly.utils.Coordinate,
   start: (block: BlockSvg) => void,
-): void {
+): BlockSvg {
   kit.Events.setGroup(true);
   // The view must not follow what only passes by.
   workspace.setResizesEnabled(false);
@@ -80,6 +81,7 @@ function startWithCopy(
   try {
     block = insertCopy(workspace, copy, place);
     start(block);
+    return block;
   } catch (error) {
     block?.dispose(false);
     kit.Events.setGroup(false);
@@ -94,6 +96,12 @@ export const Clipboard = {
   },
 
   copyOf,
+
+  /** Copies a block and takes it away; the user is asked when others need it. */
+  cut(block: BlockSvg, { below = true } = {}): void {
+    Clipboard.copy(block, { below });
+    deleteByHand(block, !below);
+  },
 
   /** Inserts the copied blocks at that point of the window, or beside the original. */
   paste(clientX?: number, clientY?: number): BlockSvg | null {
@@ -131,10 +139,11 @@ export const Clipboard = {
   },
 
   /** Makes the blocks of a copy and hangs them at the pointer by their middle, as `carry` does. One undo removes them. */
-  take(copy: Element, pointer: Pointer, isHeld = false): void {
+  take(copy: Element, pointer: Pointer, isHeld = false): BlockSvg | null {
     const workspace = kit.getCodeWorkspace();
-    if (!workspace) return;
-    startWithCopy(workspace, copy, screenPoint(workspace, pointer.clientX, pointer.clientY), (block) => {
+    if (!workspace || workspace.isReadOnly()) return null;
+    const place = screenPoint(workspace, pointer.clientX, pointer.clientY);
+    return startWithCopy(workspace, fitTarget(copy), place, (block) => {
       centre(block, pointer);
       kit.Clipboard.carry(block, pointer.clientX, pointer.clientY, isHeld);
     });

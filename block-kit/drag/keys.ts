@@ -28,8 +28,7 @@ const shortcuts: Record<number, (workspace: Blockly.WorkspaceSvg, shift: boolean
   88: () => {
     const block = selectedBlock();
     if (!block?.isDeletable() || !block.isMovable()) return false;
-    kit.Clipboard.copy(block, { below: true });
-    deleteByHand(block, false);
+    kit.Clipboard.cut(block);
     return true;
   },
   86: () => kit.Clipboard.paste() !== null,
