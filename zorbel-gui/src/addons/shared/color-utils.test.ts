@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import {
   alphaBlend,
   brighten,
+  legibleOn,
   makeHsv,
   multiply,
   normalizeHex,
@@ -14,6 +15,10 @@ test.each([
   [textColor("#ffffff"), "#575e75"],
   [textColor("#000000"), "#ffffff"],
   [textColor("#828282", "black", "white", "#808080"), "black"],
+  // Plain blocks have white texts on yellow, but nobody could read them on white.
+  [legibleOn("#FFBF00", "#ffffff"), "#ffffff"],
+  [legibleOn("#FFFFFF", "#ffffff"), "#575e75"],
+  [legibleOn("#102030", "#000000"), "#ffffff"],
   [multiply("#808080", { a: 0.5 }), "#80808080"],
   [multiply("#FEF49C", { r: 0.7, g: 0.7, b: 0.7 }), "#b2ab6dff"],
   [brighten("#000000", { r: 0.5, g: 0.5, b: 0.5 }), "#808080ff"],

@@ -18,10 +18,8 @@ export function parseHex(colour: Colour): Channels {
 const digits = (value: number) => Math.round(value).toString(16).padStart(2, "0");
 const write = (...channels: number[]): Colour => `#${channels.map(digits).join("")}`;
 
-const luma = ({ r, g, b }: Channels) => 0.299 * r + 0.587 * g + 0.114 * b;
-
 /** How bright a colour looks, 0 to 255. */
-export const brightness = (colour: Colour): number => luma(parseHex(colour));
+const luma = ({ r, g, b }: Channels) => 0.299 * r + 0.587 * g + 0.114 * b;
 
 /** The text colour for a background. The threshold is a brightness, or a colour that stands for its own. */
 export function textColor(
@@ -32,6 +30,14 @@ export function textColor(
 ): string {
   const limit = typeof threshold === "number" ? threshold : luma(parseHex(threshold));
   return luma(parseHex(colour)) > limit ? black : white;
+}
+
+/** So much brighter or darker than its ground a text has to be. Plain blocks have white texts on yellow. */
+const LEGIBLE = 55;
+
+/** The colour of a text: what the user has chosen, unless nobody could read it there. */
+export function legibleOn(ground: Colour, wanted: Colour): Colour {
+  return Math.abs(luma(parseHex(wanted)) - luma(parseHex(ground))) < LEGIBLE ? textColor(ground) : wanted;
 }
 
 export function multiply(colour: Colour, { r = 1, g = 1, b = 1, a = 1 }: Factors): Colour {

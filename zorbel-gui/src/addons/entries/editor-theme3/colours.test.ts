@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { blockColours, coloursOf, hoveredItem, inkOn, textMode } from "./colours.ts";
+import { blockColours, coloursOf, hoveredItem, textMode } from "./colours.ts";
 import manifest from "./manifest.ts";
 
 const defaults = Object.fromEntries(manifest.settings.map(({ id, default: value }) => [id, value]));
@@ -24,14 +24,6 @@ test("typed values stand out from their inputs", () => {
   expect(typed({ text: "black" })).toBe("#000000");
   expect(typed({ "input-color": "#202020" })).toBe("#ffffff");
   expect(() => typed({ text: "green" })).toThrow("unknown text mode: green");
-});
-
-test.each([
-  ["#FFBF00", "#ffffff", "#ffffff"],
-  ["#FFFFFF", "#ffffff", "#575e75"],
-  ["#102030", "#000000", "#ffffff"],
-])("on %s a text that is to be %s is %s", (ground, wanted, ink) => {
-  expect(inkOn(ground, wanted)).toBe(ink);
 });
 
 test("menus of a block inside another one have that one's colour", () => {

@@ -1,7 +1,7 @@
 import { type BlockColours, defaultColours } from "#block-kit/colours.ts";
 import type { ExtensionColourRules } from "../../../lib/themes/extension-colours.ts";
 import type { Colour } from "../../api.ts";
-import { alphaBlend, brighten, brightness, multiply, textColor } from "../../shared/color-utils.ts";
+import { alphaBlend, brighten, multiply, textColor } from "../../shared/color-utils.ts";
 
 interface TextMode {
   text: Colour;
@@ -85,14 +85,6 @@ export function blockColours(setting: (id: string) => string): BlockColours {
   colours.textFieldText = textColor(field, setting("text") === "black" ? "#000000" : undefined);
   if (mode.body === "#ffffff") colours.fieldShadow = "rgba(0, 0, 0, 0.15)";
   return colours;
-}
-
-/** So much brighter or darker than its ground a text has to be. Plain blocks have white texts on yellow. */
-const LEGIBLE = 55;
-
-/** The colour of a text: what the user has chosen, unless nobody could read it there. */
-export function inkOn(ground: Colour, wanted: Colour): Colour {
-  return Math.abs(brightness(wanted) - brightness(ground)) < LEGIBLE ? textColor(ground) : wanted;
 }
 
 interface PaintedBlock {

@@ -4,8 +4,8 @@ import { detectTheme } from "../../../lib/themes/detect.ts";
 import { BLOCKS_CUSTOM, BLOCKS_MAP } from "../../../lib/themes/theme.ts";
 import { setTheme } from "../../../reducers/theme.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
-import { removeAlpha } from "../../shared/color-utils.ts";
-import { blockColours, bodyOf, coloursOf, hasDarkText, hoveredItem, inkOn, settingOf, textMode } from "./colours.ts";
+import { legibleOn, removeAlpha } from "../../shared/color-utils.ts";
+import { blockColours, bodyOf, coloursOf, hasDarkText, hoveredItem, settingOf, textMode } from "./colours.ts";
 import { extensionIcons } from "./icons.ts";
 import blackText from "./styles/black-text.css?inline";
 import colorOnBlack from "./styles/color-on-black.css?inline";
@@ -30,7 +30,7 @@ async function userscript({ addon: { settings, tab } }: AddonPublicAPI): Promise
   /** Where the colour that all texts have does not serve. */
   const paint = (field: Field, ground: string) => {
     const { body, text } = mode();
-    const ink = body ? inkOn(body, (field.getSourceBlock() as BlockSvg).colourTertiary_) : inkOn(ground, text);
+    const ink = body ? legibleOn(body, (field.getSourceBlock() as BlockSvg).colourTertiary_) : legibleOn(ground, text);
     if (ink === text) return;
     field.getSvgRoot()?.querySelector("text")?.style.setProperty("fill", ink);
     if (field instanceof FieldDropdown) field.arrow_?.style.setProperty("stroke", ink);
@@ -68,7 +68,7 @@ async function userscript({ addon: { settings, tab } }: AddonPublicAPI): Promise
     const ground = removeAlpha(bodyOf(block).getColour());
     DropDownDiv.DIV_!.style.backgroundColor = ground;
     const { style } = DropDownDiv.getContentDiv();
-    style.setProperty(TEXT, inkOn(ground, mode().text));
+    style.setProperty(TEXT, legibleOn(ground, mode().text));
     if (mode().body) style.setProperty(HOVERED, hoveredItem(block, mode()));
     else style.removeProperty(HOVERED);
   });
