@@ -75,7 +75,12 @@ function canvas(font: string): CanvasRenderingContext2D | null {
   return context;
 }
 
-export const textWidth = (element: Element, text: string): number => (text ? widthInFont(fontFor(element), text) : 0);
+export function textWidth(element: Element, text: string): number {
+  if (!text) return 0;
+  // First, since it forgets the fonts when they have changed.
+  widthCache();
+  return widthInFont(fontFor(element), text);
+}
 
 export function widthInFont(font: string, text: string): number {
   const cache = widthCache();
