@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseCode, parseList } from "./code.ts";
+import { escapeLabel, parseCode, parseList } from "./code.ts";
 
 test.each<[string, ReturnType<typeof parseCode>]>([
   ["jump", [{ label: "jump" }]],
@@ -13,6 +13,16 @@ test.each<[string, ReturnType<typeof parseCode>]>([
   ["", []],
 ])("the parts of %j", (code, parts) => {
   expect(parseCode(code)).toEqual(parts);
+});
+
+test.each([
+  ["100%", "100%"],
+  ["%d", "%d"],
+  ["%b and %s", "\\%b and \\%s"],
+  ["a \\%", "a \\\\%"],
+])("the label %j is written as %j and comes back", (label, code) => {
+  expect(escapeLabel(label)).toBe(code);
+  expect(parseCode(`%s ${code} %s`)).toEqual([{ argument: "s" }, { label }, { argument: "s" }]);
 });
 
 test("a broken list in a mutation counts as empty", () => {

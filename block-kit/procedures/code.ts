@@ -26,8 +26,8 @@ export function parseCode(code: string): CodePart[] {
 export const argumentKinds = (code: string): ArgumentKind[] =>
   parseCode(code).flatMap((part) => ("argument" in part ? part.argument : []));
 
-/** A label as it stands in a code. */
-export const escapeLabel = (label: string): string => label.replace(/%/g, "\\%");
+/** A label as it stands in a code: only what would read as an argument, or lose its backslash, gets one more. */
+export const escapeLabel = (label: string): string => label.replace(/(?<=^|\s)%(?=[snb])|\\%/g, "\\$&");
 
 /** JSON lists in the attributes of a mutation; a broken one counts as empty. */
 export function parseList(text: string | null): string[] {

@@ -25,6 +25,7 @@ export interface CustomBlock extends BlockSvg {
   createAllInputs_(slots: SavedSlots): void;
   populateArgument_(kind: ArgumentKind, index: number, slots: SavedSlots, id: string, input: Blockly.Input): void;
   addProcedureLabel_(text: string): void;
+  addArgument_(kind: ArgumentKind, index: number, slots: SavedSlots): void;
   updateDisplay_(): void;
   removeFieldCallback?(field: Blockly.Field): void;
 }
@@ -120,11 +121,15 @@ export const customBlockMembers = {
         this.addProcedureLabel_(part.label);
         continue;
       }
-      const id = (this.argumentIds_[index] ??= Blockly.utils.idGenerator.genUid());
-      const input = this.appendValueInput(id);
-      if (part.argument === "b") input.setCheck("Boolean");
-      this.populateArgument_(part.argument, index++, slots, id, input);
+      this.addArgument_(part.argument, index++, slots);
     }
+  },
+
+  addArgument_(this: CustomBlock, kind: ArgumentKind, index: number, slots: SavedSlots): void {
+    const id = (this.argumentIds_[index] ??= Blockly.utils.idGenerator.genUid());
+    const input = this.appendValueInput(id);
+    if (kind === "b") input.setCheck("Boolean");
+    this.populateArgument_(kind, index, slots, id, input);
   },
 
   addProcedureLabel_(this: CustomBlock, text: string): void {

@@ -13,12 +13,16 @@ const EDITORS: Readonly<Record<ArgumentKind, string>> = {
   b: "argument_editor_boolean",
 };
 
-interface Declaration extends CustomBlock {
+/** The block in the dialog. Each label and each argument is a part of it. */
+export interface Declaration extends CustomBlock {
   /** Of every argument so far, by its id: what the texts do not say. */
   known_: Record<string, { kind: ArgumentKind; fallback: string }>;
   onChangeFn(): void;
-  focusLastEditor_(): void;
-  addPart_(code: string, name?: string): void;
+  addPart_(text: string, kind?: ArgumentKind): void;
+  indexOfPart_(field: Blockly.Field): number;
+  movePart_(from: number, to: number): void;
+  editPart_(index: number): void;
+  tell_(): void;
 }
 
 /** The text field of a label, or that of the block that stands for an argument. */
@@ -97,16 +101,13 @@ const procedures_declaration = {
     this.argumentDefaults_ = defaults;
   },
 
-  addPart_(this: Declaration, code: string, name?: string) {
-    this.onChangeFn();
-    this.procCode_ = `${this.procCode_} ${code}`;
-    if (name !== undefined) {
-      this.argumentIds_.push(Blockly.utils.idGenerator.genUid());
-      this.displayNames_.push(name);
-    }
-    this.updateDisplay_();
-    this.onChangeFn();
-    this.focusLastEditor_();
+  /** Two labels beside each other stay two while the dialog is open, so nothing is built anew from the code. */
+  addPart_(this: Declaration, text: string, kind?: ArgumentKind) {
+    const last = this.inputList.length;
+    const place = kit.Procedures.placeOfNewPart_(this);
+    if (kind) this.addArgument_(kind, this.displayNames_.push(text) - 1, {});
+    else this.addProcedureLabel_(text);
+    this.movePart_(last, place);
   },
 
   addLabelExternal(this: Declaration) {
@@ -114,31 +115,51 @@ const procedures_declaration = {
   },
 
   addBooleanExternal(this: Declaration) {
-    this.addPart_("%b", Blockly.Msg.PROCEDURE_DEFAULT_BOOLEAN_INPUT);
+    this.addPart_(Blockly.Msg.PROCEDURE_DEFAULT_BOOLEAN_INPUT, "b");
   },
 
   addStringNumberExternal(this: Declaration) {
-    this.addPart_("%s", Blockly.Msg.PROCEDURE_DEFAULT_TEXT_INPUT);
+    this.addPart_(Blockly.Msg.PROCEDURE_DEFAULT_TEXT_INPUT, "s");
+  },
+
+  /** The label or argument to which a text belongs; -1 for that of another block. */
+  indexOfPart_(this: Declaration, field: Blockly.Field): number {
+    return this.inputList.findIndex((input) => editorOf(input) === field);
+  },
+
+  /** Puts a part into another place and opens its text. */
+  movePart_(this: Declaration, from: number, to: number) {
+    this.inputList.splice(to, 0, ...this.inputList.splice(from, 1));
+    this.tell_();
+    this.editPart_(to);
+  },
+
+  editPart_(this: Declaration, index: number) {
+    const input = this.inputList[index];
+    if (!input) return;
+    this.render();
+    editorOf(input)?.showEditor();
   },
 
   focusLastEditor_(this: Declaration) {
-    const last = this.inputList[this.inputList.length - 1];
-    if (!last) return;
-    this.render();
-    editorOf(last)?.showEditor();
+    this.editPart_(this.inputList.length - 1);
   },
 
   /** Takes away the label or argument to which a field belongs; the last part stays. */
   removeFieldCallback(this: Declaration, field: Blockly.Field) {
-    const input = this.inputList.find((candidate) => editorOf(candidate) === field);
-    if (!input || this.inputList.length === 1) return;
+    const index = this.indexOfPart_(field);
+    if (index < 0 || this.inputList.length === 1) return;
     kit.WidgetDiv.hide(true);
+    const [input] = this.inputList.splice(index, 1);
     input.connection?.targetBlock()?.dispose(false);
-    const index = this.inputList.indexOf(input);
-    this.inputList.splice(index, 1);
     input.dispose();
+    this.tell_();
+  },
+
+  /** Other parts, or in another order. */
+  tell_(this: Declaration) {
     this.onChangeFn();
-    this.updateDisplay_();
+    this.queueRender();
     kit.Events.fire(new kit.Events.BlockChange(this, "mutation", null, "", this.procCode_));
   },
 };

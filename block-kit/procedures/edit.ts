@@ -5,6 +5,7 @@ import type { ContextMenuItem } from "../menus/context-menu.ts";
 import { asOneStep } from "../one-step.ts";
 import { element } from "../xml-element.ts";
 import type { CustomBlock } from "./custom-block.ts";
+import type { Declaration } from "./declaration.ts";
 import { definitionXml } from "./definitions.ts";
 
 declare module "../kit.ts" {
@@ -128,6 +129,9 @@ export const procedures = {
   },
 
   editProcedureCallback_: editProcedure,
+
+  /** Where the next label or argument of the block in the dialog goes. */
+  placeOfNewPart_: (block: Declaration): number => block.inputList.length,
 };
 
 /** Puts the definition beside what stands at the upper edge of the view, or where there is no room below all. */
