@@ -212,6 +212,26 @@ it("shows in each window what stands there once it is active, also after everyth
   }
 });
 
+it("draws scripts anew also while costumes are shown, and lets windows with costumes and sounds follow", async () => {
+  await openThree();
+  const texts = () => frame("Two").locator("[role=tab]").allInnerTexts();
+  const drawn = async () => [...(await texts()), await picture("One")].join();
+  const showTab = (activeTabIndex: number) => dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex });
+  await activate("Two");
+  await showTab(2);
+  await activate("Three");
+  await showTab(1);
+  await part("paint-editor_editor-container").first().waitFor();
+  const before = await drawn();
+  await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
+  await expect.poll(texts).toEqual(["Skripte", "Kostüme", "Klänge"]);
+  await expect.poll(() => picture("One")).not.toBe(before.split(",").slice(3).join());
+  const made = await drawn();
+  for (const name of ["One", "Two", "Three"]) await frame(name).locator("header").click();
+  // Their texts would fill the screen.
+  await expect.poll(async () => (await drawn()) === made).toBe(true);
+});
+
 it("begins each new project with its sprite and its scripts, whatever the one before showed", async () => {
   const state = async () => {
     const [edited, tab] = await page.evaluate(() => [

@@ -37,11 +37,20 @@ interface CodeAreaContent {
   toolbox: string;
   /** Where its code area was left; nothing for one that was never seen. */
   view?: WorkspaceView;
+  room: CodeAreaRoom;
 }
 
-/** Draws all that the code area on screen would show of another target. */
+/** How large the code area is, and what its parts take of it. */
+export interface CodeAreaRoom {
+  size: Size;
+  paletteWidth: number;
+  /** Only above the palette it matters. */
+  categoriesHeight: number;
+}
+
+/** Draws all that the editor's code area, which may be hidden, would show of another target. */
 export function drawCodeArea(kit: Kit, onScreen: CodeWorkspace, content: CodeAreaContent) {
-  const size = sizeOf(onScreen.getInjectionDiv());
+  const { categoriesHeight, paletteWidth, size } = content.room;
   // Only for the palette: scripts have a view of their own.
   const startScale = onScreen.getFlyout().getFlyoutScale();
   const options = { comments: true, readOnly: false, scrollbars: true, toolbox: "<xml/>", zoom: { startScale } };
@@ -51,10 +60,10 @@ export function drawCodeArea(kit: Kit, onScreen: CodeWorkspace, content: CodeAre
     // It lists the variables and custom blocks of the scripts.
     const palette = workspace.getFlyout();
     const blocks = palette.getWorkspace() as CodeWorkspace;
-    palette.setWidth(onScreen.getFlyout().getWidth());
+    palette.setWidth(paletteWidth);
     const [shown, toolbox] = [onScreen.getToolbox(), workspace.getToolbox()];
     toolbox.isAbove_ = shown.isAbove_;
-    toolbox.HtmlDiv.style.height = `${shown.getHeight()}px`;
+    toolbox.HtmlDiv.style.height = `${categoriesHeight}px`;
     workspace.updateToolbox(content.toolbox);
     writePosition(blocks, content.target);
     scrollPaletteTo(toolbox, placeInPalette(shown));
@@ -62,11 +71,14 @@ export function drawCodeArea(kit: Kit, onScreen: CodeWorkspace, content: CodeAre
     showView(workspace, content.view ?? viewOf(onScreen));
     return {
       ...paint(workspace, size),
+      categories: copiesOf(workspace.getInjectionDiv().querySelectorAll(CATEGORIES)),
       palette: paintScripts(blocks.getCanvas(), sizeOf(blocks.getParentSvg())),
       scrollbars: copiesOf(workspace.getInjectionDiv().querySelectorAll(SCROLLBARS)),
     };
   });
 }
 
+/** The column beside the palette. */
+export const CATEGORIES = ".zorbelCategoryMenu";
 /** Those of the scripts. */
 export const SCROLLBARS = ".blocklyMainWorkspaceScrollbar";

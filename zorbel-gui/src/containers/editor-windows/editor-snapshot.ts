@@ -1,3 +1,4 @@
+import type { LocalesState } from "../../reducers/locales.ts";
 import { canvasesOf, paintScripts } from "./paint-scripts.ts";
 
 /** A still picture of the editor area. */
@@ -7,6 +8,23 @@ export interface EditorSnapshot {
   scripts?: string;
   /** To be called once the element stands in the page, since only there it can be scrolled. */
   scroll(): void;
+}
+
+type Language = Pick<LocalesState, "isRtl" | "messages">;
+
+/** Gives a picture the texts and the direction of another language. Elements that always have the same one are `bdi`. */
+export function translateSnapshot({ element }: EditorSnapshot, from: Language, to: Language): void {
+  const translations = new Map(Object.entries(from.messages).map(([id, text]) => [text, to.messages[id] ?? text]));
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const node = texts.currentNode as Text;
+    const translation = translations.get(node.data);
+    if (translation !== undefined) node.data = translation;
+  }
+  if (from.isRtl === to.isRtl) return;
+  for (const turned of element.querySelectorAll<HTMLElement>("[dir]:not(bdi, .injectionDiv)")) {
+    turned.dir = to.isRtl ? "rtl" : "ltr";
+  }
 }
 
 let count = 0;

@@ -1,7 +1,7 @@
 import type { Target } from "#runtime/model/target.ts";
 import { getActiveRoot } from "../../lib/active-root.ts";
 import { noteOtherChange } from "../../lib/undo/last-change.ts";
-import { activateTab, BLOCKS_TAB_INDEX } from "../../reducers/editor-tab.ts";
+import { activateTab } from "../../reducers/editor-tab.ts";
 import { getIsAnyCreatingNewState, getIsShowingProject } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { AfterNextFrame } from "../code/next-frame.ts";
@@ -221,15 +221,11 @@ export class EditorWindows {
 
   // ---- editor windows ----
 
-  /**
-   * In another language or in other colours the pictures are no longer true. Those of scripts stay until new ones are
-   * drawn, which takes a moment; others can only be made once their window is active.
-   */
+  /** In another language or in other colours the pictures are no longer true. They stay until new ones are drawn. */
   setLook(look: string): void {
     if (this.#look && this.#look !== look) {
-      const isShowingCode = this.#gui.editorTab.activeTabIndex === BLOCKS_TAB_INDEX;
-      const isDrawnSoon = ({ activeTabIndex }: EditorWindow) => isShowingCode && activeTabIndex === BLOCKS_TAB_INDEX;
-      const windows = this.#desk.windows.map((each) => (isDrawnSoon(each) ? each : { ...each, snapshot: null }));
+      const useless = this.#pictures.translate();
+      const windows = this.#desk.windows.map((each) => (useless.includes(each) ? { ...each, snapshot: null } : each));
       this.#change({ windows });
       this.#pictures.renew();
     }

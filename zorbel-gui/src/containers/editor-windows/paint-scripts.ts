@@ -224,5 +224,11 @@ export function findPaintedScripts(picture: Element): { element: Element; view: 
   return element && { element, view: JSON.parse(element.getAttribute(MARK)!) };
 }
 
+/** The size that an element of a picture was given when it was drawn. */
+export const paintedSize = (element: Element): Size => ({
+  width: numberIn(element, "width"),
+  height: numberIn(element, "height"),
+});
+
 export const findPaintedPalette = (picture: Element): Element | null =>
   picture.querySelector(`.injectionDiv > .blocklyFlyout [${MARK}]`);

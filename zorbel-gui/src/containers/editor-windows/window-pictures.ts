@@ -7,13 +7,14 @@ import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 import { getCostumeUrl } from "../../lib/costume-url.ts";
 import { codeHooks } from "../../lib/editor-hooks/code.ts";
 import { BLOCKS_TAB_INDEX, COSTUMES_TAB_INDEX } from "../../reducers/editor-tab.ts";
+import type { LocalesState } from "../../reducers/locales.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { getToolboxXML } from "../code/toolbox-updates.ts";
 import { scriptsIn } from "../code/undo-histories.ts";
-import { drawCodeArea, drawScripts, SCROLLBARS } from "./draw-scripts.ts";
-import { captureEditorSnapshot, type EditorSnapshot } from "./editor-snapshot.ts";
+import { CATEGORIES, type CodeAreaRoom, drawCodeArea, drawScripts, SCROLLBARS } from "./draw-scripts.ts";
+import { captureEditorSnapshot, type EditorSnapshot, translateSnapshot } from "./editor-snapshot.ts";
 import type { Desk, EditorWindow } from "./editor-windows.ts";
-import { findPaintedPalette, findPaintedScripts } from "./paint-scripts.ts";
+import { findPaintedPalette, findPaintedScripts, paintedSize } from "./paint-scripts.ts";
 import { insideOf } from "./places.ts";
 
 /** Rest after the last change of the project before the pictures are compared with it, in milliseconds. */
@@ -34,6 +35,8 @@ export class WindowPictures {
   readonly #onDrawn: (id: string, snapshot: EditorSnapshot) => void;
   /** Pictures from the time when the editor looked different. They stay until there are others. */
   readonly #outdated = new WeakSet<EditorSnapshot>();
+  /** The language of the pictures. */
+  #locales: LocalesState;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #ready: Ready | null = null;
 
@@ -41,6 +44,7 @@ export class WindowPictures {
     this.#store = store;
     this.#getDesk = getDesk;
     this.#onDrawn = onDrawn;
+    this.#locales = store.getState().locales;
     this.#gui.vm.on("PROJECT_CHANGED", () => this.checkSoon());
     codeHooks.lookChanged.on("windows", () => this.renew());
   }
@@ -89,6 +93,22 @@ export class WindowPictures {
     this.checkSoon();
   }
 
+  /**
+   * Gives the pictures the language of the editor. The rest of their look comes from the page's styles, but for what is
+   * painted. Returns those that are of no use any more: a code area has its palette on the side where reading starts.
+   */
+  translate(): readonly EditorWindow[] {
+    const former = this.#locales;
+    this.#locales = this.#store.getState().locales;
+    if (former.messages === this.#locales.messages) return [];
+    const { windows } = this.#getDesk();
+    for (const { snapshot } of windows) {
+      if (snapshot) translateSnapshot(snapshot, former, this.#locales);
+    }
+    const hasTurned = former.isRtl !== this.#locales.isRtl && this.#gui.editorTab.activeTabIndex !== BLOCKS_TAB_INDEX;
+    return windows.filter(({ activeTabIndex }) => hasTurned && activeTabIndex === BLOCKS_TAB_INDEX);
+  }
+
   checkSoon(): void {
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.#check(), REST);
@@ -115,10 +135,13 @@ export class WindowPictures {
       const { snapshot, targetId } = window;
       const scripts = this.#scriptsOf(targetId);
       const isTrue = snapshot?.scripts !== undefined && !this.#outdated.has(snapshot);
-      if (scripts === undefined || (scripts === snapshot?.scripts && (isTrue || !hasModel))) continue;
+      if (scripts === undefined || (scripts === snapshot?.scripts && isTrue)) continue;
       const size = insideOf(this.#getDesk().places[window.id]);
-      if (snapshot && (isTrue || !hasModel)) this.#drawScripts(snapshot, window, size, kit);
-      else {
+      if (snapshot && isTrue) this.#drawScripts(snapshot, window, size, kit);
+      else if (snapshot && !hasModel) {
+        this.#drawCodeArea(snapshot, window, kit, workspace);
+        this.#outdated.delete(snapshot);
+      } else {
         const drawn = inSize(size, workspace, (area) => {
           const made = captureEditorSnapshot(area);
           if (made) this.#drawCodeArea(made, window, kit, workspace);
@@ -142,7 +165,7 @@ export class WindowPictures {
     picture.scripts = scriptsIn(xml);
   }
 
-  /** Gives a picture of the active window the scripts, the palette and the view of another one. */
+  /** Gives a picture the scripts, the palette and the view of a window as they look now. */
   #drawCodeArea(picture: EditorSnapshot, { targetId }: EditorWindow, kit: Kit, model: CodeWorkspace): void {
     const { vm, workspaceMetrics } = this.#gui;
     const { messages } = this.#store.getState().locales;
@@ -150,11 +173,13 @@ export class WindowPictures {
     const xml = vm.workspaceXml(target);
     picture.scripts = scriptsIn(xml);
     const toolbox = getToolboxXML({ store: this.#store, vm }, target);
-    if (!toolbox) return;
-    const content = { target, toolbox, view: workspaceMetrics.targets[targetId], xml };
-    const { palette, scrollbars, ...scripts } = drawCodeArea(kit, model, content);
+    const room = roomIn(picture, model);
+    if (!toolbox || !room) return;
+    const content = { target, toolbox, view: workspaceMetrics.targets[targetId], xml, room };
+    const { categories, palette, scrollbars, ...scripts } = drawCodeArea(kit, model, content);
     putScripts(picture, scripts);
     findPaintedPalette(picture.element)?.replaceWith(palette);
+    for (const column of picture.element.querySelectorAll(CATEGORIES)) column.replaceWith(...categories);
     for (const bar of picture.element.querySelectorAll(SCROLLBARS)) bar.replaceWith(scrollbars.shift() ?? "");
     const tab = picture.element.querySelectorAll("[role=tab]")[COSTUMES_TAB_INDEX]?.lastChild;
     if (tab) tab.textContent = messages[target.isStage ? "gui.gui.backdropsTab" : "gui.gui.costumesTab"]!;
@@ -162,6 +187,23 @@ export class WindowPictures {
     const watermark = picture.element.querySelector<HTMLImageElement>(`.${watermarkStyles.spriteImage}`);
     if (costume?.asset && watermark) watermark.src = getCostumeUrl(costume.asset);
   }
+}
+
+/** A hidden code area cannot tell what room its parts have; a picture in the page can. */
+function roomIn({ element }: EditorSnapshot, model: CodeWorkspace): CodeAreaRoom | null {
+  const scripts = findPaintedScripts(element);
+  const palette = findPaintedPalette(element)?.closest("svg");
+  if (!scripts || !palette) return null;
+  const size = paintedSize(scripts.element);
+  const toolbox = model.getToolbox();
+  if (model.isVisible()) {
+    return { size, paletteWidth: model.getFlyout().getWidth(), categoriesHeight: toolbox.getHeight() };
+  }
+  return {
+    size,
+    paletteWidth: paintedSize(palette).width - (toolbox.isAbove_ ? toolbox.getColumnWidth() : 0),
+    categoriesHeight: element.querySelector<HTMLElement>(".blocklyToolboxDiv")?.offsetHeight ?? 0,
+  };
 }
 
 function putScripts({ element }: EditorSnapshot, { comments, scripts }: ReturnType<typeof drawScripts>): void {
