@@ -1,4 +1,5 @@
 import type { Page } from "playwright-core";
+import { LIBRARY_SERVER } from "#distribution/product.ts";
 import { openEditor } from "../e2e/editor.ts";
 import { report } from "./run.ts";
 
@@ -26,24 +27,27 @@ export default async function run(): Promise<void> {
 
 /** Milliseconds until as many pictures as the first rows have are drawn in the page as it is. */
 const showPictures = (page: Page): Promise<number> =>
-  page.evaluate(async (count) => {
-    const sprites = await (await fetch("static/libraries/sprites.json")).json();
-    const box = document.body.appendChild(document.createElement("div"));
-    box.style.cssText = "position: fixed; inset: 0; z-index: 9999";
-    const start = performance.now();
-    const pictures = sprites.slice(-count).map(({ costumes }: { costumes: { md5ext: string }[] }) => {
-      const picture = new Image(100, 100);
-      picture.src = `https://assets.zorbel.example/internalapi/asset/${costumes[0]!.md5ext}/get/`;
-      return new Promise((resolve) => {
-        picture.onload = resolve;
-        box.append(picture);
+  page.evaluate(
+    async ([count, server]) => {
+      const sprites = await (await fetch("static/libraries/sprites.json")).json();
+      const box = document.body.appendChild(document.createElement("div"));
+      box.style.cssText = "position: fixed; inset: 0; z-index: 9999";
+      const start = performance.now();
+      const pictures = sprites.slice(-count).map(({ costumes }: { costumes: { md5ext: string }[] }) => {
+        const picture = new Image(100, 100);
+        picture.src = `${server}/internalapi/asset/${costumes[0]!.md5ext}/get/`;
+        return new Promise((resolve) => {
+          picture.onload = resolve;
+          box.append(picture);
+        });
       });
-    });
-    await Promise.all(pictures);
-    await new Promise(requestAnimationFrame);
-    box.remove();
-    return performance.now() - start;
-  }, FIRST_ROWS);
+      await Promise.all(pictures);
+      await new Promise(requestAnimationFrame);
+      box.remove();
+      return performance.now() - start;
+    },
+    [FIRST_ROWS, LIBRARY_SERVER] as const,
+  );
 
 /** Milliseconds from the press until the pictures of the first rows are drawn. */
 const open = (page: Page): Promise<number> =>

@@ -9,6 +9,12 @@ export const BRAND = "Kelvra";
 /** Begins the names of folders and files that the application makes. */
 export const FILE_PREFIX = "kelvra";
 
+/**
+ * Stands for the costumes and sounds of the library. The application answers for it itself, and the name belongs to nobody
+ * (RFC 6761).
+ */
+export const LIBRARY_SERVER = "https://library.invalid";
+
 /** Of the product itself, without a slash at the end: "https://kelvra.org". Its pages below follow from it. */
 const website = null as string | null;
 const pageOf = (path: string) => website && `${website}/${path}`;
@@ -78,11 +84,8 @@ export const addresses = {
   /** Asked one after another for a project's title and token. */
   projectDescriptions: [] as string[],
   projectServer: null as string | null,
-  /**
-   * The first one serves the editor. The application answers itself for what lies among the library files, so the
-   * libraries need no such server.
-   */
-  assetServers: ["https://assets.zorbel.example", "https://cdn.assets.zorbel.example"],
+  /** Have the costumes and sounds of its projects; the first one serves the editor. */
+  assetServers: [] as string[],
 };
 
 /** Where related editors are installed, below the user's home folder. No project is saved into them. */

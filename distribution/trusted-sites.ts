@@ -11,15 +11,13 @@ export const trustedExtensionURLPrefixes = addresses.extensionGallery ? [address
 /** Where extensions may send requests without a question. */
 export const trustedFetchOrigins = {
   exact: [
-    "https://pellora.example",
     "https://raw.githubusercontent.com",
     "https://gist.githubusercontent.com",
     "https://api.github.com",
     "https://gitlab.com",
     "https://api.gamejolt.com",
     "https://httpbin.org",
-    "https://statistics.zorbel.example",
   ],
   /** All sites below these domains. */
-  endings: [".pellora.example", ".pellora-pages.example", ".srht.site", ".itch.io"],
+  endings: [".srht.site", ".itch.io"],
 };

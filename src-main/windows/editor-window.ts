@@ -11,7 +11,7 @@ import type {
   ProjectFile,
   Stretch,
 } from "#bridge/types.ts";
-import { addresses } from "#distribution/product.ts";
+import { addresses, LIBRARY_SERVER } from "#distribution/product.ts";
 import { findStretches, type KnownFile, openWriteStream, type WriteStream } from "../atomic-write.ts";
 import { receiveDownload } from "../downloads.ts";
 import { setLocale, textsOf, translate } from "../l10n/index.ts";
@@ -300,9 +300,12 @@ export class EditorWindow extends AppWindow {
   }
 
   override async onBeforeRequest({ url }: PageRequest): Promise<RequestRule> {
-    if (!addresses.assetServers.some((server) => url.startsWith(`${server}/`))) return {};
+    const server = [LIBRARY_SERVER, ...addresses.assetServers].find((each) => url.startsWith(`${each}/`));
+    if (!server) return {};
     const md5ext = /[0-9a-f]{32}\.[a-z0-9]{3}/i.exec(url)?.[0].toLowerCase();
-    return md5ext && (await hasLibraryFile(md5ext)) ? { redirect: `pq-library://./${md5ext}` } : {};
+    return md5ext && (await hasLibraryFile(md5ext))
+      ? { redirect: `pq-library://./${md5ext}` }
+      : { cancel: server === LIBRARY_SERVER };
   }
 
   /** The page may read answers of any address, but never with cookies: that would need the page's exact origin here. */

@@ -1,4 +1,4 @@
-import { addresses } from "#distribution/product.ts";
+import { addresses, LIBRARY_SERVER } from "#distribution/product.ts";
 import {
   isArchive,
   isFirstGeneration,
@@ -38,7 +38,7 @@ export interface DownloadedProject {
 }
 
 const withDefaults = (options: Partial<DownloadOptions>): DownloadOptions => ({
-  assetHost: `${addresses.assetServers[0]}/internalapi/asset/$id/get/`,
+  assetHost: `${addresses.assetServers[0] ?? LIBRARY_SERVER}/internalapi/asset/$id/get/`,
   onProgress: () => {},
   compress: true,
   ...options,

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from "react";
 import { useIntl } from "react-intl";
-import { addresses } from "#distribution/product.ts";
+import { addresses, LIBRARY_SERVER } from "#distribution/product.ts";
 import type { Wrapper } from "../../lib/editor-props.ts";
 import { guiLog } from "../../lib/log.ts";
 import { fetchProjectData } from "../../lib/project/project-fetcher.ts";
@@ -36,7 +36,7 @@ async function fetchProject(store: AppStore): Promise<void> {
 export const ProjectFetcherHOC: Wrapper = (Inner) =>
   function ProjectFetcher(allProps) {
     const {
-      assetHost = addresses.assetServers[0],
+      assetHost = addresses.assetServers[0] ?? LIBRARY_SERVER,
       projectHost = addresses.projectServer,
       projectId,
       projectToken,
