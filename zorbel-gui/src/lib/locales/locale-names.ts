@@ -96,6 +96,8 @@ export const customLocaleData: readonly { locale: string; parentLocale: string }
   { locale: "zh-tw", parentLocale: "zh" },
 ];
 
-/** The language whose rules the message formatter uses for `locale`. */
-export const formattingLocale = (locale: string): string =>
-  customLocaleData.find((custom) => custom.locale === locale)?.parentLocale ?? locale;
+/** The language whose rules the message formatter uses for `locale`: English where the browser knows none. */
+export function formattingLocale(locale: string): string {
+  const wanted = customLocaleData.find((custom) => custom.locale === locale)?.parentLocale ?? locale;
+  return Intl.NumberFormat.supportedLocalesOf(wanted).length > 0 ? wanted : "en";
+}
