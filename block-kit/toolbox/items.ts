@@ -94,7 +94,8 @@ export class BlockItem implements PaletteItem {
     const now = block.getRelativeToSurfaceXY();
     const top = y + block.hatHeight();
     if (now.x !== x + indent || now.y !== top) block.moveBy(x + indent - now.x, top - now.y);
-    checkbox?.moveTo(x, y + (block.height - CHECKBOX_SIZE) / 2);
+    // Asking for its size in this way measures a block that was not drawn yet.
+    checkbox?.moveTo(x, y + (block.getHeightWidth().height - CHECKBOX_SIZE) / 2);
   }
 
   dispose(): void {
