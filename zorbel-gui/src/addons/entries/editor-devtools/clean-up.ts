@@ -51,6 +51,7 @@ export function doCleanUp(room: Room, chosen: BlockSvg | null = null): void {
   }
   setTimeout(() => {
     if (vm.editingTarget !== target || kit.getCodeWorkspace() !== workspace) return;
+    kit.Events.flush();
     kit.Events.setGroup(group);
     try {
       offerUnused(room, kit.SCALAR_VARIABLE_TYPE, "unused-var");
@@ -102,20 +103,18 @@ function arrange({ kit, msg, workspace }: Room, chosen: BlockSvg | null): void {
 /** Offers to delete what belongs to the edited sprite and is used nowhere. */
 function offerUnused({ msg, vm, workspace }: Room, type: string, question: string): void {
   const variables = workspace.getVariableMap() as VariableMap;
-  // Other sprites read variables by their names.
-  const asked = new Set(
-    vm.runtime.targets.flatMap(({ blocks }) =>
-      Object.values(blocks._blocks).flatMap(({ fields, opcode }) =>
-        opcode === "sensing_of" ? String(fields.PROPERTY?.value) : [],
-      ),
-    ),
-  );
+  const used = new Set<unknown>();
+  for (const { blocks, isOriginal } of vm.runtime.targets) {
+    if (!isOriginal) continue;
+    for (const { fields, opcode } of Object.values(blocks._blocks)) {
+      for (const { id } of Object.values(fields)) used.add(id);
+      // Other sprites read a variable by its name.
+      if (opcode === "sensing_of") used.add(fields.PROPERTY?.value);
+    }
+  }
   const unused = variables
     .getVariablesOfType(type)
-    .filter(
-      (variable) =>
-        variable.isLocal && !asked.has(variable.name) && !variables.getVariableUsesById(variable.getId()).length,
-    );
+    .filter((variable) => variable.isLocal && !used.has(variable.getId()) && !used.has(variable.name));
   const names = unused.map(({ name }) => name).join(", ");
   if (!unused.length || !confirm(msg(question, { count: unused.length }) + names)) return;
   for (const variable of unused) variables.deleteVariable(variable);

@@ -20,20 +20,15 @@ export class FindCarousel {
     this.el = element("span", "za-find-carousel", control("◀", -1), this.count, control("▶", 1));
   }
 
-  /** Begins at the block of that id, or at the first one; the same entry again leads on to its next block. */
-  build(item: FindItem, blocks: readonly BlockRef[], startId?: string): void {
+  /** The same entry again leads on to its next block. */
+  build(item: FindItem, blocks: readonly BlockRef[], start: number): void {
     if (this.item === item) {
       this.navSideways(1);
       return;
     }
     this.item = item;
     this.blocks = blocks;
-    this.show(
-      Math.max(
-        0,
-        blocks.findIndex(({ id }) => id === startId),
-      ),
-    );
+    this.show(start);
   }
 
   navSideways(step: number, event?: Event): void {

@@ -90,25 +90,26 @@ export class FindBar {
     this.findInput.select();
   }
 
-  /** Opens the list on the entry that a block belongs to, and at that block. False when there is none. */
-  showEntryOf(id: string, startId: string): boolean {
+  /** What opens the list on the entry that a block or variable belongs to. Null when there is none. */
+  findEntryOf(id: string): ((startId: string) => void) | null {
     const items = this.readItems();
     const item = items.find((each) => each.matchesID(id));
-    if (!item) return false;
+    if (!item) return null;
     const places = new Set(placesOf(this.utils.vm, item).map((place) => place.id));
     const shares = (each: FindItem) => places.has(each.labelID) || !!each.clones?.some((clone) => places.has(clone));
-    this.findInput.value = this.prevValue = "";
-    this.showDropDown([item, ...items.filter((each) => each !== item && shares(each))]);
-    this.findInput.focus();
-    this.onItemClick(item, startId);
-    return true;
+    return (startId) => {
+      this.findInput.value = this.prevValue = "";
+      this.items = items;
+      this.showDropDown([item, ...items.filter((each) => each !== item && shares(each))]);
+      this.findInput.focus();
+      this.onItemClick(item, startId);
+    };
   }
 
   private readItems(): readonly FindItem[] {
     // What was changed last is on its way to the project.
     this.utils.blockly?.Events.flush();
-    this.items = lists[this.tabIndex]?.(this.utils.vm) ?? [];
-    return this.items;
+    return lists[this.tabIndex]?.(this.utils.vm) ?? [];
   }
 
   private get isOpen(): boolean {
@@ -142,7 +143,10 @@ export class FindBar {
     this.prevValue = query;
     const found = (items: readonly FindItem[]) => items.filter(({ lower }) => lower.includes(query));
     if (this.isOpen) this.dropdown.show(found(this.items), query);
-    else this.showDropDown(found(this.readItems()));
+    else {
+      this.items = this.readItems();
+      this.showDropDown(found(this.items));
+    }
   }
 
   private inputKeyDown(event: KeyboardEvent): void {
@@ -185,8 +189,10 @@ export class FindBar {
     }
     const places = placesOf(utils.vm, item);
     if (item.cls === "define" || item.isVariable || places.length > 1) {
-      const isEdited = ({ targetId }: { targetId: string }) => targetId === utils.getEditingTarget()?.id;
-      carousel.build(item, places, startId ?? (item.isVariable ? places.find(isEdited)?.id : undefined));
+      const start = places.findIndex(({ id }) => id === startId);
+      const editedId = utils.getEditingTarget()?.id;
+      const near = item.isVariable ? places.findIndex(({ targetId }) => targetId === editedId) : 0;
+      carousel.build(item, places, start < 0 ? Math.max(0, near) : start);
       dropdown.showCarousel();
     } else {
       carousel.remove();

@@ -49,9 +49,10 @@ async function userscript(api: AddonPublicAPI): Promise<void> {
   tab.wrap(Gesture.prototype, "doBlockClick_", function (next) {
     for (const block of blocksToJumpFrom(this)) {
       const subject = subjectOf(block, !!this.jumpToDef);
-      if (!subject) continue;
+      const open = subject && bar.findEntryOf(subject);
+      if (!open) continue;
       // Where a middle click pastes, that must not go into the field.
-      setTimeout(() => bar.showEntryOf(subject, block.id));
+      setTimeout(() => open(block.id));
       return;
     }
     next();
