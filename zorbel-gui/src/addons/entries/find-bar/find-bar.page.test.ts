@@ -189,6 +189,18 @@ test("costumes and sounds are found in their tabs, and with the add-on off nothi
   await page.keyboard.press("ArrowDown");
   await expect.poll(edited).toBe("Cat");
   await expect.poll(() => tile.innerText()).toContain("three");
+  // The list may have been scrolled since.
+  await editor.evaluate(async ({ vm }) => {
+    for (let i = 0; i < 12; i++) await vm.duplicateCostume(0);
+  });
+  await find(1, "cat] three");
+  await expect.poll(() => tile.innerText()).toContain("three");
+  const list = part("asset-panel_wrapper").locator("[data-scrolls]").first();
+  await list.evaluate((element) => element.scrollTo(0, 0));
+  await input.blur();
+  await find(1, "cat] three");
+  const box = (await list.boundingBox())!;
+  await expect.poll(async () => (await tile.boundingBox())!.y).toBeLessThan(box.y + box.height);
   await editor.evaluate(({ vm }) => vm.setEditingTarget(vm.runtime.targets[1]!.id));
   expect(await find(2, "purr")).toEqual(["[Cat] purr"]);
   await expect.poll(edited).toBe("Cat");

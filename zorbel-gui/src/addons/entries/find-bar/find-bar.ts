@@ -1,4 +1,5 @@
 import { element } from "#runtime/util/element.ts";
+import { getActiveRoot, queryActive } from "../../../lib/active-root.ts";
 import { assetHooks } from "../../../lib/editor-hooks/assets.ts";
 import { activateTab } from "../../../reducers/editor-tab.ts";
 import type { AddonPublicAPI } from "../../api.ts";
@@ -17,6 +18,8 @@ const LEAST_VIEW = 96;
 /** Of the window's height, for the list. */
 const MOST_HEIGHT = 0.65;
 const LEAST_HEIGHT = 128;
+
+const SELECTED_TILE = '[class^="asset-panel_wrapper"] [class*="sprite-selector-item_is-selected"]';
 
 /** The search field beside the editor's tabs, with a list of what the project has for the tab that is open. */
 export class FindBar {
@@ -119,8 +122,7 @@ export class FindBar {
   private showDropDown(items: readonly FindItem[]): void {
     const { dropdownOut, utils } = this;
     const { bottom } = this.findBarOuter.getBoundingClientRect();
-    const end =
-      this.findBarOuter.closest('[class*="gui_editor-wrapper"]')?.getBoundingClientRect().bottom ?? innerHeight;
+    const end = getActiveRoot()?.getBoundingClientRect().bottom ?? innerHeight;
     const height = Math.max(LEAST_HEIGHT, Math.min(MOST_HEIGHT * innerHeight, end - bottom - MARGIN));
     dropdownOut.classList.add("visible");
     this.dropdown.selected = null;
@@ -185,6 +187,8 @@ export class FindBar {
     if (item.isAsset) {
       this.jump(() => utils.setEditingTarget(item.targetId));
       assetHooks.selectItem(item.cls === "costume" ? "costume" : "sound", item.y);
+      // One that was selected already may have been scrolled away.
+      requestAnimationFrame(() => queryActive(SELECTED_TILE)?.scrollIntoView({ block: "nearest" }));
       return;
     }
     const places = placesOf(utils.vm, item);
