@@ -272,3 +272,18 @@ it("who minimises, brings back and closes windows with keys goes on beside them"
   await page.getByRole("button", { name: "Restore Stage" }).waitFor();
   expect(await page.evaluate(() => document.activeElement === document.body)).toBe(true);
 });
+
+it("a click anywhere beside the stage ends the picking of a colour", async () => {
+  const isPicking = () => page.evaluate(() => AppStateStore.getState().zorbelGui.colorPicker.active);
+  const { x, y } = await box("Sprites");
+  const places: [number, number][] = [
+    [x + 60, y + 10],
+    [600, 20],
+  ];
+  for (const place of places) {
+    await dispatch({ type: "zorbel-gui/color-picker/ACTIVATE_COLOR_PICKER", callback: undefined } as never);
+    await page.locator('[class*="color-picker-background"]').waitFor();
+    await page.mouse.click(...place);
+    await expect.poll(isPicking).toBe(false);
+  }
+});

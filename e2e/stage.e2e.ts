@@ -129,6 +129,11 @@ it("places monitors, lets them be dragged and changed, and keeps them with their
   const { width } = (await monitor("score").boundingBox())!;
   await page.evaluate(() => vm.setStageSize(360, 270));
   await expect.poll(saved).toMatchObject({ x: 360 - width, y: 60 });
+  // One that is hidden must not come back out of sight.
+  await page.evaluate((id) => vm.runtime.requestUpdateMonitor({ id, visible: false }), other.id);
+  await monitor("score").waitFor({ state: "detached" });
+  await page.evaluate(() => vm.setStageSize(200, 150));
+  await expect.poll(saved).toMatchObject({ x: 100, y: 60 });
 });
 
 it("edits list items in place, while scripts change the list too", async () => {

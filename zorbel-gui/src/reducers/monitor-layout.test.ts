@@ -39,11 +39,18 @@ describe("the place of a new monitor", () => {
 });
 
 it("moves onto a smaller stage what it would cut off, but not what reached over the edge before", () => {
-  const state = showing([10, 10, 60, 60], [400, 250, 470, 350], [0, 90, 480, 190], [400, 10, 490, 60]);
+  const state = showing(
+    [10, 10, 60, 60],
+    [400, 250, 470, 350],
+    [0, 90, 480, 190],
+    [250, 10, 490, 60],
+    [400, 10, 490, 60],
+  );
   const places = placesOnStage(state, { width: 480, height: 360 }, { width: 300, height: 200 });
   expect(places).toEqual([
     { id: "m1", x: 230, y: 100 },
     { id: "m2", x: 0, y: 90 },
+    { id: "m4", x: 210, y: 10 },
   ]);
 });
 

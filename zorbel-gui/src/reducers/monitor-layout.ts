@@ -89,13 +89,19 @@ export const monitorLayoutReducer = slice(monitorLayoutInitialState)
 
 /**
  * New places for the monitors that a stage of another size would cut off. What already reached over the edge of the old
- * stage was put there on purpose.
+ * stage was put there on purpose, and only moves where nothing of it would be left to see.
  */
-export function placesOnStage({ monitors }: MonitorLayoutState, before: Size, after: Size): ({ id: string } & Point)[] {
+export function placesOnStage(
+  { monitors }: Pick<MonitorLayoutState, "monitors">,
+  before: Size,
+  after: Size,
+): ({ id: string } & Point)[] {
   const fits = ({ upperStart, lowerEnd }: MonitorRect, { width, height }: Size) =>
     upperStart.x >= 0 && upperStart.y >= 0 && lowerEnd.x <= width && lowerEnd.y <= height;
+  const shows = ({ upperStart, lowerEnd }: MonitorRect, { width, height }: Size) =>
+    upperStart.x < width && upperStart.y < height && lowerEnd.x > 0 && lowerEnd.y > 0;
   return Object.entries(monitors)
-    .filter(([, rect]) => fits(rect, before) && !fits(rect, after))
+    .filter(([, rect]) => (fits(rect, before) ? !fits(rect, after) : shows(rect, before) && !shows(rect, after)))
     .map(([id, { upperStart, lowerEnd }]) => ({
       id,
       x: clamp(upperStart.x, 0, after.width - (lowerEnd.x - upperStart.x)),

@@ -269,6 +269,7 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
 function StageWindow({ desk }: { desk: Desk }) {
   const windows = editorWindowsOf(useEditorStore());
   const stageProps = useStageProps();
+  const isColorPicking = useEditorState((state) => state.zorbelGui.colorPicker.active);
   const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
   const stageSize = useStageDisplaySize();
   const { width, height } = useStageWindowSize();
@@ -299,7 +300,8 @@ function StageWindow({ desk }: { desk: Desk }) {
     <DraggableWindow
       {...frame}
       title={titles[STAGE]}
-      zIndex={stageProps.isFullScreen ? 500 : levelOf(desk, STAGE)}
+      // What darkens the page while a colour is picked lies in this window.
+      zIndex={isColorPicking ? 2010 : stageProps.isFullScreen ? 500 : levelOf(desk, STAGE)}
       onActivate={() => windows.raise(STAGE)}
       onMinimize={() => windows.minimize(STAGE)}
     >

@@ -7,7 +7,7 @@ import { Loader } from "./loader.tsx";
 it.each([
   ["LOADING_VM_FILE_UPLOAD", "Loading assets (3/12) …"],
   ["LOADING_VM_WITH_ID", "Downloading assets (3/12) …"],
-])("shows how far loading has come, until the project is there (%s)", (loadingState, text) => {
+])("shows how far loading has come, until the project is there (%s)", async (loadingState, text) => {
   const vm = createFakeVm();
   const runtime = Object.assign(vm.runtime, {
     finishedAssetRequests: 0,
@@ -20,11 +20,17 @@ it.each([
   expect(shown()).toEqual(["0px", "Loading project …"]);
   vm.emit("ASSET_PROGRESS", 3, 12);
   expect(shown()).toEqual(["25%", text]);
+  // The one that is left out at first shows as well, though nothing follows.
+  vm.emit("ASSET_PROGRESS", 6, 12);
+  await vi.waitFor(() => expect(shown()[0]).toBe("50%"));
+  vm.emit("ASSET_PROGRESS", 12, 12);
+  const last = shown();
+  expect(last[0]).toBe("100%");
 
   runtime.emit("PROJECT_LOADED");
   vm.emit("ASSET_PROGRESS", 0, 0);
   runtime.emit("PROJECT_LOADED");
-  expect(shown()).toEqual(["25%", text]);
+  expect(shown()).toEqual(last);
   expect(runtime.resetProgress).toHaveBeenCalledOnce();
   page.unmount();
 });

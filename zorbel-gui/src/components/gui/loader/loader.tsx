@@ -103,11 +103,16 @@ function useProgress() {
   useLayoutEffect(() => {
     const { runtime } = vm;
     let shownAt = -Infinity;
+    let waiting: ReturnType<typeof setTimeout> | undefined;
     const handleProgress = (complete: number, total: number) => {
+      clearTimeout(waiting);
       if (ignoreProgress.current || !bar.current || !text.current) return;
-      // Large projects report hundreds of assets between two frames.
+      // Large projects report hundreds of assets between two frames. The last of them may be followed by a long wait.
       const now = performance.now();
-      if (now - shownAt < PROGRESS_TIME && complete < total) return;
+      if (now - shownAt < PROGRESS_TIME && complete < total) {
+        waiting = setTimeout(() => handleProgress(complete, total), PROGRESS_TIME);
+        return;
+      }
       if (total > 0) shownAt = now;
       bar.current.style.width = total === 0 ? "0" : `${(complete / total) * 100}%`;
       const assets = isRemote ? messages.downloadingAssets : messages.loadingAssets;
@@ -122,6 +127,7 @@ function useProgress() {
     vm.on("ASSET_PROGRESS", handleProgress);
     runtime.on("PROJECT_LOADED", handleLoaded);
     return () => {
+      clearTimeout(waiting);
       vm.off("ASSET_PROGRESS", handleProgress);
       runtime.off("PROJECT_LOADED", handleLoaded);
     };

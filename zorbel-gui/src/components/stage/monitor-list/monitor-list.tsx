@@ -1,12 +1,13 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useIntl } from "react-intl";
+import { type MonitorRect, rectAt } from "#runtime/stage/monitors/placing.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { editorHooks } from "../../../lib/editor-hooks/index.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeAlertWithId, showStandardAlert } from "../../../reducers/alerts.ts";
 import { placesOnStage, resetMonitorLayout } from "../../../reducers/monitor-layout.ts";
-import { updateMonitors } from "../../../reducers/monitors.ts";
+import { type MonitorsState, updateMonitors } from "../../../reducers/monitors.ts";
 import { ErrorBoundaryHOC } from "../../gui/error-boundary/error-boundary-hoc.tsx";
 import { importList } from "../monitor/list-file.ts";
 import { MonitorContainer } from "../monitor/monitor.tsx";
@@ -46,6 +47,18 @@ export const MonitorList = ErrorBoundaryHOC("Monitors")(function MonitorList({ d
   );
 });
 
+/** In pixels; what one that shows a value measures at least. */
+const VALUE = { width: 100, height: 26 };
+
+/** Where monitors stand that a block may show again. */
+const hiddenMonitors = (monitors: MonitorsState): Record<string, MonitorRect> =>
+  Object.fromEntries(
+    monitors
+      .valueSeq()
+      .filter(({ visible, x, y }) => !visible && x !== null && y !== null)
+      .map(({ id, x, y, width, height }) => [id, rectAt(x!, y!, width || VALUE.width, height || VALUE.height)]),
+  );
+
 /** Grows whenever all monitors are to be placed anew: for another stage size, and for another project. */
 function useGeneration(): number {
   const { dispatch, getState } = useEditorStore();
@@ -64,7 +77,8 @@ function useGeneration(): number {
   useLayoutEffect(() => {
     if (shownSize.current === customStageSize) return;
     const { monitorLayout } = getState().zorbelGui;
-    const moved = placesOnStage(monitorLayout, shownSize.current, customStageSize);
+    const monitors = { ...hiddenMonitors(vm.runtime.getMonitorState()), ...monitorLayout.monitors };
+    const moved = placesOnStage({ monitors }, shownSize.current, customStageSize);
     for (const place of moved) vm.runtime.requestUpdateMonitor(place);
     shownSize.current = customStageSize;
     placeAnew();
