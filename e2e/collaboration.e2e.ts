@@ -3,8 +3,9 @@ import { PeerServer } from "peer";
 import type { Page } from "playwright-core";
 import { afterAll, expect, it } from "vitest";
 import type { EditorHost } from "#bridge/types.ts";
-import { buildProject } from "#runtime/testing/build.ts";
-import { EDITOR, loadProject, projectShown, SIZE } from "./editor.ts";
+import { type Block, buildProject, set } from "#runtime/testing/build.ts";
+import { grip } from "./code-area.ts";
+import { drag, EDITOR, loadProject, projectShown, SIZE } from "./editor.ts";
 import { app, chooseInMenuBar, dispatch, page } from "./shared.ts";
 
 declare const pqHost: EditorHost;
@@ -40,6 +41,18 @@ const openDialog = (window: Page, username: string) =>
     AppStateStore.dispatch({ type: "pq/SET_USERNAME", username: name } as never);
     AppStateStore.dispatch({ type: "zorbel-gui/collaboration/OPEN_COLLABORATION_MODAL" } as never);
   }, username);
+
+/** Opens a room, and another window in which somebody joins it. */
+async function enterRoom(username: string): Promise<Page> {
+  await chooseInMenuBar("Edit", "Collaboration");
+  await press(page, "Create New Room");
+  const room = (await page.getByText("Room: ").innerText()).replace("Room: ", "");
+  const [window] = (await openWindows(username)) as [Page];
+  await window.getByLabel("Room ID").fill(room);
+  await press(window, "Join Room");
+  await expect.poll(() => sprites(window)).toEqual(await sprites(page));
+  return window;
+}
 
 /** What one does with pointer, keys and sprites shows at the other. */
 async function seeEachOtherWork(ada: Page, cy: Page): Promise<void> {
@@ -113,16 +126,75 @@ it("lets people meet in a room, work on one project there and part", async () =>
   await bo.getByLabel("Room ID").waitFor();
 });
 
+it("shows the others each command of the code area as one edit, and its undo as another", async () => {
+  const receive = (name: string): Block => ["event_whenbroadcastreceived", { BROADCAST_OPTION: name }];
+  const choice: Block = ["control_if_else", { SUBSTACK2: [["looks_show"]] }];
+  const project = {
+    Ant: { scripts: [[receive("start"), set("score", 5), choice]] },
+    Fox: { scripts: [[receive("stop")]] },
+  };
+  await loadProject(page, buildProject(project));
+  const bo = await enterRoom("Bo");
+  await dispatch({ type: "zorbel-gui/collaboration/CLOSE_COLLABORATION_MODAL" });
+  await bo.evaluate(() => {
+    const history = vm.runtime.scriptKeeper as unknown as { carryOut(change: () => void): void };
+    const { carryOut } = history;
+    Object.assign(window, { edits: 0 });
+    history.carryOut = (change) => {
+      (window as unknown as { edits: number }).edits++;
+      carryOut.call(history, change);
+    };
+  });
+  const scripts = (window: Page) =>
+    window.evaluate(() => {
+      vm.runtime.flushWorkspace();
+      const { targets } = JSON.parse(vm.toJSON()) as { targets: Record<string, unknown>[] };
+      return targets.map(({ blocks, broadcasts, variables }) => ({ blocks, broadcasts, variables }));
+    });
+  const before = await scripts(page);
+  expect(await scripts(bo)).toEqual(before);
+  const gripOf = async (type: string) => {
+    const [x, y] = await grip(type, "scripts");
+    return { x, y };
+  };
+  const chooseFor = async (type: string, entry: string) => {
+    const { x, y } = await gripOf(type);
+    await page.mouse.click(x, y, { button: "right" });
+    await page.locator(".goog-menuitem").getByText(entry, { exact: true }).click();
+  };
+  const commands: Record<string, () => Promise<unknown>> = {
+    switch: () => chooseFor("control_if_else", "if"),
+    convert: () => chooseFor("data_setvariableto", 'Convert to "For this sprite only"'),
+    async merge() {
+      await page.locator(".blocklyBlockCanvas").first().getByText("start").click();
+      await page.locator(".goog-menuitem").getByText("Rename message").click();
+      await page.keyboard.type("stop");
+      await page.keyboard.press("Enter");
+    },
+    async copy() {
+      const { x, y } = await gripOf("data_setvariableto");
+      await page.keyboard.down("Alt");
+      await drag(page, [x, y], [x + 150, y + 150]);
+      await page.keyboard.up("Alt");
+    },
+  };
+  for (const [name, run] of Object.entries(commands)) {
+    for (const act of [run, () => page.keyboard.press("Control+z")]) {
+      await bo.evaluate(() => Object.assign(window, { edits: 0 }));
+      await act();
+      const wanted = await scripts(page);
+      if (act === run) expect(wanted, name).not.toEqual(before);
+      else expect(wanted, name).toEqual(before);
+      await expect.poll(() => scripts(bo), { message: name }).toEqual(wanted);
+      expect(await bo.evaluate(() => (window as unknown as { edits: number }).edits), name).toBe(1);
+    }
+  }
+});
+
 it("keeps what a guest had when the host opens another project", async () => {
   await loadProject(page, buildProject({ Stage: {}, Ant: {} }));
   await dispatch({ type: "projectTitle/SET_PROJECT_TITLE", title: "Ants" });
-  await chooseInMenuBar("Edit", "Collaboration");
-  await press(page, "Create New Room");
-  const room = (await page.getByText("Room: ").innerText()).replace("Room: ", "");
-  const [bo] = (await openWindows("Bo")) as [Page];
-  await bo.getByLabel("Room ID").fill(room);
-  await press(bo, "Join Room");
-  await expect.poll(() => sprites(bo)).toEqual(["Ant"]);
+  const bo = await enterRoom("Bo");
   await loadProject(page, buildProject({ Stage: {}, Fox: {} }));
   await expect.poll(() => sprites(bo)).toEqual(["Fox"]);
   await bo.evaluate(() => {
