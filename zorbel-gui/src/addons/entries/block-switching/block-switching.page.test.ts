@@ -175,3 +175,21 @@ test("what the other block has no room for stays as a loose stack, and a switch 
   await page.keyboard.press("Escape");
   expect(errors).toEqual(["Error: on purpose"]);
 });
+
+test("the debugger's blocks become each other", async () => {
+  const codeOf = (name: string) => `\u200b\u200b${name}\u200b\u200b %s`;
+  const { change, choose, openMenu, page, undo, written } = await openScripts(
+    `<block type="procedures_call" id="call" x="60" y="60"><mutation proccode="${codeOf("log")}" argumentids='["arg0"]'
+    warp="false"/><value name="arg0"><shadow type="text"><field name="TEXT">here</field></shadow></value></block>`,
+    { "block-switching": {}, debugger: {} },
+  );
+  const before = await written();
+  expect((await openMenu("call")).slice(-4, -1)).toEqual(["log", "warn", "error"]);
+  await choose("error");
+  expect(await written()).toBe(before.replace(codeOf("log"), codeOf("error")));
+  await undo();
+  expect(await written()).toBe(before);
+  await change("block-switching", { za: false });
+  expect(await openMenu("call")).not.toContain("warn");
+  await page.keyboard.press("Escape");
+});

@@ -18,7 +18,8 @@ function rewrite(xml: Element, entry: SwitchEntry): void {
     }
     const value = entry.mapFieldValues?.[name]?.[child.textContent ?? ""];
     if (value !== undefined) child.textContent = value;
-    child.setAttribute("name", entry.remapInputName?.[name] ?? name);
+    const newName = entry.remapInputName?.[name];
+    if (newName) child.setAttribute("name", newName);
   }
   const mutation = [...xml.children].find(({ localName }) => localName === "mutation");
   for (const [name, value] of Object.entries(entry.mutate ?? {})) mutation?.setAttribute(name, value);
