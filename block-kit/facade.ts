@@ -11,7 +11,7 @@ import { installFields } from "./fields/install.ts";
 import { kit } from "./kit.ts";
 import { installMenus } from "./menus/index.ts";
 import { installMessages } from "./messages/index.ts";
-import { asOneStep } from "./one-step.ts";
+import { asOneStep, asWholeStep } from "./one-step.ts";
 import { installProcedures } from "./procedures/install.ts";
 import { installRenderer } from "./render/install.ts";
 import { installToolbox } from "./toolbox/index.ts";
@@ -30,6 +30,7 @@ declare module "./kit.ts" {
     toolboxIdOf: typeof toolboxIdOf;
     colourKeyOf: typeof colourKeyOf;
     asOneStep: typeof asOneStep;
+    asWholeStep: typeof asWholeStep;
     defineBlocksWithJsonArray: typeof defineBlocksWithJsonArray;
   }
 }
@@ -80,7 +81,7 @@ kit.utils = utils;
 kit.zorbelBlocksUtils = { changeObscuredShadowIds };
 kit.toolboxIdOf = toolboxIdOf;
 kit.colourKeyOf = colourKeyOf;
-kit.asOneStep = asOneStep;
+Object.assign(kit, { asOneStep, asWholeStep });
 kit.defineBlocksWithJsonArray = defineBlocksWithJsonArray;
 Object.assign(kit, constants);
 installMessages();

@@ -1,6 +1,5 @@
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import type { Kit } from "#block-kit/kit.ts";
-import { asWholeStep } from "#block-kit/one-step.ts";
 import { element } from "#block-kit/xml-element.ts";
 import { valueShadowFields } from "#runtime/blocks/catalog.ts";
 import type { NewShadow, SwitchEntry } from "./switch-table.ts";
@@ -76,7 +75,7 @@ export function switchBlock(kit: Kit, block: BlockSvg, entry: SwitchEntry): void
     return;
   }
   const { workspace } = block;
-  asWholeStep(workspace, () => {
+  kit.asWholeStep(workspace, () => {
     const around = (block.outputConnection ?? block.previousConnection)?.targetConnection;
     const held = release(block);
     // Only free blocks have a place in their XML.

@@ -1,5 +1,4 @@
 import type { Kit } from "#block-kit/kit.ts";
-import { asOneStep } from "#block-kit/one-step.ts";
 import type { Variable, VariableMap } from "#block-kit/variables.ts";
 import { uses } from "#runtime/model/deleted-variables.ts";
 import type { Target } from "#runtime/model/target.ts";
@@ -33,7 +32,7 @@ export class VariableConverter {
       return;
     }
     const map = variable.getWorkspace().getVariableMap() as VariableMap;
-    asOneStep(() => {
+    this.kit.asOneStep(() => {
       // The cloud never sees it under the name that it has outside.
       if (toCloud) map.renameVariable(variable, name);
       map.moveVariable(variable, toLocal, toCloud);
