@@ -31,13 +31,13 @@ export interface BlockOutline {
   mouthX: number;
 }
 
-/** "event" hats have a low dome, "define" hats large round shoulders, "ears" are the other style of event hats. */
+/** "event" hats have a low dome, "define" hats large round shoulders, "ears" are heads that take the place of event hats. */
 export type Hat = "none" | "event" | "define" | "ears";
 
 /** How far a hat stands above the body of its block. */
-export const HAT_HEIGHT: Readonly<Record<Hat, number>> = { none: 0, event: 16, define: 0, ears: 20 };
+export const HAT_HEIGHT: Readonly<Record<Hat, number>> = { none: 0, event: 16, define: 0, ears: 32 };
 /** A block is at least wide enough for its hat and the corner behind it. */
-export const HAT_WIDTH: Readonly<Record<Hat, number>> = { none: 0, event: 102, define: 0, ears: 96 };
+export const HAT_WIDTH: Readonly<Record<Hat, number>> = { none: 0, event: 102, define: 0, ears: 102 };
 /** A low dome that runs out level into the upper edge. */
 const DOME = "c12,-10 27,-16 44,-16s30,6 40,11c6,3 11,5 18,5";
 
@@ -132,6 +132,6 @@ export function blockPath(geometry: Geometry, block: BlockOutline): string {
   return path.join("");
 }
 
-/** Two small ears on a low dome. */
+/** A head with two ears, the tip of the right one folded. It runs out level into the upper edge. */
 const EARS =
-  "c2.6,-2.3 5.5,-4.3 8.5,-6.2l2.2,-10.4c0.5,-2.4 3.6,-3 5,-1l7.3,10.2c8.6,-2.4 21,-2.4 30,0l7.3,-10.2c1.4,-2 4.5,-1.4 5,1l2.2,10.4c9,4.2 18,5.9 28.5,6.2";
+  "c0,-6.5 3.8,-11.6 9.6,-15.2l1.6,-12.2c0.5,-3.9 4.2,-5.2 7,-2.6l10.8,9.4c10.4,-2.8 23.6,-2.8 34,0l8.4,-8.4c3.8,-3.4 8.6,-2.4 9.4,2.6l1.6,11.2c4.4,2.8 6.6,6 8,9.2c1.6,3.8 4.6,6 10.6,6";

@@ -2,6 +2,7 @@ import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { refuseListeners } from "../blocks/tooltips.ts";
 import { Colours } from "../colours.ts";
+import { Face } from "./face.ts";
 
 const { dom, Svg } = Blockly.utils;
 
@@ -9,6 +10,7 @@ const { dom, Svg } = Blockly.utils;
 export class PathObject extends Blockly.zelos.PathObject {
   readonly slots = new Map<string, SVGPathElement>();
   private glow: string | null = null;
+  private face: Face | null = null;
 
   constructor(...settings: ConstructorParameters<typeof Blockly.zelos.PathObject>) {
     super(...settings);
@@ -30,8 +32,20 @@ export class PathObject extends Blockly.zelos.PathObject {
       this.svgPath.setAttribute("stroke", shadow && parent ? parent.colourTertiary_ : colourTertiary_);
     }
     for (const slot of this.slots.values()) slot.setAttribute("fill", (block as BlockSvg).slotColour());
+    this.face?.paint(colour_, colourTertiary_);
     this.setClass_("blocklyShadow", shadow);
     this.setClass_("blocklyDisabled", !block.isEnabled());
+  }
+
+  /** Draws a face on the hat, or takes it away. */
+  showFace(isShown: boolean, block: BlockSvg): void {
+    if (isShown === (this.face !== null)) return;
+    this.face?.group.remove();
+    this.face = isShown ? new Face() : null;
+    if (!this.face) return;
+    this.face.paint(block.colour_, block.colourTertiary_);
+    if (block.RTL) this.face.group.setAttribute("transform", "scale(-1 1)");
+    this.svgPath.after(this.face.group);
   }
 
   /** Draws the outline of an empty slot, or takes it away when there is none any more. */

@@ -144,8 +144,10 @@ export class Renderer extends Blockly.zelos.Renderer {
           bands: layout.lines,
           mouthX: layout.mouthX,
         });
-    const { svgPath } = block.pathObject as PathObject;
+    const pathObject = block.pathObject as PathObject;
+    const { svgPath } = pathObject;
     svgPath.setAttribute("d", path);
+    pathObject.showFace(block.hatStyle() === "ears" && !block.isInsertionMarker(), block);
     if (block.RTL) svgPath.setAttribute("transform", "scale(-1 1)");
     block.getSvgRoot().setAttribute("data-shapes", shapesOf(block));
   }
