@@ -19,6 +19,10 @@ const members = {
     return this.category_;
   },
   setCheckboxInFlyout(): void {},
+  /** As shown blocks do it: the library itself knows no transparent colours. */
+  setColour(this: BlockSvg, colour: string | number): void {
+    this.colour_ = String(colour);
+  },
 };
 
 export function installHeadlessBlocks(): void {

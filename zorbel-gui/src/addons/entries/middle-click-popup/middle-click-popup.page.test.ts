@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { type Look, openEditor } from "../../testing/open-editor.ts";
 
-const SETTINGS = { "middle-click-popup": {} };
+/** Blocks in colours of the user's own are read as well. */
+const SETTINGS = { "middle-click-popup": {}, "editor-theme3": {} };
 
 /** A custom block, "jump %s over %s". */
 const CUSTOM = `<block type="procedures_definition" x="20" y="500"><statement name="custom_block">
