@@ -193,6 +193,45 @@ test("values are seen and changed while the project runs", async () => {
   expect(errors).toEqual([]);
 });
 
+test("of a long list the first items can be changed, and the others stay", async () => {
+  const { box, editor, errors, openWindow, tab } = await open({ Pip: [] });
+  const state = (change?: string) =>
+    editor.evaluate(({ vm }, name) => {
+      const stage = vm.runtime.getTargetForStage()!;
+      if (name) stage.createVariable(name, name, "list", false);
+      if (name) stage.variables[name]!.value = Array.from({ length: 1500 }, (_, i) => i);
+      const items = stage.variables.long!.value as unknown[];
+      return [items.length, ...items.slice(0, 3), items.at(-1)];
+    }, change);
+  await state("long");
+  await openWindow();
+  await tab(3).click();
+  const field = box.locator(".za-debugger-variable-list");
+  await box.getByText("1–1000 / 1500").waitFor();
+  await field.fill("a\nb");
+  expect(await state()).toEqual([502, "a", "b", 1000, 1499]);
+  await field.fill("a");
+  expect(await state()).toEqual([501, "a", 1000, 1001, 1499]);
+  expect(errors).toEqual([]);
+});
+
+test("speed is measured right after a pause, however long it was", async () => {
+  const { box, editor, errors, openWindow, page, tab } = await open({ Pip: [] });
+  await openWindow();
+  await editor.evaluate(({ vm }) => vm.setPaused(true));
+  await page.evaluate(() => {
+    const now = performance.now.bind(performance);
+    performance.now = () => now() + 600_000;
+  });
+  await tab(2).click();
+  const chart = box.locator("canvas").first();
+  const picture = () => chart.evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL());
+  const before = await picture();
+  await editor.evaluate(({ vm }) => vm.setPaused(false));
+  await expect.poll(picture).not.toBe(before);
+  expect(errors).toEqual([]);
+});
+
 test("what the project does is written down as the settings want it", async () => {
   const clone: Stack[number] = ["control_create_clone_of", { CLONE_OPTION: "_myself_" }];
   const settings = { log_greenflag: true, log_clone_create: true, log_broadcasts: true, log_invalid_cloud_data: true };

@@ -66,7 +66,7 @@ export function createPerformanceTab({ addon, msg }: AddonPublicAPI): DebuggerTa
       isShown = true;
       // The first new point needs a whole second too.
       tickTimes = [];
-      lastSample = performance.now();
+      lastSample = pausedAt = performance.now();
       for (const chart of charts) chart.draw();
     },
     hide() {

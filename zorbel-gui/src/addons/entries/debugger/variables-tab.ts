@@ -9,12 +9,17 @@ import { createHeaderTab, type DebuggerTab } from "./header.ts";
 const INTERVAL = 100;
 /** Part of the time that long lists may take from the project. */
 const SHARE = 0.1;
+/** Lists show no more items. The browser lays out all lines of a field, and long ones would hold the whole editor. */
+const MOST_ITEMS = 1000;
 
 class VariableRow {
   readonly root: HTMLElement;
   private readonly box = element("input", "za-debugger-variable-checkbox");
   private readonly container: HTMLElement;
   private readonly field: HTMLInputElement | HTMLTextAreaElement;
+  /** Says which items of a long list are shown. */
+  private readonly part = element("div", "za-debugger-variable-part");
+  private shownItems = 0;
 
   constructor(
     readonly variable: Variable,
@@ -32,7 +37,7 @@ class VariableRow {
     Object.assign(this.field, { spellcheck: false, ariaLabel: name });
     this.field.addEventListener("input", () => {
       const { value } = this.field;
-      this.setValue(target.id, variable, isList ? value.split("\n") : value);
+      this.setValue(target.id, variable, isList ? this.withRest(value.split("\n")) : value);
     });
     this.box.type = "checkbox";
     this.box.addEventListener("change", () => {
@@ -42,20 +47,33 @@ class VariableRow {
     });
     const title = element("div", "za-debugger-variable-name", isCloud ? `${name} ☁` : name);
     title.title = name;
-    this.container = element("div", "za-debugger-variable-value-container", this.field);
+    this.container = element("div", "za-debugger-variable-value-container", this.field, this.part);
+    this.part.dir = "ltr";
     this.root = element("div", "za-debugger-variable-row", element("label", "", this.box, title), this.container);
     this.show();
   }
 
+  /** The items that are not shown stay as they are. */
+  private withRest(items: string[]): unknown[] {
+    const { value } = this.variable;
+    const rest = Array.isArray(value) ? value.slice(this.shownItems) : [];
+    this.shownItems = items.length;
+    return items.concat(rest);
+  }
+
   show(): void {
-    const { box, checked, container, field, root, variable } = this;
+    const { box, checked, container, field, part, root, variable } = this;
     box.checked = checked;
     root.classList.toggle("za-debugger-variable-unchecked", !checked);
     container.hidden = !checked;
     if (!checked || root.hidden || field === document.activeElement) return;
     const { value } = variable;
-    const text = Array.isArray(value) ? value.join("\n") : String(value);
+    const items = Array.isArray(value) ? value.slice(0, MOST_ITEMS) : [value];
+    const text = items.join("\n");
     if (field.value !== text) field.value = text;
+    if (!Array.isArray(value)) return;
+    this.shownItems = items.length;
+    part.textContent = items.length < value.length ? `1–${items.length} / ${value.length}` : "";
   }
 }
 
