@@ -98,7 +98,7 @@ test.each([
 test("a loop logs into one row, whose link shows the block, and the export has all of it", async () => {
   const { box, editor, errors, headerButton, openWindow, page, part, rows, run } = await open({
     Other: [[flag, log("{type}"), forever(log(get("n")), wait)]],
-    Pip: [[flag, log("")]],
+    Pip: [[flag, log(""), log("two\nlines")]],
   });
   const unread = page.locator(".za-debugger-unread");
   await run();
@@ -109,7 +109,7 @@ test("a loop logs into one row, whose link shows the block, and the export has a
   await expect.poll(count).toBeGreaterThan(5);
   await editor.evaluate(({ vm }) => vm.stopAll());
   const repeats = await count();
-  expect(await rows()).toEqual(["(empty string)\nPip", "{type}\nOther", `${repeats}\nn\n0\nOther`]);
+  expect(await rows()).toEqual(["(empty string)\nPip", "two lines\nPip", "{type}\nOther", `${repeats}\nn\n0\nOther`]);
 
   await editor.evaluate(({ store }) =>
     store.dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex: 1 }),
@@ -133,15 +133,29 @@ test("a loop logs into one row, whose link shows the block, and the export has a
     return (await fs.readFile(file, "utf8")).split("\n");
   };
   const repeated = (line: string) => Array(repeats).fill(line);
-  expect(await exported()).toEqual(["Pip:  (log)", "Other: {type} (log)", ...repeated("Other: 0 (log)"), ""]);
-  expect(await exported("{type}:{content}{x}")).toEqual(["log:{x}", "log:{type}{x}", ...repeated("log:0{x}"), ""]);
+  expect(await exported()).toEqual([
+    "Pip:  (log)",
+    "Pip: two",
+    "lines (log)",
+    "Other: {type} (log)",
+    ...repeated("Other: 0 (log)"),
+    "",
+  ]);
+  expect(await exported("{type}:{content}{x}")).toEqual([
+    "log:{x}",
+    "log:two",
+    "lines{x}",
+    "log:{type}{x}",
+    ...repeated("log:0{x}"),
+    "",
+  ]);
   await headerButton(1).click();
   await box.getByText("There are no logs to display.").waitFor();
   expect(errors).toEqual([]);
 });
 
 test("a long list follows its end until somebody reads, and then stays where he is", async () => {
-  const { box, errors, openWindow, rows, run } = await open({
+  const { box, errors, openWindow, read, rows, run } = await open({
     Pip: [
       [
         flag,
@@ -157,10 +171,14 @@ test("a long list follows its end until somebody reads, and then stays where he 
   const list = box.locator(".za-debugger-log-inner");
   await list.hover();
   await list.page().mouse.wheel(0, -1000);
-  await expect.poll(async () => (await texts()).at(-1)).toBeLessThan(310);
+  /** Whether the view stays while more is logged. */
+  const stays = async () => {
+    const [before, count] = [await texts(), Number(await read("n"))];
+    await expect.poll(async () => Number(await read("n"))).toBeGreaterThan(count + 5);
+    return String(await texts()) === String(before);
+  };
+  await expect.poll(stays).toBe(true);
   const before = await texts();
-  await list.page().waitForTimeout(200);
-  expect(await texts()).toEqual(before);
   expect(before.length).toBeLessThan(40);
   await list.evaluate((element) => element.scrollTo(0, element.scrollHeight));
   await expect.poll(async () => (await texts()).at(-1)).toBeGreaterThan(before.at(-1)! + 10);

@@ -61,7 +61,9 @@ export function createLogsTab(
     root.dataset.type = type;
     const shown = !internal && blockId && targetInfo ? previewOf(entry) : null;
     if (shown) root.append(shown);
-    const shownText = text ? text.slice(0, LONGEST_TEXT) : element("i", "", msg("empty-string"));
+    // A row has room for one line.
+    const line = text.slice(0, LONGEST_TEXT).replace(/\s*[\r\n]\s*/g, " ");
+    const shownText = text ? line : element("i", "", msg("empty-string"));
     const content = element("div", "za-debugger-log-text", element("bdi", "", shownText));
     content.title = text.slice(0, LONGEST_TOOLTIP);
     root.append(content);
