@@ -18,6 +18,11 @@ test("Ctrl takes one block out of a script, which closes up", async () => {
   };
   expect(await after("two", "Control")).toEqual(["show nextcostume", "hide"]);
   expect(await after("two")).toEqual(["show", "hide nextcostume"]);
+  // Into the palette, which deletes it.
+  await drag("two", -200, 60, "Control");
+  expect(await scripts()).toEqual(["show nextcostume"]);
+  await undo();
+  expect(await written()).toBe(before);
 
   await page.keyboard.down("Control");
   const { x, y } = await grip("two");

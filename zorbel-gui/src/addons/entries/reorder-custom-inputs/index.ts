@@ -5,14 +5,15 @@ import style from "./arrows.css?inline";
 const ARROW = "blocklyTextShiftArrow";
 /** Where an arrow stands from the middle of the text, in pixels, and its lines. */
 const sides = {
-  left: { offset: -20, path: "M12.5 14.5l-6.5 8.5 6.5 8.5" },
-  right: { offset: 20, path: "M12.5 14.5l6.5 8.5-6.5 8.5" },
+  left: { offset: -20, name: "←", path: "M12.5 14.5l-6.5 8.5 6.5 8.5" },
+  right: { offset: 20, name: "→", path: "M12.5 14.5l6.5 8.5-6.5 8.5" },
 };
 
 function drawShiftArrow(side: keyof typeof sides, shift: () => void): HTMLElement {
-  const { offset, path } = sides[side];
+  const { offset, name, path } = sides[side];
   const arrow = document.createElement("button");
   arrow.className = `${ARROW} za-${side}`;
+  arrow.ariaLabel = name;
   arrow.style.left = `calc(50% + ${offset}px)`;
   arrow.innerHTML = `<svg width="20" height="40" fill="none" stroke="currentColor" stroke-width="2" stroke-linecap="round" stroke-linejoin="round"><path d="${path}"/></svg>`;
   // The text stays open until it is moved.
