@@ -1,7 +1,6 @@
-import fs from "node:fs";
-import path from "node:path";
 import type { Locator, Page } from "playwright-core";
 import { beforeEach, expect, test } from "vitest";
+import { addonCode, builtinAddonManifests } from "./catalogue.ts";
 import { type OpenedEditor, openEditor } from "./testing/open-editor.ts";
 import type { TestPage } from "./testing/page.ts";
 import { probes } from "./testing/probes.ts";
@@ -212,14 +211,51 @@ test("buttons keep their places when the interface is made anew, and go with the
   expect(await button.evaluate((element) => getComputedStyle(element).color)).toBe("rgb(0, 255, 0)");
 });
 
+/** What can be seen, drawings aside: each element with its classes and its title. */
+const seen = () =>
+  page.evaluate(() =>
+    [...document.body.querySelectorAll("*")]
+      .filter((element) => element instanceof HTMLElement && element.checkVisibility())
+      .map((element) =>
+        [...element.classList]
+          .sort()
+          .concat((element as HTMLElement).title)
+          .join(" "),
+      )
+      .concat([...document.body.classList])
+      .sort(),
+  );
+
 test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
-  "all add-ons start beside each other and are switched off, %j",
+  "all add-ons start beside each other, and leave no trace when they are switched off, %j",
   async (look) => {
     isReady = false;
-    const entries = path.join(import.meta.dirname, "entries");
-    const ids = fs.readdirSync(entries).filter((id) => fs.existsSync(path.join(entries, id, "index.ts")));
-    const { change, errors } = await openEditor(Object.fromEntries(ids.map((id) => [id, {}])), look);
+    const open = async (ids: string[]) => {
+      const opened = await openEditor(Object.fromEntries(ids.map((id) => [id, {}])), look);
+      ({ page } = opened);
+      // Of blocks that stay; it comes last.
+      await page.locator('[data-category-id="a-b"]').waitFor();
+      return opened;
+    };
+    const ids = Object.keys(builtinAddonManifests).filter((id) => addonCode[id]);
+    // Extensions that were added stay in the project.
+    const lasting = ids.filter((id) => !builtinAddonManifests[id]!.dynamicDisable || id === "load-extensions");
+    await open(lasting);
+    let expected: string[] = [];
+    await expect
+      .poll(
+        async () => {
+          const before = expected;
+          expected = await seen();
+          return expected.join() === before.join();
+        },
+        { interval: 500 },
+      )
+      .toBe(true);
+
+    const { change, errors } = await open(ids);
     for (const id of ids) await change(id, { enabled: false });
+    await expect.poll(seen).toEqual(expected);
     expect(errors).toEqual([]);
   },
 );
