@@ -9,6 +9,9 @@ import { MetricsManager } from "./metrics.ts";
 import { isUnseen, keepDistanceFromRight, startAtRight } from "./right-to-left.ts";
 import { endWheel, scaleForNow, type WheelWorkspace } from "./wheel.ts";
 
+/** Texts on blocks are less than two pixels high below this scale. */
+const READABLE = 0.12;
+
 /**
  * What the kit adds to the library's own operations of a workspace. Each of them is replaced here and nowhere else, so
  * that all that happens in one stands together, in its order.
@@ -19,6 +22,7 @@ export function installMethods(): void {
 
   /** Every change of the view passes through here. */
   prototype.translate = function (x, y) {
+    this.getCanvas().classList.toggle("blocklyFar", this.scale < READABLE);
     if (glideTo(this, x, y)) return;
     translate.call(this, x, y);
     showScriptsInView(this);

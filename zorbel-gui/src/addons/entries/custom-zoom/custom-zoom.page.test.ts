@@ -27,6 +27,26 @@ test("zoom begins, steps and ends as chosen, at once and in a new workspace", as
   expect(errors).toEqual([]);
 });
 
+test("texts too small to be seen are not drawn, and come back", async () => {
+  const { addBlocks, editor, errors, page } = await openEditor({ "custom-zoom": {} });
+  await addBlocks('<block type="looks_show" x="60" y="60"/>');
+  const text = page.locator(".blocklyBlockCanvas").first().getByText("show");
+  const [farther, back] = [1, 2].map((button) => page.locator(".blocklyZoom > *").nth(button));
+  await text.waitFor();
+  for (let i = 0; i < 12; i++) await farther!.click();
+  await text.waitFor({ state: "hidden" });
+  // Another sprite has a view of its own.
+  const edit = (index: number) => editor.evaluate(({ vm }, i) => vm.setEditingTarget(vm.runtime.targets[i]!.id), index);
+  await edit(0);
+  await page.locator('[data-category-id="motion"]').waitFor();
+  await back!.click();
+  await edit(1);
+  await text.waitFor({ state: "hidden" });
+  await back!.click();
+  await text.waitFor();
+  expect(errors).toEqual([]);
+});
+
 test.each([{}, { locale: "ar", theme: "dark" }] as const)(
   "the buttons slide in while the pointer is in their corner, %j",
   async (look) => {
