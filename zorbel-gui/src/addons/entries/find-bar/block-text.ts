@@ -82,6 +82,18 @@ const lines: Record<string, string> = {
   sensing_loudness: "loudness",
 };
 
+/** A text, the name of an input, or the name of a field with what stands there for an empty one. */
+type Part = string | { input: string } | { field: string; instead: string };
+
+const parse = (line: string): Part[] =>
+  line.split(/(\{\w+\}|\[\w+\|[^\]]*\])/).map((part) => {
+    const [, input, field, instead] = /^(?:\{(\w+)\}|\[(\w+)\|(.*)\])$/.exec(part) ?? [];
+    if (input) return { input };
+    return field ? { field, instead: instead! } : part;
+  });
+/** Read once: a project has thousands of blocks. */
+const partsOf = new Map(Object.entries(lines).map(([opcode, line]) => [opcode, parse(line)]));
+
 const EMPTY = "( )";
 /** Nobody reads a line that tells of more, and the inputs of a damaged file may lead in circles. */
 const MOST_BLOCKS = 100;
@@ -100,10 +112,15 @@ class Line {
 
   of({ opcode, fields = {}, inputs = {} }: Readonly<BlockRecord>): string {
     this.blocks++;
-    const line = Object.hasOwn(lines, opcode) ? lines[opcode]! : words(opcode);
-    return line.replace(/\{(\w+)\}|\[(\w+)\|([^\]]*)\]/g, (_, input, field, instead) =>
-      input ? this.ofInput(inputs[input]) : `[${this.nameOf(fields[field]?.value) || instead}]`,
-    );
+    const parts = partsOf.get(opcode);
+    if (!parts) return words(opcode);
+    let line = "";
+    for (const part of parts) {
+      if (typeof part === "string") line += part;
+      else if ("input" in part) line += this.ofInput(inputs[part.input]);
+      else line += `[${this.nameOf(fields[part.field]?.value) || part.instead}]`;
+    }
+    return line;
   }
 
   ofInput(input: Readonly<Partial<BlockInput>> | undefined): string {

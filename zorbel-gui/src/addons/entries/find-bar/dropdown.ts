@@ -5,7 +5,7 @@ import type { FindItem } from "./find-items.ts";
 /** In pixels, as the styles have it. */
 const ROW_HEIGHT = 24;
 /** Rows that are made above and below those in view, so that scrolling shows no gaps. */
-const SPARE_ROWS = 10;
+const SPARE_ROWS = 4;
 
 /** The entries under the field. Of thousands only those in view are in the page. */
 export class FindDropdown {
@@ -16,13 +16,18 @@ export class FindDropdown {
   private query = "";
   private rows = new Map<FindItem, HTMLLIElement>();
   private height = 0;
+  /** How far it is scrolled. To ask the element would have the page laid out with each letter. */
+  private scrolled = 0;
 
   constructor(
     private readonly carousel: FindCarousel,
     private readonly onItemClick: (item: FindItem) => void,
   ) {
     this.el.role = "listbox";
-    this.el.addEventListener("scroll", () => this.draw());
+    this.el.addEventListener("scroll", () => {
+      this.scrolled = this.el.scrollTop;
+      this.draw();
+    });
     // The field keeps the focus, and a press beside the entries closes nothing.
     this.el.addEventListener("mousedown", (event) => event.preventDefault());
   }
@@ -35,8 +40,7 @@ export class FindDropdown {
     this.el.style.maxHeight = `${height}px`;
     this.rows.clear();
     this.carousel.remove();
-    this.el.replaceChildren();
-    this.el.scrollTop = 0;
+    if (this.scrolled) this.el.scrollTop = this.scrolled = 0;
     this.draw();
   }
 
@@ -52,8 +56,10 @@ export class FindDropdown {
     const top = this.items.indexOf(item) * ROW_HEIGHT;
     const { el } = this;
     const { clientHeight, scrollTop } = el;
-    if (top < scrollTop) el.scrollTop = top;
-    else if (top + ROW_HEIGHT > scrollTop + clientHeight) el.scrollTop = top + ROW_HEIGHT - clientHeight;
+    if (top < scrollTop) this.scrolled = el.scrollTop = top;
+    else if (top + ROW_HEIGHT > scrollTop + clientHeight) {
+      this.scrolled = el.scrollTop = top + ROW_HEIGHT - clientHeight;
+    }
     this.draw();
     this.mark(true);
   }
@@ -71,10 +77,9 @@ export class FindDropdown {
   }
 
   private draw(): void {
-    const { el, height, items, rows } = this;
-    const { scrollTop } = el;
-    const first = Math.max(0, Math.floor(scrollTop / ROW_HEIGHT) - SPARE_ROWS);
-    const shown = items.slice(first, Math.ceil((scrollTop + height) / ROW_HEIGHT) + SPARE_ROWS);
+    const { el, height, items, rows, scrolled } = this;
+    const first = Math.max(0, Math.floor(scrolled / ROW_HEIGHT) - SPARE_ROWS);
+    const shown = items.slice(first, Math.ceil((scrolled + height) / ROW_HEIGHT) + SPARE_ROWS);
     this.rows = new Map(shown.map((item) => [item, rows.get(item) ?? this.makeRow(item)]));
     el.style.paddingBlock = `${first * ROW_HEIGHT}px ${(items.length - first - shown.length) * ROW_HEIGHT}px`;
     el.replaceChildren(...this.rows.values());
