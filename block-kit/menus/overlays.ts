@@ -36,6 +36,12 @@ export const DropDownDiv = {
   },
   getContentDiv: (): HTMLElement => overlay.getContentDiv(),
   getOwner: () => overlay.getOwner(),
+  /** The block whose field it belongs to, or whose value it shows. */
+  getOwnerBlock(): Blockly.Block | null {
+    const owner: unknown = overlay.getOwner();
+    if (owner instanceof Blockly.Field) return owner.getSourceBlock();
+    return owner instanceof Blockly.Block ? owner : null;
+  },
   isVisible: (): boolean => overlay.isVisible(),
   clearContent(): void {
     overlay.clearContent();

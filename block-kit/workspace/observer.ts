@@ -43,9 +43,7 @@ function areaOf(workspace: Blockly.WorkspaceSvg, pixels: number): Box {
 /** The blocks that must stay in the page, since they are selected or edited, with all that lead to them. */
 function blocksInUse(workspace: Blockly.WorkspaceSvg, wanted?: BlockSvg): Set<BlockSvg> {
   const selected = Blockly.common.getSelected();
-  // The popup of a field, or the value bubble of a block.
-  const owner: unknown = Blockly.DropDownDiv.getOwner();
-  const edited = owner instanceof Blockly.Field ? owner.getSourceBlock() : owner;
+  const edited = kit.DropDownDiv.getOwnerBlock();
   const found = new Set<BlockSvg>();
   for (const block of [selected, edited, wanted]) {
     if (!(block instanceof Blockly.BlockSvg) || block.workspace !== workspace) continue;

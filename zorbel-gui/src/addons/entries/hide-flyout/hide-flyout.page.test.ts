@@ -120,6 +120,11 @@ test("a click on a category shows its blocks, and another one hides them", async
   await expect.poll(shown).toBe(0);
   await pointTo(200, 300);
   await expect.poll(shown).toBe(250);
+  // The value of a block in the scripts holds nothing up.
+  await editor.evaluate(({ hooks: { blockly: kit, blocklyWorkspace: workspace } }) => {
+    kit!.Xml.domToWorkspace(kit!.Xml.textToDom('<xml><block type="looks_size" id="size" x="300"/></xml>'), workspace!);
+    workspace!.reportValue("size", 100);
+  });
   await pointTo(500, 300);
   await expect.poll(shown).toBe(0);
   await change("hide-flyout", { lockLoad: true });

@@ -59,7 +59,7 @@ export class HidingPalette {
   /** The user is writing into one of its blocks or choosing from its menu, wherever the pointer is. */
   get isInUse(): boolean {
     const palette = this.workspace.getFlyout();
-    const owner = this.kit.DropDownDiv.getOwner()?.getSourceBlock();
+    const owner = this.kit.DropDownDiv.getOwnerBlock();
     return owner?.workspace === palette.getWorkspace() || !!palette.svgGroup_?.querySelector(".blocklyEditing");
   }
 
