@@ -198,6 +198,8 @@ test("values are seen and changed while the project runs", async () => {
   await field("n").first().fill("1000");
   await expect.poll(async () => Number(await read("n"))).toBeGreaterThan(1000);
   expect(await field("n").first().inputValue()).toBe("1000");
+  await field("n").first().press("Enter");
+  await expect.poll(async () => Number(await field("n").first().inputValue())).toBeGreaterThan(1000);
   await field("names").fill("Ada\nBo\nCy\nDi");
   await expect.poll(() => read("names")).toEqual(["Ada", "Bo"]);
 
@@ -293,15 +295,22 @@ test("what the project does is written down as the settings want it", async () =
 });
 
 test("the window stays in the page, and goes with the editor", async () => {
-  const { box, dispatch, editor, errors, openWindow, page, read, rows, run } = await open({
+  const { box, dispatch, editor, errors, openWindow, page, part, read, rows, run } = await open({
     Pip: [[flag, breakpoint, change]],
   });
   await openWindow();
-  const header = box.locator("> :first-child");
-  await header.hover({ position: { x: 350, y: 5 } });
-  await page.mouse.down();
-  await page.mouse.move(5000, 5000, { steps: 3 });
-  await page.mouse.up();
+  const moveTo = async (x: number, y: number) => {
+    await box.locator("> :first-child").hover({ position: { x: 350, y: 5 } });
+    await page.mouse.down();
+    await page.mouse.move(x, y, { steps: 3 });
+    await page.mouse.up();
+  };
+  await moveTo(350, 60);
+  await part("menu-bar_menu-bar-item").first().click();
+  // Menus lie over it.
+  await part("menu-bar_menu-bar-menu").getByRole("menuitem").last().click({ trial: true });
+  await page.keyboard.press("Escape");
+  await moveTo(5000, 5000);
   await page.setViewportSize({ width: 900, height: 600 });
   const place = (await box.boundingBox())!;
   expect([place.x + place.width, place.y + place.height].map(Math.round)).toEqual([899, 599]);

@@ -62,7 +62,7 @@ export function createLogsTab(
     const shown = !internal && blockId && targetInfo ? previewOf(entry) : null;
     if (shown) root.append(shown);
     // A row has room for one line.
-    const line = text.slice(0, LONGEST_TEXT).replace(/\s*[\r\n]\s*/g, " ");
+    const line = text.slice(0, LONGEST_TEXT).replace(/\r?\n|\r/g, " ");
     const shownText = text ? line : element("i", "", msg("empty-string"));
     const content = element("div", "za-debugger-log-text", element("bdi", "", shownText));
     content.title = text.slice(0, LONGEST_TOOLTIP);

@@ -39,6 +39,10 @@ class VariableRow {
       const { value } = this.field;
       this.setValue(target.id, variable, isList ? this.withRest(value.split("\n")) : value);
     });
+    // Done with typing: the field follows the project again.
+    this.field.addEventListener("keydown", (event) => {
+      if (!isList && (event as KeyboardEvent).key === "Enter") this.field.blur();
+    });
     this.box.type = "checkbox";
     this.box.addEventListener("change", () => {
       this.checked = this.box.checked;
