@@ -22,9 +22,18 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
       if (Math.abs(over.width - below.width) > 1 || Math.abs(over.x - below.x) > 1) found.push("another width");
       const end = Math.max(...categories.map(({ bottom }) => bottom));
       if (add.y < end || add.y + add.height > over.y + over.height) found.push("the button is not in the last row");
+      if (add.x < over.x || add.x + add.width > over.x + over.width) found.push("the button stands out");
       if (await band.evaluate(({ clientHeight, scrollHeight }) => scrollHeight > clientHeight)) found.push("scrolls");
       return found;
     };
+    await expect.poll(faults).toEqual([]);
+    // The user may want a narrow one.
+    const edge = (await part("blocks_flyout-resize-handle").boundingBox())!;
+    await page.mouse.move(edge.x + 4, edge.y + 400);
+    await page.mouse.down();
+    await page.mouse.move(edge.x + ("locale" in look ? 54 : -46), edge.y + 400, { steps: 3 });
+    await page.mouse.up();
+    await expect.poll(async () => Math.round((await palette.boundingBox())!.width)).toBe(260);
     await expect.poll(faults).toEqual([]);
     await editor.evaluate(async ({ vm }) => {
       for (const id of ["pen", "music"]) await vm.extensionManager.loadExtensionURL(id);

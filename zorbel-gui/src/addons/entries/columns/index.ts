@@ -5,6 +5,7 @@ import { withWorkspace } from "../../shared/with-workspace.ts";
 import style from "./style.css?inline";
 
 const BUTTON_Y = "--za-add-extension-button-y";
+const WIDTH = "--za-columns-width";
 /** Height of the button that adds extensions, which stands in the last row, with the gap below it. */
 const BUTTON_SPACE = 33;
 
@@ -44,13 +45,14 @@ async function userscript({ addon: { tab } }: AddonPublicAPI): Promise<void> {
     };
     const observer = new ResizeObserver(() => {
       panel?.style.setProperty(BUTTON_Y, `${band.offsetHeight - BUTTON_SPACE}px`);
+      panel?.style.setProperty(WIDTH, `${band.offsetWidth}px`);
       layOut(true);
     });
     observer.observe(band);
     layOut(true);
     return () => {
       observer.disconnect();
-      panel?.style.removeProperty(BUTTON_Y);
+      for (const name of [BUTTON_Y, WIDTH]) panel?.style.removeProperty(name);
       secondTables.delete(menu);
       menu.table?.append(...menu.categories_.map(({ row_ }) => row_));
       secondTable.remove();

@@ -76,6 +76,13 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
     await pointTo(425, 300);
     await expect.poll(shown).toBe(0);
 
+    // Keys reach it too.
+    await page.keyboard.press("Tab");
+    await page.locator('[data-category-id="looks"]').focus();
+    await expect.poll(shown).toBe(250);
+    await page.locator("[data-tabs] [role=tab]").first().focus();
+    await expect.poll(shown).toBe(0);
+
     await pointTo(30, 60);
     await page.locator(".za-lock-button").click();
     await pointTo(420, 300);

@@ -91,22 +91,15 @@ async function userscript({ addon, msg }: AddonPublicAPI): Promise<void> {
     };
     document.addEventListener("pointerdown", press, { capture: true, signal });
     document.addEventListener("pointerup", release, { capture: true, signal });
-    // Nor do keys.
-    toolbox.HtmlDiv.addEventListener(
-      "focusin",
-      ({ target }) => {
-        if (!isByClick() && (target as Element).matches(":focus-visible")) slide(true);
-      },
-      { signal },
-    );
-    toolbox.HtmlDiv.addEventListener(
-      "focusout",
-      ({ relatedTarget }) => {
-        if (!isByClick() && hiding.isOpen && !toolbox.HtmlDiv.matches(":hover") && !keepsOpen(relatedTarget))
-          slide(false);
-      },
-      { signal },
-    );
+    // Nor do keys: the palette is there as long as they are on the categories or on itself.
+    let isByKeys = false;
+    const followFocus = ({ target }: FocusEvent) => {
+      const isOnCategory = !isByClick() && opens(target) && (target as Element).matches(":focus-visible");
+      if (isOnCategory) slide(true);
+      else if (isByKeys && !keepsOpen(target)) slide(false);
+      isByKeys = isOnCategory || (isByKeys && hiding.isOpen);
+    };
+    document.addEventListener("focusin", followFocus, { signal });
 
     const withdrawals = [
       wrapMethod(toolbox, "setSelectedItem", function (next, item, shouldScroll = true) {
