@@ -58,7 +58,10 @@ async function userscript(api: AddonPublicAPI): Promise<void> {
     next();
   });
 
-  tab.redux.on(["zorbel-gui/navigation/ACTIVATE_TAB"], () => bar.tabChanged());
+  tab.whileEnabled(() => {
+    bar.tabChanged();
+    return tab.redux.on(["zorbel-gui/navigation/ACTIVATE_TAB"], () => bar.tabChanged());
+  });
   for (;;) {
     const tabList = await tab.waitForElement('ul[class*="gui_tab-list_"]', {
       markAsSeen: true,
