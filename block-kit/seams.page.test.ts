@@ -19,6 +19,26 @@ test("the library's event queue is found and can be emptied", async () => {
   expect(result).toEqual({ waiting: ["create"], heard: ["create"], left: 0 });
 });
 
+test("a workspace whose lists were emptied finds none of its former blocks", async () => {
+  const left = await page.evaluate(() => {
+    const { connectionDBList, ...lists } = workspace as any;
+    const block = workspace.newBlock("looks_show", "show") as any;
+    block.initSvg();
+    block.render();
+    const isTracked = Object.values(connectionDBList).some(({ connections }: any) => connections.length);
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom("<xml/>"), workspace);
+    const found = [
+      workspace.getAllBlocks(false),
+      workspace.getBlocksByType("looks_show"),
+      workspace.getTopBoundedElements(),
+      Object.values(connectionDBList).flatMap(({ connections }: any) => connections),
+    ];
+    const isKnown = ["blockDB", "typedBlocksDB", "topBlocks", "topBoundedElements"].every((name) => name in lists);
+    return [isTracked, isKnown, workspace.getBlockById("show"), ...found.map(({ length }) => length)];
+  });
+  expect(left).toEqual([true, true, null, 0, 0, 0, 0]);
+});
+
 test("private members of connections, workspaces and the grid stand where the kit looks for them", async () => {
   const result = await page.evaluate(() => {
     const block = workspace.newBlock("control_if", "if");

@@ -48,6 +48,29 @@ export const connectionCheck = (connection: Blockly.Connection): string[] | null
 export const isTracked = (connection: Blockly.RenderedConnection): boolean =>
   (connection as unknown as { trackedState: number }).trackedState === Blockly.RenderedConnection.TrackedState.TRACKED;
 
+/** In which a workspace finds its blocks. */
+interface BlockLists {
+  topBlocks: unknown[];
+  topBoundedElements: unknown[];
+  blockDB: Map<string, unknown>;
+  typedBlocksDB: Map<string, unknown>;
+  connectionDBList: { connections: unknown[] }[];
+}
+
+export function emptyBlockLists(workspace: Blockly.WorkspaceSvg): void {
+  const lists = workspace as unknown as BlockLists;
+  lists.topBoundedElements = lists.topBoundedElements.filter((element) => !(element instanceof Blockly.BlockSvg));
+  lists.topBlocks = [];
+  lists.blockDB.clear();
+  lists.typedBlocksDB.clear();
+  // It has none for the type 0.
+  for (const list of Object.values(lists.connectionDBList)) list.connections = [];
+}
+
+/** Others who still know the block learn that it is gone. */
+export const markGone = (block: Blockly.BlockSvg): void =>
+  void Object.assign(block, { disposing: true, disposed: true });
+
 /** Takes a block into or out of its parent's list without drawing, events or looking for its place on screen. */
 export function setParentQuietly(block: Blockly.BlockSvg, parent: Blockly.BlockSvg | null): void {
   Blockly.Block.prototype.setParent.call(block, parent);

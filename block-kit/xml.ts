@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "./blocks/block-svg.ts";
 import { building, drawBlocks } from "./blocks/build.ts";
+import { dropAllBlocks } from "./blocks/clear.ts";
 import { forgetOrder } from "./blocks/order.ts";
 import { readBlock, topsOf } from "./blocks/unread.ts";
 import { storedPlace } from "./event-base.ts";
@@ -154,6 +155,7 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
   const culled = workspace as Blockly.WorkspaceSvg & Partial<CullingWorkspace>;
   if (quiet) kit.Events.disable();
   try {
+    if (quiet) dropAllBlocks(workspace);
     workspace.clear();
     // A palette shows those of its code area.
     if (quiet) mapOf(workspace).forgetAll();

@@ -226,7 +226,7 @@ export class CodeArea {
   #redraw(): void {
     const { blocks, toolbox } = this.#outdated;
     this.#outdated = { blocks: false, toolbox: false };
-    if (blocks) this.#context.vm.emitWorkspaceUpdate();
+    if (blocks) this.#scripts.rebuild();
     if (blocks && this.#isVisible) this.#scripts.flushWorkspaceUpdate();
     if (toolbox) this.#toolbox.redraw();
     codeHooks.lookChanged.send();

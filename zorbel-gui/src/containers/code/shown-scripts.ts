@@ -81,6 +81,14 @@ export class ShownScripts {
     else this.#histories.allowOthers(target);
   }
 
+  /** Has the scripts made anew that are on screen, though they are the same. */
+  rebuild(): void {
+    const { vm } = this.#context;
+    const isOnScreen = !this.#pendingWorkspaceData && this.#target === vm.editingTarget;
+    const xml = isOnScreen ? this.#lastAppliedWorkspaceXML : null;
+    this.onWorkspaceUpdate({ xml: xml ?? (vm.editingTarget && vm.workspaceXml()), rebuild: true });
+  }
+
   showSoon(): void {
     this.#frame.request();
   }

@@ -13,7 +13,7 @@ const MARK = "data-painted-scripts";
 
 const properties = [
   ...(["direction", "display", "fill", "filter", "font", "opacity", "stroke"] as const),
-  ...(["strokeLinecap", "strokeLinejoin", "strokeWidth", "textAnchor"] as const),
+  ...(["strokeLinecap", "strokeLinejoin", "strokeWidth", "textAnchor", "textShadow"] as const),
 ] as const;
 type Styles = Pick<CSSStyleDeclaration, (typeof properties)[number]>;
 
@@ -133,7 +133,9 @@ class Painter {
         break;
       }
       case "text": {
-        const { direction, fill, font, textAnchor } = this.#stylesOf(element);
+        const { direction, fill, font, textAnchor, textShadow } = this.#stylesOf(element);
+        const [, colour, right, down] = /^(rgba?\(.+?\)) (\S+)px (\S+)px/.exec(textShadow) ?? [];
+        if (colour) this.#castShadow(colour, Number(right), Number(down));
         if (font !== this.#font) context.font = this.#font = font;
         context.direction = direction as CanvasDirection;
         context.textAlign = textAnchor === "middle" ? "center" : (textAnchor as "end" | "start");
@@ -143,6 +145,7 @@ class Painter {
           if (line !== element) y += numberIn(line, "dy");
           context.fillText(line.textContent, length("x"), y);
         }
+        if (colour) context.shadowColor = "transparent";
         break;
       }
       case "image":
@@ -153,6 +156,12 @@ class Painter {
           // It did not load, and cannot be seen on the block either.
         }
     }
+  }
+
+  /** Shadows take no part in the scale of what is painted. */
+  #castShadow(shadowColor: string, right: number, down: number): void {
+    const { a } = this.#context.getTransform();
+    Object.assign(this.#context, { shadowColor, shadowOffsetX: right * a, shadowOffsetY: down * a });
   }
 
   #pathOf(outline: string): Path2D {

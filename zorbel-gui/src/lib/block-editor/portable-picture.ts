@@ -12,6 +12,8 @@ const inherited = [
   "stroke",
   "stroke-opacity",
   "stroke-width",
+  "stroke-linecap",
+  "stroke-linejoin",
   "font-family",
   "font-size",
   "font-style",
