@@ -28,7 +28,7 @@ const lamp = {
 };
 
 async function openWindow(): Promise<Page> {
-  await page.getByText("Addons", { exact: true }).click();
+  await page.getByRole("menuitem", { name: "Addons" }).click();
   const window = await app.window("pq-editor://./addons");
   await window.getByText("Addons version").waitFor();
   return window;
