@@ -29,9 +29,12 @@ export function addonTexts(projectFolder: string): Plugin {
     return Object.fromEntries((await Promise.all(parts)).flat());
   }
 
+  /** All but English, which is always there. */
   async function languages(): Promise<string[]> {
     const files = await Promise.all((await folders()).map(([, folder]) => readdir(folder).catch(() => [])));
-    return [...new Set(files.flat().map((file) => path.basename(file, ".json")))].sort();
+    const names = new Set(files.flat().map((file) => path.basename(file, ".json")));
+    names.delete("en");
+    return [...names].sort();
   }
 
   return {
