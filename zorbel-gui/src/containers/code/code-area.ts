@@ -229,6 +229,7 @@ export class CodeArea {
     if (blocks) this.#scripts.rebuild();
     if (blocks && this.#isVisible) this.#scripts.flushWorkspaceUpdate();
     if (toolbox) this.#toolbox.redraw();
+    codeHooks.refreshed.send();
     codeHooks.lookChanged.send();
   }
 

@@ -76,7 +76,7 @@ export function CustomProcedures({ options: { media }, onRequestClose }: Props) 
       setWarp(shown.getWarp());
       // The dialog takes the focus first.
       const timer = setTimeout(() => shown.focusLastEditor_());
-      const stopFollowing = codeHooks.lookChanged.on("custom-procedures", () => {
+      const stopFollowing = codeHooks.refreshed.on("custom-procedures", () => {
         blockEditorLoader.get().hideChaff();
         mutationRoot.current!.onChangeFn();
         const mutation = mutationRoot.current!.mutationToDom(false);

@@ -17,7 +17,7 @@ const acts = operations({
   editTarget: (_targetId: string, edit: (workspace: WorkspaceSvg | null) => void): void => edit(null),
   /**
    * Builds blocks or toolbox anew though the project is the same: in the next frame, once for all who ask until then.
-   * `lookChanged` tells that it is done.
+   * `refreshed` tells that it is done.
    */
   refresh: (_parts: { blocks?: boolean; toolbox?: boolean }): void => {},
   /**
@@ -44,6 +44,8 @@ export const codeHooks = {
   workspaceChanged: new Signal<CodeWorkspace | null>(),
   /** Without an entry, whoever gives a variable another name is asked for nothing else. */
   variableProperties: new Filter<PropertiesQuestion | null, Variable | undefined>(),
+  /** Sent after `refresh`, for workspaces beside the code area. */
+  refreshed: new Signal<void>(),
   /** Sent when blocks look different from now on. Windows that show a picture of some draw it anew. */
   lookChanged: new Signal<void>(),
 };
