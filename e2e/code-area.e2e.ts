@@ -84,9 +84,19 @@ it("shows what others have done to the scripts, on demand also while another tab
   });
   await expect.poll(shownTypes).toEqual([]);
 
-  // Drawn anew on demand, the scripts keep their undo steps.
-  await take("motion", "motion_turnright", [450, 200]);
-  await page.evaluate(() => AddonHooks.editor.code.refresh({ blocks: true, toolbox: true }));
+  // Drawn anew on demand, the scripts keep their undo steps, and the user what he holds.
+  const drawAnew = () =>
+    page.evaluate(async () => {
+      AddonHooks.editor.code.refresh({ blocks: true, toolbox: true });
+      for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
+    });
+  await category("motion").click();
+  await page.mouse.move(...(await grip("motion_turnright", "palette")));
+  await page.mouse.down();
+  await page.mouse.move(450, 200, { steps: 5 });
+  await drawAnew();
+  await page.mouse.up();
+  await drawAnew();
   expect(await shownTypes()).toEqual(["motion_turnright"]);
   await page.mouse.click(600, 600);
   await page.keyboard.press("Control+z");

@@ -224,6 +224,11 @@ export class CodeArea {
 
   /** The project hears nothing of it, and what can be undone stays. Parts that are hidden follow when they are shown. */
   #redraw(): void {
+    // What the user holds would go with the old drawing.
+    if (this.#context.workspace.isDragging()) {
+      this.#redrawing.request();
+      return;
+    }
     const { blocks, toolbox } = this.#outdated;
     this.#outdated = { blocks: false, toolbox: false };
     if (blocks) this.#scripts.rebuild();
