@@ -68,6 +68,22 @@ test("without a selection, mirroring and deleting concern the whole costume", as
   expect(await state(page)).toEqual({ order: "", steps: 2 });
 });
 
+test("a press on the drawing takes the keys from a field elsewhere in the page", async () => {
+  const page = await openWithSquares();
+  await page.evaluate(() => {
+    const field = Object.assign(document.createElement("textarea"), { value: "text" });
+    field.style.cssText = "position: fixed; right: 0; bottom: 0";
+    document.body.append(field);
+  });
+  const field = page.locator("textarea").last();
+  await field.click();
+  const canvas = (await page.locator("canvas").first().boundingBox())!;
+  await page.mouse.click(canvas.x + 10, canvas.y + 10);
+  await page.keyboard.press("Control+a");
+  await page.keyboard.press("Delete");
+  expect([(await state(page)).order, await field.inputValue()]).toEqual(["", "text"]);
+});
+
 test("points become round and pointed", async () => {
   const page = await openWithSquares();
   await page.evaluate(() => {

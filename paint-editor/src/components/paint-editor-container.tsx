@@ -117,7 +117,9 @@ export class PaintEditorContainer extends Component<Props, State> {
     const { canvas } = this.state;
     if (event.target === canvas) {
       const focused = document.activeElement;
-      if (focused instanceof HTMLInputElement) focused.blur();
+      const isOwnText = focused === this.session.textArea;
+      // Fields elsewhere in the page would get the keys that are meant for the drawing.
+      if (!isOwnText && focused?.matches("input, textarea")) (focused as HTMLElement).blur();
       return;
     }
     // The press that opened a popover has done this, and what a list of fonts shows ends only when it closes.
