@@ -116,6 +116,11 @@ export class VariableMap implements Blockly.IVariableMap<Variable> {
     return named.find(({ isLocal }) => isLocal) ?? named[0] ?? null;
   }
 
+  get size(): number {
+    return this.byId.size;
+  }
+
+  /** New ones come last. */
   getAllVariables(): Variable[] {
     return [...this.byId.values()];
   }

@@ -71,7 +71,7 @@ function makeTold(element: Element, workspace: Blockly.WorkspaceSvg, placed: boo
     for (const block of [element, ...element.querySelectorAll("[id]")]) readBlock(workspace, block.id);
   }
   const map = mapOf(workspace);
-  const before = map.getAllVariables();
+  const { size } = map;
   kit.Events.disable();
   let block: BlockSvg;
   try {
@@ -82,9 +82,9 @@ function makeTold(element: Element, workspace: Blockly.WorkspaceSvg, placed: boo
     kit.Events.enable();
   }
   if (kit.Events.isEnabled()) {
-    for (const variable of kit.Variables.getAddedVariables(workspace, before)) {
-      kit.Events.fire(new kit.Events.VarCreate(variable));
-    }
+    // There may be thousands, and blocks seldom bring new ones.
+    const added = map.size > size ? map.getAllVariables().slice(size) : [];
+    for (const variable of added) kit.Events.fire(new kit.Events.VarCreate(variable));
     kit.Events.fire(new kit.Events.BlockCreate(block));
   }
   return block;

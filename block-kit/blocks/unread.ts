@@ -149,7 +149,7 @@ function blocksOfRow(row: BlockSvg): BlockSvg[] {
 }
 
 /** From top to bottom, in workspace units. */
-interface Band {
+export interface Band {
   top: number;
   bottom: number;
 }
@@ -209,12 +209,28 @@ export function readBlock(workspace: Blockly.Workspace, id: string): void {
 
 /** Reads what is left of a script, or of all. */
 export function readAll(workspace: Blockly.Workspace, script?: BlockSvg): void {
+  if (!script && !isBuilding()) lateBlocks.get(workspace)?.makeAll();
   const waiting = standInsOf(workspace);
   if (!waiting?.size || isBuilding()) return;
   for (const standIn of waiting) {
     if (!script || standIn.getRootBlock() === script) readRows(standIn, 0, standIn.unread_!.rows.length);
   }
 }
+
+/** Blocks that a palette has left for later. */
+interface LateBlocks {
+  makeAll(): void;
+  makeOne(id: string): void;
+  makeIn(band: Band): void;
+}
+
+const lateBlocks = new WeakMap<Blockly.Workspace, LateBlocks>();
+
+export const makeWhenAsked = (workspace: Blockly.Workspace, late: LateBlocks): void =>
+  void lateBlocks.set(workspace, late);
+
+/** Makes what a palette has left for later and is near the view now. */
+export const makeBand = (workspace: Blockly.Workspace, band: Band): void => lateBlocks.get(workspace)?.makeIn(band);
 
 /** Whoever asks a workspace for its blocks gets all of them. */
 export function installReading(): void {
@@ -234,11 +250,13 @@ export function installReading(): void {
     return getBlocksByType.call(this, type, ordered);
   };
   prototype.getBlockById = function (id) {
-    const waiting = standInsOf(this);
-    if (!waiting?.size || isBuilding()) return getBlockById.call(this, id);
-    const block = getBlockById.call(this, id) as BlockSvg | null;
-    if (block) readAll(this, block.getRootBlock());
-    else readBlock(this, id);
+    const known = getBlockById.call(this, id) as BlockSvg | null;
+    if (isBuilding() || !(standInsOf(this)?.size || lateBlocks.has(this))) return known;
+    if (known) readAll(this, known.getRootBlock());
+    else {
+      readBlock(this, id);
+      lateBlocks.get(this)?.makeOne(id);
+    }
     return getBlockById.call(this, id);
   };
 }

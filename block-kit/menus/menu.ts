@@ -1,5 +1,10 @@
 import { near, type Point } from "./near.ts";
 
+/** With more rows than these, a menu would take long to open. */
+const MANY = 500;
+/** Letters are not equally wide, so that one row is not enough to tell the width of all. */
+const WIDEST = 20;
+
 export interface MenuRow {
   text: string;
   /** What a dropdown stores for the row; its element has it as `data-value`. */
@@ -43,6 +48,7 @@ export class Menu {
     element.tabIndex = -1;
     element.setAttribute("role", "menu");
     for (const [index, row] of rows.entries()) element.append(this.makeRow(row, index > 0));
+    if (rows.length > MANY) this.layOutLate();
 
     element.addEventListener("mousedown", (event) => {
       this.pressedInside = true;
@@ -78,6 +84,13 @@ export class Menu {
     target?.classList.add("goog-menuitem-highlight", "goog-menuitem-hover");
     target?.scrollIntoView?.({ block: "nearest" });
     this.highlighted = target;
+  }
+
+  /** Rows get their layout when they come into view; the longest ones at once, since they make the menu's width. */
+  private layOutLate(): void {
+    this.element.classList.add("blocklyLongMenu");
+    const longest = [...this.rows].sort(([, one], [, other]) => other.text.length - one.text.length);
+    for (const [item] of longest.slice(0, WIDEST)) (item as HTMLElement).style.contentVisibility = "visible";
   }
 
   private makeRow(row: MenuRow, follows: boolean): HTMLElement {

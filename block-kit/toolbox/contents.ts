@@ -10,7 +10,9 @@ export type PaletteEntry =
 export type CategoryContent = (key: string) => Element[] | undefined;
 
 const attribute = (element: Element, name: string): string | null =>
-  [...element.attributes].find((found) => found.name.toLowerCase() === name)?.value ?? null;
+  element.getAttribute(name) ??
+  [...element.attributes].find((found) => found.name.toLowerCase() === name)?.value ??
+  null;
 
 const gapOf = (element: Element): number | null => {
   const size = Number.parseFloat(attribute(element, "gap") ?? "");

@@ -33,9 +33,18 @@ export function button(text: string, callbackKey: string): Element {
   return element;
 }
 
+/** Blocks as the catalogue has them. Thousands of variables need the same ones. */
+const patterns = new Map<string, Element>();
+
+function patternOf(opcode: string): Element {
+  let pattern = patterns.get(opcode);
+  if (!pattern) patterns.set(opcode, (pattern = elementOf(paletteBlock(opcode))));
+  return pattern.cloneNode(true) as Element;
+}
+
 /** A palette block that shows `variable`; only reporters carry an id, which their monitor shares. */
 function blockFor(opcode: string, variable: Variable, gap?: string): Element {
-  const element = elementOf(paletteBlock(opcode));
+  const element = patternOf(opcode);
   const isReporter = opcode === "data_variable" || opcode === "data_listcontents";
   if (isReporter) element.setAttribute("id", variable.getId());
   else element.removeAttribute("id");

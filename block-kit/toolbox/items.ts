@@ -3,6 +3,7 @@ import { wrapText } from "#runtime/util/wrap-text.ts";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
 import { baselineShift, textWidth } from "../render/text-width.ts";
+import { mapOf } from "../variables.ts";
 import type { PaletteEntry } from "./contents.ts";
 
 const { dom, Svg, parsing } = Blockly.utils;
@@ -67,40 +68,83 @@ export class Checkbox {
   }
 }
 
-/** A block of the palette, with a checkbox when it can be shown on the stage. */
+/**
+ * A block of the palette, with a checkbox when it can be shown on the stage. One of many that look alike is made when it
+ * comes near the view, or when somebody asks for it.
+ */
 export class BlockItem implements PaletteItem {
-  readonly checkbox: Checkbox | null = null;
+  /** Null while it is not made yet. */
+  block: BlockSvg | null = null;
+  checkbox: Checkbox | null = null;
+  isComplete = false;
+  /** Made already, and as high as this one. */
+  likeness: BlockItem | null = null;
+  /** The opcode of a reporter that differs from its neighbours in nothing but the name; null for other blocks. */
+  readonly kind: string | null;
+  private x = 0;
+  private y = 0;
 
   constructor(
-    readonly block: BlockSvg,
-    /** Id of the monitor: that of the block, also where the same block stands a second time. */
-    readonly monitorId: string,
-    palette: { setCheckboxState(id: string, checked: boolean): void },
+    private readonly element: Element,
+    private readonly workspace: Blockly.WorkspaceSvg,
+    private readonly palette: { setCheckboxState(id: string, checked: boolean): void },
   ) {
-    if (!block.checkboxInFlyout_) return;
-    this.checkbox = new Checkbox(block, kit.isMonitored?.(monitorId) ?? false, (checked) =>
-      palette.setCheckboxState(monitorId, checked),
+    const type = element.getAttribute("type") ?? "";
+    this.kind = type === "data_variable" || type === "data_listcontents" ? type : null;
+  }
+
+  /** Id of the monitor: that of the block, also where the same block stands a second time. */
+  get monitorId(): string {
+    return this.element.getAttribute("id") ?? this.block?.id ?? "";
+  }
+
+  make(): void {
+    this.block ??= kit.Xml.domToBlock(this.element, this.workspace) as BlockSvg;
+  }
+
+  /** Makes what is missing of it. */
+  complete(): void {
+    if (this.isComplete) return;
+    this.isComplete = true;
+    this.make();
+    if (!this.block?.checkboxInFlyout_) return;
+    this.checkbox = new Checkbox(this.block, kit.isMonitored?.(this.monitorId) ?? false, (checked) =>
+      this.palette.setCheckboxState(this.monitorId, checked),
     );
   }
 
+  /** Goes where the layout has already placed it. */
+  moveBack(): void {
+    this.moveTo(this.x, this.y);
+  }
+
+  touches(top: number, bottom: number): boolean {
+    return this.y <= bottom && this.y + this.height >= top;
+  }
+
   get height(): number {
-    return this.block.hatHeight() + this.block.getHeightWidth().height;
+    const { block, likeness } = this;
+    // Thousands would take long to measure.
+    if (likeness && (!block || block.deferredRenderPending_)) return likeness.height;
+    return block ? block.hatHeight() + block.getHeightWidth().height : 0;
   }
 
   moveTo(x: number, y: number): void {
+    this.x = x;
+    this.y = y;
     const { block, checkbox } = this;
+    if (!block) return;
     const side = block.RTL ? -1 : 1;
-    const indent = checkbox ? side * (CHECKBOX_SIZE + CHECKBOX_SPACE) : 0;
+    const indent = block.checkboxInFlyout_ ? side * (CHECKBOX_SIZE + CHECKBOX_SPACE) : 0;
     const now = block.getRelativeToSurfaceXY();
     const top = y + block.hatHeight();
     if (now.x !== x + indent || now.y !== top) block.moveBy(x + indent - now.x, top - now.y);
-    // Asking for its size in this way measures a block that was not drawn yet.
-    checkbox?.moveTo(x, y + (block.getHeightWidth().height - CHECKBOX_SIZE) / 2);
+    checkbox?.moveTo(x, y + (this.height - CHECKBOX_SIZE) / 2);
   }
 
   dispose(): void {
     this.checkbox?.dispose();
-    this.block.dispose(false, false);
+    this.block?.dispose(false, false);
   }
 }
 

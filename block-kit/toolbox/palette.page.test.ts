@@ -82,3 +82,66 @@ test("a block keeps the grabbed point under the pointer at every zoom, and leave
   expect(await page.evaluate(() => workspace.getUndoStack().length)).toBe(steps);
   expect(errors).toEqual([]);
 });
+
+test("of thousands of variables only those near the view have blocks, until somebody asks for all", async () => {
+  const result = await page.evaluate(async () => {
+    const palette = workspace.getFlyout() as any;
+    const shown = palette.getWorkspace();
+    shown.setOffscreenTopBlockCullingEnabled(true);
+    const { domToBlock } = kit.Xml;
+    let made = 0;
+    kit.Xml.domToBlock = (...args) => {
+      made++;
+      return domToBlock(...args);
+    };
+    for (let i = 0; i < 3000; i++) (workspace as any).createVariable(`no ${i}`, "", `v${i}`);
+    (workspace.getToolbox() as any).flushRefresh();
+    const counts = [made];
+    const height = palette.contentHeight;
+
+    // They come with the view, each with its checkbox.
+    (workspace.getToolbox() as any).setSelectedCategoryById("variables");
+    while (palette.scrollTarget !== null) await new Promise(requestAnimationFrame);
+    const lines = () =>
+      [...document.querySelectorAll(".blocklyFlyoutCheckbox")].filter((box) => {
+        const { top } = box.getBoundingClientRect();
+        return top > 0 && top < innerHeight;
+      }).length;
+    const inView = lines();
+    const boxes = document.querySelectorAll(".blocklyFlyoutCheckbox").length;
+    counts.push(made);
+
+    const late = shown.getBlockById("v2999");
+    const text = late.toString();
+    (workspace as any).deleteVariableInternal_(workspace.getVariableMap().getVariableById("v2000"));
+    const names = palette.getBlocks().flatMap((block: any) => (/^v\d/.test(block.id) ? block.toString() : []));
+    const ordered = names.every((name: string, i: number) => name === `no ${i < 2000 ? i : i + 1}`);
+    const isGone = !workspace.getVariableMap().getVariableById("v2000");
+    const places = palette.getBlocks().map((block: any) => block.getRelativeToSurfaceXY().y);
+    const isBelow = places.every((y: number, i: number) => !i || y > places[i - 1]);
+    palette.reflow();
+    return {
+      few: counts.every((count) => count < 400),
+      inView: inView > 10,
+      fewBoxes: boxes < 400,
+      text,
+      names: names.length,
+      ordered,
+      isGone,
+      isBelow,
+      sameHeight: Math.abs(palette.contentHeight - height) < 1,
+    };
+  });
+  expect(result).toEqual({
+    few: true,
+    inView: true,
+    fewBoxes: true,
+    text: "no 2999",
+    names: 2999,
+    ordered: true,
+    isGone: true,
+    isBelow: true,
+    sameHeight: true,
+  });
+  expect(errors).toEqual([]);
+});

@@ -6,6 +6,7 @@ import { kit } from "../kit.ts";
 import type { CullingWorkspace } from "../workspace/culling.ts";
 import { type PaletteEntry, readContents } from "./contents.ts";
 import { BlockItem, ButtonItem, CategoryItem, LabelItem, type PaletteItem } from "./items.ts";
+import { LateBlocks } from "./late-blocks.ts";
 import { PaletteMetrics } from "./metrics.ts";
 import { procedureCategory } from "./procedure-category.ts";
 import type { Toolbox } from "./toolbox.ts";
@@ -60,6 +61,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   private scale = 1;
   private shown: Shown[] = [];
   private sections: Section[] = [];
+  private readonly late: LateBlocks;
   private recycling = true;
   private scrollFrame = 0;
   private lastStep = 0;
@@ -67,6 +69,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
   constructor(options: Blockly.Options) {
     super(options);
     this.autoClose = false;
+    this.late = new LateBlocks(this.workspace_ as CullingWorkspace);
     this.workspace_.setMetricsManager(new PaletteMetrics(this.workspace_, this));
   }
 
@@ -163,6 +166,11 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     // Old blocks go first, since new ones may take over their ids.
     for (const rest of reusable.values()) for (const { item } of rest) item.dispose();
     this.shown = entries.map((entry, index) => kept[index] ?? { entry, item: this.makeItem(entry) });
+    this.late.fill(this.blockItems());
+  }
+
+  private blockItems(): BlockItem[] {
+    return this.shown.flatMap(({ item }) => (item instanceof BlockItem ? item : []));
   }
 
   private makeItem(entry: PaletteEntry): PaletteItem {
@@ -176,11 +184,8 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
         return new ButtonItem(workspace, entry);
       case "gap":
         return { height: entry.size, moveTo() {}, dispose() {} };
-      case "block": {
-        const block = kit.Xml.domToBlock(entry.element, workspace) as BlockSvg;
-        const monitorId = entry.element.getAttribute("id") ?? block.id;
-        return new BlockItem(block, monitorId, this);
-      }
+      case "block":
+        return new BlockItem(entry.element, workspace, this);
     }
   }
 
@@ -233,7 +238,8 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
 
   /** The blocks of all categories as they stand below one another. */
   getBlocks(): BlockSvg[] {
-    return this.shown.flatMap(({ item }) => (item instanceof BlockItem ? item.block : []));
+    this.late.makeAll();
+    return this.blockItems().flatMap(({ block }) => block ?? []);
   }
 
   section(id: string): Section | undefined {
@@ -341,19 +347,24 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     return copyTo(target, original as BlockSvg, onSurface);
   }
 
+  /** One that comes into view later is drawn as its monitor is then. */
+  hasCheckbox(id: string): boolean {
+    return this.blockItems().some(({ checkbox, monitorId }) => checkbox && monitorId === id);
+  }
+
   /** Ticks or clears all checkboxes of that monitor; listeners learn of it once, and only of a change. */
   setCheckboxState(id: string, checked: boolean): void {
-    const find = () =>
-      this.shown.flatMap(({ item }) => (item instanceof BlockItem && item.monitorId === id ? item : []));
+    const find = () => this.blockItems().filter(({ monitorId }) => monitorId === id);
     let items = find();
     if (!items.length) {
       // The block of a new variable comes with the next filling.
       this.toolbox?.flushRefresh();
       items = find();
     }
+    this.late.complete((item) => items.includes(item));
     const changed = items.filter(({ checkbox }) => checkbox?.show(checked));
     if (!changed.length) return;
-    const event = new kit.Events.BlockChange(changed[0].block, "checkbox", null, !checked, checked);
+    const event = new kit.Events.BlockChange(changed[0].block!, "checkbox", null, !checked, checked);
     event.blockId = id;
     kit.Events.fire(event);
   }
@@ -371,7 +382,7 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
 
 /** A block whose variable was deleted reads the same, but has to choose another one. */
 function isOutdated(item: PaletteItem): boolean {
-  if (!(item instanceof BlockItem)) return false;
+  if (!(item instanceof BlockItem) || !item.block) return false;
   const fields = item.block.getDescendants(false).flatMap((block) => [...block.getFields()]);
   return fields.some((field) => field instanceof FieldVariable && field.isOutdated());
 }

@@ -1,7 +1,7 @@
 import * as Blockly from "blockly/core";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { drawAside, drawNow, drawRow, measureScript } from "../blocks/build.ts";
-import { readAhead, readBand, readSome, topsOf } from "../blocks/unread.ts";
+import { makeBand, readAhead, readBand, readSome, topsOf } from "../blocks/unread.ts";
 import { commandsOf, isLong } from "../blocks/walk.ts";
 import { kit } from "../kit.ts";
 import type { CulledBlock, CullingWorkspace } from "./culling.ts";
@@ -151,6 +151,7 @@ export class Observer {
   private arrange(wanted?: BlockSvg): Piece[] {
     const { workspace } = this;
     const area = areaOf(workspace, this.margin());
+    makeBand(workspace, area);
     const isMoving = isScrolling(workspace) || isGliding(workspace);
     const view = areaOf(workspace, 0);
     const close = areaOf(workspace, isMoving ? 0 : CLOSE);
