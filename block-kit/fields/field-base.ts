@@ -100,9 +100,12 @@ export function sizeField(field: KitField, box: FieldBox): void {
   }
 }
 
+/** As much of a text as anybody reads on a block or in a menu. Names may have megabytes. */
+export const READABLE = 1000;
+
 /** The whole text of a label, and as much of a typed one as it may show. */
 function shownText(this: KitField): string {
-  return displayText(this.getText(), this.EDITABLE ? this.maxDisplayLength : Number.POSITIVE_INFINITY);
+  return displayText(this.getText(), this.EDITABLE ? this.maxDisplayLength : READABLE);
 }
 
 /** Shortens a text for display and keeps its blanks visible. */

@@ -68,3 +68,17 @@ test("what one press of a popup changes is one step for undo", async () => {
   expect(steps).toEqual([true, true]);
   expect(errors).toEqual([]);
 });
+
+test("of a name with megabytes only the beginning is drawn", async () => {
+  const { page, errors } = await openKitPage("page=empty&scale=1");
+  const [drawn, stored] = await page.evaluate(() => {
+    (workspace as any).createVariable("x".repeat(2_000_000), "", "huge");
+    const block = workspace.newBlock("data_variable");
+    block.setFieldValue("huge", "VARIABLE");
+    block.initSvg();
+    (block as any).render();
+    return [block.getSvgRoot().textContent!.length, block.getFieldValue("VARIABLE")];
+  });
+  expect([drawn, stored]).toEqual([1000, "huge"]);
+  expect(errors).toEqual([]);
+});

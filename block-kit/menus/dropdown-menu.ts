@@ -1,4 +1,5 @@
 import type * as Blockly from "blockly/core";
+import { READABLE } from "../fields/field-base.ts";
 import { kit } from "../kit.ts";
 import { Menu, type MenuRow } from "./menu.ts";
 
@@ -40,7 +41,7 @@ export function showDropdownMenu(
     }
     const [label, value] = option;
     rows.push({
-      text: typeof label === "string" ? label : "",
+      text: typeof label === "string" ? label.slice(0, READABLE) : "",
       content: contentOf(label),
       value,
       checked: value === current,

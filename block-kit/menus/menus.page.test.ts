@@ -48,3 +48,31 @@ test("rows answer to made-up presses wherever scripts have moved them, and a dis
   });
   expect(chosen).toEqual(["&#34;c", "a"]);
 });
+
+test("a menu of thousands of rows, some with names of megabytes, is laid out where it is in view, and wide enough", async () => {
+  const found = await page.evaluate(async () => {
+    for (let i = 0; i < 3000; i++) (workspace as any).createVariable(`no ${i}`, "", `v${i}`);
+    (workspace as any).createVariable("the longest of all these names", "", "long");
+    const block = workspace.newBlock("data_setvariableto");
+    block.initSvg();
+    kit.renderNow();
+    const open = async () => {
+      (block.getField("VARIABLE") as any).showEditor_();
+      await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+      return [...document.querySelectorAll<HTMLElement>(".blocklyDropdownMenu .goog-menuitem")];
+    };
+    const rows = await open();
+    const laidOut = rows.filter((row) => row.firstElementChild!.checkVisibility({ contentVisibilityAuto: true }));
+    const { clientWidth, scrollWidth } = rows.find(({ dataset }) => dataset.value === "long")!;
+    kit.hideChaff();
+    (workspace as any).createVariable("x".repeat(2_000_000), "", "huge");
+    const letters = (await open()).map(({ textContent }) => textContent!.length);
+    return {
+      rows: rows.length > 3000,
+      few: laidOut.length < 100,
+      cut: scrollWidth > clientWidth,
+      most: Math.max(...letters),
+    };
+  });
+  expect(found).toEqual({ rows: true, few: true, cut: false, most: 1000 });
+});

@@ -347,9 +347,9 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     return copyTo(target, original as BlockSvg, onSurface);
   }
 
-  /** One that comes into view later is drawn as its monitor is then. */
-  hasCheckbox(id: string): boolean {
-    return this.blockItems().some(({ checkbox, monitorId }) => checkbox && monitorId === id);
+  /** Monitors whose checkboxes there are. One that comes into view later is drawn as its monitor is then. */
+  checkboxIds(): Set<string> {
+    return new Set(this.blockItems().flatMap(({ checkbox, monitorId }) => (checkbox ? monitorId : [])));
   }
 
   /** Ticks or clears all checkboxes of that monitor; listeners learn of it once, and only of a change. */

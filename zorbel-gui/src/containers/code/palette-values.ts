@@ -51,11 +51,12 @@ export class PaletteValues {
     const before = this.#monitorCheckboxStates;
     this.#monitorCheckboxStates = new Map([...this.#pendingMonitorState].map(({ id, visible }) => [id, visible]));
     const palette = workspace.getFlyout();
+    const checkboxes = palette.checkboxIds();
     for (const id of new Set([...before.keys(), ...this.#monitorCheckboxStates.keys()])) {
       const isShown = this.#monitorCheckboxStates.get(id) ?? false;
       if (isShown === (before.get(id) ?? false)) continue;
       vm.runtime.monitorBlocks.update(id, { isMonitored: isShown });
-      if (palette.hasCheckbox(id)) palette.setCheckboxState(id, isShown);
+      if (checkboxes.has(id)) palette.setCheckboxState(id, isShown);
     }
   }
 
