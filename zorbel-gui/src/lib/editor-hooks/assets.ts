@@ -51,7 +51,7 @@ export const assetHooks = {
   /** A drop inside its own list, in positions as shown. */
   listDrop: new Chain<{ kind: AssetKind; index: number; newIndex: number; payload: unknown }, void>(),
   selectionChanged: new Signal<{ kind: AssetKind; id: string | number; index: number }>(),
-  /** Around a deletion that the user began in this window. */
+  /** Around a deletion that the user or the agent began in this window. Without `next` the sprite stays. */
   deleteSprite: new Chain<{ id: string }, void>(),
   backpackDrop: new Chain<{ dragType: string; payload: unknown }, void>(),
   ...operations({

@@ -7,6 +7,7 @@ import { ZorbelStorage } from "#runtime/storage/index.ts";
 import { buildProject, define, parameter, set } from "#runtime/testing/build.ts";
 import { randomSprite } from "#runtime/testing/random-scripts.ts";
 import { openProject } from "#runtime/testing/run.ts";
+import { assetHooks } from "../../../../lib/editor-hooks/assets.ts";
 import { agentSystemPrompt } from "../chat/system-prompt.ts";
 import { changeScripts } from "../edit/script-area.ts";
 import { argumentIdsOf, readScript } from "../edit/scripts.ts";
@@ -327,6 +328,9 @@ test("sprites are told apart by their paths, and only a named one is deleted", a
   const paths = files.filter(({ kind }) => kind === "target").map(({ path }) => path);
   expect(paths).toEqual(["/stage.js", "/sprites/a-b.2.js", "/sprites/a-b.3.js", "/sprites/a-b.1.js"]);
   expect(await call("deleteSprite")).toMatchObject({ success: false });
+  const stopRefusing = assetHooks.deleteSprite.add("question", () => {});
+  expect(await call("deleteSprite", { targetName: "A-B" })).toMatchObject({ success: false });
+  stopRefusing();
   expect(await call("deleteSprite", { targetName: "A-B" })).toMatchObject({ success: true });
   expect(run.vm.runtime.targets).toHaveLength(3);
 });

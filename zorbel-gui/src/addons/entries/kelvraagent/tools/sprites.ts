@@ -2,6 +2,7 @@ import type { Costume } from "#runtime/model/records.ts";
 import { Sprite } from "#runtime/model/sprite.ts";
 import { ROTATION_STYLES, type Target } from "#runtime/model/target.ts";
 import { noExtensions } from "#runtime/serialise/index.ts";
+import { assetHooks } from "../../../../lib/editor-hooks/assets.ts";
 import { keepDeleted } from "../edit/deletions.ts";
 import { _getTargetName, _getVirtualPathMapForTargets, costumePath } from "../files/paths.ts";
 import { _inferSvgRotationCenter, type SvgIssue, validateSvgMarkup, withNamespaces } from "../files/svg.ts";
@@ -307,9 +308,8 @@ export class SpriteTools extends OverviewTools {
     const target = this.findTarget(given);
     if (!target) return noTarget;
     if (target.isStage) return failure("The stage cannot be deleted.");
-    const restore = this.vm.deleteSprite(target.id);
-    if (this.targets.includes(target)) return failure("The sprite could not be deleted.");
-    keepDeleted("Sprite", restore);
+    assetHooks.deleteSprite.run({ id: target.id }, () => keepDeleted("Sprite", this.vm.deleteSprite(target.id)));
+    if (this.targets.includes(target)) return failure("The sprite was not deleted: the user was asked and keeps it.");
     return { success: true, targetId: target.id, targetName: _getTargetName(target) };
   }
 }
