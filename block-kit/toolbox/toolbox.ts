@@ -227,6 +227,12 @@ export class Toolbox implements Blockly.IToolbox {
     if (workspace.toolboxRefreshEnabled_ !== false) workspace.refreshToolboxSelection_();
   }
 
+  /** For readers of the palette, who may come between a change and the next frame. */
+  catchUp(): void {
+    kit.Events.flush();
+    if (this.refreshFrame) this.flushRefresh();
+  }
+
   removeCategory(id: string): void {
     const tree = this.workspace.options.languageTree as unknown as Element | null;
     const element = [...(tree?.children ?? [])].find((child) => child.getAttribute("id") === id);

@@ -98,6 +98,7 @@ export class Popup {
     const workspace = tab.traps.getWorkspace();
     if (!workspace) return;
     kit.hideChaff();
+    workspace.getToolbox().catchUp();
     const { locale } = tab.redux.state.locales;
     const types = getBlocks({
       kit,

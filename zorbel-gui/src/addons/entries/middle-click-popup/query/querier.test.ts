@@ -152,6 +152,7 @@ test.each([
   ["set score -5", 'set [score] to "-5"'],
   ["set x 5", "set x to (5)"],
   ["go to 10 20", "go to x: (10) y: (20)"],
+  ["go to x 10 y 20", "go to x: (10) y: (20)"],
   ["turn 90", "turn clockwise (90) degrees"],
   ["jump the gun over it", 'jump "the gun" over "it"'],
   // Nothing at all
@@ -179,6 +180,13 @@ test("a reporter in a wrong slot is shown while it is typed, and never made", ()
   expect(results).toEqual([]);
   expect(illegalResult!.toText(true)).toBe("not x position");
   expect(() => illegalResult!.getBlock()).toThrow("Cannot create a block from an illegal token.");
+});
+
+test("a block without a name hides no others", () => {
+  const [say] = paletteOf('looks_say Stack say "Hello!"');
+  const odd = new PaletteQuerier();
+  odd.indexWorkspace([{ ...say!, id: "procedures_call", inputs: [], parts: [] }, say!]);
+  expect(odd.queryWorkspace("say hi").results.map((match) => write(match.getBlock()))).toEqual(['say "hi"']);
 });
 
 test("a search that takes too long gives what it has found", () => {

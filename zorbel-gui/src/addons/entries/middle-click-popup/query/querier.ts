@@ -42,7 +42,10 @@ export class PaletteQuerier {
 
   indexWorkspace(types: readonly PaletteBlockType[]): void {
     // What binds tighter is looked for first, so that it is known when the others look for what they hold.
-    const ordered = types.toSorted((one, other) => precedenceOf(one) - precedenceOf(other));
+    const ordered = types
+      // A custom block or variable may have no name at all. It can only be chosen from the whole list.
+      .filter(({ parts }) => parts.length > 0)
+      .toSorted((one, other) => precedenceOf(one) - precedenceOf(other));
 
     const round = new SourceGroup();
     const boolean = new SourceGroup();

@@ -66,6 +66,13 @@ export class LabelKind implements TokenSource {
 
   #readBriefly(query: QueryRun, start: number): QueryToken[] {
     const { isFirst, text } = this;
+    // "go to x 5 y 5"
+    const [name] = text.split(/[:：]$/);
+    if (name && name !== text && query.lowercase.startsWith(`${name} `, start)) {
+      const token = new BriefToken(start, start + name.length, text);
+      token.isDefiningFeature = true;
+      return [token];
+    }
     for (let end = text.lastIndexOf(" "); end > 0; end = text.lastIndexOf(" ", end - 1)) {
       if (query.lowercase.startsWith(`${text.slice(0, end)} `, start)) {
         const token = new BriefToken(start, start + end, text);
