@@ -99,21 +99,22 @@ test("a script that is read from the right goes back to where it stood", async (
   expect(await written()).toBe(before);
 });
 
-test("Escape ends a drag where it began, whatever is dragged, and leaves no step", async () => {
+test("Escape and undo end a drag where it began, whatever is dragged, and leave no step", async () => {
   const before = await written();
   const comment = (await page.locator(".zorbelCommentTopBar").boundingBox())!;
   const background = await page.evaluate(() => Math.round(Math.hypot(workspace.scrollX, workspace.scrollY)));
   // Off the palette, over which the second one would be deleted.
-  for (const [{ x, y }, end] of [
-    [await grip("move"), 800],
-    [await grip("hat"), 200],
-    [{ x: comment.x + 90, y: comment.y + 10 }, 200],
-    [{ x: 900, y: 600 }, 800],
+  for (const [{ x, y }, end, key] of [
+    [await grip("move"), 800, "Escape"],
+    [await grip("move"), 800, "Control+z"],
+    [await grip("hat"), 200, "Escape"],
+    [{ x: comment.x + 90, y: comment.y + 10 }, 200, "Escape"],
+    [{ x: 900, y: 600 }, 800, "Escape"],
   ] as const) {
     await page.mouse.move(x, y);
     await page.mouse.down();
     await page.mouse.move(end, 400, { steps: 4 });
-    await page.keyboard.press("Escape");
+    await page.keyboard.press(key);
     await page.mouse.move(end + 20, 420);
     await page.mouse.up();
     await settle();

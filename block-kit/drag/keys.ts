@@ -18,6 +18,8 @@ const selectedBlock = (): BlockSvg | null => {
   return selected instanceof Blockly.BlockSvg && !selected.isInFlyout ? (selected as BlockSvg) : null;
 };
 
+const UNDO = 90;
+
 /** With Ctrl or Cmd, by key code. Each tells whether it did something. */
 const shortcuts: Record<number, (workspace: Blockly.WorkspaceSvg, shift: boolean) => boolean> = {
   67: () => {
@@ -32,7 +34,7 @@ const shortcuts: Record<number, (workspace: Blockly.WorkspaceSvg, shift: boolean
     return true;
   },
   86: () => kit.Clipboard.paste() !== null,
-  90: (workspace, shift) => {
+  [UNDO]: (workspace, shift) => {
     kit.hideChaff();
     kit.Events.flush();
     workspace.undo(shift);
@@ -54,7 +56,9 @@ const DELETE = 46;
 function onKeyDown_(event: KeyboardEvent): void {
   const workspace = kit.getMainWorkspace();
   if (!workspace || event.defaultPrevented) return;
-  if (event.keyCode === ESCAPE && workspace.isDragging()) {
+  const isUndo = event.keyCode === UNDO && (event.ctrlKey || event.metaKey) && !event.shiftKey && !event.altKey;
+  // Left alone, the browser would undo what was last typed somewhere.
+  if ((event.keyCode === ESCAPE || isUndo) && workspace.isDragging()) {
     (workspace.currentGesture_ as unknown as Gesture | null)?.takeBack();
     event.preventDefault();
     return;

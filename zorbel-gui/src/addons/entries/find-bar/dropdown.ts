@@ -1,6 +1,6 @@
 import { element } from "#runtime/util/element.ts";
 import type { FindCarousel } from "./carousel.ts";
-import type { FindItem } from "./find-items.ts";
+import { type FindItem, searchFor } from "./find-items.ts";
 
 /** In pixels, as the styles have it. */
 const ROW_HEIGHT = 24;
@@ -13,7 +13,7 @@ export class FindDropdown {
   selected: FindItem | null = null;
   private items: readonly FindItem[] = [];
   /** What is typed, of which entries show where they have it. */
-  private query = "";
+  private search = searchFor("");
   private rows = new Map<FindItem, HTMLLIElement>();
   private height = 0;
   /** How far it is scrolled. To ask the element would have the page laid out with each letter. */
@@ -35,7 +35,7 @@ export class FindDropdown {
   /** @param height How high it may get, in pixels. */
   show(items: readonly FindItem[], query: string, height = this.height): void {
     this.items = items;
-    this.query = query;
+    this.search = searchFor(query);
     this.height = height;
     this.el.style.maxHeight = `${height}px`;
     this.rows.clear();
@@ -87,10 +87,9 @@ export class FindDropdown {
   }
 
   private makeRow(item: FindItem): HTMLLIElement {
-    const { category, isAsset, lower, procCode } = item;
+    const { category, isAsset, procCode } = item;
     const row = element("li", `za-block-color za-block-color-${category}`);
-    const start = lower.indexOf(this.query);
-    const end = start + this.query.length;
+    const { start, end } = this.search(item) ?? { start: 0, end: 0 };
     row.append(procCode.slice(0, start), element("b", "", procCode.slice(start, end)), procCode.slice(end));
     row.title = procCode;
     // What blocks do stands there in English.

@@ -74,7 +74,12 @@ test.each<Look>([{}, { windows: false }, { locale: "ar", theme: "dark" }, { loca
 
     await page.keyboard.press("Escape");
     expect(await input.inputValue()).toBe("");
-    await page.keyboard.type("pip] wait");
+    // "[Cat] set [score] to 5" and "[Pip] jump %s over %s": nobody types the signs of slots.
+    await page.keyboard.type("set score to 5");
+    expect(await entries.locator("b").allInnerTexts()).toEqual(['set [score] to "5']);
+    await input.fill("jump over");
+    expect(await entries.locator("b").allInnerTexts()).toEqual(["jump %s over"]);
+    await input.fill("pip] wait");
     await page.keyboard.press("ArrowDown");
     expect(await selected()).toContain("1 / 2");
     await expect.poll(flashing).toBe("control_wait");

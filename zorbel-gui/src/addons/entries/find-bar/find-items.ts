@@ -59,6 +59,23 @@ export class FindItem {
   }
 }
 
+/** The signs around slots and the places of inputs. Whoever looks for "set score" leaves them out. */
+const SIGNS = String.raw`(?:[[\]()<>"]|%[sbn] )*`;
+
+export type Search = (item: FindItem) => { start: number; end: number } | null;
+
+/** Tells where entries have a text, which is in small letters. */
+export function searchFor(query: string): Search {
+  const letters = [...query].map((letter) => letter.replace(/[\\^$.*+?()[\]{}|]/, String.raw`\$&`));
+  const pattern = new RegExp(letters.join(SIGNS), "u");
+  return ({ lower }) => {
+    const start = lower.indexOf(query);
+    if (start >= 0) return { start, end: start + query.length };
+    const found = pattern.exec(lower);
+    return found && { start: found.index, end: found.index + found[0].length };
+  };
+}
+
 const originals = ({ runtime }: VirtualMachine): Target[] => runtime.targets.filter(({ isOriginal }) => isOriginal);
 const labelOf = (target: Target, text: string) => `[${target.isStage ? "Stage" : target.getName()}] ${text}`;
 

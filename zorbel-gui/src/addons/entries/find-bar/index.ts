@@ -11,13 +11,16 @@ const CODE = 0;
 
 async function userscript(api: AddonPublicAPI): Promise<void> {
   const { tab } = api.addon;
-  const { Gesture } = await tab.traps.getBlockly();
+  const kit = await tab.traps.getBlockly();
+  const { Gesture } = kit;
   const { vm } = tab.traps;
   const bar = new FindBar(api);
 
   const handleKey = (event: KeyboardEvent) => {
     if (!(event.ctrlKey || event.metaKey) || event.shiftKey || event.altKey) return;
     if (!bar.isShown || document.querySelector('[aria-modal="true"]')) return;
+    // To jump would take a block out of the user's hand.
+    if (kit.getCodeWorkspace()?.isDragging()) return;
     const isArrow = event.key === "ArrowLeft" || event.key === "ArrowRight";
     if (namesOf(event).includes("f")) bar.focus();
     else if (isArrow && !bar.isTyping && tab.redux.state.zorbelGui.editorTab.activeTabIndex === CODE) {

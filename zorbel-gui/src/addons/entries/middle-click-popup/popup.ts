@@ -65,7 +65,8 @@ export class Popup {
     root.append(this.container);
 
     input.addEventListener("keydown", (event) => this.handleKey(event));
-    input.addEventListener("input", () => this.refresh());
+    // The browser may undo what was typed here when the popup is closed.
+    input.addEventListener("input", () => this.isOpen && this.refresh());
     input.addEventListener("scroll", () => {
       suggestion.scrollLeft = input.scrollLeft;
     });
@@ -83,6 +84,10 @@ export class Popup {
 
   get isOpen(): boolean {
     return !this.root.hidden;
+  }
+
+  private get isCarrying(): boolean {
+    return !!this.kit.getCodeWorkspace()?.isDragging();
   }
 
   /** Whether a block that is dropped there lands on the popup. */
@@ -202,7 +207,7 @@ export class Popup {
     };
     const act = acts[event.key];
     // A word is still being put together, or the key is for the block in the user's hand.
-    if (!act || event.isComposing || this.kit.getCodeWorkspace()?.isDragging()) return;
+    if (!act || event.isComposing || this.isCarrying) return;
     event.preventDefault();
     event.stopPropagation();
     act();
@@ -252,13 +257,18 @@ export class Popup {
     // The next text takes the place of this one.
     input.select();
     if (how !== "hanging") return;
-    // The click that drops it takes the focus, too.
+    // The click that drops it takes the focus, too, and so does the key that takes it back.
     this.mayClose = false;
+    const end = new AbortController();
     const goOn = () => {
+      if (this.isCarrying) return;
+      end.abort();
       this.mayClose = true;
       if (this.isOpen) input.focus();
     };
-    document.addEventListener("pointerup", () => setTimeout(goOn), { capture: true, once: true });
+    for (const type of ["pointerup", "keyup"]) {
+      document.addEventListener(type, () => setTimeout(goOn), { capture: true, signal: end.signal });
+    }
   }
 }
 
