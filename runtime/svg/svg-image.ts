@@ -1,5 +1,6 @@
 import { type CustomFont, inlineSvgFonts } from "./fonts.ts";
 import { fixLineWidths } from "./line-widths.ts";
+import { cutLongLines } from "./long-lines.ts";
 import { completeRoot } from "./root-tag.ts";
 import { sanitizeSvg } from "./sanitize.ts";
 
@@ -7,7 +8,7 @@ import { sanitizeSvg } from "./sanitize.ts";
 export function completeDrawing(text: string, customFonts?: readonly CustomFont[]): string | null {
   // A canvas with embedded HTML on it could not be read back.
   const plain = /<(?:\w+:)?foreignObject/i.test(text) ? sanitizeSvg.sanitizeSvgText(text) : text;
-  const complete = completeRoot(fixLineWidths(plain));
+  const complete = completeRoot(cutLongLines(fixLineWidths(plain)));
   return complete && inlineSvgFonts(complete, customFonts);
 }
 

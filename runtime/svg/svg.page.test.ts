@@ -68,3 +68,29 @@ test("uploads are fitted into the stage at two pixels a unit, old bitmaps get th
     refused: "refused",
   });
 });
+
+test("an endless line is drawn in pieces and looks as if it were whole", async () => {
+  const result = await page.evaluate(async () => {
+    const { completeDrawing, loadSvgImage } = stageModules.svg;
+    // Lines, curves and closed shapes, one after the other, counted from where the last one ended.
+    const shapes = Array.from({ length: 7000 }, (_, i) =>
+      i % 3 ? `l${(i % 7) - 3} ${(i % 5) - 2}h.5v-.5` : `M${(i * 7) % 200} ${(i * 3) % 100}c2 9 7-3 9 4l-9 3v-4.25z`,
+    );
+    const blanks = " ".repeat(200_000);
+    const draw = async (attributes: string) => {
+      const path = `<path ${attributes} fill="#0a0" stroke="#00f" stroke-dasharray="" d="${blanks}${shapes.join("")}"/>`;
+      const text = `<svg xmlns="http://www.w3.org/2000/svg" width="220" height="120">${path}</svg>`;
+      const drawing = completeDrawing(text)!;
+      const context = new OffscreenCanvas(220, 120).getContext("2d")!;
+      context.drawImage(await loadSvgImage(drawing), 0, 0);
+      const lines = [...new DOMParser().parseFromString(drawing, "image/svg+xml").querySelectorAll("path")];
+      const parts = lines.slice(1).map((line) => line.getAttribute("d")!.match(/[LC]/g)!.length);
+      return { pixels: context.getImageData(0, 0, 220, 120).data, parts };
+    };
+    const [whole, cut] = [await draw('opacity="0.999"'), await draw("")];
+    const isOther = cut.pixels.filter((value, i) => Math.abs(value - whole.pixels[i]!) > 64).length;
+    return [whole.parts.length, cut.parts.length > 100, Math.max(...cut.parts) <= 100, isOther / cut.pixels.length];
+  });
+  expect(result.slice(0, 3)).toEqual([0, true, true]);
+  expect(result[3]).toBeLessThan(0.005);
+});
