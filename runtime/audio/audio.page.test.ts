@@ -37,14 +37,20 @@ test("pitch, side and volume change a playing sound", async () => {
     const lowLeft = await hear();
     channel.volume = 20;
     const soft = await hear();
+    engine.volume = 0.5;
+    const softer = await hear();
+    engine.volume = 0;
+    const muted = (await hear()).left;
     engine.dispose();
-    return { plain, high, lowLeft, soft };
+    return { plain, high, lowLeft, soft, softer, muted };
   });
   expect(heard).toEqual({
     plain: { frequency: 300, left: "0.50", right: "0.50" },
     high: { frequency: 600, left: "0.50", right: "0.50" },
     lowLeft: { frequency: 150, left: "0.50", right: "0.00" },
     soft: { frequency: 150, left: "0.10", right: "0.00" },
+    softer: { frequency: 150, left: "0.05", right: "0.00" },
+    muted: "0.00",
   });
 });
 

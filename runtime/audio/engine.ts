@@ -3,6 +3,7 @@ import { SoundBank } from "./bank.ts";
 import { fillBuffer, makeBuffer, type SampleBuffer, toAudioBuffer } from "./buffer.ts";
 import { SoundChannel } from "./channel.ts";
 import { Microphone } from "./microphone.ts";
+import { SMOOTH } from "./outlet.ts";
 import { Player } from "./player.ts";
 import { startAudioContext } from "./start.ts";
 import { isWav, readWav } from "./wav.ts";
@@ -13,6 +14,7 @@ export class AudioEngine {
   #context: AudioContext | null;
   #waitsForUser = () => false;
   #input: GainNode | null = null;
+  #volume = 1;
   readonly #microphone = new Microphone(() => this.audioContext);
   readonly #channels = new Set<SoundChannel>();
   /** For players that belong to no target. */
@@ -35,10 +37,20 @@ export class AudioEngine {
     return this.#context;
   }
 
-  /** All sounds pass through here; its gain is the volume of the whole project. */
+  /** Of the whole project: 1 is its usual loudness, 0 is silence. */
+  get volume(): number {
+    return this.#volume;
+  }
+
+  set volume(volume: number) {
+    this.#volume = volume;
+    this.#input?.gain.setTargetAtTime(volume, this.#input.context.currentTime, SMOOTH);
+  }
+
+  /** All sounds pass through here. */
   get inputNode(): GainNode {
     if (!this.#input) {
-      this.#input = new GainNode(this.audioContext);
+      this.#input = new GainNode(this.audioContext, { gain: this.#volume });
       this.#input.connect(this.audioContext.destination);
     }
     return this.#input;

@@ -1,7 +1,7 @@
 import type { SoundChannel } from "./channel.ts";
 
 /** Seconds in which a change of loudness goes two thirds of its way, so that it makes no click. */
-const SMOOTH = 0.004;
+export const SMOOTH = 0.004;
 /** Seconds until a sound that fades out counts as silent. */
 const FADE = 0.025;
 

@@ -74,6 +74,8 @@ export interface Bounds {
 /** What the runtime asks of an attached audio engine. */
 export interface AudioEngineLike {
   readonly audioContext: { currentTime: number; suspend(): Promise<void>; resume(): Promise<void> } | null;
+  /** Of the whole project: 1 is its usual loudness, 0 is silence. */
+  volume: number;
   decodeSoundPlayer(sound: { md5: string; name: string; format: string; data: Uint8Array }): Promise<SoundPlayerLike>;
   createPlayer(buffer?: AudioBufferLike): SoundPlayerLike;
   createSoundBank(): SoundBankLike;

@@ -49,7 +49,7 @@ export const surfaceNames: Record<string, readonly string[]> = {
     "stage-size-row",
     "stage-size-toggle-group",
   ],
-  controls: ["controls-container"],
+  controls: ["controls-container", "words"],
   "green-flag": ["green-flag"],
   "stop-all": ["stop-all"],
   "turbo-mode": ["turbo-container", "turbo-icon"],
