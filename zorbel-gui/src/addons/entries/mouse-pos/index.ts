@@ -1,0 +1,35 @@
+import { element } from "#runtime/util/element.ts";
+import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import style from "./style.css?inline";
+
+async function userscript({ addon: { tab } }: AddonPublicAPI) {
+  const { mouse } = tab.traps.vm.runtime.ioDevices;
+  // Shown as generated content: a new text in the page would wake whoever waits for elements.
+  const text = element("span", "");
+  const container = element("div", "pos-container-container", element("div", "pos-container", text));
+  tab.displayNoneWhileDisabled(container);
+
+  let frame = 0;
+  const show = () => {
+    frame = 0;
+    const position = `${Math.round(mouse._zorbelX)}, ${Math.round(mouse._zorbelY)}`;
+    if (text.dataset.content !== position) text.dataset.content = position;
+  };
+  tab.whileEnabled(show);
+  tab.wrap(mouse, "postData", (next, data) => {
+    next(data);
+    if (!frame) frame = requestAnimationFrame(show);
+  });
+
+  for (;;) {
+    await tab.waitForElement('[class*="controls_controls-container"]', {
+      markAsSeen: true,
+      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
+    });
+    if (tab.editorMode === "editor") {
+      tab.appendToSharedSpace({ space: "afterStopButton", element: container, order: 1 });
+    }
+  }
+}
+
+export const resources: AddonResources = { "userscript.js": userscript, "style.css": style };
