@@ -26,6 +26,8 @@ export default defineConfig({
     outDir: path.join(folder, "build/pages/pq-editor"),
     emptyOutDir: true,
     target: "chrome120",
+    // The first that knows light-dark(). What would be written for older ones never follows the editor's theme.
+    cssTarget: "chrome123",
     assetsInlineLimit: 0,
     chunkSizeWarningLimit: 10_000,
     rolldownOptions: {

@@ -58,9 +58,9 @@ function readInput(block: BlockSvg, xml: Element, workspace: Blockly.WorkspaceSv
     return;
   }
   const connection = slotOf(block, name, nameOf(xml) !== "statement");
-  // Listeners know a covered shadow by its id, so that of a copied block needs one of its own.
-  const copied = xml.parentElement?.getAttribute("id") !== block.id;
-  if (real && shadow) connection.coveredShadow = copied ? withNewIds(shadow) : shadow;
+  // Listeners know a covered shadow by its id, so it needs one, and that of a copied block one of its own.
+  const isCopied = xml.parentElement?.getAttribute("id") !== block.id;
+  if (real && shadow) connection.coveredShadow = isCopied || !shadow.id ? withNewIds(shadow) : shadow;
   const child = buildBlocks(content, workspace);
   connection.join(matching(child, connection));
 }

@@ -77,6 +77,14 @@ test("a script text keeps ids, fields, mutations and order", async () => {
   expect(ids(once).sort()).toEqual(ids(sampleScript).sort());
 });
 
+test("a covered shadow has an id, also if the text has none: what is typed there later is told by it", async () => {
+  const slot = '<shadow type="text"><field name="TEXT">hi</field></shadow><block type="operator_add" id="b"/>';
+  const written = await throughWorkspace(
+    `<xml><block type="looks_say" id="a"><value name="MESSAGE">${slot}</value></block></xml>`,
+  );
+  expect(written).toMatch(/<shadow[^>]* id="[^"]+"/);
+});
+
 test("text that is no XML is refused, and content that cannot be shown leaves the workspace empty", async () => {
   const result = await page.evaluate(() => {
     const messages: string[] = [];

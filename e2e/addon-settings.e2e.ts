@@ -130,3 +130,8 @@ test("blocks have the shape that was chosen from the start on, and a plain one o
     [4, 48, 8],
   ]);
 });
+
+test("styles of addons that have one colour for light themes and one for dark ones survive the build", async () => {
+  const preview = page.locator(".za-comment-preview-inner");
+  expect(await preview.evaluate((element) => getComputedStyle(element).boxShadow)).toContain("1px");
+});

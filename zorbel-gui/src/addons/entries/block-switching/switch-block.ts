@@ -56,12 +56,18 @@ function release(block: BlockSvg): Held[] {
   return held.reverse();
 }
 
+/** Between a block and what no longer hangs on it, in units of the code area. */
+const GAP = 24;
+
 /** Where it fits, a block goes back; else it stays where it was, above what is there now. */
 function takeBack(made: BlockSvg, { block, name }: Held, entry: SwitchEntry): void {
   const newName = name === null ? null : (entry.remapInputName?.[name] ?? name);
   const place = newName === null ? made.nextConnection : made.getInput(newName)?.connection;
   if (place) (block.outputConnection ?? block.previousConnection).connect(place);
-  if (!block.getParent()) block.bringToFront();
+  if (block.getParent()) return;
+  // Right below, it would still look attached.
+  if (name === null) block.moveBy(0, GAP);
+  block.bringToFront();
 }
 
 /**
