@@ -1,4 +1,5 @@
 import { Signal } from "#widgets/hook-point.ts";
+import type { PickerColor } from "./colors/convert.ts";
 import type { BoundingBoxTool } from "./tools/bounding-box/bounding-box-tool.ts";
 import type { MoveTool } from "./tools/bounding-box/move-tool.ts";
 import type { ScaleTool } from "./tools/bounding-box/scale-tool.ts";
@@ -19,12 +20,16 @@ export type ToolGesture = { event: paper.ToolEvent } & (
   | { kind: "scale"; tool: ScaleTool }
 );
 
-/** The colour picker that has just opened. Both functions work on the colour that it edits. */
+/** The colour picker that has just opened. All functions work on the colour that it edits. */
 export interface OpenedColourPicker {
   element: HTMLElement;
   channel: "fill" | "stroke";
   getColour(): string | null;
   setColour(colour: string): void;
+  /** Does what moving the sliders does. They know more than the colour: that of white is any. */
+  setSliders(sliders: PickerColor): void;
+  /** Calls the listener now and whenever the sliders stand elsewhere. */
+  followSliders(listener: (sliders: PickerColor) => void): void;
 }
 
 type DragHandler = (event: paper.ToolEvent) => void;

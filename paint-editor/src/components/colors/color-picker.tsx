@@ -119,25 +119,34 @@ export function ColorPicker(props: Props) {
   const [channels, changeChannels] = usePickerColor(edited, colorIndex, onChangeColor);
   const hexColor = normalizeHexColor(edited ?? "");
 
+  /** Whoever looks for a colour wants to see it. */
+  const changeColor = ([hue, saturation, brightness, alpha]: PickerColor) =>
+    changeChannels([hue, saturation, brightness, alpha || 1]);
   const handleChannel = (changed: number, value: number) => {
     const next = channels.map((own, i) => (i === changed ? value : own)) as PickerColor;
-    const isAlpha = changed === 3;
-    if (isAlpha) next[3] = value / 100;
-    // Whoever looks for a colour wants to see it.
-    else if (next[3] === 0) next[3] = 1;
-    changeChannels(next);
+    if (changed === 3) changeChannels([next[0], next[1], next[2], value / 100]);
+    else changeColor(next);
   };
   const handleHexColor = (text: string) => onChangeColor(normalizeHexColor(text));
 
-  const latest = useRef({ edited, onChangeColor });
-  latest.current = { edited, onChangeColor };
+  const latest = useRef({ channels, edited, changeColor, onChangeColor });
+  latest.current = { channels, edited, changeColor, onChangeColor };
   const root = useRef<HTMLDivElement>(null);
+  const followers = useRef<((sliders: PickerColor) => void)[]>([]);
+  useEffect(() => {
+    for (const follow of followers.current) follow(channels);
+  }, [channels]);
   useEffect(() => {
     paintHooks.colourPickerOpened.send({
       element: root.current!,
       channel,
       getColour: () => latest.current.edited,
       setColour: (colour) => latest.current.onChangeColor(colour),
+      setSliders: (sliders) => latest.current.changeColor(sliders),
+      followSliders(listener) {
+        followers.current.push(listener);
+        listener(latest.current.channels);
+      },
     });
   }, [channel]);
 
