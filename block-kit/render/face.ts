@@ -29,9 +29,11 @@ export class Face {
   });
   private readonly eyes = svg("path", { d: both(-9, 5), fill: LIGHT });
   private readonly nose = svg("path", {
+    class: "blocklyFaceNose",
     d: "M43.9,-7h4.2c1.3,0 1.7,1.2 0.9,2l-2.1,1.9c-0.5,0.5 -1.3,0.5 -1.8,0l-2.1,-1.9c-0.8,-0.8 -0.4,-2 0.9,-2z",
   });
   private readonly lines = svg("path", {
+    class: "blocklyFaceLines",
     d: "M41.4,-1.6c0.8,2.3 4,2.3 4.6,0c0.6,2.3 3.8,2.3 4.6,0M22.5,-2.6l-7,-1M22.7,0l-6.8,1.1M69.5,-2.6l7,-1M69.3,0l6.8,1.1",
     fill: "none",
     "stroke-linecap": "round",

@@ -133,5 +133,5 @@ export function blockPath(geometry: Geometry, block: BlockOutline): string {
 }
 
 /** A head with two ears, the tip of the right one folded. It runs out level into the upper edge. */
-const EARS =
+export const EARS =
   "c0,-6.5 3.8,-11.6 9.6,-15.2l1.6,-12.2c0.5,-3.9 4.2,-5.2 7,-2.6l10.8,9.4c10.4,-2.8 23.6,-2.8 34,0l8.4,-8.4c3.8,-3.4 8.6,-2.4 9.4,2.6l1.6,11.2c4.4,2.8 6.6,6 8,9.2c1.6,3.8 4.6,6 10.6,6";

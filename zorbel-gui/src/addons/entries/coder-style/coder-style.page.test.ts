@@ -26,3 +26,23 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
     expect(errors).toEqual([]);
   },
 );
+
+test("heads and the block that is being made can be seen without their bodies", async () => {
+  const { addBlocks, errors, page } = await openEditor({ "cat-blocks": {}, "coder-style": {} }, { theme: "dark" });
+  await addBlocks('<block type="event_whenflagclicked" id="hat" x="40" y="60"/>');
+  const hat = page.locator('.blocklyBlockCanvas [data-id="hat"]');
+  const face = (await hat.locator(".blocklyFace").boundingBox())!;
+  const line = (await hat.locator(".za-coder-lines").boundingBox())!;
+  expect(line.y).toBeLessThan(face.y);
+  const text = "rgb(238, 238, 238)";
+  expect(await hat.locator(".blocklyFaceNose").evaluate((nose) => getComputedStyle(nose).fill)).toBe(text);
+
+  await page.locator('[data-category-id="myBlocks"]').click();
+  await page.getByText("Make a Block").click();
+  const made = page.locator(".procedures_declaration");
+  expect(await made.locator("> .blocklyPath").evaluate((body) => Number(getComputedStyle(body).opacity))).toBeLessThan(
+    0.2,
+  );
+  expect(await made.locator("text").evaluate((name) => getComputedStyle(name).fill)).toBe(text);
+  expect(errors).toEqual([]);
+});

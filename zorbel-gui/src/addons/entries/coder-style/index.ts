@@ -2,7 +2,7 @@ import type { Field } from "blockly/core";
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import { isDark } from "#block-kit/colours.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
-import { legibleOn } from "../../shared/color-utils.ts";
+import { alphaBlend, legibleOn, removeAlpha } from "../../shared/color-utils.ts";
 import { refreshAllBlocks } from "../../shared/refresh-all-blocks.ts";
 import style from "./coder-style.css?inline";
 import { linesOf } from "./lines.ts";
@@ -10,15 +10,17 @@ import { linesOf } from "./lines.ts";
 async function userscript({ addon: { tab } }: AddonPublicAPI): Promise<void> {
   const { BlockSvg, Colours, FieldImage, FieldLabel } = await tab.traps.getBlockly();
   const lines = new WeakMap<BlockSvg, SVGPathElement>();
-  /** Blocks have nearly no body, so that the code area is their ground. Gives the first colour that can be seen there. */
-  const seen = (...colours: string[]) =>
-    colours.find((colour) => legibleOn(Colours.workspace, colour) === colour) ??
-    legibleOn(Colours.workspace, colours[0]!);
+  /** The first of these colours that can be seen there. */
+  const seenOn = (ground: string, ...colours: string[]) =>
+    colours.find((colour) => legibleOn(ground, colour) === colour) ?? legibleOn(ground, colours[0]!);
 
   tab.wrap(FieldLabel.prototype, "applyColour", function (this: Field, next) {
     next();
     const text = this.getSvgRoot()?.querySelector("text");
-    text?.style.setProperty("fill", seen((this.getSourceBlock() as BlockSvg).colourTertiary_), "important");
+    const { colour_, colourTertiary_, outputConnection } = this.getSourceBlock() as BlockSvg;
+    // Blocks have nearly no body, so that the code area is their ground. But values stand in values, and that adds up.
+    const ground = outputConnection ? alphaBlend(Colours.workspace, `${removeAlpha(colour_)}66`) : Colours.workspace;
+    text?.style.setProperty("fill", seenOn(ground, colourTertiary_, colour_), "important");
   });
   tab.wrap(FieldImage.prototype, "setValue", (next, source, ...rest) => {
     const folder = isDark() ? "default" : "high-contrast";
@@ -35,8 +37,11 @@ async function userscript({ addon: { tab } }: AddonPublicAPI): Promise<void> {
     }
     // What is typed into a block has no colour of its own.
     const { colour_, colourTertiary_ } = ((this.isShadow() && this.getParent()) || this) as BlockSvg;
-    line.setAttribute("d", linesOf(this.outputConnection ? this.outputShape_ : null, this.width, this.height));
-    line.setAttribute("stroke", seen(colour_, colourTertiary_));
+    line.setAttribute(
+      "d",
+      linesOf(this.outputConnection ? this.outputShape_ : null, this.hatStyle(), this.width, this.height),
+    );
+    line.setAttribute("stroke", seenOn(Colours.workspace, colour_, colourTertiary_));
     if (this.RTL) line.setAttribute("transform", "scale(-1 1)");
     this.svgPath_.before(line);
   });
