@@ -190,6 +190,7 @@ test("clicks leave the keys to the project, and players change lists that they m
     () => stage.click(),
     () => go.click(),
     () => go.press("Enter"),
+    () => go.press("Space"),
     () => page.getByText("length 2").click(),
   ];
   const read = (name: string) =>

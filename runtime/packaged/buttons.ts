@@ -29,8 +29,9 @@ function button(className: string, title: string, src: string, onClick: () => vo
   // A click leaves the keys to the project.
   image.onmousedown = (event) => event.preventDefault();
   image.onkeydown = (event) => {
-    if (event.key !== "Enter") return;
+    if (event.key !== "Enter" && event.key !== " ") return;
     event.stopPropagation();
+    event.preventDefault();
     onClick();
     // The next keys are for the project; the tab key goes on from here.
     image.blur();
