@@ -63,8 +63,9 @@ export interface ProjectFile {
   data: ArrayBuffer | Uint8Array;
   /** Code in its comments that the user was asked about, and whether it may run. */
   judgedCode: readonly (readonly [code: string, isAllowed: boolean])[];
-  /** Tells a project that has no file from all others; what has one goes by its name. */
-  unsavedId?: string;
+  /** Tells a project from all others until it has a file; from then on it goes by its name. */
+  unsavedId: string;
+  hasFile: boolean;
 }
 
 /** Answered by the main process. In a page every operation gives a promise. */

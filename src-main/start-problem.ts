@@ -11,6 +11,7 @@ const byCode: Partial<Record<string, string>> = {
   EROFS: "folder-refused",
   ENOENT: "folder-refused",
   ENOTDIR: "folder-refused",
+  EEXIST: "folder-refused",
 };
 
 function kindOf(error: unknown): string {

@@ -43,9 +43,9 @@ export function DesktopHOC(Inner: ComponentType<EditorProps>): ComponentType<Edi
       void startAddonsWhenReady(store);
       host.setProjectExporter(async () => {
         const { pq, vm } = store.getState().zorbelGui;
-        const unsaved = pq.fileHandle ? {} : { unsavedId: unsavedId(vm) };
+        const identity = { unsavedId: unsavedId(vm), hasFile: pq.fileHandle !== null };
         const data = await vm.saveProjectZb3("arraybuffer");
-        return { name: `${lastTitle || "project"}.zb3`, data, judgedCode: judgedCode(vm.runtime), ...unsaved };
+        return { name: `${lastTitle || "project"}.zb3`, data, judgedCode: judgedCode(vm.runtime), ...identity };
       });
     }, [store, handleUpdateProjectTitle]);
     const texts = useReports();

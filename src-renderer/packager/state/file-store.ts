@@ -26,6 +26,11 @@ async function write(id: string, file: File | null): Promise<void> {
   });
 }
 
+export async function moveFile(from: string, to: string): Promise<void> {
+  await write(to, await read(from));
+  await write(from, null);
+}
+
 export interface FileStore extends Readable<File | null> {
   set(file: File | null): void;
 }

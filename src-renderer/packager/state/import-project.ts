@@ -1,11 +1,12 @@
 import type { JudgedCode } from "#packager/engine/project/index.ts";
-import { unsavedProject } from "./kept-settings.ts";
+import { moveSettings, unsavedProject } from "./kept-settings.ts";
 
 interface ImportedFile {
   name: string;
   data: BlobPart;
   judgedCode?: JudgedCode;
   unsavedId?: string;
+  hasFile?: boolean;
 }
 
 declare global {
@@ -24,10 +25,15 @@ const imported = new WeakMap<File, Omit<ImportedFile, "name" | "data">>();
 /** What the user has said in the editor about code in the project's comments. */
 export const judgedCodeOf = (file: File): JudgedCode => imported.get(file)?.judgedCode ?? [];
 
-/** By which the settings of the file's project are found again. */
-export function uniqueIdOf(file: File): string {
-  const id = imported.get(file)?.unsavedId;
-  return id === undefined ? `@${file.name}` : unsavedProject(id);
+/** By which the settings of the file's project are found again. What was chosen before its first save goes along. */
+export async function findSettings(file: File): Promise<string> {
+  const { hasFile, unsavedId } = imported.get(file) ?? {};
+  const saved = `@${file.name}`;
+  if (unsavedId === undefined) return saved;
+  const unsaved = unsavedProject(unsavedId);
+  if (!hasFile) return unsaved;
+  await moveSettings(unsaved, saved).catch((error) => console.warn("Settings were not taken along", error));
+  return saved;
 }
 
 function toFile({ data, name, ...rest }: ImportedFile): File {

@@ -1,4 +1,4 @@
-import { fileStore } from "./file-store.ts";
+import { fileStore, moveFile } from "./file-store.ts";
 
 const PREFIX = "PackagerOptions.";
 /** In milliseconds. */
@@ -14,6 +14,15 @@ export const fileKeys = (uniqueId: string) => ({
 
 /** Such a project never comes back once its editor is closed. `id` begins with the time at which it was given. */
 export const unsavedProject = (id: string): string => `unsaved-${id}`;
+
+export async function moveSettings(from: string, to: string): Promise<void> {
+  const options = localStorage.getItem(optionsKey(from));
+  if (options === null) return;
+  localStorage.setItem(optionsKey(to), options);
+  localStorage.removeItem(optionsKey(from));
+  const [old, next] = [fileKeys(from), fileKeys(to)];
+  for (const kind of Object.keys(old) as (keyof typeof old)[]) await moveFile(old[kind], next[kind]);
+}
 
 export function forgetOldSettings(): void {
   for (const key of Object.keys(localStorage)) {

@@ -47,6 +47,13 @@ function repair(stored: unknown, defaults: PackagingOptions): PackagingOptions {
   return options;
 }
 
+/** Names that nobody has chosen are not kept: they follow the project's title. */
+function withoutGivenNames(options: PackagingOptions, { app: given }: PackagingOptions): unknown {
+  const isChosen = ([key, value]: [string, unknown]) =>
+    !["packageName", "windowTitle"].includes(key) || value !== given[key as keyof typeof given];
+  return { ...options, app: Object.fromEntries(Object.entries(options.app).filter(isChosen)) };
+}
+
 function isAdvanced(options: PackagingOptions, defaults: PackagingOptions): boolean {
   const of = ({ bakeExtensions, compiler, custom, extensionsPrivateZorbelContext, ...rest }: PackagingOptions) => {
     const { maxTextureDimension, packagedRuntime, projectId } = rest;
@@ -78,7 +85,9 @@ export class OptionsState {
     this.defaults = defaultsOf(selection);
     this.cloudVariableNames = stageVariables.flatMap(({ isCloud, name }) => (isCloud ? [name] : []));
     this.hasStoredSettings = stageComments.some((text) => text.split("\n").some((line) => line.endsWith(optionsMark)));
-    this.options = writablePersistentStore(optionsKey(uniqueId), this.defaults);
+    this.options = writablePersistentStore(optionsKey(uniqueId), this.defaults, (options) =>
+      withoutGivenNames(options, this.defaults),
+    );
     this.options.update((stored) => repair(stored, this.defaults));
     const options = get(this.options);
     this.startsAdvanced = isAdvanced(options, this.defaults);

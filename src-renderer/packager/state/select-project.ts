@@ -3,7 +3,7 @@ import { fetchFromUrls } from "#packager/engine/assets/download.ts";
 import { CannotAccessProjectError, HTTPError } from "#packager/engine/errors.ts";
 import type { LoadedProject } from "#packager/engine/project/index.ts";
 import { fillIn } from "#packager/locales/index.ts";
-import { judgedCodeOf, uniqueIdOf } from "./import-project.ts";
+import { findSettings, judgedCodeOf } from "./import-project.ts";
 import { translate } from "./stores.ts";
 import { PackagerTask } from "./task.ts";
 
@@ -77,7 +77,7 @@ async function loadFile(task: PackagerTask, file: File | undefined): Promise<Pro
   task.setProgressText(translate("progress.compressingProject"));
   const project = await prepare(task, new Uint8Array(await file.arrayBuffer()));
   project.judgedCode = judgedCodeOf(file);
-  return { projectId: null, uniqueId: uniqueIdOf(file), title: file.name, project };
+  return { projectId: null, uniqueId: await findSettings(file), title: file.name, project };
 }
 
 async function loadUrl(task: PackagerTask, url: string): Promise<ProjectSelection> {

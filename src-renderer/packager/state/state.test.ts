@@ -6,17 +6,17 @@ import { LocalDatabase } from "#packager/engine/assets/local-database.ts";
 import type { ProjectAnalysis } from "#packager/engine/project/index.ts";
 import { rewordText } from "#packager/fixed-text.ts";
 import { fileStore } from "./file-store.ts";
-import { listenForImport } from "./import-project.ts";
+import { findSettings, listenForImport } from "./import-project.ts";
 import { OptionsState } from "./options.ts";
 import { errorStore, progressStore } from "./stores.ts";
 import { PackagerTask } from "./task.ts";
 
 afterEach(() => void vi.restoreAllMocks());
 
-function open(uniqueId: string, analysis: Partial<ProjectAnalysis> = {}): OptionsState {
+function open(uniqueId: string, analysis: Partial<ProjectAnalysis> = {}, title = "My Game.zb3"): OptionsState {
   const none = { stageVariables: [], stageComments: [], extensions: [], usesMusic: false, usesSteamworks: false };
   const project = { analysis: { ...none, usesStageFonts: false, ...analysis } } as any;
-  return new OptionsState({ projectId: null, uniqueId, title: "My Game.zb3", project });
+  return new OptionsState({ projectId: null, uniqueId, title, project });
 }
 
 const icon = (name = "icon.png") => new File(["picture"], name, { type: "image/png" });
@@ -44,6 +44,34 @@ test("settings are there again the next time, also those of an older version", (
   });
   expect([again.startsAdvanced, again.startsWithOtherTargets]).toEqual([true, true]);
   expect(open("@b").startsAdvanced).toBe(false);
+});
+
+test("a project keeps its settings when it is renamed and saved, and its names follow", async () => {
+  const openFrom = async (name: string, hasFile: boolean) => {
+    globalThis.GlobalPackagerImporter = async () => ({ name, data: "", unsavedId: "1-a", hasFile });
+    const file = await new Promise<File>((resolve, reject) =>
+      listenForImport({ onStartImporting() {}, onFinishImporting: resolve, onCancelImporting: reject }),
+    );
+    globalThis.GlobalPackagerImporter = undefined;
+    return open(await findSettings(file), {}, name);
+  };
+  const first = await openFrom("Project.zb3", false);
+  first.options.update((options) => ({ ...options, framerate: 60 }));
+  first.icon.set(icon("own.png"));
+  // It is written some time after it was chosen.
+  await vi.waitFor(async () => {
+    const { icon: kept } = await openFrom("Project.zb3", false);
+    await vi.waitFor(() => expect(get(kept)?.name).toBe("own.png"), 100);
+  });
+  for (const [name, hasFile] of [
+    ["Maze.zb3", false],
+    ["Big Maze.zb3", true],
+    ["Big Maze.zb3", true],
+  ] as const) {
+    const { icon: kept, options } = await openFrom(name, hasFile);
+    expect(get(options)).toMatchObject({ framerate: 60, app: { windowTitle: name.slice(0, -4) } });
+    await vi.waitFor(() => expect(get(kept)?.name).toBe("own.png"));
+  }
 });
 
 test("a settings file brings everything back, pictures too, and asks before it runs anything", async () => {

@@ -19,8 +19,12 @@ function writeStored(key: string, value: string | null): void {
   }
 }
 
-/** A store whose value is there again the next time. */
-export function writablePersistentStore<Value>(key: string, initial: Value): Writable<Value> {
+/** A store whose value is there again the next time, or what `toKept` makes of it. */
+export function writablePersistentStore<Value>(
+  key: string,
+  initial: Value,
+  toKept: (value: Value) => unknown = (value) => value,
+): Writable<Value> {
   let first = initial;
   try {
     const stored = readStored(key);
@@ -31,7 +35,7 @@ export function writablePersistentStore<Value>(key: string, initial: Value): Wri
   const store = writable(first);
   let isFirst = true;
   store.subscribe((value) => {
-    if (!isFirst) writeStored(key, JSON.stringify(value));
+    if (!isFirst) writeStored(key, JSON.stringify(toKept(value)));
     isFirst = false;
   });
   return store;
