@@ -40,7 +40,11 @@ interface Props extends PromptQuestion {
 export function VariablePromptView(props: Props) {
   return (
     <Modal className={styles.modalContent} contentLabel={props.title} id="promptModal" onRequestClose={props.onCancel}>
-      <Box className={styles.body}>
+      <Box
+        className={styles.body}
+        // In all fields. Buttons press themselves.
+        onKeyDown={(event) => event.target instanceof HTMLInputElement && props.onKeyDown(event)}
+      >
         <Box className={styles.label}>{props.label}</Box>
         <input
           autoFocus
@@ -49,7 +53,6 @@ export function VariablePromptView(props: Props) {
           name={props.label}
           onChange={props.onChange}
           onFocus={(event) => event.target.select()}
-          onKeyDown={props.onKeyDown}
         />
         {props.showVariableOptions && (
           <>
