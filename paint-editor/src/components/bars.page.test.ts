@@ -173,6 +173,16 @@ test("texts take the font that is chosen; a press beside the list brings the ear
   expect(await fonts()).toEqual({ font: "Marker", families: ["Marker", "Marker"] });
 });
 
+test("the captions above a bitmap's fields can be seen whole", async () => {
+  const page = await openPaintPage("format=bitmap");
+  await page.setViewportSize({ width: 1280, height: 800 });
+  const top = async (text: string) => (await page.getByText(text, { exact: true }).boundingBox())!.y;
+  const editor = page.locator("[data-narrow]");
+  await expect.poll(async () => (await top("Costume")) - (await editor.boundingBox())!.y).toBeGreaterThan(0);
+  const { y, height } = (await page.getByLabel("Costume").boundingBox())!;
+  expect(await top("Fill")).toBeGreaterThanOrEqual(y + height);
+});
+
 test("the bars follow the width of the window", async () => {
   const page = await openWithSquares();
   const shown = async (width: number) => {
