@@ -116,7 +116,10 @@ export class Menu {
       item.classList.toggle("goog-option-selected", row.checked);
       item.setAttribute("aria-checked", String(row.checked));
     }
-    content.append(row.content ?? row.text);
+    // A name may be written the other way than the menu is read.
+    const text = document.createElement("bdi");
+    text.textContent = row.text;
+    content.append(row.content ?? text);
     item.append(content);
     this.rows.set(item, row);
     return item;
