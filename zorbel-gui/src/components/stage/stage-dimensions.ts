@@ -1,4 +1,5 @@
 import type { Size } from "#widgets/geometry.ts";
+import { stageHooks } from "../../lib/editor-hooks/stage.ts";
 import { STAGE_DIMENSION_DEFAULTS, STANDARD_STAGE_WIDTH, type StageDisplaySize } from "../../lib/layout-constants.ts";
 
 /** The stage as shown. */
@@ -33,7 +34,8 @@ function greatestWidth(stage: Size): number {
 /** How large the stage is shown in the editor, or as large as the window allows. */
 export function getStageDimensions(size: StageDisplaySize, stage: Size, isFullScreen: boolean): StageDimensions {
   if (isFullScreen) {
-    const height = window.innerHeight - HEADER_HEIGHT - FULL_SCREEN_MARGIN;
+    const { header, margin } = stageHooks.fullScreenRoom.apply({ header: HEADER_HEIGHT, margin: FULL_SCREEN_MARGIN });
+    const height = window.innerHeight - header - margin;
     const width = Math.min((height * stage.width) / stage.height, greatestWidth(stage));
     const scale = width / stage.width;
     return rounded(width, scale * stage.height, scale, stage);

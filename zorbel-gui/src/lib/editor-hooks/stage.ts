@@ -1,8 +1,14 @@
-import { operations } from "#widgets/hook-point.ts";
+import { Filter, operations } from "#widgets/hook-point.ts";
+
+export interface FullScreenRoom {
+  /** Height of the header, and of what is left free beside it, in pixels. */
+  header: number;
+  margin: number;
+}
 
 export const stageHooks = {
-  /** Turns the stage header of the full screen into a strip that shows while the pointer is over it. */
-  hoverBar: operations({ set: (_flag: boolean): void => {} }),
+  /** What the stage leaves free in full screen. */
+  fullScreenRoom: new Filter<FullScreenRoom, void>(),
   ...operations({
     /** Fills a list monitor from a file. */
     importList: async (_monitorId: string, _file: File): Promise<void> => {},

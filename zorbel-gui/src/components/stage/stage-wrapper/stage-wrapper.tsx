@@ -1,4 +1,4 @@
-import { memo, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { memo, useLayoutEffect, useRef, useSyncExternalStore } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { isDialogOpen, keepFocusInside } from "#widgets/dialogs/dialog-window.tsx";
@@ -12,6 +12,8 @@ import { StageContainer } from "../stage-container.tsx";
 import { fitStageToContainer, HEADER_HEIGHT, STAGE_BORDERS, type StageDimensions } from "../stage-dimensions.ts";
 import { StageHeaderContainer } from "../stage-header/stage-header.tsx";
 import styles from "./stage-wrapper.module.css";
+
+const { fullScreenRoom } = editorHooks.stage;
 
 interface Props {
   /** The room in the window that holds the stage. */
@@ -50,8 +52,7 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
   const { isEmbedded, isFullScreen, isRendererSupported, isRtl, showAutoFitButton, stageSize, vm } = props;
   const fitted = fittedDimensions(props);
   const fittedWidth = fitted && fitted.width + STAGE_BORDERS;
-  const [hasHoverBar, setHoverBar] = useState(false);
-  useEffect(() => editorHooks.stage.hoverBar.provide({ set: setHoverBar }), []);
+  useSyncExternalStore(fullScreenRoom.subscribe, () => fullScreenRoom.version);
   // A selector with `:has` would search the whole page for the stage at each change of a block.
   useLayoutEffect(() => {
     const { classList } = document.documentElement;
@@ -80,7 +81,7 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
       dir={isRtl ? "rtl" : "ltr"}
       style={fittedWidth ? { width: fittedWidth, minWidth: fittedWidth, marginInline: "auto" } : undefined}
     >
-      <Box className={hasHoverBar && isFullScreen ? "phantom-header" : undefined}>
+      <Box>
         <StageHeaderContainer
           isStageWindowAutoFit={props.stageWindowAutoFit}
           showStageWindowAutoFitButton={showAutoFitButton}
