@@ -175,6 +175,14 @@ test("a result is dragged out of the popup, with Shift one after the other, and 
   await expect.poll(scripts).toHaveLength(3);
   await popup.waitFor({ state: "hidden" });
   await block.waitFor();
+
+  // Where the popup lies over the stage, a click can drop nothing: the block waits for the next one.
+  await page.mouse.move(x + 140, y);
+  await page.keyboard.press("Control+Space");
+  await page.keyboard.type("say");
+  await rows.first().click();
+  await page.mouse.click(x - 60, y + 200);
+  await expect.poll(scripts).toHaveLength(4);
   expect(errors).toEqual([]);
 });
 

@@ -1,3 +1,4 @@
+import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import type { Kit } from "#block-kit/kit.ts";
 import { runsRightToLeft } from "#block-kit/render/text-direction.ts";
 import type { AddonPublicAPI } from "../../api.ts";
@@ -16,6 +17,8 @@ export interface Point {
 /** How far beside and above the pointer the popup opens, in pixels. */
 const BESIDE = 16;
 const ABOVE = 8;
+/** A press that moves less than this is a click, in pixels. */
+const CLICK = 4;
 
 const element = <Name extends "div" | "input">(name: Name, className: string) =>
   Object.assign(document.createElement(name), { className });
@@ -193,7 +196,7 @@ export class Popup {
 
   private handleKey(event: KeyboardEvent): void {
     const { rows, selected } = this;
-    const acts: Record<string, () => void> = {
+    const acts: Record<string, () => unknown> = {
       Escape: () => {
         if (this.input.value) {
           this.input.value = "";
@@ -201,7 +204,7 @@ export class Popup {
         } else this.close();
       },
       Tab: () => this.complete(),
-      Enter: () => this.takeSelected(event.shiftKey, "hanging"),
+      Enter: () => rows[selected] && this.take(rows[selected], event.shiftKey, "hanging"),
       ArrowDown: () => this.select(selected + 1 < rows.length ? selected + 1 : 0),
       ArrowUp: () => this.select(selected > 0 ? selected - 1 : Math.max(0, rows.length - 1)),
     };
@@ -231,32 +234,40 @@ export class Popup {
     event.preventDefault();
     event.stopPropagation();
     this.select(row, { isInView: true });
-    this.takeSelected(event.shiftKey, isTouch ? "placed" : "held");
+    const chosen = this.rows[row]!;
+    const { clientX, clientY, shiftKey } = event;
+    const block = this.take(chosen, shiftKey, isTouch ? "placed" : "held");
+    if (isTouch) return;
+    // Who clicks instead of dragging wants the block, too, though there may be no code area below the popup.
+    const goOn = (end: PointerEvent) => {
+      const isClick = Math.hypot(end.clientX - clientX, end.clientY - clientY) < CLICK;
+      if (isClick && block?.isDisposed()) this.take(chosen, shiftKey, "hanging");
+    };
+    document.addEventListener("pointerup", (end) => setTimeout(goOn, 0, end), { capture: true, once: true });
   }
 
   /** The block hangs at the pointer until the button that is held comes up, or until the next click. */
-  private takeSelected(staysOpen: boolean, how: "held" | "hanging" | "placed"): void {
-    const row = this.rows[this.selected];
-    if (!row) return;
+  private take(row: Row, staysOpen: boolean, how: "held" | "hanging" | "placed"): BlockSvg | null {
     const { input, kit, openedAt } = this;
     const { clientX, clientY } = (how !== "placed" && this.pointer) || openedAt;
     const copy = planToXml(row.plan);
+    let block: BlockSvg | null;
     // The block gets the focus.
     this.mayClose = false;
     try {
-      if (how === "placed") kit.Clipboard.insert(copy, clientX, clientY);
-      else kit.Clipboard.take(copy, { clientX, clientY }, how === "held");
+      if (how === "placed") block = kit.Clipboard.insert(copy, clientX, clientY);
+      else block = kit.Clipboard.take(copy, { clientX, clientY }, how === "held");
     } finally {
       this.mayClose = true;
     }
     if (!staysOpen) {
       this.close();
-      return;
+      return block;
     }
     input.focus();
     // The next text takes the place of this one.
     input.select();
-    if (how !== "hanging") return;
+    if (how !== "hanging") return block;
     // The click that drops it takes the focus, too, and so does the key that takes it back.
     this.mayClose = false;
     const end = new AbortController();
@@ -269,6 +280,7 @@ export class Popup {
     for (const type of ["pointerup", "keyup"]) {
       document.addEventListener(type, () => setTimeout(goOn), { capture: true, signal: end.signal });
     }
+    return block;
   }
 }
 
