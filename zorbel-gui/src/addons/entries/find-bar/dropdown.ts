@@ -1,6 +1,6 @@
 import { element } from "#runtime/util/element.ts";
 import type { FindCarousel } from "./carousel.ts";
-import { type FindItem, searchFor } from "./find-items.ts";
+import { type FindItem, Search } from "./find-items.ts";
 
 /** In pixels, as the styles have it. */
 const ROW_HEIGHT = 24;
@@ -13,7 +13,7 @@ export class FindDropdown {
   selected: FindItem | null = null;
   private items: readonly FindItem[] = [];
   /** What is typed, of which entries show where they have it. */
-  private search = searchFor("");
+  private search = new Search("");
   private rows = new Map<FindItem, HTMLLIElement>();
   private height = 0;
   /** How far it is scrolled. To ask the element would have the page laid out with each letter. */
@@ -35,7 +35,7 @@ export class FindDropdown {
   /** @param height How high it may get, in pixels. */
   show(items: readonly FindItem[], query: string, height = this.height): void {
     this.items = items;
-    this.search = searchFor(query);
+    this.search = new Search(query);
     this.height = height;
     this.el.style.maxHeight = `${height}px`;
     this.rows.clear();
@@ -89,7 +89,7 @@ export class FindDropdown {
   private makeRow(item: FindItem): HTMLLIElement {
     const { category, isAsset, procCode } = item;
     const row = element("li", `za-block-color za-block-color-${category}`);
-    const { start, end } = this.search(item) ?? { start: 0, end: 0 };
+    const [start, end] = this.search.placeIn(item);
     row.append(procCode.slice(0, start), element("b", "", procCode.slice(start, end)), procCode.slice(end));
     row.title = procCode;
     // What blocks do stands there in English.

@@ -6,14 +6,7 @@ import type { AddonPublicAPI } from "../../api.ts";
 import { type BlockRef, WorkspaceNavigator } from "../../shared/workspace-navigator.ts";
 import { FindCarousel } from "./carousel.ts";
 import { FindDropdown } from "./dropdown.ts";
-import {
-  type FindItem,
-  getZorbelBlocks,
-  getZorbelCostumes,
-  getZorbelSounds,
-  placesOf,
-  searchFor,
-} from "./find-items.ts";
+import { type FindItem, getZorbelBlocks, getZorbelCostumes, getZorbelSounds, placesOf, Search } from "./find-items.ts";
 
 /** By the editor's tabs: code, costumes, sounds. */
 const lists = [getZorbelBlocks, getZorbelCostumes, getZorbelSounds];
@@ -150,8 +143,8 @@ export class FindBar {
     const query = this.findInput.value.toLowerCase();
     if (query === this.prevValue) return;
     this.prevValue = query;
-    const search = searchFor(query);
-    const found = (items: readonly FindItem[]) => items.filter((item) => search(item) !== null);
+    const search = new Search(query);
+    const found = (items: readonly FindItem[]) => items.filter((item) => search.finds(item));
     if (this.isOpen) this.dropdown.show(found(this.items), query);
     else {
       this.items = this.readItems();

@@ -32,6 +32,7 @@ export class FindItem {
   clones: string[] | null = null;
   /** It stands for a variable or list, and so for all blocks that use it. */
   isVariable = false;
+  #bare: string | undefined;
 
   constructor(
     readonly cls: Kind,
@@ -54,26 +55,50 @@ export class FindItem {
     return this.cls === "costume" || this.cls === "sound_";
   }
 
+  /** Without the signs of slots. */
+  get bare(): string {
+    return (this.#bare ??= this.lower.replace(SIGNS, ""));
+  }
+
   matchesID(id: string): boolean {
     return id === this.labelID || !!this.clones?.includes(id);
   }
 }
 
 /** The signs around slots and the places of inputs. Whoever looks for "set score" leaves them out. */
-const SIGNS = String.raw`(?:[[\]()<>"]|%[sbn] )*`;
+const SIGNS = /[[\]()<>"]|%[sbn](?: |$)/g;
 
-export type Search = (item: FindItem) => { start: number; end: number } | null;
+/** Where in a text the letter stands that has this place without the signs. */
+function placeWithSigns(text: string, place: number): number {
+  let found = place;
+  for (const { 0: sign, index } of text.matchAll(SIGNS)) {
+    if (index > found) break;
+    found += sign.length;
+  }
+  return found;
+}
 
-/** Tells where entries have a text, which is in small letters. */
-export function searchFor(query: string): Search {
-  const letters = [...query].map((letter) => letter.replace(/[\\^$.*+?()[\]{}|]/, String.raw`\$&`));
-  const pattern = new RegExp(letters.join(SIGNS), "u");
-  return ({ lower }) => {
-    const start = lower.indexOf(query);
-    if (start >= 0) return { start, end: start + query.length };
-    const found = pattern.exec(lower);
-    return found && { start: found.index, end: found.index + found[0].length };
-  };
+/** Looks for a text, which is in small letters. */
+export class Search {
+  private readonly bare: string;
+
+  constructor(private readonly text: string) {
+    this.bare = text.replace(SIGNS, "");
+  }
+
+  finds({ bare, lower }: FindItem): boolean {
+    return lower.includes(this.text) || (this.bare !== "" && bare.includes(this.bare));
+  }
+
+  /** The part of an entry that was found, as it is written there. */
+  placeIn({ bare, lower }: FindItem): [start: number, end: number] {
+    const { length } = this.text;
+    const start = lower.indexOf(this.text);
+    if (start >= 0) return [start, start + length];
+    const first = this.bare ? bare.indexOf(this.bare) : -1;
+    if (first < 0) return [0, 0];
+    return [placeWithSigns(lower, first), placeWithSigns(lower, first + this.bare.length - 1) + 1];
+  }
 }
 
 const originals = ({ runtime }: VirtualMachine): Target[] => runtime.targets.filter(({ isOriginal }) => isOriginal);
