@@ -103,15 +103,16 @@ export class MachineSprites extends MachineBase {
     return uniqueName(name, [...reservedNames, ...sprites.map((target) => target.getName())]);
   }
 
-  /** The copy becomes the editing target. */
-  async duplicateSprite(id: string): Promise<void> {
+  /** The copy becomes the editing target. It stands at the given place, or beside the original. */
+  async duplicateSprite(id: string, place?: { x: number; y: number }): Promise<void> {
     const original = this.runtime.getTargetById(id);
     if (!original || original.isStage) return;
     await this.settleEdits();
     const copy = await original.duplicate();
     await Promise.all([this.showCostumes(copy), this.openSounds(copy)]);
     // Right on top of the original it would look as if nothing had happened.
-    copy.setXY(original.x + 20, original.y - 20);
+    const { x, y } = place ?? { x: original.x + 20, y: original.y - 20 };
+    copy.setXY(x, y);
     await this.installTargets([copy], noExtensions(), false);
   }
 

@@ -33,7 +33,8 @@ export const addLibrarySound = (vm: VirtualMachine, entry: SoundCatalogueEntry, 
   return vm.addSound({ format, md5, name, rate, sampleCount }, targetId);
 };
 
-export const addLibrarySprite = (vm: VirtualMachine, { tags: _tags, ...entry }: SpriteCatalogueEntry) => {
+/** It keeps its tags, by which add-ons tell it from other new sprites. */
+export const addLibrarySprite = (vm: VirtualMachine, entry: SpriteCatalogueEntry) => {
   const sprite = { ...entry, x: 0, y: 0 };
   randomizeSpritePosition(sprite);
   return vm.addSprite(JSON.stringify(sprite));
