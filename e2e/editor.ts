@@ -20,6 +20,7 @@ export async function openEditor(options?: StartOptions): Promise<{ app: App; pa
   const page = await app.window(EDITOR);
   await page.setViewportSize(SIZE);
   await projectShown(page);
+  await spritesInPlace(page);
   await app.browser.contexts()[0].addInitScript(chooseColumns);
   await page.evaluate(chooseColumns);
   return { app, page };
@@ -43,6 +44,10 @@ export async function projectShown(page: Page): Promise<void> {
       vm.runtime.targets.length > 1,
   );
 }
+
+/** The tiles of sprites move up once the add-on is there that folds away what is above them. */
+export const spritesInPlace = (page: Page): Promise<void> =>
+  page.locator(".za-sprite-properties-info-btn").waitFor({ state: "attached" });
 
 /** Loads a project made with `buildProject`. */
 export function loadProject(page: Page, project: object): Promise<void> {

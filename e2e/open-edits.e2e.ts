@@ -6,7 +6,7 @@ import { openArchive } from "#runtime/serialise/archive.ts";
 import { buildProject, variableId } from "#runtime/testing/build.ts";
 import { newFolder } from "./driver.ts";
 import { loadProject } from "./editor.ts";
-import { app, chooseInMenuBar, page, part } from "./shared.ts";
+import { app, chooseInMenuBar, openSpriteProperties, page, part } from "./shared.ts";
 
 const isChanged = () => page.evaluate(() => AppStateStore.getState().zorbelGui.projectChanged);
 
@@ -31,12 +31,18 @@ const edits: Record<string, { begin(): Promise<unknown>; rest: string; saved?: s
     rest: "rds",
   },
   "a sprite's name": {
-    begin: () => page.getByPlaceholder("Name").fill("Wr"),
+    begin: async () => {
+      await openSpriteProperties();
+      await page.getByPlaceholder("Name").fill("Wr");
+    },
     rest: "en",
     saved: '"name":"Wren"',
   },
   "a sprite's place": {
-    begin: () => page.getByPlaceholder("x", { exact: true }).fill("7"),
+    begin: async () => {
+      await openSpriteProperties();
+      await page.getByPlaceholder("x", { exact: true }).fill("7");
+    },
     rest: "8",
     saved: '"x":78',
   },

@@ -3,7 +3,7 @@ import { afterAll, beforeEach } from "vitest";
 import type { EditorHost } from "#bridge/types.ts";
 import type { EditorAction } from "#gui/reducers/store.ts";
 import { type App, startProcess } from "./driver.ts";
-import { EDITOR, openEditor, projectShown, SIZE } from "./editor.ts";
+import { EDITOR, openEditor, projectShown, SIZE, spritesInPlace } from "./editor.ts";
 
 declare const pqHost: EditorHost;
 
@@ -63,6 +63,7 @@ async function renew(): Promise<void> {
   app.confirmWith = true;
   await page.goto(address);
   await projectShown(page);
+  await spritesInPlace(page);
 }
 
 /** Elements by their style module and their class in it: `part("menu-bar_file-group")`. */
@@ -78,3 +79,6 @@ export async function chooseInMenuBar(menu: string, entry: string): Promise<void
   if (!(await item.isVisible())) await title.click({ position: { x: 20, y: 20 } });
   await item.click();
 }
+
+/** Shows name, place and looks of the selected sprite, which are folded away at first. */
+export const openSpriteProperties = (): Promise<void> => page.getByTitle("Open properties panel").click();

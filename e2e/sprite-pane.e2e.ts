@@ -5,7 +5,7 @@ import { expect, it } from "vitest";
 import { buildProject, type SpriteSource, set } from "#runtime/testing/build.ts";
 import { newFolder } from "./driver.ts";
 import { drag, loadProject } from "./editor.ts";
-import { app, page, part } from "./shared.ts";
+import { app, openSpriteProperties, page, part } from "./shared.ts";
 
 const folder = newFolder();
 
@@ -142,6 +142,7 @@ it("changes a sprite by its fields and the dial, once for each", async () => {
   });
   const changes = () => page.evaluate(() => (globalThis as any).changes.splice(0));
   const field = (label: string) => page.getByLabel(label, { exact: true });
+  await openSpriteProperties();
   for (const [label, text] of Object.entries({ Sprite: "Robin", x: "12.7", y: "-30", Size: "50", Direction: "45" })) {
     await field(label).fill(text);
     await field(label).press("Enter");
