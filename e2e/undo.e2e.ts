@@ -3,7 +3,7 @@ import { beforeEach, expect, it } from "vitest";
 import { buildProject, set, variableId } from "#runtime/testing/build.ts";
 import { grip, scripts, select, shownTypes } from "./code-area.ts";
 import { drag, loadProject } from "./editor.ts";
-import { page, part } from "./shared.ts";
+import { openSpriteProperties, page, part } from "./shared.ts";
 
 /** Ant stands in front of Bee and has a variable of its own. */
 const project = buildProject({
@@ -83,6 +83,7 @@ it("keeps a new variable that another sprite has come to use", async () => {
 
 const slips: Record<string, () => Promise<void>> = {
   "renaming a sprite": async () => {
+    await openSpriteProperties();
     await page.getByRole("textbox", { name: "Sprite" }).fill("Bug");
     await page.keyboard.press("Enter");
     await tile("Bug").waitFor();
