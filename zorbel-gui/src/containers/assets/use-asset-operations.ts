@@ -3,6 +3,7 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { selectedInList, selectInList } from "../../components/assets/asset-rows/shown-lists.ts";
 import { type AssetKind, assetHooks } from "../../lib/editor-hooks/assets.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
+import type { GivenFiles } from "../../lib/uploads/import-files.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { uploadCostumes } from "../costumes/costume-actions.ts";
 import { uploadSounds } from "../sounds/sound-actions.ts";
@@ -42,7 +43,7 @@ const operations: Record<AssetKind, Operations> = {
   },
 };
 
-type Upload = (files: Iterable<File>, vm: VirtualMachine, store: AppStore) => Promise<void>;
+type Upload = (files: GivenFiles, vm: VirtualMachine, store: AppStore) => Promise<void>;
 const uploads: Partial<Record<AssetKind | "backdrop", Upload>> = {
   sprite: uploadSprites,
   backdrop: uploadBackdrops,

@@ -5,14 +5,14 @@ import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { addSurpriseBackdrop, addSurpriseCostume, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
 import { blankCostume, costumeUpload } from "../../lib/uploads/costume-upload.ts";
-import { importFiles } from "../../lib/uploads/import-files.ts";
+import { type GivenFiles, importFiles } from "../../lib/uploads/import-files.ts";
 import { activateTab, SOUNDS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { setRestore } from "../../reducers/restore-deletion.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import type { Drop } from "../drag/sortable-hoc.tsx";
 
 /** Adds image files as costumes to the sprite that is edited now, whichever is selected while they are read. */
-export function uploadCostumes(files: Iterable<File>, vm: VirtualMachine, store: AppStore): Promise<void> {
+export function uploadCostumes(files: GivenFiles, vm: VirtualMachine, store: AppStore): Promise<void> {
   const targetId = vm.editingTarget?.id;
   return importFiles(files, store, async ({ data, type, name }) => {
     await vm.addCostumes(await costumeUpload(data, type, name, vm), targetId);

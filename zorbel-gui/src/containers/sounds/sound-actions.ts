@@ -4,7 +4,7 @@ import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { addSurpriseSound, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
-import { importFiles } from "../../lib/uploads/import-files.ts";
+import { type GivenFiles, importFiles } from "../../lib/uploads/import-files.ts";
 import { soundUpload } from "../../lib/uploads/sound-upload.ts";
 import { activateTab, COSTUMES_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { setRestore } from "../../reducers/restore-deletion.ts";
@@ -13,7 +13,7 @@ import type { Drop } from "../drag/sortable-hoc.tsx";
 
 /** Adds sound files to the sprite that is edited now, whichever is selected while they are read. */
 export function uploadSounds(
-  files: Iterable<File>,
+  files: GivenFiles,
   vm: VirtualMachine,
   store: AppStore,
   onNewSound = () => {},

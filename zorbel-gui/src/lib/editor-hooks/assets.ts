@@ -1,6 +1,7 @@
 import { Chain, Filter, operations, Signal } from "#widgets/hook-point.ts";
 import type { PictureAsset } from "../costume-url.ts";
 import { DragConstants } from "../drag/drag-constants.ts";
+import type { GivenFiles } from "../uploads/import-files.ts";
 
 /** Backdrops count as costumes. */
 export type AssetKind = "sprite" | "costume" | "sound";
@@ -59,7 +60,8 @@ export const assetHooks = {
     tileInfo: (_element: Element): TileInfo | null => null,
     selectItem: (_kind: AssetKind, _index: number): void => {},
     selectedIndex: (_kind: AssetKind): number | null => null,
-    upload: async (_kind: AssetKind | "backdrop", _files: File[] | FileList): Promise<void> => {},
+    /** Adds them to what is edited at the call, however long the files take to come. */
+    upload: async (_kind: AssetKind | "backdrop", _files: GivenFiles): Promise<void> => {},
     /** Resolves when the item is stored and shown first. */
     saveToBackpack: async (_item: {
       dragType: "COSTUME" | "SOUND" | "SPRITE" | "CODE";

@@ -11,6 +11,9 @@ export interface ImportedFile {
   name: string;
 }
 
+/** Add-ons may make the files one by one while they are asked for. */
+export type GivenFiles = Iterable<File> | AsyncIterable<File>;
+
 /** The alert that stands while files are read. */
 export const IMPORTING = "importingAsset";
 const FAILURE = "pqImportError";
@@ -18,7 +21,7 @@ const TOO_LARGE = "pqImportTooLarge";
 
 /** Reads files one after another and hands each on, under a notice. Those that fail are named at the end. */
 export async function importFiles(
-  files: Iterable<File>,
+  files: GivenFiles,
   { dispatch }: AppStore,
   importFile: (file: ImportedFile) => Promise<void>,
 ): Promise<void> {
@@ -27,7 +30,7 @@ export async function importFiles(
   for (const alert of Object.keys(failed)) dispatch(closeAlertWithId(alert));
   dispatch(showStandardAlert(IMPORTING));
   try {
-    for (const file of files) {
+    for await (const file of files) {
       try {
         const data = new Uint8Array(await file.arrayBuffer());
         await importFile({ data, type: file.type, name: file.name.split(".")[0] || file.name });

@@ -30,5 +30,4 @@ export default {
     },
   ],
   userscripts: [{ url: "userscript.js" }],
-  userstyles: [{ url: "style.css" }],
 } satisfies AddonManifest;
