@@ -140,6 +140,7 @@ it("leaves windows where they stand, and scripts that cannot be seen as they are
   expect(await places(["One", "Stage", "Sprites"])).toEqual(moved);
 
   await page.mouse.click(...(await grip()));
+  await frame("Sprites").getByRole("button", { name: "Minimize" }).click();
   await frame("One").getByRole("button", { name: "Close" }).click();
   await page.getByText("Click a sprite to see its scripts").waitFor();
   await page.keyboard.press("Delete");

@@ -276,6 +276,9 @@ export class EditorWindows {
     noteOtherChange(this.#store);
     if (id === this.#desk.activeId) this.#finishEdits();
     this.#keep(this.#desk.windows.filter((window) => window.id !== id));
+    // A click on a sprite is the way back.
+    const { minimized, windows } = this.#desk;
+    if (windows.length === 0 && minimized.includes(SPRITES)) this.restore(SPRITES);
   }
 
   /** The active window stays active if it is among them; else the one that was used last takes its place. */
