@@ -117,7 +117,7 @@ test("English words find the blocks of the user's language, those of extensions 
 });
 
 test("the popup is used from the keyboard", async () => {
-  const { change, dispatch, errors, input, page, popup, x, y } = await open();
+  const { change, dispatch, errors, input, page, popup, x, y } = await open({ windows: false });
   await page.mouse.move(x, y);
   await page.keyboard.press("Control+Space");
   await page.keyboard.type("turn");
@@ -132,6 +132,15 @@ test("the popup is used from the keyboard", async () => {
   expect(await input.inputValue()).toBe("");
   await page.keyboard.press("Escape");
   expect(await popup.isVisible()).toBe(false);
+
+  // On a low screen the page scrolls, and the popup still opens beside the mouse.
+  await page.setViewportSize({ width: 1000, height: 500 });
+  await page.evaluate(() => scrollTo(0, 80));
+  await page.mouse.move(400, 100);
+  await page.keyboard.press("Control+Space");
+  expect(await popup.boundingBox()).toMatchObject({ x: 416, y: 86 });
+  await page.keyboard.press("Escape");
+  await page.setViewportSize({ width: 1280, height: 800 });
 
   // Settings count at the next opening.
   await change("middle-click-popup", { popup_width: 30 });

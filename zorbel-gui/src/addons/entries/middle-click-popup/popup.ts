@@ -174,10 +174,11 @@ export class Popup {
   private place(): void {
     const { clientX, clientY } = this.openedAt;
     const { isRtl, width } = this.look;
+    const { clientHeight, clientWidth } = document.documentElement;
     const left = isRtl ? clientX - BESIDE - width : clientX + BESIDE;
-    const top = Math.min(clientY - ABOVE, window.innerHeight - this.head - this.list.height);
+    const top = Math.min(clientY - ABOVE, clientHeight - this.head - this.list.height);
     // The input is always to be seen.
-    this.root.style.left = `${Math.max(0, Math.min(left, window.innerWidth - width))}px`;
+    this.root.style.left = `${Math.max(0, Math.min(left, clientWidth - width))}px`;
     this.root.style.top = `${Math.max(ABOVE, top)}px`;
   }
 
