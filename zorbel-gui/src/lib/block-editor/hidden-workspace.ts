@@ -11,8 +11,9 @@ export function inHiddenWorkspace<Result>(
 ): Result {
   const element = document.createElement("div");
   element.style.cssText = `position: fixed; top: 0; left: 0; visibility: hidden; width: ${width}px; height: ${height}px;`;
-  document.body.append(element);
   const main = kit.getCodeWorkspace();
+  if (main) element.style.color = getComputedStyle(main.getInjectionDiv()).color;
+  document.body.append(element);
   const workspace = kit.inject(element, {
     media: main?.options.pathToMedia,
     rtl: main?.RTL,

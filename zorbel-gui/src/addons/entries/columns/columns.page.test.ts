@@ -58,3 +58,22 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
     expect(errors).toEqual([]);
   },
 );
+
+test("the windows of other sprites have the same columns", async () => {
+  const { change, editor, errors, page } = await openEditor({ columns: {} });
+  await page.getByRole("button", { name: "Lock window" }).click();
+  await editor.evaluate(async ({ vm }) => {
+    await vm.extensionManager.loadExtensionURL("pen");
+    await vm.duplicateSprite(vm.editingTarget!.id);
+  });
+  const tables = page.locator('section[aria-label="Pip"] .zorbelCategoryMenu');
+  const rows = () => tables.evaluateAll((all) => all.map(({ childElementCount }) => childElementCount));
+  for (const [enabled, counts] of [
+    [false, [10]],
+    [true, [9, 1]],
+  ] as const) {
+    await change("columns", { enabled });
+    await expect.poll(rows).toEqual(counts);
+  }
+  expect(errors).toEqual([]);
+});

@@ -9,20 +9,27 @@ const WIDTH = "--za-columns-width";
 /** Height of the button that adds extensions, which stands in the last row, with the gap below it. */
 const BUTTON_SPACE = 33;
 
-/** Extensions and categories of the user stand in a table of their own below the others. */
-function divide(menu: CodeWorkspace["toolbox_"]["categoryMenu_"], secondTable: HTMLElement): void {
-  const rows = menu.categories_.filter(({ isBuiltIn }) => !isBuiltIn).map(({ row_ }) => row_);
-  const isDivided = rows.length === secondTable.childElementCount && rows.every((row) => secondTable.contains(row));
-  if (!isDivided) secondTable.replaceChildren(...rows);
-}
+type CategoryMenu = CodeWorkspace["toolbox_"]["categoryMenu_"];
 
 async function userscript({ addon: { tab } }: AddonPublicAPI): Promise<void> {
   const { CategoryMenu } = await tab.traps.getBlockly();
-  const secondTables = new WeakMap<object, HTMLElement>();
+  const secondTables = new WeakMap<CategoryMenu, HTMLElement>();
+  /** Extensions and categories of the user stand in a table of their own below the others. */
+  const divide = (menu: CategoryMenu) => {
+    let table = secondTables.get(menu);
+    if (!table) {
+      table = element("div", "zorbelCategoryMenu zorbelCategorySecondMenu");
+      secondTables.set(menu, table);
+      menu.parentHtml_.append(table);
+    }
+    const rows = menu.categories_.filter(({ isBuiltIn }) => !isBuiltIn).map(({ row_ }) => row_);
+    const isDivided = rows.length === table.childElementCount && rows.every((row) => table.contains(row));
+    if (!isDivided) table.replaceChildren(...rows);
+  };
+  // Also in the menus that are drawn for the pictures of other windows.
   tab.wrap(CategoryMenu.prototype, "populate", function (next, tree) {
     next(tree);
-    const secondTable = secondTables.get(this);
-    if (secondTable) divide(this, secondTable);
+    divide(this);
   });
 
   tab.whileEnabled(() => {
@@ -34,10 +41,7 @@ async function userscript({ addon: { tab } }: AddonPublicAPI): Promise<void> {
     const toolbox = workspace.getToolbox();
     const { categoryMenu_: menu, HtmlDiv: band } = toolbox;
     const panel = band.closest<HTMLElement>('[class*="gui_tab-panel_"]');
-    const secondTable = element("div", "zorbelCategoryMenu zorbelCategorySecondMenu");
-    secondTables.set(menu, secondTable);
-    divide(menu, secondTable);
-    menu.parentHtml_.append(secondTable);
+    divide(menu);
     const layOut = (isAbove: boolean) => {
       toolbox.isAbove_ = isAbove;
       toolbox.position();
@@ -53,9 +57,9 @@ async function userscript({ addon: { tab } }: AddonPublicAPI): Promise<void> {
     return () => {
       observer.disconnect();
       for (const name of [BUTTON_Y, WIDTH]) panel?.style.removeProperty(name);
-      secondTables.delete(menu);
       menu.table?.append(...menu.categories_.map(({ row_ }) => row_));
-      secondTable.remove();
+      secondTables.get(menu)?.remove();
+      secondTables.delete(menu);
       layOut(false);
     };
   });
