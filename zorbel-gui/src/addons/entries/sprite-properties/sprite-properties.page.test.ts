@@ -34,6 +34,15 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }, { locale: "de" }
     await tiles.nth(1).dblclick();
     await expect.poll(height).toBe(0);
 
+    // The keyboard goes on at the button that is there.
+    const focused = () => page.evaluate(() => document.activeElement!.className);
+    await page.locator(".za-sprite-properties-info-btn").press("Enter");
+    await expect.poll(height).toBeGreaterThan(100);
+    expect(await focused()).toBe("za-sprite-properties-close-btn");
+    await page.keyboard.press("Enter");
+    await expect.poll(height).toBe(0);
+    expect(await focused()).toBe("za-sprite-properties-info-btn");
+
     await change(id, { enabled: false });
     await expect.poll(height).toBeGreaterThan(95);
     expect(await page.locator('[class*="za-sprite-properties"], [class*="-sprite-properties"]').count()).toBe(0);
