@@ -76,15 +76,22 @@ export function createAddonModal(tab: AddonTab, title: string, { isOpen = false 
   return { container, content, backdrop, closeButton, open, close, remove };
 }
 
+export interface AddonQuestion {
+  title: string;
+  parts: Node[];
+  /** What has the focus at first, else OK. */
+  focus?: HTMLElement;
+  usesPromptStyle?: boolean;
+  /** Gives the dialog a class of the add-on's own. */
+  className?: string;
+  /** Text of the button that accepts. */
+  ok?: string;
+}
+
 /** Shows a dialog with Cancel and OK. Resolves with `accepted()` for OK and Enter, else with `refused`. */
-function ask<Answer>(
+export function ask<Answer>(
   tab: AddonTab,
-  {
-    title,
-    usesPromptStyle,
-    focus,
-    parts,
-  }: { title: string; usesPromptStyle: boolean; focus?: HTMLElement; parts: Node[] },
+  { title, parts, focus, usesPromptStyle = true, className, ok: okText }: AddonQuestion,
   accepted: () => Answer,
   refused: Answer,
 ): Promise<Answer> {
@@ -96,8 +103,9 @@ function ask<Answer>(
   } else {
     content.classList.add(styles.plain);
   }
+  if (className) container.classList.add(className);
   const cancel = element("button", "", tab.zorbelMessage("gui.prompt.cancel") ?? "Cancel");
-  const ok = element("button", promptStyles.okButton, tab.zorbelMessage("gui.prompt.ok") ?? "OK");
+  const ok = element("button", promptStyles.okButton, okText ?? tab.zorbelMessage("gui.prompt.ok") ?? "OK");
   content.append(...parts, element("div", promptStyles.buttonRow, cancel, ok));
   (focus ?? ok).focus();
   return new Promise((resolve) => {

@@ -11,7 +11,7 @@ import { createBlockContextMenu } from "./block-menus.ts";
 import { addBlock } from "./blocks.ts";
 import { zorbelClass } from "./class-names.ts";
 import { copyImage } from "./copy-image.ts";
-import { addonConfirm, addonPrompt, createAddonModal } from "./dialogs.ts";
+import { type AddonQuestion, addonConfirm, addonPrompt, ask, createAddonModal } from "./dialogs.ts";
 import { createEditorContextMenu, type DynamicItems, type EditorMenuOptions, type MenuAction } from "./editor-menus.ts";
 import { type WaitOptions, waitForElement } from "./element-waits.ts";
 import { recolorable } from "./recolorable.ts";
@@ -184,6 +184,11 @@ export class AddonTab extends EventTarget {
 
   prompt(...values: Rest<typeof addonPrompt>): Promise<string | null> {
     return addonPrompt(this, ...values);
+  }
+
+  /** Asks with elements of the add-on's own, and resolves with what `read` finds there, or null when the user gives up. */
+  ask<Answer>(question: AddonQuestion, read: () => Answer): Promise<Answer | null> {
+    return ask<Answer | null>(this, question, read, null);
   }
 
   /** An image whose purple follows the theme. */
