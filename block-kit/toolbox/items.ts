@@ -3,7 +3,6 @@ import { wrapText } from "#runtime/util/wrap-text.ts";
 import type { BlockSvg } from "../blocks/block-svg.ts";
 import { kit } from "../kit.ts";
 import { baselineShift, textWidth } from "../render/text-width.ts";
-import { mapOf } from "../variables.ts";
 import type { PaletteEntry } from "./contents.ts";
 
 const { dom, Svg, parsing } = Blockly.utils;
