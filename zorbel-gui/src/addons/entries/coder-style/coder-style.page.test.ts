@@ -19,8 +19,10 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
           return [body, text, line.replace(/[^A-Z]/g, "")].join(" ");
         }),
       );
-    const typed = look.theme === "dark" ? "rgb(238, 238, 238)" : "rgb(87, 94, 117)";
-    await expect.poll(looks).toEqual(["0.02 rgb(51, 115, 204) MV", `0.12 ${typed} MAMA`]);
+    // The darker shade of a block cannot be read on a dark ground.
+    const [label, typed] =
+      look.theme === "dark" ? ["rgb(76, 151, 255)", "rgb(238, 238, 238)"] : ["rgb(51, 115, 204)", "rgb(87, 94, 117)"];
+    await expect.poll(looks).toEqual([`0.02 ${label} MV`, `0.12 ${typed} MAMA`]);
     await change("coder-style", { enabled: false });
     await expect.poll(looks).toEqual(["1 rgb(255, 255, 255) ", "1 rgb(87, 94, 117) "]);
     expect(errors).toEqual([]);

@@ -17,9 +17,9 @@ async function userscript({ addon: { tab } }: AddonPublicAPI): Promise<void> {
   tab.wrap(FieldLabel.prototype, "applyColour", function (this: Field, next) {
     next();
     const text = this.getSvgRoot()?.querySelector("text");
-    const { colour_, colourTertiary_, outputConnection } = this.getSourceBlock() as BlockSvg;
-    // Blocks have nearly no body, so that the code area is their ground. But values stand in values, and that adds up.
-    const ground = outputConnection ? alphaBlend(Colours.workspace, `${removeAlpha(colour_)}66`) : Colours.workspace;
+    const { colour_, colourTertiary_ } = this.getSourceBlock() as BlockSvg;
+    // Blocks have nearly no body, so that the code area is their ground. But they stand in one another, and that adds up.
+    const ground = alphaBlend(Colours.workspace, `${removeAlpha(colour_)}66`);
     text?.style.setProperty("fill", seenOn(ground, colourTertiary_, colour_), "important");
   });
   tab.wrap(FieldImage.prototype, "setValue", (next, source, ...rest) => {
