@@ -7,7 +7,7 @@ import { UcfError } from "../ucf/error.ts";
 import { _isInternalShadowOpcode } from "../ucf/names.ts";
 import { ucfToBlocks } from "../ucf/read.ts";
 import type { FieldMeta, UcfBlock } from "../ucf/types.ts";
-import { isSameScript, type ScriptSection, splitLines, splitScriptSections } from "./sections.ts";
+import { isSameScript, type ScriptSection, splitLines, splitScriptSections, withoutFileHead } from "./sections.ts";
 import { parseSvgSize, validateSvgMarkup } from "./svg.ts";
 import type { VirtualFile } from "./virtual-file.ts";
 
@@ -128,9 +128,8 @@ function* customBlocksIn(target: Target | undefined, scripts: ReadonlyMap<string
 
 /** The last line with code before the first script; 0 if there is none. */
 function strayLine(text: string, [first]: readonly ScriptSection[]): number {
-  const head = splitLines(text).slice(0, first && first.markerLine - 1);
-  // The file's own head ends with a line, since the target's id in it may hold the sign for an end.
-  const comments = /\/\* @zorbel-target[\s\S]*?^\s*\*\/|\/\*[\s\S]*?\*\/|\/\/.*/gm;
+  const head = splitLines(withoutFileHead(text)).slice(0, first && first.markerLine - 1);
+  const comments = /\/\*[\s\S]*?\*\/|\/\/.*/g;
   const code = head.join("\n").replace(comments, "");
   return code.trim() === "" ? 0 : 1 + head.findLastIndex((line) => line.trim() !== "");
 }

@@ -27,8 +27,16 @@ export const scriptMarkerPattern = /^\/\/\s*@script\s+(\S+)(?:\s.*)?$/;
 
 export const splitLines = (text: string): string[] => text.split(text.includes("\r") ? /\r\n?|\n/ : "\n");
 
+/** The file's own head ends with a line, since the target's id in it may hold the sign for an end. */
+const fileHead = /^\/\* @zorbel-target[\s\S]*?^\s*\*\//gm;
+
+/** Leaves its lines empty, so that all others keep their numbers. */
+export const withoutFileHead = (text: string): string =>
+  text.replace(fileHead, (head) => head.replace(/[^\r\n]+/g, ""));
+
 export function splitScriptSections(text: string): ScriptSection[] {
-  const lines = splitLines(text);
+  // New scripts may stand above the head.
+  const lines = splitLines(withoutFileHead(text));
   const markers = lines.flatMap((line, i) => {
     const id = scriptMarkerPattern.exec(line)?.[1];
     return id ? [{ id, line: i + 1 }] : [];

@@ -206,6 +206,8 @@ describe("a patch", () => {
 
   test("puts new scripts beside those that stand at the place that they name", async () => {
     const script = (id: string) => [`+// @script ${id}`, "+looks.show({ $xy: { x: 80, y: 80 } });"];
+    // They come to stand above the file's head, which names this id in a comment.
+    run.vm.runtime.getTargetForStage()!.id = "*/stage";
     await patch("*** Update File: /stage.js", "@@", ...script("a"), ...script("b"));
     await patch("*** Update File: /stage.js", "@@", ...script("c"));
     const { blocks } = run.vm.runtime.getTargetForStage()!;
