@@ -198,8 +198,48 @@ test("clones stop at the limit and make room when they go", async () => {
   run.vm.greenFlag();
   for (let i = 0; i < 12; i++) await run.step();
   expect([runtime._cloneCounter, runtime.targets.length]).toEqual([4, 6]);
+  // However many there are, none is looked for among the others.
+  const left: number[] = [];
+  runtime.on("targetWasRemoved", () => left.push(runtime.targets.length, runtime.drawOrder.length));
   run.vm.stopAll();
+  expect(left).toEqual([2, 1, 2, 1, 2, 1, 2, 1]);
   expect([runtime._cloneCounter, runtime.targets.length, runtime.clonesAvailable()]).toEqual([0, 2, true]);
+});
+
+test("without a limit, clones that clone themselves leave the page its turn, while a sprite makes all that it wants", async () => {
+  const clone: Block = ["control_create_clone_of", { CLONE_OPTION: "_myself_" }];
+  const run = await openScripts(
+    [["control_start_as_clone"], forever(clone)],
+    [flag, clone],
+    [["event_whenbroadcastreceived", { BROADCAST_OPTION: "all" }], call("all")],
+    [define("all", [], { warp: true }), ["control_repeat", { TIMES: 3000, SUBSTACK: [clone] }]],
+  );
+  const { runtime } = run.vm;
+  run.vm.setRuntimeOptions({ maxClones: Number.POSITIVE_INFINITY });
+  // A fault must not keep the test from ending.
+  runtime.on("targetWasCreated", () => {
+    if (runtime._cloneCounter > 10_000) run.vm.setRuntimeOptions({ maxClones: 0 });
+  });
+  // Each look at the clock takes a millisecond.
+  let time = 0;
+  const clock = vi.spyOn(performance, "now").mockImplementation(() => time++);
+  const grow = () => {
+    const before = runtime._cloneCounter;
+    runtime.frameLoop.step();
+    return runtime._cloneCounter - before;
+  };
+  try {
+    run.vm.greenFlag();
+    const growth = Array.from({ length: 13 }, grow);
+    expect(Math.max(...growth)).toBeGreaterThan(100);
+    expect(Math.max(...growth)).toBeLessThan(600);
+    run.vm.stopAll();
+    grow();
+    runtime.startHats("event_whenbroadcastreceived", { BROADCAST_OPTION: "ALL" });
+    expect(grow()).toBeGreaterThanOrEqual(3000);
+  } finally {
+    clock.mockRestore();
+  }
 });
 
 test("questions are asked one after another, and go when their script stops", async () => {

@@ -67,6 +67,8 @@ export class FrameLoop {
   /** How long the last step and the last picture took, in milliseconds. */
   private readonly took = { step: 0, draw: 0 };
   private lastStep = 0;
+  /** When the steps under way began; they are never late while there are none. */
+  private stepsBegan = Number.POSITIVE_INFINITY;
   private lastDraw = 0;
   /** Set while a display frame is awaited. */
   private cancelDraw: (() => void) | null = null;
@@ -76,6 +78,11 @@ export class FrameLoop {
   /** False when a frame takes so long that the page hardly gets a turn. */
   get keepsUp(): boolean {
     return this.took.step + this.took.draw < LONGEST_FRAME;
+  }
+
+  /** True when the steps under way have already held the page for too long. */
+  get isLate(): boolean {
+    return performance.now() - this.stepsBegan > LONGEST_FRAME;
   }
 
   get isRunning(): boolean {
@@ -133,7 +140,7 @@ export class FrameLoop {
     this.start();
   }
 
-  private step(): void {
+  step(): void {
     this.lastStep = performance.now();
     if (this.interpolation) this.runtime.renderer?.rememberPositions();
     this.stepOften();
@@ -142,11 +149,13 @@ export class FrameLoop {
 
   private stepOften(): void {
     const start = performance.now();
+    this.stepsBegan = start;
     for (let i = 0; i < this.opsPerFrame; i++) {
       this.runtime._step();
       this.took.step = performance.now() - start;
-      if (this.took.step > LONGEST_FRAME) return;
+      if (this.took.step > LONGEST_FRAME) break;
     }
+    this.stepsBegan = Number.POSITIVE_INFINITY;
   }
 
   /** Asks for a display frame only when there is something to draw, so that an idle page rests. */

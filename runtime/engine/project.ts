@@ -124,7 +124,23 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
     this.fireTargetWasRemoved(target);
   }
 
-  clonesAvailable(): boolean {
+  /** All at once: one after another, each would be looked for among all others. */
+  protected removeClones(): void {
+    // The renderer finds the front-most at the end of its list.
+    const clones = this.drawOrder.filter((target) => !target.isOriginal).reverse();
+    const sprites = new Set(clones.map(({ sprite }) => sprite));
+    for (const list of [this.allTargets, this.drawOrder, ...[...sprites].map((sprite) => sprite.clones)]) {
+      const originals = list.filter((target) => target.isOriginal);
+      list.splice(0, list.length, ...originals);
+    }
+    for (const clone of clones) {
+      this.targetsById.delete(clone.id);
+      clone.dispose();
+      this.fireTargetWasRemoved(clone);
+    }
+  }
+
+  clonesAvailable(_original?: Target): boolean {
     return this._cloneCounter < this.runtimeOptions.maxClones;
   }
 

@@ -221,10 +221,8 @@ export class Runtime extends ScriptState implements RuntimeHost {
   stopAll(): void {
     for (const thread of this.threads) this.stopThread(thread);
     this.removeDoneThreads();
-    for (const target of [...this.targets]) {
-      if (!target.isOriginal) this.removeTarget(target);
-      else target.onStopAll();
-    }
+    this.removeClones();
+    for (const target of [...this.targets]) target.onStopAll();
     this.emit("PROJECT_STOP_ALL");
   }
 
@@ -236,9 +234,14 @@ export class Runtime extends ScriptState implements RuntimeHost {
 
   // ---- targets ----
 
-  /** Where the project sets no limit, the machine does: nobody could stop it any more. */
-  override clonesAvailable(): boolean {
-    return super.clonesAvailable() && (Number.isFinite(this.runtimeOptions.maxClones) || this.frameLoop.keepsUp);
+  /**
+   * Where the project sets no limit, the machine does: nobody could stop it any more. Clones of clones can double their
+   * number within a step, so for them the step under way counts, too.
+   */
+  override clonesAvailable(original?: Target): boolean {
+    if (!super.clonesAvailable()) return false;
+    if (Number.isFinite(this.runtimeOptions.maxClones)) return true;
+    return this.frameLoop.keepsUp && !(original?.isOriginal === false && this.frameLoop.isLate);
   }
 
   fireTargetWasCreated(target: Target, original?: Target): void {

@@ -159,7 +159,7 @@ export interface RuntimeHost extends Emitter<RuntimeEvents> {
   getTargetForStage(): Target | undefined;
   getSpriteTargetByName(name: string): Target | undefined;
   getEditingTarget(): Target | null;
-  clonesAvailable(): boolean;
+  clonesAvailable(original?: Target): boolean;
   changeCloneCounter(by: number): void;
   /** Something visible changed: the frame may end, and the stage is drawn. */
   requestRedraw(): void;

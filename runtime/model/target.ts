@@ -309,7 +309,7 @@ export class Target extends MediaOwner {
 
   /** A clone, or nothing for the stage and at the clone limit. `Runtime.addTarget` lets it join. */
   makeClone(): Target | undefined {
-    if (this.isStage || !this.runtime.clonesAvailable()) return undefined;
+    if (this.isStage || !this.runtime.clonesAvailable(this)) return undefined;
     this.runtime.changeCloneCounter(1);
     const clone = this.sprite.createClone();
     clone.copyStateFrom(this);

@@ -180,6 +180,21 @@ export class Drawable {
     this.originY = y + center[0] * sx * sin + center[1] * sy * cos;
   }
 
+  /** Whether both show the same at the same place, as placed last. */
+  looksLike(other: Drawable): boolean {
+    return (
+      this.originX === other.originX &&
+      this.originY === other.originY &&
+      this.rightX === other.rightX &&
+      this.rightY === other.rightY &&
+      this.downX === other.downX &&
+      this.downY === other.downY &&
+      this.skin === other.skin &&
+      this.texture === other.texture &&
+      EFFECT_NAMES.every((name) => this.factors[name] === other.factors[name])
+    );
+  }
+
   /** What the whole picture covers as placed last. The result is reused by the next call. */
   quadBox(): Box {
     const { originX, originY, rightX, rightY, downX, downY } = this;

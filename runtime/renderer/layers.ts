@@ -15,7 +15,7 @@ export class Layers {
 
   remove(drawable: Drawable): void {
     const list = this.lists[drawable.layer];
-    list.splice(list.indexOf(drawable), 1);
+    list.splice(list.lastIndexOf(drawable), 1);
   }
 
   placeOf(drawable: Drawable): number {

@@ -527,3 +527,40 @@ test("on another screen the stage takes the pixels that there are", async () => 
   });
   expect(widths).toEqual([960, 720, 480]);
 });
+
+test("thousands of clones at one place are painted as a few hundred, and look as if all were", async () => {
+  const [piled, spread] = await page.evaluate((shape) => {
+    // So small a step moves no pixel.
+    return [0, 1e-9].map((step) => {
+      const { renderer, add } = openStage();
+      const gl = renderer.gl!;
+      const drawElements = gl.drawElements.bind(gl);
+      let quads = 0;
+      gl.drawElements = (mode, count, type, offset) => {
+        quads += count / 6;
+        drawElements(mode, count, type, offset);
+      };
+      add({ "#369": shape }, { position: [20, 10] });
+      for (const [ghost, x] of [
+        [99, 0],
+        [60, 30],
+      ] as const) {
+        const first = add({ "#fa3": shape, "rgb(10 200 90 / 3%)": "M0 0H200V200z" }, { direction: 77 });
+        const skinId = renderer.createBitmapSkin(new ImageData(new Uint8ClampedArray([250, 130, 7, 9]), 1, 1), 0.01);
+        renderer.updateDrawable(first, { effects: { ghost }, position: [x, 0] });
+        for (let i = 1; i <= 1000; i++) {
+          const id = renderer.createDrawable("sprite");
+          renderer.updateDrawable(id, { skinId, direction: 77, effects: { ghost }, position: [x + i * step, 0] });
+        }
+      }
+      renderer.draw();
+      const painted = quads;
+      const { data } = renderer.extractColor(240, 180, 100);
+      renderer.destroy();
+      return { painted, data: [...data] };
+    });
+  }, lowerTriangle);
+  expect([piled!.painted, spread!.painted]).toEqual([1 + 2 * (1 + 255), 1 + 2 * (1 + 1000)]);
+  expect(new Set(piled!.data).size).toBeGreaterThan(5);
+  expect(piled!.data).toEqual(spread!.data);
+});

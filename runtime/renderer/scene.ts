@@ -14,6 +14,12 @@ import { VectorPicture } from "./pictures/vector-picture.ts";
 import type { PenSkin } from "./skins/pen-skin.ts";
 import type { Skin } from "./skins/skin.ts";
 
+/**
+ * Painting the same once more moves each colour of a pixel by at least one of its 256 steps, always the same way, or never
+ * again. Clones that pile up where they were made thus cost no more than so many, and look as if all were painted.
+ */
+const MOST_COPIES = 255;
+
 interface SceneEvents {
   NativeSizeChanged: [change: { newSize: [width: number, height: number] }];
   UseHighQualityRenderChanged: [isOn: boolean];
@@ -381,6 +387,8 @@ export class Scene extends Emitter<SceneEvents> {
     const batch = this.#batch!;
     batch.clear();
     const { lists } = this.layers;
+    let last: Drawable | null = null;
+    let copies = 0;
     for (const name in lists) {
       const list = lists[name as LayerName];
       for (let i = 0; i < list.length; i++) {
@@ -390,7 +398,10 @@ export class Scene extends Emitter<SceneEvents> {
         else drawable.place();
         if (this.cullOffscreen && this.#isOffscreen(drawable)) continue;
         const texture = (drawable.texture ??= this.textureFor(drawable, this.density));
-        if (texture !== this.emptyTexture) batch.add(drawable, texture!);
+        if (texture === this.emptyTexture) continue;
+        copies = last && drawable.looksLike(last) ? copies + 1 : 1;
+        last = drawable;
+        if (copies <= MOST_COPIES) batch.add(drawable, texture!);
       }
     }
     this.#stale = progress < 1;
