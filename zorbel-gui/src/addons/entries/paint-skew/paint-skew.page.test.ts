@@ -24,11 +24,11 @@ test("Ctrl slants the selection by its sides, and leaves a straight line whole",
     return [box.x + at[0]!, box.y + at[1]!];
   };
   const move = async (x: number, y: number) => page.mouse.move(...(await place(x, y)), { steps: 3 });
-  /** The corners of the shape. */
+  /** The corners of the shape, to the nearest five, since the pointer moves in whole pixels. */
   const corners = () =>
     editor.evaluate(({ hooks }) => {
       const find = hooks.paint.scope()!.project.getItem({ name: "probe" }) as paper.Path;
-      return find.segments.map(({ point }) => [Math.round(point.x), Math.round(point.y)]);
+      return find.segments.map(({ point }) => [5 * Math.round(point.x / 5), 5 * Math.round(point.y / 5)]);
     });
   /** Draws a shape through these points, selects it and takes hold of a handle. */
   const hold = async (points: number[][], x: number, y: number) => {
