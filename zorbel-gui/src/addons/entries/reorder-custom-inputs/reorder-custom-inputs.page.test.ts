@@ -53,8 +53,11 @@ test("arrows move labels and inputs, each by itself", async () => {
   for (let i = 0; i < 2; i++) await right.click();
   expect(await parts()).toEqual(["jump", "[how]", "high", "far", "jump %s high far"]);
 
-  // After a change of settings the block is drawn anew, from its code.
+  // A change of settings leaves the block as it is. With the code area it is drawn anew, from its code.
   await change("reorder-custom-inputs", { InsertInputsAfter: true });
+  expect(await parts()).toEqual(["jump", "[how]", "high", "far", "jump %s high far"]);
+  await editor.evaluate(({ hooks }) => hooks.editor.code.refresh({ blocks: true }));
+  await expect.poll(parts).toEqual(["jump", "[how]", "high far", "jump %s high far"]);
   await page.locator("[class^=modal_modal-content] .blocklyInputField", { hasText: "jump" }).click();
   await add(BOOLEAN, "really");
   expect(await parts()).toEqual(["jump", "[really]", "[how]", "high far", "jump %b %s high far"]);
