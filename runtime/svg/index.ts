@@ -11,6 +11,7 @@ export {
   needsFonts,
   setStageFonts,
 } from "./fonts.ts";
+export { cutLongLines } from "./long-lines.ts";
 export { convertTexts } from "./old-texts.ts";
 export { countRepeats } from "./repeats.ts";
 export { getSvgOrigin, getSvgSize } from "./root-tag.ts";

@@ -9,7 +9,7 @@ import { paintFontFamilies } from "../../store/fonts.ts";
 import { artBoardCenter, CANVAS_SCALE } from "../art-board.ts";
 import { fitFrame, readViewBox } from "./frame.ts";
 import { replaceByGroups } from "./groups.ts";
-import { type FontInliner, MAYBE_FOREIGN, replaceByPicture, replaceByPictures } from "./pictures.ts";
+import { type FontInliner, mayNeedPictures, replaceByPicture, replaceByPictures } from "./pictures.ts";
 import { NEEDS_STYLES, writeStyles } from "./styles.ts";
 import { layOutTexts, type TextLines } from "./texts.ts";
 import { replaceUses } from "./uses.ts";
@@ -57,7 +57,7 @@ function unwrapPatterns(root: SVGSVGElement): void {
 }
 
 /** What has to be seen in the page before the library can take it over. */
-const NEEDS_LAYOUT = `text, use, svg, a, switch, ${MAYBE_FOREIGN}, ${NEEDS_STYLES}`;
+const NEEDS_LAYOUT = `text, use, svg, a, switch, ${NEEDS_STYLES}`;
 
 /** Lets the browser lay out a drawing, where it is not seen. */
 async function inPage<Result>(root: SVGSVGElement, act: () => Result | Promise<Result>): Promise<Result> {
@@ -76,7 +76,7 @@ async function inPage<Result>(root: SVGSVGElement, act: () => Result | Promise<R
 
 /** Brings texts, uses, soft masks and the like into a form that the library draws as the browser does. */
 async function adapt(root: SVGSVGElement, inlineFonts: FontInliner): Promise<Map<Element, TextLines>> {
-  if (!root.matches(NEEDS_STYLES) && !root.querySelector(NEEDS_LAYOUT)) return new Map();
+  if (!root.matches(NEEDS_STYLES) && !root.querySelector(NEEDS_LAYOUT) && !mayNeedPictures(root)) return new Map();
   for (const sheet of root.querySelectorAll("style")) sheet.textContent = sheet.textContent.replace(/:root\b/g, "svg");
   return inPage(root, async () => {
     replaceUses(root);

@@ -10,14 +10,25 @@ const SEARCH_SIDE = 400;
 
 const SHAPES = "path, rect, circle, ellipse, polygon, polyline, line, text, image, use";
 
-/** Finds drawings that may hold something which has to become a picture. */
-export const MAYBE_FOREIGN = [
+/** Finds what the vector library may not know. */
+const MAYBE_FOREIGN = [
   "[mask], [filter], [marker-start], [marker-mid], [marker-end], [style*=mask], [style*=filter], [style*=marker]",
   "clipPath:is([clipPathUnits=objectBoundingBox], [clip-path], [style*=clip-path], :has(text, [clip-path]))",
   "pattern:not([patternUnits=userSpaceOnUse]), pattern[patternContentUnits=objectBoundingBox], pattern[*|href]",
   "[spreadMethod=reflect], [spreadMethod=repeat], style, [style*='clip-path']",
   "textPath, text:is([rotate], :has([rotate])), [writing-mode], [style*=writing-mode]",
 ].join();
+
+/** A line of so many letters would hold up the page for seconds each time that the canvas is drawn. */
+const LONG_LINE = 500_000;
+
+const STRIPS = 12;
+
+const isLong = (path: Element): boolean => (path.getAttribute("d")?.length ?? 0) > LONG_LINE;
+
+/** Whether a drawing may hold something which has to become a picture. */
+export const mayNeedPictures = (root: SVGSVGElement): boolean =>
+  root.querySelector(MAYBE_FOREIGN) !== null || [...root.querySelectorAll("path")].some(isLong);
 
 /** The element that a style names by its address. */
 function named(root: Element, value: string): Element | null {
@@ -45,6 +56,7 @@ function isForeign(root: Element, element: Element): boolean {
   if (mask !== "none" && isSoftMask(named(root, mask))) return true;
   if (clipPath !== "none" && (!clipPath.startsWith("url") || isUnusual(named(root, clipPath)))) return true;
   if (!element.matches(SHAPES)) return false;
+  if (style.stroke !== "none" && isLong(element)) return true;
   if (element.localName === "text") {
     if (style.writingMode !== "horizontal-tb" || element.matches("[rotate], :has([rotate], textPath)")) return true;
   }
@@ -53,7 +65,7 @@ function isForeign(root: Element, element: Element): boolean {
 
 /** The elements that the vector library cannot draw as the stage does. The outermost ones hold the others. */
 function findPictures(root: SVGSVGElement): SVGGraphicsElement[] {
-  if (!root.querySelector(MAYBE_FOREIGN)) return [];
+  if (!mayNeedPictures(root)) return [];
   const found: SVGGraphicsElement[] = [];
   for (const element of root.querySelectorAll<SVGGraphicsElement>(`g, ${SHAPES}`)) {
     if (found.at(-1)?.contains(element) || element.closest("defs, mask, clipPath, symbol, marker, pattern")) continue;
@@ -101,9 +113,21 @@ async function draw(
   root.setAttribute("width", String(canvas.width));
   root.setAttribute("height", String(canvas.height));
   const image = new Image();
-  image.src = `data:image/svg+xml;utf8,${encodeURIComponent(inlineFonts(new XMLSerializer().serializeToString(root)))}`;
+  const text = inlineFonts(new XMLSerializer().serializeToString(root));
+  image.src = `data:image/svg+xml;utf8,${encodeURIComponent(text)}`;
   await image.decode();
-  canvas.getContext("2d", { willReadFrequently: true })!.drawImage(image, 0, 0);
+  const context = canvas.getContext("2d", { willReadFrequently: true })!;
+  const { width, height } = canvas;
+  // What takes long is drawn in strips, between which the page gets a turn.
+  const strip = text.length > LONG_LINE ? Math.ceil(height / STRIPS) : height;
+  for (let top = 0; top < height; top += strip) {
+    const rows = Math.min(strip, height - top);
+    context.drawImage(image, 0, top, width, rows, 0, top, width, rows);
+    if (strip === height) break;
+    // Browsers put off drawing until somebody looks.
+    context.getImageData(0, top, 1, 1);
+    await new Promise((resolve) => setTimeout(resolve));
+  }
   return canvas;
 }
 

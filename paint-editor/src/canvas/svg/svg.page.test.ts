@@ -50,6 +50,9 @@ test("a costume that is opened and stored a hundred times stays where it is", as
 const picture =
   "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAQAAAADCAIAAAA7ljmRAAAAGUlEQVR4nGP4z8DAAMb/GRgYGP4zMDAwAAAeEwP+qCxWOQAAAABJRU5ErkJggg==";
 
+/** A line too long for the editor, beside a shape like any other. */
+const endless = `<rect x="10" y="10" width="50" height="90" fill="#393"/><path d="${" ".repeat(500_000)}M30 20L180 35L50 110Q120 20 190 100" fill="#fc6" stroke="#129" stroke-width="5"/>`;
+
 /** What drawings of other programs are made of. */
 const foreign: Record<string, string> = {
   "text of several lines and styles": `<text x="10" y="30" font-size="20" fill="#336">One<tspan x="10" dy="24">two</tspan><tspan x="30" dy="1.2em" fill="red">three</tspan></text>
@@ -89,6 +92,7 @@ const foreign: Record<string, string> = {
     <svg x="150" y="20" width="20" height="20" overflow="visible"><rect width="40" height="40" fill="orange"/></svg>`,
   "pictures of single pixels": `<image href="${picture}" x="10" y="10" width="100" height="75" image-rendering="pixelated"/><image href="${picture}" x="120" y="10" width="70" height="90" preserveAspectRatio="none" style="image-rendering:pixelated"/>`,
   "blurred text": `<defs><filter id="f"><feGaussianBlur stdDeviation="0.5"/></filter></defs><text x="10" y="60" font-size="50" filter="url(#f)">Wide</text>`,
+  "endless lines": endless,
   symbols: `<defs><path id="s" d="M0 0h30l-15 30z"/><symbol id="y" viewBox="0 0 10 10"><circle cx="5" cy="5" r="5"/></symbol></defs><use xlink:href="#s" x="10" y="10" fill="red"/><use href="#y" x="20" y="70" width="40" height="40" fill="purple"/>
     <defs><g id="u"><use href="#s"/><use href="#s" x="40" fill="green"/></g></defs><use href="#u" x="110" y="20" fill="orange"/>`,
 };
@@ -133,6 +137,22 @@ test.each(Object.entries(foreign))("%s look as they do on the stage", async (_na
   // Letters may stand a part of a pixel apart.
   expect(differences.opened / differences.drawn).toBeLessThan(0.02);
   expect(differences.again / differences.drawn).toBeLessThan(0.01);
+});
+
+test("an endless line opens as a picture, and the costume stays as it is until it is edited", async () => {
+  const page = await openPaintPage();
+  const found = await page.evaluate(async (content) => {
+    const { paintPage } = globalThis;
+    const image = `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="120">${content}</svg>`;
+    paintPage.show({ image, imageFormat: "svg", imageId: "endless", rotationCenterX: 100, rotationCenterY: 60 });
+    await paintPage.whenOpen();
+    const items = paintPage.paper.project.activeLayer.children.map(({ className }) => className);
+    paintPage.session.finishReports();
+    paintPage.remount();
+    await paintPage.whenOpen();
+    return { items, reports: paintPage.reports.length };
+  }, endless);
+  expect(found).toEqual({ items: ["Path", "Raster"], reports: 0 });
 });
 
 test("letters that lean out of their line are not cut off", async () => {

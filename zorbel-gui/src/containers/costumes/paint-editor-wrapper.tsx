@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useReducer, useState } from "react";
 import PaintEditor from "#paint-editor/index.ts";
-import { inlineSvgFonts } from "#runtime/svg/index.ts";
+import { cutLongLines, inlineSvgFonts } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boundary-hoc.tsx";
 import { CostumeSession } from "../../lib/costumes/costume-session.ts";
@@ -49,7 +49,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
 
   const handlers = useMemo(
     () => ({
-      fontInlineFn: (svg: string) => inlineSvgFonts(svg, vm.runtime.fontManager.getFonts()),
+      fontInlineFn: (svg: string) => inlineSvgFonts(cutLongLines(svg), vm.runtime.fontManager.getFonts()),
       onManageFonts: () => dispatch(openFontsModal()),
       onUndoEarlier: session.onUndoEarlier,
       onUpdateImage: session.onUpdateImage,
