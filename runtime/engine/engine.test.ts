@@ -275,6 +275,17 @@ test("keys and clicks start scripts", async () => {
   expect([run.vm.runtime.ioDevices.mouse.getX(), run.vm.runtime.ioDevices.mouse.getY()]).toEqual([-192, -144]);
 });
 
+test("a script hears the key that its hat was given just before, though that edit is still on its way", async () => {
+  const run = await openScripts([["event_whenkeypressed", { KEY_OPTION: "a" }], add("heard")]);
+  const { blocks } = spriteOf(run);
+  const [id] = blocks.getScripts();
+  const flush = () => blocks.changeBlock({ id: id!, element: "field", name: "KEY_OPTION", value: "b" });
+  run.vm.runtime.attachBlocks({ Events: { flush } });
+  run.vm.postIOData("keyboard", { key: "b", isDown: true });
+  await run.step();
+  expect(run.read("log")).toEqual(["heard"]);
+});
+
 test("a key comes up by another name than it went down, and unknown keys are none", () => {
   const keyboard = new Keyboard(() => {});
   keyboard.postData({ key: "1", keyCode: 49, isDown: true });

@@ -74,6 +74,8 @@ export class Runtime extends ScriptState implements RuntimeHost {
     clock: new Clock(() => this.now()),
     cloud: new Cloud(this),
     keyboard: new Keyboard((key) => {
+      // A hat that was given this key just now must hear it; what is open in fields or being drawn stays open.
+      this.zorbelBlocks?.Events?.flush?.();
       this.startHats("event_whenkeypressed", { KEY_OPTION: key });
       this.startHats("event_whenkeypressed", { KEY_OPTION: "any" });
     }),
