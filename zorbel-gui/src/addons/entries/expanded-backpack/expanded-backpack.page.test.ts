@@ -20,10 +20,10 @@ test("the backpack shows its things in rows, with large pictures", async () => {
     const picture = await items.locator("img").first().boundingBox();
     return { height: (await list.boundingBox())!.height, rows: new Set(places).size, isLarge: picture!.height > 32 };
   };
-  expect(await look()).toEqual({ height: 176, rows: 2, isLarge: true });
+  await expect.poll(look).toEqual({ height: 176, rows: 2, isLarge: true });
   await change("expanded-backpack", { rows: 1, upscale: false });
-  expect(await look()).toEqual({ height: 88, rows: 2, isLarge: false });
+  await expect.poll(look).toEqual({ height: 88, rows: 2, isLarge: false });
   await change("expanded-backpack", { enabled: false });
-  expect(await look()).toEqual({ height: 88, rows: 1, isLarge: false });
+  await expect.poll(look).toEqual({ height: 88, rows: 1, isLarge: false });
   expect(errors).toEqual([]);
 });
