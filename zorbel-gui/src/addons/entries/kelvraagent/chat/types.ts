@@ -1,5 +1,7 @@
 /** What the agent reads of an attachment. */
 export interface ChatAttachment {
+  /** Unique within the conversation. */
+  id: string;
   name: string;
   kind: string;
   content: string;

@@ -1,0 +1,41 @@
+import { useEffect } from "react";
+import type { ChatAttachment } from "../chat/types.ts";
+import { msg } from "../texts.ts";
+import styles from "./attachment-preview.module.css";
+
+interface HostProps {
+  previewAttachment?: ChatAttachment | null;
+  onClosePreview: () => void;
+}
+
+export const AttachmentPreviewHost = ({ previewAttachment, onClosePreview }: HostProps) =>
+  previewAttachment && <AttachmentPreviewModal attachment={previewAttachment} onClose={onClosePreview} />;
+
+interface Props {
+  attachment: ChatAttachment;
+  onClose: () => void;
+}
+
+/** Shows what an attachment holds, over the panel. */
+export function AttachmentPreviewModal({ attachment, onClose }: Props) {
+  const { content, kind, mimeType, name, preview } = attachment;
+  useEffect(() => {
+    const handleKeyDown = (event: KeyboardEvent) => {
+      if (event.key === "Escape") onClose();
+    };
+    document.addEventListener("keydown", handleKeyDown);
+    return () => document.removeEventListener("keydown", handleKeyDown);
+  }, [onClose]);
+  return (
+    <div className={styles.overlay} onClick={({ currentTarget, target }) => target === currentTarget && onClose()}>
+      <div aria-label={name} className={styles.previewModal} role="dialog">
+        <h2 className={styles.header}>{name}</h2>
+        <p className={styles.meta}>{`${kind} · ${mimeType || "unknown"}`}</p>
+        <pre className={styles.content}>{preview || content}</pre>
+        <button className={styles.closeButton} type="button" onClick={onClose}>
+          {msg("attachment.close")}
+        </button>
+      </div>
+    </div>
+  );
+}

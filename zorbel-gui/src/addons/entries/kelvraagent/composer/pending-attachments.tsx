@@ -1,0 +1,74 @@
+import closeIcon from "lucide-static/icons/x.svg?raw";
+import { useState } from "react";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { classNames } from "#widgets/class-names.ts";
+import { isBlockAttachment } from "../attachments/kinds.ts";
+import { labelWorkspaceAttachment } from "../attachments/label-attachment.ts";
+import type { ChatAttachment } from "../chat/types.ts";
+import { Icon } from "../icon.tsx";
+import { msg } from "../texts.ts";
+import { kindText } from "./kind-text.ts";
+import styles from "./pending-attachments.module.css";
+
+interface Props {
+  attachments: readonly ChatAttachment[];
+  vm?: VirtualMachine | null;
+  onOpenBlocks: (attachment: ChatAttachment) => void;
+  onPreview: (attachment: ChatAttachment) => void;
+  onRemove: (attachment: ChatAttachment) => void;
+}
+
+/** What goes along with the next message. */
+export function PendingAttachments({ attachments, vm, onOpenBlocks, onPreview, onRemove }: Props) {
+  const [unfoldedId, setUnfoldedId] = useState<string | null>(null);
+  if (!attachments.length) return null;
+  return (
+    <ul className={styles.chips}>
+      {attachments.map((attachment) => {
+        const { id, meta, preview } = attachment;
+        const isOfBlocks = isBlockAttachment(attachment);
+        const isUnfolded = isOfBlocks && id === unfoldedId;
+        const label = labelWorkspaceAttachment(attachment, vm);
+        return (
+          <li
+            className={classNames(styles.chip, isOfBlocks && styles.blockChip, !!meta?.hasFailed && styles.failedChip)}
+            key={id}
+          >
+            <div className={styles.row}>
+              <button
+                className={styles.mainButton}
+                title={label}
+                type="button"
+                onClick={() => (isOfBlocks ? onOpenBlocks : onPreview)(attachment)}
+              >
+                <span className={styles.badge}>{kindText(attachment)}</span>
+                <span className={styles.name}>{label}</span>
+                {!!meta?.hasFailed && <span className={styles.failure}>{preview}</span>}
+              </button>
+              {isOfBlocks && preview && (
+                <button
+                  aria-expanded={isUnfolded}
+                  className={styles.smallButton}
+                  type="button"
+                  onClick={() => setUnfoldedId(isUnfolded ? null : id)}
+                >
+                  {msg(isUnfolded ? "attachment.collapse" : "attachment.expand")}
+                </button>
+              )}
+              <button
+                aria-label={msg("attachment.remove")}
+                className={styles.smallButton}
+                title={msg("attachment.remove")}
+                type="button"
+                onClick={() => onRemove(attachment)}
+              >
+                <Icon className={styles.removeIcon} drawing={closeIcon} />
+              </button>
+            </div>
+            {isUnfolded && <pre className={styles.preview}>{preview}</pre>}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
