@@ -5,6 +5,7 @@ import type { AreaWorkspace } from "../drag/areas.ts";
 import type { BlockDragSurface } from "../drag/drag-surface.ts";
 import type { VerticalFlyout } from "../toolbox/palette.ts";
 import type { Toolbox, ToolboxWorkspace } from "../toolbox/toolbox.ts";
+import type { ClientBox } from "./blocks-within.ts";
 import type { CullingWorkspace } from "./culling.ts";
 
 interface KitMembers
@@ -30,6 +31,7 @@ interface KitMembers
   /** Those of blocks, too. */
   getTopComments(): WorkspaceComment[];
   getCommentById(id: string): WorkspaceComment | null;
+  blocksWithin(box: ClientBox): BlockSvg[];
   enableProcedureReturns(): void;
   glowBlock(id: string, isGlowing: boolean): void;
   glowStack(id: string, isGlowing: boolean): void;

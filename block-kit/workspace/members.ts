@@ -1,6 +1,7 @@
 import * as Blockly from "blockly/core";
 import { type Kit, kit } from "../kit.ts";
 import { installKnownNames, keepPlaceWhileHidden } from "../seams.ts";
+import { blocksWithin } from "./blocks-within.ts";
 import type { CodeWorkspace } from "./code-workspace.ts";
 import { glowBlock, glowStack } from "./glow.ts";
 import { changeLook, inject } from "./inject.ts";
@@ -22,6 +23,7 @@ declare module "../kit.ts" {
 }
 
 const members = {
+  blocksWithin,
   glowBlock,
   glowStack,
   reportValue,

@@ -1,0 +1,59 @@
+import { useEffect, useRef, useState } from "react";
+import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { AddonHooks } from "../../../../lib/addon-hooks.ts";
+import type { ChatAttachment } from "../chat/types.ts";
+import { msg } from "../texts.ts";
+import { createRangeAttachment } from "./block-attachments.ts";
+import { codeWorkspace } from "./code-workspace.ts";
+import { dragRectangle } from "./drag-rectangle.ts";
+
+interface Options {
+  workspace?: CodeWorkspace | null;
+  vm?: VirtualMachine | null;
+  onRangeSelected: (attachment: ChatAttachment) => void;
+  /** Gets a text for the user. */
+  onSelectionError: (reason: string) => void;
+}
+
+/** Lets the user draw a rectangle over blocks, which go along with the next message. */
+export function useBlockRangeSelection(options: Options) {
+  const [isSelecting, setSelecting] = useState(false);
+  const latest = useRef(options);
+  useEffect(() => {
+    latest.current = options;
+  });
+
+  useEffect(() => {
+    if (!isSelecting) return;
+    const controller = new AbortController();
+    const { signal } = controller;
+    const handleKeyDown = ({ key }: KeyboardEvent) => key === "Escape" && setSelecting(false);
+    document.addEventListener("keydown", handleKeyDown, { signal });
+    const areaOf = () => codeWorkspace(latest.current.workspace);
+    dragRectangle({
+      signal,
+      findSvg: () => areaOf()?.getParentSvg() ?? null,
+      onStart: () => AddonHooks.blockly?.hideChaff(),
+      onDrawn: (box) => {
+        const { onRangeSelected, onSelectionError, vm } = latest.current;
+        const workspace = areaOf();
+        if (!workspace) return onSelectionError(msg("blocks.lost-code-area"));
+        const result = vm ? createRangeAttachment(vm, workspace, box) : { reason: msg("blocks.no-sprite") };
+        if ("reason" in result) return onSelectionError(result.reason);
+        setSelecting(false);
+        onRangeSelected(result.attachment);
+      },
+    });
+    return () => controller.abort();
+  }, [isSelecting]);
+
+  const startSelecting = () => {
+    // Behind another tab it has no size.
+    const isShown = codeWorkspace(options.workspace)?.getParentSvg().getBoundingClientRect().width;
+    if (isShown) setSelecting(true);
+    else options.onSelectionError(msg("blocks.no-code-area"));
+  };
+
+  return { isSelecting, startSelecting, cancelSelecting: () => setSelecting(false) };
+}
