@@ -65,6 +65,17 @@ export const addresses = {
   /** Servers that help connections through firewalls: {urls, username, credential}. In one local network none is needed. */
   collaborationRelays: [] as { urls: string; username?: string; credential?: string }[],
 
+  /** Where the agent asks the models of each provider, unless the user names another address. */
+  modelProviders: {
+    openai: "https://api.openai.com/v1",
+    zhipu: "https://open.bigmodel.cn/api/paas/v4",
+    deepseek: "https://api.deepseek.com",
+    anthropic: "https://api.anthropic.com/v1",
+    google: "https://generativelanguage.googleapis.com/v1beta",
+  },
+  /** Tells how to install what lets other programs use the agent's tools. */
+  agentSkill: pageOf("agent-skill"),
+
   /** Keep the cloud variables of packaged projects: the usual server, then those that stand in for it. */
   cloudServers: [] as string[],
 

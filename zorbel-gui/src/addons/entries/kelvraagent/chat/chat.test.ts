@@ -9,6 +9,15 @@ type Answer = (response: http.ServerResponse, request: any) => void | Promise<vo
 let server: http.Server | undefined;
 afterEach(() => server?.close());
 
+const model: FlattenedModel = {
+  id: "1",
+  agentId: "1",
+  provider: "custom",
+  apiKey: "key",
+  modelName: "model",
+  displayName: "Model",
+};
+
 /** A provider that gives these answers one after another. */
 async function provider(name: string, ...answers: Answer[]) {
   const requests: any[] = [];
@@ -21,7 +30,7 @@ async function provider(name: string, ...answers: Answer[]) {
   });
   await new Promise<void>((resolve) => server!.listen(0, "127.0.0.1", resolve));
   const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1/`;
-  const agent: FlattenedModel = { provider: name, baseUrl, apiKey: "key", modelName: "model" };
+  const agent = { ...model, provider: name, baseUrl };
   return { agent, requests };
 }
 
@@ -153,7 +162,7 @@ test.each([
   [undefined, "is no web address."],
   ["http://127.0.0.1:9/v1", "Nobody answers at http://127.0.0.1:9/v1/chat/completions."],
 ])("a provider whose address is %s is said to be wrong", async (baseUrl, message) => {
-  const conversation = await chat({ provider: "custom", baseUrl, apiKey: "key", modelName: "model" });
+  const conversation = await chat({ ...model, baseUrl });
   expect(conversation.at(-1)!.content).toContain(message);
 });
 

@@ -1,13 +1,29 @@
-/** What the agent reads of an attachment. */
+export type AttachmentKind = "text-file" | "document" | "spreadsheet" | "workspace-ucf" | "workspace-ucf-range";
+
+/** Where an attachment comes from. Those of blocks say which ones. */
+export interface AttachmentMeta {
+  source: "local-file" | "workspace" | "workspace-range";
+  targetId?: string;
+  blockId?: string;
+  startBlockId?: string;
+  endBlockId?: string;
+  topBlockId?: string;
+  selectedBlockIds?: string[];
+  blockCount?: number;
+}
+
+/** A file, a script or some blocks that go with a message. */
 export interface ChatAttachment {
   /** Unique within the conversation. */
   id: string;
   name: string;
-  kind: string;
+  kind: AttachmentKind;
+  /** The whole text, for the model. */
   content: string;
   mimeType?: string;
+  /** The text that people see. */
   preview?: string;
-  meta?: { startBlockId?: string; endBlockId?: string; [more: string]: unknown };
+  meta?: AttachmentMeta;
 }
 
 export interface ToolCall {
@@ -51,15 +67,53 @@ export interface ApiMessage {
   name?: string;
 }
 
-/** A model with what is needed to ask it. */
-export interface FlattenedModel {
-  provider: string;
-  baseUrl?: string;
-  apiKey: string;
-  modelName: string;
+export interface AgentModel {
+  id: string;
+  name: string;
+  /** How its provider calls it. */
+  modelId: string;
+  /** The longest reply; without it the provider decides. */
   maxTokens?: number;
 }
 
+/** An account at a model provider, with the models that are used there. */
+export interface AgentConfig {
+  id: string;
+  name: string;
+  provider: string;
+  baseUrl: string;
+  /** Only in memory: it is kept in the credential store. */
+  apiKey: string;
+  /** Records from the time when an agent had one model lack it. */
+  models?: AgentModel[];
+  displayName?: string;
+  modelName?: string;
+  maxTokens?: number;
+}
+
+/** A model with what is needed to ask it. */
+export interface FlattenedModel {
+  id: string;
+  agentId: string;
+  provider: string;
+  baseUrl?: string;
+  apiKey: string;
+  /** How its provider calls it. */
+  modelName: string;
+  displayName: string;
+  maxTokens?: number;
+}
+
+/** A stored conversation. */
+export interface ChatSession {
+  id: string;
+  title: string;
+  messages: ChatMessage[];
+  /** Milliseconds since the epoch. */
+  updatedAt: number;
+}
+
+/** The project as it was before the agent answered a message. */
 export interface SessionSnapshot {
   messageId: string;
   projectJson: string;

@@ -1,0 +1,55 @@
+import type { ChatMessage, ChatSession } from "../chat/types.ts";
+import { msg } from "../texts.ts";
+
+const LONGEST_TITLE = 20;
+
+/** The beginning of what the user asked first. */
+export function deriveSessionTitle(messages: readonly ChatMessage[]): string {
+  const first = messages.find(({ role }) => role === "user");
+  const files = first?.attachments?.map(({ name }) => name).join(", ");
+  const text = first?.content || files || msg("window.new-chat");
+  return text.length > LONGEST_TITLE ? `${text.slice(0, LONGEST_TITLE)}...` : text;
+}
+
+export function isSession(value: unknown): value is ChatSession {
+  const session = value as Partial<ChatSession> | null;
+  return typeof session === "object" && typeof session?.id === "string" && Array.isArray(session.messages);
+}
+
+/**
+ * Puts together what two windows know: of each session the later state, and none that was deleted since. Without news the
+ * list stays the same object.
+ */
+export function mergeSessions(
+  ours: readonly ChatSession[],
+  theirs: readonly ChatSession[],
+  deletedAt: ReadonlyMap<string, number>,
+): readonly ChatSession[] {
+  const known = new Map(ours.map((session) => [session.id, session]));
+  const isNews = ({ id, updatedAt }: ChatSession) =>
+    updatedAt > (deletedAt.get(id) ?? 0) && updatedAt > (known.get(id)?.updatedAt ?? 0);
+  const news = theirs.filter(isNews);
+  if (!news.length) return ours;
+  for (const session of news) known.set(session.id, session);
+  return [...known.values()].sort((a, b) => b.updatedAt - a.updatedAt);
+}
+
+const written = new WeakMap<object, string>();
+
+function write(record: object, text: () => string): string {
+  let known = written.get(record);
+  if (known === undefined) written.set(record, (known = text()));
+  return known;
+}
+
+/** The list as JSON. A message never changes, so that in a long list only what is new has to be written. */
+export function sessionsText(sessions: readonly ChatSession[]): string {
+  const texts = sessions.map((session) =>
+    write(session, () => {
+      const { messages, ...rest } = session;
+      const parts = messages.map((message) => write(message, () => JSON.stringify(message)));
+      return `${JSON.stringify(rest).slice(0, -1)},"messages":[${parts.join()}]}`;
+    }),
+  );
+  return `[${texts.join()}]`;
+}

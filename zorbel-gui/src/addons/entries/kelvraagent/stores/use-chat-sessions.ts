@@ -1,0 +1,44 @@
+import { type SyntheticEvent, useEffect, useState } from "react";
+import type { ChatAttachment, ChatMessage } from "../chat/types.ts";
+import { SessionsStore } from "./sessions-store.ts";
+import { useStore } from "./store.ts";
+
+const noMessages: ChatMessage[] = [];
+let shared: SessionsStore | undefined;
+
+/** The conversations, with what the window does to them. */
+export function useChatSessions(isNarrow: boolean) {
+  const store = (shared ??= new SessionsStore());
+  const { currentSessionId, isFull, sessions } = useStore(store);
+  const [isLeftPanelOpen, setIsLeftPanelOpen] = useState(!isNarrow);
+  useEffect(() => {
+    if (isNarrow) setIsLeftPanelOpen(false);
+  }, [isNarrow]);
+  const currentSession = store.find(currentSessionId);
+
+  const handleDeleteSession = (id: string, event: SyntheticEvent): void => {
+    event.stopPropagation();
+    store.delete(id);
+  };
+
+  return {
+    sessions,
+    areSessionsFull: isFull,
+    currentSessionId,
+    currentSession,
+    messages: currentSession?.messages ?? noMessages,
+    isLeftPanelOpen,
+    setIsLeftPanelOpen,
+    handleNewChat: () => store.open(""),
+    handleSelectSession: store.open,
+    handleDeleteSession,
+    updateSessionMessages: store.updateMessages,
+    appendSessionSnapshot: store.addSnapshot,
+    hasSnapshot: (messageId: string): boolean =>
+      store.snapshotsOf(currentSessionId).some((snapshot) => snapshot.messageId === messageId),
+    rollbackToMessage: (messageId: string, inputText: string, attachments: ChatAttachment[]) => {
+      const result = store.rollBack(messageId);
+      return result && { ...result, inputText, attachments };
+    },
+  };
+}

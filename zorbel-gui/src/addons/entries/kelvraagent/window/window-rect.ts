@@ -1,0 +1,34 @@
+/** Place and size of the agent's window, in pixels from the page's upper left corner. */
+export interface WindowRect {
+  width: number;
+  height: number;
+  translateX: number;
+  translateY: number;
+}
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+export const defaultWindowRect: WindowRect = { width: 800, height: 600, translateX: 100, translateY: 50 };
+export const smallestWindow: Size = { width: 400, height: 300 };
+
+const clamp = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most));
+
+export const centred = (rect: WindowRect, page: Size): WindowRect => ({
+  ...rect,
+  translateX: (page.width - rect.width) / 2,
+  translateY: (page.height - rect.height) / 2,
+});
+
+/** A window whose lower right corner was pulled to the pointer. It stays on the page, and never gets too small. */
+export function resized(rect: WindowRect, pointer: { x: number; y: number }, page: Size, least: Size): WindowRect {
+  const side = (start: number, end: number, whole: number, smallest: number): [position: number, length: number] => {
+    const position = clamp(start, 0, Math.max(0, whole - smallest));
+    return [position, Math.max(smallest, Math.min(end - start, whole - position))];
+  };
+  const [translateX, width] = side(rect.translateX, pointer.x, page.width, least.width);
+  const [translateY, height] = side(rect.translateY, pointer.y, page.height, least.height);
+  return { width, height, translateX, translateY };
+}
