@@ -2,8 +2,8 @@ import logo from "lucide-static/icons/bot-message-square.svg?raw";
 import { type PointerEvent, useRef, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
-import { usePersistentState } from "../stores/stored.ts";
 import { Icon } from "../icon.tsx";
+import { usePersistentState } from "../stores/stored.ts";
 import styles from "./launcher.module.css";
 
 const NAME = "KelvraAgent";

@@ -2,8 +2,8 @@ import chevron from "lucide-static/icons/chevron-down.svg?raw";
 import { useEffect, useRef, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import type { FlattenedModel } from "../chat/types.ts";
-import { msg } from "../texts.ts";
 import { Icon } from "../icon.tsx";
+import { msg } from "../texts.ts";
 import styles from "./shell.module.css";
 
 interface Props {

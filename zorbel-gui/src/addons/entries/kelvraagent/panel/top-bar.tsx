@@ -4,8 +4,8 @@ import showChats from "lucide-static/icons/panel-left-open.svg?raw";
 import settings from "lucide-static/icons/settings.svg?raw";
 import { exportConversation } from "../chat/export.ts";
 import type { ChatSession, FlattenedModel } from "../chat/types.ts";
-import { msg } from "../texts.ts";
 import { Icon } from "../icon.tsx";
+import { msg } from "../texts.ts";
 import { ModelSelector } from "./model-selector.tsx";
 import styles from "./shell.module.css";
 
