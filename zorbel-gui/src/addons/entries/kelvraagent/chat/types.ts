@@ -2,7 +2,8 @@ export type AttachmentKind = "text-file" | "document" | "spreadsheet" | "workspa
 
 /** Where an attachment comes from. Those of blocks say which ones. */
 export interface AttachmentMeta {
-  source: "local-file" | "workspace" | "workspace-range";
+  /** "local-file", "workspace" or "workspace-range". */
+  source: string;
   /** The file could not be read, and the content says why. */
   hasFailed?: boolean;
   targetId?: string;
