@@ -56,6 +56,8 @@ export interface ChatMessage {
   name?: string;
   attachments?: ChatAttachment[];
   anthropic_content_blocks?: AnthropicContentBlock[];
+  /** It says why the model could not be asked, or did not end its reply. */
+  isFailure?: boolean;
 }
 
 /** One entry of what a model is sent. */
@@ -120,6 +122,8 @@ export interface ChatSession {
 export interface SessionSnapshot {
   messageId: string;
   projectJson: string;
+  /** Stands for the project that was open, and for no other. */
+  project?: object;
   attachments: ChatAttachment[];
   inputText: string;
   createdAt: number;

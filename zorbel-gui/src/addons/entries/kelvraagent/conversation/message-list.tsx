@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { ChatAttachment, ChatMessage } from "../chat/types.ts";
 import styles from "./message-list.module.css";
@@ -11,13 +12,16 @@ export interface MessageListProps {
   onRestoreToUserMessage: (id: string, message: ChatMessage) => void;
   /** Whether the project of before this message is still known. */
   hasSnapshot: (id: string) => boolean;
+  /** What the panel has to say, below the last message. */
+  children?: ReactNode;
 }
 
 /** The conversation: what the user wrote, and what the agent said and did. */
-export function MessageList({ messages }: MessageListProps) {
+export function MessageList({ children, messages }: MessageListProps) {
   return (
     <div className={styles.scroller}>
       {messages.map(({ content, id, role }) => role !== "tool" && <p key={id}>{content}</p>)}
+      {children}
     </div>
   );
 }
