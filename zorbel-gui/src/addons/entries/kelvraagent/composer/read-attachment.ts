@@ -40,23 +40,52 @@ const extensionOf = ({ name }: File): string =>
 
 type Reading = Pick<ChatAttachment, "kind" | "content">;
 
-export async function readTextAttachment(file: File): Promise<Reading & { preview: string }> {
-  const content = await decodeText(await readFileAsArrayBuffer(file));
-  return { content, kind: "text-file", preview: truncatePreview(content) };
+async function readText(bytes: ArrayBuffer): Promise<string> {
+  const text = await decodeText(bytes, document.documentElement.lang);
+  if (text.includes("\0")) throw new Error("These bytes are no text");
+  return text;
+}
+
+export async function readTextAttachment(file: File): Promise<Reading> {
+  return { kind: "text-file", content: await readText(await readFileAsArrayBuffer(file)) };
+}
+
+async function readDocument(file: File): Promise<Reading> {
+  const { extractRawText } = await import("mammoth");
+  const { value } = await extractRawText({ arrayBuffer: await readFileAsArrayBuffer(file) });
+  return { kind: "document", content: value.trim() };
+}
+
+/** How the files of office programs begin: new ones are archives, old ones and locked ones have a form of their own. */
+const isOfficeFile = ([first, second]: Uint8Array): boolean =>
+  (first === 0x50 && second === 0x4b) || (first === 0xd0 && second === 0xcf) || first === 0x09;
+
+async function readWorkbook(file: File): Promise<Reading> {
+  const { readSpreadsheet } = await import("./read-spreadsheet.ts");
+  const bytes = await readFileAsArrayBuffer(file);
+  const isBook = isOfficeFile(new Uint8Array(bytes));
+  // The library would take anything else for a text. Many programs do write one and call it "xls".
+  if (!isBook && !["csv", "xls"].includes(extensionOf(file))) throw new Error("These bytes are no workbook");
+  return { kind: "spreadsheet", content: readSpreadsheet(isBook ? bytes : await readText(bytes)) };
+}
+
+function readerOf(file: File): ((file: File) => Promise<Reading>) | null {
+  const extension = extensionOf(file);
+  if (documentAttachmentExtensions.has(extension)) return readDocument;
+  if (spreadsheetAttachmentExtensions.has(extension)) return readWorkbook;
+  return textAttachmentExtensions.has(extension) || file.type.startsWith("text/") ? readTextAttachment : null;
 }
 
 async function read(file: File): Promise<Reading> {
-  const extension = extensionOf(file);
-  if (documentAttachmentExtensions.has(extension)) {
-    const { readDocument } = await import("./read-document.ts");
-    return { kind: "document", content: await readDocument(await readFileAsArrayBuffer(file)) };
+  const reader = readerOf(file);
+  if (!reader) throw new Error(msg("attachment.unsupported", { name: file.name }));
+  try {
+    return await reader(file);
+  } catch (error) {
+    // What the libraries say is for programmers.
+    console.warn("[KelvraAgent] Failed to read a file", error);
+    throw new Error(msg("attachment.broken"));
   }
-  if (spreadsheetAttachmentExtensions.has(extension)) {
-    const { readSpreadsheet } = await import("./read-spreadsheet.ts");
-    return { kind: "spreadsheet", content: await readSpreadsheet(await readFileAsArrayBuffer(file), extension) };
-  }
-  if (textAttachmentExtensions.has(extension) || file.type.startsWith("text/")) return readTextAttachment(file);
-  throw new Error(msg("attachment.unsupported", { name: file.name }));
 }
 
 /** Fails with a message for the user. */

@@ -1,8 +1,9 @@
 import { read, utils, type WorkSheet } from "@e965/xlsx";
-import { decodeText } from "./decode-text.ts";
 
-/** More than these of a sheet fill the conversation without telling the agent more. */
+/** More of a sheet would fill the conversation without telling the agent more. */
 const MOST_ROWS = 200;
+/** Large workbooks take seconds to read whole. Above the first row with cells may stand empty ones. */
+const MOST_READ = 1000;
 
 function sheetText(sheet: WorkSheet): string {
   if (!sheet["!ref"]) return "";
@@ -13,10 +14,13 @@ function sheetText(sheet: WorkSheet): string {
   return rows.map((row) => Array.from(row, (cell) => String(cell ?? "")).join("\t")).join("\n");
 }
 
-/** All sheets as text, their cells as they are shown. */
-export async function readSpreadsheet(buffer: ArrayBuffer, extension: string): Promise<string> {
+/** All sheets of a workbook as text, their cells as they are shown. A csv file comes as its text. */
+export function readSpreadsheet(file: ArrayBuffer | string): string {
   const { SheetNames, Sheets } =
-    // The cells of a csv file are texts: "007" is no number, and "1/2" no date.
-    extension === "csv" ? read(await decodeText(buffer), { type: "string", raw: true }) : read(buffer, { dense: true });
+    typeof file === "string"
+      ? // Its cells are texts: "007" is no number, and "1/2" no date.
+        read(file, { type: "string", raw: true })
+      : // Dates as they mean the same everywhere.
+        read(file, { dateNF: "yyyy-mm-dd", sheetRows: MOST_READ });
   return SheetNames.map((name) => `# Sheet: ${name}\n${sheetText(Sheets[name]!)}`).join("\n\n");
 }
