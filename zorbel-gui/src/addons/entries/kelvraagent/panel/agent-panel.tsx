@@ -1,8 +1,13 @@
 import { useEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import { classNames } from "#widgets/class-names.ts";
+import { contextAttachment } from "../attachments/block-attachments.ts";
+import { SelectionHint } from "../attachments/selection-hint.tsx";
+import { useBlockRangeSelection } from "../attachments/use-block-range-selection.ts";
+import { useJumpToBlock } from "../attachments/use-jump-to-block.ts";
 import { useAgentBridge } from "../bridge/use-agent-bridge.ts";
 import { useAgentChat } from "../chat/use-agent-chat.ts";
+import { AttachmentPreviewHost } from "../composer/attachment-preview.tsx";
 import { Composer } from "../composer/composer.tsx";
 import { usePersistentState } from "../stores/stored.ts";
 import { useAgentStore } from "../stores/use-agent-store.ts";
@@ -20,7 +25,7 @@ const NAME = "KelvraAgent";
 const COMPACT = 760;
 
 /** The agent's window. It works on while the window is closed. */
-export function AgentPanel({ direction, isOpen, onClose, themeMode, vm }: PanelProps) {
+export function AgentPanel({ addedContext, direction, isOpen, onClose, themeMode, vm, workspace }: PanelProps) {
   const [rect, setRect] = usePersistentState("KELVRAAGENT_CONTAINER_INFO", defaultWindowRect);
   const [enableReasoning, setEnableReasoning] = usePersistentState("KELVRAAGENT_ENABLE_REASONING", false);
   const isCompact = rect.width < COMPACT;
@@ -36,7 +41,18 @@ export function AgentPanel({ direction, isOpen, onClose, themeMode, vm }: PanelP
     enableReasoning,
     vm,
   });
+  const { setAttachments } = chat;
+  useEffect(() => {
+    if (addedContext) setAttachments((latest) => [...latest, contextAttachment(addedContext, vm)]);
+  }, [addedContext, setAttachments, vm]);
   const bridge = useAgentBridge(vm);
+  const { handleOpenAttachment, previewAttachment, setPreviewAttachment } = useJumpToBlock(vm, workspace);
+  const selection = useBlockRangeSelection({
+    vm,
+    workspace,
+    onRangeSelected: (attachment) => setAttachments((latest) => [...latest, attachment]),
+    onSelectionError: (reason) => alert(reason),
+  });
   const [isExpanded, setExpanded] = useState(false);
 
   // It opens in the middle, wherever it was moved to before.
@@ -97,6 +113,7 @@ export function AgentPanel({ direction, isOpen, onClose, themeMode, vm }: PanelP
             session={sessions.currentSession}
             onOpenSettings={() => agents.setShowSettings(true)}
           />
+          <SelectionHint visible={selection.isSelecting} />
           <Composer
             inputText={chat.inputText}
             setInputText={chat.setInputText}
@@ -104,16 +121,20 @@ export function AgentPanel({ direction, isOpen, onClose, themeMode, vm }: PanelP
             setAttachments={chat.setAttachments}
             onSend={() => void chat.handleSend()}
             onStopGenerating={chat.handleStopGenerating}
-            onStartBlockSelection={() => {}}
-            onCancelBlockSelection={() => {}}
-            isSelectingBlocks={false}
+            onStartBlockSelection={selection.startSelecting}
+            onCancelBlockSelection={selection.cancelSelecting}
+            isSelectingBlocks={selection.isSelecting}
             enableReasoning={enableReasoning}
             onToggleReasoning={() => setEnableReasoning(!enableReasoning)}
-            onOpenAttachment={() => {}}
+            onOpenAttachment={(attachment) => void handleOpenAttachment(attachment)}
             isGenerating={chat.isGenerating}
             isExpanded={isExpanded}
             onToggleExpanded={() => setExpanded(!isExpanded)}
             vm={vm}
+          />
+          <AttachmentPreviewHost
+            previewAttachment={previewAttachment}
+            onClosePreview={() => setPreviewAttachment(null)}
           />
         </main>
         {isLeftPanelOpen && isCompact && (

@@ -2,6 +2,8 @@ import { useEffect, useState } from "react";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { useLoaded } from "#widgets/on-demand/use-loaded.ts";
+import { AddonHooks } from "../../../../lib/addon-hooks.ts";
+import { type AddedContext, registerAddToChatMenuItem } from "../attachments/chat-menu-item.ts";
 import { readBridgeSwitch } from "../bridge/bridge-config.ts";
 import { Launcher } from "./launcher.tsx";
 
@@ -18,6 +20,7 @@ const loadPanel = async () => (await import("./agent-panel.tsx")).AgentPanel;
 
 /** The agent's button, and behind it everything else, loaded when it is opened for the first time. */
 export function KelvraAgent({ editorThemeMode, ...props }: AgentProps & { editorThemeMode: ThemeMode }) {
+  const { vm, workspace } = props;
   const [isOpen, setOpen] = useState(false);
   // A program that waits for the agent's tools needs no window.
   const [isWanted, setWanted] = useState(readBridgeSwitch);
@@ -27,12 +30,27 @@ export function KelvraAgent({ editorThemeMode, ...props }: AgentProps & { editor
     setWanted(true);
     setOpen(true);
   };
+  const [addedContext, setAddedContext] = useState<AddedContext | null>(null);
+  useEffect(() => {
+    const kit = AddonHooks.blockly;
+    if (!kit || !workspace) return;
+    return registerAddToChatMenuItem({
+      kit,
+      vm,
+      onAdd(context) {
+        setAddedContext(context);
+        setWanted(true);
+        setOpen(true);
+      },
+    });
+  }, [vm, workspace]);
   return (
     <>
       <Launcher themeMode={themeMode} onOpen={open} />
       {isWanted && (
         <LoadedPanel
           {...props}
+          addedContext={addedContext}
           isOpen={isOpen}
           themeMode={themeMode}
           onOpen={open}
@@ -45,6 +63,8 @@ export function KelvraAgent({ editorThemeMode, ...props }: AgentProps & { editor
 }
 
 export interface PanelProps extends AgentProps {
+  /** Blocks that the user has just handed over. */
+  addedContext: AddedContext | null;
   isOpen: boolean;
   themeMode: ThemeMode;
   onOpen: () => void;
