@@ -5,7 +5,7 @@ import { agentToolSchemas } from "../tools/schemas.ts";
 import { AnthropicClient } from "./anthropic-client.ts";
 import { anthropicProviders, buildApiMessages, createMessageId, sanitizeChatHistory } from "./messages.ts";
 import { OpenAICompatibleClient } from "./openai-client.ts";
-import { parseRecord } from "./stream.ts";
+import { ProviderError, parseRecord } from "./stream.ts";
 import { agentSystemPrompt } from "./system-prompt.ts";
 import type { ApiMessage, ChatMessage, FlattenedModel, ToolCall } from "./types.ts";
 
@@ -113,7 +113,8 @@ export class ChatLoop {
       else {
         // Half a call would look as if it was still running.
         this.messages = sanitizeChatHistory(this.messages);
-        this.append({ role: "assistant", content: `Error: ${this.withoutKey(messageOf(error))}` });
+        const failure = error instanceof ProviderError ? error.failure : "other";
+        this.append({ role: "assistant", content: `Error: ${this.withoutKey(messageOf(error))}`, failure });
       }
     } finally {
       if (this.timer) this.show();

@@ -1,7 +1,7 @@
 import { defineMessages } from "react-intl";
 import { agentText } from "../texts.ts";
 import type { ToolDefinition } from "../tools/schemas.ts";
-import type { ApiMessage, ChatMessage, FlattenedModel, ToolCall } from "./types.ts";
+import type { ApiMessage, ChatMessage, Failure, FlattenedModel, ToolCall } from "./types.ts";
 
 export interface ChatRequest {
   agent: FlattenedModel;
@@ -51,6 +51,25 @@ const messages = defineMessages({
   },
 });
 
+/** A provider's refusal. */
+export class ProviderError extends Error {
+  constructor(
+    message: string,
+    readonly failure: Failure,
+  ) {
+    super(message);
+  }
+}
+
+/** Empty accounts are refused in many ways. */
+const EMPTY = /balance|billing|credit|quota|arrear|余额|欠费/i;
+
+function failureOf(status: number, text: string): Failure {
+  if (status === 402 || (status !== 401 && status < 500 && EMPTY.test(text))) return "balance";
+  if (status === 401 || status === 403) return "key";
+  return status === 429 || status === 503 || status === 529 ? "busy" : "other";
+}
+
 /** Its own error says only that something failed. */
 async function ask(address: string, request: RequestInit): Promise<Response> {
   const isWeb = URL.canParse(address) && /^https?:$/.test(new URL(address).protocol);
@@ -81,7 +100,8 @@ export async function streamRequest(
     // Instead of a reason, some servers send a whole page.
     const text = (await response.text().catch(() => "")).slice(0, LONGEST_REASON);
     const advice = response.status === 404 ? `\n${agentText(messages.noProvider, { address: url })}` : "";
-    throw new Error(`API Error: ${response.status} ${response.statusText}${text && ` - ${text}`}${advice}`);
+    const reason = `API Error: ${response.status} ${response.statusText}${text && ` - ${text}`}${advice}`;
+    throw new ProviderError(reason, failureOf(response.status, text));
   }
   if (!response.body) throw new Error("Empty response body");
   const decoder = new TextDecoder();

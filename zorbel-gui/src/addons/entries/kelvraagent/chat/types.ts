@@ -41,6 +41,9 @@ export type AnthropicContentBlock =
   | { type: "text"; text: string }
   | { type: "tool_use"; id: string; name: string; input: Record<string, unknown> };
 
+/** The key is wrong, the account is empty, too many ask at once, or anything else. */
+export type Failure = "key" | "balance" | "busy" | "other";
+
 /** One entry of a stored conversation. */
 export interface ChatMessage {
   id: string;
@@ -56,8 +59,8 @@ export interface ChatMessage {
   name?: string;
   attachments?: ChatAttachment[];
   anthropic_content_blocks?: AnthropicContentBlock[];
-  /** It says why the model could not be asked, or did not end its reply. */
-  isFailure?: boolean;
+  /** The entry says why the model could not be asked, or did not end its reply. This says what helps. */
+  failure?: Failure;
 }
 
 /** One entry of what a model is sent. */

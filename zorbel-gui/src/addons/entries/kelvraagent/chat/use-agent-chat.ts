@@ -5,6 +5,7 @@ import { agentText } from "../texts.ts";
 import { AgentTools } from "../tools/agent-tools.ts";
 import { ChatLoop } from "./chat-loop.ts";
 import { anthropicProviders, createMessageId, openAICompatibleProviders, sanitizeChatHistory } from "./messages.ts";
+import { takeSnapshot } from "./snapshots.ts";
 import type { ChatAttachment, ChatMessage, FlattenedModel, SessionSnapshot } from "./types.ts";
 
 const texts = defineMessages({
@@ -31,63 +32,106 @@ interface Settings {
   vm?: VirtualMachine | null;
 }
 
+interface Run {
+  sessionId: string;
+  stopper: AbortController;
+  /** Fulfilled when nothing more is written into the session. */
+  ended: Promise<void>;
+}
+
+/** Why the model cannot be asked. */
+function refusal(agent: FlattenedModel | null | undefined): string | null {
+  if (!agent) return agentText(texts.noAgent);
+  const { provider } = agent;
+  const isKnown = openAICompatibleProviders.has(provider) || anthropicProviders.has(provider);
+  return isKnown ? null : agentText(texts.noClient, { provider });
+}
+
+/** The conversation up to where the model has to go on: without failures, and without half a reply at its end. */
+function unanswered(messages: readonly ChatMessage[]): ChatMessage[] {
+  const clean = sanitizeChatHistory(messages.filter(({ failure }) => !failure));
+  while (clean.at(-1)?.role === "assistant") clean.pop();
+  return clean;
+}
+
 /** The conversation of the agent's window: its input, and the loop that answers. */
 export function useAgentChat(settings: Settings) {
   const { vm } = settings;
   const [inputText, setInputText] = useState("");
   const [attachments, setAttachments] = useState<ChatAttachment[]>([]);
-  const [isGenerating, setGenerating] = useState(false);
-  const running = useRef<AbortController | null>(null);
+  const [run, setRun] = useState<Run | null>(null);
+  const running = useRef<Run | null>(null);
   const tools = useRef<AgentTools | null>(null);
   if (vm) tools.current ??= new AgentTools(vm);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another runtime means another project to work in
-  useEffect(() => () => running.current?.abort(), [vm]);
+  useEffect(() => () => running.current?.stopper.abort(), [vm]);
 
-  const handleSend = async (): Promise<void> => {
-    const { appendSessionSnapshot, currentAgent: agent, enableReasoning, messages, updateSessionMessages } = settings;
+  const start = (agent: FlattenedModel, messages: readonly ChatMessage[], sessionId: string): void => {
+    const { enableReasoning, updateSessionMessages } = settings;
+    const stopper = new AbortController();
+    const publish = (next: ChatMessage[]) => void updateSessionMessages(next, sessionId);
+    const { signal } = stopper;
+    const loop = new ChatLoop({ agent, enableReasoning, tools: tools.current, signal, messages, publish });
+    const ended = loop.start().finally(() => {
+      running.current = null;
+      setRun(null);
+    });
+    running.current = { sessionId, stopper, ended };
+    setRun(running.current);
+  };
+
+  const refuse = (reason: string): void => {
+    const entry: ChatMessage = {
+      id: createMessageId(),
+      role: "assistant",
+      content: `Error: ${reason}`,
+      failure: "other",
+    };
+    settings.updateSessionMessages([...settings.messages, entry]);
+  };
+
+  const handleSend = () => {
+    const { appendSessionSnapshot, currentAgent: agent, messages, updateSessionMessages } = settings;
     if (running.current || (!inputText.trim() && !attachments.length)) return;
-    const refuse = (reason: string) =>
-      void updateSessionMessages([
-        ...messages,
-        { id: createMessageId(), role: "assistant", content: `Error: ${reason}` },
-      ]);
-    if (!agent) return refuse(agentText(texts.noAgent));
-    if (!openAICompatibleProviders.has(agent.provider) && !anthropicProviders.has(agent.provider)) {
-      return refuse(agentText(texts.noClient, { provider: agent.provider }));
-    }
+    const reason = refusal(agent);
+    if (reason || !agent) return refuse(reason ?? "");
     if (!messages.length) tools.current?.forgetReading();
     const message: ChatMessage = { id: createMessageId(), role: "user", content: inputText, attachments };
     const conversation = [...sanitizeChatHistory(messages), message];
     const sessionId = updateSessionMessages(conversation);
-    const projectJson = vm?.toJSON() ?? "";
-    appendSessionSnapshot(
-      { messageId: message.id, projectJson, attachments, inputText, createdAt: Date.now() },
-      sessionId,
-    );
+    appendSessionSnapshot(takeSnapshot(vm, message), sessionId);
     setInputText("");
     setAttachments([]);
-    setGenerating(true);
-    const stopper = new AbortController();
-    running.current = stopper;
-    try {
-      const publish = (next: ChatMessage[]) => void updateSessionMessages(next, sessionId);
-      const run = {
-        agent,
-        enableReasoning,
-        tools: tools.current,
-        signal: stopper.signal,
-        messages: conversation,
-        publish,
-      };
-      await new ChatLoop(run).start();
-    } finally {
-      running.current = null;
-      setGenerating(false);
-    }
+    start(agent, conversation, sessionId);
   };
 
-  const handleStopGenerating = (): void => running.current?.abort();
+  /** Asks again after a failure. What the agent has done before it stays done. */
+  const handleSendAgain = () => {
+    const { currentAgent: agent, messages, updateSessionMessages } = settings;
+    const conversation = unanswered(messages);
+    if (running.current || !conversation.length) return;
+    const reason = refusal(agent);
+    if (reason || !agent) return refuse(reason ?? "");
+    start(agent, conversation, updateSessionMessages(conversation));
+  };
 
-  return { inputText, setInputText, isGenerating, attachments, setAttachments, handleSend, handleStopGenerating };
+  /** Fulfilled when the agent has laid down its work. */
+  const handleStopGenerating = async (): Promise<void> => {
+    running.current?.stopper.abort();
+    await running.current?.ended;
+  };
+
+  return {
+    inputText,
+    setInputText,
+    attachments,
+    setAttachments,
+    isGenerating: Boolean(run),
+    /** The conversation that is being answered, which need not be the open one. */
+    answeredSessionId: run?.sessionId,
+    handleSend,
+    handleSendAgain,
+    handleStopGenerating,
+  };
 }

@@ -9,42 +9,47 @@ import { useAgentBridge } from "../bridge/use-agent-bridge.ts";
 import { useAgentChat } from "../chat/use-agent-chat.ts";
 import { AttachmentPreviewHost } from "../composer/attachment-preview.tsx";
 import { Composer } from "../composer/composer.tsx";
+import { MessageList } from "../conversation/message-list.tsx";
 import { usePersistentState } from "../stores/stored.ts";
 import { useAgentStore } from "../stores/use-agent-store.ts";
 import { useChatSessions } from "../stores/use-chat-sessions.ts";
+import { msg } from "../texts.ts";
 import { FloatingWindow } from "../window/floating-window.tsx";
 import { SessionSidebar } from "../window/session-sidebar.tsx";
 import { centred, defaultWindowRect, smallestWindow } from "../window/window-rect.ts";
 import type { PanelProps } from "./kelvra-agent.tsx";
+import { FailureNotice, Notice } from "./notices.tsx";
 import shell from "./shell.module.css";
 import theme from "./theme.module.css";
 import { TopBar } from "./top-bar.tsx";
+import { useRevert } from "./use-revert.ts";
 
 const NAME = "KelvraAgent";
 /** Narrower than this, the chats have no room beside the conversation. */
 const COMPACT = 760;
 
 /** The agent's window. It works on while the window is closed. */
-export function AgentPanel({ addedContext, direction, isOpen, onClose, themeMode, vm, workspace }: PanelProps) {
+export function AgentPanel({ added, direction, isOpen, onAddedTaken, onClose, themeMode, vm, workspace }: PanelProps) {
   const [rect, setRect] = usePersistentState("KELVRAAGENT_CONTAINER_INFO", defaultWindowRect);
   const [enableReasoning, setEnableReasoning] = usePersistentState("KELVRAAGENT_ENABLE_REASONING", false);
+  const [isExpanded, setExpanded] = useState(false);
+  /** Another conversation begins at its end. One that the first message has just made is not another one. */
+  const [listKey, setListKey] = useState(0);
   const isCompact = rect.width < COMPACT;
 
   const agents = useAgentStore();
   const sessions = useChatSessions(isCompact);
-  const { appendSessionSnapshot, messages, updateSessionMessages } = sessions;
+  const { appendSessionSnapshot, currentSessionId, messages, rollbackToMessage, updateSessionMessages } = sessions;
+  const { currentAgent } = agents;
   const chat = useAgentChat({
     messages,
-    currentAgent: agents.currentAgent,
+    currentAgent,
     updateSessionMessages,
     appendSessionSnapshot,
     enableReasoning,
     vm,
   });
-  const { setAttachments } = chat;
-  useEffect(() => {
-    if (addedContext) setAttachments((latest) => [...latest, contextAttachment(addedContext, vm)]);
-  }, [addedContext, setAttachments, vm]);
+  const { answeredSessionId, isGenerating, setAttachments, setInputText } = chat;
   const bridge = useAgentBridge(vm);
   const { handleOpenAttachment, previewAttachment, setPreviewAttachment } = useJumpToBlock(vm, workspace);
   const selection = useBlockRangeSelection({
@@ -53,25 +58,70 @@ export function AgentPanel({ addedContext, direction, isOpen, onClose, themeMode
     onRangeSelected: (attachment) => setAttachments((latest) => [...latest, attachment]),
     onSelectionError: (reason) => alert(reason),
   });
-  const [isExpanded, setExpanded] = useState(false);
+  const reverting = useRevert({
+    vm,
+    rollbackToMessage,
+    stop: chat.handleStopGenerating,
+    onReverted: (inputText, attachments) => {
+      setInputText(inputText);
+      setAttachments(attachments);
+    },
+  });
 
   // It opens in the middle, wherever it was moved to before.
   useEffect(() => {
     if (isOpen) setRect((last) => centred(last, { width: innerWidth, height: innerHeight }));
   }, [isOpen, setRect]);
 
+  useEffect(() => {
+    if (!added.length) return;
+    setAttachments((latest) => [...latest, ...added.map((context) => contextAttachment(context, vm))]);
+    onAddedTaken();
+  }, [added, onAddedTaken, setAttachments, vm]);
+
   if (!isOpen) return null;
+
+  const openSettings = () => {
+    agents.setEditingAgent(agents.agents.find(({ id }) => id === currentAgent?.agentId) ?? null);
+    agents.setShowSettings(true);
+  };
+  // Whoever names a provider of his own may need none.
+  const needsKey = agents.areKeysRead && currentAgent?.apiKey === "" && !currentAgent.provider.startsWith("custom");
+  const handleSend = () => {
+    reverting.forgetOutcome();
+    if (needsKey) openSettings();
+    else chat.handleSend();
+  };
+
   const { isLeftPanelOpen, setIsLeftPanelOpen } = sessions;
+  const openSession = (id: string) => {
+    sessions.handleSelectSession(id);
+    setListKey((key) => key + 1);
+    if (isCompact) setIsLeftPanelOpen(false);
+  };
+
+  const isAnswered = answeredSessionId === currentSessionId;
+  const failure = isGenerating ? undefined : messages.at(-1)?.failure;
+  const notice = () => {
+    if (reverting.outcome) {
+      return <Notice text={reverting.outcome} actions={[[msg("window.ok"), reverting.forgetOutcome]]} />;
+    }
+    if (answeredSessionId && !isAnswered) {
+      const goThere = () => openSession(answeredSessionId);
+      return <Notice text={msg("window.busy-elsewhere")} actions={[[msg("window.go-there"), goThere]]} />;
+    }
+    if (needsKey) return <Notice text={msg("window.needs-key")} actions={[[msg("window.enter-key"), openSettings]]} />;
+    if (!failure) return null;
+    return <FailureNotice failure={failure} onOpenSettings={openSettings} onSendAgain={chat.handleSendAgain} />;
+  };
+
   const sidebar = (
     <SessionSidebar
       sessions={sessions.sessions}
-      currentSessionId={sessions.currentSessionId}
+      currentSessionId={currentSessionId}
       isFull={sessions.areSessionsFull}
-      onNewChat={sessions.handleNewChat}
-      onSelectSession={(id) => {
-        sessions.handleSelectSession(id);
-        if (isCompact) setIsLeftPanelOpen(false);
-      }}
+      onNewChat={() => openSession("")}
+      onSelectSession={openSession}
       onDeleteSession={sessions.handleDeleteSession}
       bridgeEnabled={bridge.bridgeConfig?.enabled}
       bridgePort={bridge.bridgeConfig?.port}
@@ -80,6 +130,7 @@ export function AgentPanel({ addedContext, direction, isOpen, onClose, themeMode
       onToggleBridge={() => void bridge.toggleBridge?.()}
     />
   );
+
   return createPortal(
     <FloatingWindow
       id="kelvraagent"
@@ -108,26 +159,37 @@ export function AgentPanel({ addedContext, direction, isOpen, onClose, themeMode
             isHistoryShown={isLeftPanelOpen}
             onToggleHistory={() => setIsLeftPanelOpen(!isLeftPanelOpen)}
             models={agents.flattenedModels}
-            currentModel={agents.currentAgent}
+            currentModel={currentAgent}
             onSelectModel={agents.setCurrentModelId}
             session={sessions.currentSession}
             onOpenSettings={() => agents.setShowSettings(true)}
           />
+          <MessageList
+            key={listKey}
+            messages={messages}
+            isGenerating={isGenerating && isAnswered}
+            vm={vm}
+            onOpenWorkspaceAttachment={handleOpenAttachment}
+            onRestoreToUserMessage={reverting.revert}
+            hasSnapshot={sessions.hasSnapshot}
+          >
+            {notice()}
+          </MessageList>
           <SelectionHint visible={selection.isSelecting} />
           <Composer
             inputText={chat.inputText}
-            setInputText={chat.setInputText}
+            setInputText={setInputText}
             attachments={chat.attachments}
-            setAttachments={chat.setAttachments}
-            onSend={() => void chat.handleSend()}
-            onStopGenerating={chat.handleStopGenerating}
+            setAttachments={setAttachments}
+            onSend={handleSend}
+            onStopGenerating={() => void chat.handleStopGenerating()}
             onStartBlockSelection={selection.startSelecting}
             onCancelBlockSelection={selection.cancelSelecting}
             isSelectingBlocks={selection.isSelecting}
             enableReasoning={enableReasoning}
             onToggleReasoning={() => setEnableReasoning(!enableReasoning)}
-            onOpenAttachment={(attachment) => void handleOpenAttachment(attachment)}
-            isGenerating={chat.isGenerating}
+            onOpenAttachment={handleOpenAttachment}
+            isGenerating={isGenerating}
             isExpanded={isExpanded}
             onToggleExpanded={() => setExpanded(!isExpanded)}
             vm={vm}

@@ -16,7 +16,18 @@ export interface AgentProps {
   direction: "ltr" | "rtl";
 }
 
+export interface PanelProps extends AgentProps {
+  isOpen: boolean;
+  themeMode: ThemeMode;
+  /** Blocks that were handed over, and that the panel has not taken yet. */
+  added: readonly AddedContext[];
+  onAddedTaken: () => void;
+  onClose: () => void;
+  onThemeModeChange: (mode: ThemeMode) => void;
+}
+
 const loadPanel = async () => (await import("./agent-panel.tsx")).AgentPanel;
+const nothing: readonly AddedContext[] = [];
 
 /** The agent's button, and behind it everything else, loaded when it is opened for the first time. */
 export function KelvraAgent({ editorThemeMode, ...props }: AgentProps & { editorThemeMode: ThemeMode }) {
@@ -25,51 +36,41 @@ export function KelvraAgent({ editorThemeMode, ...props }: AgentProps & { editor
   // A program that waits for the agent's tools needs no window.
   const [isWanted, setWanted] = useState(readBridgeSwitch);
   const [themeMode, setThemeMode] = useState(editorThemeMode);
+  const [added, setAdded] = useState(nothing);
   useEffect(() => setThemeMode(editorThemeMode), [editorThemeMode]);
+
   const open = () => {
     setWanted(true);
     setOpen(true);
   };
-  const [addedContext, setAddedContext] = useState<AddedContext | null>(null);
+
   useEffect(() => {
     const kit = AddonHooks.blockly;
-    if (!kit || !workspace) return;
-    return registerAddToChatMenuItem({
-      kit,
-      vm,
-      onAdd(context) {
-        setAddedContext(context);
-        setWanted(true);
-        setOpen(true);
-      },
-    });
+    if (!workspace || !kit) return;
+    const onAdd = (context: AddedContext) => {
+      setAdded((others) => [...others, context]);
+      setWanted(true);
+      setOpen(true);
+    };
+    return registerAddToChatMenuItem({ kit, vm, onAdd });
   }, [vm, workspace]);
+
   return (
     <>
       <Launcher themeMode={themeMode} onOpen={open} />
       {isWanted && (
         <LoadedPanel
           {...props}
-          addedContext={addedContext}
           isOpen={isOpen}
           themeMode={themeMode}
-          onOpen={open}
+          added={added}
+          onAddedTaken={() => setAdded(nothing)}
           onClose={() => setOpen(false)}
           onThemeModeChange={setThemeMode}
         />
       )}
     </>
   );
-}
-
-export interface PanelProps extends AgentProps {
-  /** Blocks that the user has just handed over. */
-  addedContext: AddedContext | null;
-  isOpen: boolean;
-  themeMode: ThemeMode;
-  onOpen: () => void;
-  onClose: () => void;
-  onThemeModeChange: (mode: ThemeMode) => void;
 }
 
 function LoadedPanel(props: PanelProps) {

@@ -23,6 +23,7 @@ interface AgentsState {
 /** The configured agents, which all editor windows share, and the model that is asked. */
 export class AgentsStore extends Store<AgentsState> {
   private readonly keys = new Map<string, string>();
+  private writing = Promise.resolve();
   /** A full local storage may have refused the last change. It holds for this window then. */
   private isStored = true;
 
@@ -52,8 +53,12 @@ export class AgentsStore extends Store<AgentsState> {
   }
 
   private async readKeys(): Promise<void> {
+    const { writing } = this;
+    await writing;
     const ids = this.state.agents.map(({ id }) => id);
     const keys = await Promise.all(ids.map((id) => readSecret(secretName(id))));
+    // A key that was entered meanwhile is newer than what was read.
+    if (writing !== this.writing) return this.readKeys();
     for (const [i, id] of ids.entries()) this.keys.set(id, keys[i]!);
     this.set({ areKeysRead: true });
     this.show(this.state.agents);
@@ -61,7 +66,7 @@ export class AgentsStore extends Store<AgentsState> {
 
   private keepKey(agentId: string, key: string): void {
     this.keys.set(agentId, key);
-    void putSecret(secretName(agentId), key).then(() => tellOtherWindows({ changedKeyOf: agentId }));
+    this.writing = putSecret(secretName(agentId), key).then(() => tellOtherWindows({ changedKeyOf: agentId }));
   }
 
   private show(stored: readonly AgentConfig[]): void {

@@ -29,7 +29,7 @@ export function useChatSessions(isNarrow: boolean) {
     messages: currentSession?.messages ?? noMessages,
     isLeftPanelOpen,
     setIsLeftPanelOpen,
-    handleNewChat: () => store.open(""),
+    /** The empty text leaves room for a new conversation, which begins with its first message. */
     handleSelectSession: store.open,
     handleDeleteSession,
     updateSessionMessages: store.updateMessages,

@@ -1,0 +1,64 @@
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { AddonHooks } from "../../../../lib/addon-hooks.ts";
+import { setFileHandle } from "../../../../reducers/pq.ts";
+import { getIsShowingProject } from "../../../../reducers/project-state.ts";
+import type { ChatMessage, SessionSnapshot } from "./types.ts";
+
+/** A project gets a new stage each time that it is loaded. This tells which stages were made for the same project. */
+const projects = new WeakMap<object, object>();
+
+function openProject({ runtime }: VirtualMachine): object | undefined {
+  const stage = runtime.getTargetForStage();
+  return stage && (projects.get(stage) ?? stage);
+}
+
+/** The project as it is before the agent answers a message. */
+export function takeSnapshot(vm: VirtualMachine | null | undefined, message: ChatMessage): SessionSnapshot {
+  const { attachments = [], content: inputText, id: messageId } = message;
+  return {
+    messageId,
+    // Attached blocks are known by their ids.
+    projectJson: vm?.toJSON(undefined, { allowOptimization: false }) ?? "",
+    project: vm ? openProject(vm) : undefined,
+    attachments,
+    inputText,
+    createdAt: Date.now(),
+  };
+}
+
+/** The work of before goes among the restore points. Tells whether it is there. */
+export async function keepOpenProject(vm: VirtualMachine): Promise<boolean> {
+  try {
+    const { RestorePointStore } = await import("../../../../lib/restore-points/store.ts");
+    const title = AddonHooks.appStateStore?.getState().zorbelGui.projectTitle ?? "";
+    await RestorePointStore.createRestorePoint(vm, title, RestorePointStore.TYPE_AUTOMATIC);
+    await RestorePointStore.removeExtraneousRestorePoints();
+    return true;
+  } catch (error) {
+    console.error("[KelvraAgent] Failed to keep the open project", error);
+    return false;
+  }
+}
+
+/** Puts the project back as it was. Rejects when it stays as it is. */
+export async function restoreSnapshot(vm: VirtualMachine, { project, projectJson }: SessionSnapshot): Promise<void> {
+  const store = AddonHooks.appStateStore;
+  if (store && !getIsShowingProject(store.getState().zorbelGui.projectState.loadingState)) {
+    throw new Error("Another project is being loaded");
+  }
+  const isOther = openProject(vm) !== project;
+  const edited = vm.editingTarget?.getName();
+  vm.quit();
+  try {
+    await vm.loadProject(JSON.parse(projectJson));
+  } finally {
+    vm.start();
+  }
+  const stage = vm.runtime.getTargetForStage();
+  if (stage && project) projects.set(stage, project);
+  const target = vm.runtime.targets.find((one) => one.isOriginal && one.getName() === edited);
+  if (target) vm.setEditingTarget(target.id);
+  // The open file belongs to what was there just now.
+  if (isOther) store?.dispatch(setFileHandle(null));
+  vm.runtime.emitProjectChanged();
+}

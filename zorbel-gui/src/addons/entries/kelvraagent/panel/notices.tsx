@@ -1,0 +1,37 @@
+import type { ReactNode } from "react";
+import type { Failure } from "../chat/types.ts";
+import { msg } from "../texts.ts";
+import styles from "./notices.module.css";
+
+interface NoticeProps {
+  text: string;
+  /** What the user can do about it, the best way first. */
+  actions: readonly (readonly [text: string, act: () => void])[];
+}
+
+export function Notice({ text, actions }: NoticeProps): ReactNode {
+  return (
+    <div className={styles.notice} role="status">
+      <p>{text}</p>
+      {actions.map(([label, act]) => (
+        <button key={label} type="button" onClick={act}>
+          {label}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+interface FailureProps {
+  failure: Failure;
+  onOpenSettings: () => void;
+  onSendAgain: () => void;
+}
+
+/** Below a reply that failed. */
+export function FailureNotice({ failure, onOpenSettings, onSendAgain }: FailureProps) {
+  const sendAgain = [msg("window.send-again"), onSendAgain] as const;
+  const openSettings = [msg("window.open-settings"), onOpenSettings] as const;
+  const actions = failure === "key" ? [openSettings, sendAgain] : [sendAgain, openSettings];
+  return <Notice text={msg(`window.failure-${failure}`)} actions={actions} />;
+}

@@ -1,0 +1,41 @@
+import { useState } from "react";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { keepOpenProject, restoreSnapshot } from "../chat/snapshots.ts";
+import type { ChatAttachment, ChatMessage, SessionSnapshot } from "../chat/types.ts";
+import { msg } from "../texts.ts";
+
+interface Options {
+  vm: VirtualMachine;
+  rollbackToMessage: (
+    id: string,
+    inputText: string,
+    attachments: ChatAttachment[],
+  ) => { snapshot?: SessionSnapshot; inputText: string; attachments: ChatAttachment[] } | null;
+  /** The agent must have stopped, or it would write its reply back. */
+  stop: () => Promise<void>;
+  onReverted: (inputText: string, attachments: ChatAttachment[]) => void;
+}
+
+/** Goes back to before a message: the conversation is cut there, and the project is as it was. */
+export function useRevert({ onReverted, rollbackToMessage, stop, vm }: Options) {
+  /** What has become of the project. */
+  const [outcome, setOutcome] = useState("");
+
+  const revert = async (id: string, { attachments = [], content }: ChatMessage): Promise<void> => {
+    await stop();
+    const result = rollbackToMessage(id, content, attachments);
+    if (!result) return;
+    onReverted(result.inputText, result.attachments);
+    if (!result.snapshot?.projectJson) return;
+    const isKept = await keepOpenProject(vm);
+    try {
+      await restoreSnapshot(vm, result.snapshot);
+      setOutcome(msg(isKept ? "window.reverted" : "window.reverted-only"));
+    } catch (error) {
+      console.error("[KelvraAgent] Failed to restore snapshot", error);
+      setOutcome(msg("window.revert-failed"));
+    }
+  };
+
+  return { revert, outcome, forgetOutcome: () => setOutcome("") };
+}
