@@ -71,7 +71,7 @@ function failureOf(status: number, text: string): Failure {
 }
 
 /** Its own error says only that something failed. */
-async function ask(address: string, request: RequestInit): Promise<Response> {
+export async function ask(address: string, request: RequestInit): Promise<Response> {
   const isWeb = URL.canParse(address) && /^https?:$/.test(new URL(address).protocol);
   if (!isWeb) throw new Error(agentText(messages.noAddress, { address }));
   try {

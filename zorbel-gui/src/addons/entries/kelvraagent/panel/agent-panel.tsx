@@ -10,6 +10,7 @@ import { useAgentChat } from "../chat/use-agent-chat.ts";
 import { AttachmentPreviewHost } from "../composer/attachment-preview.tsx";
 import { Composer } from "../composer/composer.tsx";
 import { MessageList } from "../conversation/message-list.tsx";
+import { SettingsCenter } from "../settings/settings-center.tsx";
 import { usePersistentState } from "../stores/stored.ts";
 import { useAgentStore } from "../stores/use-agent-store.ts";
 import { useChatSessions } from "../stores/use-chat-sessions.ts";
@@ -27,9 +28,12 @@ import { useRevert } from "./use-revert.ts";
 const NAME = "KelvraAgent";
 /** Narrower than this, the chats have no room beside the conversation. */
 const COMPACT = 760;
+/** Lower than this, the settings take less room. */
+const LOW = 560;
 
 /** The agent's window. It works on while the window is closed. */
-export function AgentPanel({ added, direction, isOpen, onAddedTaken, onClose, themeMode, vm, workspace }: PanelProps) {
+export function AgentPanel(props: PanelProps) {
+  const { added, direction, isOpen, onAddedTaken, onClose, onThemeModeChange, themeMode, vm, workspace } = props;
   const [rect, setRect] = usePersistentState("KELVRAAGENT_CONTAINER_INFO", defaultWindowRect);
   const [enableReasoning, setEnableReasoning] = usePersistentState("KELVRAAGENT_ENABLE_REASONING", false);
   const [isExpanded, setExpanded] = useState(false);
@@ -84,6 +88,10 @@ export function AgentPanel({ added, direction, isOpen, onAddedTaken, onClose, th
   const openSettings = () => {
     agents.setEditingAgent(agents.agents.find(({ id }) => id === currentAgent?.agentId) ?? null);
     agents.setShowSettings(true);
+  };
+  const closeSettings = () => {
+    agents.setShowSettings(false);
+    agents.setEditingAgent(null);
   };
   // Whoever names a provider of his own may need none.
   const needsKey = agents.areKeysRead && currentAgent?.apiKey === "" && !currentAgent.provider.startsWith("custom");
@@ -198,6 +206,25 @@ export function AgentPanel({ added, direction, isOpen, onAddedTaken, onClose, th
             previewAttachment={previewAttachment}
             onClosePreview={() => setPreviewAttachment(null)}
           />
+          {agents.showSettings && (
+            <SettingsCenter
+              agents={agents.agents}
+              editingAgent={agents.editingAgent}
+              onSaveAgent={(agent) => {
+                agents.handleSaveAgent(agent);
+                // Whoever came to enter the key wants to write a message.
+                if (needsKey && agent.apiKey) closeSettings();
+              }}
+              onDeleteAgent={agents.handleDeleteAgent}
+              onExportAgent={agents.handleExportAgent}
+              onImportAgent={agents.handleImportAgents}
+              onEditAgent={agents.setEditingAgent}
+              themeMode={themeMode}
+              onThemeModeChange={onThemeModeChange}
+              onClose={closeSettings}
+              isCompact={isCompact || rect.height < LOW}
+            />
+          )}
         </main>
         {isLeftPanelOpen && isCompact && (
           <div className={shell.drawerOverlay} onClick={() => setIsLeftPanelOpen(false)}>

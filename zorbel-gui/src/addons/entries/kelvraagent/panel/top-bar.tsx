@@ -24,15 +24,9 @@ export function TopBar(props: Props) {
   const { isCompact, isHistoryShown, session } = props;
   const history = msg(isHistoryShown ? "window.hide-history" : "window.show-history");
   const button = (text: string, tip: string, icon: string, onClick: () => void) => (
-    <button
-      type="button"
-      aria-label={text}
-      className={isCompact ? styles.iconButton : styles.secondaryButton}
-      title={tip}
-      onClick={onClick}
-    >
+    <button type="button" aria-label={text} className={styles.secondaryButton} title={tip} onClick={onClick}>
       <Icon drawing={icon} />
-      {!isCompact && text}
+      <span className={styles.buttonText}>{text}</span>
     </button>
   );
   return (
@@ -49,12 +43,10 @@ export function TopBar(props: Props) {
           >
             <Icon drawing={isHistoryShown && !isCompact ? hideChats : showChats} className={styles.directed} />
           </button>
-          {!isCompact && (
-            <div className={styles.workspaceTitle}>
-              <strong>KelvraAgent</strong>
-              <span>{msg("window.subtitle")}</span>
-            </div>
-          )}
+          <div className={styles.workspaceTitle}>
+            <strong>KelvraAgent</strong>
+            <span>{msg("window.subtitle")}</span>
+          </div>
         </div>
         <div className={styles.topBarCenter}>
           <ModelSelector models={props.models} current={props.currentModel} onSelect={props.onSelectModel} />
