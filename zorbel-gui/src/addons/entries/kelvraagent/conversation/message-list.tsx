@@ -1,7 +1,18 @@
-import type { ReactNode } from "react";
+import downIcon from "lucide-static/icons/arrow-down.svg?raw";
+import { type ReactNode, useMemo, useRef } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { ChatAttachment, ChatMessage } from "../chat/types.ts";
+import { Icon } from "../icon.tsx";
+import { ScrollerContext } from "../long-text/near-view.tsx";
+import { msg } from "../texts.ts";
+import { summarizeLatestPatches } from "../tool-cards/changes.ts";
+import { AssistantMessage } from "./assistant-message.tsx";
+import { EmptyConversation } from "./empty-conversation.tsx";
+import { LatestChanges } from "./latest-changes.tsx";
 import styles from "./message-list.module.css";
+import { buildMessageRows, isTurn } from "./rows.ts";
+import { useFollowEnd } from "./use-follow-end.ts";
+import { UserMessage } from "./user-message.tsx";
 
 export interface MessageListProps {
   messages: readonly ChatMessage[];
@@ -16,12 +27,80 @@ export interface MessageListProps {
   children?: ReactNode;
 }
 
+/** So many rows at the end may be in view when a conversation is opened. */
+const IN_VIEW = 10;
+
 /** The conversation: what the user wrote, and what the agent said and did. */
-export function MessageList({ children, messages }: MessageListProps) {
+export function MessageList(props: MessageListProps) {
+  // Another conversation begins at its own end.
+  return <Conversation key={props.messages[0]?.id} {...props} />;
+}
+
+function Conversation(props: MessageListProps) {
+  const { children, hasSnapshot, isGenerating, messages, vm } = props;
+  const scroller = useRef<HTMLDivElement>(null);
+  const column = useRef<HTMLDivElement>(null);
+  const { isAtEnd, scrollToEnd } = useFollowEnd(scroller, column);
+  const latest = useRef(props);
+  latest.current = props;
+  // They stay the same, so that no row is drawn for their sake.
+  const acts = useMemo(
+    () => ({
+      openAttachment: (attachment: ChatAttachment) => latest.current.onOpenWorkspaceAttachment(attachment),
+      revert: (message: ChatMessage) => latest.current.onRestoreToUserMessage(message.id, message),
+    }),
+    [],
+  );
+  const rows = useMemo(() => buildMessageRows(messages, isGenerating), [isGenerating, messages]);
+  const changes = useMemo(() => summarizeLatestPatches(messages, isGenerating), [isGenerating, messages]);
+  // What comes in meanwhile would be written over the reverted conversation.
+  const canRevert = ({ id }: ChatMessage) => !isGenerating && hasSnapshot(id);
+  const asked = rows.findLast((row) => !isTurn(row)) as ChatMessage | undefined;
+
   return (
-    <div className={styles.scroller}>
-      {messages.map(({ content, id, role }) => role !== "tool" && <p key={id}>{content}</p>)}
-      {children}
-    </div>
+    <ScrollerContext value={scroller}>
+      <div className={styles.frame}>
+        <div className={styles.scroller} ref={scroller}>
+          <div className={styles.column} ref={column}>
+            {rows.length === 0 && <EmptyConversation />}
+            {rows.map((row, i) => {
+              const isInView = i >= rows.length - IN_VIEW;
+              if (isTurn(row)) {
+                const isLive = isGenerating && i === rows.length - 1;
+                return <AssistantMessage isInView={isInView} isLive={isLive} key={row.sourceMessage.id} turn={row} />;
+              }
+              return (
+                <UserMessage
+                  canRevert={canRevert(row)}
+                  key={row.id}
+                  message={row}
+                  vm={vm}
+                  onOpenAttachment={acts.openAttachment}
+                  onRevert={acts.revert}
+                />
+              );
+            })}
+            {changes && (
+              <LatestChanges
+                changes={changes}
+                onTakeBack={asked && canRevert(asked) ? () => acts.revert(asked) : undefined}
+              />
+            )}
+            {children}
+          </div>
+        </div>
+        {!isAtEnd && (
+          <button
+            aria-label={msg("messages.to-bottom")}
+            className={styles.toEnd}
+            title={msg("messages.to-bottom")}
+            type="button"
+            onClick={scrollToEnd}
+          >
+            <Icon drawing={downIcon} />
+          </button>
+        )}
+      </div>
+    </ScrollerContext>
   );
 }

@@ -1,0 +1,36 @@
+import { msg } from "../texts.ts";
+import styles from "./changed-files.module.css";
+import type { ChangeSummary } from "./changes.ts";
+import { LineCounts } from "./line-counts.tsx";
+
+interface Props {
+  changes: ChangeSummary;
+  /** Tells how many scripts of each file were written. */
+  showsOperations?: boolean;
+}
+
+/** Which files were changed, and how much. */
+export function ChangedFiles({ changes, showsOperations = false }: Props) {
+  const { files } = changes;
+  return (
+    <div className={styles.changes}>
+      <div className={styles.head}>
+        <span>{msg("tools.files-changed", { n: files.length })}</span>
+        <LineCounts {...changes} />
+      </div>
+      <ul className={styles.files}>
+        {files.map((file) => (
+          <li key={file.path}>
+            <bdi className={styles.path} title={file.path}>
+              {file.path}
+            </bdi>
+            {showsOperations && file.operations > 0 && (
+              <span className={styles.operations}>{msg("tools.script-changes", { n: file.operations })}</span>
+            )}
+            <LineCounts {...file} />
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+import { msg } from "../texts.ts";
+import { listOf } from "./changes.ts";
+
+export type ToolStatus = "running" | "success" | "error";
+
+export type Fields = Record<string, unknown>;
+
+/** The first of these values that says something, as text. */
+const firstOf = (...values: unknown[]): string => String(values.find(Boolean) ?? "");
+
+/** What a step has brought, in one line, by the tool's name. */
+const summaries: Readonly<Record<string, (args: Fields, result: Fields) => string>> = {
+  applyPatch: (_args, { changedFiles, scriptOperationCount }) => {
+    const files = listOf(changedFiles).length;
+    return files
+      ? msg("tools.summary-synced", { files, scripts: Number(scriptOperationCount) || 0 })
+      : msg("tools.summary-patched");
+  },
+  getDiagnostics: (_args, { valid }) => msg(valid ? "tools.summary-valid" : "tools.summary-invalid"),
+  readFile: (args, { endLine, path, startLine, totalLines }) =>
+    msg("tools.summary-lines", {
+      path: firstOf(path, args.path, msg("tools.file")),
+      from: firstOf(startLine, 1),
+      to: firstOf(endLine, totalLines, "?"),
+    }),
+  searchFiles: summarizeMatches,
+  searchBlocks: summarizeMatches,
+  getBlockHelp: ({ opcode }, { dslCall, success }) =>
+    success
+      ? msg("tools.summary-block", { block: firstOf(dslCall, opcode, msg("tools.block")) })
+      : msg("tools.summary-no-block"),
+  getZorbelGuide: (args, { title, topic }) =>
+    msg("tools.summary-guide", { title: firstOf(title, topic, args.topic, msg("tools.guide")) }),
+  getProjectOverview: (_args, { files }) => msg("tools.summary-overview", { n: listOf(files).length }),
+  listFiles: (_args, result) =>
+    msg("tools.summary-listed", { n: listOf(Array.isArray(result) ? result : result.files).length }),
+};
+
+function summarizeMatches(_args: Fields, { matchCount, matches }: Fields): string {
+  return msg("tools.summary-found", { n: Number(matchCount ?? listOf(matches).length) });
+}
+
+export function summarizeToolCall(name: string, args: Fields, result: Fields | undefined, status: ToolStatus): string {
+  if (status === "running") return msg("tools.summary-running");
+  if (status === "error") return firstOf(result?.error, result?.message, msg("tools.summary-error"));
+  const summarize = Object.hasOwn(summaries, name) ? summaries[name] : undefined;
+  return summarize?.(args, result ?? {}) ?? msg("tools.summary-success");
+}
