@@ -12,7 +12,10 @@ import {
 } from "./stream.ts";
 import type { AnthropicContentBlock, ApiMessage, ToolCall } from "./types.ts";
 
-type RequestBlock = AnthropicContentBlock | { type: "tool_result"; tool_use_id: string; content: string };
+type RequestBlock =
+  | AnthropicContentBlock
+  | { type: "image"; source: { type: "base64"; media_type: string; data: string } }
+  | { type: "tool_result"; tool_use_id: string; content: string };
 
 interface RequestMessage {
   role: "user" | "assistant";
@@ -69,6 +72,11 @@ function* assistantBlocks(message: ApiMessage): Iterable<AnthropicContentBlock> 
   }
 }
 
+function pictureBlock(address: string): RequestBlock {
+  const [, type = "", data = ""] = address.match(/^data:([^;]+);base64,(.*)$/) ?? [];
+  return { type: "image", source: { type: "base64", media_type: type, data } };
+}
+
 /** Neighbours of one side become one message. */
 export function anthropicMessages(messages: readonly ApiMessage[]): RequestMessage[] {
   const built: RequestMessage[] = [];
@@ -82,6 +90,7 @@ export function anthropicMessages(messages: readonly ApiMessage[]): RequestMessa
       add("user", { type: "tool_result", tool_use_id: message.tool_call_id ?? "", content: message.content ?? "" });
     } else if (message.role === "assistant") for (const block of assistantBlocks(message)) add("assistant", block);
     else if (message.content) add("user", { type: "text", text: message.content });
+    for (const image of message.images ?? []) add("user", pictureBlock(image));
   }
   return built;
 }

@@ -5,7 +5,8 @@ import { agentToolSchemas } from "../tools/schemas.ts";
 import { AnthropicClient } from "./anthropic-client.ts";
 import { anthropicProviders, buildApiMessages, createMessageId, sanitizeChatHistory } from "./messages.ts";
 import { OpenAICompatibleClient } from "./openai-client.ts";
-import { ProviderError, parseRecord } from "./stream.ts";
+import { askWithPictures } from "./pictures.ts";
+import { type ChatRequest, ProviderError, parseRecord } from "./stream.ts";
 import { agentSystemPrompt } from "./system-prompt.ts";
 import type { ApiMessage, ChatMessage, FlattenedModel, ToolCall } from "./types.ts";
 
@@ -149,7 +150,7 @@ export class ChatLoop {
       ...(enableReasoning ? { reasoningStartedAt: Date.now() } : {}),
     });
     const client = anthropicProviders.has(agent.provider) ? new AnthropicClient() : new OpenAICompatibleClient();
-    const response = await client.sendChatCompletion({
+    const request: ChatRequest = {
       agent,
       messages,
       tools: agentToolSchemas,
@@ -170,7 +171,8 @@ export class ChatLoop {
         this.changeLast(() => ({ tool_calls: calls }));
         this.showSoon();
       },
-    });
+    };
+    const response = await askWithPictures(request, (asked) => client.sendChatCompletion(asked));
     const { isCut } = response;
     const { message } = response.choices[0];
     const calls = message.tool_calls ?? [];

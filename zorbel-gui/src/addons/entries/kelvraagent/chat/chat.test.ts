@@ -2,7 +2,7 @@ import http from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterEach, expect, test } from "vitest";
 import { ChatLoop } from "./chat-loop.ts";
-import type { ChatMessage, FlattenedModel } from "./types.ts";
+import type { ChatAttachment, ChatMessage, FlattenedModel } from "./types.ts";
 
 type Answer = (response: http.ServerResponse, request: any) => void | Promise<void>;
 
@@ -57,7 +57,7 @@ const anthropic = (...events: unknown[]) => stream([...events, { type: "message_
 
 async function chat(
   agent: FlattenedModel,
-  options: { signal?: AbortSignal; onPublish?(messages: ChatMessage[]): void } = {},
+  options: { signal?: AbortSignal; attachments?: ChatAttachment[]; onPublish?(messages: ChatMessage[]): void } = {},
 ) {
   let conversation: ChatMessage[] = [];
   const loop = new ChatLoop({
@@ -65,7 +65,7 @@ async function chat(
     enableReasoning: true,
     tools: null,
     signal: options.signal ?? new AbortController().signal,
-    messages: [{ id: "1", role: "user", content: "你好" }],
+    messages: [{ id: "1", role: "user", content: "你好", attachments: options.attachments }],
     publish(messages) {
       conversation = messages;
       options.onPublish?.(messages);
@@ -164,6 +164,37 @@ test.each([
 ])("a provider whose address is %s is said to be wrong", async (baseUrl, message) => {
   const conversation = await chat({ ...model, baseUrl });
   expect(conversation.at(-1)!.content).toContain(message);
+});
+
+const picture: ChatAttachment = {
+  id: "1",
+  name: "cat.png",
+  kind: "image",
+  content: "A picture",
+  image: "data:image/png;base64,AAAA",
+};
+const asText = "你好\n\n=== Attachments ===\n[Attachment 1] cat.png (image):\nA picture";
+
+test.each([
+  ["custom", openAI({ content: "A cat" }), { type: "image_url", image_url: { url: picture.image } }],
+  [
+    "anthropic",
+    anthropic({ type: "content_block_start", content_block: { type: "text", text: "A cat" } }),
+    { type: "image", source: { type: "base64", media_type: "image/png", data: "AAAA" } },
+  ],
+])("a picture goes to %s as one", async (name, answer, part) => {
+  const { agent, requests } = await provider(name, answer);
+  const conversation = await chat(agent, { attachments: [picture] });
+  expect(requests[0].body.messages.at(-1).content).toEqual([{ type: "text", text: asText }, part]);
+  expect(conversation.at(-1)!.content).toBe("A cat");
+});
+
+test("a model that takes no pictures is asked without them from then on", async () => {
+  const refuse: Answer = (response) => void response.writeHead(400).end("unknown variant `image_url`");
+  const { agent, requests } = await provider("custom", refuse, openAI({ content: "Hm" }), openAI({ content: "Hm" }));
+  for (let i = 0; i < 2; i++) await chat(agent, { attachments: [picture] });
+  const sent = requests.map(({ body }) => body.messages.at(-1).content);
+  expect(sent).toEqual([expect.any(Array), expect.stringContaining(asText), expect.stringContaining("takes none")]);
 });
 
 test("a reply that ends in the middle of a call says why, to the model and to the user", async () => {

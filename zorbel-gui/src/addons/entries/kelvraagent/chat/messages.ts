@@ -72,10 +72,8 @@ export function buildApiMessages(messages: readonly ChatMessage[], options?: Api
     const { attachments = [], content } = message;
     if (message.role !== "user" || !attachments.length) return toApiMessage(message, content, options);
     const head = content ? `${content}\n\n` : "";
-    return toApiMessage(
-      message,
-      `${head}=== Attachments ===\n${attachments.map(attachmentText).join("\n\n")}`,
-      options,
-    );
+    const text = `${head}=== Attachments ===\n${attachments.map(attachmentText).join("\n\n")}`;
+    const images = attachments.flatMap(({ image }) => image ?? []);
+    return { ...toApiMessage(message, text, options), ...(images.length ? { images } : {}) };
   });
 }

@@ -9,7 +9,7 @@ import {
   type Reply,
   streamRequest,
 } from "./stream.ts";
-import type { ToolCall } from "./types.ts";
+import type { ApiMessage, ToolCall } from "./types.ts";
 
 interface CallPiece {
   index?: number;
@@ -67,6 +67,12 @@ function reasoningFields(enabled: boolean | undefined, isDeepSeek: boolean): Rec
   };
 }
 
+function requestMessage({ images, ...message }: ApiMessage) {
+  if (!images) return message;
+  const pictures = images.map((url) => ({ type: "image_url", image_url: { url } }));
+  return { ...message, content: [{ type: "text", text: message.content }, ...pictures] };
+}
+
 /** Asks providers that speak the widespread form of chat completions. */
 export class OpenAICompatibleClient {
   async sendChatCompletion(request: ChatRequest): Promise<ChatResponse> {
@@ -75,7 +81,7 @@ export class OpenAICompatibleClient {
     const isDeepSeek = provider === "deepseek" || baseUrl.includes("deepseek");
     const body = {
       model: modelName,
-      messages,
+      messages: messages.map(requestMessage),
       tools: request.tools,
       tool_choice: request.toolChoice,
       stream: true,

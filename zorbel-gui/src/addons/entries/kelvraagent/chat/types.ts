@@ -1,4 +1,5 @@
-export type AttachmentKind = "text-file" | "document" | "spreadsheet" | "workspace-ucf" | "workspace-ucf-range";
+export type AttachmentKind =
+  "text-file" | "image" | "document" | "spreadsheet" | "workspace-ucf" | "workspace-ucf-range";
 
 /** Where an attachment comes from. Those of blocks say which ones. */
 export interface AttachmentMeta {
@@ -26,6 +27,8 @@ export interface ChatAttachment {
   mimeType?: string;
   /** The text that people see. */
   preview?: string;
+  /** A picture as a data address. Models that see get it beside the content. */
+  image?: string;
   meta?: AttachmentMeta;
 }
 
@@ -67,6 +70,8 @@ export interface ChatMessage {
 export interface ApiMessage {
   role: "system" | "user" | "assistant" | "tool";
   content: string;
+  /** Data addresses of pictures. Each provider wants them in its own form. */
+  images?: string[];
   reasoning?: string;
   reasoning_content?: string;
   anthropic_content_blocks?: AnthropicContentBlock[];

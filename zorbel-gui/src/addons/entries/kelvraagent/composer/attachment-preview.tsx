@@ -18,7 +18,7 @@ interface Props {
 
 /** Shows what an attachment holds, over the panel. */
 export function AttachmentPreviewModal({ attachment, onClose }: Props) {
-  const { content, kind, mimeType, name, preview } = attachment;
+  const { content, image, kind, mimeType, name, preview } = attachment;
   useEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => {
       if (event.key === "Escape") onClose();
@@ -31,7 +31,11 @@ export function AttachmentPreviewModal({ attachment, onClose }: Props) {
       <div aria-label={name} className={styles.previewModal} role="dialog">
         <h2 className={styles.header}>{name}</h2>
         <p className={styles.meta}>{`${kind} · ${mimeType || "unknown"}`}</p>
-        <pre className={styles.content}>{preview || content}</pre>
+        {image ? (
+          <img alt={name} className={styles.picture} src={image} />
+        ) : (
+          <pre className={styles.content}>{preview || content}</pre>
+        )}
         <button className={styles.closeButton} type="button" onClick={onClose}>
           {msg("attachment.close")}
         </button>

@@ -21,7 +21,7 @@ export function MessageAttachments({ attachments, onOpenAttachment, vm }: Props)
   return (
     <ul className={styles.messageAttachments}>
       {attachments.map((attachment) => {
-        const { id, preview } = attachment;
+        const { id, image, preview } = attachment;
         const isOfBlocks = isBlockAttachment(attachment);
         const isUnfolded = isOfBlocks && id === unfoldedId;
         const label = labelWorkspaceAttachment(attachment, vm);
@@ -34,7 +34,11 @@ export function MessageAttachments({ attachments, onOpenAttachment, vm }: Props)
                 type="button"
                 onClick={() => onOpenAttachment(attachment)}
               >
-                <span className={styles.badge}>{kindText(attachment)}</span>
+                {image ? (
+                  <img alt="" className={styles.picture} src={image} />
+                ) : (
+                  <span className={styles.badge}>{kindText(attachment)}</span>
+                )}
                 <span className={styles.name}>{label}</span>
               </button>
               {isOfBlocks && preview && (

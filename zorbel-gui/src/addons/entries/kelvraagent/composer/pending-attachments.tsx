@@ -25,7 +25,7 @@ export function PendingAttachments({ attachments, vm, onOpenBlocks, onPreview, o
   return (
     <ul className={styles.chips}>
       {attachments.map((attachment) => {
-        const { id, meta, preview } = attachment;
+        const { id, image, meta, preview } = attachment;
         const isOfBlocks = isBlockAttachment(attachment);
         const isUnfolded = isOfBlocks && id === unfoldedId;
         const label = labelWorkspaceAttachment(attachment, vm);
@@ -41,7 +41,11 @@ export function PendingAttachments({ attachments, vm, onOpenBlocks, onPreview, o
                 type="button"
                 onClick={() => (isOfBlocks ? onOpenBlocks : onPreview)(attachment)}
               >
-                <span className={styles.badge}>{kindText(attachment)}</span>
+                {image ? (
+                  <img alt="" className={styles.picture} src={image} />
+                ) : (
+                  <span className={styles.badge}>{kindText(attachment)}</span>
+                )}
                 <span className={styles.name}>{label}</span>
                 {!!meta?.hasFailed && <span className={styles.failure}>{preview}</span>}
               </button>

@@ -1,6 +1,7 @@
 import type { ChatAttachment } from "../chat/types.ts";
 import { msg } from "../texts.ts";
 import { decodeText } from "./decode-text.ts";
+import { readPicture } from "./read-picture.ts";
 
 export const documentAttachmentExtensions: ReadonlySet<string> = new Set(["docx"]);
 export const spreadsheetAttachmentExtensions: ReadonlySet<string> = new Set([
@@ -12,12 +13,19 @@ export const spreadsheetAttachmentExtensions: ReadonlySet<string> = new Set([
   "ods",
 ]);
 export const textAttachmentExtensions: ReadonlySet<string> = new Set(
-  "txt md markdown json js ts tsx jsx css less html xml yaml yml csv log ucf".split(" "),
+  "txt md markdown json js ts tsx jsx css less html xml yaml yml csv log ucf svg".split(" "),
 );
+
+const imageExtensions: ReadonlySet<string> = new Set("png jpg jpeg gif webp bmp".split(" "));
 
 /** What the file picker offers. */
 export const acceptedFiles = [
-  ...new Set([...textAttachmentExtensions, ...documentAttachmentExtensions, ...spreadsheetAttachmentExtensions]),
+  ...new Set([
+    ...textAttachmentExtensions,
+    ...documentAttachmentExtensions,
+    ...spreadsheetAttachmentExtensions,
+    ...imageExtensions,
+  ]),
 ]
   .map((extension) => `.${extension}`)
   .join();
@@ -38,7 +46,7 @@ export async function readFileAsArrayBuffer(file: File): Promise<ArrayBuffer> {
 const extensionOf = ({ name }: File): string =>
   (name.includes(".") ? name.slice(name.lastIndexOf(".") + 1) : "").toLowerCase();
 
-type Reading = Pick<ChatAttachment, "kind" | "content">;
+type Reading = Pick<ChatAttachment, "kind" | "content" | "image">;
 
 async function readText(bytes: ArrayBuffer): Promise<string> {
   const text = await decodeText(bytes, document.documentElement.lang);
@@ -69,10 +77,16 @@ async function readWorkbook(file: File): Promise<Reading> {
   return { kind: "spreadsheet", content: readSpreadsheet(isBook ? bytes : await readText(bytes)) };
 }
 
+async function readImage(file: File): Promise<Reading> {
+  const { address, height, width } = await readPicture(file);
+  return { kind: "image", content: `A picture, ${width} × ${height} pixels`, image: address };
+}
+
 function readerOf(file: File): ((file: File) => Promise<Reading>) | null {
   const extension = extensionOf(file);
   if (documentAttachmentExtensions.has(extension)) return readDocument;
   if (spreadsheetAttachmentExtensions.has(extension)) return readWorkbook;
+  if (imageExtensions.has(extension)) return readImage;
   return textAttachmentExtensions.has(extension) || file.type.startsWith("text/") ? readTextAttachment : null;
 }
 
@@ -90,14 +104,13 @@ async function read(file: File): Promise<Reading> {
 
 /** Fails with a message for the user. */
 export async function readAttachmentFile(file: File): Promise<ChatAttachment> {
-  const { content, kind } = await read(file);
+  const reading = await read(file);
   return {
     id: crypto.randomUUID(),
     name: file.name,
-    kind,
     mimeType: file.type || "application/octet-stream",
-    content,
-    preview: truncatePreview(content),
+    ...reading,
+    preview: truncatePreview(reading.content),
     meta: { source: "local-file" },
   };
 }
