@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from "react";
-import type { ClientBox } from "#block-kit/workspace/blocks-within.ts";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
@@ -19,9 +18,7 @@ interface Options {
 
 /** Lets the user draw a rectangle over blocks, which go along with the next message. */
 export function useBlockRangeSelection(options: Options) {
-  /** Where the code area stands while the user selects. */
-  const [area, setArea] = useState<ClientBox | null>(null);
-  const isSelecting = area !== null;
+  const [isSelecting, setSelecting] = useState(false);
   const latest = useRef(options);
   useEffect(() => {
     latest.current = options;
@@ -31,7 +28,7 @@ export function useBlockRangeSelection(options: Options) {
     if (!isSelecting) return;
     const controller = new AbortController();
     const { signal } = controller;
-    const handleKeyDown = ({ key }: KeyboardEvent) => key === "Escape" && setArea(null);
+    const handleKeyDown = ({ key }: KeyboardEvent) => key === "Escape" && setSelecting(false);
     document.addEventListener("keydown", handleKeyDown, { signal });
     const areaOf = () => codeWorkspace(latest.current.workspace);
     dragRectangle({
@@ -44,7 +41,7 @@ export function useBlockRangeSelection(options: Options) {
         if (!workspace) return onSelectionError(msg("blocks.lost-code-area"));
         const result = vm ? createRangeAttachment(vm, workspace, box) : { reason: msg("blocks.no-sprite") };
         if ("reason" in result) return onSelectionError(result.reason);
-        setArea(null);
+        setSelecting(false);
         onRangeSelected(result.attachment);
       },
     });
@@ -52,11 +49,11 @@ export function useBlockRangeSelection(options: Options) {
   }, [isSelecting]);
 
   const startSelecting = () => {
-    const box = codeWorkspace(options.workspace)?.getParentSvg().getBoundingClientRect();
     // Behind another tab it has no size.
-    if (box?.width) setArea(box);
+    const isShown = codeWorkspace(options.workspace)?.getParentSvg().getBoundingClientRect().width;
+    if (isShown) setSelecting(true);
     else options.onSelectionError(msg("blocks.no-code-area"));
   };
 
-  return { area, isSelecting, startSelecting, cancelSelecting: () => setArea(null) };
+  return { isSelecting, startSelecting, cancelSelecting: () => setSelecting(false) };
 }

@@ -76,6 +76,10 @@ async function runCall(tools: AgentTools | null, { function: call }: ToolCall): 
   }
 }
 
+/** The time of thinking ends with the first word or call, not with the last. */
+const endReasoning = ({ reasoning, reasoningEndedAt, reasoningStartedAt }: ChatMessage): Partial<ChatMessage> =>
+  reasoning && reasoningStartedAt ? { reasoningEndedAt: reasoningEndedAt ?? Date.now() } : {};
+
 /** Asks the model again and again until it wants no more tools. */
 export class ChatLoop {
   private messages: ChatMessage[];
@@ -164,11 +168,11 @@ export class ChatLoop {
         this.showSoon();
       },
       onTextDelta: (text) => {
-        this.changeLast(({ content }) => ({ content: content + text }));
+        this.changeLast((last) => ({ content: last.content + text, ...endReasoning(last) }));
         this.showSoon();
       },
       onToolCallsDelta: (calls) => {
-        this.changeLast(() => ({ tool_calls: calls }));
+        this.changeLast((last) => ({ tool_calls: calls, ...endReasoning(last) }));
         this.showSoon();
       },
     };
@@ -181,7 +185,7 @@ export class ChatLoop {
       content: [message.content || last.content, isCut ? agentText(notes.cut) : ""].filter(Boolean).join("\n\n"),
       reasoning: message.reasoning || last.reasoning,
       tool_calls: calls.length ? calls : undefined,
-      ...(last.reasoningStartedAt && (message.reasoning || last.reasoning) ? { reasoningEndedAt: Date.now() } : {}),
+      ...endReasoning({ ...last, reasoning: message.reasoning || last.reasoning }),
     }));
     this.show();
     for (const call of calls) {

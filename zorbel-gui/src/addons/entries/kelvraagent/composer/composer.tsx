@@ -1,6 +1,5 @@
 import sendIcon from "lucide-static/icons/arrow-up.svg?raw";
 import thinkIcon from "lucide-static/icons/brain.svg?raw";
-import chevronIcon from "lucide-static/icons/chevron-right.svg?raw";
 import expandIcon from "lucide-static/icons/maximize-2.svg?raw";
 import shrinkIcon from "lucide-static/icons/minimize-2.svg?raw";
 import plusIcon from "lucide-static/icons/paperclip.svg?raw";
@@ -127,10 +126,7 @@ export function Composer(props: ComposerProps) {
             <input accept={acceptedFiles} hidden multiple ref={picker} type="file" onChange={handleFiles} />
           </div>
           <div className={styles.sending}>
-            <span className={styles.keyHint}>
-              {msg(isExpanded ? "composer.keys-expanded" : "composer.keys")}
-              <Icon className={styles.hintChevron} drawing={chevronIcon} />
-            </span>
+            <span className={styles.keyHint}>{msg(isExpanded ? "composer.keys-expanded" : "composer.keys")}</span>
             {isGenerating ? (
               <button
                 aria-label={msg("composer.stop")}

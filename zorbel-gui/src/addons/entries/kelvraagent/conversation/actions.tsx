@@ -42,8 +42,10 @@ function CopyAction({ text }: { text: string }) {
 export function Actions({ children, copied }: { children?: ReactNode; copied: string }) {
   return (
     <div className={styles.actions}>
-      <CopyAction text={copied} />
-      {children}
+      <div className={styles.buttons}>
+        <CopyAction text={copied} />
+        {children}
+      </div>
     </div>
   );
 }

@@ -26,7 +26,11 @@ function textOf(segment: TurnSegment): string[] {
 }
 
 function Segment({ isGrowing, isLive, segment }: { isGrowing: boolean; isLive: boolean; segment: TurnSegment }) {
-  if (segment.type === "text") return <ReplyText isGrowing={isGrowing} text={segment.content} />;
+  if (segment.type === "text") {
+    // What a provider says of itself is no formatted text.
+    if (segment.isFailure) return <div className={styles.failure}>{segment.content}</div>;
+    return <ReplyText isGrowing={isGrowing} text={segment.content} />;
+  }
   if (segment.type === "tools") return <ToolCallCard {...segment} isGenerating={isLive} />;
   const { content, endedAt, isComplete, startedAt } = segment;
   return <Reasoning {...{ content, endedAt, isComplete, isLive, startedAt }} />;

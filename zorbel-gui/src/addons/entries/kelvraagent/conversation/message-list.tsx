@@ -32,11 +32,6 @@ const IN_VIEW = 10;
 
 /** The conversation: what the user wrote, and what the agent said and did. */
 export function MessageList(props: MessageListProps) {
-  // Another conversation begins at its own end.
-  return <Conversation key={props.messages[0]?.id} {...props} />;
-}
-
-function Conversation(props: MessageListProps) {
   const { children, hasSnapshot, isGenerating, messages, vm } = props;
   const scroller = useRef<HTMLDivElement>(null);
   const column = useRef<HTMLDivElement>(null);
@@ -53,8 +48,6 @@ function Conversation(props: MessageListProps) {
   );
   const rows = useMemo(() => buildMessageRows(messages, isGenerating), [isGenerating, messages]);
   const changes = useMemo(() => summarizeLatestPatches(messages, isGenerating), [isGenerating, messages]);
-  // What comes in meanwhile would be written over the reverted conversation.
-  const canRevert = ({ id }: ChatMessage) => !isGenerating && hasSnapshot(id);
   const asked = rows.findLast((row) => !isTurn(row)) as ChatMessage | undefined;
 
   return (
@@ -71,7 +64,7 @@ function Conversation(props: MessageListProps) {
               }
               return (
                 <UserMessage
-                  canRevert={canRevert(row)}
+                  canRevert={hasSnapshot(row.id)}
                   key={row.id}
                   message={row}
                   vm={vm}
@@ -83,7 +76,7 @@ function Conversation(props: MessageListProps) {
             {changes && (
               <LatestChanges
                 changes={changes}
-                onTakeBack={asked && canRevert(asked) ? () => acts.revert(asked) : undefined}
+                onTakeBack={asked && hasSnapshot(asked.id) ? () => acts.revert(asked) : undefined}
               />
             )}
             {children}

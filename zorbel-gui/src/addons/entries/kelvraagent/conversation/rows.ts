@@ -3,7 +3,7 @@ import type { ChatMessage, ToolCall } from "../chat/types.ts";
 /** A part of a reply. Its id stays the same while the conversation around it changes. */
 export type TurnSegment =
   | { type: "reasoning"; id: string; content: string; isComplete: boolean; startedAt?: number; endedAt?: number }
-  | { type: "text"; id: string; content: string }
+  | { type: "text"; id: string; content: string; isFailure: boolean }
   | { type: "tools"; id: string; toolCalls: ToolCall[]; toolResults: ChatMessage[] };
 
 /** All that the agent said and did between two messages of the user. */
@@ -31,7 +31,7 @@ function buildTurn(sources: readonly ChatMessage[], isLive: boolean): AssistantT
       const isComplete = Boolean(content || calls.length);
       segments.push({ type: "reasoning", id: `reasoning-${id}`, content: reasoning, isComplete, startedAt, endedAt });
     }
-    if (content) segments.push({ type: "text", id: `text-${id}`, content });
+    if (content) segments.push({ type: "text", id: `text-${id}`, content, isFailure: Boolean(message.failure) });
     if (!calls.length) continue;
     const end = sources.findIndex(({ role }, next) => next > i && role !== "tool");
     const results = sources.slice(i + 1, end < 0 ? sources.length : end);

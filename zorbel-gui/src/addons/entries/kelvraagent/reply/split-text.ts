@@ -75,7 +75,9 @@ const plainPieces = (text: string): TextPiece[] =>
 /** The parts of a reply, which may still be growing at its end. */
 export function splitReply(text: string, isGrowing: boolean): TextPiece[] {
   if (!isGrowing && text.length <= LONGEST_BLOCK && DEFINITION.test(text)) return [{ kind: "markdown", text }];
-  const blocks = [...readBlocks(text.slice(0, LONGEST_TEXT))];
+  const isLong = text.length > LONGEST_TEXT;
+  const end = isLong ? text.lastIndexOf("\n", LONGEST_TEXT) : text.length;
+  const blocks = [...readBlocks(text.slice(0, Math.max(0, end)))];
   const last = blocks.at(-1);
   const pieces: TextPiece[] = [];
   for (const block of blocks) {
@@ -87,5 +89,5 @@ export function splitReply(text: string, isGrowing: boolean): TextPiece[] {
       before.text += block.text;
     else pieces.push(block);
   }
-  return [...pieces, ...plainPieces(text.slice(LONGEST_TEXT))];
+  return [...pieces, ...plainPieces(text.slice(end + 1))];
 }

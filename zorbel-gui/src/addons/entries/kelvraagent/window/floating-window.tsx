@@ -17,8 +17,6 @@ interface Props {
   themeMode?: "light" | "dark";
   direction: "ltr" | "rtl";
   containerInfo: WindowRect;
-  /** Shows what lies below it, and lets the pointer through. */
-  isSeeThrough: boolean;
   onClose?: () => void;
   onMinimize?: () => void;
   /** Called at every step of a resize, and at the end of a move. */
@@ -76,13 +74,8 @@ export function FloatingWindow(props: Props) {
   return (
     <section
       aria-label={title}
-      className={classNames(
-        styles.window,
-        themeMode === "dark" ? styles.dark : styles.light,
-        props.isSeeThrough && styles.seeThrough,
-      )}
+      className={classNames(styles.window, themeMode === "dark" ? styles.dark : styles.light)}
       dir={direction}
-      inert={props.isSeeThrough}
       style={{
         width: containerInfo.width,
         height: containerInfo.height,
