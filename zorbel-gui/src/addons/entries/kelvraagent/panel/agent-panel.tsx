@@ -17,7 +17,8 @@ import { useChatSessions } from "../stores/use-chat-sessions.ts";
 import { msg } from "../texts.ts";
 import { FloatingWindow } from "../window/floating-window.tsx";
 import { SessionSidebar } from "../window/session-sidebar.tsx";
-import { centred, defaultWindowRect, smallestWindow } from "../window/window-rect.ts";
+import { usePageSize } from "../window/use-page-size.ts";
+import { centred, defaultWindowRect, pulledBack, smallestWindow } from "../window/window-rect.ts";
 import type { PanelProps } from "./kelvra-agent.tsx";
 import { FailureNotice, Notice } from "./notices.tsx";
 import shell from "./shell.module.css";
@@ -28,8 +29,11 @@ import { useRevert } from "./use-revert.ts";
 const NAME = "KelvraAgent";
 /** Narrower than this, the chats have no room beside the conversation. */
 const COMPACT = 760;
-/** Lower than this, the settings take less room. */
+/** The chats take this much of it. */
+const SIDEBAR = 284;
+/** In a panel lower or narrower than this, the settings stand in one column. */
 const LOW = 560;
+const NARROW = 600;
 
 /** The agent's window. It works on while the window is closed. */
 export function AgentPanel(props: PanelProps) {
@@ -39,7 +43,10 @@ export function AgentPanel(props: PanelProps) {
   const [isExpanded, setExpanded] = useState(false);
   /** Another conversation begins at its end. One that the first message has just made is not another one. */
   const [listKey, setListKey] = useState(0);
-  const isCompact = rect.width < COMPACT;
+  const page = usePageSize();
+  // A large window fills a small page, and no more.
+  const width = Math.min(rect.width, page.width);
+  const isCompact = width < COMPACT;
 
   const agents = useAgentStore();
   const sessions = useChatSessions(isCompact);
@@ -76,6 +83,7 @@ export function AgentPanel(props: PanelProps) {
   useEffect(() => {
     if (isOpen) setRect((last) => centred(last, { width: innerWidth, height: innerHeight }));
   }, [isOpen, setRect]);
+  useEffect(() => setRect((last) => pulledBack(last, page)), [page, setRect]);
 
   useEffect(() => {
     if (!added.length) return;
@@ -107,6 +115,8 @@ export function AgentPanel(props: PanelProps) {
     setListKey((key) => key + 1);
     if (isCompact) setIsLeftPanelOpen(false);
   };
+
+  const panelWidth = isLeftPanelOpen && !isCompact ? width - SIDEBAR : width;
 
   const isAnswered = answeredSessionId === currentSessionId;
   const failure = isGenerating ? undefined : messages.at(-1)?.failure;
@@ -222,7 +232,7 @@ export function AgentPanel(props: PanelProps) {
               themeMode={themeMode}
               onThemeModeChange={onThemeModeChange}
               onClose={closeSettings}
-              isCompact={isCompact || rect.height < LOW}
+              isCompact={panelWidth < NARROW || rect.height < LOW}
             />
           )}
         </main>

@@ -3,6 +3,7 @@ import appearance from "lucide-static/icons/contrast.svg?raw";
 import about from "lucide-static/icons/info.svg?raw";
 import { useEffect, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
+import { useMediaQuery } from "#widgets/use-media-query.ts";
 import { chooseFiles } from "../../../../lib/choose-files.ts";
 import type { AgentConfig } from "../chat/types.ts";
 import { Icon } from "../icon.tsx";
@@ -25,15 +26,21 @@ interface Props {
   themeMode: ThemeMode;
   onThemeModeChange: (mode: ThemeMode) => void;
   onClose: () => void;
+  /** The agent's window is small. */
   isCompact: boolean;
 }
+
+/** So little of a page that nothing may be given away at the edges. */
+const SMALL_PAGE = "(max-width: 760px), (max-height: 560px)";
 
 const sections = { agents: models, appearance, about };
 type Section = keyof typeof sections;
 
 /** The agents, and the look of their window. */
 export function SettingsCenter(props: Props) {
-  const { editingAgent, isCompact, onClose } = props;
+  const { editingAgent, onClose } = props;
+  const isPageSmall = useMediaQuery(SMALL_PAGE);
+  const isCompact = props.isCompact || isPageSmall;
   const [section, setSection] = useState<Section>("agents");
   useEffect(() => {
     if (editingAgent) setSection("agents");
@@ -52,7 +59,7 @@ export function SettingsCenter(props: Props) {
 
   return (
     <div
-      className={classNames(styles.overlay, isCompact && styles.compact)}
+      className={classNames(styles.overlay, isCompact && styles.compact, isPageSmall && styles.filling)}
       onPointerDown={({ currentTarget, target }) => target === currentTarget && onClose()}
     >
       <div aria-label={msg("settings.title")} className={styles.dialog} role="dialog">

@@ -32,3 +32,10 @@ export function resized(rect: WindowRect, pointer: { x: number; y: number }, pag
   const [translateY, height] = side(rect.translateY, pointer.y, page.height, least.height);
   return { width, height, translateX, translateY };
 }
+
+/** Pulls a window back onto a page that has become smaller. */
+export const pulledBack = (rect: WindowRect, page: Size): WindowRect => ({
+  ...rect,
+  translateX: clamp(rect.translateX, 0, Math.max(0, page.width - rect.width)),
+  translateY: clamp(rect.translateY, 0, Math.max(0, page.height - rect.height)),
+});
