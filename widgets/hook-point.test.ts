@@ -15,6 +15,8 @@ describe("a filter", () => {
     expect(filter.apply("-", 2)).toBe("-one2");
     removeFirst();
     expect(filter.apply("-", 2)).toBe("-one2");
+    filter.add("before all", (value) => `${value}0`, { first: true });
+    expect(filter.apply("-", 2)).toBe("-0one2");
   });
 });
 

@@ -6,14 +6,15 @@ function logFailure(id: string, error: unknown): void {
 
 /** Entries by id, in the order in which the ids first came. The same id replaces its entry in place. */
 class Entries<Entry> {
-  readonly #entries = new Map<string, Entry>();
+  #entries = new Map<string, Entry>();
 
   protected get entries(): [string, Entry][] {
     return [...this.#entries];
   }
 
-  protected put(id: string, entry: Entry): () => void {
-    this.#entries.set(id, entry);
+  protected put(id: string, entry: Entry, isFirst = false): () => void {
+    if (isFirst && !this.#entries.has(id)) this.#entries = new Map([[id, entry], ...this.#entries]);
+    else this.#entries.set(id, entry);
     this.changed();
     return () => {
       if (this.#entries.get(id) !== entry) return;
@@ -32,9 +33,9 @@ export class Filter<Value, Context> extends Entries<(value: Value, context: Cont
   /** Grows whenever a value must be computed anew. */
   version = 0;
 
-  /** Returns how to take the entry out again. */
-  add(id: string, change: (value: Value, context: Context) => Value): () => void {
-    return this.put(id, change);
+  /** Returns how to take the entry out again. With `first`, others get what this one has made, whenever they came. */
+  add(id: string, change: (value: Value, context: Context) => Value, { first = false } = {}): () => void {
+    return this.put(id, change, first);
   }
 
   apply(value: Value, context: Context): Value {

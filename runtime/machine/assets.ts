@@ -199,10 +199,10 @@ export class MachineAssets extends MachineSprites {
 
   // ---- sounds ----
 
-  /** The record is filled in place; settles when it is in the list. */
-  async addSound(record: Partial<Sound>, targetId?: string | null): Promise<void> {
+  /** The record is filled in place; settles with it when it is in the list. */
+  async addSound(record: Partial<Sound>, targetId?: string | null): Promise<Sound | undefined> {
     const target = this.targetFor(targetId);
-    if (!target) return;
+    if (!target) return undefined;
     const sound = record as Sound;
     sound.name ??= "";
     await loadSound(sound, this.runtime, target.sprite.soundBank);
@@ -211,6 +211,7 @@ export class MachineAssets extends MachineSprites {
     sound.sampleCount ??= buffer?.length ?? 0;
     target.addSound(sound);
     this.emitTargetsUpdate();
+    return sound;
   }
 
   deleteSound(index: number, targetId?: string | null): Restore {

@@ -40,11 +40,15 @@ export interface SpriteInfo {
 export class MachineSprites extends MachineBase {
   private draggedTarget: Target | null = null;
 
-  /** JSON text, a record, or archive bytes; settles when the sprite is in and is the editing target. */
-  async addSprite(input: unknown): Promise<void> {
+  /**
+   * JSON text, a record, or archive bytes; settles when the sprite is in and is the editing target. `rename` may give it
+   * another name than the one it comes with.
+   */
+  async addSprite(input: unknown, rename = (name: string) => name): Promise<void> {
     const { targets, extensions, damage } = await readSprite(input, this.runtime);
     if (damage.length > 0) this.runtime.emit("FILE_DAMAGED", damage, false);
     for (const target of targets) {
+      target.sprite.name = rename(target.getName());
       this.makeVariables(() => linkVariables(Object.values(target.blocks._blocks), target));
       // All of them: in a room, somebody else may add the same file at this moment.
       giveOwnIds(target, [target]);

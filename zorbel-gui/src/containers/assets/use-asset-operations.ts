@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { selectedInList, selectInList } from "../../components/assets/asset-rows/shown-lists.ts";
+import { moveRow, shownRows } from "../../components/assets/asset-rows/use-asset-acts.ts";
 import { type AssetKind, assetHooks } from "../../lib/editor-hooks/assets.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import type { GivenFiles } from "../../lib/uploads/import-files.ts";
@@ -58,6 +59,8 @@ export function useAssetOperations(vm: VirtualMachine): void {
     () =>
       assetHooks.provide({
         tileInfo,
+        shownRows,
+        moveRow,
         selectedIndex: (kind) => operations[kind].selectedIndex(vm),
         selectItem: (kind, index) => operations[kind].select(index, vm),
         upload: async (kind, files) => uploads[kind]?.(files, vm, store),

@@ -1,6 +1,7 @@
 import musicSvg from "lucide-static/icons/music.svg?raw";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
+import type { Sound } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { useAppearance } from "#widgets/appearance.ts";
 import { accentIcon } from "#widgets/icons/index.ts";
@@ -28,7 +29,7 @@ const toItem = ({ md5ext, ...entry }: SoundCatalogueEntry, rawURL: string) => ({
 
 interface Props {
   vm: VirtualMachine;
-  onNewSound: () => void;
+  onNewSound: (sound?: Sound) => void;
   onRequestClose: () => void;
 }
 

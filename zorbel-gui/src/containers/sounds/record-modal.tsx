@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import { makeBuffer } from "#runtime/audio/index.ts";
+import type { Sound } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import { Box } from "#widgets/layout/box.tsx";
@@ -100,7 +101,7 @@ interface PlaybackProps {
   recording: Recording;
   vm: VirtualMachine;
   onBack: () => void;
-  onSaved: () => void;
+  onSaved: (sound?: Sound) => void;
 }
 
 function PlaybackStep({ recording, vm, onBack, onSaved }: PlaybackProps) {
@@ -123,8 +124,7 @@ function PlaybackStep({ recording, vm, onBack, onSaved }: PlaybackProps) {
     setEncoding(true);
     try {
       const samples = cut(recording.samples, selection).selected;
-      await addRecordedSound(vm, { ...recording, samples }, "recording1");
-      onSaved();
+      onSaved(await addRecordedSound(vm, { ...recording, samples }, "recording1"));
     } catch (error) {
       guiLog.error("A recording could not be saved:", error);
       setEncoding(false);
@@ -150,7 +150,7 @@ function PlaybackStep({ recording, vm, onBack, onSaved }: PlaybackProps) {
 interface Props {
   vm: VirtualMachine;
   onClose: () => void;
-  onNewSound: () => void;
+  onNewSound: (sound?: Sound) => void;
 }
 
 /** Records a sound, and lets the user cut it before it is added. */
@@ -170,9 +170,9 @@ export function RecordModal({ vm, onClose, onNewSound }: Props) {
             recording={recording}
             vm={vm}
             onBack={() => setRecording(null)}
-            onSaved={() => {
+            onSaved={(sound) => {
               onClose();
-              onNewSound();
+              onNewSound(sound);
             }}
           />
         ) : (

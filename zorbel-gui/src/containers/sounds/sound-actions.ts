@@ -16,19 +16,20 @@ export function uploadSounds(
   files: GivenFiles,
   vm: VirtualMachine,
   store: AppStore,
-  onNewSound = () => {},
+  onNewSound: (sound?: Sound) => void = () => {},
 ): Promise<void> {
   const targetId = vm.editingTarget?.id;
   return importFiles(files, store, async ({ data, type, name }) => {
-    await vm.addSound(await soundUpload(data, type, name, vm), targetId);
-    if (vm.editingTarget?.id === targetId) onNewSound();
+    const sound = await vm.addSound(await soundUpload(data, type, name, vm), targetId);
+    if (vm.editingTarget?.id === targetId) onNewSound(sound);
   });
 }
 
 /** What the sound tab does with the sounds of the edited sprite. */
 export function createSoundActions(vm: VirtualMachine, store: AppStore, select: (index: number) => void) {
   const sounds = (): Sound[] => vm.editingTarget?.getSounds() ?? [];
-  const handleNewSound = () => select(Math.max(0, sounds().length - 1));
+  /** It need not be the last one: add-ons may sort it in. */
+  const handleNewSound = (sound?: Sound) => select(Math.max(0, sounds().indexOf(sound!)));
   const logFailure = (error: unknown) => guiLog.error("A sound could not be added:", error);
 
   return {

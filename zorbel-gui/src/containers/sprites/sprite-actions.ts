@@ -57,6 +57,8 @@ export function createSpriteActions(
   /** Takes what was dropped on a sprite or the stage. */
   const dropOnTarget = async ({ dragType, index, payload }: Omit<Drop, "newIndex">, targetId: string) => {
     const item = payload as BackpackItem;
+    // A row of an add-on is nothing that a target can have.
+    if (index === null) return;
     switch (dragType) {
       case DragConstants.COSTUME:
         return vm.shareCostumeToTarget(index!, targetId);

@@ -1,4 +1,5 @@
 import { fillBuffer, inStretches, writeWav } from "#runtime/audio/index.ts";
+import type { Sound } from "#runtime/model/records.ts";
 import { nameByContent } from "#runtime/storage/index.ts";
 import { finishAtOnce, finishInTurns, type Steps } from "#runtime/util/steps.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
@@ -98,11 +99,11 @@ export async function addRecordedSound(
   sound: Samples,
   name: string,
   targetId?: string,
-): Promise<void> {
+): Promise<Sound | undefined> {
   const storage = vm.storage!;
   const asset = storage.createAsset(storage.AssetType.Sound, "wav", await toWav(sound), null, true);
   const { assetId } = asset;
   const md5 = `${assetId}.wav`;
   const record = { format: "", dataFormat: "wav", rate: sound.sampleRate, sampleCount: sound.samples.length };
-  await vm.addSound({ ...record, asset, assetId, md5, md5ext: md5, name }, targetId);
+  return vm.addSound({ ...record, asset, assetId, md5, md5ext: md5, name }, targetId);
 }

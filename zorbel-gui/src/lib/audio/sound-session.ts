@@ -287,7 +287,10 @@ export class SoundSession {
   /** The whole sound keeps its file. */
   async copyToNew(name: string): Promise<void> {
     const file = this.selection ? null : this.now()?.step.file;
-    if (!file?.asset) return addRecordedSound(this.vm, this.copy(), name, this.targetId);
+    if (!file?.asset) {
+      await addRecordedSound(this.vm, this.copy(), name, this.targetId);
+      return;
+    }
     const { assetId, dataFormat } = file.asset;
     const md5 = `${assetId}.${dataFormat}`;
     await this.vm.addSound({ ...file, assetId, dataFormat, md5, md5ext: md5, name }, this.targetId);

@@ -16,7 +16,6 @@ export const assetDragTypes = {
 export type AssetAction = "duplicate" | "export" | "delete";
 
 /** A row in a list of assets. */
-
 export interface AssetEntry {
   /** No other row of the list has it. */
   key: string;
@@ -46,11 +45,15 @@ export interface TileInfo {
 }
 
 export const assetHooks = {
-  listItems: new Filter<AssetEntry[], { kind: AssetKind; selected: string | number | null }>(),
+  /** `list` is the same object for as long as a list is on show. */
+  listItems: new Filter<AssetEntry[], { kind: AssetKind; selected: string | number | null; list: object }>(),
   itemClick: new Chain<{ kind: AssetKind; entry: AssetEntry; event: unknown }, void>(),
   itemAction: new Chain<{ kind: AssetKind; action: AssetAction; entry: AssetEntry }, void>(),
-  /** A drop inside its own list, in positions as shown. */
-  listDrop: new Chain<{ kind: AssetKind; index: number; newIndex: number; payload: unknown }, void>(),
+  /** A drop inside its own list, in positions among the rows shown. */
+  listDrop: new Chain<
+    { kind: AssetKind; index: number; newIndex: number; payload: unknown; rows: readonly AssetEntry[] },
+    void
+  >(),
   selectionChanged: new Signal<{ kind: AssetKind; id: string | number; index: number }>(),
   /** Around a deletion that the user or the agent began in this window. Without `next` the sprite stays. */
   deleteSprite: new Chain<{ id: string }, void>(),
@@ -58,6 +61,10 @@ export const assetHooks = {
   ...operations({
     /** The tile that holds an element; null for rows that stand for no asset. */
     tileInfo: (_element: Element): TileInfo | null => null,
+    /** What the user sees in a list; nothing while it is not on show. */
+    shownRows: (_kind: AssetKind): readonly AssetEntry[] => [],
+    /** As if the user had dragged a row to the place of another, counted among the rows shown. */
+    moveRow: (_kind: AssetKind, _from: number, _to: number): void => {},
     selectItem: (_kind: AssetKind, _index: number): void => {},
     selectedIndex: (_kind: AssetKind): number | null => null,
     /** Adds them to what is edited at the call, however long the files take to come. */

@@ -1,3 +1,4 @@
+import type { Sound } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { guiLog } from "../log.ts";
 import type { CostumeCatalogueEntry, SoundCatalogueEntry, SpriteCatalogueEntry } from "./catalogue-types.ts";
@@ -58,9 +59,9 @@ export async function addSurpriseCostume(vm: VirtualMachine): Promise<void> {
 export const addSurpriseBackdrop = async (vm: VirtualMachine) =>
   addLibraryBackdrop(vm, await surprise(loadBackdropCatalogue));
 
-export async function addSurpriseSound(vm: VirtualMachine): Promise<void> {
+export async function addSurpriseSound(vm: VirtualMachine): Promise<Sound | undefined> {
   const targetId = vm.editingTarget?.id;
-  await addLibrarySound(vm, await surprise(loadSoundCatalogue), targetId);
+  return addLibrarySound(vm, await surprise(loadSoundCatalogue), targetId);
 }
 
 const isFigure = ({ tags }: SpriteCatalogueEntry) => !tags.includes("letters") && !tags.includes("numbers");

@@ -20,7 +20,7 @@ function userscript({ addon: { settings, tab } }: AddonPublicAPI) {
     return place;
   };
 
-  tab.wrap(vm, "addSprite", (next, sprite) => next(placed(sprite, chosen(), settings.get("library"))));
+  tab.wrap(vm, "addSprite", (next, sprite, rename) => next(placed(sprite, chosen(), settings.get("library")), rename));
   tab.wrap(vm, "duplicateSprite", (next, id) => next(id, placeOfCopy(id)));
 }
 

@@ -41,8 +41,8 @@ function createAssetActs(kind: AssetKind, current: () => AssetHandlers & { rows:
     drop: (drop: Drop) => {
       const { dragType, index, newIndex, payload, place } = drop;
       if (dragType !== assetDragTypes[kind]) return current().onDrop(drop);
-      assetHooks.listDrop.run({ kind, index: place!, newIndex, payload }, () => {
-        const { onDrop, rows } = current();
+      const { onDrop, rows } = current();
+      assetHooks.listDrop.run({ kind, index: place!, newIndex, payload, rows }, () => {
         // Rows of add-ons have no place in the project: the next asset below them has, or the last one.
         const isAsset = ({ realIndex }: AssetEntry) => realIndex !== null;
         const target = rows.slice(newIndex).find(isAsset) ?? rows.findLast(isAsset);
@@ -52,11 +52,32 @@ function createAssetActs(kind: AssetKind, current: () => AssetHandlers & { rows:
   };
 }
 
+const shown: Partial<Record<AssetKind, { rows(): readonly AssetEntry[]; drop: AssetActs["drop"] }>> = {};
+
+/** Those of the list on show, as the user sees them. */
+export const shownRows = (kind: AssetKind): readonly AssetEntry[] => shown[kind]?.rows() ?? [];
+
+/** As if the user had dragged a row to the place of another. */
+export function moveRow(kind: AssetKind, from: number, to: number): void {
+  const row = shownRows(kind)[from];
+  if (!row) return;
+  const drag = { dragging: false, currentOffset: null, img: null, dragType: assetDragTypes[kind] };
+  shown[kind]!.drop({ ...drag, index: row.realIndex, place: from, newIndex: to, payload: row.dragPayload });
+}
+
 /** The acts of a list with the add-ons' part in them. They stay the same, so that no tile is drawn for their sake. */
 export function useAssetActs(kind: AssetKind, handlers: AssetHandlers & { rows: readonly AssetEntry[] }): AssetActs {
   const latest = useRef(handlers);
   latest.current = handlers;
-  return useMemo(() => createAssetActs(kind, () => latest.current), [kind]);
+  const acts = useMemo(() => createAssetActs(kind, () => latest.current), [kind]);
+  useEffect(() => {
+    const list = { rows: () => latest.current.rows, drop: acts.drop };
+    shown[kind] = list;
+    return () => {
+      if (shown[kind] === list) delete shown[kind];
+    };
+  }, [kind, acts]);
+  return acts;
 }
 
 /** Tells add-ons when another asset is selected; `asset` is anything that stands for it. */

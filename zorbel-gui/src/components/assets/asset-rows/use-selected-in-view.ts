@@ -11,20 +11,21 @@ interface Covered {
 }
 
 /**
- * Scrolls a list, and nothing around it, to an asset that has just been selected or added. The returned reference
+ * Scrolls a list, and nothing around it, to an asset that has just been selected or added. `asset` is anything that stands
+ * for the selected one, `count` says how many there are; rows that only come and go move nothing. The returned reference
  * belongs to the parent of the tiles, which scrolls itself or fills what does.
  */
-export function useSelectedInView(items: readonly AssetEntry[], covered: Covered) {
+export function useSelectedInView(rows: readonly AssetEntry[], asset: unknown, count: number, covered: Covered) {
   const tiles = useRef<HTMLDivElement>(null);
-  const place = items.findIndex(({ selected }) => selected);
-  const latest = useRef(place);
-  latest.current = place;
-  const key = items[place]?.key;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: not when the asset is only moved
+  const seen = useRef<{ asset?: unknown; count?: number }>({});
   useEffect(() => {
-    const tile = tiles.current?.children[latest.current]?.getBoundingClientRect();
+    if (seen.current.asset === asset && seen.current.count === count) return;
+    const place = rows.findIndex(({ selected }) => selected);
+    const tile = tiles.current?.children[place]?.getBoundingClientRect();
     const list = tiles.current?.closest<HTMLElement>("[data-scrolls]");
+    // The rest of a long list is drawn later.
     if (!list || !tile) return;
+    seen.current = { asset, count };
     const { bottom, left, right, top } = list.getBoundingClientRect();
     const isRtl = getComputedStyle(list).direction === "rtl";
     const fromEnd = isRtl ? tile.left - left : right - tile.right;
@@ -32,6 +33,6 @@ export function useSelectedInView(items: readonly AssetEntry[], covered: Covered
     const above = tile.top - DELETE_BUTTON - top;
     if (above < 0) list.scrollTop += above;
     else if (tile.bottom > foot) list.scrollTop += Math.min(tile.bottom - foot, above);
-  }, [key, items.length]);
+  }, [rows, asset, count, covered]);
   return tiles;
 }

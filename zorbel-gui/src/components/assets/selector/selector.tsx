@@ -1,15 +1,15 @@
 import { startTransition, useEffect, useMemo, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
-import { useFilter } from "#widgets/use-filter.ts";
 import { SortableHOC, type SortableListProps } from "../../../containers/drag/sortable-hoc.tsx";
 import { placesOf } from "../../../lib/drag/sorting.ts";
-import { type AssetEntry, type AssetKind, assetDragTypes, assetHooks } from "../../../lib/editor-hooks/assets.ts";
+import { type AssetEntry, type AssetKind, assetDragTypes } from "../../../lib/editor-hooks/assets.ts";
 import type { AddEntry } from "../../../lib/editor-hooks/menus.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import { AddMenu } from "../add-menu/add-menu.tsx";
 import { AssetSlot } from "../asset-rows/asset-slot.tsx";
 import { type AssetActs, type AssetHandlers, useAssetActs, useSelectionSignal } from "../asset-rows/use-asset-acts.ts";
+import { useAssetRows } from "../asset-rows/use-asset-rows.ts";
 import { useSelectedInView } from "../asset-rows/use-selected-in-view.ts";
 import { useTileFocus } from "../asset-rows/use-tile-focus.ts";
 import styles from "./selector.module.css";
@@ -32,7 +32,10 @@ export interface SelectorProps extends AssetHandlers {
 
 interface ViewProps extends SortableListProps, Omit<SelectorProps, "items"> {
   acts: AssetActs;
+  /** How many costumes or sounds there are. */
+  count: number;
   items: readonly AssetEntry[];
+  selectedAsset: unknown;
 }
 
 /** The button at the foot of the list is as wide as the tiles. */
@@ -44,7 +47,7 @@ function SelectorView(props: ViewProps) {
   const dragType = assetDragTypes[kind];
   const isSorting = draggingType === dragType;
   const places = useMemo(() => placesOf(ordering), [ordering]);
-  const list = useSelectedInView(items, COVERED);
+  const list = useSelectedInView(items, props.selectedAsset, props.count, COVERED);
   const { handlers, stop } = useTileFocus(items.findIndex(({ selected }) => selected));
   return (
     <Box className={styles.wrapper} componentRef={props.containerRef}>
@@ -106,8 +109,18 @@ export function Selector(props: SelectorProps) {
       selected: index === selectedItemIndex,
     }),
   );
-  const rows = useFirstRows(useFilter(assetHooks.listItems, own, { kind, selected: selectedItemIndex }));
+  const rows = useFirstRows(useAssetRows(kind, own, selectedItemIndex));
   const acts = useAssetActs(kind, { ...props, rows });
-  useSelectionSignal(kind, items[selectedItemIndex]?.dragPayload, selectedItemIndex, selectedItemIndex);
-  return <SortableSelector {...props} acts={acts} items={rows} onDrop={acts.drop} />;
+  const selected = items[selectedItemIndex]?.dragPayload;
+  useSelectionSignal(kind, selected, selectedItemIndex, selectedItemIndex);
+  return (
+    <SortableSelector
+      {...props}
+      acts={acts}
+      count={items.length}
+      items={rows}
+      selectedAsset={selected}
+      onDrop={acts.drop}
+    />
+  );
 }

@@ -2,16 +2,16 @@ import { useMemo } from "react";
 import type { TargetEntry } from "#runtime/model/target.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
-import { useFilter } from "#widgets/use-filter.ts";
 import { type Drop, SortableHOC, type SortableListProps } from "../../../containers/drag/sortable-hoc.tsx";
 import { ConnectedSpriteSelectorItem } from "../../../containers/sprites/sprite-selector-item.tsx";
 import { throttledPropertyHOC } from "../../../containers/throttled-property-hoc.tsx";
 import { DragConstants } from "../../../lib/drag/drag-constants.ts";
 import { placesOf } from "../../../lib/drag/sorting.ts";
-import { type AssetEntry, assetHooks } from "../../../lib/editor-hooks/assets.ts";
+import type { AssetEntry } from "../../../lib/editor-hooks/assets.ts";
 import type { HoveredTargetState } from "../../../reducers/hovered-target.ts";
 import { AssetSlot } from "../../assets/asset-rows/asset-slot.tsx";
 import { type AssetActs, useAssetActs, useSelectionSignal } from "../../assets/asset-rows/use-asset-acts.ts";
+import { useAssetRows } from "../../assets/asset-rows/use-asset-rows.ts";
 import { useSelectedInView } from "../../assets/asset-rows/use-selected-in-view.ts";
 import { useTileFocus } from "../../assets/asset-rows/use-tile-focus.ts";
 import styles from "./sprite-selector.module.css";
@@ -39,6 +39,8 @@ interface Props extends SpriteCallbacks {
 
 interface ViewProps extends SortableListProps, Pick<Props, "editingTarget" | "hoveredTarget" | "raised"> {
   acts: AssetActs;
+  /** How many sprites there are. */
+  count: number;
   items: readonly AssetEntry[];
   selectedId?: string | null;
 }
@@ -59,7 +61,7 @@ function SpriteListView(props: ViewProps) {
   const { draggingIndex, draggingType, editingTarget, hoveredTarget, items, ordering, raised } = props;
   const isSorting = draggingType === DragConstants.SPRITE;
   const places = useMemo(() => placesOf(ordering), [ordering]);
-  const tiles = useSelectedInView(items, COVERED);
+  const tiles = useSelectedInView(items, props.selectedId, props.count, COVERED);
   const { handlers, stop } = useTileFocus(items.findIndex(({ selected }) => selected));
   return (
     <Box
@@ -124,7 +126,7 @@ export function SpriteList({ items, selectedId = null, ...props }: Props) {
       selected: id === selectedId,
     }),
   );
-  const rows = useFilter(assetHooks.listItems, own, { kind: "sprite", selected: selectedId });
+  const rows = useAssetRows("sprite", own, selectedId);
   const idAt = (index: number) => items[index]!.id;
   const acts = useAssetActs("sprite", {
     rows,
@@ -139,6 +141,7 @@ export function SpriteList({ items, selectedId = null, ...props }: Props) {
   return (
     <SortableSprites
       acts={acts}
+      count={items.length}
       editingTarget={props.editingTarget}
       hoveredTarget={props.hoveredTarget}
       items={rows}
