@@ -52,6 +52,8 @@ export class FolderList {
     payload.za_folder_items = items;
     const picture = folderPicture(items, isOpen, last?.picture);
     this.#kept.set(key, { picture, payload });
+    // Sounds have no pictures of their own.
+    const hasIcons = isOpen || items[0]!.url !== undefined;
     return {
       key,
       id: idOf(row),
@@ -61,7 +63,7 @@ export class FolderList {
       asset: picture,
       dragPayload: payload,
       selected: false,
-      className: classNames("za-folders-folder", folderColorClass(folder)),
+      className: classNames("za-folders-folder", hasIcons && "za-folders-icons", folderColorClass(folder)),
       ownMenu: false,
     };
   }

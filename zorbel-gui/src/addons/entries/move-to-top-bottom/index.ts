@@ -5,22 +5,21 @@ import type { EditorMenuContext } from "../../tab/editor-menus.ts";
 function userscript({ addon: { tab }, msg }: AddonPublicAPI) {
   const { vm } = tab.traps;
 
-  /** Where the clicked costume or sound is among those of its sprite; null for rows that stand for none. */
-  const placeOf = ({ target, type }: EditorMenuContext) => {
-    const owner = vm.editingTarget;
-    const asset = assetHooks.tileInfo(target);
-    if (!owner || !asset) return null;
-    const { length } = type === "costume" ? owner.getCostumes() : owner.getSounds();
-    return { owner, index: asset.index, last: length - 1 };
+  /** Where the clicked tile is among all that the list shows: rows of other add-ons count too. */
+  const placeOf = ({ itemId, type }: EditorMenuContext) => {
+    const kind = type === "costume" ? "costume" : "sound";
+    const rows = assetHooks.shownRows(kind);
+    const place = rows.findIndex(({ id }) => id === itemId);
+    return { kind, place, isAsset: rows[place]?.realIndex !== null, last: rows.length - 1 } as const;
   };
 
   const move = (context: EditorMenuContext, isUp: boolean) => {
-    const place = placeOf(context);
-    if (!place) return;
-    const to = isUp ? 0 : place.last;
-    if (context.type === "costume") vm.reorderCostume(place.owner.id, place.index, to);
-    else vm.reorderSound(place.owner.id, place.index, to);
-    assetHooks.selectItem(context.type === "costume" ? "costume" : "sound", to);
+    const { isAsset, kind, last, place } = placeOf(context);
+    assetHooks.moveRow(kind, place, isUp ? 0 : last);
+    const owner = vm.editingTarget;
+    if (!owner || !isAsset) return;
+    const { length } = kind === "costume" ? owner.getCostumes() : owner.getSounds();
+    assetHooks.selectItem(kind, isUp ? 0 : length - 1);
   };
 
   const item = (label: string, order: number, isUp: boolean) => ({
@@ -29,8 +28,8 @@ function userscript({ addon: { tab }, msg }: AddonPublicAPI) {
     position: "assetContextMenuAfterExport" as const,
     types: ["costume", "sound"],
     condition: (context: EditorMenuContext) => {
-      const place = placeOf(context);
-      return place !== null && place.index !== (isUp ? 0 : place.last);
+      const { last, place } = placeOf(context);
+      return place !== -1 && place !== (isUp ? 0 : last);
     },
     callback: (context: EditorMenuContext) => move(context, isUp),
   });
