@@ -1,5 +1,5 @@
 import downIcon from "lucide-static/icons/arrow-down.svg?raw";
-import { type ReactNode, useMemo, useRef } from "react";
+import { type ReactNode, useEffect, useMemo, useRef } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { ChatAttachment, ChatMessage } from "../chat/types.ts";
 import { Icon } from "../icon.tsx";
@@ -49,6 +49,12 @@ export function MessageList(props: MessageListProps) {
   const rows = useMemo(() => buildMessageRows(messages, isGenerating), [isGenerating, messages]);
   const changes = useMemo(() => summarizeLatestPatches(messages, isGenerating), [isGenerating, messages]);
   const asked = rows.findLast((row) => !isTurn(row)) as ChatMessage | undefined;
+  // Whoever has scrolled up and writes from there wants to see the message, and its answer.
+  const lastAsked = useRef(asked?.id);
+  useEffect(() => {
+    if (asked && asked.id !== lastAsked.current) scrollToEnd();
+    lastAsked.current = asked?.id;
+  });
 
   return (
     <ScrollerContext value={scroller}>

@@ -40,8 +40,8 @@ export function useFollowEnd(scroller: RefObject<HTMLElement | null>, column: Re
       const distance = endOf(element) - scrollTop;
       if (distance <= AT_END) Object.assign(follow, { isLeft: false, isReturning: false });
       else if (isMovedUp) return leave();
-      if (follow.isReturning) return;
-      setFollowing(distance <= (follow.isLeft ? AT_END : NEAR));
+      // What has grown since the last frame is followed, and nobody has left the end for it.
+      if (!follow.isReturning && distance <= (follow.isLeft ? AT_END : NEAR)) setFollowing(true);
     };
     element.addEventListener("scroll", readPosition, { signal, passive: true });
 
