@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import type { ClientBox } from "#block-kit/workspace/blocks-within.ts";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
@@ -18,7 +19,9 @@ interface Options {
 
 /** Lets the user draw a rectangle over blocks, which go along with the next message. */
 export function useBlockRangeSelection(options: Options) {
-  const [isSelecting, setSelecting] = useState(false);
+  /** Where the code area stands while the user selects. */
+  const [area, setArea] = useState<ClientBox | null>(null);
+  const isSelecting = area !== null;
   const latest = useRef(options);
   useEffect(() => {
     latest.current = options;
@@ -28,7 +31,7 @@ export function useBlockRangeSelection(options: Options) {
     if (!isSelecting) return;
     const controller = new AbortController();
     const { signal } = controller;
-    const handleKeyDown = ({ key }: KeyboardEvent) => key === "Escape" && setSelecting(false);
+    const handleKeyDown = ({ key }: KeyboardEvent) => key === "Escape" && setArea(null);
     document.addEventListener("keydown", handleKeyDown, { signal });
     const areaOf = () => codeWorkspace(latest.current.workspace);
     dragRectangle({
@@ -41,7 +44,7 @@ export function useBlockRangeSelection(options: Options) {
         if (!workspace) return onSelectionError(msg("blocks.lost-code-area"));
         const result = vm ? createRangeAttachment(vm, workspace, box) : { reason: msg("blocks.no-sprite") };
         if ("reason" in result) return onSelectionError(result.reason);
-        setSelecting(false);
+        setArea(null);
         onRangeSelected(result.attachment);
       },
     });
@@ -49,11 +52,11 @@ export function useBlockRangeSelection(options: Options) {
   }, [isSelecting]);
 
   const startSelecting = () => {
+    const box = codeWorkspace(options.workspace)?.getParentSvg().getBoundingClientRect();
     // Behind another tab it has no size.
-    const isShown = codeWorkspace(options.workspace)?.getParentSvg().getBoundingClientRect().width;
-    if (isShown) setSelecting(true);
+    if (box?.width) setArea(box);
     else options.onSelectionError(msg("blocks.no-code-area"));
   };
 
-  return { isSelecting, startSelecting, cancelSelecting: () => setSelecting(false) };
+  return { area, isSelecting, startSelecting, cancelSelecting: () => setArea(null) };
 }

@@ -1,5 +1,6 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
+import type { ClientBox } from "#block-kit/workspace/blocks-within.ts";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { flashBlock } from "../../../shared/flash-block.ts";
@@ -12,6 +13,8 @@ import { opcodesOf } from "./label-attachment.ts";
 
 /** Between the view's corner and a block that is too large for it, in pixels. */
 const MARGIN = 32;
+/** How long blocks are to be seen though a window lies over them, in milliseconds. */
+const LOOK = 2000;
 
 export function scrollToBlock(block: BlockSvg | null, workspace: CodeWorkspace | null): void {
   if (!block || !workspace) return;
@@ -31,6 +34,13 @@ function guessJumpBlockId(vm: VirtualMachine, targetId: string, { content }: Cha
 /** Opens attachments: blocks are shown in the code area, everything else, and blocks that are gone, in a dialog. */
 export function useJumpToBlock(vm?: VirtualMachine | null, workspace?: CodeWorkspace | null) {
   const [previewAttachment, setPreviewAttachment] = useState<ChatAttachment | null>(null);
+  /** Where the block stands that is being shown. */
+  const [shownBox, setShownBox] = useState<ClientBox | null>(null);
+  useEffect(() => {
+    if (!shownBox) return;
+    const timer = setTimeout(() => setShownBox(null), LOOK);
+    return () => clearTimeout(timer);
+  }, [shownBox]);
 
   const jump = async (attachment: ChatAttachment): Promise<boolean> => {
     const { blockId, selectedBlockIds, startBlockId, targetId = vm?.editingTarget?.id } = attachment.meta ?? {};
@@ -46,6 +56,7 @@ export function useJumpToBlock(vm?: VirtualMachine | null, workspace?: CodeWorks
     if (!block) return false;
     scrollToBlock(block, area);
     flashBlock(block);
+    setShownBox(block.getSvgRoot().getBoundingClientRect());
     return true;
   };
 
@@ -53,5 +64,5 @@ export function useJumpToBlock(vm?: VirtualMachine | null, workspace?: CodeWorks
     if (!isBlockAttachment(attachment) || !(await jump(attachment))) setPreviewAttachment(attachment);
   };
 
-  return { previewAttachment, setPreviewAttachment, handleOpenAttachment };
+  return { shownBox, previewAttachment, setPreviewAttachment, handleOpenAttachment };
 }

@@ -1,5 +1,6 @@
 import sendIcon from "lucide-static/icons/arrow-up.svg?raw";
 import thinkIcon from "lucide-static/icons/brain.svg?raw";
+import chevronIcon from "lucide-static/icons/chevron-right.svg?raw";
 import expandIcon from "lucide-static/icons/maximize-2.svg?raw";
 import shrinkIcon from "lucide-static/icons/minimize-2.svg?raw";
 import plusIcon from "lucide-static/icons/paperclip.svg?raw";
@@ -52,106 +53,117 @@ export function Composer(props: ComposerProps) {
     setAttachments((latest) => [...latest, ...added]);
   };
 
+  const send = () => {
+    props.onSend();
+    // The answer stands behind it.
+    if (isExpanded && !isGenerating && (inputText.trim() || attachments.length)) props.onToggleExpanded();
+  };
+
   const handleKeyDown = (event: KeyboardEvent) => {
     // The Enter that ends the writing of a Chinese word belongs to that word.
     if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
     const sends = event.ctrlKey || event.metaKey || (!isExpanded && !event.shiftKey);
     if (!sends) return;
     event.preventDefault();
-    props.onSend();
+    send();
   };
 
   const expandText = msg(isExpanded ? "composer.shrink" : "composer.expand");
   return (
-    <div className={classNames(styles.composer, isExpanded && styles.expanded)}>
-      <div className={styles.rail}>
-        <PendingAttachments
-          attachments={attachments}
-          vm={vm}
-          onOpenBlocks={props.onOpenAttachment}
-          onPreview={setPreviewed}
-          onRemove={({ id }) => setAttachments((latest) => latest.filter((attachment) => attachment.id !== id))}
-        />
-        <div className={styles.inputFrame}>
-          <textarea
-            aria-label={msg("composer.placeholder")}
-            className={styles.textBox}
-            dir="auto"
-            placeholder={msg("composer.placeholder")}
-            rows={1}
-            value={inputText}
-            onChange={({ target }) => props.setInputText(target.value)}
-            onKeyDown={handleKeyDown}
+    <>
+      <div className={classNames(styles.composer, isExpanded && styles.expanded)}>
+        <div className={styles.rail}>
+          <PendingAttachments
+            attachments={attachments}
+            vm={vm}
+            onOpenBlocks={props.onOpenAttachment}
+            onPreview={setPreviewed}
+            onRemove={({ id }) => setAttachments((latest) => latest.filter((attachment) => attachment.id !== id))}
           />
-          <button
-            aria-label={expandText}
-            className={styles.iconButton}
-            title={expandText}
-            type="button"
-            onClick={props.onToggleExpanded}
-          >
-            <Icon drawing={isExpanded ? shrinkIcon : expandIcon} />
-          </button>
-        </div>
-        <div className={styles.controls}>
-          <div className={styles.tools}>
+          <div className={styles.inputFrame}>
+            <textarea
+              aria-label={msg("composer.placeholder")}
+              className={styles.textBox}
+              dir="auto"
+              placeholder={msg("composer.placeholder")}
+              rows={1}
+              value={inputText}
+              onChange={({ target }) => props.setInputText(target.value)}
+              onKeyDown={handleKeyDown}
+            />
             <button
-              aria-pressed={props.enableReasoning}
-              className={classNames(styles.toolButton, props.enableReasoning && styles.toolButtonActive)}
-              title={msg("composer.think-tip")}
+              aria-label={expandText}
+              className={styles.iconButton}
+              title={expandText}
               type="button"
-              onClick={props.onToggleReasoning}
+              onClick={props.onToggleExpanded}
             >
-              <Icon drawing={thinkIcon} />
-              {msg("composer.think")}
+              <Icon drawing={isExpanded ? shrinkIcon : expandIcon} />
             </button>
-            <button
-              className={classNames(styles.toolButton, isSelectingBlocks && styles.toolButtonActive)}
-              title={msg("composer.select-tip")}
-              type="button"
-              onClick={isSelectingBlocks ? props.onCancelBlockSelection : props.onStartBlockSelection}
-            >
-              <Icon drawing={selectIcon} />
-              {msg(isSelectingBlocks ? "composer.cancel-selection" : "composer.select")}
-            </button>
-            <button
-              className={styles.toolButton}
-              title={msg("composer.add-files-tip")}
-              type="button"
-              onClick={() => picker.current?.click()}
-            >
-              <Icon drawing={plusIcon} />
-              {msg("composer.add-files")}
-            </button>
-            <input accept={acceptedFiles} hidden multiple ref={picker} type="file" onChange={handleFiles} />
           </div>
-          <div className={styles.sending}>
-            <span className={styles.keyHint}>{msg(isExpanded ? "composer.keys-expanded" : "composer.keys")}</span>
-            {isGenerating ? (
+          <div className={styles.controls}>
+            <div className={styles.tools}>
               <button
-                aria-label={msg("composer.stop")}
-                className={classNames(styles.sendButton, styles.stopButton)}
-                title={msg("composer.stop")}
+                aria-pressed={props.enableReasoning}
+                className={classNames(styles.toolButton, props.enableReasoning && styles.toolButtonActive)}
+                title={msg("composer.think-tip")}
                 type="button"
-                onClick={props.onStopGenerating}
+                onClick={props.onToggleReasoning}
               >
-                <Icon drawing={filled(stopIcon)} />
+                <Icon drawing={thinkIcon} />
+                {msg("composer.think")}
               </button>
-            ) : (
               <button
-                aria-label={msg("composer.send")}
-                className={styles.sendButton}
-                title={msg("composer.send")}
+                className={classNames(styles.toolButton, isSelectingBlocks && styles.toolButtonActive)}
+                title={msg("composer.select-tip")}
                 type="button"
-                onClick={props.onSend}
+                onClick={isSelectingBlocks ? props.onCancelBlockSelection : props.onStartBlockSelection}
               >
-                <Icon drawing={sendIcon} />
+                <Icon drawing={selectIcon} />
+                {msg(isSelectingBlocks ? "composer.cancel-selection" : "composer.select")}
               </button>
-            )}
+              <button
+                className={styles.toolButton}
+                title={msg("composer.add-files-tip")}
+                type="button"
+                onClick={() => picker.current?.click()}
+              >
+                <Icon drawing={plusIcon} />
+                {msg("composer.add-files")}
+              </button>
+              <input accept={acceptedFiles} hidden multiple ref={picker} type="file" onChange={handleFiles} />
+            </div>
+            <div className={styles.sending}>
+              <span className={styles.keyHint}>
+                {msg(isExpanded ? "composer.keys-expanded" : "composer.keys")}
+                <Icon className={styles.hintChevron} drawing={chevronIcon} />
+              </span>
+              {isGenerating ? (
+                <button
+                  aria-label={msg("composer.stop")}
+                  className={classNames(styles.sendButton, styles.stopButton)}
+                  title={msg("composer.stop")}
+                  type="button"
+                  onClick={props.onStopGenerating}
+                >
+                  <Icon drawing={filled(stopIcon)} />
+                </button>
+              ) : (
+                <button
+                  aria-label={msg("composer.send")}
+                  className={styles.sendButton}
+                  title={msg("composer.send")}
+                  type="button"
+                  onClick={send}
+                >
+                  <Icon drawing={sendIcon} />
+                </button>
+              )}
+            </div>
           </div>
         </div>
       </div>
       <AttachmentPreviewHost previewAttachment={previewed} onClosePreview={() => setPreviewed(null)} />
-    </div>
+    </>
   );
 }

@@ -21,12 +21,19 @@ export function MessageAttachments({ attachments, onOpenAttachment, vm }: Props)
   return (
     <ul className={styles.messageAttachments}>
       {attachments.map((attachment) => {
-        const { id, image, preview } = attachment;
+        const { id, image, meta, preview } = attachment;
         const isOfBlocks = isBlockAttachment(attachment);
         const isUnfolded = isOfBlocks && id === unfoldedId;
         const label = labelWorkspaceAttachment(attachment, vm);
         return (
-          <li className={classNames(styles.attachment, isOfBlocks && styles.blockAttachment)} key={id}>
+          <li
+            className={classNames(
+              styles.attachment,
+              isOfBlocks && styles.blockAttachment,
+              meta?.hasFailed && styles.failedAttachment,
+            )}
+            key={id}
+          >
             <div className={styles.row}>
               <button
                 className={styles.mainButton}

@@ -1,5 +1,5 @@
 import closeIcon from "lucide-static/icons/x.svg?raw";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { isBlockAttachment } from "../attachments/kinds.ts";
@@ -21,9 +21,16 @@ interface Props {
 /** What goes along with the next message. */
 export function PendingAttachments({ attachments, vm, onOpenBlocks, onPreview, onRemove }: Props) {
   const [unfoldedId, setUnfoldedId] = useState<string | null>(null);
+  const row = useRef<HTMLUListElement>(null);
+  const count = useRef(attachments.length);
+  useEffect(() => {
+    // What has just come stands at the end, where it may be out of sight.
+    if (attachments.length > count.current) row.current?.lastElementChild?.scrollIntoView({ block: "nearest" });
+    count.current = attachments.length;
+  }, [attachments.length]);
   if (!attachments.length) return null;
   return (
-    <ul className={styles.chips}>
+    <ul className={styles.chips} ref={row}>
       {attachments.map((attachment) => {
         const { id, image, meta, preview } = attachment;
         const isOfBlocks = isBlockAttachment(attachment);

@@ -18,7 +18,7 @@ import { msg } from "../texts.ts";
 import { FloatingWindow } from "../window/floating-window.tsx";
 import { SessionSidebar } from "../window/session-sidebar.tsx";
 import { usePageSize } from "../window/use-page-size.ts";
-import { centred, defaultWindowRect, pulledBack, smallestWindow } from "../window/window-rect.ts";
+import { centred, defaultWindowRect, liesOver, pulledBack, smallestWindow } from "../window/window-rect.ts";
 import type { PanelProps } from "./kelvra-agent.tsx";
 import { FailureNotice, Notice } from "./notices.tsx";
 import shell from "./shell.module.css";
@@ -62,13 +62,14 @@ export function AgentPanel(props: PanelProps) {
   });
   const { answeredSessionId, isGenerating, setAttachments, setInputText } = chat;
   const bridge = useAgentBridge(vm);
-  const { handleOpenAttachment, previewAttachment, setPreviewAttachment } = useJumpToBlock(vm, workspace);
+  const { handleOpenAttachment, previewAttachment, setPreviewAttachment, shownBox } = useJumpToBlock(vm, workspace);
   const selection = useBlockRangeSelection({
     vm,
     workspace,
     onRangeSelected: (attachment) => setAttachments((latest) => [...latest, attachment]),
     onSelectionError: (reason) => alert(reason),
   });
+  const isInTheWay = liesOver(rect, selection.area ?? shownBox);
   const reverting = useRevert({
     vm,
     rollbackToMessage,
@@ -150,101 +151,110 @@ export function AgentPanel(props: PanelProps) {
   );
 
   return createPortal(
-    <FloatingWindow
-      id="kelvraagent"
-      title={NAME}
-      minWidth={smallestWindow.width}
-      minHeight={smallestWindow.height}
-      borderRadius={8}
-      themeMode={themeMode}
-      direction={direction}
-      containerInfo={rect}
-      onClose={onClose}
-      onMinimize={onClose}
-      onSizeChange={setRect}
-    >
-      <div
-        className={classNames(
-          shell.appShell,
-          theme.themeRoot,
-          themeMode === "dark" ? theme.themeDark : theme.themeLight,
-        )}
+    <>
+      <FloatingWindow
+        id="kelvraagent"
+        title={NAME}
+        minWidth={smallestWindow.width}
+        minHeight={smallestWindow.height}
+        borderRadius={8}
+        themeMode={themeMode}
+        direction={direction}
+        containerInfo={rect}
+        isSeeThrough={isInTheWay}
+        onClose={onClose}
+        onMinimize={onClose}
+        onSizeChange={setRect}
       >
-        {isLeftPanelOpen && !isCompact && sidebar}
-        <main className={shell.mainPanel}>
-          <TopBar
-            isCompact={isCompact}
-            isHistoryShown={isLeftPanelOpen}
-            onToggleHistory={() => setIsLeftPanelOpen(!isLeftPanelOpen)}
-            models={agents.flattenedModels}
-            currentModel={currentAgent}
-            onSelectModel={agents.setCurrentModelId}
-            session={sessions.currentSession}
-            onOpenSettings={() => agents.setShowSettings(true)}
-          />
-          <MessageList
-            key={listKey}
-            messages={messages}
-            isGenerating={isGenerating && isAnswered}
-            vm={vm}
-            onOpenWorkspaceAttachment={handleOpenAttachment}
-            onRestoreToUserMessage={reverting.revert}
-            hasSnapshot={sessions.hasSnapshot}
-          >
-            {notice()}
-          </MessageList>
-          <SelectionHint visible={selection.isSelecting} />
-          <Composer
-            inputText={chat.inputText}
-            setInputText={setInputText}
-            attachments={chat.attachments}
-            setAttachments={setAttachments}
-            onSend={handleSend}
-            onStopGenerating={() => void chat.handleStopGenerating()}
-            onStartBlockSelection={selection.startSelecting}
-            onCancelBlockSelection={selection.cancelSelecting}
-            isSelectingBlocks={selection.isSelecting}
-            enableReasoning={enableReasoning}
-            onToggleReasoning={() => setEnableReasoning(!enableReasoning)}
-            onOpenAttachment={handleOpenAttachment}
-            isGenerating={isGenerating}
-            isExpanded={isExpanded}
-            onToggleExpanded={() => setExpanded(!isExpanded)}
-            vm={vm}
-          />
-          <AttachmentPreviewHost
-            previewAttachment={previewAttachment}
-            onClosePreview={() => setPreviewAttachment(null)}
-          />
-          {agents.showSettings && (
-            <SettingsCenter
-              agents={agents.agents}
-              editingAgent={agents.editingAgent}
-              onSaveAgent={(agent) => {
-                agents.handleSaveAgent(agent);
-                // Whoever came to enter the key wants to write a message.
-                if (needsKey && agent.apiKey) closeSettings();
-              }}
-              onDeleteAgent={agents.handleDeleteAgent}
-              onExportAgent={agents.handleExportAgent}
-              onImportAgent={agents.handleImportAgents}
-              onEditAgent={agents.setEditingAgent}
-              themeMode={themeMode}
-              onThemeModeChange={onThemeModeChange}
-              onClose={closeSettings}
-              isCompact={panelWidth < NARROW || rect.height < LOW}
-            />
+        <div
+          className={classNames(
+            shell.appShell,
+            theme.themeRoot,
+            themeMode === "dark" ? theme.themeDark : theme.themeLight,
           )}
-        </main>
-        {isLeftPanelOpen && isCompact && (
-          <div className={shell.drawerOverlay} onClick={() => setIsLeftPanelOpen(false)}>
-            <div className={shell.historyDrawer} onClick={(event) => event.stopPropagation()}>
-              {sidebar}
+        >
+          {isLeftPanelOpen && !isCompact && sidebar}
+          <main className={shell.mainPanel}>
+            <TopBar
+              isCompact={isCompact}
+              isHistoryShown={isLeftPanelOpen}
+              onToggleHistory={() => setIsLeftPanelOpen(!isLeftPanelOpen)}
+              models={agents.flattenedModels}
+              currentModel={currentAgent}
+              onSelectModel={agents.setCurrentModelId}
+              session={sessions.currentSession}
+              onOpenSettings={() => agents.setShowSettings(true)}
+            />
+            <MessageList
+              key={listKey}
+              messages={messages}
+              isGenerating={isGenerating && isAnswered}
+              vm={vm}
+              onOpenWorkspaceAttachment={handleOpenAttachment}
+              onRestoreToUserMessage={reverting.revert}
+              hasSnapshot={sessions.hasSnapshot}
+            >
+              {notice()}
+            </MessageList>
+            <Composer
+              inputText={chat.inputText}
+              setInputText={setInputText}
+              attachments={chat.attachments}
+              setAttachments={setAttachments}
+              onSend={handleSend}
+              onStopGenerating={() => void chat.handleStopGenerating()}
+              onStartBlockSelection={selection.startSelecting}
+              onCancelBlockSelection={selection.cancelSelecting}
+              isSelectingBlocks={selection.isSelecting}
+              enableReasoning={enableReasoning}
+              onToggleReasoning={() => setEnableReasoning(!enableReasoning)}
+              onOpenAttachment={handleOpenAttachment}
+              isGenerating={isGenerating}
+              isExpanded={isExpanded}
+              onToggleExpanded={() => setExpanded(!isExpanded)}
+              vm={vm}
+            />
+            <AttachmentPreviewHost
+              previewAttachment={previewAttachment}
+              onClosePreview={() => setPreviewAttachment(null)}
+            />
+            {agents.showSettings && (
+              <SettingsCenter
+                agents={agents.agents}
+                editingAgent={agents.editingAgent}
+                onSaveAgent={(agent) => {
+                  agents.handleSaveAgent(agent);
+                  // Whoever came to enter the key wants to write a message.
+                  if (needsKey && agent.apiKey) closeSettings();
+                }}
+                onDeleteAgent={agents.handleDeleteAgent}
+                onExportAgent={agents.handleExportAgent}
+                onImportAgent={agents.handleImportAgents}
+                onEditAgent={agents.setEditingAgent}
+                themeMode={themeMode}
+                onThemeModeChange={onThemeModeChange}
+                onClose={closeSettings}
+                isCompact={panelWidth < NARROW || rect.height < LOW}
+              />
+            )}
+          </main>
+          {isLeftPanelOpen && isCompact && (
+            <div className={shell.drawerOverlay} onClick={() => setIsLeftPanelOpen(false)}>
+              <div className={shell.historyDrawer} onClick={(event) => event.stopPropagation()}>
+                {sidebar}
+              </div>
             </div>
-          </div>
-        )}
-      </div>
-    </FloatingWindow>,
+          )}
+        </div>
+      </FloatingWindow>
+      <SelectionHint
+        area={selection.area}
+        direction={direction}
+        isAlone={isInTheWay}
+        rect={rect}
+        onCancel={selection.cancelSelecting}
+      />
+    </>,
     document.body,
   );
 }

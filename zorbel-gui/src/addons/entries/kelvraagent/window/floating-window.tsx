@@ -17,6 +17,8 @@ interface Props {
   themeMode?: "light" | "dark";
   direction: "ltr" | "rtl";
   containerInfo: WindowRect;
+  /** Shows what lies below it, and lets the pointer through. */
+  isSeeThrough: boolean;
   onClose?: () => void;
   onMinimize?: () => void;
   /** Called at every step of a resize, and at the end of a move. */
@@ -74,8 +76,13 @@ export function FloatingWindow(props: Props) {
   return (
     <section
       aria-label={title}
-      className={classNames(styles.window, themeMode === "dark" ? styles.dark : styles.light)}
+      className={classNames(
+        styles.window,
+        themeMode === "dark" ? styles.dark : styles.light,
+        props.isSeeThrough && styles.seeThrough,
+      )}
       dir={direction}
+      inert={props.isSeeThrough}
       style={{
         width: containerInfo.width,
         height: containerInfo.height,

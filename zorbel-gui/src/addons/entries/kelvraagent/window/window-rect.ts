@@ -11,6 +11,13 @@ export interface Size {
   height: number;
 }
 
+interface PageBox {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
 export const defaultWindowRect: WindowRect = { width: 800, height: 600, translateX: 100, translateY: 50 };
 export const smallestWindow: Size = { width: 400, height: 300 };
 
@@ -21,6 +28,10 @@ export const centred = (rect: WindowRect, page: Size): WindowRect => ({
   translateX: (page.width - rect.width) / 2,
   translateY: (page.height - rect.height) / 2,
 });
+
+/** Whether a window hides something of what stands in a box of the page. */
+export const liesOver = ({ height, translateX: x, translateY: y, width }: WindowRect, box: PageBox | null): boolean =>
+  box !== null && x < box.right && box.left < x + width && y < box.bottom && box.top < y + height;
 
 /** A window whose lower right corner was pulled to the pointer. It stays on the page, and never gets too small. */
 export function resized(rect: WindowRect, pointer: { x: number; y: number }, page: Size, least: Size): WindowRect {
