@@ -13,9 +13,21 @@ const follow = (redux: AppStateBridge) => (listener: () => void) => {
 export function AgentAddonRoot({ api }: { api: AddonPublicAPI }) {
   const { _id: id, direction, redux, traps } = api.addon.tab;
   const [subscribe] = useState(() => follow(redux));
-  const isDark = useSyncExternalStore(subscribe, () => redux.state.zorbelGui.theme.theme.isDark());
+  const gui = () => redux.state.zorbelGui;
+  const isDark = useSyncExternalStore(subscribe, () => gui().theme.theme.isDark());
+  const isInColumns = useSyncExternalStore(subscribe, () => !gui().pq.customUI);
+  // Nothing may cover a game that somebody plays.
+  const isPlaying = useSyncExternalStore(subscribe, () => gui().mode.isFullScreen || gui().mode.isPlayerOnly);
   const [workspace, setWorkspace] = useState(traps.getWorkspace);
   useEffect(() => codeHooks.workspaceChanged.on(id, setWorkspace), [id]);
-  const props = { vm: traps.vm, workspace, direction, editorThemeMode: isDark ? "dark" : "light" } as const;
-  return <KelvraAgent {...props} />;
+  return (
+    <KelvraAgent
+      vm={traps.vm}
+      workspace={workspace}
+      direction={direction}
+      editorThemeMode={isDark ? "dark" : "light"}
+      isHidden={isPlaying}
+      isInColumns={isInColumns}
+    />
+  );
 }

@@ -160,6 +160,7 @@ export function AgentPanel(props: PanelProps) {
         borderRadius={8}
         themeMode={themeMode}
         direction={direction}
+        isHidden={props.isHidden}
         containerInfo={rect}
         isSeeThrough={isInTheWay}
         onClose={onClose}

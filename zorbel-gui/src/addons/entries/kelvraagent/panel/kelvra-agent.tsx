@@ -14,6 +14,14 @@ export interface AgentProps {
   /** The code area, while there is one. */
   workspace: CodeWorkspace | null;
   direction: "ltr" | "rtl";
+  /** While somebody plays. The agent works on. */
+  isHidden: boolean;
+}
+
+interface Props extends AgentProps {
+  editorThemeMode: ThemeMode;
+  /** The parts of the editor stand in columns, and not in windows. */
+  isInColumns: boolean;
 }
 
 export interface PanelProps extends AgentProps {
@@ -30,8 +38,8 @@ const loadPanel = async () => (await import("./agent-panel.tsx")).AgentPanel;
 const nothing: readonly AddedContext[] = [];
 
 /** The agent's button, and behind it everything else, loaded when it is opened for the first time. */
-export function KelvraAgent({ editorThemeMode, ...props }: AgentProps & { editorThemeMode: ThemeMode }) {
-  const { vm, workspace } = props;
+export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
+  const { direction, isHidden, vm, workspace } = props;
   const [isOpen, setOpen] = useState(false);
   // A program that waits for the agent's tools needs no window.
   const [isWanted, setWanted] = useState(readBridgeSwitch);
@@ -57,7 +65,9 @@ export function KelvraAgent({ editorThemeMode, ...props }: AgentProps & { editor
 
   return (
     <>
-      <Launcher themeMode={themeMode} onOpen={open} />
+      {!isHidden && (
+        <Launcher isInColumns={isInColumns} isRtl={direction === "rtl"} themeMode={themeMode} onOpen={open} />
+      )}
       {isWanted && (
         <LoadedPanel
           {...props}

@@ -5,6 +5,7 @@ import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
 import { Icon } from "../icon.tsx";
 import { usePersistentState } from "../stores/stored.ts";
 import styles from "./launcher.module.css";
+import { BUTTON, useLauncherCorner } from "./use-launcher-corner.ts";
 
 const NAME = "KelvraAgent";
 /** Pixels that a hand moves in a click. */
@@ -12,27 +13,32 @@ const SHAKE = 3;
 
 interface Props {
   themeMode: "light" | "dark";
+  isInColumns: boolean;
+  isRtl: boolean;
   onOpen: () => void;
 }
 
 /** The button that opens the agent's window. It can be put anywhere. */
-export function Launcher({ themeMode, onOpen }: Props) {
+export function Launcher({ isInColumns, isRtl, onOpen, themeMode }: Props) {
+  /** How far it was moved from its corner. */
   const [position, setPosition] = usePersistentState("KELVRAAGENT_LAUNCHER_POSITION", { x: 0, y: 0 });
   const [dragged, setDragged] = useState<typeof position | null>(null);
   const wasDragged = useRef(false);
   const follow = usePointerFollower();
+  const corner = useLauncherCorner(isInColumns, isRtl);
 
-  const startDrag = (event: PointerEvent<HTMLElement>) => {
+  /** No further than to the edges of the page, or nobody could fetch it back. */
+  const onPage = ({ x, y }: typeof position) => ({
+    x: Math.max(-corner.x, Math.min(x, innerWidth - corner.x - BUTTON.width)),
+    y: Math.max(-corner.y, Math.min(y, innerHeight - corner.y - BUTTON.height)),
+  });
+  const shown = onPage(dragged ?? position);
+
+  const startDrag = (event: PointerEvent) => {
     if (event.button !== 0) return;
     wasDragged.current = false;
-    const box = event.currentTarget.getBoundingClientRect();
-    /** No further than to the edges of the page, since nobody could fetch it back. */
-    const within = (moved: number, start: number, length: number, whole: number) =>
-      Math.max(-start, Math.min(moved, whole - start - length));
-    const placeAt = ({ clientX, clientY }: globalThis.PointerEvent) => ({
-      x: position.x + within(clientX - event.clientX, box.left, box.width, innerWidth),
-      y: position.y + within(clientY - event.clientY, box.top, box.height, innerHeight),
-    });
+    const placeAt = ({ clientX, clientY }: globalThis.PointerEvent) =>
+      onPage({ x: shown.x + clientX - event.clientX, y: shown.y + clientY - event.clientY });
     const move = (at: globalThis.PointerEvent) => {
       if (Math.hypot(at.clientX - event.clientX, at.clientY - event.clientY) > SHAKE) wasDragged.current = true;
       if (wasDragged.current) setDragged(placeAt(at));
@@ -44,19 +50,17 @@ export function Launcher({ themeMode, onOpen }: Props) {
     follow(event.pointerId, move, end, () => setDragged(null));
   };
 
-  const { x, y } = dragged ?? position;
   return (
-    <div className={styles.root} style={{ translate: `${x}px ${y}px` }}>
-      <button
-        type="button"
-        aria-label={NAME}
-        className={classNames(styles.icon, themeMode === "dark" ? styles.iconDark : styles.iconLight)}
-        title={NAME}
-        onClick={() => wasDragged.current || onOpen()}
-        onPointerDown={startDrag}
-      >
-        <Icon drawing={logo} />
-      </button>
-    </div>
+    <button
+      type="button"
+      aria-label={NAME}
+      className={classNames(styles.icon, themeMode === "dark" ? styles.iconDark : styles.iconLight)}
+      style={{ left: corner.x + shown.x, top: corner.y + shown.y }}
+      title={NAME}
+      onClick={() => wasDragged.current || onOpen()}
+      onPointerDown={startDrag}
+    >
+      <Icon drawing={logo} />
+    </button>
   );
 }

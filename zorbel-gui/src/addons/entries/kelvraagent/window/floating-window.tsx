@@ -16,6 +16,7 @@ interface Props {
   borderRadius: number;
   themeMode?: "light" | "dark";
   direction: "ltr" | "rtl";
+  isHidden: boolean;
   containerInfo: WindowRect;
   /** Shows what lies below it, and lets the pointer through. */
   isSeeThrough: boolean;
@@ -82,6 +83,7 @@ export function FloatingWindow(props: Props) {
         props.isSeeThrough && styles.seeThrough,
       )}
       dir={direction}
+      hidden={props.isHidden}
       inert={props.isSeeThrough}
       style={{
         width: containerInfo.width,
