@@ -3,7 +3,7 @@ import equal from "lucide-static/icons/equal.svg?raw";
 import image from "lucide-static/icons/image.svg?raw";
 import zoomIn from "lucide-static/icons/zoom-in.svg?raw";
 import zoomOut from "lucide-static/icons/zoom-out.svg?raw";
-import { defineMessages, FormattedMessage } from "react-intl";
+import { defineMessages, useIntl } from "react-intl";
 import { greyIcon, whiteIcon } from "#widgets/icons/index.ts";
 import { useSession } from "../session/session.ts";
 import { isBitmap, isVector } from "../store/enums.ts";
@@ -55,20 +55,23 @@ export function CanvasControls({ onChangeTheme, onZoomIn, onZoomOut, onZoomReset
   const session = useSession();
   const format = usePaint((paint) => paint.format);
   const other = isVector(format) ? "BITMAP" : "VECTOR";
+  const convert = useIntl().formatMessage(other === "BITMAP" ? messages.bitmap : messages.vector);
   return (
     <div className={styles.canvasControls}>
       {(isVector(format) || isBitmap(format)) && (
-        <PaintButton className={styles.bitmapButton} onClick={() => session.dispatch(changeFormat(other))}>
+        <PaintButton
+          className={styles.bitmapButton}
+          onClick={() => session.dispatch(changeFormat(other))}
+          title={convert}
+        >
           <img alt="" className={styles.bitmapButtonIcon} draggable={false} src={icons.convert} />
-          <span className={styles.buttonText}>
-            <FormattedMessage {...(other === "BITMAP" ? messages.bitmap : messages.vector)} />
-          </span>
+          <span className={styles.buttonText}>{convert}</span>
         </PaintButton>
       )}
       {/* An add-on puts its own buttons beside the zoom, and counts on this element. */}
       <div
         className="za-paintEditorZoomControls-wrapper"
-        style={{ display: "flex", flexDirection: "row-reverse", height: "calc(1.95rem + 2px)" }}
+        style={{ display: "flex", flexDirection: "row-reverse", flexShrink: 0, height: "calc(1.95rem + 2px)" }}
       >
         <InputGroup className={styles.zoomControls}>
           <ButtonGroup>

@@ -15,7 +15,7 @@ import {
 import paper from "../../paper.ts";
 import type { PaintSession } from "../../session/session.ts";
 import { isBitmapMode, type Mode } from "../../store/enums.ts";
-import { unitedBounds } from "./selection-bounds.ts";
+import { type BoundsGroup, unitedBounds } from "./selection-bounds.ts";
 
 // In pixels of the screen.
 const SNAP_DISTANCE = 4;
@@ -40,16 +40,20 @@ export class MoveTool {
   /** What is moved, with the outline of its bounds. During a drag each has its start in its data, as `origPos`. */
   selectedItems: paper.Item[] = [];
   /** At the press. */
-  selectionCenter: paper.Point | null = null;
+  selectionBounds: paper.Rectangle | null = null;
   firstDrag = false;
   /** The outline that is moved as well. */
-  boundsPath: paper.Item | null = null;
+  boundsPath: BoundsGroup | null = null;
   private drag: (event: paper.ToolEvent) => void = this.moveItems;
 
   constructor(
     readonly mode: Mode,
     private readonly session: PaintSession,
   ) {}
+
+  get selectionCenter(): paper.Point | null {
+    return this.selectionBounds?.center ?? null;
+  }
 
   onMouseDown(press: ItemPress): void {
     const { subselect = false, clone = false, multiselect = false, doubleClicked = false } = press;
@@ -69,7 +73,7 @@ export class MoveTool {
 
     if (clone) this.cloneSelection(subselect);
     const items = this.mode === "RESHAPE" ? selectedMovableItems() : selectedRootItems();
-    this.selectionCenter = unitedBounds(items)?.center ?? null;
+    this.selectionBounds = unitedBounds(items);
     this.selectedItems = this.boundsPath && items.length > 0 ? [...items, this.boundsPath] : items;
     this.firstDrag = true;
     this.drag = paintHooks.toolHooks.paintMove ?? this.moveItems;
@@ -97,21 +101,30 @@ export class MoveTool {
     this.drag.call(this, event);
   }
 
-  private moveItems(event: paper.ToolEvent): void {
-    if (!this.selectionCenter) return;
-    const point = clampPoint(event.point, dragLimitBounds(isBitmapMode(this.mode)));
-    let offset = point.subtract(event.downPoint);
+  /**
+   * The tool's own drag. Add-ons can say how far the pointer leads, and what an offset becomes that neither Shift nor the
+   * mode keeps from snapping.
+   */
+  moveItems(
+    event: paper.ToolEvent,
+    snap = (offset: paper.Point) => this.snapToCenter(offset),
+    reach = dragLimitBounds(isBitmapMode(this.mode)),
+  ): void {
+    if (!this.selectionBounds) return;
+    let offset = clampPoint(event.point, reach).subtract(event.downPoint);
     if (event.modifiers.shift) offset = snapToAngle(offset);
-    else if (this.mode !== "RESHAPE") {
-      const toCenter = artBoardCenter.subtract(this.selectionCenter);
-      const { x, y } = toCenter.subtract(offset).abs();
-      if (Math.max(x, y) < SNAP_DISTANCE / paper.view.zoom) offset = toCenter;
-    }
+    else if (this.mode !== "RESHAPE") offset = snap(offset);
     for (const item of this.selectedItems) {
       item.data.origPos ??= item.position;
       item.position = item.data.origPos.add(offset);
     }
     this.showCrosshair();
+  }
+
+  private snapToCenter(offset: paper.Point): paper.Point {
+    const toCenter = artBoardCenter.subtract(this.selectionBounds!.center);
+    const { x, y } = toCenter.subtract(offset).abs();
+    return Math.max(x, y) < SNAP_DISTANCE / paper.view.zoom ? toCenter : offset;
   }
 
   /** Shows the rotation centre while the items are near it. */
@@ -132,7 +145,7 @@ export class MoveTool {
       delete data.origPos;
     }
     this.selectedItems = [];
-    this.selectionCenter = null;
+    this.selectionBounds = null;
     const layer = dragCrosshairLayer();
     if (layer) layer.visible = false;
     if (hasMoved) this.session.onUpdateImage();

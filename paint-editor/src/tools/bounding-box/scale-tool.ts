@@ -97,10 +97,15 @@ export class ScaleTool {
     else scale(event);
   }
 
-  private scaleItems(event: paper.ToolEvent): void {
+  /** The tool's own drag. Add-ons can say how far the pointer leads, and by how much each side is scaled instead. */
+  scaleItems(
+    event: paper.ToolEvent,
+    snap = (_axis: "x" | "y", factor: number) => factor,
+    reach = dragLimitBounds(this.isBitmap),
+  ): void {
     const { alt, shift } = event.modifiers;
     const group = this.itemGroup!;
-    const point = clampPoint(event.point, dragLimitBounds(this.isBitmap));
+    const point = clampPoint(event.point, reach);
     this.corner = this.corner.add(point.subtract(this.lastPoint ?? event.lastPoint));
     this.lastPoint = point;
     if (alt) {
@@ -115,8 +120,8 @@ export class ScaleTool {
 
     const size = this.corner.subtract(this.pivot).multiply(alt ? 2 : 1);
     const isFlat = { x: Math.abs(this.origSize.x) <= MIN_SIZE, y: Math.abs(this.origSize.y) <= MIN_SIZE };
-    let sx = isFlat.x ? 1 : size.x / this.origSize.x;
-    let sy = isFlat.y ? 1 : size.y / this.origSize.y;
+    let sx = isFlat.x ? 1 : snap("x", size.x / this.origSize.x);
+    let sy = isFlat.y ? 1 : snap("y", size.y / this.origSize.y);
     if (this.isCorner && !shift) {
       const factor = Math.max(isFlat.x ? 0 : Math.abs(sx), isFlat.y ? 0 : Math.abs(sy));
       [sx, sy] = [sx > 0 ? factor : -factor, sy > 0 ? factor : -factor];

@@ -1,49 +1,17 @@
 import { expect, test } from "vitest";
-import { openEditor } from "../../testing/open-editor.ts";
+import { openDrawing } from "../../testing/open-drawing.ts";
 
 test("Ctrl slants the selection by its sides, and leaves a straight line whole", async () => {
-  const { change, dispatch, editor, errors, page, part } = await openEditor({ "paint-skew": {} });
-  await dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex: 1 });
-  const canvas = part("paint-editor_canvas-container").locator("canvas").first();
-  await canvas.waitFor();
-  await expect
-    .poll(() => editor.evaluate(({ hooks }) => hooks.paint.scope()!.project.activeLayer.children.length))
-    .toBeGreaterThan(0);
-
-  /** Where a point of the drawing is on the page. */
-  const place = async (x: number, y: number): Promise<[number, number]> => {
-    const box = (await canvas.boundingBox())!;
-    const at = await editor.evaluate(
-      ({ hooks }, point) => {
-        const { Point, view } = hooks.paint.scope()!;
-        const shown = view.projectToView(new Point(point));
-        return [shown.x, shown.y];
-      },
-      [x, y],
-    );
-    return [box.x + at[0]!, box.y + at[1]!];
-  };
-  const move = async (x: number, y: number) => page.mouse.move(...(await place(x, y)), { steps: 3 });
-  /** The corners of the shape, to the nearest five, since the pointer moves in whole pixels. */
-  const corners = () =>
-    editor.evaluate(({ hooks }) => {
-      const find = hooks.paint.scope()!.project.getItem({ name: "probe" }) as paper.Path;
-      return find.segments.map(({ point }) => [5 * Math.round(point.x / 5), 5 * Math.round(point.y / 5)]);
-    });
+  const { change, corners, draw, errors, move, page, place } = await openDrawing({ "paint-skew": {} });
   /** Draws a shape through these points, selects it and takes hold of a handle. */
-  const hold = async (points: number[][], x: number, y: number) => {
-    await editor.evaluate(({ hooks }, segments) => {
-      const { Path, project } = hooks.paint.scope()!;
-      project.activeLayer.removeChildren();
-      const style = { fillColor: "#4c97ff", strokeColor: "#000000", strokeWidth: 4 };
-      project.activeLayer.addChild(new Path({ segments, closed: segments.length > 2, name: "probe", ...style }));
-    }, points);
+  const hold = async (points: [number, number][], x: number, y: number) => {
+    await draw(points);
     await page.mouse.click(...(await place(300, 200)));
-    await page.mouse.click(...(await place(points[0]![0]! + 30, points[0]![1]!)));
+    await page.mouse.click(...(await place(points[0]![0] + 30, points[0]![1])));
     await move(x, y);
     await page.mouse.down();
   };
-  const box = [
+  const box: [number, number][] = [
     [400, 300],
     [500, 300],
     [500, 400],
