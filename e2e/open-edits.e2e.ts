@@ -96,6 +96,23 @@ const edits: Record<string, { begin(): Promise<unknown>; rest: string; saved?: s
     rest: "et",
     saved: '"name":"tweet"',
   },
+  "a variable's value": {
+    begin: async () => {
+      await page.getByRole("tab", { name: "Variables" }).click();
+      await page.getByLabel("fruits").press("Control+End");
+      await page.keyboard.type("\nki");
+    },
+    rest: "wi",
+    saved: '"kiwi"',
+  },
+  "a variable's name": {
+    begin: async () => {
+      await page.getByRole("tab", { name: "Variables" }).click();
+      await page.locator(".za-var-manager-name input").fill("ber");
+    },
+    rest: "ries",
+    saved: '"berries"',
+  },
   "a text in a costume": {
     begin: async () => {
       await openCostumes();

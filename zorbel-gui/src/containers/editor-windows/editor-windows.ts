@@ -1,7 +1,7 @@
 import type { Target } from "#runtime/model/target.ts";
 import { getActiveRoot } from "../../lib/active-root.ts";
 import { noteOtherChange } from "../../lib/undo/last-change.ts";
-import { activateTab } from "../../reducers/editor-tab.ts";
+import { activateTab, BLOCKS_TAB_INDEX, SOUNDS_TAB_INDEX } from "../../reducers/editor-tab.ts";
 import { getIsAnyCreatingNewState, getIsShowingProject } from "../../reducers/project-state.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { AfterNextFrame } from "../code/next-frame.ts";
@@ -397,7 +397,9 @@ export class EditorWindows {
       const target = all.find(({ id }) => id === each.targetId) ?? all.find(({ name }) => name === each.targetName);
       if (!target?.id || taken.has(target.id)) continue;
       taken.add(target.id);
-      const { locked, activeTabIndex, isFullScreen, place } = each;
+      const { locked, isFullScreen, place } = each;
+      // Tabs of add-ons come later, if at all.
+      const activeTabIndex = each.activeTabIndex > SOUNDS_TAB_INDEX ? BLOCKS_TAB_INDEX : each.activeTabIndex;
       const window = this.#create({ targetId: target.id, locked, activeTabIndex, isFullScreen });
       windows.push(window);
       places[window.id] = place;

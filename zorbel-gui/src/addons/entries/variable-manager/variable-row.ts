@@ -1,0 +1,124 @@
+import { LIST, type Variable } from "#runtime/model/variable.ts";
+import { element } from "#runtime/util/element.ts";
+import type { AddonPublicAPI } from "../../api.ts";
+import { ListField } from "./list-field.ts";
+import { isLongerThan } from "./list-text.ts";
+
+/** Letters of values that are shown only when the user asks for them. */
+const TOO_MANY = { list: 5_000_000, plain: 1_000_000 };
+
+interface Options {
+  msg: AddonPublicAPI["msg"];
+  /** Both are called when the user leaves a field. */
+  onRename(name: string): void;
+  onWrite(value: unknown): void;
+}
+
+function leaveOnEnter(field: HTMLInputElement): void {
+  field.addEventListener("keydown", ({ isComposing, key }) => {
+    if (key === "Enter" && !isComposing) field.blur();
+  });
+}
+
+/** A field of one line for a value that is no list. */
+class PlainField {
+  readonly field = element("input", "za-var-manager-value-input");
+  readonly element = this.field;
+  private text = "";
+  private isEdited = false;
+
+  constructor(
+    private readonly value: () => unknown,
+    private readonly write: (text: string) => void,
+  ) {
+    const { field } = this;
+    leaveOnEnter(field);
+    field.addEventListener("input", () => {
+      this.isEdited = true;
+    });
+    field.addEventListener("blur", () => {
+      // The field has left out line breaks, which the value keeps as long as nobody edits it.
+      if (this.isEdited) this.commit();
+      else write(this.text);
+      this.show();
+    });
+  }
+
+  commit(): void {
+    if (!this.isEdited) return;
+    this.isEdited = false;
+    this.text = this.field.value;
+    this.write(this.text);
+  }
+
+  show(): void {
+    const text = String(this.value());
+    if (text !== this.text) this.text = this.field.value = text;
+  }
+}
+
+/** A variable or list with its name and value, both to be edited in place. */
+export class VariableRow {
+  readonly element: HTMLTableRowElement;
+  /** Whether the user sees it. */
+  isVisible = false;
+  private readonly name = element("input", "");
+  private readonly value: PlainField | ListField;
+  private ignoresLimit = false;
+
+  constructor(
+    readonly variable: Variable,
+    private readonly options: Options,
+  ) {
+    const { name } = this;
+    const { msg, onWrite } = options;
+    this.value =
+      variable.type === LIST ? new ListField(() => this.items, onWrite) : new PlainField(() => variable.value, onWrite);
+    const { element: value, field } = this.value;
+    field.id = `za-variable-manager-${variable.id}`;
+    for (const each of [name, field]) Object.assign(each, { autocomplete: "off", spellcheck: false });
+    leaveOnEnter(name);
+    name.addEventListener("blur", () => {
+      this.commit();
+      name.value = variable.name;
+    });
+    const tooBig = element("button", "za-var-manager-too-big", msg("too-big"));
+    tooBig.addEventListener("click", () => {
+      this.ignoresLimit = true;
+      this.show(true);
+    });
+    const nameCell = element("td", "za-var-manager-name", name);
+    this.element = element("tr", "", nameCell, element("td", "za-var-manager-value", value, tooBig));
+  }
+
+  private get items(): readonly unknown[] {
+    const { value } = this.variable;
+    return Array.isArray(value) ? value : [];
+  }
+
+  private get isTooBig(): boolean {
+    const { type, value } = this.variable;
+    if (this.ignoresLimit) return false;
+    return type === LIST
+      ? isLongerThan(this.items, TOO_MANY.list)
+      : typeof value === "string" && value.length > TOO_MANY.plain;
+  }
+
+  /** Hands on what is being typed. */
+  commit(): void {
+    const { name, options, value, variable } = this;
+    if (name.value !== variable.name) options.onRename(name.value);
+    value.commit();
+  }
+
+  /** Shows the present name and value, unless nobody would see them. */
+  show(isForced = false): void {
+    if (!this.isVisible && !isForced) return;
+    const { isTooBig, name, variable } = this;
+    if (name.value !== variable.name || !this.value.field.ariaLabel) {
+      name.value = this.value.field.ariaLabel = variable.name;
+    }
+    this.element.dataset.tooBig = String(isTooBig);
+    if (!isTooBig) this.value.show();
+  }
+}
