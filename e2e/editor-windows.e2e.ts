@@ -215,7 +215,8 @@ it("shows in each window what stands there once it is active, also after everyth
 
 it("draws scripts anew also while costumes are shown, and lets windows with costumes and sounds follow", async () => {
   await openThree();
-  const texts = () => frame("Two").locator("[role=tab]").allInnerTexts();
+  // An add-on has one more.
+  const texts = async () => (await frame("Two").locator("[role=tab]").allInnerTexts()).slice(0, 3);
   const drawn = async () => [...(await texts()), await picture("One")].join();
   const showTab = (activeTabIndex: number) => dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex });
   await activate("Two");
