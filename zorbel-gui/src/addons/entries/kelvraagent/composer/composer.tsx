@@ -6,7 +6,15 @@ import shrinkIcon from "lucide-static/icons/minimize-2.svg?raw";
 import plusIcon from "lucide-static/icons/paperclip.svg?raw";
 import stopIcon from "lucide-static/icons/square.svg?raw";
 import selectIcon from "lucide-static/icons/square-dashed-mouse-pointer.svg?raw";
-import { type ChangeEvent, type Dispatch, type KeyboardEvent, type SetStateAction, useRef, useState } from "react";
+import {
+  type ChangeEvent,
+  type Dispatch,
+  type KeyboardEvent,
+  type SetStateAction,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { filled } from "#widgets/icons/icon.ts";
@@ -44,6 +52,18 @@ export function Composer(props: ComposerProps) {
   const { attachments, inputText, isExpanded, isGenerating, isSelectingBlocks, setAttachments, vm } = props;
   const [previewed, setPreviewed] = useState<ChatAttachment | null>(null);
   const picker = useRef<HTMLInputElement>(null);
+  const area = useRef<HTMLDivElement>(null);
+
+  // The messages end above it, however high it is.
+  useEffect(() => {
+    const element = area.current!;
+    if (isExpanded) return;
+    const observer = new ResizeObserver(() => {
+      element.parentElement?.style.setProperty("--ai-composer-height", `${element.offsetHeight}px`);
+    });
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [isExpanded]);
 
   const handleFiles = async ({ target }: ChangeEvent<HTMLInputElement>) => {
     const files = [...(target.files ?? [])];
@@ -71,7 +91,7 @@ export function Composer(props: ComposerProps) {
   const expandText = msg(isExpanded ? "composer.shrink" : "composer.expand");
   return (
     <>
-      <div className={classNames(styles.composer, isExpanded && styles.expanded)}>
+      <div className={classNames(styles.composer, isExpanded && styles.expanded)} ref={area}>
         <div className={styles.rail}>
           <PendingAttachments
             attachments={attachments}

@@ -24,10 +24,13 @@ export function PendingAttachments({ attachments, vm, onOpenBlocks, onPreview, o
   const row = useRef<HTMLUListElement>(null);
   const count = useRef(attachments.length);
   useEffect(() => {
-    // What has just come stands at the end, where it may be out of sight.
-    if (attachments.length > count.current) row.current?.lastElementChild?.scrollIntoView({ block: "nearest" });
+    // What has just come stands at the end, where it may be out of sight. A file that could not be read counts most.
+    const fresh = attachments.slice(count.current);
+    const failed = fresh.findIndex(({ meta }) => meta?.hasFailed);
+    const place = count.current + (failed < 0 ? fresh.length - 1 : failed);
+    if (fresh.length) row.current?.children[place]?.scrollIntoView({ block: "nearest" });
     count.current = attachments.length;
-  }, [attachments.length]);
+  }, [attachments]);
   if (!attachments.length) return null;
   return (
     <ul className={styles.chips} ref={row}>
