@@ -5,7 +5,6 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
 import type { ChatAttachment } from "../chat/types.ts";
 import { msg } from "../texts.ts";
-import { createRangeAttachment } from "./block-attachments.ts";
 import { codeWorkspace } from "./code-workspace.ts";
 import { dragRectangle } from "./drag-rectangle.ts";
 
@@ -38,7 +37,8 @@ export function useBlockRangeSelection(options: Options) {
       signal,
       findSvg: () => areaOf()?.getParentSvg() ?? null,
       onStart: () => AddonHooks.blockly?.hideChaff(),
-      onDrawn: (box) => {
+      onDrawn: async (box) => {
+        const { createRangeAttachment } = await import("./block-attachments.ts");
         const { onRangeSelected, onSelectionError, vm } = latest.current;
         const workspace = areaOf();
         if (!workspace) return onSelectionError(msg("blocks.lost-code-area"));

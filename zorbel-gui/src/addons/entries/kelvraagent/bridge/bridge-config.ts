@@ -43,3 +43,7 @@ export const keepToken = (token: string): Promise<void> => putSecret(SECRET_NAME
 
 /** Whether the user wants the bridge, without a look at its secret. */
 export const readBridgeSwitch = (): boolean => Boolean(readStored().enabled);
+
+/** For the bridge that starts next. */
+export const switchBridgeOn = (): void =>
+  localStorage.setItem(STORAGE_KEY, JSON.stringify({ ...readStored(), enabled: true }));

@@ -2,8 +2,9 @@ import { defineMessages } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { isListening } from "../../../../lib/local-programs.ts";
 import { agentSystemPrompt } from "../chat/system-prompt.ts";
+import { messageOf } from "../message-of.ts";
 import { agentText } from "../texts.ts";
-import { AgentTools, executeAgentTool, messageOf } from "../tools/agent-tools.ts";
+import { AgentTools, executeAgentTool } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
 import { type BridgeConfig, DEFAULT_PORT, keepToken, newToken, readConfig, writeConfig } from "./bridge-config.ts";
 
@@ -43,9 +44,11 @@ export class ToolBridge {
   ) {}
 
   async start(): Promise<void> {
+    const attempt = ++this.attempt;
     this.config = await readConfig();
     if (this.config.enabled) await this.ensureToken();
-    this.apply();
+    // It may have been disconnected meanwhile, for good.
+    if (attempt === this.attempt) this.apply();
   }
 
   private async ensureToken(): Promise<void> {

@@ -1,23 +1,41 @@
-import { useEffect, useReducer, useRef } from "react";
+import { useEffect, useReducer, useRef, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { ToolBridge } from "./tool-bridge.ts";
+import { DEFAULT_PORT, readBridgeSwitch, switchBridgeOn } from "./bridge-config.ts";
+import type { ToolBridge } from "./tool-bridge.ts";
 
-/** The bridge of the agent's window, with what that shows of it. */
-export function useAgentBridge(vm: VirtualMachine | null | undefined) {
+/** The one bridge of an editor window, with what is shown of it. It is loaded when somebody wants it. */
+export function useAgentBridge(vm: VirtualMachine) {
   const [, refresh] = useReducer((count: number) => count + 1, 0);
-  const bridge = useRef<ToolBridge | null>(null);
-  if (vm) bridge.current ??= new ToolBridge(vm, refresh);
+  const [isWanted, setWanted] = useState(readBridgeSwitch);
+  const current = useRef<ToolBridge | null>(null);
+
   useEffect(() => {
-    if (!vm) return;
-    void bridge.current?.start();
-    return () => bridge.current?.disconnect();
-  }, [vm]);
-  const { config, lastError, resetToken, status, toggle } = bridge.current ?? {};
+    if (!isWanted) return;
+    let isGone = false;
+    void import("./tool-bridge.ts").then(({ ToolBridge }) => {
+      if (isGone) return;
+      current.current = new ToolBridge(vm, refresh);
+      void current.current.start();
+    });
+    return () => {
+      isGone = true;
+      current.current?.disconnect();
+      current.current = null;
+    };
+  }, [isWanted, vm]);
+
+  const toggleBridge = (): void => {
+    if (current.current) return void current.current.toggle();
+    switchBridgeOn();
+    setWanted(true);
+  };
+
+  const { config, lastError, status } = current.current ?? {};
   return {
-    bridgeConfig: config,
-    bridgeStatus: status ?? "error",
-    bridgeLastError: lastError ?? "Zorbel VM is not ready",
-    toggleBridge: toggle,
-    resetToken,
+    bridgeEnabled: config?.enabled ?? isWanted,
+    bridgePort: config?.port ?? DEFAULT_PORT,
+    bridgeStatus: status ?? "disabled",
+    bridgeLastError: lastError ?? "",
+    toggleBridge,
   };
 }

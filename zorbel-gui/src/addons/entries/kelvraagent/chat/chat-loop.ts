@@ -1,6 +1,7 @@
 import { defineMessages } from "react-intl";
+import { messageOf } from "../message-of.ts";
 import { agentText } from "../texts.ts";
-import { type AgentTools, executeAgentTool, messageOf } from "../tools/agent-tools.ts";
+import { type AgentTools, executeAgentTool } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
 import { AnthropicClient } from "./anthropic-client.ts";
 import { anthropicProviders, buildApiMessages, createMessageId, sanitizeChatHistory } from "./messages.ts";

@@ -2,8 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { defineMessages } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { agentText } from "../texts.ts";
-import { AgentTools } from "../tools/agent-tools.ts";
-import { ChatLoop } from "./chat-loop.ts";
+import type { AgentTools } from "../tools/agent-tools.ts";
 import { anthropicProviders, createMessageId, openAICompatibleProviders, sanitizeChatHistory } from "./messages.ts";
 import { takeSnapshot } from "./snapshots.ts";
 import type { ChatAttachment, ChatMessage, FlattenedModel, SessionSnapshot } from "./types.ts";
@@ -21,6 +20,15 @@ const texts = defineMessages({
     description: "Answer to a message when the model's provider is unknown",
   },
 });
+
+/** What answers is large, and the window opens without it. */
+async function loadAnswering() {
+  const [{ AgentTools }, { ChatLoop }] = await Promise.all([
+    import("../tools/agent-tools.ts"),
+    import("./chat-loop.ts"),
+  ]);
+  return { AgentTools, ChatLoop };
+}
 
 interface Settings {
   messages: readonly ChatMessage[];
@@ -62,7 +70,6 @@ export function useAgentChat(settings: Settings) {
   const [run, setRun] = useState<Run | null>(null);
   const running = useRef<Run | null>(null);
   const tools = useRef<AgentTools | null>(null);
-  if (vm) tools.current ??= new AgentTools(vm);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another runtime means another project to work in
   useEffect(() => () => running.current?.stopper.abort(), [vm]);
@@ -72,8 +79,12 @@ export function useAgentChat(settings: Settings) {
     const stopper = new AbortController();
     const publish = (next: ChatMessage[]) => void updateSessionMessages(next, sessionId);
     const { signal } = stopper;
-    const loop = new ChatLoop({ agent, enableReasoning, tools: tools.current, signal, messages, publish });
-    const ended = loop.start().finally(() => {
+    const answer = async () => {
+      const { AgentTools, ChatLoop } = await loadAnswering();
+      if (vm) tools.current ??= new AgentTools(vm);
+      await new ChatLoop({ agent, enableReasoning, tools: tools.current, signal, messages, publish }).start();
+    };
+    const ended = answer().finally(() => {
       running.current = null;
       setRun(null);
     });

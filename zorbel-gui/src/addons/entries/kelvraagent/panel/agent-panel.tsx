@@ -1,7 +1,6 @@
 import { useEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import { classNames } from "#widgets/class-names.ts";
-import { contextAttachment } from "../attachments/block-attachments.ts";
 import { SelectionHint } from "../attachments/selection-hint.tsx";
 import { useBlockRangeSelection } from "../attachments/use-block-range-selection.ts";
 import { useJumpToBlock } from "../attachments/use-jump-to-block.ts";
@@ -88,8 +87,10 @@ export function AgentPanel(props: PanelProps) {
 
   useEffect(() => {
     if (!added.length) return;
-    setAttachments((latest) => [...latest, ...added.map((context) => contextAttachment(context, vm))]);
     onAddedTaken();
+    void import("../attachments/block-attachments.ts").then(({ contextAttachment }) => {
+      setAttachments((latest) => [...latest, ...added.map((context) => contextAttachment(context, vm))]);
+    });
   }, [added, onAddedTaken, setAttachments, vm]);
 
   if (!isOpen) return null;
@@ -142,11 +143,11 @@ export function AgentPanel(props: PanelProps) {
       onNewChat={() => openSession("")}
       onSelectSession={openSession}
       onDeleteSession={sessions.handleDeleteSession}
-      bridgeEnabled={bridge.bridgeConfig?.enabled}
-      bridgePort={bridge.bridgeConfig?.port}
+      bridgeEnabled={bridge.bridgeEnabled}
+      bridgePort={bridge.bridgePort}
       bridgeStatus={bridge.bridgeStatus}
       bridgeLastError={bridge.bridgeLastError}
-      onToggleBridge={() => void bridge.toggleBridge?.()}
+      onToggleBridge={bridge.toggleBridge}
     />
   );
 

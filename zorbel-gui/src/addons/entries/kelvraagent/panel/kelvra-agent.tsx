@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { loadOnce } from "#widgets/on-demand/load-once.ts";
 import { useLoaded } from "#widgets/on-demand/use-loaded.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
 import { type AddedContext, registerAddToChatMenuItem } from "../attachments/chat-menu-item.ts";
@@ -66,7 +67,13 @@ export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
   return (
     <>
       {!isHidden && (
-        <Launcher isInColumns={isInColumns} isRtl={direction === "rtl"} themeMode={themeMode} onOpen={open} />
+        <Launcher
+          isInColumns={isInColumns}
+          isRtl={direction === "rtl"}
+          themeMode={themeMode}
+          onOpen={open}
+          onPress={() => void loadOnce(loadPanel)}
+        />
       )}
       {isWanted && (
         <LoadedPanel

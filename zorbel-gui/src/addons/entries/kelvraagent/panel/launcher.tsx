@@ -15,11 +15,13 @@ interface Props {
   themeMode: "light" | "dark";
   isInColumns: boolean;
   isRtl: boolean;
+  /** The button is pressed, and will open the window when it is let go. */
+  onPress: () => void;
   onOpen: () => void;
 }
 
 /** The button that opens the agent's window. It can be put anywhere. */
-export function Launcher({ isInColumns, isRtl, onOpen, themeMode }: Props) {
+export function Launcher({ isInColumns, isRtl, onOpen, onPress, themeMode }: Props) {
   /** How far it was moved from its corner. */
   const [position, setPosition] = usePersistentState("KELVRAAGENT_LAUNCHER_POSITION", { x: 0, y: 0 });
   const [dragged, setDragged] = useState<typeof position | null>(null);
@@ -36,6 +38,7 @@ export function Launcher({ isInColumns, isRtl, onOpen, themeMode }: Props) {
 
   const startDrag = (event: PointerEvent) => {
     if (event.button !== 0) return;
+    onPress();
     wasDragged.current = false;
     const placeAt = ({ clientX, clientY }: globalThis.PointerEvent) =>
       onPage({ x: shown.x + clientX - event.clientX, y: shown.y + clientY - event.clientY });

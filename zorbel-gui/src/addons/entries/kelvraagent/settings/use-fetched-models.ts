@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
+import { messageOf } from "../message-of.ts";
 import { msg } from "../texts.ts";
-import { messageOf } from "../tools/agent-tools.ts";
 import { type FetchedModel, fetchProviderModels } from "./fetch-models.ts";
 
 /** How long somebody may pause while typing a key. */

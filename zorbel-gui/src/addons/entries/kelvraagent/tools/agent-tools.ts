@@ -168,8 +168,6 @@ const isBlank = (value: unknown): boolean =>
 
 type Method = (...values: unknown[]) => unknown;
 
-export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
-
 /** Runs a tool. Rejects for a call that cannot be one; the tools themselves answer with a record. */
 export async function executeAgentTool(
   tools: AgentTools | null | undefined,
