@@ -33,6 +33,13 @@ export function useBlockRangeSelection(options: Options) {
     const handleKeyDown = ({ key }: KeyboardEvent) => key === "Escape" && setArea(null);
     document.addEventListener("keydown", handleKeyDown, { signal });
     const areaOf = () => codeWorkspace(latest.current.workspace);
+    // It may move, and behind another tab it has no size.
+    const observer = new ResizeObserver(([entry]) => {
+      const box = entry!.target.getBoundingClientRect();
+      setArea(box.width ? box : null);
+    });
+    const svg = areaOf()?.getParentSvg();
+    if (svg) observer.observe(svg);
     dragRectangle({
       signal,
       findSvg: () => areaOf()?.getParentSvg() ?? null,
@@ -48,7 +55,10 @@ export function useBlockRangeSelection(options: Options) {
         onRangeSelected(result.attachment);
       },
     });
-    return () => controller.abort();
+    return () => {
+      controller.abort();
+      observer.disconnect();
+    };
   }, [isSelecting]);
 
   const startSelecting = () => {

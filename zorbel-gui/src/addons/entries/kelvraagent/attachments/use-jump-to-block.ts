@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import type { ClientBox } from "#block-kit/workspace/blocks-within.ts";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
+import type { Target } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { flashBlock } from "../../../shared/flash-block.ts";
 import { scrollMetrics, scrollTo } from "../../../shared/navigation-history.ts";
@@ -24,39 +25,53 @@ export function scrollToBlock(block: BlockSvg | null, workspace: CodeWorkspace |
   scrollTo(workspace, { left: viewLeft, top: block.getRelativeToSurfaceXY().y * workspace.scale - MARGIN });
 }
 
+interface BlockPlace {
+  targetId: string;
+  blockId: string;
+}
+
 /** The script that an attachment without ids seems to mean. */
-function guessJumpBlockId(vm: VirtualMachine, targetId: string, { content }: ChatAttachment): string | undefined {
+function guessJumpBlockId({ blocks }: Target, { content }: ChatAttachment): string | undefined {
   const [opcode] = opcodesOf(content);
-  const blocks = Object.values(vm.runtime.getTargetById(targetId)?.blocks._blocks ?? {});
-  return blocks.find((block) => block.topLevel && block.opcode === opcode)?.id;
+  return Object.values(blocks._blocks).find((block) => block.topLevel && block.opcode === opcode)?.id;
+}
+
+/** The first of an attachment's blocks that is still there. Blocks keep their ids in files, but sprites do not. */
+function placeOf(vm: VirtualMachine, attachment: ChatAttachment): BlockPlace | null {
+  const { blockId, selectedBlockIds = [], startBlockId, targetId } = attachment.meta ?? {};
+  const { runtime } = vm;
+  const target = targetId ? runtime.getTargetById(targetId) : vm.editingTarget;
+  const ids = [startBlockId, blockId, ...selectedBlockIds].filter((id) => id !== undefined);
+  for (const holder of [target, ...runtime.targets.filter(({ isOriginal }) => isOriginal)]) {
+    const known = ids.find((id) => holder?.blocks.getBlock(id));
+    if (holder && known) return { targetId: holder.id, blockId: known };
+  }
+  const guess = target && !ids.length ? guessJumpBlockId(target, attachment) : undefined;
+  return target && guess ? { targetId: target.id, blockId: guess } : null;
 }
 
 /** Opens attachments: blocks are shown in the code area, everything else, and blocks that are gone, in a dialog. */
 export function useJumpToBlock(vm?: VirtualMachine | null, workspace?: CodeWorkspace | null) {
   const [previewAttachment, setPreviewAttachment] = useState<ChatAttachment | null>(null);
-  /** Where the block stands that is being shown. */
-  const [shownBox, setShownBox] = useState<ClientBox | null>(null);
+  /** The code area, while a block is being shown in it. */
+  const [shownArea, setShownArea] = useState<ClientBox | null>(null);
   useEffect(() => {
-    if (!shownBox) return;
-    const timer = setTimeout(() => setShownBox(null), LOOK);
+    if (!shownArea) return;
+    const timer = setTimeout(() => setShownArea(null), LOOK);
     return () => clearTimeout(timer);
-  }, [shownBox]);
+  }, [shownArea]);
 
   const jump = async (attachment: ChatAttachment): Promise<boolean> => {
-    const { blockId, selectedBlockIds, startBlockId, targetId = vm?.editingTarget?.id } = attachment.meta ?? {};
-    if (!vm || typeof targetId !== "string" || !vm.runtime.getTargetById(targetId)) return false;
-    const { blocks } = vm.runtime.getTargetById(targetId)!;
-    const wanted = [startBlockId, blockId, ...(Array.isArray(selectedBlockIds) ? selectedBlockIds : [])];
-    const known = wanted.find((id) => typeof id === "string" && blocks.getBlock(id)) as string | undefined;
-    const id = known ?? (wanted.some(Boolean) ? undefined : guessJumpBlockId(vm, targetId, attachment));
-    if (!id) return false;
-    await showCode(targetId);
+    const place = vm && placeOf(vm, attachment);
+    if (!place) return false;
+    await showCode(place.targetId);
     const area = codeWorkspace(workspace);
-    const block = (area?.getBlockById(id) ?? null) as BlockSvg | null;
-    if (!block) return false;
+    const block = (area?.getBlockById(place.blockId) ?? null) as BlockSvg | null;
+    if (!area || !block) return false;
     scrollToBlock(block, area);
     flashBlock(block);
-    setShownBox(block.getSvgRoot().getBoundingClientRect());
+    // The block itself may not be drawn yet.
+    setShownArea(area.getParentSvg().getBoundingClientRect());
     return true;
   };
 
@@ -64,5 +79,5 @@ export function useJumpToBlock(vm?: VirtualMachine | null, workspace?: CodeWorks
     if (!isBlockAttachment(attachment) || !(await jump(attachment))) setPreviewAttachment(attachment);
   };
 
-  return { shownBox, previewAttachment, setPreviewAttachment, handleOpenAttachment };
+  return { shownArea, previewAttachment, setPreviewAttachment, handleOpenAttachment };
 }

@@ -61,14 +61,14 @@ export function AgentPanel(props: PanelProps) {
   });
   const { answeredSessionId, isGenerating, setAttachments, setInputText } = chat;
   const bridge = useAgentBridge(vm);
-  const { handleOpenAttachment, previewAttachment, setPreviewAttachment, shownBox } = useJumpToBlock(vm, workspace);
+  const { handleOpenAttachment, previewAttachment, setPreviewAttachment, shownArea } = useJumpToBlock(vm, workspace);
   const selection = useBlockRangeSelection({
     vm,
     workspace,
     onRangeSelected: (attachment) => setAttachments((latest) => [...latest, attachment]),
     onSelectionError: (reason) => alert(reason),
   });
-  const isInTheWay = liesOver(rect, selection.area ?? shownBox);
+  const isInTheWay = liesOver(rect, selection.area ?? shownArea);
   const reverting = useRevert({
     vm,
     rollbackToMessage,
@@ -98,6 +98,10 @@ export function AgentPanel(props: PanelProps) {
   const openSettings = () => {
     agents.setEditingAgent(agents.agents.find(({ id }) => id === currentAgent?.agentId) ?? null);
     agents.setShowSettings(true);
+  };
+  const close = () => {
+    selection.cancelSelecting();
+    onClose();
   };
   const closeSettings = () => {
     agents.setShowSettings(false);
@@ -164,8 +168,8 @@ export function AgentPanel(props: PanelProps) {
         isHidden={props.isHidden}
         containerInfo={rect}
         isSeeThrough={isInTheWay}
-        onClose={onClose}
-        onMinimize={onClose}
+        onClose={close}
+        onMinimize={close}
         onSizeChange={setRect}
       >
         <div
