@@ -71,11 +71,13 @@ export function snappingDrags(options: SnapOptions) {
     // To keep the proportions, one side can have been scaled otherwise than it had snapped.
     const applied = { x: this.lastSx, y: this.lastSy };
     const held = found.filter(({ axis, factor }) => Math.abs(Math.abs(factor / applied[axis]) - 1) < 1e-9);
+    // The group also holds the cross, which can be larger than the selection.
+    const selection = this.selectionAnchor!.parent.firstChild.bounds;
     const lastLength = held.findLast(({ snap }) => snap.target.kind === "length");
     for (const side of held) {
       // Lengths of both sides at once would be too much to read.
       if (side.snap.target.kind === "length" && side !== lastLength) continue;
-      guides.showScale(side.axis, side.snap, this.itemGroup!.bounds, reach, options.guideColor);
+      guides.showScale(side.axis, side.snap, selection, reach, options.guideColor);
     }
   }
 

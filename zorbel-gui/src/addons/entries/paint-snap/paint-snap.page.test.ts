@@ -93,3 +93,54 @@ test("what is moved or scaled jumps to the page and to other shapes, and guides 
   await page.mouse.up();
   expect(errors).toEqual([]);
 });
+
+test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
+  "the buttons beside the zoom say what snaps, %j",
+  async (look) => {
+    const addons = { "paint-snap": { pageAxes: false, pageEdges: false, threshold: 70 } };
+    const { change, dispatch, errors, page } = await openDrawing(addons, look);
+    const [toggle, opener] = ["Toggle Snapping", "Snap Settings"].map((name) => page.getByRole("button", { name }));
+    const panel = page.locator(".za-paint-snap-settings");
+    const line = (name: string) => panel.getByRole("group", { name, exact: true });
+    const isOn = () => toggle.getAttribute("aria-pressed");
+    const set = (name: string, state: "On" | "Off") => line(name).getByRole("button", { name: state }).click();
+    expect(await isOn()).toBe("true");
+
+    await opener.click();
+    const distance = line("Snapping distance").getByRole("spinbutton");
+    expect(await distance.inputValue()).toBe("70");
+    await line("Snapping distance").getByRole("button", { name: "+" }).click();
+    expect(await distance.inputValue()).toBe("70");
+    await distance.fill("2");
+    await distance.press("Enter");
+    expect(await distance.inputValue()).toBe("4");
+    await distance.fill("");
+    await distance.press("Tab");
+    expect(await distance.inputValue()).toBe("4");
+
+    const objects = ["Centers of objects", "Midlines of objects", "Edges of objects"];
+    for (const name of ["Center of the page", ...objects]) await set(name, "Off");
+    expect(await isOn()).toBe("true");
+    await page.mouse.click(5, 300);
+    await panel.waitFor({ state: "hidden" });
+    expect(await isOn()).toBe("false");
+    await toggle.click();
+    await opener.click();
+    const center = line("Center of the page").getByRole("button", { name: "On" });
+    expect([await isOn(), await center.getAttribute("aria-pressed")]).toEqual(["true", "true"]);
+    await page.keyboard.press("Escape");
+    await panel.waitFor({ state: "hidden" });
+
+    // The paint editor is made anew, and the buttons come back as they were.
+    await toggle.click();
+    for (const activeTabIndex of [0, 1]) await dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex });
+    await toggle.waitFor();
+    expect(await isOn()).toBe("false");
+    await change("paint-snap", { enabled: false });
+    await toggle.waitFor({ state: "hidden" });
+    await change("paint-snap", { enabled: true });
+    await toggle.waitFor();
+    expect(await isOn()).toBe("true");
+    expect(errors).toEqual([]);
+  },
+);
