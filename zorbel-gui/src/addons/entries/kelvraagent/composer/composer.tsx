@@ -53,6 +53,11 @@ export function Composer(props: ComposerProps) {
   const [previewed, setPreviewed] = useState<ChatAttachment | null>(null);
   const picker = useRef<HTMLInputElement>(null);
   const area = useRef<HTMLDivElement>(null);
+  const textBox = useRef<HTMLTextAreaElement>(null);
+
+  // Whoever opens the window or adds something wants to write next.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it tells that something was added
+  useEffect(() => textBox.current?.focus({ preventScroll: true }), [attachments.length]);
 
   // The messages end above it, however high it is.
   useEffect(() => {
@@ -106,6 +111,7 @@ export function Composer(props: ComposerProps) {
               className={styles.textBox}
               dir="auto"
               placeholder={msg("composer.placeholder")}
+              ref={textBox}
               rows={1}
               value={inputText}
               onChange={({ target }) => props.setInputText(target.value)}
