@@ -39,17 +39,19 @@ export default async function run(): Promise<void> {
     element.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, ...place }));
   };
 
+  const shape = project.activeLayer.children[143];
   /** All through the drawing, from a shape's middle or one of its handles. */
   const drag = async (from: paper.Point) => {
     const start = view.projectToView(from);
+    const before = shape.bounds.center;
     send("mousedown", start);
     const times = await framesOf(STEPS, (step) =>
       send("mousemove", start.add(new Point(step * 2, Math.sin(step / 8) * 60))),
     );
+    if (shape.bounds.center.equals(before)) throw new Error("Nothing was dragged.");
     send("mouseup", start);
     return times;
   };
-  const shape = project.activeLayer.children[143];
   for (const name of ["with snapping", "without it"]) {
     const { center } = shape.bounds;
     await drag(center);

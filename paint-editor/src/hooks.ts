@@ -65,8 +65,9 @@ export const paintHooks = {
     /** Read by the move tool at the press, for the whole gesture. */
     paintMove: null as ((this: MoveTool, event: paper.ToolEvent) => void) | null,
   },
-  /** After the tool's own press, and before its own release. */
+  /** After the tool's own press, before each step of its drag, and before its own release. */
   toolDown: new Signal<ToolGesture>(),
+  toolDrag: new Signal<ToolGesture>(),
   toolUp: new Signal<ToolGesture>(),
   /** Before another costume is opened, and when it is there and the view has its size. */
   costumeLoading: new Signal<void>(),

@@ -98,6 +98,7 @@ export class MoveTool {
   }
 
   onMouseDrag(event: paper.ToolEvent): void {
+    paintHooks.toolDrag.send({ tool: this, kind: "move", event });
     this.drag.call(this, event);
   }
 

@@ -90,6 +90,7 @@ export class ScaleTool {
 
   onMouseDrag(event: paper.ToolEvent): void {
     if (!this.active) return;
+    paintHooks.toolDrag.send({ tool: this, kind: "scale", event });
     // Read at every step: an add-on can be switched on in the middle of a drag.
     const { paintSkew, paintSnap } = paintHooks.toolHooks;
     const scale = (scaled: paper.ToolEvent) => (paintSnap ? paintSnap.call(this, scaled) : this.scaleItems(scaled));

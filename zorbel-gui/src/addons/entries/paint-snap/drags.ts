@@ -30,7 +30,6 @@ export function snappingDrags(options: SnapOptions) {
   const tolerance = () => options.threshold / paintHooks.scope()!.view.zoom;
 
   function paintMove(this: MoveTool, event: paper.ToolEvent): void {
-    guides.clear();
     if (!options.enabled) {
       this.moveItems(event);
       return;
@@ -51,7 +50,6 @@ export function snappingDrags(options: SnapOptions) {
   }
 
   function paintSnap(this: ScaleTool, event: paper.ToolEvent): void {
-    guides.clear();
     if (!options.enabled) {
       this.scaleItems(event);
       return;

@@ -20,9 +20,12 @@ function userscript({ addon: { self, settings, tab }, msg }: AddonPublicAPI): vo
   tab.whileEnabled(() => {
     const { guides, ...drags } = snappingDrags(options);
     Object.assign(paintHooks.toolHooks, drags);
-    const stop = paintHooks.toolUp.on("paint-snap", () => guides.clear());
+    // Also where another add-on has the drag in hand.
+    const stops = [paintHooks.toolDrag, paintHooks.toolUp].map((signal) =>
+      signal.on("paint-snap", () => guides.clear()),
+    );
     return () => {
-      stop();
+      for (const stop of stops) stop();
       guides.clear();
       // A drag that is under way goes on without snapping.
       options.enabled = false;

@@ -70,6 +70,12 @@ test("what is moved or scaled jumps to the page and to other shapes, and guides 
   await move(485, 350);
   const measures = "upright upright level upright upright level";
   expect([await corners(1), await guides()]).toEqual([box(300, 300, 500, 400), measures]);
+  await page.keyboard.down("Control");
+  await move(485, 320);
+  expect(await guides()).toBe("");
+  await page.keyboard.up("Control");
+  await move(485, 350);
+  expect([await corners(1), await guides()]).toEqual([box(300, 300, 500, 400), measures]);
   // Something else begins where it begins itself: there it would vanish.
   await move(305, 350);
   expect(await corners()).toEqual(box(300, 300, 305, 400));
