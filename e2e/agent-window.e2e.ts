@@ -1,0 +1,49 @@
+import type { Page } from "playwright-core";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import { type FakeProvider, startFakeProvider } from "#testing/fake-provider.ts";
+import { EDITOR, projectShown, SIZE } from "./editor.ts";
+import { app, chooseInMenuBar, page, restart } from "./shared.ts";
+
+let provider: FakeProvider;
+beforeEach(async () => {
+  provider = await startFakeProvider({ pace: 1 });
+  const models = [{ id: "m", name: "Fake", modelId: "fake-large" }];
+  const agent = { id: "1", name: "Fake", provider: "custom", baseUrl: provider.baseUrl, apiKey: "", models };
+  await page.evaluate((agents) => localStorage.setItem("AI_ASSISTANT_AGENTS", agents), JSON.stringify([agent]));
+});
+afterEach(() => provider.stop());
+
+const openAgent = (window: Page) => window.getByRole("button", { name: "KelvraAgent" }).click();
+const write = async (window: Page, text: string) => {
+  await window.getByPlaceholder("Type a message").fill(text);
+  await window.keyboard.press("Enter");
+};
+const titlesIn = (window: Page) => window.locator('[class^="shell_history-title_"]').allTextContents();
+
+it("keeps the conversations of two windows that are held at the same time, until they are deleted", async () => {
+  const first = page;
+  await chooseInMenuBar("File", "New window");
+  await app.window(EDITOR, { count: 2 });
+  const second = app.windows(EDITOR).find((window) => window !== first)!;
+  await second.setViewportSize(SIZE);
+  await projectShown(second);
+  const both = [first, second];
+  for (const window of both) await openAgent(window);
+  const long = "All of it has to be there. ".repeat(100);
+  provider.reply(`${long}zebra`, `${long}zebra`);
+  await Promise.all([write(first, "From the first"), write(second, "From the second")]);
+  for (const window of both) await window.getByText("zebra").waitFor();
+  for (const window of both) {
+    await expect.poll(async () => (await titlesIn(window)).sort()).toEqual(["From the first", "From the second"]);
+  }
+  await second.close();
+
+  await restart();
+  await openAgent(page);
+  for (const title of ["From the first", "From the second"]) {
+    await page.getByRole("button", { name: title }).first().click();
+    await page.getByText("zebra").waitFor();
+  }
+  await page.getByRole("button", { name: "Delete chat" }).last().click();
+  await expect.poll(() => titlesIn(page)).toHaveLength(1);
+});
