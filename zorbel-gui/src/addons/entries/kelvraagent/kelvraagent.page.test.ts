@@ -65,3 +65,39 @@ test("a message changes the project, and one press takes text and project back",
   expect(await page.getByText("now.").count()).toBe(0);
   expect(errors).toEqual([]);
 });
+
+test("a newcomer is led to the key, and can send a message again that was refused", async () => {
+  const { page } = await openAgent({
+    key: "",
+    replies: [{ refuse: 402, message: "Insufficient balance" }, "Welcome!"],
+  });
+  await page.getByRole("button", { name: "Enter the key" }).click();
+  const key = page.getByLabel("API key");
+  await key.pressSequentially("wrong");
+  await page.getByText("Could not fetch the model list: 401").waitFor();
+  await key.fill(KEY);
+  await page.getByText("Fetched 2 models").waitFor();
+  await page.getByRole("button", { name: "Save changes" }).click();
+
+  await write(page, "Hello");
+  await page.getByText("The account at the provider is used up").waitFor();
+  await page.getByRole("button", { name: "Send again" }).click();
+  await page.getByText("Welcome!").waitFor();
+  expect(provider.requests.at(-1)!.body.messages.slice(1)).toEqual([{ role: "user", content: "Hello" }]);
+  expect(await page.getByText("used up").count()).toBe(0);
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(KEY);
+});
+
+test("what has arrived stays when the agent is stopped, and another chat can be read meanwhile", async () => {
+  const slow = [{ text: "This much has arrived" }, { wait: 60_000 }, { text: "Never" }];
+  const { errors, page } = await openAgent({ look: { locale: "ar", theme: "dark", windows: false }, replies: [slow] });
+  await write(page, "Hello");
+  await page.getByText("This much has arrived").waitFor();
+  await page.getByRole("button", { name: "New chat" }).click();
+  expect(await page.getByText("This much has arrived").count()).toBe(0);
+  await page.getByRole("button", { name: "Go there" }).click();
+  await page.getByRole("button", { name: "Stop generating" }).click();
+  await page.getByRole("button", { name: "Send", exact: true }).waitFor();
+  expect(await page.getByText("This much has arrived").count()).toBe(1);
+  expect(errors).toEqual([]);
+});
