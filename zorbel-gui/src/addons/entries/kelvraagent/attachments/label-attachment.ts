@@ -12,34 +12,45 @@ const pictures: Readonly<Record<string, string>> = {
   motion_turnright: "↻",
 };
 
-/** The blocks that a text calls, in its order. */
-export function opcodesOf(text: string): string[] {
-  const opcodes = Array.from(text.matchAll(/([\w$]+\.[\w$]+)\(/g), ([, name]) => opcodeOfCall(name!));
-  return text.includes("define(") ? [...opcodes, "procedures_definition"] : opcodes;
+interface Call {
+  opcode: string;
+  /** The text from there on. */
+  rest: string;
 }
 
-/** What stands on a block in the user's language, without its slots. */
-function blockText(opcode: string, vm: VirtualMachine | null | undefined): string {
-  const extensions = (vm?.runtime._blockInfo ?? []) as readonly ExtensionRecord[];
-  const ofExtension = () =>
-    extensions.flatMap(({ blocks, id }) => blocks.filter(({ info }) => `${id}_${info.opcode}` === opcode))[0]?.info
-      .text;
-  const text = AddonHooks.blockly?.Msg[opcode.toUpperCase()] ?? ofExtension() ?? opcode;
-  return String(text)
-    .replace("%1", pictures[opcode] ?? "%1")
-    .replace(/%\d+|\[\w+\]/g, " ")
+/** The blocks that a text calls, in its order. */
+export function callsIn(text: string): Call[] {
+  const calls = Array.from(text.matchAll(/([\w$]+\.[\w$]+)\(/g), ({ 1: name, index }) => {
+    return { opcode: opcodeOfCall(name!), rest: text.slice(index) };
+  });
+  return text.includes("define(") ? [...calls, { opcode: "procedures_definition", rest: text }] : calls;
+}
+
+const withoutSlots = (text: string): string =>
+  text
+    .replace(/%(\d+|[snb])|\[\w+\]/g, " ")
     .replace(/\s+/g, " ")
     .trim();
+
+/** What stands on a block in the user's language, without its slots. */
+function blockText({ opcode, rest }: Call, vm: VirtualMachine | null | undefined): string {
+  const known = AddonHooks.blockly?.Msg[opcode.toUpperCase()]?.replace("%1", pictures[opcode] ?? "%1");
+  const extensions = (vm?.runtime._blockInfo ?? []) as readonly ExtensionRecord[];
+  const inExtension = extensions
+    .flatMap(({ blocks, id }) => blocks.map(({ info }) => ({ id: `${id}_${info.opcode}`, text: info.text })))
+    .find(({ id }) => id === opcode);
+  const label = withoutSlots(String(known ?? inExtension?.text ?? ""));
+  if (label) return label;
+  // Blocks of the user's own, variables and arguments show a name that he gave them.
+  const [, name] = /^[^\n]*?(?:"proccode":|\$field_\w+: )("(?:[^"\\]|\\.)*")/.exec(rest) ?? [];
+  return name ? withoutSlots(JSON.parse(name)) : opcode;
 }
 
 /** A short name for blocks by what they do; files keep theirs. */
 export function labelWorkspaceAttachment(attachment: ChatAttachment, vm?: VirtualMachine | null): string {
   if (!isBlockAttachment(attachment)) return attachment.name;
-  const opcodes = opcodesOf(attachment.content);
-  const label = opcodes
-    .slice(0, 3)
-    .map((opcode) => blockText(opcode, vm))
-    .find(Boolean);
-  if (!label) return attachment.name;
-  return opcodes.length > 1 ? `${label}...` : label;
+  const calls = callsIn(attachment.content);
+  const [first] = calls;
+  if (!first) return attachment.name;
+  return blockText(first, vm) + (calls.length > 1 ? "..." : "");
 }

@@ -10,7 +10,7 @@ import { showCode } from "../../../shared/show-code.ts";
 import type { ChatAttachment } from "../chat/types.ts";
 import { codeWorkspace } from "./code-workspace.ts";
 import { isBlockAttachment } from "./kinds.ts";
-import { opcodesOf } from "./label-attachment.ts";
+import { callsIn } from "./label-attachment.ts";
 
 /** Between the view's corner and a block that is too large for it, in pixels. */
 const MARGIN = 32;
@@ -32,8 +32,8 @@ interface BlockPlace {
 
 /** The script that an attachment without ids seems to mean. */
 function guessJumpBlockId({ blocks }: Target, { content }: ChatAttachment): string | undefined {
-  const [opcode] = opcodesOf(content);
-  return Object.values(blocks._blocks).find((block) => block.topLevel && block.opcode === opcode)?.id;
+  const [first] = callsIn(content);
+  return Object.values(blocks._blocks).find((block) => block.topLevel && block.opcode === first?.opcode)?.id;
 }
 
 /** The first of an attachment's blocks that is still there. Blocks keep their ids in files, but sprites do not. */

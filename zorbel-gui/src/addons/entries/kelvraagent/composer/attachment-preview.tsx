@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useRef } from "react";
 import type { ChatAttachment } from "../chat/types.ts";
 import { msg } from "../texts.ts";
 import styles from "./attachment-preview.module.css";
@@ -19,6 +19,8 @@ interface Props {
 /** Shows what an attachment holds, over the panel. */
 export function AttachmentPreviewModal({ attachment, onClose }: Props) {
   const { content, image, kind, mimeType, name, preview } = attachment;
+  const closeButton = useRef<HTMLButtonElement>(null);
+  useEffect(() => closeButton.current?.focus(), []);
   useEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => {
       if (event.key === "Escape") onClose();
@@ -28,7 +30,7 @@ export function AttachmentPreviewModal({ attachment, onClose }: Props) {
   }, [onClose]);
   return (
     <div className={styles.overlay} onClick={({ currentTarget, target }) => target === currentTarget && onClose()}>
-      <div aria-label={name} className={styles.previewModal} role="dialog">
+      <div aria-label={name} aria-modal="true" className={styles.previewModal} role="dialog">
         <h2 className={styles.header}>{name}</h2>
         <p className={styles.meta}>{`${kind} · ${mimeType || "unknown"}`}</p>
         {image ? (
@@ -36,7 +38,7 @@ export function AttachmentPreviewModal({ attachment, onClose }: Props) {
         ) : (
           <pre className={styles.content}>{preview || content}</pre>
         )}
-        <button className={styles.closeButton} type="button" onClick={onClose}>
+        <button className={styles.closeButton} ref={closeButton} type="button" onClick={onClose}>
           {msg("attachment.close")}
         </button>
       </div>
