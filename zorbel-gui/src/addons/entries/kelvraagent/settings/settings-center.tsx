@@ -1,6 +1,8 @@
 import models from "lucide-static/icons/bot.svg?raw";
 import appearance from "lucide-static/icons/contrast.svg?raw";
+import importDrawing from "lucide-static/icons/folder-input.svg?raw";
 import about from "lucide-static/icons/info.svg?raw";
+import close from "lucide-static/icons/x.svg?raw";
 import { useEffect, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { useMediaQuery } from "#widgets/use-media-query.ts";
@@ -83,11 +85,13 @@ export function SettingsCenter(props: Props) {
             ))}
           </nav>
           <div className={styles.end}>
-            <button type="button" onClick={() => void importAgent()}>
-              {msg("settings.import-agent")}
+            <button title={msg("settings.import-agent")} type="button" onClick={() => void importAgent()}>
+              <Icon drawing={importDrawing} />
+              <span>{msg("settings.import-agent")}</span>
             </button>
-            <button type="button" onClick={onClose}>
-              {msg("settings.close")}
+            <button title={msg("settings.close")} type="button" onClick={onClose}>
+              <Icon drawing={close} />
+              <span>{msg("settings.close")}</span>
             </button>
           </div>
         </div>
