@@ -20,7 +20,11 @@ interface Props {
 export function AttachmentPreviewModal({ attachment, onClose }: Props) {
   const { content, image, kind, mimeType, name, preview } = attachment;
   const closeButton = useRef<HTMLButtonElement>(null);
-  useEffect(() => closeButton.current?.focus(), []);
+  useEffect(() => {
+    const opener = document.activeElement as HTMLElement | null;
+    closeButton.current?.focus();
+    return () => opener?.focus();
+  }, []);
   useEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => {
       if (event.key === "Escape") onClose();

@@ -45,6 +45,8 @@ test("takes the first rows of every sheet, as they are shown", async () => {
 
 test.each([
   ["Marks.csv", "a;b\n007;1/2\n", "# Sheet: Sheet1\na\tb\n007\t1/2"],
+  ["keys.csv", "PK\tName\n1\tAda", "# Sheet: Sheet1\nPK\tName\n1\tAda"],
+  ["old.xls", "a\tb", "# Sheet: Sheet1\na\tb"],
   ["notes", "a", "a"],
 ])("reads %s as text", async (name, text, content) => {
   expect(await importFile(new File([text], name, { type: "text/plain" }))).toMatchObject({ content });
@@ -54,6 +56,7 @@ test.each([
   ["scan.pdf", "%PDF", "File format not supported: scan.pdf"],
   ["torn.xlsx", workbook().slice(0, 2000), "This file can't be read."],
   ["picture.xlsx", "\u0089PNG", "This file can't be read."],
+  ["noise.xls", "\0\u0001\u0002\u0003\0\u0007noise", "This file can't be read."],
   ["picture.txt", "\0\0\0", "This file can't be read."],
   ["torn.docx", "PK", "This file can't be read."],
 ])("says so when it cannot read %s", async (name, bytes, reason) => {

@@ -48,11 +48,7 @@ const extensionOf = ({ name }: File): string =>
 
 type Reading = Pick<ChatAttachment, "kind" | "content" | "image">;
 
-async function readText(bytes: ArrayBuffer): Promise<string> {
-  const text = await decodeText(bytes, document.documentElement.lang);
-  if (text.includes("\0")) throw new Error("These bytes are no text");
-  return text;
-}
+const readText = (bytes: ArrayBuffer): Promise<string> => decodeText(bytes, document.documentElement.lang);
 
 export async function readTextAttachment(file: File): Promise<Reading> {
   return { kind: "text-file", content: await readText(await readFileAsArrayBuffer(file)) };
@@ -64,16 +60,13 @@ async function readDocument(file: File): Promise<Reading> {
   return { kind: "document", content: value.trim() };
 }
 
-/** How the files of office programs begin: new ones are archives, old ones and locked ones have a form of their own. */
-const isOfficeFile = ([first, second]: Uint8Array): boolean =>
-  (first === 0x50 && second === 0x4b) || (first === 0xd0 && second === 0xcf) || first === 0x09;
-
 async function readWorkbook(file: File): Promise<Reading> {
   const { readSpreadsheet } = await import("./read-spreadsheet.ts");
   const bytes = await readFileAsArrayBuffer(file);
-  const isBook = isOfficeFile(new Uint8Array(bytes));
+  const extension = extensionOf(file);
+  const isBook = extension !== "csv" && new Uint8Array(bytes).subarray(0, 32).includes(0);
   // The library would take anything else for a text. Many programs do write one and call it "xls".
-  if (!isBook && !["csv", "xls"].includes(extensionOf(file))) throw new Error("These bytes are no workbook");
+  if (!isBook && extension !== "csv" && extension !== "xls") throw new Error("These bytes are no workbook");
   return { kind: "spreadsheet", content: readSpreadsheet(isBook ? bytes : await readText(bytes)) };
 }
 
@@ -94,7 +87,10 @@ async function read(file: File): Promise<Reading> {
   const reader = readerOf(file);
   if (!reader) throw new Error(msg("attachment.unsupported", { name: file.name }));
   try {
-    return await reader(file);
+    const reading = await reader(file);
+    // Almost any bytes can be taken for a text.
+    if (reading.content.includes("\0")) throw new Error("These bytes are no text");
+    return reading;
   } catch (error) {
     // What the libraries say is for programmers.
     console.warn("[KelvraAgent] Failed to read a file", error);
