@@ -4,12 +4,8 @@ import { selectedInList, selectInList } from "../../components/assets/asset-rows
 import { moveRow, shownRows } from "../../components/assets/asset-rows/use-asset-acts.ts";
 import { type AssetKind, assetHooks } from "../../lib/editor-hooks/assets.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
-import type { GivenFiles } from "../../lib/uploads/import-files.ts";
-import type { AppStore } from "../../reducers/store.ts";
-import { uploadCostumes } from "../costumes/costume-actions.ts";
-import { uploadSounds } from "../sounds/sound-actions.ts";
 import { tileInfo } from "../sprites/sprite-selector-item.tsx";
-import { uploadBackdrops, uploadSprites } from "../sprites/sprite-uploads.ts";
+import { uploadFiles } from "./upload-files.ts";
 
 interface Operations {
   selectedIndex(vm: VirtualMachine): number | null;
@@ -44,14 +40,6 @@ const operations: Record<AssetKind, Operations> = {
   },
 };
 
-type Upload = (files: GivenFiles, vm: VirtualMachine, store: AppStore) => Promise<void>;
-const uploads: Partial<Record<AssetKind | "backdrop", Upload>> = {
-  sprite: uploadSprites,
-  backdrop: uploadBackdrops,
-  costume: uploadCostumes,
-  sound: uploadSounds,
-};
-
 /** Lets add-ons select and add sprites, costumes and sounds, whatever is on show. */
 export function useAssetOperations(vm: VirtualMachine): void {
   const store = useEditorStore();
@@ -63,7 +51,7 @@ export function useAssetOperations(vm: VirtualMachine): void {
         moveRow,
         selectedIndex: (kind) => operations[kind].selectedIndex(vm),
         selectItem: (kind, index) => operations[kind].select(index, vm),
-        upload: async (kind, files) => uploads[kind]?.(files, vm, store),
+        upload: (kind, files) => uploadFiles(kind, files, vm, store),
       }),
     [store, vm],
   );

@@ -67,7 +67,10 @@ export const assetHooks = {
     moveRow: (_kind: AssetKind, _from: number, _to: number): void => {},
     selectItem: (_kind: AssetKind, _index: number): void => {},
     selectedIndex: (_kind: AssetKind): number | null => null,
-    /** Adds them to what is edited at the call, however long the files take to come. */
+    /**
+     * Adds them to what is edited at the call, however long the files take to come. What the list does not hold goes
+     * where it belongs: sounds given to costumes become sounds, and fonts the project's.
+     */
     upload: async (_kind: AssetKind | "backdrop", _files: GivenFiles): Promise<void> => {},
     /** Resolves when the item is stored and shown first. */
     saveToBackpack: async (_item: {

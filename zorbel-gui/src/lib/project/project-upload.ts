@@ -13,6 +13,9 @@ import { mayReplaceProject } from "./may-replace-project.ts";
 const PROJECT_ENDINGS = [".zb", ".zb2", ".zb3"];
 const LONGEST_TITLE = 100;
 
+export const isProjectFile = ({ name }: File): boolean =>
+  PROJECT_ENDINGS.some((ending) => name.toLowerCase().endsWith(ending));
+
 /** The project title that a file's name gives; the empty text when the file has none of the known endings. */
 export function getProjectTitleFromFilename(name: string): string {
   const title = /^(.*)\.zb[23]?$/s.exec(name)?.[1] ?? "";

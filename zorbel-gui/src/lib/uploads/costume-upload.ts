@@ -107,6 +107,9 @@ async function* readAnimation(data: Bytes, vm: VirtualMachine): AsyncIterable<Pi
   }
 }
 
+/** The content tells whether a file holds a picture. */
+export const isPicture = (file: Uint8Array): boolean => Object.hasOwn(readers, detectFormat(asUtf8(file)) ?? "");
+
 /** By the format of the file. */
 const readers: Record<string, Reader | undefined> = {
   svg: readDrawing,

@@ -1,6 +1,7 @@
+import { isArchive } from "#runtime/serialise/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { randomizeSpritePosition } from "../libraries/random-position.ts";
-import { blankCostume, costumeUpload, IMAGE_FILES, type NewCostume } from "./costume-upload.ts";
+import { blankCostume, costumeUpload, IMAGE_FILES, isPicture, type NewCostume } from "./costume-upload.ts";
 import type { ImportedFile } from "./import-files.ts";
 
 export const SPRITE_FILES = `${IMAGE_FILES}, .sprite2, .sprite3`;
@@ -34,7 +35,7 @@ const newSprite = (name: string, costumes: NewCostume[]) => ({
 
 /** What the runtime takes as a sprite: the file itself, or a new sprite with the file's pictures as costumes. */
 export async function spriteFromUploadedFile({ data, type, name }: ImportedFile, vm: VirtualMachine) {
-  if (SPRITE_TYPES.includes(type)) return data;
+  if (isArchive(data) || (SPRITE_TYPES.includes(type) && !isPicture(data))) return data;
   const sprite = newSprite(name, await costumeUpload(data, type, name, vm));
   randomizeSpritePosition(sprite);
   return sprite;

@@ -4,6 +4,7 @@ import type { FontManager } from "#runtime/fonts/font-manager.ts";
 import { AssetType } from "#runtime/storage/index.ts";
 import { fontFamilies } from "#runtime/svg/index.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
+import { isFont } from "../../../lib/uploads/font-upload.ts";
 import { AddFontButton, FallbackFontChooser, FontPlayground } from "./font-choices.tsx";
 import { describeFontFile, FONT_FILES } from "./font-file.ts";
 import { FontNameInput } from "./font-name-input.tsx";
@@ -53,20 +54,17 @@ export function AddCustomFont({ fontManager, onClose }: Props) {
   const handleAdd = async () => {
     setLoading(true);
     try {
-      const data = await file!.arrayBuffer();
-      const isFont = await new FontFace("font to add", data.slice(0)).load().then(
-        () => true,
-        () => false,
-      );
+      const data = new Uint8Array(await file!.arrayBuffer());
+      const isReadable = await isFont(data);
       // The user may have gone back meanwhile.
       if (!isShown.current) return;
-      if (!isFont) {
+      if (!isReadable) {
         setLoading(false);
         alert(intl.formatMessage(messages.noFont, { file: file!.name }));
         return;
       }
       const { format } = describeFontFile(file!.name);
-      const asset = storage!.createAsset(AssetType.Font, format, new Uint8Array(data), null, true);
+      const asset = storage!.createAsset(AssetType.Font, format, data, null, true);
       fontManager.addCustomFont(name, fallback, asset);
       onClose();
     } catch (error) {

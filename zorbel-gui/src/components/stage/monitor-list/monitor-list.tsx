@@ -101,6 +101,7 @@ function useGeneration(): number {
 /** Lets add-ons fill a list from a file. */
 function useImportHook(): void {
   const intl = useIntl();
+  const store = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   useEffect(
     () =>
@@ -108,9 +109,9 @@ function useImportHook(): void {
         async importList(monitorId, file) {
           const monitor = vm.runtime.getMonitorState().get(monitorId);
           if (monitor?.mode !== "list") throw new Error("This monitor shows no list.");
-          await importList(vm, monitor, file, intl);
+          await importList(store, monitor, file, intl);
         },
       }),
-    [vm, intl],
+    [store, vm, intl],
   );
 }

@@ -8,6 +8,9 @@ export function parseCsv(text: string): string[][] {
   return readRows(text, findDelimiter(text), Number.POSITIVE_INFINITY);
 }
 
+/** How many fields the first row has. */
+export const countColumns = (text: string): number => readRows(text, findDelimiter(text), 1)[0]!.length;
+
 const isBlank = (row: string[]) => row.length === 1 && row[0] === "";
 
 /** The delimiter that parts every row into the same number of fields, the more the better. */

@@ -2,7 +2,10 @@ import type { IntlShape, MessageDescriptor } from "react-intl";
 import type { ListItem } from "#runtime/stage/monitors/values.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { downloadBlob } from "../../../lib/download-blob.ts";
-import { parseCsv } from "./csv.ts";
+import { readText } from "../../../lib/uploads/decode-text.ts";
+import { importFiles } from "../../../lib/uploads/import-files.ts";
+import type { AppStore } from "../../../reducers/store.ts";
+import { countColumns, parseCsv } from "./csv.ts";
 
 const messages = {
   columnPrompt: {
@@ -19,21 +22,23 @@ export interface ListSource {
 }
 
 /** Every line is an item, or one column of a table, for which the user is asked. */
-async function readListFile(file: File, intl: IntlShape): Promise<string[]> {
-  const text = await file.text();
-  const rows = parseCsv(text);
-  const numberOfColumns = rows[0].length;
+async function readItems(text: string, intl: IntlShape): Promise<string[]> {
+  const numberOfColumns = countColumns(text);
   if (numberOfColumns > 1) {
     // The page's own prompt gives a promise here.
     const answer = await window.prompt(intl.formatMessage(messages.columnPrompt, { numberOfColumns }));
     const column = Number.parseInt(answer ?? "", 10);
-    if (!Number.isNaN(column)) return rows.flatMap((row) => row[column - 1] ?? []);
+    if (!Number.isNaN(column)) return parseCsv(text).flatMap((row) => row[column - 1] ?? []);
   }
   return text.replaceAll("\r", "").split("\n");
 }
 
-export async function importList(vm: VirtualMachine, list: ListSource, file: File, intl: IntlShape): Promise<void> {
-  vm.setVariableValue(list.targetId, list.id, await readListFile(file, intl));
+/** Fills a list. A file that holds no text is named to the user, and the list keeps its items. */
+export function importList(store: AppStore, list: ListSource, file: File, intl: IntlShape): Promise<void> {
+  return importFiles([file], store, async ({ data }) => {
+    const items = await readItems(await readText(data.buffer), intl);
+    store.getState().zorbelGui.vm.setVariableValue(list.targetId, list.id, items);
+  });
 }
 
 export function exportList(vm: VirtualMachine, list: ListSource): void {

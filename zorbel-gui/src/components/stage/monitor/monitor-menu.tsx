@@ -2,8 +2,7 @@ import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import type { Monitor, MonitorUpdate } from "#runtime/engine/monitors.ts";
 import { BorderedContextMenuItem, ContextMenu, ContextMenuItem } from "#widgets/context-menu/index.ts";
 import { chooseFiles } from "../../../lib/choose-files.ts";
-import { guiLog } from "../../../lib/log.ts";
-import { useEditorState } from "../../../lib/store-hooks.ts";
+import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { exportList, importList } from "./list-file.ts";
 import { modesOf } from "./modes.ts";
 
@@ -44,13 +43,13 @@ interface Entry {
 
 export function MonitorMenu({ draggable, id, monitor, onChange, onSliderPromptOpen, onOpening }: Props) {
   const intl = useIntl();
+  const store = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const { mode, opcode } = monitor;
   const isList = mode === "list";
   const handleImport = async () => {
     const [file] = await chooseFiles(".csv, .tsv, .txt");
-    if (!file) return;
-    importList(vm, monitor, file, intl).catch((error) => guiLog.error("The list keeps its items:", error));
+    if (file) void importList(store, monitor, file, intl);
   };
   const handleExport = () => exportList(vm, monitor);
   const entries: Entry[] = [

@@ -1,6 +1,6 @@
+import { readText } from "../../../../lib/uploads/decode-text.ts";
 import type { ChatAttachment } from "../chat/types.ts";
 import { msg } from "../texts.ts";
-import { decodeText } from "./decode-text.ts";
 import { readPicture } from "./read-picture.ts";
 
 export const documentAttachmentExtensions: ReadonlySet<string> = new Set(["docx"]);
@@ -47,8 +47,6 @@ const extensionOf = ({ name }: File): string =>
   (name.includes(".") ? name.slice(name.lastIndexOf(".") + 1) : "").toLowerCase();
 
 type Reading = Pick<ChatAttachment, "kind" | "content" | "image">;
-
-const readText = (bytes: ArrayBuffer): Promise<string> => decodeText(bytes, document.documentElement.lang);
 
 export async function readTextAttachment(file: File): Promise<Reading> {
   return { kind: "text-file", content: await readText(await readFileAsArrayBuffer(file)) };

@@ -71,3 +71,10 @@ async function guessEncoding(bytes: Uint8Array, language: string): Promise<strin
   const arePairs = foreign.every(({ length }) => length % 2 === 0);
   return arePairs && fits("gb18030") ? "gb18030" : (best?.encoding ?? usual);
 }
+
+/** The text of a file; fails for one that holds something else. */
+export async function readText(buffer: ArrayBuffer): Promise<string> {
+  const text = await decodeText(buffer, document.documentElement.lang);
+  if (text.includes("\0")) throw new Error("These bytes are no text");
+  return text;
+}
