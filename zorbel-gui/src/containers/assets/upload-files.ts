@@ -27,27 +27,27 @@ export function placeOf({ data, type }: Pick<ImportedFile, "data" | "type">, kin
 }
 
 /**
- * Adds files to a list, or where else they belong, and shows them there. They belong to what is edited now, whatever the
- * user selects while they are read.
+ * Adds files to a list. What belongs elsewhere goes there, and is shown. All is for what is edited now, whatever the user
+ * selects while the files are read.
  */
 export function uploadFiles(kind: ListKind, files: GivenFiles, vm: VirtualMachine, store: AppStore): Promise<void> {
   const target = kind === "backdrop" ? vm.runtime.getTargetForStage() : vm.editingTarget;
   if (!target) return Promise.resolve();
-  const show = (tabIndex: number) => {
+  const show = (list: ListKind, tabIndex: number) => {
+    if (list === kind) return;
     if (kind === "backdrop") vm.setEditingTarget(target.id);
-    const isShown = store.getState().zorbelGui.editorTab.activeTabIndex === tabIndex;
-    if (vm.editingTarget === target && !isShown) store.dispatch(activateTab(tabIndex));
+    if (vm.editingTarget === target) store.dispatch(activateTab(tabIndex));
   };
   const importers: Record<ReturnType<typeof placeOf>, (file: ImportedFile) => Promise<void>> = {
     sprite: (file) => importSprite(file, vm, store),
     backdrop: (file) => importBackdrop(file, vm, store),
     async costume({ data, type, name }) {
       await vm.addCostumes(await costumeUpload(data, type, name, vm), target.id);
-      show(COSTUMES_TAB_INDEX);
+      show("costume", COSTUMES_TAB_INDEX);
     },
     async sound({ data, type, name }) {
       await vm.addSound(await soundUpload(data, type, name, vm), target.id);
-      show(SOUNDS_TAB_INDEX);
+      show("sound", SOUNDS_TAB_INDEX);
       if (vm.editingTarget === target) selectInList("sound", target.getSounds().length - 1);
     },
     async font(file) {
