@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterEach, expect, test } from "vitest";
+import type { BlockSvg } from "#block-kit/blocks/block-svg.ts";
 import { type FakeProvider, type Reply, startFakeProvider } from "#testing/fake-provider.ts";
 import { type Look, openEditor } from "../../testing/open-editor.ts";
 
@@ -55,6 +56,12 @@ test("a message changes the project, and one press takes text and project back",
   await page.getByText("now.").waitFor();
   const opcodes = () =>
     editor.evaluate(({ vm }) => Object.values(vm.editingTarget!.blocks._blocks).map(({ opcode }) => opcode));
+  expect(await opcodes()).toContain("motion_turnright");
+
+  // Keys mean the window's text, and not the block that is selected behind it.
+  await editor.evaluate(({ hooks }) => (hooks.blocklyWorkspace!.getAllBlocks(false)[0] as BlockSvg).select());
+  await page.getByText("now.").click();
+  await page.keyboard.press("Delete");
   expect(await opcodes()).toContain("motion_turnright");
 
   await page.getByText("Make the bird fly in a square").last().hover();

@@ -1,6 +1,6 @@
 import minimize from "lucide-static/icons/minus.svg?raw";
 import close from "lucide-static/icons/x.svg?raw";
-import { type PointerEvent, type ReactNode, useState } from "react";
+import { type KeyboardEvent, type PointerEvent, type ReactNode, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
 import { Icon } from "../icon.tsx";
@@ -29,6 +29,10 @@ interface Props {
 
 /** What is pressed for its own sake moves no window. */
 const CONTROLS = "input, textarea, button, select, option, [contenteditable], .pq-kelvraagent-resize-handle";
+
+/** They copy and delete what is selected in the code area, but here somebody means the text of the window. */
+const isForBlocks = ({ code, ctrlKey, metaKey }: KeyboardEvent): boolean =>
+  ctrlKey || metaKey ? ["KeyC", "KeyX", "KeyV"].includes(code) : ["Backspace", "Delete"].includes(code);
 
 const pageSize = (): Size => ({ width: window.innerWidth, height: window.innerHeight });
 
@@ -85,6 +89,8 @@ export function FloatingWindow(props: Props) {
       dir={direction}
       hidden={props.isHidden}
       inert={props.isSeeThrough}
+      tabIndex={-1}
+      onKeyDown={(event) => isForBlocks(event) && event.stopPropagation()}
       style={{
         width: containerInfo.width,
         height: containerInfo.height,
