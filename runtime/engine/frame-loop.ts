@@ -3,6 +3,9 @@ import type { Runtime } from "./runtime.ts";
 /** However often a project wants to step in a frame, the page gets a turn after so many milliseconds. */
 const LONGEST_FRAME = 500;
 
+/** Clones can double with every step, so the frames that they may fill are shorter. */
+const LONGEST_FOR_CLONES = 250;
+
 /** Above this rate, timers of a page are too coarse. */
 const FASTEST_INTERVAL = 250;
 const DISPLAY_INTERVAL = 1000 / 60;
@@ -77,12 +80,12 @@ export class FrameLoop {
 
   /** False when a frame takes so long that the page hardly gets a turn. */
   get keepsUp(): boolean {
-    return this.took.step + this.took.draw < LONGEST_FRAME;
+    return this.took.step + this.took.draw < LONGEST_FOR_CLONES;
   }
 
   /** True when the steps under way have already held the page for too long. */
   get isLate(): boolean {
-    return performance.now() - this.stepsBegan > LONGEST_FRAME;
+    return performance.now() - this.stepsBegan > LONGEST_FOR_CLONES;
   }
 
   get isRunning(): boolean {

@@ -20,6 +20,12 @@ import type { Skin } from "./skins/skin.ts";
  */
 const MOST_COPIES = 255;
 
+/**
+ * More pictures can keep the graphics card busy long after they were handed over. The page then stands still in its next
+ * frames, unnoticed by whoever measures the drawing; so beyond this many, it waits for the card at once.
+ */
+const MOST_UNWATCHED = 4000;
+
 interface SceneEvents {
   NativeSizeChanged: [change: { newSize: [width: number, height: number] }];
   UseHighQualityRenderChanged: [isOn: boolean];
@@ -379,6 +385,7 @@ export class Scene extends Emitter<SceneEvents> {
     if (this.#stale || progress < 1) this.#collect(progress);
     this.#startPicture(gl);
     this.#batch!.paint(viewOf(this.stageBox));
+    if (this.#batch!.quads > MOST_UNWATCHED) gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
     this.#isShown = progress === 1;
     if (this.#snapshots.length) this.#answerSnapshots();
   }

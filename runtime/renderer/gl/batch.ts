@@ -73,6 +73,11 @@ export class SpriteBatch {
     this.restore();
   }
 
+  /** How many pictures it holds. */
+  get quads(): number {
+    return this.#plain.quads + this.#effects.quads;
+  }
+
   /** Makes the GL objects, at the start and after the context was lost. */
   restore(): void {
     const { gl } = this;
