@@ -12,18 +12,23 @@ export function setCredentialStore(store: CredentialStore | null): void {
   host = store;
 }
 
-let lastPut: Promise<void> = Promise.resolve();
+let lastPut: Promise<unknown> = Promise.resolve();
 
-/** One after another: what is typed is stored with each letter, and the last state has to stay. */
-export function putSecret(name: string, secret: string): Promise<void> {
-  lastPut = lastPut.then(() => keepSecret(name, secret));
-  return lastPut;
+/**
+ * One after another: what is typed is stored with each letter, and the last state has to stay. Tells whether it will be
+ * there after a restart.
+ */
+export function putSecret(name: string, secret: string): Promise<boolean> {
+  const put = lastPut.then(() => keepSecret(name, secret));
+  lastPut = put;
+  return put;
 }
 
-async function keepSecret(name: string, secret: string): Promise<void> {
-  const isKept = await host?.putSecret(name, secret).catch(() => false);
-  if (isKept || !secret) memory.delete(name);
+async function keepSecret(name: string, secret: string): Promise<boolean> {
+  const isKept = (await host?.putSecret(name, secret).catch(() => false)) || !secret;
+  if (isKept) memory.delete(name);
   else memory.set(name, secret);
+  return isKept;
 }
 
 /** The empty text when there is none. */

@@ -39,7 +39,7 @@ export async function readConfig(): Promise<BridgeConfig> {
   return config;
 }
 
-export const keepToken = (token: string): Promise<void> => putSecret(SECRET_NAME, token);
+export const keepToken = (token: string): Promise<boolean> => putSecret(SECRET_NAME, token);
 
 /** Whether the user wants the bridge, without a look at its secret. */
 export const readBridgeSwitch = (): boolean => Boolean(readStored().enabled);

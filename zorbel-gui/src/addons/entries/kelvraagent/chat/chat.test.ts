@@ -158,6 +158,20 @@ test.each<[string, Answer, string]>([
 });
 
 test.each([
+  [401, "The key is wrong", "key"],
+  [402, "", "balance"],
+  [429, '{"error":{"message":"You exceeded your current quota"}}', "balance"],
+  [429, "Slow down", "busy"],
+  [404, '{"error":{"message":"The model x does not exist"}}', "model"],
+  [404, "<h1>Not found</h1>", "other"],
+])("a refusal with %i and %j says what helps", async (status, text, failure) => {
+  const { agent } = await provider("openai", (response) => void response.writeHead(status).end(text));
+  const last = (await chat(agent)).at(-1)!;
+  expect(last.failure).toBe(failure);
+  expect(last.content.includes("no model provider")).toBe(failure === "other");
+});
+
+test.each([
   ["api.example.com/v1", 'The address of the provider, "api.example.com/v1/chat/completions", is no web address.'],
   [undefined, "is no web address."],
   ["http://127.0.0.1:9/v1", "Nobody answers at http://127.0.0.1:9/v1/chat/completions."],

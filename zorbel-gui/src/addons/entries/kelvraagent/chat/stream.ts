@@ -99,9 +99,12 @@ export async function streamRequest(
   if (!response.ok) {
     // Instead of a reason, some servers send a whole page.
     const text = (await response.text().catch(() => "")).slice(0, LONGEST_REASON);
-    const advice = response.status === 404 ? `\n${agentText(messages.noProvider, { address: url })}` : "";
+    // One that gives a reason in the usual form is a provider, and lacks only the model.
+    const isProvider = Boolean(parsePayload<{ error?: unknown }>(text)?.error);
+    const advice =
+      response.status === 404 && !isProvider ? `\n${agentText(messages.noProvider, { address: url })}` : "";
     const reason = `API Error: ${response.status} ${response.statusText}${text && ` - ${text}`}${advice}`;
-    throw new ProviderError(reason, failureOf(response.status, text));
+    throw new ProviderError(reason, isProvider && response.status === 404 ? "model" : failureOf(response.status, text));
   }
   if (!response.body) throw new Error("Empty response body");
   const decoder = new TextDecoder();

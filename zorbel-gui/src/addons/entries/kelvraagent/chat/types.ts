@@ -44,8 +44,8 @@ export type AnthropicContentBlock =
   | { type: "text"; text: string }
   | { type: "tool_use"; id: string; name: string; input: Record<string, unknown> };
 
-/** The key is wrong, the account is empty, too many ask at once, or anything else. */
-export type Failure = "key" | "balance" | "busy" | "other";
+/** The key is wrong, the account is empty, the model is unknown, too many ask at once, or anything else. */
+export type Failure = "key" | "balance" | "model" | "busy" | "other";
 
 /** One entry of a stored conversation. */
 export interface ChatMessage {

@@ -11,10 +11,12 @@ const follow = (redux: AppStateBridge) => (listener: () => void) => {
 
 /** Gathers from the editor what the agent works with. */
 export function AgentAddonRoot({ api }: { api: AddonPublicAPI }) {
-  const { _id: id, direction, redux, traps } = api.addon.tab;
+  const { tab } = api.addon;
+  const { _id: id, redux, traps } = tab;
   const [subscribe] = useState(() => follow(redux));
   const gui = () => redux.state.zorbelGui;
   const isDark = useSyncExternalStore(subscribe, () => gui().theme.theme.isDark());
+  const direction = useSyncExternalStore(subscribe, () => tab.direction);
   const isInColumns = useSyncExternalStore(subscribe, () => !gui().pq.customUI);
   // Nothing may cover a game that somebody plays.
   const isPlaying = useSyncExternalStore(subscribe, () => gui().mode.isFullScreen || gui().mode.isPlayerOnly);

@@ -122,6 +122,12 @@ export function AgentPanel(props: PanelProps) {
     if (isCompact) setIsLeftPanelOpen(false);
   };
 
+  const deleteSession = async (id: string) => {
+    // A reply that is still coming in would bring it back.
+    if (id === answeredSessionId) await chat.handleStopGenerating();
+    sessions.handleDeleteSession(id);
+  };
+
   const panelWidth = isLeftPanelOpen && !isCompact ? width - SIDEBAR : width;
 
   const isAnswered = answeredSessionId === currentSessionId;
@@ -146,7 +152,7 @@ export function AgentPanel(props: PanelProps) {
       isFull={sessions.areSessionsFull}
       onNewChat={() => openSession("")}
       onSelectSession={openSession}
-      onDeleteSession={sessions.handleDeleteSession}
+      onDeleteSession={deleteSession}
       bridgeEnabled={bridge.bridgeEnabled}
       bridgePort={bridge.bridgePort}
       bridgeStatus={bridge.bridgeStatus}
@@ -227,6 +233,7 @@ export function AgentPanel(props: PanelProps) {
             {agents.showSettings && (
               <SettingsCenter
                 agents={agents.agents}
+                areKeysForgotten={agents.areKeysForgotten}
                 editingAgent={agents.editingAgent}
                 onSaveAgent={(agent) => {
                   agents.handleSaveAgent(agent);

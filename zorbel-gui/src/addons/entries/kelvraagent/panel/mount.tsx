@@ -15,7 +15,6 @@ export function mountAgentAddon(api: AddonPublicAPI): void {
   const container = document.createElement("div");
   container.id = "brisko-plugins-wrapper";
   container.dataset.zaId = "addon-kelvraagent";
-  container.dir = tab.direction;
   document.body.append(container);
   const root = createRoot(container);
   root.render(<AgentAddonRoot api={api} />);

@@ -32,6 +32,6 @@ interface FailureProps {
 export function FailureNotice({ failure, onOpenSettings, onSendAgain }: FailureProps) {
   const sendAgain = [msg("window.send-again"), onSendAgain] as const;
   const openSettings = [msg("window.open-settings"), onOpenSettings] as const;
-  const actions = failure === "key" ? [openSettings, sendAgain] : [sendAgain, openSettings];
+  const actions = failure === "key" || failure === "model" ? [openSettings, sendAgain] : [sendAgain, openSettings];
   return <Notice text={msg(`window.failure-${failure}`)} actions={actions} />;
 }

@@ -19,6 +19,8 @@ type ThemeMode = "light" | "dark";
 
 interface Props {
   agents: readonly AgentConfig[];
+  /** Keys will be gone after a restart. */
+  areKeysForgotten: boolean;
   editingAgent: AgentConfig | null;
   onSaveAgent: (agent: AgentConfig) => void;
   onDeleteAgent: (id: string) => void;
@@ -100,6 +102,7 @@ export function SettingsCenter(props: Props) {
           <p className={styles.hint}>{msg(`settings.line-${section}`)}</p>
           {section === "agents" && (
             <>
+              {props.areKeysForgotten && <p className={styles.warning}>{msg("settings.keys-forgotten")}</p>}
               <AgentForm
                 key={editingAgent?.id ?? ""}
                 editingAgent={editingAgent}

@@ -18,6 +18,8 @@ interface AgentsState {
   currentModelId: string;
   /** The credential store answers later than the local storage. */
   areKeysRead: boolean;
+  /** The system keeps no secrets, so keys have to be entered again after a restart. */
+  areKeysForgotten: boolean;
 }
 
 /** The configured agents, which all editor windows share, and the model that is asked. */
@@ -28,7 +30,13 @@ export class AgentsStore extends Store<AgentsState> {
   private isStored = true;
 
   constructor() {
-    super({ agents: [], flattenedModels: [], currentModelId: readStored(SELECTION_KEY, ""), areKeysRead: false });
+    super({
+      agents: [],
+      flattenedModels: [],
+      currentModelId: readStored(SELECTION_KEY, ""),
+      areKeysRead: false,
+      areKeysForgotten: false,
+    });
     this.show(this.readAgents());
     void this.readKeys();
     globalThis.addEventListener?.("storage", ({ key }) => {
@@ -66,7 +74,10 @@ export class AgentsStore extends Store<AgentsState> {
 
   private keepKey(agentId: string, key: string): void {
     this.keys.set(agentId, key);
-    this.writing = putSecret(secretName(agentId), key).then(() => tellOtherWindows({ changedKeyOf: agentId }));
+    this.writing = putSecret(secretName(agentId), key).then((isKept) => {
+      if (key) this.set({ areKeysForgotten: !isKept });
+      tellOtherWindows({ changedKeyOf: agentId });
+    });
   }
 
   private show(stored: readonly AgentConfig[]): void {

@@ -10,7 +10,7 @@ let shared: AgentsStore | undefined;
 /** The agents with what the settings do to them. */
 export function useAgentStore() {
   const store = (shared ??= new AgentsStore());
-  const { agents, areKeysRead, currentModelId, flattenedModels } = useStore(store);
+  const { agents, areKeysForgotten, areKeysRead, currentModelId, flattenedModels } = useStore(store);
   const [showSettings, setShowSettings] = useState(false);
   const [editingAgent, setEditingAgent] = useState<AgentConfig | null>(null);
 
@@ -44,6 +44,7 @@ export function useAgentStore() {
 
   return {
     agents,
+    areKeysForgotten,
     areKeysRead,
     flattenedModels,
     currentModelId,

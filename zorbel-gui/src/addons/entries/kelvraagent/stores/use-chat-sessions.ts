@@ -1,4 +1,4 @@
-import { type SyntheticEvent, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import type { ChatAttachment, ChatMessage } from "../chat/types.ts";
 import { SessionsStore } from "./sessions-store.ts";
 import { useStore } from "./store.ts";
@@ -16,11 +16,6 @@ export function useChatSessions(isNarrow: boolean) {
   }, [isNarrow]);
   const currentSession = store.find(currentSessionId);
 
-  const handleDeleteSession = (id: string, event: SyntheticEvent): void => {
-    event.stopPropagation();
-    store.delete(id);
-  };
-
   return {
     sessions,
     areSessionsFull: isFull,
@@ -31,7 +26,7 @@ export function useChatSessions(isNarrow: boolean) {
     setIsLeftPanelOpen,
     /** The empty text leaves room for a new conversation, which begins with its first message. */
     handleSelectSession: store.open,
-    handleDeleteSession,
+    handleDeleteSession: store.delete,
     updateSessionMessages: store.updateMessages,
     appendSessionSnapshot: store.addSnapshot,
     hasSnapshot: (messageId: string): boolean =>

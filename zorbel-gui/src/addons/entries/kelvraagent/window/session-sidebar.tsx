@@ -1,7 +1,7 @@
 import help from "lucide-static/icons/ellipsis.svg?raw";
 import plus from "lucide-static/icons/plus.svg?raw";
 import cross from "lucide-static/icons/x.svg?raw";
-import { type SyntheticEvent, useState } from "react";
+import { useState } from "react";
 import { addresses } from "#distribution/product.ts";
 import { classNames } from "#widgets/class-names.ts";
 import type { BridgeStatus } from "../bridge/tool-bridge.ts";
@@ -17,7 +17,7 @@ interface Props {
   currentSessionId: string;
   onNewChat: () => void;
   onSelectSession: (id: string) => void;
-  onDeleteSession: (id: string, event: SyntheticEvent) => void;
+  onDeleteSession: (id: string) => void;
   /** Not every session will be there after a restart. */
   isFull?: boolean;
   bridgeStatus?: BridgeStatus;
@@ -98,7 +98,7 @@ export function SessionSidebar(props: Props) {
               aria-label={msg("window.delete-chat")}
               className={styles.deleteSessionButton}
               title={msg("window.delete-chat")}
-              onClick={(event) => props.onDeleteSession(id, event)}
+              onClick={() => props.onDeleteSession(id)}
             >
               <Icon drawing={cross} />
             </button>
