@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import { classNames } from "#widgets/class-names.ts";
 import { SelectionHint } from "../attachments/selection-hint.tsx";
@@ -79,8 +79,8 @@ export function AgentPanel(props: PanelProps) {
     },
   });
 
-  // It opens in the middle, wherever it was moved to before.
-  useEffect(() => {
+  // It opens in the middle, wherever it was moved to before, and is not seen there first.
+  useLayoutEffect(() => {
     if (isOpen) setRect((last) => centred(last, { width: innerWidth, height: innerHeight }));
   }, [isOpen, setRect]);
   useEffect(() => setRect((last) => pulledBack(last, page)), [page, setRect]);

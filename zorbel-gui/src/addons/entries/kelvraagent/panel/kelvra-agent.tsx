@@ -7,6 +7,7 @@ import { AddonHooks } from "../../../../lib/addon-hooks.ts";
 import { type AddedContext, registerAddToChatMenuItem } from "../attachments/chat-menu-item.ts";
 import { readBridgeSwitch } from "../bridge/bridge-config.ts";
 import { Launcher } from "./launcher.tsx";
+import { PanelBoundary } from "./panel-boundary.tsx";
 
 export type ThemeMode = "light" | "dark";
 
@@ -48,6 +49,15 @@ export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
   const [added, setAdded] = useState(nothing);
   useEffect(() => setThemeMode(editorThemeMode), [editorThemeMode]);
 
+  /** How often the window could not be shown. It is made anew then, with no conversation open. */
+  const [failures, setFailures] = useState(0);
+  const startAnew = async () => {
+    const { sessionsStore } = await import("../stores/use-chat-sessions.ts");
+    sessionsStore().open("");
+    setOpen(false);
+    setFailures((count) => count + 1);
+  };
+
   const open = () => {
     setWanted(true);
     setOpen(true);
@@ -76,15 +86,17 @@ export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
         />
       )}
       {isWanted && (
-        <LoadedPanel
-          {...props}
-          isOpen={isOpen}
-          themeMode={themeMode}
-          added={added}
-          onAddedTaken={() => setAdded(nothing)}
-          onClose={() => setOpen(false)}
-          onThemeModeChange={setThemeMode}
-        />
+        <PanelBoundary key={failures} onError={() => void startAnew()}>
+          <LoadedPanel
+            {...props}
+            isOpen={isOpen}
+            themeMode={themeMode}
+            added={added}
+            onAddedTaken={() => setAdded(nothing)}
+            onClose={() => setOpen(false)}
+            onThemeModeChange={setThemeMode}
+          />
+        </PanelBoundary>
       )}
     </>
   );

@@ -11,9 +11,21 @@ export function deriveSessionTitle(messages: readonly ChatMessage[]): string {
   return text.length > LONGEST_TITLE ? `${text.slice(0, LONGEST_TITLE)}...` : text;
 }
 
-export function isSession(value: unknown): value is ChatSession {
-  const session = value as Partial<ChatSession> | null;
-  return typeof session === "object" && typeof session?.id === "string" && Array.isArray(session.messages);
+const isMessage = (value: unknown): value is ChatMessage =>
+  ["user", "assistant", "tool"].includes((value as Partial<ChatMessage> | null)?.role ?? "");
+
+/** What is stored may be damaged, or of before. Whatever comes out of here can be shown. */
+export function readSessions(stored: unknown): ChatSession[] {
+  if (!Array.isArray(stored)) return [];
+  return (stored as (Partial<ChatSession> | null)[]).flatMap((session) => {
+    if (typeof session?.id !== "string" || !Array.isArray(session.messages)) return [];
+    const messages = session.messages
+      .filter(isMessage)
+      .map((message) => (typeof message.content === "string" ? message : { ...message, content: "" }))
+      .map((message, i) => (message.id ? message : { ...message, id: `${session.id}-${i}` }));
+    const title = typeof session.title === "string" ? session.title : deriveSessionTitle(messages);
+    return { ...session, id: session.id, title, messages, updatedAt: Number(session.updatedAt) || 0 };
+  });
 }
 
 /**

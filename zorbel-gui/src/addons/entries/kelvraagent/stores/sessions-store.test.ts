@@ -8,7 +8,10 @@ const asked = (content: string): ChatMessage[] => [{ id: content, role: "user", 
 const stored = () => JSON.parse(localStorage.getItem(KEY)!) as { id: string; title: string; messages: unknown[] }[];
 const titles = () => stored().map(({ title }) => title);
 
-beforeEach(() => void vi.useFakeTimers({ now: 1000 }));
+beforeEach(() => {
+  localStorage.clear();
+  vi.useFakeTimers({ now: 1000 });
+});
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
@@ -30,6 +33,18 @@ test("a list that another window has written over this one's gets back what it l
   store.delete("7");
   vi.advanceTimersByTime(1000);
   expect(new SessionsStore().state.sessions.map(({ title }) => title)).toEqual(["Mine"]);
+});
+
+test("a damaged list gives what can be shown", () => {
+  const messages = [
+    null,
+    { role: "assistant", content: null, tool_calls: [] },
+    { id: "b", role: "user", content: "B" },
+  ];
+  localStorage.setItem(KEY, JSON.stringify([null, 5, { id: "1" }, { id: "2", messages }]));
+  expect(new SessionsStore().state.sessions).toMatchObject([
+    { id: "2", title: "B", messages: [{ id: "2-0", content: "" }, { id: "b" }] },
+  ]);
 });
 
 test("a full storage costs no conversation as long as the window is open", () => {

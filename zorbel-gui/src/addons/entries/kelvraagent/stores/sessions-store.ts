@@ -1,6 +1,6 @@
 import type { ChatMessage, ChatSession, SessionSnapshot } from "../chat/types.ts";
 import { onNews, tellOtherWindows } from "./other-windows.ts";
-import { deriveSessionTitle, isSession, mergeSessions, sessionsText } from "./session-list.ts";
+import { deriveSessionTitle, mergeSessions, readSessions, sessionsText } from "./session-list.ts";
 import { Store } from "./store.ts";
 import { readStored, writeStored } from "./stored.ts";
 
@@ -59,8 +59,7 @@ export class SessionsStore extends Store<SessionsState> {
     } catch {}
     if (text === this.storedText) return;
     this.storedText = text;
-    const stored = readStored<unknown>(SESSIONS_KEY, []);
-    const theirs = Array.isArray(stored) ? stored.filter(isSession) : [];
+    const theirs = readSessions(readStored<unknown>(SESSIONS_KEY, []));
     const { sessions } = this.state;
     // The order of a fresh list is the stored one.
     const merged = sessions.length ? mergeSessions(sessions, theirs, this.deletedAt) : theirs;

@@ -6,9 +6,12 @@ import { useStore } from "./store.ts";
 const noMessages: ChatMessage[] = [];
 let shared: SessionsStore | undefined;
 
+/** The one store of this editor window. */
+export const sessionsStore = (): SessionsStore => (shared ??= new SessionsStore());
+
 /** The conversations, with what the window does to them. */
 export function useChatSessions(isNarrow: boolean) {
-  const store = (shared ??= new SessionsStore());
+  const store = sessionsStore();
   const { currentSessionId, isFull, sessions } = useStore(store);
   const [isLeftPanelOpen, setIsLeftPanelOpen] = useState(!isNarrow);
   useEffect(() => {
