@@ -9,6 +9,7 @@ import { afterAll, beforeAll, beforeEach, expect, inject, test } from "vitest";
 import { openArchive } from "#runtime/serialise/index.ts";
 import { call, define, drawingId, get, type SpriteSource, set } from "#runtime/testing/build.ts";
 import { makeSound, tone } from "#runtime/testing/sound.ts";
+import { plugIn } from "#testing/controller.ts";
 import type {} from "#testing/page.ts";
 import { installTestAdapter } from "../testing/adapter.ts";
 import { provideBuiltScripts } from "../testing/assets.ts";
@@ -115,6 +116,39 @@ test.each([false, true])(
     expect(errors).toEqual([]);
   },
 );
+
+test.each([
+  [false, undefined],
+  [true, undefined],
+  [true, { axes: [], buttons: [{ type: "key", high: "b" }] }],
+])("controllers press the keys that the project uses or names; compiled: %s, named: %j", async (isCompiled, named) => {
+  const scripts = ["space", "b"].map((key) => [
+    ["event_whenflagclicked"],
+    showVariable(`${key} key`),
+    ["control_forever", { SUBSTACK: [set(`${key} key`, ["sensing_keypressed", { KEY_OPTION: key }])] }],
+  ]);
+  const file = await projectFile({ Pip: { scripts: scripts as any } }, ({ targets }) => {
+    if (named) targets[0].comments.keys = { blockId: null, text: `${JSON.stringify(named)} // _gamepad_` };
+  });
+  const { data } = await build(file, ({ chunks, compiler }) => {
+    chunks.gamepad = true;
+    compiler.compiledProject = isCompiled;
+  });
+  await openFromDisk("controller.html", data);
+  await start();
+  const pad = await plugIn(page);
+  const state = () => Promise.all(["space key", "b key"].map((name) => monitor(name).textContent()));
+  await pad.press(0);
+  await expect.poll(state).toEqual(named ? ["false", "true"] : ["true", "false"]);
+  await pad.push(2, 1);
+  if (!named) {
+    const cursor = page.locator(".za-gamepad-cursor");
+    await expect.poll(async () => (await cursor.boundingBox())?.x).toBe(477);
+  }
+  await pad.unplug();
+  await expect.poll(state).toEqual(["false", "false"]);
+  expect(errors).toEqual([]);
+});
 
 test("cloud variables stay in the browser, and whatever options hold is only text", async () => {
   const evil = `</title></style></script><script>globalThis.isBroken = true</script>'"&`;

@@ -1,6 +1,8 @@
 import type { CompiledProjectData } from "#runtime/engine/compiled-data.ts";
 import type { StoredProject, StoredTarget } from "#runtime/serialise/stored.ts";
-import { GAMEPAD_MARK } from "#runtime/stage/gamepad/project-hints.ts";
+import { getDefaultAxisMappings, getDefaultButtonMappings } from "#runtime/stage/gamepad/mappings.ts";
+import { GAMEPAD_MARK, hintsOfProject } from "#runtime/stage/gamepad/project-hints.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
 import { getAdapter } from "../adapter.ts";
 
 /** A camera that never shows anything. */
@@ -10,12 +12,23 @@ const noVideo = {
   getFrame: () => null,
 };
 
-/** Scripts leave the project; what it says about controllers stays. */
-function keepGamepadComments(data: CompiledProjectData, { targets }: StoredProject): void {
-  for (const [i, target] of (data.targets as StoredTarget[]).entries()) {
-    const own = Object.entries(targets[i]?.comments ?? {}).filter(([, { text }]) => text?.includes(GAMEPAD_MARK));
-    target.comments = { ...target.comments, ...Object.fromEntries(own) };
+/** Of the controllers that browsers know best; others take as many of the mappings as they have use for. */
+const STANDARD = { buttons: 17, axes: 4 };
+
+/** Scripts leave the project, and with them the keys that controllers would press. So it has to say what these do. */
+function keepGamepadMappings(data: CompiledProjectData, { targets }: StoredProject, vm: VirtualMachine): void {
+  const index = targets.findIndex(({ isStage }) => isStage);
+  const stage = (data.targets as StoredTarget[])[index];
+  if (!stage) return;
+  const hints = hintsOfProject(vm);
+  let comments = Object.entries(targets[index]!.comments ?? {}).filter(([, { text }]) => text?.includes(GAMEPAD_MARK));
+  if (!hints.importedSettings) {
+    const axes = getDefaultAxisMappings(hints, STANDARD.axes);
+    const buttons = getDefaultButtonMappings(hints, STANDARD.buttons);
+    const place = { blockId: null, x: 0, y: 0, width: 200, height: 200, minimized: true };
+    comments = [["gamepad", { ...place, text: JSON.stringify({ axes, buttons }) + GAMEPAD_MARK }]];
   }
+  stage.comments = { ...stage.comments, ...Object.fromEntries(comments) };
 }
 
 /** Turns all scripts of a project into texts, on a machine that nobody sees and that is gone afterwards. */
@@ -54,7 +67,7 @@ export async function compileProject(
     });
     vm.setCompilerOptions({ enabled: true, warpTimer });
     const data = await vm.compileProjectFromJSON(project);
-    keepGamepadComments(data, project);
+    keepGamepadMappings(data, project, vm);
     return data;
   } finally {
     for (const cleanUp of cleanUps.reverse()) cleanUp();

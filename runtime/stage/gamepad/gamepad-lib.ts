@@ -1,11 +1,11 @@
 import { createLogger } from "../../util/logger.ts";
 import { clamp } from "../../util/numbers.ts";
 import {
-  type CursorDirection,
   emptyMapping,
   type GamepadHints,
   getDefaultAxisMappings,
   getDefaultButtonMappings,
+  isCursorDirection,
   type Mapping,
 } from "./mappings.ts";
 
@@ -36,7 +36,8 @@ export class GamepadData {
   }
 }
 
-const keyOf = ({ id, index }: Gamepad): string => `${id} (${index})`;
+/** The name under which a controller is known. */
+export const gamepadKey = ({ id, index }: Gamepad): string => `${id} (${index})`;
 
 /** Milliseconds that the cursor moves at most in one frame, as after a pause. */
 const LONGEST_FRAME = 1000;
@@ -56,6 +57,9 @@ export class GamepadLib extends EventTarget {
     maxY: Number.POSITIVE_INFINITY,
     modified: false,
   };
+  /** Gets the browser's list of controllers in each frame, before what they do counts. */
+  onFrame: ((gamepads: readonly (Gamepad | null)[]) => void) | null = null;
+  private isActive = true;
   private animationFrame: number | null = null;
   private currentTime: number | null = null;
   private deltaTime = 0;
@@ -66,6 +70,27 @@ export class GamepadLib extends EventTarget {
     super();
     addEventListener("gamepadconnected", ({ gamepad }) => this.connect(gamepad));
     addEventListener("gamepaddisconnected", ({ gamepad }) => this.disconnect(gamepad));
+    document.addEventListener("visibilitychange", () => this.follow());
+  }
+
+  /** Whether the browser is known for controllers that are not found or do the wrong thing. */
+  static browserHasBrokenGamepadAPI({ getGamepads, userAgent }: Partial<Navigator> = navigator): boolean {
+    if (!getGamepads) return true;
+    const has = (name: string) => userAgent!.includes(name);
+    if (has("Firefox") && has("Linux")) return Number(/Firefox\/(\d+)/.exec(userAgent!)?.[1]) < 123;
+    return has("Firefox") && has("Mac OS");
+  }
+
+  /** While it is off, nothing is heard but which controllers there are. */
+  setActive(isActive: boolean): void {
+    this.isActive = isActive;
+    this.follow();
+  }
+
+  /** Fulfilled when there is a controller. */
+  gamepadConnected(): Promise<void> {
+    if (this.gamepads.size > 0) return Promise.resolve();
+    return new Promise((resolve) => this.addEventListener("gamepadconnected", () => resolve(), { once: true }));
   }
 
   /** Replaced by those who know the project. */
@@ -92,17 +117,26 @@ export class GamepadLib extends EventTarget {
   private connect(gamepad: Gamepad): void {
     log.info("connected", gamepad.id);
     const data = new GamepadData(gamepad, this);
-    this.gamepads.set(keyOf(gamepad), data);
-    this.animationFrame ??= requestAnimationFrame(this.update);
+    this.gamepads.set(gamepadKey(gamepad), data);
+    this.follow();
     this.send("gamepadconnected", data);
   }
 
   private disconnect(gamepad: Gamepad): void {
     log.info("disconnected", gamepad.id);
-    const data = this.gamepads.get(keyOf(gamepad));
-    this.gamepads.delete(keyOf(gamepad));
+    const data = this.gamepads.get(gamepadKey(gamepad));
+    this.gamepads.delete(gamepadKey(gamepad));
     this.send("gamepaddisconnected", data);
-    if (this.gamepads.size > 0) return;
+    this.follow();
+  }
+
+  /** Looks at the controllers in each frame, for as long as somebody wants to know and there are any. */
+  private follow(): void {
+    // A hidden page gets no frames, while its project may go on.
+    if (this.isActive && this.gamepads.size > 0 && !document.hidden) {
+      this.animationFrame ??= requestAnimationFrame(this.update);
+      return;
+    }
     if (this.animationFrame !== null) cancelAnimationFrame(this.animationFrame);
     this.animationFrame = this.currentTime = null;
     // Nobody else would tell that they are not held any more.
@@ -122,17 +156,21 @@ export class GamepadLib extends EventTarget {
         return;
       }
       const { deadZone, high, low } = mapping;
-      const chosen = value <= -deadZone ? low : value >= deadZone ? high : null;
-      if (!chosen) return;
-      if (mapping.type === "key") keys.add(chosen);
-      else this.moveCursor(chosen as CursorDirection, Math.abs(value), mapping);
+      const [isHigh, isLow] = [value >= deadZone, value <= -deadZone];
+      if (mapping.type === "virtual_cursor") this.moveCursor(isLow ? low : isHigh ? high : null, value, mapping);
+      else {
+        const key = isHigh ? high : isLow ? low : null;
+        if (key) keys.add(key);
+      }
     };
-    for (const gamepad of navigator.getGamepads()) {
-      const data = gamepad && this.gamepads.get(keyOf(gamepad));
+    const gamepads = navigator.getGamepads();
+    for (const gamepad of gamepads) {
+      const data = gamepad && this.gamepads.get(gamepadKey(gamepad));
       if (!data) continue;
       for (const [i, { value }] of gamepad.buttons.entries()) evaluate(value, data.buttonMappings[i]);
       for (const [i, value] of gamepad.axes.entries()) evaluate(value, data.axesMappings[i]);
     }
+    this.onFrame?.(gamepads);
     this.sendChanges(keys, buttons);
     const cursor = this.virtualCursor;
     if (!cursor.modified) return;
@@ -143,13 +181,11 @@ export class GamepadLib extends EventTarget {
   };
 
   /** The farther a stick is pushed, the faster the cursor runs. */
-  private moveCursor(
-    direction: CursorDirection,
-    deflection: number,
-    { deadZone, sensitivity }: { deadZone: number; sensitivity: number },
-  ): void {
-    const strength = deadZone < 1 ? (deflection - deadZone) / (1 - deadZone) : 1;
-    const step = strength ** 2 * sensitivity * this.deltaTime;
+  private moveCursor(direction: unknown, value: number, mapping: { deadZone: number; sensitivity: number }): void {
+    const strength = (Math.abs(value) - mapping.deadZone) / (1 - mapping.deadZone);
+    const step = strength ** 2 * mapping.sensitivity * this.deltaTime;
+    // Mappings that come with a project may hold anything. With a dead zone of 1 nothing is left to push.
+    if (!isCursorDirection(direction) || !(mapping.deadZone < 1) || !Number.isFinite(step)) return;
     this.virtualCursor[direction[1] as "x" | "y"] += direction[0] === "-" ? -step : step;
     this.virtualCursor.modified = true;
   }

@@ -3,9 +3,13 @@ import { createLogger } from "../../util/logger.ts";
 const log = createLogger("gamepad");
 
 /** Right, left, up and down in stage units. */
-export type CursorDirection = "+x" | "-x" | "+y" | "-y";
+const cursorDirections = ["+x", "-x", "+y", "-y"] as const;
+type CursorDirection = (typeof cursorDirections)[number];
 
-interface KeyMapping {
+export const isCursorDirection = (value: unknown): value is CursorDirection =>
+  cursorDirections.includes(value as CursorDirection);
+
+export interface KeyMapping {
   type: "key";
   /** Names of keys as pages report them. `low` is pressed below minus the dead zone. */
   high: string | null;
@@ -63,13 +67,16 @@ export function prepareMapping(mapping: unknown): Mapping {
 const padMappings = (mappings: readonly unknown[], count: number): Mapping[] =>
   Array.from({ length: count }, (_, i) => (i < mappings.length ? prepareMapping(mappings[i]) : emptyMapping()));
 
-const keyAxes = (right: string, left: string, down: string, up: string) => [
+/** What the two axes of a stick do. */
+export type AxisPair = readonly [horizontal: Mapping, vertical: Mapping];
+
+const keyAxes = (right: string, left: string, down: string, up: string): AxisPair => [
   { type: "key", high: right, low: left, deadZone: 0.5 },
   { type: "key", high: down, low: up, deadZone: 0.5 },
 ];
-const arrowsAxisPreset = keyAxes("ArrowRight", "ArrowLeft", "ArrowDown", "ArrowUp");
-const wasdAxisPreset = keyAxes("d", "a", "s", "w");
-const cursorAxisPreset = [
+export const arrowsAxisPreset = keyAxes("ArrowRight", "ArrowLeft", "ArrowDown", "ArrowUp");
+export const wasdAxisPreset = keyAxes("d", "a", "s", "w");
+export const cursorAxisPreset: AxisPair = [
   { type: "virtual_cursor", high: "+x", low: "-x", sensitivity: 0.6, deadZone: 0.2 },
   { type: "virtual_cursor", high: "-y", low: "+y", sensitivity: 0.6, deadZone: 0.2 },
 ];

@@ -1,7 +1,11 @@
+import type { Comment } from "../../model/comment.ts";
+import { createLogger } from "../../util/logger.ts";
 import type { VirtualMachine } from "../../vm.ts";
 import type { GamepadHints } from "./mappings.ts";
 
-/** Ends the comment of the stage in which a project keeps its mappings. */
+const log = createLogger("gamepad");
+
+/** Ends the line in a comment of the stage in which a project keeps its mappings. */
 export const GAMEPAD_MARK = " // _gamepad_";
 
 const keyNames: Readonly<Record<string, string>> = {
@@ -29,22 +33,30 @@ function collectUsedKeys({ runtime }: VirtualMachine): Set<string> {
   return keys;
 }
 
-function readStoredMappings({ runtime }: VirtualMachine): GamepadHints["importedSettings"] {
-  for (const { text } of Object.values(runtime.getTargetForStage()?.comments ?? {})) {
-    const line = text.split("\n").find((each) => each.endsWith(GAMEPAD_MARK));
-    if (!line) continue;
-    try {
-      const settings = JSON.parse(line.slice(0, -GAMEPAD_MARK.length));
-      if (Array.isArray(settings?.axes) && Array.isArray(settings.buttons)) return settings;
-    } catch {
-      // Somebody wrote in it.
-    }
+/** The comment with the project's own mappings. Only the first one counts. */
+export const findGamepadComment = ({ runtime }: VirtualMachine): Comment | undefined =>
+  Object.values(runtime.getTargetForStage()?.comments ?? {}).find(({ text }) => text.includes(GAMEPAD_MARK));
+
+function readStoredMappings(vm: VirtualMachine): GamepadHints["importedSettings"] {
+  const comment = findGamepadComment(vm);
+  if (!comment) return null;
+  const line = comment.text.split("\n").find((each) => each.endsWith(GAMEPAD_MARK));
+  if (line === undefined) {
+    log.warn("Gamepad comment does not contain valid line");
+    return null;
   }
-  return null;
+  try {
+    const settings = JSON.parse(line.slice(0, -GAMEPAD_MARK.length));
+    if (!Array.isArray(settings?.axes) || !Array.isArray(settings.buttons)) throw new Error("Invalid data");
+    return settings;
+  } catch (error) {
+    log.warn("Gamepad comment has invalid JSON", error);
+    return null;
+  }
 }
 
 /** What controllers should do in the open project. */
-export function hintsOfProject(vm: VirtualMachine): Partial<GamepadHints> {
+export function hintsOfProject(vm: VirtualMachine): GamepadHints {
   const importedSettings = readStoredMappings(vm);
-  return importedSettings ? { importedSettings } : { usedKeys: collectUsedKeys(vm) };
+  return { importedSettings, usedKeys: importedSettings ? new Set() : collectUsedKeys(vm) };
 }

@@ -1,0 +1,75 @@
+import gamepad from "lucide-static/icons/gamepad-2.svg?raw";
+import type { Renderer } from "#runtime/renderer/index.ts";
+import { GamepadInput } from "#runtime/stage/gamepad/gamepad-input.ts";
+import { cursorStyles } from "#runtime/stage/gamepad/stage-cursor.ts";
+import { element } from "#runtime/util/element.ts";
+import { greyIcon } from "#widgets/icons/index.ts";
+import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import editorStyle from "./gamepadlib.css?inline";
+import { createGamepadPopup } from "./popup.ts";
+import style from "./style.css?inline";
+
+async function userscript(api: AddonPublicAPI) {
+  const { settings, tab } = api.addon;
+  const renderer = tab.traps.vm.renderer as Renderer;
+  const input = new GamepadInput(tab.traps.vm, renderer.canvas);
+  const { cursor, lib } = input;
+  tab.whileEnabled(() => {
+    renderer.addOverlay(cursor.element);
+    const layer = cursor.element.parentElement!;
+    // Above monitors and questions.
+    layer.style.zIndex = "50";
+    input.setActive(true);
+    return () => {
+      input.setActive(false);
+      layer.remove();
+    };
+  });
+
+  const text = api.msg("settings");
+  const image = element("img", tab.zorbelClass("stage-header_stage-button-icon"));
+  Object.assign(image, { src: greyIcon(gamepad), alt: text, draggable: false });
+  const content = element("div", tab.zorbelClass("button_content"), image);
+  const button = element("span", tab.zorbelClass("button_outlined-button", "stage-header_stage-button"), content);
+  Object.assign(button, { role: "button", tabIndex: 0, title: text });
+  button.addEventListener("click", createGamepadPopup(api, lib));
+  const container = element("div", "za-gamepad-container", button);
+  tab.displayNoneWhileDisabled(container);
+
+  if (settings.get("hide")) {
+    // From then on it stays.
+    await new Promise<void>((resolve) => {
+      const waiting = new AbortController();
+      const end = () => {
+        waiting.abort();
+        resolve();
+      };
+      settings.addEventListener("change", () => settings.get("hide") || end(), { signal: waiting.signal });
+      void lib.gamepadConnected().then(end);
+    });
+  }
+
+  for (;;) {
+    const rows = '[class*="stage-header_stage-size-row"], [class*="stage-header_fullscreen-buttons-row_"]';
+    const row = await tab.waitForElement(rows, {
+      markAsSeen: true,
+      reduxEvents: [
+        "zorbel-gui/mode/SET_PLAYER",
+        "zorbel-gui/mode/SET_FULL_SCREEN",
+        "fontsLoaded/SET_FONTS_LOADED",
+        "zorbel-gui/locales/SELECT_LOCALE",
+      ],
+    });
+    if (row.closest('[class*="stage-header_stage-size-row"]')) {
+      tab.appendToSharedSpace({ space: "stageHeader", element: container, order: 1 });
+    } else {
+      tab.appendToSharedSpace({ space: "fullscreenStageHeader", element: container, order: 0 });
+    }
+  }
+}
+
+export const resources: AddonResources = {
+  "userscript.js": userscript,
+  "style.css": cursorStyles + style,
+  "gamepadlib.css": editorStyle,
+};
