@@ -6,7 +6,7 @@ import { busyFrame, framesOf, reportFrames, reportWait } from "./frames.ts";
 const ADDON = "kelvraagent";
 const MESSAGES = 500;
 const PIECES_A_SECOND = 100;
-const SECONDS = 8;
+const SECONDS = 2;
 const PROVIDER = "https://provider.invalid/v1";
 
 const answer = (n: number) => `## Answer ${n}

@@ -1,5 +1,6 @@
 import { memo } from "react";
-import { heightOf, NearView } from "../long-text/near-view.tsx";
+import { classNames } from "#widgets/class-names.ts";
+import { heightOf, NearView, useFirstInView } from "../long-text/near-view.tsx";
 import { ReplyText } from "../reply/reply-text.tsx";
 import { msg } from "../texts.ts";
 import { ToolCallCard } from "../tool-cards/tool-call-card.tsx";
@@ -12,13 +13,21 @@ interface Props {
   turn: AssistantTurn;
   /** It is coming in. */
   isLive: boolean;
-  /** It stands at the end of the conversation, where this opens. */
-  isInView: boolean;
+  isEntering: boolean;
 }
 
-/** So many parts at the end of a reply may be in view when it is. */
-const IN_VIEW = 8;
-const CARD_HEIGHT = 160;
+const PILL_HEIGHT = 28;
+const CARD_HEIGHT = 60;
+const STEP_HEIGHT = 36;
+
+/** About, and rather less. */
+function heightOfSegment(segment: TurnSegment): number {
+  if (segment.type === "text") return heightOf(segment.content);
+  return segment.type === "tools" ? CARD_HEIGHT + STEP_HEIGHT * segment.toolCalls.length : PILL_HEIGHT;
+}
+
+export const heightOfTurn = ({ segments }: AssistantTurn): number =>
+  segments.reduce((sum, segment) => sum + heightOfSegment(segment), 0);
 
 function textOf(segment: TurnSegment): string[] {
   if (segment.type === "text") return [segment.content];
@@ -42,15 +51,12 @@ const isSame = (a: Props, b: Props): boolean =>
   a.turn.sources.every((message, i) => message === b.turn.sources[i]);
 
 /** What the agent said and did. */
-export const AssistantMessage = memo(({ isInView, isLive, turn: { segments } }: Props) => {
+export const AssistantMessage = memo(({ isEntering, isLive, turn: { segments } }: Props) => {
+  const first = useFirstInView(segments, heightOfSegment);
   return (
-    <div className={styles.assistant}>
+    <div className={classNames(styles.assistant, isEntering && styles.entering)}>
       {segments.map((segment, i) => (
-        <NearView
-          height={() => (segment.type === "text" ? heightOf(segment.content) : CARD_HEIGHT)}
-          isAtOnce={isInView && i >= segments.length - IN_VIEW}
-          key={segment.id}
-        >
+        <NearView height={() => heightOfSegment(segment)} isAtOnce={i >= first} key={segment.id}>
           <Segment isGrowing={isLive && i === segments.length - 1} isLive={isLive} segment={segment} />
         </NearView>
       ))}

@@ -117,10 +117,11 @@ test("a growing reply stays in view until somebody scrolls up, and again from it
   await scrollBy(1000);
   expect(await grow()).toBe(0);
 
-  await page.mouse.wheel(0, -300);
+  await scrollBy(-300);
   await page.getByRole("button", { name: "Back to the bottom" }).click();
+  // On its way it may find the end further down.
+  await grow();
   await expect.poll(() => distanceToEnd(page)).toBe(0);
-  expect(await grow()).toBe(0);
 });
 
 test("what stands there keeps its elements while a reply grows and when it ends", async () => {

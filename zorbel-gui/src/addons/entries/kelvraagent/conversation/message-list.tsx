@@ -3,14 +3,14 @@ import { type ReactNode, useEffect, useMemo, useRef } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { ChatAttachment, ChatMessage } from "../chat/types.ts";
 import { Icon } from "../icon.tsx";
-import { ScrollerContext } from "../long-text/near-view.tsx";
+import { heightOf, NearView, ScrollerContext, useFirstInView } from "../long-text/near-view.tsx";
 import { msg } from "../texts.ts";
 import { summarizeLatestPatches } from "../tool-cards/changes.ts";
-import { AssistantMessage } from "./assistant-message.tsx";
+import { AssistantMessage, heightOfTurn } from "./assistant-message.tsx";
 import { EmptyConversation } from "./empty-conversation.tsx";
 import { LatestChanges } from "./latest-changes.tsx";
 import styles from "./message-list.module.css";
-import { buildMessageRows, isTurn } from "./rows.ts";
+import { buildMessageRows, isTurn, type MessageRow } from "./rows.ts";
 import { useFollowEnd } from "./use-follow-end.ts";
 import { UserMessage } from "./user-message.tsx";
 
@@ -27,8 +27,7 @@ export interface MessageListProps {
   children?: ReactNode;
 }
 
-/** So many rows at the end may be in view when a conversation is opened. */
-const IN_VIEW = 10;
+const heightOfRow = (row: MessageRow): number => (isTurn(row) ? heightOfTurn(row) : heightOf(row.content));
 
 /** The conversation: what the user wrote, and what the agent said and did. */
 export function MessageList(props: MessageListProps) {
@@ -47,6 +46,7 @@ export function MessageList(props: MessageListProps) {
     [],
   );
   const rows = useMemo(() => buildMessageRows(messages, isGenerating), [isGenerating, messages]);
+  const first = useFirstInView(rows, heightOfRow);
   const changes = useMemo(() => summarizeLatestPatches(messages, isGenerating), [isGenerating, messages]);
   const asked = rows.findLast((row) => !isTurn(row)) as ChatMessage | undefined;
   // Whoever has scrolled up and writes from there wants to see the message, and its answer.
@@ -63,20 +63,28 @@ export function MessageList(props: MessageListProps) {
           <div className={styles.column} ref={column}>
             {rows.length === 0 && <EmptyConversation />}
             {rows.map((row, i) => {
-              const isInView = i >= rows.length - IN_VIEW;
-              if (isTurn(row)) {
-                const isLive = isGenerating && i === rows.length - 1;
-                return <AssistantMessage isInView={isInView} isLive={isLive} key={row.sourceMessage.id} turn={row} />;
-              }
+              // Those that come while somebody scrolls have been there all the time.
+              const isEntering = i >= first;
+              const { id } = isTurn(row) ? row.sourceMessage : row;
               return (
-                <UserMessage
-                  canRevert={hasSnapshot(row.id)}
-                  key={row.id}
-                  message={row}
-                  vm={vm}
-                  onOpenAttachment={acts.openAttachment}
-                  onRevert={acts.revert}
-                />
+                <NearView height={() => heightOfRow(row)} isAtOnce={isEntering} key={id}>
+                  {isTurn(row) ? (
+                    <AssistantMessage
+                      isEntering={isEntering}
+                      isLive={isGenerating && i === rows.length - 1}
+                      turn={row}
+                    />
+                  ) : (
+                    <UserMessage
+                      canRevert={hasSnapshot(id)}
+                      isEntering={isEntering}
+                      message={row}
+                      vm={vm}
+                      onOpenAttachment={acts.openAttachment}
+                      onRevert={acts.revert}
+                    />
+                  )}
+                </NearView>
               );
             })}
             {changes && (

@@ -1,6 +1,7 @@
 import revertIcon from "lucide-static/icons/undo-2.svg?raw";
 import { memo } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { classNames } from "#widgets/class-names.ts";
 import type { ChatAttachment, ChatMessage } from "../chat/types.ts";
 import { MessageAttachments } from "../composer/message-attachments.tsx";
 import { PlainText } from "../long-text/plain-text.tsx";
@@ -11,16 +12,17 @@ import styles from "./message-row.module.css";
 interface Props {
   message: ChatMessage;
   canRevert: boolean;
+  isEntering: boolean;
   onRevert: (message: ChatMessage) => void;
   onOpenAttachment: (attachment: ChatAttachment) => void;
   vm?: VirtualMachine | null;
 }
 
 /** What the user wrote. */
-export const UserMessage = memo(({ canRevert, message, onOpenAttachment, onRevert, vm }: Props) => {
+export const UserMessage = memo(({ canRevert, isEntering, message, onOpenAttachment, onRevert, vm }: Props) => {
   const { attachments = [], content } = message;
   return (
-    <div className={styles.user}>
+    <div className={classNames(styles.user, isEntering && styles.entering)}>
       <Actions copied={content}>
         {canRevert && (
           <Action drawing={revertIcon} label={msg("messages.revert-here")} onClick={() => onRevert(message)} />

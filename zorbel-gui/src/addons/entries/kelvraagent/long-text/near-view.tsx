@@ -5,6 +5,8 @@ export const ScrollerContext = createContext<RefObject<Element | null>>({ curren
 
 /** How far from the view things are drawn already, so that nobody sees them come. */
 const MARGIN = 900;
+/** About the height of the view. */
+const VIEW = 600;
 const LINE = 24;
 const LETTERS_IN_LINE = 85;
 
@@ -25,6 +27,15 @@ function observerOf(root: Element): IntersectionObserver {
 /** About the height of a text. */
 export const heightOf = (text: string): number =>
   LINE * (text.split("\n").length + Math.floor(text.length / LETTERS_IN_LINE));
+
+/** Where the part of a list begins that is in view when its end is. What is added later counts as in view too. */
+export function useFirstInView<Item>(items: readonly Item[], heightOf: (item: Item) => number): number {
+  const [first] = useState(() => {
+    let height = 0;
+    return items.findLastIndex((item) => (height += heightOf(item)) > VIEW);
+  });
+  return first;
+}
 
 interface Props {
   children: ReactNode;
