@@ -116,7 +116,7 @@ export class VariableRow {
     if (!this.isVisible && !isForced) return;
     const { isTooBig, name, variable } = this;
     if (name.value !== variable.name || !this.value.field.ariaLabel) {
-      name.value = this.value.field.ariaLabel = variable.name;
+      name.value = name.title = this.value.field.ariaLabel = variable.name;
     }
     this.element.dataset.tooBig = String(isTooBig);
     if (!isTooBig) this.value.show();
