@@ -137,6 +137,9 @@ test.each(looks)("keys are mapped by pressing them, and go with the project, %j"
   expect(await comments(opened)).toEqual([text]);
   await page.keyboard.press("Escape");
   await popup.waitFor({ state: "detached" });
+  // The next key is for the project.
+  await page.keyboard.press("Space");
+  expect(await popup.count()).toBe(0);
 
   await editor.evaluate(async ({ vm }) => vm.loadProject(await vm.saveProjectZb3()));
   await expect.poll(() => keysDown(opened, "k", "w")).toEqual(["k", "w"]);

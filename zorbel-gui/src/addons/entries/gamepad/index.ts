@@ -32,7 +32,12 @@ async function userscript(api: AddonPublicAPI) {
   const content = element("div", tab.zorbelClass("button_content"), image);
   const button = element("span", tab.zorbelClass("button_outlined-button", "stage-header_stage-button"), content);
   Object.assign(button, { role: "button", tabIndex: 0, title: text });
-  button.addEventListener("click", createGamepadPopup(api, lib));
+  const openPopup = createGamepadPopup(api, lib);
+  button.addEventListener("click", ({ detail }) => {
+    // After the popup the keys are for the project again, unless it was opened by key.
+    if (detail > 0) button.blur();
+    openPopup();
+  });
   const container = element("div", "za-gamepad-container", button);
   tab.displayNoneWhileDisabled(container);
 
