@@ -45,23 +45,3 @@ export function mergeSessions(
   for (const session of news) known.set(session.id, session);
   return [...known.values()].sort((a, b) => b.updatedAt - a.updatedAt);
 }
-
-const written = new WeakMap<object, string>();
-
-function write(record: object, text: () => string): string {
-  let known = written.get(record);
-  if (known === undefined) written.set(record, (known = text()));
-  return known;
-}
-
-/** The list as JSON. A message never changes, so that in a long list only what is new has to be written. */
-export function sessionsText(sessions: readonly ChatSession[]): string {
-  const texts = sessions.map((session) =>
-    write(session, () => {
-      const { messages, ...rest } = session;
-      const parts = messages.map((message) => write(message, () => JSON.stringify(message)));
-      return `${JSON.stringify(rest).slice(0, -1)},"messages":[${parts.join()}]}`;
-    }),
-  );
-  return `[${texts.join()}]`;
-}

@@ -1,6 +1,7 @@
 import type { ChatMessage, ChatSession, SessionSnapshot } from "../chat/types.ts";
 import { onNews, tellOtherWindows } from "./other-windows.ts";
-import { deriveSessionTitle, mergeSessions, readSessions, sessionsText } from "./session-list.ts";
+import { deriveSessionTitle, mergeSessions, readSessions } from "./session-list.ts";
+import { storedSessions } from "./session-text.ts";
 import { Store } from "./store.ts";
 import { readStored, writeStored } from "./stored.ts";
 
@@ -28,6 +29,8 @@ export class SessionsStore extends Store<SessionsState> {
   private timer: ReturnType<typeof setTimeout> | undefined;
   /** What this window last read or wrote. */
   private storedText: string | null = null;
+  /** The sessions that this window has changed. */
+  private readonly own = new Set<string>();
   /** This window knows something that is not written yet. */
   private hasNews = false;
 
@@ -66,7 +69,8 @@ export class SessionsStore extends Store<SessionsState> {
     if (merged !== sessions) this.set({ sessions: merged });
     // Both windows may have written in the same moment, and then only one of them is read here.
     const times = new Map(theirs.map(({ id, updatedAt }) => [id, updatedAt]));
-    if (merged.some(({ id, updatedAt }) => updatedAt > (times.get(id) ?? 0))) this.hasNews = true;
+    const isMissing = ({ id, updatedAt }: ChatSession) => this.own.has(id) && updatedAt > (times.get(id) ?? 0);
+    if (merged.some(isMissing)) this.hasNews = true;
   }
 
   private writeSoon(): void {
@@ -78,15 +82,15 @@ export class SessionsStore extends Store<SessionsState> {
     this.timer = undefined;
     if (!this.hasNews) return;
     this.takeOver();
-    const text = sessionsText(this.state.sessions);
-    let isFull = text.length > MOST_LETTERS;
+    const { isWhole, text } = storedSessions(this.state.sessions, MOST_LETTERS);
+    let isFull = !isWhole;
     try {
-      if (!isFull) localStorage.setItem(SESSIONS_KEY, text);
+      localStorage.setItem(SESSIONS_KEY, text);
+      this.storedText = text;
+      this.hasNews = false;
     } catch {
       isFull = true;
     }
-    this.hasNews = isFull;
-    if (!isFull) this.storedText = text;
     if (isFull !== this.state.isFull) this.set({ isFull });
   }
 
@@ -104,6 +108,7 @@ export class SessionsStore extends Store<SessionsState> {
   readonly updateMessages = (messages: ChatMessage[], sessionId?: string): string => {
     const id = sessionId || this.state.currentSessionId || this.newId();
     if (!sessionId && !this.state.currentSessionId) this.open(id);
+    this.own.add(id);
     const { sessions } = this.state;
     const session = { ...this.find(id), id, title: deriveSessionTitle(messages), messages, updatedAt: Date.now() };
     this.change([session, ...sessions.filter((other) => other.id !== id)]);
@@ -150,6 +155,7 @@ export class SessionsStore extends Store<SessionsState> {
     const snapshots = this.snapshotsOf(id);
     const snapshot = snapshots.find((one) => one.messageId === messageId);
     const messages = session.messages.slice(0, place);
+    this.own.add(id);
     const changed = { ...session, messages, title: deriveSessionTitle(messages), updatedAt: Date.now() };
     this.snapshots.set(
       id,
