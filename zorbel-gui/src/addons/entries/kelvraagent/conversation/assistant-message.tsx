@@ -37,7 +37,7 @@ function textOf(segment: TurnSegment): string[] {
 function Segment({ isGrowing, isLive, segment }: { isGrowing: boolean; isLive: boolean; segment: TurnSegment }) {
   if (segment.type === "text") {
     // What a provider says of itself is no formatted text.
-    if (segment.isFailure) return <div className={styles.failure}>{segment.content}</div>;
+    if (segment.isFailure) return <div className={styles.failure}>{segment.content.replace(/^Error: /, "")}</div>;
     return <ReplyText isGrowing={isGrowing} text={segment.content} />;
   }
   if (segment.type === "tools") return <ToolCallCard {...segment} isGenerating={isLive} />;
@@ -60,7 +60,7 @@ export const AssistantMessage = memo(({ isEntering, isLive, turn: { segments } }
           <Segment isGrowing={isLive && i === segments.length - 1} isLive={isLive} segment={segment} />
         </NearView>
       ))}
-      <Actions copied={segments.flatMap(textOf).join("\n\n")} />
+      {!isLive && <Actions copied={segments.flatMap(textOf).join("\n\n")} />}
     </div>
   );
 }, isSame);

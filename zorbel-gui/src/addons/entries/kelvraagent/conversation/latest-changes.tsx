@@ -6,7 +6,8 @@ import type { ChangeSummary } from "../tool-cards/changes.ts";
 import styles from "./latest-changes.module.css";
 
 interface Props {
-  changes: ChangeSummary;
+  /** Without any, the project was changed in other ways. */
+  changes: ChangeSummary | null;
   onTakeBack?: () => void;
 }
 
@@ -14,7 +15,7 @@ interface Props {
 export function LatestChanges({ changes, onTakeBack }: Props) {
   return (
     <section className={styles.card}>
-      <ChangedFiles changes={changes} showsOperations />
+      {changes ? <ChangedFiles changes={changes} showsOperations /> : <span>{msg("messages.project-changed")}</span>}
       {onTakeBack && (
         <button className={styles.takeBack} title={msg("messages.take-back-tip")} type="button" onClick={onTakeBack}>
           <Icon drawing={revertIcon} />

@@ -21,9 +21,9 @@ export function ChangedFiles({ changes, showsOperations = false }: Props) {
       <ul className={styles.files}>
         {files.map((file) => (
           <li key={file.path}>
-            <bdi className={styles.path} title={file.path}>
-              {file.path}
-            </bdi>
+            <span className={styles.path} title={file.path}>
+              <bdi>{file.path}</bdi>
+            </span>
             {showsOperations && file.operations > 0 && (
               <span className={styles.operations}>{msg("tools.script-changes", { n: file.operations })}</span>
             )}

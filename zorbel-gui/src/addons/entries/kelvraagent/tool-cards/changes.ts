@@ -1,5 +1,6 @@
 import { parseRecord } from "../chat/stream.ts";
 import type { ChatMessage } from "../chat/types.ts";
+import { mutatingTools } from "../tools/agent-tools.ts";
 import { countPatchLines } from "./patch-view.ts";
 
 export interface ChangedFileStat {
@@ -46,25 +47,37 @@ export class ChangeCounter {
   }
 }
 
-/** What the last reply has changed, once it has ended. */
-export function summarizeLatestPatches(messages: readonly ChatMessage[], isGenerating: boolean): ChangeSummary | null {
-  if (isGenerating) return null;
+/** The calls of the last reply that did what they were asked to. */
+function* latestSuccesses(messages: readonly ChatMessage[]) {
   const turn = messages.slice(messages.findLastIndex(({ role }) => role === "user") + 1);
-  const changes = new ChangeCounter();
   for (const [i, { role, tool_calls: calls = [] }] of turn.entries()) {
     if (role !== "assistant") continue;
     for (const { function: call, id } of calls) {
-      if (call.name !== "applyPatch") continue;
       // Some providers give the calls of each reply the same ids again.
       const answer = turn.slice(i + 1).find((message) => message.role === "tool" && message.tool_call_id === id);
       const result = parseRecord(answer?.content);
-      if (!result || result.success === false) continue;
-      const { patch } = parseRecord(call.arguments) ?? {};
-      for (const counts of typeof patch === "string" ? countPatchLines(patch) : []) changes.add(counts);
-      for (const path of listOf(result.changedFiles)) if (path && typeof path === "string") changes.add({ path });
-      changes.addWritten(result);
+      if (result && result.success !== false) yield { call, result };
     }
+  }
+}
+
+/** What the last reply has changed in the project's files, once it has ended. */
+export function summarizeLatestPatches(messages: readonly ChatMessage[], isGenerating: boolean): ChangeSummary | null {
+  if (isGenerating) return null;
+  const changes = new ChangeCounter();
+  for (const { call, result } of latestSuccesses(messages)) {
+    if (call.name !== "applyPatch") continue;
+    const { patch } = parseRecord(call.arguments) ?? {};
+    for (const counts of typeof patch === "string" ? countPatchLines(patch) : []) changes.add(counts);
+    for (const path of listOf(result.changedFiles)) if (path && typeof path === "string") changes.add({ path });
+    changes.addWritten(result);
   }
   const { summary } = changes;
   return summary.files.length ? summary : null;
+}
+
+/** Whether the last reply has changed anything, new sprites and costumes included. */
+export function hasChangedProject(messages: readonly ChatMessage[]): boolean {
+  for (const { call } of latestSuccesses(messages)) if (mutatingTools.has(call.name)) return true;
+  return false;
 }

@@ -16,9 +16,9 @@ export function DiffView({ file, isOpenAtFirst }: { file: PatchFileView; isOpenA
     <section className={styles.diff}>
       <button aria-expanded={isOpen} className={styles.header} type="button" onClick={() => setOpen(!isOpen)}>
         <Icon className={styles.chevron} drawing={chevronIcon} />
-        <bdi className={styles.path} title={path}>
-          {path}
-        </bdi>
+        <span className={styles.path} title={path}>
+          <bdi>{path}</bdi>
+        </span>
         <LineCounts {...file} />
       </button>
       {isOpen && (

@@ -56,8 +56,10 @@ export const ToolCallCard = memo(({ isGenerating, toolCalls, toolResults = [] }:
     <section className={classNames(styles.card, isRunning && styles.running)}>
       <button aria-expanded={isOpen} className={styles.header} type="button" onClick={() => setOpen(!isOpen)}>
         <span className={styles.dot} />
-        <span className={styles.title}>{msg(title)}</span>
-        <span className={styles.count}>{countText(views)}</span>
+        <span className={styles.head}>
+          <span className={styles.title}>{msg(title)}</span>
+          <span className={styles.count}>{countText(views)}</span>
+        </span>
         <Icon className={styles.chevron} drawing={chevronIcon} />
       </button>
       {isOpen && (

@@ -35,9 +35,9 @@ export const ToolCall = memo(({ view }: { view: ToolCallView }) => {
         <span className={styles.name} title={name}>
           {toolActionLabel(name)}
         </span>
-        <bdi className={styles.summary} title={summary}>
-          {summary}
-        </bdi>
+        <span className={styles.summary} title={summary}>
+          <bdi>{summary}</bdi>
+        </span>
         <span className={classNames(styles.pill, styles[status])}>{toolStatusLabel(status)}</span>
       </button>
       {isOpen && (

@@ -146,7 +146,7 @@ const ownArguments: Readonly<Record<string, readonly string[]>> = {
 };
 
 /** They change the project, so one waits for the other, whoever calls them. */
-const mutatingTools = new Set([
+export const mutatingTools: ReadonlySet<string> = new Set([
   "applyPatch",
   "createSpriteWithSvg",
   "updateSpriteProperties",
