@@ -4,6 +4,8 @@ import { usePageSize } from "../window/use-page-size.ts";
 
 export const BUTTON = { width: 40, height: 38 };
 const BELOW_MENU_BAR = 48;
+/** From the page's edge. The stage's window stands there at first, and the button leaves free those that it has itself. */
+const BESIDE_WINDOW_BUTTONS = 72;
 
 interface Corner {
   x: number;
@@ -17,7 +19,7 @@ function endOfTabs(tabs: Element, isRtl: boolean): Corner {
 }
 
 /**
- * Where the agent's button stands until somebody moves it: in the page's corner. In columns the buttons of the stage are
+ * Where the agent's button stands until somebody moves it: below the page's corner. In columns the buttons of the stage are
  * there, and it goes to the tabs.
  */
 export function useLauncherCorner(isInColumns: boolean, isRtl: boolean): Corner {
@@ -31,5 +33,10 @@ export function useLauncherCorner(isInColumns: boolean, isRtl: boolean): Corner 
     observer.observe(tabs);
     return () => observer.disconnect();
   }, [isInColumns, isRtl]);
-  return inRow ?? { x: isRtl ? 16 : page.width - 16 - BUTTON.width, y: BELOW_MENU_BAR };
+  return (
+    inRow ?? {
+      x: isRtl ? BESIDE_WINDOW_BUTTONS : page.width - BESIDE_WINDOW_BUTTONS - BUTTON.width,
+      y: BELOW_MENU_BAR,
+    }
+  );
 }

@@ -1,7 +1,7 @@
 import help from "lucide-static/icons/ellipsis.svg?raw";
 import plus from "lucide-static/icons/plus.svg?raw";
 import cross from "lucide-static/icons/x.svg?raw";
-import { useState } from "react";
+import { memo, useMemo, useRef, useState } from "react";
 import { addresses } from "#distribution/product.ts";
 import { classNames } from "#widgets/class-names.ts";
 import type { BridgeStatus } from "../bridge/tool-bridge.ts";
@@ -37,6 +37,16 @@ function bridgeTip({ bridgeEnabled, bridgeLastError, bridgePort = 40202, bridgeS
 export function SessionSidebar(props: Props) {
   const { bridgeEnabled, bridgeStatus, currentSessionId, sessions } = props;
   const [isHelpShown, setHelpShown] = useState(false);
+  const latest = useRef(props);
+  latest.current = props;
+  // They stay the same, so that a reply that comes in draws no other row than its own.
+  const acts = useMemo(
+    (): Acts => ({
+      open: (id) => latest.current.onSelectSession(id),
+      delete: (id) => latest.current.onDeleteSession(id),
+    }),
+    [],
+  );
   return (
     <aside className={styles.sidebar}>
       <header className={styles.sidebarHeader}>
@@ -83,32 +93,51 @@ export function SessionSidebar(props: Props) {
       <div className={styles.historyList}>
         {!sessions.length && <p className={styles.historyEmpty}>{msg("window.no-chats")}</p>}
         {sessions.map(({ id, title }) => (
-          <div key={id} className={classNames(styles.historyItem, id === currentSessionId && styles.historyItemActive)}>
-            <button
-              type="button"
-              aria-current={id === currentSessionId}
-              className={styles.historyItemMain}
-              title={title}
-              onClick={() => props.onSelectSession(id)}
-            >
-              <span className={styles.historyTitle}>{title}</span>
-            </button>
-            <button
-              type="button"
-              aria-label={msg("window.delete-chat")}
-              className={styles.deleteSessionButton}
-              title={msg("window.delete-chat")}
-              onClick={() => props.onDeleteSession(id)}
-            >
-              <Icon drawing={cross} />
-            </button>
-          </div>
+          <ChatRow key={id} acts={acts} id={id} isActive={id === currentSessionId} title={title} />
         ))}
       </div>
       {props.isFull && <p className={styles.storageFull}>{msg("window.storage-full")}</p>}
     </aside>
   );
 }
+
+interface Acts {
+  open: (id: string) => void;
+  delete: (id: string) => void;
+}
+
+interface RowProps {
+  id: string;
+  title: string;
+  isActive: boolean;
+  acts: Acts;
+}
+
+const ChatRow = memo(({ acts, id, isActive, title }: RowProps) => (
+  <div className={classNames(styles.historyItem, isActive && styles.historyItemActive)}>
+    <button
+      type="button"
+      aria-current={isActive}
+      className={styles.historyItemMain}
+      title={title}
+      onClick={() => acts.open(id)}
+    >
+      <span className={styles.historyTitle} dir="auto">
+        {title}
+      </span>
+    </button>
+    <button
+      type="button"
+      aria-label={msg("window.delete-chat")}
+      className={styles.deleteSessionButton}
+      title={msg("window.delete-chat")}
+      onClick={() => acts.delete(id)}
+    >
+      <Icon drawing={cross} />
+    </button>
+  </div>
+));
+ChatRow.displayName = "ChatRow";
 
 function SkillHelp() {
   const address = addresses.agentSkill;
