@@ -31,8 +31,8 @@ export interface TileProps<TileId extends Id = Id>
   id: TileId;
   /** Position in the project, or in a list that belongs to none; null for a row that stands for nothing. */
   index: number | null;
-  /** Position among the rows of its list, where that is another one. */
-  place?: number;
+  /** Tells the position among the rows of its list, where that is another one. A change of it draws nothing anew. */
+  findPlace?: () => number;
   selected?: boolean;
   onClick: (id: TileId, event: MouseEvent) => void;
   onDeleteButtonClick?: (id: TileId) => void;
@@ -99,12 +99,16 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
     onDrag: (point) => this.handleDrag(point),
     onDragEnd: () => this.handleDragEnd(),
   });
-  private isNearView = !nearView || (this.props.place ?? this.props.index ?? 0) < SHOWN_AT_ONCE;
+  private isNearView = !nearView || this.place < SHOWN_AT_ONCE;
   private shown: { asset?: PictureAsset | null; fonts?: unknown; url: string | null } = { url: null };
 
   constructor(props: TileProps & Connection) {
     super(props);
     for (const name of handlers) this[name] = this[name].bind(this) as never;
+  }
+
+  private get place(): number {
+    return this.props.findPlace?.() ?? this.props.index ?? -1;
   }
 
   override componentWillUnmount(): void {
@@ -174,7 +178,8 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
   }
 
   handleDrag(currentOffset: Point): void {
-    const { dragPayload: payload, dragType, index, onDrag, place = index } = this.props;
+    const { dragPayload: payload, dragType, index, onDrag } = this.props;
+    const { place } = this;
     onDrag({ img: this.getCostumeData(), currentOffset, dragging: true, dragType, index, place, payload });
     this.noClick = true;
   }
@@ -190,9 +195,9 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
   }
 
   handleMenuOpening(menu: HTMLElement, trigger: HTMLElement): void {
-    const { dragType, id, index, name, place = -1 } = this.props;
+    const { dragType, id, index, name } = this.props;
     const type = dragType.toLowerCase();
-    menuHooks.contextMenuOpening.send({ menu, trigger, type, id, name: String(name), index: index ?? place });
+    menuHooks.contextMenuOpening.send({ menu, trigger, type, id, name: String(name), index: index ?? this.place });
   }
 
   override render() {

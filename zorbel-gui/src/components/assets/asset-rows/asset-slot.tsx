@@ -12,10 +12,8 @@ interface Props extends Omit<AssetEntry, "key">, Pick<SortableListProps, "onAddS
   rowKey: string;
   dragType: DragType;
   isTabStop: boolean;
-  /** Its position among the rows. */
-  place: number;
-  /** Where it is shown: elsewhere while rows make room for a dragged one. */
-  order: number;
+  /** Where it is shown while rows make room for a dragged one. */
+  order?: number;
   slotClassName?: string;
   Tile?: ComponentType<TileProps>;
   canDelete: boolean;
@@ -30,7 +28,6 @@ export const AssetSlot = memo(function AssetSlot(props: Props) {
     dragType,
     isTabStop,
     rowKey: key,
-    place,
     order,
     slotClassName,
     Tile = ConnectedSpriteSelectorItem,
@@ -54,13 +51,13 @@ export const AssetSlot = memo(function AssetSlot(props: Props) {
         details={entry.details}
         dragPayload={entry.dragPayload}
         dragType={dragType}
+        findPlace={() => acts.placeOf(key)}
         hasMenu
         id={entry.id}
         index={entry.realIndex}
         isTabStop={isTabStop}
         name={entry.name}
         number={entry.number}
-        place={place}
         selected={entry.selected}
         onClick={(_id, event) => acts.click(entry, event)}
         onDeleteButtonClick={act("delete", canDelete)}

@@ -4,8 +4,8 @@ import { Box } from "#widgets/layout/box.tsx";
 interface Props {
   children: ReactNode;
   className?: string;
-  /** Its place among the others, whatever the order in the page. */
-  index: number;
+  /** Its place among the others, where that is not the order in the page. */
+  index?: number;
   onAddSortable: (element: HTMLElement) => void;
   onRemoveSortable: (element: HTMLElement) => void;
 }

@@ -28,6 +28,8 @@ const handlerNames = {
 
 function createAssetActs(kind: AssetKind, current: () => AssetHandlers & { rows: readonly AssetEntry[] }) {
   return {
+    placeOf: (key: string) => current().rows.findIndex((row) => row.key === key),
+
     click: (entry: AssetEntry, event: MouseEvent) =>
       assetHooks.itemClick.run({ kind, entry, event }, () => {
         if (entry.realIndex !== null) current().onItemClick(entry.realIndex);

@@ -67,8 +67,7 @@ function SelectorView(props: ViewProps) {
             dragType={dragType}
             isTabStop={place === stop}
             key={key}
-            order={isSorting ? places[place]! : place}
-            place={place}
+            order={isSorting ? places[place] : undefined}
             rowKey={key}
             onAddSortable={props.onAddSortable}
             onRemoveSortable={props.onRemoveSortable}

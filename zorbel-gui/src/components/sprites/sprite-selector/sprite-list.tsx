@@ -93,8 +93,7 @@ function SpriteListView(props: ViewProps) {
               dragType={DragConstants.SPRITE}
               isTabStop={place === stop}
               key={key}
-              order={isSorting ? places[place]! : place}
-              place={place}
+              order={isSorting ? places[place] : undefined}
               rowKey={key}
               slotClassName={classNames(
                 styles.spriteWrapper,
