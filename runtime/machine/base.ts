@@ -299,7 +299,31 @@ export class MachineBase extends Emitter<MachineEvents> {
     if (this.editingTarget) this.emit("workspaceUpdate", { xml: this.workspaceXml(), rebuild: true });
   }
 
+  /** Set while updates wait: whether there was one, and whether it has changed the project. */
+  private waitingUpdate: { isDue: boolean; projectChanged: boolean } | null = null;
+
+  /** Does many changes of which the editor hears only in the end. */
+  asOneUpdate(change: () => void): void {
+    if (this.waitingUpdate) {
+      change();
+      return;
+    }
+    const waiting = { isDue: false, projectChanged: false };
+    this.waitingUpdate = waiting;
+    try {
+      change();
+    } finally {
+      this.waitingUpdate = null;
+      if (waiting.isDue) this.emitTargetsUpdate(waiting.projectChanged);
+    }
+  }
+
   emitTargetsUpdate(projectChanged = true): void {
+    if (this.waitingUpdate) {
+      this.waitingUpdate.isDue = true;
+      this.waitingUpdate.projectChanged ||= projectChanged;
+      return;
+    }
     const targetList = this.runtime.targets.filter((target) => target.isOriginal).map((target) => target.toListEntry());
     this.emit("targetsUpdate", { targetList, editingTarget: this.editingTarget?.id ?? null });
     if (projectChanged) this.runtime.emitProjectChanged();

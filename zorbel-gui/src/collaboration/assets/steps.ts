@@ -1,3 +1,5 @@
+import { movesBetween } from "../../lib/moves-between.ts";
+
 /** One act on a list. Its places are those at that moment. */
 export type Step<Item> =
   /** To the end. */
@@ -34,16 +36,8 @@ export function stepsBetween<Item>(
     steps.push({ act: "delete", item, index });
     list.splice(index, 1);
   }
-  for (let i = 0; i < after.length; ) {
-    if (list[i] === after[i]) {
-      i++;
-      continue;
-    }
-    // Either the item here has left, or the one that belongs here comes: the shorter way is what the user did.
-    const index = list[i + 1] === after[i] ? i : list.indexOf(after[i]!);
-    const item = list[index]!;
-    const newIndex = after.indexOf(item);
-    steps.push({ act: "reorder", item, index, newIndex });
+  for (const { from: index, to: newIndex } of movesBetween(list, after)) {
+    steps.push({ act: "reorder", item: list[index]!, index, newIndex });
     list.splice(newIndex, 0, ...list.splice(index, 1));
   }
   return steps;

@@ -34,14 +34,18 @@ export class Folders {
   renameFolder(kind: AssetKind, folder: string, newFolder: string | null): void {
     this.lists[kind]?.renamed(folder, newFolder);
     const items = new ProjectItems(this.vm, kind);
-    items.renameFolder(folder, newFolder);
-    items.group();
+    this.vm.asOneUpdate(() => {
+      items.renameFolder(folder, newFolder);
+      items.group();
+    });
   }
 
   moveItemToFolder(kind: AssetKind, item: unknown, folder: string | null): void {
     const items = new ProjectItems(this.vm, kind);
-    items.moveItemToFolder(item, folder);
-    items.group();
+    this.vm.asOneUpdate(() => {
+      items.moveItemToFolder(item, folder);
+      items.group();
+    });
   }
 
   /** A row was dropped in its own list. False when there are no folders that would make a difference. */
@@ -50,8 +54,10 @@ export class Folders {
     if (!list?.rows.some((row) => row.items)) return false;
     const items = new ProjectItems(this.vm, kind);
     const result = reorderWithFolders(items.all, list.rows, list.placeOf(from), list.placeOf(to));
-    if (result) items.arrange(result.order);
-    if (result?.changed) items.moveItemToFolder(result.changed.item, result.changed.folder);
+    this.vm.asOneUpdate(() => {
+      if (result) items.arrange(result.order);
+      if (result?.changed) items.moveItemToFolder(result.changed.item, result.changed.folder);
+    });
     return true;
   }
 
@@ -63,6 +69,6 @@ export class Folders {
 
   /** Something was added to the project or to one of its targets. */
   group(kind: AssetKind, owner: Target | null = null): void {
-    new ProjectItems(this.vm, kind, owner).group();
+    this.vm.asOneUpdate(() => new ProjectItems(this.vm, kind, owner).group());
   }
 }

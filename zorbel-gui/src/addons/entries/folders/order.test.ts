@@ -1,8 +1,9 @@
 import { describe, expect, it, test } from "vitest";
 import type { AssetEntry } from "../../../lib/editor-hooks/assets.ts";
+import { movesBetween } from "../../../lib/moves-between.ts";
 import { hueOf } from "./color.ts";
 import { getFolderFromName, getNameWithoutFolder, isValidFolderName, setFolderOfName } from "./names.ts";
-import { movesBetween, reorderWithFolders, sortItemsByFolder } from "./order.ts";
+import { reorderWithFolders, sortItemsByFolder } from "./order.ts";
 import { buildDisplayList } from "./rows.ts";
 
 test.each([

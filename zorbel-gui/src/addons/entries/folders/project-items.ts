@@ -1,8 +1,9 @@
 import type { Target } from "#runtime/model/target.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { AssetKind } from "../../../lib/editor-hooks/assets.ts";
+import { movesBetween } from "../../../lib/moves-between.ts";
 import { getFolderFromName, setFolderOfName } from "./names.ts";
-import { movesBetween, sortItemsByFolder } from "./order.ts";
+import { sortItemsByFolder } from "./order.ts";
 
 interface Operations {
   all(): unknown[];
