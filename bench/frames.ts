@@ -23,6 +23,8 @@ export async function framesOf(count: number, act: (step: number) => void): Prom
   for (let step = 0; step < count; step++) {
     const start = performance.now();
     act(step);
+    // What is drawn for a click or a key comes right after it.
+    await null;
     const acted = performance.now() - start;
     times.push(acted + (await busyFrame()));
   }

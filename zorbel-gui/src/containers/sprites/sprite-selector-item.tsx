@@ -42,6 +42,7 @@ export interface TileProps<TileId extends Id = Id>
 }
 
 interface Connection {
+  /** This tile is; the others need not be drawn anew for it. */
   dragging: boolean;
   /** Those of the project, which the picture may need. */
   fonts: unknown;
@@ -264,7 +265,7 @@ export function ConnectedSpriteSelectorItem<TileId extends Id>(props: TileProps<
   // One look at the store for all: there can be hundreds of tiles, and each action asks every one.
   const shared = useEditorState(
     ({ zorbelGui: { assetDrag, hoveredTarget, vm } }) => ({
-      dragging: assetDrag.dragging,
+      dragging: assetDrag.dragging && assetDrag.payload === props.dragPayload,
       receivedBlocks: hoveredTarget.receivedBlocks && hoveredTarget.sprite === props.id,
       vm,
     }),

@@ -12,8 +12,6 @@ interface Props extends Omit<AssetEntry, "key">, Pick<SortableListProps, "onAddS
   rowKey: string;
   dragType: DragType;
   isTabStop: boolean;
-  /** Where it is shown while rows make room for a dragged one. */
-  order?: number;
   slotClassName?: string;
   Tile?: ComponentType<TileProps>;
   canDelete: boolean;
@@ -23,27 +21,13 @@ interface Props extends Omit<AssetEntry, "key">, Pick<SortableListProps, "onAddS
 
 /** One row of a list of assets. Compares single values, so that a change of one draws one tile and not hundreds. */
 export const AssetSlot = memo(function AssetSlot(props: Props) {
-  const {
-    acts,
-    dragType,
-    isTabStop,
-    rowKey: key,
-    order,
-    slotClassName,
-    Tile = ConnectedSpriteSelectorItem,
-    ...row
-  } = props;
+  const { acts, dragType, isTabStop, rowKey: key, slotClassName, Tile = ConnectedSpriteSelectorItem, ...row } = props;
   const { canDelete, canDuplicate, canExport, onAddSortable, onRemoveSortable, ...others } = row;
   const entry: AssetEntry = { key, ...others };
   const act = (action: AssetAction, isPossible: boolean) =>
     isPossible && entry.ownMenu !== false ? () => acts.run(action, entry) : undefined;
   return (
-    <SortableSlot
-      className={slotClassName}
-      index={order}
-      onAddSortable={onAddSortable}
-      onRemoveSortable={onRemoveSortable}
-    >
+    <SortableSlot className={slotClassName} onAddSortable={onAddSortable} onRemoveSortable={onRemoveSortable}>
       <Tile
         asset={entry.asset}
         className={entry.className}

@@ -4,14 +4,12 @@ import { Box } from "#widgets/layout/box.tsx";
 interface Props {
   children: ReactNode;
   className?: string;
-  /** Its place among the others, where that is not the order in the page. */
-  index?: number;
   onAddSortable: (element: HTMLElement) => void;
   onRemoveSortable: (element: HTMLElement) => void;
 }
 
 /** The place of one tile in a sortable list. */
-export function SortableSlot({ children, className, index, onAddSortable, onRemoveSortable }: Props) {
+export function SortableSlot({ children, className, onAddSortable, onRemoveSortable }: Props) {
   const element = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const slot = element.current!;
@@ -19,7 +17,7 @@ export function SortableSlot({ children, className, index, onAddSortable, onRemo
     return () => onRemoveSortable(slot);
   }, [onAddSortable, onRemoveSortable]);
   return (
-    <Box className={className} componentRef={element} style={{ order: index }}>
+    <Box className={className} componentRef={element}>
       {children}
     </Box>
   );

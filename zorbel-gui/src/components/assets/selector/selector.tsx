@@ -1,8 +1,7 @@
-import { startTransition, useEffect, useMemo, useState } from "react";
+import { startTransition, useEffect, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { SortableHOC, type SortableListProps } from "../../../containers/drag/sortable-hoc.tsx";
-import { placesOf } from "../../../lib/drag/sorting.ts";
 import { type AssetEntry, type AssetKind, assetDragTypes } from "../../../lib/editor-hooks/assets.ts";
 import type { AddEntry } from "../../../lib/editor-hooks/menus.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
@@ -11,6 +10,7 @@ import { AssetSlot } from "../asset-rows/asset-slot.tsx";
 import { type AssetActs, type AssetHandlers, useAssetActs, useSelectionSignal } from "../asset-rows/use-asset-acts.ts";
 import { useAssetRows } from "../asset-rows/use-asset-rows.ts";
 import { useSelectedInView } from "../asset-rows/use-selected-in-view.ts";
+import { useShownOrder } from "../asset-rows/use-shown-order.ts";
 import { useTileFocus } from "../asset-rows/use-tile-focus.ts";
 import styles from "./selector.module.css";
 
@@ -46,8 +46,8 @@ function SelectorView(props: ViewProps) {
   const isRtl = useEditorState((state) => state.locales.isRtl);
   const dragType = assetDragTypes[kind];
   const isSorting = draggingType === dragType;
-  const places = useMemo(() => placesOf(ordering), [ordering]);
   const list = useSelectedInView(items, props.selectedAsset, props.count, COVERED);
+  useShownOrder(list, isSorting ? ordering : null);
   const { handlers, stop } = useTileFocus(items.findIndex(({ selected }) => selected));
   return (
     <Box className={styles.wrapper} componentRef={props.containerRef}>
@@ -67,7 +67,6 @@ function SelectorView(props: ViewProps) {
             dragType={dragType}
             isTabStop={place === stop}
             key={key}
-            order={isSorting ? places[place] : undefined}
             rowKey={key}
             onAddSortable={props.onAddSortable}
             onRemoveSortable={props.onRemoveSortable}

@@ -1,4 +1,3 @@
-import { useMemo } from "react";
 import type { TargetEntry } from "#runtime/model/target.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { Box } from "#widgets/layout/box.tsx";
@@ -6,13 +5,13 @@ import { type Drop, SortableHOC, type SortableListProps } from "../../../contain
 import { ConnectedSpriteSelectorItem } from "../../../containers/sprites/sprite-selector-item.tsx";
 import { throttledPropertyHOC } from "../../../containers/throttled-property-hoc.tsx";
 import { DragConstants } from "../../../lib/drag/drag-constants.ts";
-import { placesOf } from "../../../lib/drag/sorting.ts";
 import type { AssetEntry } from "../../../lib/editor-hooks/assets.ts";
 import type { HoveredTargetState } from "../../../reducers/hovered-target.ts";
 import { AssetSlot } from "../../assets/asset-rows/asset-slot.tsx";
 import { type AssetActs, useAssetActs, useSelectionSignal } from "../../assets/asset-rows/use-asset-acts.ts";
 import { useAssetRows } from "../../assets/asset-rows/use-asset-rows.ts";
 import { useSelectedInView } from "../../assets/asset-rows/use-selected-in-view.ts";
+import { useShownOrder } from "../../assets/asset-rows/use-shown-order.ts";
 import { useTileFocus } from "../../assets/asset-rows/use-tile-focus.ts";
 import styles from "./sprite-selector.module.css";
 
@@ -60,8 +59,8 @@ const takenTypes: readonly (string | null)[] = [
 function SpriteListView(props: ViewProps) {
   const { draggingIndex, draggingType, editingTarget, hoveredTarget, items, ordering, raised } = props;
   const isSorting = draggingType === DragConstants.SPRITE;
-  const places = useMemo(() => placesOf(ordering), [ordering]);
   const tiles = useSelectedInView(items, props.selectedId, props.count, COVERED);
+  useShownOrder(tiles, isSorting ? ordering : null);
   const { handlers, stop } = useTileFocus(items.findIndex(({ selected }) => selected));
   return (
     <Box
@@ -93,7 +92,6 @@ function SpriteListView(props: ViewProps) {
               dragType={DragConstants.SPRITE}
               isTabStop={place === stop}
               key={key}
-              order={isSorting ? places[place] : undefined}
               rowKey={key}
               slotClassName={classNames(
                 styles.spriteWrapper,
