@@ -155,3 +155,42 @@ test.each(["costume", "sound"] as const)("each tile acts on its own %s, and the 
   expect((await state())[0]).toBe("b a G//e F//b2 F//c F//new");
   expect(errors).toEqual([]);
 });
+
+test("the search looks through what folders show, though it was there first", async () => {
+  const { change, errors, page, part, tile, ...editor } = await open({}, { "search-sprites": {} });
+  await editor.addSprites(["Cats//Tom", "Bobcat", "Dogs//Rex"]);
+  await tile("Cats").waitFor();
+  await part("sprite-selector_scroll-wrapper").locator(".za-search-sprites-box").fill("cat");
+  await expect.poll(editor.shown).toEqual(["Cats Folder", "Bobcat"]);
+  // A drop goes to its place among all, not among those that were found.
+  await drag(page, tile("Bobcat"), tile("Cats"));
+  await expect.poll(editor.sprites).toEqual(["Pip", "Bobcat", "Cats//Tom", "Dogs//Rex"]);
+  expect(errors).toEqual([]);
+});
+
+test("a folder goes into the backpack item by item, and no further after a failure", async () => {
+  const { addSprites, editor, errors, page, part, tile } = await open({ windows: false });
+  await addSprites(["F//a", "F//b", "F//c"]);
+  await part("backpack_backpack-header").click();
+  const items = part("backpack_backpack-item");
+  const names = async () => (await items.allInnerTexts()).map((text) => text.split("\n").at(-1));
+  const save = async () => {
+    await drag(page, tile("F"), part("backpack_backpack-list"));
+    await page.getByText("Save entire folder to backpack?").waitFor();
+    await page.keyboard.press("Enter");
+  };
+  await save();
+  await expect.poll(names).toEqual(["F//a", "F//b", "F//c"]);
+
+  await editor.evaluate(({ vm }) => {
+    const exportSprite = vm.exportSprite.bind(vm);
+    const failing = vm.runtime.getSpriteTargetByName("F//b")!.id;
+    const exportOthers = (id: string) => (id === failing ? Promise.reject(new Error("Full")) : exportSprite(id));
+    vm.exportSprite = exportOthers as typeof vm.exportSprite;
+  });
+  await save();
+  await part("backpack_status-message").getByText("Full").waitFor();
+  await drag(page, tile("Pip"), part("backpack_backpack-list"));
+  await expect.poll(names).toEqual(["Pip", "F//c", "F//a", "F//b", "F//c"]);
+  expect(errors).toEqual([expect.stringContaining("Full")]);
+});
