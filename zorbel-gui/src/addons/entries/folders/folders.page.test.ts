@@ -185,8 +185,9 @@ test("a folder goes into the backpack item by item, and no further after a failu
   await editor.evaluate(({ vm }) => {
     const exportSprite = vm.exportSprite.bind(vm);
     const failing = vm.runtime.getSpriteTargetByName("F//b")!.id;
-    const exportOthers = (id: string) => (id === failing ? Promise.reject(new Error("Full")) : exportSprite(id));
-    vm.exportSprite = exportOthers as typeof vm.exportSprite;
+    const exportOthers = (id: string) =>
+      id === failing ? Promise.reject(new Error("Full")) : exportSprite(id, "base64");
+    vm.exportSprite = exportOthers as never;
   });
   await save();
   await part("backpack_status-message").getByText("Full").waitFor();
