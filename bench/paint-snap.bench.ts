@@ -2,7 +2,7 @@
 import { addonCode } from "#gui/addons/catalogue.ts";
 import { showEditor } from "#gui/addons/testing/editor.tsx";
 import { AddonHooks } from "#gui/lib/addon-hooks.ts";
-import { framesOf, reportFrames } from "./frames.ts";
+import { busyFrame, framesOf, reportFrames } from "./frames.ts";
 
 const SNAP = "paint-snap";
 const SHAPES = 300;
@@ -24,6 +24,9 @@ export default async function run(): Promise<void> {
   await new Promise((done) => setTimeout(done, 3000));
 
   const { Path, Point, project, view } = AddonHooks.paint.scope()!;
+  // All of it is in sight.
+  view.zoom = 0.5;
+  view.center = AddonHooks.paint.helpers!.artBoardCenter;
   project.activeLayer.removeChildren();
   for (let i = 0; i < SHAPES; i++) {
     const center = new Point(40 + (i % 20) * 46, 40 + Math.floor(i / 20) * 45);
@@ -42,9 +45,12 @@ export default async function run(): Promise<void> {
   const shape = project.activeLayer.children[143];
   /** All through the drawing, from a shape's middle or one of its handles. */
   const drag = async (from: paper.Point) => {
+    // The costume that the drag before has changed is stored, and drawn on the stage.
+    await new Promise((done) => setTimeout(done, 1500));
     const start = view.projectToView(from);
     const before = shape.bounds.center;
     send("mousedown", start);
+    await busyFrame();
     const times = await framesOf(STEPS, (step) =>
       send("mousemove", start.add(new Point(step * 2, Math.sin(step / 8) * 60))),
     );

@@ -1,3 +1,4 @@
+import { keepOthersStill } from "../../canvas/still-pictures.ts";
 import { type HitOptions, isBoundsHandle } from "../../items/hit-test.ts";
 import { selectedRootItems } from "../../items/selection.ts";
 import paper from "../../paper.ts";
@@ -34,6 +35,7 @@ export class BoundingBoxTool {
   private gesture: Gesture | null = null;
   /** Of the drag that is under way. */
   private lastEvent!: paper.ToolEvent;
+  private endStillness: (() => void) | null = null;
   private bounds: BoundsGroup | null = null;
   private cursor: Cursor = "default";
 
@@ -112,6 +114,7 @@ export class BoundingBoxTool {
 
   onMouseDrag(event: paper.ToolEvent): void {
     if (!this.gesture) return;
+    this.endStillness ??= keepOthersStill();
     if (this.gesture === "MOVE") this.setCursor("grabbing");
     this._modeMap[this.gesture].onMouseDrag(event);
   }
@@ -123,6 +126,8 @@ export class BoundingBoxTool {
     this.onMouseMove(event, options);
   }
   private endGesture(event: paper.ToolEvent): void {
+    this.endStillness?.();
+    this.endStillness = null;
     if (this.gesture) this._modeMap[this.gesture].onMouseUp(event);
     this.gesture = null;
   }

@@ -1,3 +1,4 @@
+import { keepOthersStill } from "../../canvas/still-pictures.ts";
 import type { HitOptions } from "../../items/hit-test.ts";
 import { selectedMovableItems, selectedSegments } from "../../items/selection.ts";
 import { compareByZOrder } from "../../items/walk.ts";
@@ -52,6 +53,7 @@ export class ReshapeTool extends PointerTool {
   /** What the press that is under way is for. */
   private current: MoveTool | PointTool | HandleTool | null = null;
   private lastEvent!: paper.ToolEvent;
+  private endStillness: (() => void) | null = null;
   private readonly hover: HoverHighlight;
   private hasNudged = false;
 
@@ -113,12 +115,18 @@ export class ReshapeTool extends PointerTool {
   }
 
   override handleMouseDrag(event: paper.ToolEvent): void {
+    if (this.current) this.endStillness ??= keepOthersStill();
     (this.current ?? this.selectionBoxTool).onMouseDrag(event);
   }
 
   override handleMouseUp(event: paper.ToolEvent): void {
-    if (this.current) this.current.onMouseUp(event);
+    if (this.current) this.endGesture(event);
     else this.selectionBoxTool.onMouseUpVector();
+  }
+  private endGesture(event: paper.ToolEvent): void {
+    this.endStillness?.();
+    this.endStillness = null;
+    this.current?.onMouseUp(event);
     this.current = null;
   }
 
@@ -142,7 +150,7 @@ export class ReshapeTool extends PointerTool {
 
   /** Another tool can be chosen in the middle of a drag. */
   override deactivateTool(): void {
-    this.current?.onMouseUp(this.lastEvent);
+    this.endGesture(this.lastEvent);
     this.hover.show(null);
     this.selectionBoxTool.deactivateTool();
     this.showHandles(0);

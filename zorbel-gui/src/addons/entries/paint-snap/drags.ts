@@ -3,11 +3,15 @@ import type { MoveTool } from "#paint-editor/tools/bounding-box/move-tool.ts";
 import type { ScaleTool } from "#paint-editor/tools/bounding-box/scale-tool.ts";
 import { Guides } from "./guides.ts";
 import type { SnapOptions } from "./options.ts";
-import { type Surroundings, snapMove } from "./snap-move.ts";
-import { type Axis, type ScaleSnap, snapScale } from "./snap-scale.ts";
+import { type MoveTarget, moveTargets, type Surroundings, snapMove } from "./snap-move.ts";
+import { type Axis, type ScaleSnap, type ScaleTarget, scaleTargets, snapScale } from "./snap-scale.ts";
 
 /** Of the cross in the middle of the selection, while it has not snapped. */
 const CROSS_COLOR = "#4d97ff";
+
+interface Targets extends Partial<Record<Axis, ScaleTarget[]>> {
+  move?: MoveTarget<paper.Item>[];
+}
 
 /** Groups count as one. Layers of other add-ons do not count. */
 function surroundings(): Surroundings<paper.Item> {
@@ -24,9 +28,11 @@ function reachOf(isBitmap: boolean): paper.Rectangle {
   return isBitmap ? artBoardBounds : paintHooks.scope()!.view.bounds.unite(artBoardBounds);
 }
 
-/** The drags that take the place of the paint editor's own, which call them with the tool as `this`. */
-export function snappingDrags(options: SnapOptions) {
+/** Puts drags that snap in the place of the paint editor's own. Returns how to take them out again. */
+export function startSnapping(options: SnapOptions): () => void {
   const guides = new Guides();
+  /** They stay the same for the time of a drag, and where there are many shapes, it takes long to measure them. */
+  let targets: Targets = {};
   const tolerance = () => options.threshold / paintHooks.scope()!.view.zoom;
 
   function paintMove(this: MoveTool, event: paper.ToolEvent): void {
@@ -39,7 +45,8 @@ export function snappingDrags(options: SnapOptions) {
     const cross = this.boundsPath?.selectionAnchor;
     cross?.set({ strokeColor: CROSS_COLOR, fillColor: null });
     const snap = (offset: paper.Point) => {
-      const found = snapMove(this.selectionBounds!, offset, surroundings(), options, tolerance());
+      targets.move ??= moveTargets(surroundings(), options.snapTo);
+      const found = snapMove(this.selectionBounds!, offset, targets.move, options.snapFrom, tolerance());
       if (!found) return offset;
       guides.showMove(found, reach, options.guideColor);
       const color = new Color(options.guideColor);
@@ -55,11 +62,11 @@ export function snappingDrags(options: SnapOptions) {
       return;
     }
     const reach = reachOf(this.isBitmap);
-    const around = surroundings();
     const found: { axis: Axis; snap: ScaleSnap; factor: number }[] = [];
     const snapSide = (axis: Axis, factor: number) => {
       const pull = { edge: this.corner[axis], pivot: this.pivot[axis], isCentered: event.modifiers.alt };
-      const snap = snapScale(pull, around, options.snapTo, axis, tolerance());
+      targets[axis] ??= scaleTargets(surroundings(), options.snapTo, axis);
+      const snap = snapScale(pull, targets[axis], tolerance());
       if (!snap) return factor;
       const snapped = (Math.sign(factor) * snap.length) / Math.abs(this.origSize[axis]);
       found.push({ axis, snap, factor: snapped });
@@ -79,5 +86,19 @@ export function snappingDrags(options: SnapOptions) {
     }
   }
 
-  return { guides, paintMove, paintSnap };
+  const end = () => {
+    guides.clear();
+    targets = {};
+  };
+  Object.assign(paintHooks.toolHooks, { paintMove, paintSnap });
+  const stops = [
+    // Also where another add-on has the drag in hand.
+    paintHooks.toolDrag.on("paint-snap", () => guides.clear()),
+    paintHooks.toolUp.on("paint-snap", end),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+    end();
+    Object.assign(paintHooks.toolHooks, { paintMove: null, paintSnap: null });
+  };
 }

@@ -1,10 +1,9 @@
 import check from "lucide-static/icons/check.svg?raw";
 import magnet from "lucide-static/icons/magnet.svg?raw";
 import cross from "lucide-static/icons/x.svg?raw";
-import { paintHooks } from "#paint-editor/hooks.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { PaintControls, type PanelRow, paintControlsStyle } from "../../shared/paint-controls.ts";
-import { snappingDrags } from "./drags.ts";
+import { startSnapping } from "./drags.ts";
 import { readOptions, snapFromNames, snapToNames } from "./options.ts";
 
 /** Of the panel. The settings allow more. */
@@ -18,18 +17,11 @@ function userscript({ addon: { self, settings, tab }, msg }: AddonPublicAPI): vo
   });
 
   tab.whileEnabled(() => {
-    const { guides, ...drags } = snappingDrags(options);
-    Object.assign(paintHooks.toolHooks, drags);
-    // Also where another add-on has the drag in hand.
-    const stops = [paintHooks.toolDrag, paintHooks.toolUp].map((signal) =>
-      signal.on("paint-snap", () => guides.clear()),
-    );
+    const stop = startSnapping(options);
     return () => {
-      for (const stop of stops) stop();
-      guides.clear();
-      // A drag that is under way goes on without snapping.
+      stop();
+      // A drag that is under way goes on without it.
       options.enabled = false;
-      Object.assign(paintHooks.toolHooks, { paintMove: null, paintSnap: null });
     };
   });
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { type SnapFrom, type SnapTo, snapFromNames, snapToNames } from "./options.ts";
-import { snapMove } from "./snap-move.ts";
+import { moveTargets, snapMove } from "./snap-move.ts";
 
 const page = { left: 0, top: 0, right: 960, bottom: 720 };
 const selection = { left: 100, top: 100, right: 140, bottom: 120 };
@@ -19,10 +19,8 @@ test.each([
   ["what is near in both directions, though farther in all", ["boxCenter"], ["pageCenter"], [351, 259], [360, 250]],
   ["nothing without points that snap", [], snapToNames, [360, 250], null],
 ] as const)("snaps to %s", (_what, from, to, [x, y], offset) => {
-  const options = {
-    snapFrom: choose(snapFromNames, from) as SnapFrom,
-    snapTo: choose(snapToNames, to) as SnapTo,
-  };
-  const found = snapMove(selection, { x, y }, { page, objects: [{ item: "other", bounds: other }] }, options, 10);
+  const surroundings = { page, objects: [{ item: "other", bounds: other }] };
+  const targets = moveTargets(surroundings, choose(snapToNames, to) as SnapTo);
+  const found = snapMove(selection, { x, y }, targets, choose(snapFromNames, from) as SnapFrom, 10);
   expect(found && [found.offset.x, found.offset.y]).toEqual(offset);
 });

@@ -23,13 +23,13 @@ export interface Surroundings<Item> {
 const kinds = ["point", "objectSideX", "objectSideY", "x", "y"] as const;
 
 /** A point, or a line that runs across or down: the places inside of its box. */
-interface Target<Item> extends Box {
+export interface MoveTarget<Item> extends Box {
   kind: (typeof kinds)[number];
   item?: Item;
 }
 
 export interface MoveSnap<Item> {
-  kind: Target<Item>["kind"];
+  kind: MoveTarget<Item>["kind"];
   /** Whose target it is; none for one of the page. */
   item?: Item;
   /** Where the selection's point comes to lie. */
@@ -64,8 +64,8 @@ function sourcesOf(selection: Box, from: SnapFrom): Place[] {
   return sources;
 }
 
-function targetsOf<Item>({ page, objects }: Surroundings<Item>, to: SnapTo): Target<Item>[] {
-  const targets: Target<Item>[] = [];
+export function moveTargets<Item>({ page, objects }: Surroundings<Item>, to: SnapTo): MoveTarget<Item>[] {
+  const targets: MoveTarget<Item>[] = [];
   const addPoint = ({ x, y }: Place, item?: Item) =>
     targets.push({ kind: "point", left: x, right: x, top: y, bottom: y, item });
   const addX = (kind: "x" | "objectSideX", x: number, { top, bottom }: Pick<Box, "top" | "bottom">, item?: Item) =>
@@ -110,27 +110,27 @@ const clamp = (value: number, min: number, max: number) => Math.min(Math.max(val
 export function snapMove<Item>(
   selection: Box,
   offset: Place,
-  surroundings: Surroundings<Item>,
-  options: { snapFrom: SnapFrom; snapTo: SnapTo },
+  targets: readonly MoveTarget<Item>[],
+  snapFrom: SnapFrom,
   tolerance: number,
 ): MoveSnap<Item> | null {
   let best: MoveSnap<Item> | null = null;
   let bestRank = Infinity;
   let bestDistance = Infinity;
-  const targets = targetsOf(surroundings, options.snapTo);
-  for (const [i, source] of sourcesOf(selection, options.snapFrom).entries()) {
+  for (const [i, source] of sourcesOf(selection, snapFrom).entries()) {
     const x = source.x + offset.x;
     const y = source.y + offset.y;
-    for (const { kind, item, left, right, top, bottom } of targets) {
-      const at = { x: clamp(x, left, right), y: clamp(y, top, bottom) };
-      const [dx, dy] = [Math.abs(at.x - x), Math.abs(at.y - y)];
-      if (dx >= tolerance || dy >= tolerance) continue;
+    for (const target of targets) {
+      const atX = clamp(x, target.left, target.right);
+      const atY = clamp(y, target.top, target.bottom);
+      if (Math.abs(atX - x) >= tolerance || Math.abs(atY - y) >= tolerance) continue;
+      const { kind, item } = target;
       const rank = kinds.indexOf(kind);
-      const distance = Math.hypot(dx, dy);
+      const distance = Math.hypot(atX - x, atY - y);
       if (rank > bestRank || (rank === bestRank && distance >= bestDistance)) continue;
       [bestRank, bestDistance] = [rank, distance];
-      const isCenter = i === 0 && options.snapFrom.boxCenter;
-      best = { kind, item, at, isCenter, offset: { x: at.x - source.x, y: at.y - source.y } };
+      const isCenter = i === 0 && snapFrom.boxCenter;
+      best = { kind, item, at: { x: atX, y: atY }, isCenter, offset: { x: atX - source.x, y: atY - source.y } };
     }
   }
   return best;

@@ -27,7 +27,7 @@ const MIN_LENGTH = 1e-7;
 const spanOf = (box: Box, axis: Axis): [from: number, to: number] =>
   axis === "x" ? [box.left, box.right] : [box.top, box.bottom];
 
-function targetsOf({ page, objects }: Surroundings<unknown>, to: SnapTo, axis: Axis): ScaleTarget[] {
+export function scaleTargets({ page, objects }: Surroundings<unknown>, to: SnapTo, axis: Axis): ScaleTarget[] {
   const targets: ScaleTarget[] = [];
   const addMidline = (box: Box) => {
     const [from, end] = spanOf(box, axis);
@@ -47,9 +47,7 @@ function targetsOf({ page, objects }: Surroundings<unknown>, to: SnapTo, axis: A
 /** Finds what a side snaps to. The same length as that of something else wins over a nearer line. */
 export function snapScale(
   { edge, pivot, isCentered }: Pull,
-  surroundings: Surroundings<unknown>,
-  snapTo: SnapTo,
-  axis: Axis,
+  targets: readonly ScaleTarget[],
   tolerance: number,
 ): ScaleSnap | null {
   const sides = isCentered ? 2 : 1;
@@ -57,7 +55,7 @@ export function snapScale(
   const pulled = Math.abs(edge - pivot) * sides;
   let best: ScaleSnap | null = null;
   let bestDistance = Infinity;
-  for (const target of targetsOf(surroundings, snapTo, axis)) {
+  for (const target of targets) {
     const isLine = target.kind === "line";
     const length = isLine ? (target.at - pivot) * way * sides : Math.abs(target.to - target.from);
     const distance = Math.abs(isLine ? target.at - edge : length - pulled);
