@@ -36,7 +36,8 @@ const NARROW = 600;
 
 /** The agent's window. It works on while the window is closed. */
 export function AgentPanel(props: PanelProps) {
-  const { added, direction, isOpen, onAddedTaken, onClose, onThemeModeChange, themeMode, vm, workspace } = props;
+  const { added, direction, isOpen, onAddedTaken, onBusyChange, onClose, onThemeModeChange, themeMode, vm, workspace } =
+    props;
   const [rect, setRect] = usePersistentState("KELVRAAGENT_CONTAINER_INFO", defaultWindowRect);
   const [enableReasoning, setEnableReasoning] = usePersistentState("KELVRAAGENT_ENABLE_REASONING", false);
   const [isExpanded, setExpanded] = useState(false);
@@ -78,6 +79,8 @@ export function AgentPanel(props: PanelProps) {
       setAttachments(attachments);
     },
   });
+
+  useEffect(() => onBusyChange(isGenerating), [isGenerating, onBusyChange]);
 
   // It opens in the middle, wherever it was moved to before, and is not seen there first.
   useLayoutEffect(() => {

@@ -32,6 +32,8 @@ export interface PanelProps extends AgentProps {
   /** Blocks that were handed over, and that the panel has not taken yet. */
   added: readonly AddedContext[];
   onAddedTaken: () => void;
+  /** Told whenever the agent begins or ends its work. */
+  onBusyChange: (isBusy: boolean) => void;
   onClose: () => void;
   onThemeModeChange: (mode: ThemeMode) => void;
 }
@@ -47,6 +49,7 @@ export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
   const [isWanted, setWanted] = useState(readBridgeSwitch);
   const [themeMode, setThemeMode] = useState(editorThemeMode);
   const [added, setAdded] = useState(nothing);
+  const [isBusy, setBusy] = useState(false);
   useEffect(() => setThemeMode(editorThemeMode), [editorThemeMode]);
 
   /** How often the window could not be shown. It is made anew then, with no conversation open. */
@@ -78,6 +81,7 @@ export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
     <>
       {!isHidden && (
         <Launcher
+          isBusy={isBusy}
           isInColumns={isInColumns}
           isRtl={direction === "rtl"}
           themeMode={themeMode}
@@ -93,6 +97,7 @@ export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
             themeMode={themeMode}
             added={added}
             onAddedTaken={() => setAdded(nothing)}
+            onBusyChange={setBusy}
             onClose={() => setOpen(false)}
             onThemeModeChange={setThemeMode}
           />

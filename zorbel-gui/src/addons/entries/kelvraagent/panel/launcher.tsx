@@ -4,6 +4,7 @@ import { classNames } from "#widgets/class-names.ts";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
 import { Icon } from "../icon.tsx";
 import { usePersistentState } from "../stores/stored.ts";
+import { msg } from "../texts.ts";
 import styles from "./launcher.module.css";
 import { BUTTON, useLauncherCorner } from "./use-launcher-corner.ts";
 
@@ -15,13 +16,15 @@ interface Props {
   themeMode: "light" | "dark";
   isInColumns: boolean;
   isRtl: boolean;
+  /** The agent is at work, maybe behind a closed window. */
+  isBusy: boolean;
   /** The button is pressed, and will open the window when it is let go. */
   onPress: () => void;
   onOpen: () => void;
 }
 
 /** The button that opens the agent's window. It can be put anywhere. */
-export function Launcher({ isInColumns, isRtl, onOpen, onPress, themeMode }: Props) {
+export function Launcher({ isBusy, isInColumns, isRtl, onOpen, onPress, themeMode }: Props) {
   /** How far it was moved from its corner. */
   const [position, setPosition] = usePersistentState("KELVRAAGENT_LAUNCHER_POSITION", { x: 0, y: 0 });
   const [dragged, setDragged] = useState<typeof position | null>(null);
@@ -57,9 +60,13 @@ export function Launcher({ isInColumns, isRtl, onOpen, onPress, themeMode }: Pro
     <button
       type="button"
       aria-label={NAME}
-      className={classNames(styles.icon, themeMode === "dark" ? styles.iconDark : styles.iconLight)}
+      className={classNames(
+        styles.icon,
+        themeMode === "dark" ? styles.iconDark : styles.iconLight,
+        isBusy && styles.busy,
+      )}
       style={{ left: corner.x + shown.x, top: corner.y + shown.y }}
-      title={NAME}
+      title={isBusy ? msg("window.working") : NAME}
       onClick={() => wasDragged.current || onOpen()}
       onPointerDown={startDrag}
     >
