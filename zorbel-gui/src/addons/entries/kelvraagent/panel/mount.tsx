@@ -18,11 +18,10 @@ export function mountAgentAddon(api: AddonPublicAPI): void {
   document.body.append(container);
   const root = createRoot(container);
   root.render(<AgentAddonRoot api={api} />);
-  const remove = () => {
+  removeEarlier = () => {
     root.unmount();
     container.remove();
     removeEarlier = null;
   };
-  removeEarlier = remove;
-  self.addEventListener("disabled", remove, { once: true });
+  self.addEventListener("disabled", () => removeEarlier?.(), { once: true });
 }
