@@ -1,4 +1,4 @@
-import { type ComponentType, useCallback, useRef, useState } from "react";
+import { type ComponentType, useCallback, useRef } from "react";
 import type { DragType } from "../../lib/drag/drag-constants.ts";
 import { useAssetDrag } from "../../lib/drag/use-asset-drag.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
@@ -21,22 +21,29 @@ export const DropAreaHOC =
   <Props extends DropAreaProps>(Inner: ComponentType<Props>) =>
     function DropArea({ componentRef, onDrop, ...props }: Omit<Props, keyof DropAreaProps> & OwnProps) {
       const element = useRef<HTMLElement>(null);
-      const [area, setArea] = useState<DOMRect | null>(null);
+      // Measured when a drag begins. A quick one ends before anything is drawn anew.
+      const box = useRef<DOMRect | null>(null);
 
-      const isOver = ({ dragging, dragType, currentOffset }: AssetDragState) =>
-        dragging &&
-        area !== null &&
-        currentOffset !== null &&
-        types.includes(dragType as DragType) &&
-        // Areas may share an edge, which belongs to none of them.
-        currentOffset.x > area.left &&
-        currentOffset.x < area.right &&
-        currentOffset.y > area.top &&
-        currentOffset.y < area.bottom;
+      const isOver = ({ dragging, dragType, currentOffset }: AssetDragState) => {
+        const area = box.current;
+        return (
+          dragging &&
+          area !== null &&
+          currentOffset !== null &&
+          types.includes(dragType as DragType) &&
+          // Areas may share an edge, which belongs to none of them.
+          currentOffset.x > area.left &&
+          currentOffset.x < area.right &&
+          currentOffset.y > area.top &&
+          currentOffset.y < area.bottom
+        );
+      };
       const dragOver = useEditorState((state) => isOver(state.zorbelGui.assetDrag));
 
       useAssetDrag({
-        onStart: () => setArea(element.current?.getBoundingClientRect() ?? null),
+        onStart: () => {
+          box.current = element.current?.getBoundingClientRect() ?? null;
+        },
         onEnd: (drag) => {
           if (isOver(drag)) onDrop(drag);
         },
