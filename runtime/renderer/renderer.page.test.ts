@@ -422,7 +422,11 @@ test("hundreds of vector costumes keep their pictures, sharp at every size", asy
     const plain = (color: string) => renderer.createSVGSkin(halves(color, gradient));
     const skins = Array.from({ length: 160 }, (_, i) => (i % 2 ? styled : plain)(`rgb(${i}, 255, 0)`));
     const twin = styled("rgb(7, 255, 0)");
-    await Promise.all([...skins, twin].map((id) => renderer.whenSkinReady(id)));
+    // Drawn bit by bit, since it could hold up the page.
+    const endless = renderer.createSVGSkin(
+      halves("rgb(7, 255, 0)", gradient).replace("0h10", `0${" ".repeat(500_000)}h10`),
+    );
+    await Promise.all([...skins, twin, endless].map((id) => renderer.whenSkinReady(id)));
     const drawable = renderer.createDrawable("sprite");
     const colors = skins.map((skinId) => {
       renderer.updateDrawable(drawable, { skinId });
@@ -430,18 +434,21 @@ test("hundreds of vector costumes keep their pictures, sharp at every size", asy
     });
     const isShared = renderer.getSkin(skins[7]!)!.getTexture(1) === renderer.getSkin(twin)!.getTexture(1);
     renderer.removeSkin(skins[7]!);
-    renderer.updateDrawable(drawable, { skinId: twin, scale: [1000, 1000] });
-    const end = performance.now() + 5000;
-    // The finer picture may follow.
-    while (seen(-2, 0) !== "7,255,0" && performance.now() < end) await new Promise((done) => setTimeout(done, 10));
-    const enlarged = [seen(-2, 0), seen(2, 0)];
+    const enlarged: string[] = [];
+    for (const skinId of [twin, endless]) {
+      renderer.updateDrawable(drawable, { skinId, scale: [1000, 1000] });
+      const end = performance.now() + 5000;
+      // The finer picture may follow.
+      while (seen(-2, 0) !== "7,255,0" && performance.now() < end) await new Promise((done) => setTimeout(done, 10));
+      enlarged.push(seen(-2, 0), seen(2, 0));
+    }
     renderer.destroy();
     return { colors, isShared, enlarged };
   });
   expect(result).toEqual({
     colors: Array.from({ length: 160 }, (_, i) => `${i},255,0`),
     isShared: true,
-    enlarged: ["7,255,0", "0,0,0"],
+    enlarged: ["7,255,0", "0,0,0", "7,255,0", "0,0,0"],
   });
 });
 

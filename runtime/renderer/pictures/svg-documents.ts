@@ -9,6 +9,8 @@ const MAX_LOADING = 2;
 /** Drawings that wait at the same time share a document, as many as can be joined in one turn, in milliseconds. */
 const MAX_TOGETHER = 16;
 const TURN = 8;
+/** What an endless drawing may take of the page at a time, in milliseconds. */
+const LONG_TURN = 100;
 /** Characters from which on a drawing has a document of its own. */
 const LARGE = 20_000;
 
@@ -124,4 +126,30 @@ export function paintDrawing(
   const context = canvas.getContext("2d", { willReadFrequently: true }) as CanvasRenderingContext2D;
   if (top === null) context.drawImage(document.image, 0, 0, canvas.width, canvas.height);
   else context.drawImage(document.image, 0, top, width, height, 0, 0, canvas.width, canvas.height);
+}
+
+/** As `paintDrawing`, for endless ones: strip by strip, between which the page gets a turn, as long as they are needed. */
+export async function paintSlowly(
+  { document }: OpenDrawing,
+  canvas: OffscreenCanvas,
+  isNeeded: () => boolean,
+): Promise<void> {
+  const { width, height } = canvas;
+  const context = canvas.getContext("2d", { willReadFrequently: true })!;
+  let rows = 1;
+  for (let top = 0; top < height && isNeeded(); ) {
+    const start = performance.now();
+    context.save();
+    context.beginPath();
+    context.rect(0, top, width, rows);
+    context.clip();
+    context.drawImage(document.image, 0, 0, width, height);
+    context.restore();
+    // Browsers put off drawing until somebody looks.
+    context.getImageData(0, top, 1, 1);
+    top += rows;
+    if (performance.now() - start < LONG_TURN / 2) rows *= 2;
+    else if (performance.now() - start > LONG_TURN) rows = Math.ceil(rows / 2);
+    await new Promise((resolve) => setTimeout(resolve));
+  }
 }

@@ -3,10 +3,16 @@ import type { Scene } from "../scene.ts";
 import type { SVGSkin } from "../skins/svg-skin.ts";
 import { Rasters, textureLevel } from "./rasters.ts";
 import type { SharedPicture } from "./shared.ts";
-import { type OpenDrawing, paintDrawing } from "./svg-documents.ts";
+import { type OpenDrawing, paintDrawing, paintSlowly } from "./svg-documents.ts";
 
 /** The copy that is left of a document has at most this many pixels, until a finer one is needed. */
 const MAX_COPY_PIXELS = 1 << 18;
+
+/** A line of so many characters can take the browser seconds to draw. */
+const ENDLESS = 500_000;
+
+const isEndless = (source: string): boolean =>
+  source.length > ENDLESS && [...source.matchAll(/\sd\s*=\s*["']([^"']*)/g)].some(([, line]) => line!.length > ENDLESS);
 
 /** What an SVG text shows. */
 export class VectorPicture implements SharedPicture<string, SVGSkin> {
@@ -24,6 +30,8 @@ export class VectorPicture implements SharedPicture<string, SVGSkin> {
   /** The finest scale that was asked for since; the copy is to follow. */
   #wantedScale = 0;
   #isDisposed = false;
+  /** It is drawn slowly and never whole, so there is only a copy of it. */
+  readonly #isEndless: boolean;
 
   constructor(
     scene: Scene,
@@ -31,6 +39,7 @@ export class VectorPicture implements SharedPicture<string, SVGSkin> {
   ) {
     this.#scene = scene;
     this.size = getSvgSize(source);
+    this.#isEndless = isEndless(source);
     this.rasters = new Rasters(scene, (scale) => this.#paint(scale));
     this.ready = this.#open().then(() => {
       this.isReady = true;
@@ -41,8 +50,9 @@ export class VectorPicture implements SharedPicture<string, SVGSkin> {
     const { customFonts, svgDocuments } = this.#scene;
     if (this.size[0] === 0 || this.size[1] === 0) return;
     const drawing = await svgDocuments.open(this, customFonts);
-    if (drawing && this.#isDisposed) svgDocuments.close(drawing, this);
-    else this.#drawing = drawing;
+    if (drawing && this.#isEndless) await this.#copySlowly(drawing);
+    else if (!this.#isDisposed) this.#drawing = drawing;
+    if (drawing && drawing !== this.#drawing) svgDocuments.close(drawing, this);
   }
 
   #fit(canvas: HTMLCanvasElement | OffscreenCanvas, scale: number): void {
@@ -73,8 +83,8 @@ export class VectorPicture implements SharedPicture<string, SVGSkin> {
     await this.#open();
     const wanted = this.#wantedScale;
     this.#wantedScale = 0;
-    if (!this.#drawing) return;
-    this.#makeCopy(this.#drawing, wanted);
+    if (this.#drawing) this.#makeCopy(this.#drawing, wanted);
+    else if (!this.#isEndless) return;
     this.rasters.clear();
     for (const skin of this.users) skin.emit("WasAltered");
   }
@@ -83,17 +93,33 @@ export class VectorPicture implements SharedPicture<string, SVGSkin> {
     const canvas = new OffscreenCanvas(1, 1);
     this.#fit(canvas, scale);
     paintDrawing(drawing, this.size, canvas);
+    this.#keepCopy(canvas, scale);
+  }
+
+  #keepCopy(canvas: OffscreenCanvas, scale: number): void {
     this.#copy?.close();
     this.#copy = canvas.transferToImageBitmap();
     this.#copyScale = scale;
+  }
+
+  async #copySlowly(drawing: OpenDrawing): Promise<void> {
+    const canvas = new OffscreenCanvas(1, 1);
+    const scale = Math.max(this.#wantedScale, this.#shownScale);
+    this.#fit(canvas, scale);
+    await paintSlowly(drawing, canvas, () => !this.#isDisposed);
+    if (!this.#isDisposed) this.#keepCopy(canvas, scale);
+  }
+
+  /** What a sprite of the usual size needs. */
+  get #shownScale(): number {
+    return textureLevel(this.#scene.density, this.size, this.#scene.maxTextureDimension);
   }
 
   letDocumentGo(): void {
     if (!this.#drawing) return;
     if (!this.#copy) {
       const [width, height] = this.size;
-      const level = textureLevel(this.#scene.density, this.size, this.#scene.maxTextureDimension);
-      this.#makeCopy(this.#drawing, Math.min(level, Math.sqrt(MAX_COPY_PIXELS / (width * height))));
+      this.#makeCopy(this.#drawing, Math.min(this.#shownScale, Math.sqrt(MAX_COPY_PIXELS / (width * height))));
     }
     this.#drawing = null;
   }
