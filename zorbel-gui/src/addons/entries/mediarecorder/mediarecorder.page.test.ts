@@ -112,5 +112,13 @@ test("a wait can be given up, and the project's stop ends a recording", async ()
   await page.waitForTimeout(300);
   await item.click();
   await expect.poll(async () => (await state(opened)).videos).toBe(2);
+
+  // A stage on which nothing moves.
+  await item.click();
+  await page.locator("#recordOptionFlagInput").uncheck();
+  await page.locator("#recordOptionSecondsInput").fill("1");
+  await press("Start");
+  await expect.poll(async () => (await state(opened)).videos).toBe(3);
+  expect(await page.evaluate(() => kept.videos[2]!.size)).toBeGreaterThan(0);
   expect(errors).toEqual([]);
 });

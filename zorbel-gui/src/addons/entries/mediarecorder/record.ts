@@ -1,4 +1,5 @@
 import type { AudioEngine } from "#runtime/audio/index.ts";
+import type { Renderer } from "#runtime/renderer/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { clamp } from "#widgets/geometry.ts";
 import { withDuration } from "./webm-duration.ts";
@@ -25,6 +26,8 @@ interface Surroundings {
 
 /** How long a second of the countdown lasts, in milliseconds; the rest goes by with showing it. */
 const COUNTED_SECOND = 975;
+/** As often a stage that stands still is taken, in milliseconds. */
+const PICTURE_TIME = 100;
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 function stopTracks(stream: MediaStream): void {
@@ -59,7 +62,8 @@ export async function record(options: RecordOptions, { runtime, type, show, onSt
       if (!isStarted) return null;
     }
 
-    const stream = (runtime.renderer as unknown as { canvas: HTMLCanvasElement }).canvas.captureStream();
+    const renderer = runtime.renderer as Renderer;
+    const stream = renderer.canvas.captureStream();
     endings.push(() => stopTracks(stream));
     const engine = options.audioEnabled ? (runtime.audioEngine as AudioEngine | null) : null;
     if (engine || microphone) {
@@ -104,6 +108,9 @@ export async function record(options: RecordOptions, { runtime, type, show, onSt
       recorder.addEventListener("error", (event) => reject((event as ErrorEvent).error));
     });
     recorder.start(1000);
+    // Browsers take a picture only when there is a new one, and a stage that stands still has none to give.
+    const pictures = setInterval(() => renderer.needsDraw || renderer.draw(), PICTURE_TIME);
+    endings.push(() => clearInterval(pictures));
     const begin = performance.now();
     const timer = setTimeout(stop, clamp(options.secs || 0, 1, 600) * 1000);
     endings.push(() => clearTimeout(timer));
