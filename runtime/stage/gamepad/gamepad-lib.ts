@@ -150,7 +150,8 @@ export class GamepadLib extends EventTarget {
     const keys = new Set<string>();
     const buttons = new Set<number>();
     const evaluate = (value: number, mapping: Mapping | undefined) => {
-      if (!mapping) return;
+      // What rests does nothing, whatever dead zone a project brings along.
+      if (!mapping || value === 0) return;
       if (mapping.type === "mousedown") {
         if (Math.abs(value) >= mapping.deadZone) buttons.add(mapping.button);
         return;

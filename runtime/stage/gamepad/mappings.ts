@@ -42,8 +42,8 @@ export interface GamepadHints {
 }
 
 const defaults: { readonly [Type in Mapping["type"]]: Omit<Extract<Mapping, { type: Type }>, "type"> } = {
-  key: { deadZone: 0.5, high: "", low: "" },
-  mousedown: { deadZone: 0.5, button: 0 },
+  key: { high: "", low: "", deadZone: 0.5 },
+  mousedown: { button: 0, deadZone: 0.5 },
   virtual_cursor: { high: "", low: "", sensitivity: 10, deadZone: 0.5 },
 };
 
@@ -60,7 +60,7 @@ export function prepareMapping(mapping: unknown): Mapping {
     log.warn("unknown mapping type", type);
     return emptyMapping();
   }
-  return { ...defaults[type as Mapping["type"]], ...mapping } as Mapping;
+  return { type, ...defaults[type as Mapping["type"]], ...mapping } as Mapping;
 }
 
 /** As many mappings as the controller has buttons or axes. */

@@ -185,8 +185,9 @@ test("what a project says of controllers may be anything", async () => {
   await expect.poll(() => mouse(opened)).toEqual([240, -180, false]);
   const changes = [{ deadZone: 1 }, { sensitivity: "fast" }, { high: "up" }, { high: 7 }];
   const axes = changes.map((change) => ({ ...right, ...change }));
-  await load(write({ axes, buttons: [{ type: "key", high: "c" }] }));
-  await expect.poll(() => keysDown(opened, "c")).toEqual(["c"]);
+  const resting = [0, null].map((deadZone) => ({ type: "key", high: "d", deadZone }));
+  await load(write({ axes, buttons: [{ type: "key", high: "c" }, ...resting] }));
+  await expect.poll(() => keysDown(opened, "c", "d")).toEqual(["c"]);
   await load(write({ axes: [{ ...right, high: "-x" }], buttons: [] }));
   await expect.poll(() => mouse(opened)).toEqual([-240, -180, false]);
   expect(errors).toEqual([]);
