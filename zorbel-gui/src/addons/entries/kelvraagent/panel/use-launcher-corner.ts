@@ -12,9 +12,10 @@ interface Corner {
   y: number;
 }
 
-/** The end of the row of tabs, where nothing else stands. */
-function endOfTabs(tabs: Element, isRtl: boolean): Corner {
-  const { bottom, left, right, top } = tabs.getBoundingClientRect();
+/** Behind the tabs, at the end of the column that they lead to. */
+function endOfTabs(column: Element, tabs: Element, isRtl: boolean): Corner {
+  const { left, right } = column.getBoundingClientRect();
+  const { bottom, top } = tabs.getBoundingClientRect();
   return { x: isRtl ? left + 8 : right - 8 - BUTTON.width, y: (top + bottom - BUTTON.height) / 2 };
 }
 
@@ -26,12 +27,18 @@ export function useLauncherCorner(isInColumns: boolean, isRtl: boolean): Corner 
   const page = usePageSize();
   const [inRow, setInRow] = useState<Corner | null>(null);
   useEffect(() => {
-    const tabs = isInColumns && queryActive('[class^="gui_tab-list_"]');
-    if (!tabs) return setInRow(null);
-    // It grows and shrinks with the stage beside it.
-    const observer = new ResizeObserver(() => setInRow(endOfTabs(tabs, isRtl)));
-    observer.observe(tabs);
-    return () => observer.disconnect();
+    const tabs = isInColumns ? queryActive('[class^="gui_tab-list_"]') : null;
+    const column = tabs?.closest('[class^="gui_tabs_"]');
+    if (!tabs || !column) return setInRow(null);
+    const follow = () => setInRow(endOfTabs(column, tabs, isRtl));
+    // It grows and shrinks with the stage beside it, and may change places with it.
+    const observer = new ResizeObserver(follow);
+    observer.observe(column);
+    window.addEventListener("resize", follow);
+    return () => {
+      observer.disconnect();
+      window.removeEventListener("resize", follow);
+    };
   }, [isInColumns, isRtl]);
   return (
     inRow ?? {
