@@ -113,6 +113,8 @@ export function AgentPanel(props: PanelProps) {
   // Whoever names a provider of his own may need none.
   const needsKey = agents.areKeysRead && currentAgent?.apiKey === "" && !currentAgent.provider.startsWith("custom");
   const handleSend = () => {
+    // The project that the message is about is not there yet.
+    if (reverting.isReverting) return;
     reverting.forgetOutcome();
     if (needsKey) openSettings();
     else chat.handleSend();
@@ -137,7 +139,8 @@ export function AgentPanel(props: PanelProps) {
   const failure = isGenerating ? undefined : messages.at(-1)?.failure;
   const notice = () => {
     if (reverting.outcome) {
-      return <Notice text={reverting.outcome} actions={[[msg("window.ok"), reverting.forgetOutcome]]} />;
+      const actions = reverting.isReverting ? [] : [[msg("window.ok"), reverting.forgetOutcome] as const];
+      return <Notice text={reverting.outcome} actions={actions} />;
     }
     if (answeredSessionId && !isAnswered) {
       const goThere = () => openSession(answeredSessionId);

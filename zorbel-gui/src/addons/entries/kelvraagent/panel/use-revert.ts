@@ -18,7 +18,8 @@ interface Options {
 
 /** Goes back to before a message: the conversation is cut there, and the project is as it was. */
 export function useRevert({ onReverted, rollbackToMessage, stop, vm }: Options) {
-  /** What has become of the project. */
+  const [isReverting, setReverting] = useState(false);
+  /** What becomes of the project. */
   const [outcome, setOutcome] = useState("");
 
   const revert = async (id: string, { attachments = [], content }: ChatMessage): Promise<void> => {
@@ -27,6 +28,8 @@ export function useRevert({ onReverted, rollbackToMessage, stop, vm }: Options) 
     if (!result) return;
     onReverted(result.inputText, result.attachments);
     if (!result.snapshot?.projectJson) return;
+    setReverting(true);
+    setOutcome(msg("window.reverting"));
     const isKept = await keepOpenProject(vm);
     try {
       await restoreSnapshot(vm, result.snapshot);
@@ -35,7 +38,8 @@ export function useRevert({ onReverted, rollbackToMessage, stop, vm }: Options) 
       console.error("[KelvraAgent] Failed to restore snapshot", error);
       setOutcome(msg("window.revert-failed"));
     }
+    setReverting(false);
   };
 
-  return { revert, outcome, forgetOutcome: () => setOutcome("") };
+  return { revert, isReverting, outcome, forgetOutcome: () => setOutcome("") };
 }
