@@ -29,6 +29,8 @@ import { leastPageSize } from "./stage-display-size.ts";
 import { useStageDisplaySize } from "./use-stage-display-size.ts";
 import { useStageProps } from "./use-stage-props.ts";
 
+const { stageHidden } = editorHooks.layout;
+
 const telemetryModal = async () => (await import("./telemetry-modal/telemetry-modal.tsx")).TelemetryModal;
 
 interface Props extends EditorProps {
@@ -84,6 +86,7 @@ function Editor(props: Props) {
   const customUI = useEditorState((state) => state.zorbelGui.pq.customUI);
   const [isMenuBarCollapsed, setIsMenuBarCollapsed] = useState(false);
   const hasActiveWindow = useHasActiveWindow();
+  const isStageHidden = useSyncExternalStore(stageHidden.subscribe, stageHidden.get);
   const area = useLiveArea();
   useAssetOperations(vm);
 
@@ -92,7 +95,7 @@ function Editor(props: Props) {
       className={styles.pageWrapper}
       dir={isRtl ? "rtl" : "ltr"}
       // Windows come into view by themselves.
-      style={customUI ? undefined : leastPageSize(customStageSize, stageSize)}
+      style={customUI ? undefined : leastPageSize(isStageHidden ? null : customStageSize, stageSize)}
     >
       <Dialogs />
       {(props.loading || props.isCreating) && (
@@ -181,7 +184,13 @@ function useInvertedIconFilters(): void {
 
 /** Add-ons may hide the stage column while there is one. Tells whether they have. */
 function useStageColumnHook(): boolean {
-  const { stageHidden } = editorHooks.layout;
-  useEffect(() => stageHidden.provide({ available: () => true }), [stageHidden]);
-  return useSyncExternalStore(stageHidden.subscribe, stageHidden.get);
+  useEffect(() => stageHidden.provide({ available: () => true }), []);
+  const isHidden = useSyncExternalStore(stageHidden.subscribe, stageHidden.get);
+  useLayoutEffect(() => {
+    const { classList } = document.body;
+    classList.toggle("za-stage-hidden-outer", isHidden);
+    window.dispatchEvent(new Event("resize"));
+    return () => classList.remove("za-stage-hidden-outer");
+  }, [isHidden]);
+  return isHidden;
 }

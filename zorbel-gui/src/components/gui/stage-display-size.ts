@@ -15,9 +15,10 @@ const LEAST_PAGE = { width: 1024, height: 640 };
 
 /**
  * The page grows with a stage that is larger than the standard one, and never shrinks with a smaller one. A size of
- * fixed width needs no more room than it takes.
+ * fixed width needs no more room than it takes, and null, a hidden one, needs none.
  */
-export function leastPageSize(stage: Size, displaySize: StageDisplaySize) {
+export function leastPageSize(stage: Size | null, displaySize: StageDisplaySize) {
+  if (!stage) return { minWidth: LEAST_PAGE.width, minHeight: LEAST_PAGE.height };
   const isFixed = "width" in STAGE_DIMENSION_DEFAULTS[displaySize];
   const shown = isFixed ? getStageDimensions(displaySize, stage, false) : stage;
   const excess = (side: "width" | "height", standard: number) =>

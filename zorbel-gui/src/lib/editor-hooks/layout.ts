@@ -8,7 +8,10 @@ const place = operations({
   available: () => false,
 });
 
-/** Hides the stage column. The state lives as long as the page, across changes of language. */
+/**
+ * Hides the stage column wherever there is one. The state lives as long as the page, across changes of language and visits
+ * of the player.
+ */
 const stageHidden = {
   ...place,
   get: () => hidden,
@@ -19,9 +22,7 @@ const stageHidden = {
   set(flag: boolean): void {
     if (flag === hidden) return;
     hidden = flag;
-    document.body.classList.toggle("za-stage-hidden-outer", flag);
     for (const listener of listeners) listener();
-    window.dispatchEvent(new Event("resize"));
   },
 };
 

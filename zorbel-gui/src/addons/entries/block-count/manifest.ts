@@ -10,4 +10,5 @@ export default {
   dynamicDisable: true,
   runsOnce: true,
   userscripts: [{ url: "blockcount.js" }],
+  userstyles: [{ url: "style.css" }],
 } satisfies AddonManifest;

@@ -61,7 +61,7 @@ export function EditorBar(props: Props) {
   const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
   const isWindowFullScreen = useEditorState((state) => state.zorbelGui.pq.isWindowFullScreen);
   const isSmall = width < NARROW;
-  const isHidden = useSyncExternalStore(stageHidden.subscribe, stageHidden.get);
+  const isHidden = useSyncExternalStore(stageHidden.subscribe, stageHidden.get) && !showStageWindowAutoFitButton;
 
   const sizeButton = (size: "small" | "large" | "full", icon: ToggleButton["icon"]): ToggleButton => ({
     handleClick: () => {
@@ -85,7 +85,12 @@ export function EditorBar(props: Props) {
   return (
     <Box
       className={classNames(styles.stageHeaderWrapper, showStageWindowAutoFitButton && styles.inWindow)}
-      style={{ minWidth: width + STAGE_BORDERS, "--stage-button-width": `${buttonWidth}px` } as CSSProperties}
+      style={
+        {
+          minWidth: isHidden ? undefined : width + STAGE_BORDERS,
+          "--stage-button-width": `${buttonWidth}px`,
+        } as CSSProperties
+      }
     >
       <Box className={styles.stageMenuWrapper}>
         <Controls isSmall={isSmall} vm={vm} />

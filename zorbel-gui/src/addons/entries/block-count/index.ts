@@ -1,0 +1,78 @@
+import { element } from "#runtime/util/element.ts";
+import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import { countBlocks } from "./count-blocks.ts";
+import style from "./style.css?inline";
+
+/** How long a project has to rest before its blocks are counted again, in milliseconds. */
+const REST = 1000;
+
+async function userscript({ addon: { tab }, msg }: AddonPublicAPI): Promise<void> {
+  const { vm } = tab.traps;
+  const total = element("span", "");
+  const toggle = element("button", "za-block-count-toggle", total);
+  toggle.type = "button";
+  const list = element("ul", "za-block-count-list");
+  const widget = element("div", "za-block-count", toggle, list);
+  tab.displayNoneWhileDisabled(widget);
+
+  const createRow = (name: string, number: number, className: string) =>
+    element("li", className, element("span", "", name), element("b", "", String(number)));
+  const refresh = () => {
+    const count = countBlocks(vm.runtime.targets.map(({ blocks }) => blocks._blocks));
+    total.textContent = msg("blocks", { num: count.total });
+    if (list.hidden) return;
+    list.replaceChildren(
+      ...Array.from(count.categories, ([id, number]) =>
+        createRow(msg(`category-${id}`), number, number ? "" : "za-block-count-none"),
+      ),
+      ...Array.from(count.extensions, ([id, number]) =>
+        createRow(id[0]!.toUpperCase() + id.slice(1), number, "za-block-count-extension"),
+      ),
+    );
+  };
+  const open = (isOpen: boolean) => {
+    list.hidden = !isOpen;
+    toggle.ariaExpanded = String(isOpen);
+    if (isOpen) refresh();
+  };
+  open(false);
+
+  toggle.addEventListener("click", () => open(!!list.hidden));
+  widget.addEventListener("keydown", (event) => {
+    if (event.key === "Escape") open(false);
+  });
+
+  tab.whileEnabled((signal) => {
+    // The code area keeps the events of its own presses to itself.
+    document.addEventListener("pointerup", ({ target }) => widget.contains(target as Node) || open(false), {
+      capture: true,
+      signal,
+    });
+    let timer = 0;
+    const refreshLater = () => {
+      clearTimeout(timer);
+      timer = window.setTimeout(refresh, REST);
+    };
+    vm.on("PROJECT_CHANGED", refreshLater);
+    vm.runtime.on("PROJECT_LOADED", refreshLater);
+    refresh();
+    return () => {
+      vm.off("PROJECT_CHANGED", refreshLater);
+      vm.runtime.off("PROJECT_LOADED", refreshLater);
+      clearTimeout(timer);
+      open(false);
+    };
+  });
+
+  for (;;) {
+    const menu = await tab.waitForElement('[class^="menu-bar_main-menu_"]', {
+      markAsSeen: true,
+      reduxCondition: ({ zorbelGui }) => !zorbelGui.mode.isPlayerOnly,
+      reduxEvents: ["zorbel-gui/mode/SET_PLAYER", "fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/locales/SELECT_LOCALE"],
+    });
+    open(false);
+    menu.append(widget);
+  }
+}
+
+export const resources: AddonResources = { "blockcount.js": userscript, "style.css": style };
