@@ -74,7 +74,7 @@ test.each(looks)(
 );
 
 test.each(looks)("keys are mapped by pressing them, and go with the project, %j", async (look) => {
-  const opened = await openEditor({ gamepad: {} }, look);
+  const opened = await openEditor({ pause: {}, gamepad: {} }, look);
   const { addBlocks, change, editor, errors, page } = opened;
   await addBlocks(USES_SPACE);
   const button = page.locator(".za-gamepad-container").getByRole("button");
@@ -95,6 +95,8 @@ test.each(looks)("keys are mapped by pressing them, and go with the project, %j"
     [3, ["Alt", "PageDown"], "Page Down"],
     [4, ["Escape"], "Click"],
     [5, ["Tab"], "(none)"],
+    // Elsewhere it pauses the project.
+    [6, ["Alt+x"], "X"],
   ];
   for (const [index, keys, shown] of press) {
     await field(index).click();
@@ -128,7 +130,7 @@ test.each(looks)("keys are mapped by pressing them, and go with the project, %j"
   expect(JSON.parse(line.slice(0, -MARK.length)).buttons.slice(4, 8)).toEqual([
     { type: "mousedown", button: 0 },
     { type: "key", high: null },
-    { type: "mousedown", button: 0 },
+    { type: "key", high: "x" },
     { type: "mousedown", button: 2 },
   ]);
   await popup.getByText("Clear all controls").click();

@@ -34,8 +34,18 @@ export function createButtonMapping(options: KeyInputOptions): HTMLInputElement 
   };
 
   let isCapturing = false;
+  const captureKey = (event: KeyboardEvent) => {
+    const { key, repeat, target } = event;
+    if (target !== input) return;
+    event.preventDefault();
+    event.stopPropagation();
+    // The key with which it began may still be down.
+    if (!repeat && !modifiers.includes(key) && !passedOver.includes(key)) takeKey(key);
+  };
   const start = () => {
     isCapturing = true;
+    // Before the page, where some keys do something wherever they are pressed.
+    window.addEventListener("keydown", captureKey, true);
     input.focus();
     input.dataset.acceptingInput = "true";
     input.dataset.empty = "false";
@@ -44,6 +54,7 @@ export function createButtonMapping(options: KeyInputOptions): HTMLInputElement 
   const end = () => {
     if (!isCapturing) return;
     isCapturing = false;
+    window.removeEventListener("keydown", captureKey, true);
     input.dataset.acceptingInput = "false";
     show();
   };
@@ -67,16 +78,10 @@ export function createButtonMapping(options: KeyInputOptions): HTMLInputElement 
   };
 
   input.addEventListener("keydown", (event) => {
-    const { key, repeat } = event;
-    if (isCapturing) {
-      event.preventDefault();
-      event.stopPropagation();
-      // The key with which it began may still be down.
-      if (!repeat && !modifiers.includes(key) && !passedOver.includes(key)) takeKey(key);
-    } else if (key === "Enter") {
+    if (event.key === "Enter") {
       event.preventDefault();
       start();
-    } else if (key === "Escape") {
+    } else if (event.key === "Escape") {
       // It is taken for the end of a capture that was over already.
       event.stopPropagation();
     }
