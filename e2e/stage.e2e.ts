@@ -72,9 +72,12 @@ it("asks questions and hands the answers to the scripts, also after the stage wa
   const field = part("question_question-input").locator("input");
   await greenFlag().click();
   await question("First?").waitFor();
-  await page.keyboard.type("one");
+  await page.keyboard.type("o");
+  await part("stage-header_stage-button").last().click();
+  await page.keyboard.type("ne");
   await page.keyboard.press("Enter");
   await question("Second?").waitFor();
+  await dispatch({ type: "zorbel-gui/mode/SET_FULL_SCREEN", isFullScreen: false });
   expect(await field.inputValue()).toBe("");
 
   await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });

@@ -82,7 +82,11 @@ export function Stage(props: Props) {
             {micIndicator && <MicIndicator className={styles.micIndicator} stageSize={dimensions} />}
             {question !== null && (
               <Box className={styles.questionWrapper} style={{ width }}>
-                <QuestionContainer question={question} onQuestionAnswered={props.onQuestionAnswered} />
+                <QuestionContainer
+                  isFullScreen={isFullScreen}
+                  question={question}
+                  onQuestionAnswered={props.onQuestionAnswered}
+                />
               </Box>
             )}
           </Box>

@@ -11,16 +11,18 @@ const messages = defineMessages({
 });
 
 interface Props {
+  isFullScreen: boolean;
   onQuestionAnswered: (answer: string) => void;
   /** Empty when the sprite itself shows the question. */
   question: string;
 }
 
 /** Asks for an answer that the project waits for. */
-export function QuestionContainer({ onQuestionAnswered, question }: Props) {
+export function QuestionContainer({ isFullScreen, onQuestionAnswered, question }: Props) {
   const intl = useIntl();
   const field = useRef<HTMLInputElement>(null);
-  useEffect(() => field.current?.focus({ preventScroll: true }), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the click on the button for full screen has taken the keys
+  useEffect(() => field.current?.focus({ preventScroll: true }), [isFullScreen]);
   // The field keeps the answer by itself, so that whatever scripts of the page put into it counts too.
   const submit = () => onQuestionAnswered(field.current?.value ?? "");
   return (
