@@ -193,6 +193,6 @@ export class FrameLoop {
     if (!renderer || isPageHidden()) return;
     const part = this.interpolation ? Math.min(1, (performance.now() - this.lastStep) / currentStepTime) : undefined;
     this.measureDraw(() => renderer.draw(part));
-    if (this.interpolation) this.drawSoon();
+    if (this.interpolation || renderer.isAnimating) this.drawSoon();
   }
 }

@@ -46,6 +46,8 @@ export interface RendererLike {
   draw(progress?: number): void;
   /** False while the stage shows everything as it is now. */
   readonly needsDraw: boolean;
+  /** Something moves without the project's steps. */
+  readonly isAnimating?: boolean;
   rememberPositions(): void;
   setStageBounds(left: number, right: number, bottom: number, top: number): void;
   setUseHighQualityRender(flag: boolean): void;

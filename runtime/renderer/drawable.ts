@@ -16,6 +16,7 @@ export interface DrawableChanges {
 }
 
 const quadBox: Box = { left: 0, right: 0, top: 0, bottom: 0 };
+const between = { x: 0, y: 0, direction: 90, scaleX: 100, scaleY: 100 };
 
 /** Drawables that jump farther than this within one step are not interpolated. */
 const JUMP = 50;
@@ -46,6 +47,8 @@ export class Drawable {
   texture: WebGLTexture | null = null;
   /** Opaque pixels as the shape effects leave them, kept by the queries. */
   shape: { of: Pixels; pixels: Pixels } | null = null;
+  /** Pixels of a skin that paints itself, as placed. */
+  drawn: Pixels | null = null;
 
   #placeStale = true;
   #inverse = new Float32Array(16);
@@ -115,6 +118,35 @@ export class Drawable {
 
   /** Places the drawable for one picture between the remembered place (0) and the present one (1). */
   placeBetween(progress: number): void {
+    const between = this.#between(progress);
+    if (!between) {
+      this.place();
+      return;
+    }
+    this.#placeAt(between.x, between.y, between.direction, between.scaleX, between.scaleY);
+    this.#placeStale = true;
+  }
+
+  /** Puts the drawable to that place while `act` runs. */
+  standBetween(progress: number, act: () => void): void {
+    const between = progress < 1 ? this.#between(progress) : null;
+    if (!between) {
+      act();
+      return;
+    }
+    const { position, direction, scale } = this;
+    const [[x, y], [scaleX, scaleY]] = [position, scale];
+    this.setPosition(between.x, between.y);
+    this.setDirection(between.direction);
+    this.setScale(between.scaleX, between.scaleY);
+    act();
+    this.setPosition(x, y);
+    this.setDirection(direction);
+    this.setScale(scaleX, scaleY);
+  }
+
+  /** Null when it is shown where it is now. The result is reused by the next call. */
+  #between(progress: number): typeof between | null {
     const [x, y] = this.position;
     const [scaleX, scaleY] = this.scale;
     const moved =
@@ -124,22 +156,17 @@ export class Drawable {
       this.#oldScaleX !== scaleX ||
       this.#oldScaleY !== scaleY;
     const jumped = !this.#wasShown || this.#oldSkin !== this.skin || Math.hypot(x - this.#oldX, y - this.#oldY) > JUMP;
-    if (!moved || jumped) {
-      this.place();
-      return;
-    }
+    if (!moved || jumped) return null;
     const mix = (from: number, to: number) => from + (to - from) * progress;
     // A change of sign is a flip, which has no picture in between.
     const mixScale = (from: number, to: number) => (from * to > 0 ? mix(from, to) : to);
     const turn = ((((this.direction - this.#oldDirection) % 360) + 540) % 360) - 180;
-    this.#placeAt(
-      mix(this.#oldX, x),
-      mix(this.#oldY, y),
-      this.#oldDirection + turn * progress,
-      mixScale(this.#oldScaleX, scaleX),
-      mixScale(this.#oldScaleY, scaleY),
-    );
-    this.#placeStale = true;
+    between.x = mix(this.#oldX, x);
+    between.y = mix(this.#oldY, y);
+    between.direction = this.#oldDirection + turn * progress;
+    between.scaleX = mixScale(this.#oldScaleX, scaleX);
+    between.scaleY = mixScale(this.#oldScaleY, scaleY);
+    return between;
   }
 
   remember(): void {
@@ -158,6 +185,16 @@ export class Drawable {
       this.originX = x;
       this.originY = y;
       this.rightX = this.rightY = this.downX = this.downY = 0;
+      return;
+    }
+    if (skin.cover) {
+      const { left, right, top, bottom } = skin.cover(this);
+      this.originX = left;
+      this.originY = top;
+      this.rightX = right - left;
+      this.downY = bottom - top;
+      this.rightY = this.downX = 0;
+      this.drawn = null;
       return;
     }
     const size = skin.pictureSize;

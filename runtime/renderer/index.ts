@@ -7,3 +7,5 @@ export type { BubbleOptions } from "./skins/bubble-skin.ts";
 export { CoordinateGridSkin } from "./skins/coordinate-grid-skin.ts";
 export type { PenStyle } from "./skins/pen-skin.ts";
 export { type ImagePixels, Skin } from "./skins/skin.ts";
+export type { SpineManager } from "./skins/spine-manager.ts";
+export { type SkeletonEvent, SpineSkin } from "./skins/spine-skin.ts";

@@ -9,6 +9,8 @@ import { BitmapSkin, type BitmapSource } from "./skins/bitmap-skin.ts";
 import { type BubbleOptions, BubbleSkin } from "./skins/bubble-skin.ts";
 import { CoordinateGridSkin } from "./skins/coordinate-grid-skin.ts";
 import { PenSkin, type PenStyle } from "./skins/pen-skin.ts";
+import { SpineManager } from "./skins/spine-manager.ts";
+import { SpineSkin } from "./skins/spine-skin.ts";
 import { SVGSkin } from "./skins/svg-skin.ts";
 import { type Color, coversColor, coversPoint, overlap } from "./touching.ts";
 
@@ -92,6 +94,17 @@ export class Renderer extends Scene {
     if (!(skin instanceof CoordinateGridSkin)) return;
     skin.fontSize = pixels;
     skin.redraw();
+  }
+
+  /** A `SpineSkin`, which `getSkin` gives; its `setSkeleton` loads what it shows. */
+  createSkeletonSkin(): number {
+    if (!this.spineManager) {
+      this.spineManager = new SpineManager(this, this.gl);
+      this.spineManager.onResize(this.getNativeSize());
+    }
+    const skin = new SpineSkin(this.newSkinId, this.spineManager, this);
+    this.addSkin(skin);
+    return skin.id;
   }
 
   getSkinSize(id: number): [number, number] {

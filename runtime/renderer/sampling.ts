@@ -11,7 +11,7 @@ const MAX_SHAPED_PIXELS = 1 << 18;
 /** The pixels of a drawable as its shape effects leave them; null = nothing to see. */
 export function shapeOf(drawable: Drawable): Pixels | null {
   const { skin, scale } = drawable;
-  const pixels = skin?.getPixels(Math.max(Math.abs(scale[0]), Math.abs(scale[1])) / 100) ?? null;
+  const pixels = skin?.getPixels(Math.max(Math.abs(scale[0]), Math.abs(scale[1])) / 100, drawable) ?? null;
   if (!pixels || (drawable.enabledEffects & SHAPE_EFFECTS_MASK) === 0) return pixels;
   if (drawable.shape?.of !== pixels) drawable.shape = { of: pixels, pixels: applyShape(drawable, pixels) };
   return drawable.shape.pixels;

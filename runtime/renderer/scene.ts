@@ -13,6 +13,7 @@ import { SvgDocuments } from "./pictures/svg-documents.ts";
 import { VectorPicture } from "./pictures/vector-picture.ts";
 import type { PenSkin } from "./skins/pen-skin.ts";
 import type { Skin } from "./skins/skin.ts";
+import type { SpineManager } from "./skins/spine-manager.ts";
 
 /**
  * Painting the same once more moves each colour of a pixel by at least one of its 256 steps, always the same way, or never
@@ -51,6 +52,8 @@ export class Scene extends Emitter<SceneEvents> {
 
   protected readonly layers = new Layers();
   protected readonly pens = new Set<PenSkin>();
+  /** There is one as soon as there is a skin for a skeleton. */
+  spineManager: SpineManager | null = null;
   protected cullOffscreen = false;
   protected displayedSize: [number, number] = [0, 0];
 
@@ -65,6 +68,8 @@ export class Scene extends Emitter<SceneEvents> {
   #stale = true;
   /** The canvas shows the drawables and pens as they are. */
   #isShown = false;
+  /** Something moves by itself, so the next frame shows another picture. */
+  isAnimating = false;
   /** Nothing has changed since the places were remembered. */
   #isStill = false;
   /** Where the canvas stood when it was painted: moved in the page, it may have lost its picture. */
@@ -121,6 +126,7 @@ export class Scene extends Emitter<SceneEvents> {
     event.preventDefault();
     this.emptyTexture = null;
     for (const skin of this.#skins.values()) skin.contextLost();
+    this.spineManager?.contextLost();
     for (const drawable of this.drawables()) drawable.texture = null;
   };
 
@@ -289,6 +295,7 @@ export class Scene extends Emitter<SceneEvents> {
     if (!drawable) return;
     this.#drawables.delete(id);
     this.layers.remove(drawable);
+    drawable.skin = null;
     this.#altered();
   }
 
@@ -350,7 +357,8 @@ export class Scene extends Emitter<SceneEvents> {
 
   /** False while the canvas surely shows everything as it is now. */
   get needsDraw(): boolean {
-    if (!this.#isShown || this.#snapshots.length > 0 || this.#lastParent !== this.canvas.parentNode) return true;
+    if (!this.#isShown || this.isAnimating || this.#snapshots.length > 0 || this.#lastParent !== this.canvas.parentNode)
+      return true;
     for (const pen of this.pens) if (pen.hasChanged) return true;
     return false;
   }
@@ -371,6 +379,11 @@ export class Scene extends Emitter<SceneEvents> {
     gl.clear(gl.COLOR_BUFFER_BIT);
   }
 
+  /** Whoever changes a skeleton by hand asks for a picture of it. While pictures are made, those ask that move. */
+  requestRenderSkeleton(): void {
+    if (!this.spineManager?.isPainting || this.spineManager.isDirty) this.isAnimating = true;
+  }
+
   /** Paints the canvas before it returns. */
   draw(progress = 1): void {
     const { gl } = this;
@@ -382,10 +395,13 @@ export class Scene extends Emitter<SceneEvents> {
     // Where nothing moves there is nothing in between.
     if (this.#isStill) progress = 1;
     this.#lastParent = this.canvas.parentNode;
+    this.isAnimating = false;
+    this.spineManager?.updateTime();
     if (this.#stale || progress < 1) this.#collect(progress);
     this.#startPicture(gl);
     this.#batch!.paint(viewOf(this.stageBox));
-    if (this.#batch!.quads > MOST_UNWATCHED) gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
+    const pictures = this.#batch!.quads + (this.spineManager?.takeTriangles() ?? 0) / 2;
+    if (pictures > MOST_UNWATCHED) gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
     this.#isShown = progress === 1;
     if (this.#snapshots.length) this.#answerSnapshots();
   }
@@ -401,6 +417,11 @@ export class Scene extends Emitter<SceneEvents> {
       for (let i = 0; i < list.length; i++) {
         const drawable = list[i]!;
         if (!drawable.visible || !drawable.skin || drawable.factors.ghost === 0) continue;
+        if (drawable.skin.render) {
+          drawable.standBetween(progress, () => this.#collectPainter(drawable, progress));
+          last = null;
+          continue;
+        }
         if (progress < 1) drawable.placeBetween(progress);
         else drawable.place();
         if (this.cullOffscreen && this.#isOffscreen(drawable)) continue;
@@ -411,13 +432,32 @@ export class Scene extends Emitter<SceneEvents> {
         if (copies <= MOST_COPIES) batch.add(drawable, texture!);
       }
     }
-    this.#stale = progress < 1;
+    this.#stale = progress < 1 || this.isAnimating;
+  }
+
+  /** What paints itself does so in its place among the others, or with effects as a picture. */
+  #collectPainter(drawable: Drawable, progress: number): void {
+    const skin = drawable.skin!;
+    if (drawable.enabledEffects === 0) {
+      const paint = () => skin.render!(drawable);
+      this.#batch!.addPainter((view) =>
+        drawable.standBetween(progress, () => this.spineManager!.paintInto(view, paint)),
+      );
+      return;
+    }
+    this.isAnimating ||= this.spineManager!.isDirty;
+    skin.advance!();
+    drawable.place();
+    const texture = this.textureFor(drawable, this.density);
+    if (texture && texture !== this.emptyTexture) this.#batch!.add(drawable, texture);
   }
 
   /** The picture that a drawable needs where a stage unit has `density` pixels. */
   textureFor(drawable: Drawable, density: number): WebGLTexture | null {
     const [x, y] = drawable.scale;
-    return drawable.skin!.getTexture((Math.max(Math.abs(x), Math.abs(y)) / 100) * density);
+    const skin = drawable.skin!;
+    if (skin.getPicture) return skin.getPicture(drawable, density);
+    return skin.getTexture((Math.max(Math.abs(x), Math.abs(y)) / 100) * density);
   }
 
   #isOffscreen(drawable: Drawable): boolean {

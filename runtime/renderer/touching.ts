@@ -15,7 +15,8 @@ const WHITE = 0xffffffff;
 
 /** Whether the drawable is opaque at a point of the stage. */
 export function coversPoint(drawable: Drawable, x: number, y: number): boolean {
-  const pixels = drawable.skin?.getPixels(Math.max(Math.abs(drawable.scale[0]), Math.abs(drawable.scale[1])) / 100);
+  const { skin, scale } = drawable;
+  const pixels = skin?.getPixels(Math.max(Math.abs(scale[0]), Math.abs(scale[1])) / 100, drawable);
   if (!pixels) return false;
   const [u, v] = getTexturePoint(drawable, [x, y]) as unknown as [number, number];
   if (!(u >= 0 && u < 1 && v >= 0 && v < 1)) return false;

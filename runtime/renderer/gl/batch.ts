@@ -6,6 +6,8 @@ import { buildProgram, type GL, SPRITE_ATTRIBUTES, spriteShaders } from "./shade
 export type View = readonly [number, number, number, number];
 
 interface Run {
+  /** Paints something else in between. */
+  paint: ((view: View) => void) | null;
   effects: boolean;
   textures: WebGLTexture[];
   first: number;
@@ -119,8 +121,8 @@ export class SpriteBatch {
     const hasEffects = (drawable.enabledEffects & ~EFFECTS.ghost.mask) !== 0 || this.#switches > MAX_SWITCHES;
     const vertices = hasEffects ? this.#effects : this.#plain;
     let run = this.#runs[this.#runCount - 1];
-    if (this.#runCount === 0 || run!.effects !== hasEffects) {
-      if (this.#runCount) this.#switches++;
+    if (this.#runCount === 0 || run!.paint || run!.effects !== hasEffects) {
+      if (this.#runCount && !run!.paint) this.#switches++;
       run = this.#startRun(hasEffects, vertices.quads);
     }
     let unit = run!.textures.length - 1;
@@ -168,10 +170,16 @@ export class SpriteBatch {
     }
   }
 
+  /** Adds what paints itself; it may leave the GL's state as it likes. */
+  addPainter(paint: (view: View) => void): void {
+    this.#startRun(false, 0).paint = paint;
+  }
+
   #startRun(effects: boolean, first: number): Run {
     // Runs are kept for the next picture, so that a frame makes no garbage.
-    const run = (this.#runs[this.#runCount] ??= { effects, textures: [], first, quads: 0 });
+    const run = (this.#runs[this.#runCount] ??= { paint: null, effects, textures: [], first, quads: 0 });
     this.#runCount++;
+    run.paint = null;
     run.effects = effects;
     run.textures.length = 0;
     run.first = first;
@@ -206,12 +214,14 @@ export class SpriteBatch {
       this.#plain.upload(gl);
       this.#effects.upload(gl);
     }
-    gl.enable(gl.BLEND);
-    gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
-    gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, this.#indices);
-    for (let attribute = 0; attribute < 2; attribute++) gl.enableVertexAttribArray(attribute);
+    this.#begin();
     for (let i = 0; i < this.#runCount; i++) {
-      const { effects, textures, first, quads } = this.#runs[i]!;
+      const { paint, effects, textures, first, quads } = this.#runs[i]!;
+      if (paint) {
+        paint(view);
+        this.#begin();
+        continue;
+      }
       if (quads > this.#indexed) this.#index(quads);
       let units = 1;
       while (units < textures.length) units *= 2;
@@ -242,6 +252,14 @@ export class SpriteBatch {
       gl.drawElements(gl.TRIANGLES, quads * 6, gl.UNSIGNED_SHORT, 0);
     }
     gl.activeTexture(gl.TEXTURE0);
+  }
+
+  #begin(): void {
+    const { gl } = this;
+    gl.enable(gl.BLEND);
+    gl.blendFunc(gl.ONE, gl.ONE_MINUS_SRC_ALPHA);
+    gl.bindBuffer(gl.ELEMENT_ARRAY_BUFFER, this.#indices);
+    for (let attribute = 0; attribute < 2; attribute++) gl.enableVertexAttribArray(attribute);
   }
 
   #program(effects: boolean, units: number): SpriteProgram {

@@ -1,7 +1,10 @@
 import { Emitter } from "../../util/emitter.ts";
+import type { Box } from "../box.ts";
+import type { Drawable } from "../drawable.ts";
 import { createTexture } from "../gl/surface.ts";
 import { type Pixels, pixelsOf } from "../pixels.ts";
 import type { Renderer } from "../renderer.ts";
+import type { SkeletonEvent } from "./spine-skin.ts";
 
 /** RGBA, rows from the top. */
 export interface ImagePixels {
@@ -10,11 +13,17 @@ export interface ImagePixels {
   data: Uint8ClampedArray | Uint8Array;
 }
 
+export interface SkinEvents {
+  WasAltered: [];
+  /** Of skeletons; the names are in their `EVENT`. */
+  [animation: `SpineEvents.${string}`]: [event: SkeletonEvent];
+}
+
 /**
  * A picture that drawables can show. Emits "WasAltered" after a change of picture, size or centre; the renderer then
  * updates the drawables.
  */
-export class Skin extends Emitter<{ WasAltered: [] }> {
+export class Skin extends Emitter<SkinEvents> {
   /** In stage units from the top left corner of the picture. */
   rotationCenter: [number, number] = [0, 0];
   /** Pixels of the texture per stage unit. */
@@ -51,9 +60,18 @@ export class Skin extends Emitter<{ WasAltered: [] }> {
   }
 
   /** The same picture in memory, for the queries; null = nothing is opaque. `scale` is the drawable's size, 1 = 100 %. */
-  getPixels(_scale: number): Pixels | null {
+  getPixels(_scale: number, _drawable: Drawable): Pixels | null {
     return this._pixels;
   }
+
+  /** Skins that paint themselves, in place of a texture, have this and the next three. */
+  render?(drawable: Drawable): void;
+  /** Lets time pass up to the picture that is made now. */
+  advance?(): void;
+  /** What the drawable covers on the stage. */
+  cover?(drawable: Drawable): Box;
+  /** All that it covers as a texture, for effects and stamps; good until the next is asked for. */
+  getPicture?(drawable: Drawable, density: number): WebGLTexture | null;
 
   /** Fills a texture of this skin. Bounds and touching follow the same pixels. */
   uploadTexture(texture: WebGLTexture | null, image: ImagePixels): void {

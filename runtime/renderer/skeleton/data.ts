@@ -1,0 +1,153 @@
+import type { AtlasPage } from "./atlas.ts";
+import type { Timeline } from "./timelines.ts";
+
+export type Rgba = [red: number, green: number, blue: number, alpha: number];
+
+/** What a bone takes over from its parent, beside the place. */
+export type Inheritance = "normal" | "onlyTranslation" | "noRotationOrReflection" | "noScale" | "noScaleOrReflection";
+
+/** The values of a bone that animations change. Angles in degrees, counter-clockwise. */
+export interface BonePose {
+  rotation: number;
+  x: number;
+  y: number;
+  scaleX: number;
+  scaleY: number;
+  shearX: number;
+  shearY: number;
+}
+
+export interface BoneData extends BonePose {
+  index: number;
+  name: string;
+  parent: BoneData | null;
+  length: number;
+  inherit: Inheritance;
+}
+
+export type BlendMode = "normal" | "additive" | "multiply" | "screen";
+
+export interface SlotData {
+  index: number;
+  name: string;
+  bone: BoneData;
+  attachment: string | null;
+  color: Rgba;
+  /** What black becomes, where the slot tints light and dark parts apart. */
+  dark: Rgba | null;
+  blend: BlendMode;
+}
+
+/** Corners that hang on one bone, or each on several. */
+export interface Corners {
+  /** For each corner, the number of its bones and then their indices; null = all hang on the slot's bone. */
+  bones: Uint16Array | null;
+  /** x and y for each corner; with `bones`, x, y and weight for each of them. */
+  places: Float32Array;
+  count: number;
+}
+
+/** A picture on a net of triangles. */
+export interface MeshAttachment {
+  type: "mesh";
+  name: string;
+  corners: Corners;
+  page: AtlasPage;
+  /** For each corner, its point on the page. */
+  points: Float32Array;
+  triangles: Uint16Array;
+  color: Rgba;
+  /** Deformed as that one is. */
+  deformedAs: MeshAttachment | null;
+}
+
+/** Cuts off what lies outside of it, from its slot to the one named `end`. */
+export interface ClippingAttachment {
+  type: "clipping";
+  name: string;
+  corners: Corners;
+  end: SlotData | null;
+}
+
+export type Attachment = MeshAttachment | ClippingAttachment;
+
+export interface SkinData {
+  name: string;
+  /** By slot, then by name. */
+  attachments: Map<SlotData, Map<string, Attachment>>;
+}
+
+export interface IkPose {
+  mix: number;
+  bendPositive: boolean;
+  stretch: boolean;
+  compress: boolean;
+}
+
+/** One or two bones that reach for a third. */
+export interface IkData extends IkPose {
+  name: string;
+  order: number;
+  bones: BoneData[];
+  target: BoneData;
+}
+
+export interface EventData {
+  name: string;
+  int: number;
+  float: number;
+  string: string;
+}
+
+export interface FiredEvent extends EventData {
+  data: EventData;
+  /** In seconds from the start of the animation. */
+  time: number;
+}
+
+export interface Animation {
+  name: string;
+  /** In seconds. */
+  duration: number;
+  timelines: Timeline[];
+  /** What its timelines change. */
+  changes: Set<string>;
+  events: FiredEvent[];
+}
+
+const byName = <T extends { name: string }>(list: readonly T[], name: string): T | null =>
+  list.find((each) => each.name === name) ?? null;
+
+/** Everything that a skeleton file says. */
+export class SkeletonData {
+  readonly bones: BoneData[] = [];
+  readonly slots: SlotData[] = [];
+  readonly skins: SkinData[] = [];
+  readonly ik: IkData[] = [];
+  readonly events: EventData[] = [];
+  readonly animations: Animation[] = [];
+
+  get defaultSkin(): SkinData | null {
+    return this.findSkin("default");
+  }
+
+  findBone(name: string): BoneData | null {
+    return byName(this.bones, name);
+  }
+
+  findSlot(name: string): SlotData | null {
+    return byName(this.slots, name);
+  }
+
+  findSkin(name: string): SkinData | null {
+    return byName(this.skins, name);
+  }
+
+  findEvent(name: string): EventData | null {
+    return byName(this.events, name);
+  }
+
+  findAnimation(name: string): Animation | null {
+    return byName(this.animations, name);
+  }
+}

@@ -1,0 +1,10 @@
+export { AnimationState, AnimationStateData, type TrackEntry } from "./animation-state.ts";
+export { AssetManager } from "./assets.ts";
+export { type Atlas, readAtlas } from "./atlas.ts";
+export type { Bone } from "./bone.ts";
+export type { Animation, EventData, FiredEvent, SkeletonData, SkinData } from "./data.ts";
+export type { SkeletonFile } from "./file.ts";
+export { SkeletonPainter } from "./painter.ts";
+export { readSkeleton } from "./reader.ts";
+export { type Rectangle, Skeleton, type Slot } from "./skeleton.ts";
+export { TimeKeeper } from "./time-keeper.ts";

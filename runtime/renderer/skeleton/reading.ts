@@ -1,0 +1,23 @@
+import { renderLog } from "../../util/logger.ts";
+import type { Rgba } from "./data.ts";
+
+/** Written as rrggbbaa. */
+export function colorOf(text: string | undefined): Rgba {
+  const parts = (text ?? "ffffffff").match(/../g)!.map((part) => Number.parseInt(part, 16) / 255);
+  return [parts[0]!, parts[1] ?? 1, parts[2] ?? 1, parts[3] ?? 1];
+}
+
+/** What a file names must be in it. */
+export function found<T>(thing: T | null | undefined, what: string, name: string): T {
+  if (thing === null || thing === undefined) throw new Error(`the skeleton has no ${what} "${name}"`);
+  return thing;
+}
+
+const named = new Set<string>();
+
+/** Says once what a skeleton would need and does not get. */
+export function noteLeftOut(what: string): void {
+  if (named.has(what)) return;
+  named.add(what);
+  renderLog.warn(`Skeletons are shown without their ${what}.`);
+}

@@ -1,0 +1,120 @@
+import { expect, test } from "vitest";
+import { type Form, figureAtlas, figureSkeleton } from "../../testing/skeleton-figure.ts";
+import type { SkeletonFile } from "./file.ts";
+import { AnimationState, AnimationStateData, readAtlas, readSkeleton, Skeleton } from "./index.ts";
+
+const read = (form: Form, change: (file: any) => void = () => {}) => {
+  const file = figureSkeleton(form) as SkeletonFile;
+  change(file);
+  return new Skeleton(readSkeleton(file, readAtlas(figureAtlas(form, "figure.png"))));
+};
+
+/** Plays an animation up to a time, and tells what was heard of it. */
+function pose(skeleton: Skeleton, animation: string, time: number, loop = false) {
+  const state = new AnimationState(new AnimationStateData(skeleton.data));
+  const heard: string[] = [];
+  state.addListener({
+    start: () => heard.push("start"),
+    complete: () => heard.push("complete"),
+    event: (_, { name, int }) => heard.push(`${name} ${int}`),
+  });
+  state.setAnimation(0, animation, loop);
+  state.update(time);
+  state.apply(skeleton);
+  skeleton.updateWorldTransform();
+  return heard;
+}
+
+const cornersOf = (skeleton: Skeleton, name: string): number[] => {
+  const slot = skeleton.findSlot(name)!;
+  const { corners } = slot.attachment!;
+  return [...skeleton.placeCorners(slot, corners).slice(0, corners.count * 2)];
+};
+
+const near = (values: number[], expected: number[]) => {
+  expect(values).toHaveLength(expected.length);
+  values.forEach((value, i) => {
+    expect(Math.abs(value - expected[i]!), `${value} at ${i}, not ${expected[i]}`).toBeLessThan(0.01);
+  });
+};
+
+test.each<Form>(["newer", "older"])("a pose is as computed by hand, from the %s form", (form) => {
+  const skeleton = read(form);
+  // At half of the time the thigh has gone half of its 60 degrees, the shin on its even curve half of 90.
+  pose(skeleton, "kick", 0.25);
+  const shin = skeleton.findBone("near shin")!;
+  near([shin.worldX, shin.worldY], [20, 45.359]);
+  // The foot's two corners: 40 along the shin, which points to -105 degrees, and 12 to each side.
+  near(cornersOf(skeleton, "near leg").slice(-4), [-1.944, 9.828, 21.238, 3.616]);
+  // On the curve's quarter, 22.65625 per cent of the time have brought 15.625 per cent of the way.
+  pose(skeleton, "kick", 0.5 * 0.2265625);
+  near([shin.rotation], [-90 * 0.15625]);
+});
+
+test("both forms say the same", () => {
+  for (const [animation, time] of [
+    ["walk", 0.13],
+    ["walk", 0.8],
+    ["nod", 0.2],
+  ] as const) {
+    const [newer, older] = (["newer", "older"] as const).map((form) => {
+      const skeleton = read(form);
+      pose(skeleton, animation, time);
+      return skeleton.slots.flatMap(({ data }) => cornersOf(skeleton, data.name));
+    });
+    near(newer!, older!);
+  }
+});
+
+test("events and ends are heard once each, however long a frame is", () => {
+  const skeleton = read("newer");
+  expect(pose(skeleton, "walk", 1.6, true)).toEqual(["start", "step 1", "step 2", "complete", "step 1", "step 2"]);
+  expect(pose(skeleton, "kick", 3)).toEqual(["start", "complete"]);
+});
+
+test("one animation takes over from another, and the last fades out", () => {
+  const skeleton = read("newer");
+  const data = new AnimationStateData(skeleton.data);
+  data.defaultMix = 0.2;
+  const state = new AnimationState(data);
+  const turned = () => {
+    state.apply(skeleton);
+    return ["near thigh", "neck"].map((name) => Math.round(skeleton.findBone(name)!.rotation * 100) / 100);
+  };
+  state.setAnimation(0, "kick");
+  state.update(0.5);
+  expect(turned()).toEqual([-30, 0]);
+  state.setAnimation(0, "nod");
+  state.update(0.1);
+  // Half way: what only the old one turns is half back, what only the new one turns has half of its -8 degrees.
+  expect(turned()).toEqual([-60, -4]);
+  state.update(0.15);
+  expect(turned()).toEqual([-90, -20]);
+  state.setEmptyAnimation(0, 0.5);
+  state.update(0.25);
+  expect(turned()).toEqual([-90, 0]);
+  state.update(0.25);
+  expect(state.getCurrent(0)).toBeNull();
+});
+
+test("legs reach for a place with both bends", () => {
+  for (const bendPositive of [true, false]) {
+    const skeleton = read("newer", (file) => {
+      file.bones.push({ name: "goal", x: 30, y: 30 });
+      file.ik = [{ name: "reach", bones: ["near thigh", "near shin"], target: "goal", bendPositive }];
+    });
+    skeleton.updateWorldTransform();
+    const { a, c, worldX, worldY } = skeleton.findBone("near shin")!;
+    near([worldX + 40 * a, worldY + 40 * c], [30, 30]);
+    // The knee is on one side of the way from the hip, or on the other.
+    expect((worldX - 0) * -50 - (worldY - 80) * 30 > 0).toBe(bendPositive);
+  }
+});
+
+test.each<[string, (file: any) => void]>([
+  ["version 2.1.27 is unknown", (file) => (file.skeleton.spine = "2.1.27")],
+  ['no bone "tail"', (file) => (file.slots[0].bone = "tail")],
+  ['no picture "wing"', (file) => (file.skins[0].attachments.head.head.path = "wing")],
+])("a skeleton that cannot be shown is refused: %s", (message, change) => {
+  expect(() => read("newer", change)).toThrow(message);
+});
