@@ -38,6 +38,11 @@ function applyShape(drawable: Drawable, source: Pixels): Pixels {
 
 /** What the opaque pixels cover on the stage; null when there are none. */
 export function opaqueBox(drawable: Drawable): Box | null {
+  if (drawable.skin?.cover && (drawable.enabledEffects & SHAPE_EFFECTS_MASK) === 0) {
+    // Its outline is known. Pixels would have to come from the graphics card, with each move of a sprite.
+    drawable.place();
+    return drawable.rightX > 0 && drawable.downY < 0 ? { ...drawable.quadBox() } : null;
+  }
   const pixels = shapeOf(drawable);
   const hull = pixels && hullOf(pixels);
   if (!hull?.length) return null;

@@ -16,15 +16,19 @@ interface Region {
   edge?: number;
 }
 
-const regions: Region[] = [
-  { name: "head", x: 2, y: 2, width: 56, height: 56, edge: 4 },
-  { name: "body", x: 62, y: 2, width: 44, height: 64 },
-  { name: "arm", x: 110, y: 2, width: 16, height: 56, isTurned: true },
-  { name: "leg", x: 110, y: 22, width: 24, height: 80 },
-];
-const PAGE = 256;
+/** The page of the atlas, and where each picture is on it. */
+export const figurePage: { size: number; regions: Region[] } = {
+  size: 256,
+  regions: [
+    { name: "head", x: 2, y: 2, width: 56, height: 56, edge: 4 },
+    { name: "body", x: 62, y: 2, width: 44, height: 64 },
+    { name: "arm", x: 110, y: 2, width: 16, height: 56, isTurned: true },
+    { name: "leg", x: 110, y: 22, width: 24, height: 80 },
+  ],
+};
 
 export function figureAtlas(form: Form, picture: string): string {
+  const { size, regions } = figurePage;
   const lines = regions.flatMap(({ name, x, y, width, height, isTurned = false, edge = 0 }) => {
     const whole = [width + 2 * edge, height + 2 * edge].join(", ");
     return form === "newer"
@@ -44,7 +48,7 @@ export function figureAtlas(form: Form, picture: string): string {
           "  index: -1",
         ];
   });
-  return ["", picture, `size: ${PAGE}, ${PAGE}`, "filter: Linear, Linear", ...lines, ""].join("\n");
+  return ["", picture, `size: ${size}, ${size}`, "filter: Linear, Linear", ...lines, ""].join("\n");
 }
 
 interface Key {
@@ -193,10 +197,10 @@ export function figureSkeleton(form: Form): object {
   };
 }
 
-/** The page of the atlas, as an address. */
-export function drawFigure(): string {
+/** Draws the page of the atlas and gives its address. Uses nothing from outside, so that it can be sent to any page. */
+export function drawFigure({ size, regions }: typeof figurePage): string {
   const canvas = document.createElement("canvas");
-  canvas.width = canvas.height = PAGE;
+  canvas.width = canvas.height = size;
   const context = canvas.getContext("2d")!;
   const looks: Record<string, (width: number, height: number) => void> = {
     head: () => {
@@ -235,7 +239,7 @@ export function drawFigure(): string {
 }
 
 /** Addresses of the figure's files, for `setSkeleton`. */
-export function figureFiles(form: Form): [atlas: string, json: string] {
+export function figureFiles(form: Form, picture: string): [atlas: string, json: string] {
   const address = (text: string) => `data:text/plain,${encodeURIComponent(text)}`;
-  return [address(figureAtlas(form, drawFigure())), address(JSON.stringify(figureSkeleton(form)))];
+  return [address(figureAtlas(form, picture)), address(JSON.stringify(figureSkeleton(form)))];
 }

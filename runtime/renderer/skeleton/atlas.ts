@@ -9,6 +9,7 @@ export interface AtlasPage {
   height: number;
   image: ImageBitmap | null;
   texture: WebGLTexture | null;
+  hasSmallerVersions: boolean;
 }
 
 /** A picture's place on its page. Width and height are those before it was turned to fit. */
@@ -98,6 +99,7 @@ export function readAtlas(text: string): Atlas {
       height: 0,
       image: null,
       texture: null,
+      hasSmallerVersions: false,
     };
     [page.width, page.height] = (numbersOf(first.entries, "size") ?? [0, 0]) as [number, number];
     atlas.pages.push(page);

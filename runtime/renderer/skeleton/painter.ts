@@ -74,6 +74,8 @@ export class SkeletonPainter {
   #indexCount = 0;
   #page: AtlasPage | null = null;
   #blend: BlendMode = "normal";
+  /** Pictures that are shown smaller than half need smaller versions, lest they flicker. Those take longer to paint. */
+  #isReduced = false;
   /** Pages whose textures are on the card. */
   #pages = new Set<AtlasPage>();
   /** One white point, for lines. */
@@ -84,6 +86,7 @@ export class SkeletonPainter {
     height: 1,
     image: null,
     texture: null,
+    hasSmallerVersions: false,
   };
   /** While a slot cuts others: the triangles within which they show, and the last one cut. */
   #clip: { triangles: number[][]; end: SlotData | null } | null = null;
@@ -118,7 +121,9 @@ export class SkeletonPainter {
     this.#flush();
   }
 
-  drawSkeleton(skeleton: Skeleton): void {
+  /** `density`: pixels that a unit of the skeletons' world has on the screen. */
+  drawSkeleton(skeleton: Skeleton, density: number): void {
+    this.#isReduced = Math.max(Math.abs(skeleton.scaleX), Math.abs(skeleton.scaleY)) * density < 0.5;
     for (const slot of skeleton.drawOrder) {
       const { attachment } = slot;
       if (attachment?.type === "clipping") {
@@ -245,7 +250,7 @@ export class SkeletonPainter {
   #flush(): void {
     const { gl } = this;
     if (this.#indexCount > 0) {
-      gl.bindTexture(gl.TEXTURE_2D, this.#textureOf(this.#page!));
+      this.#bind(this.#page!);
       const [from, to] = {
         normal: [gl.ONE, gl.ONE_MINUS_SRC_ALPHA],
         additive: [gl.ONE, gl.ONE],
@@ -262,15 +267,29 @@ export class SkeletonPainter {
     this.#indexCount = 0;
   }
 
-  #textureOf(page: AtlasPage): WebGLTexture {
-    if (page.texture) return page.texture;
+  #bind(page: AtlasPage): void {
+    const { gl } = this;
+    gl.bindTexture(gl.TEXTURE_2D, page.texture ?? this.#upload(page));
+    if (this.#isReduced && page.image && !page.hasSmallerVersions) {
+      addSmallerVersions(gl);
+      page.hasSmallerVersions = true;
+    }
+    if (!page.hasSmallerVersions) return;
+    gl.texParameteri(
+      gl.TEXTURE_2D,
+      gl.TEXTURE_MIN_FILTER,
+      this.#isReduced && "texStorage2D" in gl ? gl.LINEAR_MIPMAP_LINEAR : gl.LINEAR,
+    );
+  }
+
+  #upload(page: AtlasPage): WebGLTexture {
     const { gl } = this;
     page.texture = createTexture(gl);
+    page.hasSmallerVersions = false;
     this.#pages.add(page);
     if (page.image) {
       // It was decoded with its colours multiplied, or is so by itself.
       gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, page.image);
-      addSmallerVersions(gl);
     } else {
       const white = new Uint8Array(4).fill(255);
       gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, 1, 1, 0, gl.RGBA, gl.UNSIGNED_BYTE, white);

@@ -174,7 +174,7 @@ export class SpineManager {
     const painter = this.#tools?.painter;
     if (!painter) return;
     painter.begin();
-    painter.drawSkeleton(skeleton);
+    painter.drawSkeleton(skeleton, this.zorbelRender.density);
     if (this.drawDebug) {
       painter.drawBones(skeleton);
       painter.drawOutline(skeleton.getBoundsRect());

@@ -61,6 +61,9 @@ export class SpineSkin extends Skin {
   animationSpeed = 1;
   readonly eventListeners = new Set<string>();
   #size: [number, number] = [200, 200];
+  /** Which call of `setSkeleton` has given the skeleton; one that takes long must not undo a later one. */
+  #calls = 0;
+  #shownCall = 0;
   /** The frame up to which the animation has come. */
   #frame = 0;
   /** Pictures for drawables with effects. */
@@ -105,8 +108,11 @@ export class SpineSkin extends Skin {
     animationName?: string,
     loop?: boolean,
   ): Promise<void> {
+    const call = ++this.#calls;
     const created = await this.spine.createSkeleton(atlasPath, jsonPath, skeletonName);
-    if (!created) throw new Error(`There is no skeleton in ${jsonPath}.`);
+    if (!created) throw new Error("The skeleton could not be loaded.");
+    if (call < this.#shownCall) return;
+    this.#shownCall = call;
     const { skeleton } = created;
     this.animationState?.clearListeners();
     this.animationState?.clearListenerNotifications();
@@ -428,6 +434,7 @@ export class SpineSkin extends Skin {
   }
 
   override dispose(): void {
+    this.#shownCall = Number.POSITIVE_INFINITY;
     this.clearTracks();
     for (const [owner, surface] of this.#pictures) this.#free(owner, surface);
     super.dispose();
