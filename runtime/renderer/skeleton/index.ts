@@ -5,6 +5,7 @@ export type { Bone } from "./bone.ts";
 export type { Animation, EventData, FiredEvent, SkeletonData, SkinData } from "./data.ts";
 export type { SkeletonFile } from "./file.ts";
 export { SkeletonPainter } from "./painter.ts";
+export { PixelPainter } from "./pixel-painter.ts";
 export { readSkeleton } from "./reader.ts";
 export { type Rectangle, Skeleton, type Slot } from "./skeleton.ts";
 export { TimeKeeper } from "./time-keeper.ts";

@@ -1,6 +1,8 @@
 import { renderLog } from "../../util/logger.ts";
+import type { Box } from "../box.ts";
 import type { View } from "../gl/batch.ts";
 import type { GL } from "../gl/shaders.ts";
+import type { Pixels } from "../pixels.ts";
 import type { Renderer } from "../renderer.ts";
 import type { Atlas, Skeleton, SkeletonData, SkeletonFile } from "../skeleton/index.ts";
 import type { SpineSkin } from "./spine-skin.ts";
@@ -12,6 +14,7 @@ interface Tools {
   library: Library;
   assets: InstanceType<Library["AssetManager"]>;
   painter: InstanceType<Library["SkeletonPainter"]> | null;
+  pixelPainter: InstanceType<Library["PixelPainter"]>;
   time: InstanceType<Library["TimeKeeper"]>;
 }
 
@@ -48,6 +51,7 @@ export class SpineManager {
       library,
       assets: new library.AssetManager(this.pathPrefix),
       painter: this.gl && new library.SkeletonPainter(this.gl),
+      pixelPainter: new library.PixelPainter(),
       time: new library.TimeKeeper(),
     };
     this.#pointCamera();
@@ -174,12 +178,23 @@ export class SpineManager {
     const painter = this.#tools?.painter;
     if (!painter) return;
     painter.begin();
-    painter.drawSkeleton(skeleton, this.zorbelRender.density);
+    painter.density = this.zorbelRender.density;
+    painter.drawSkeleton(skeleton);
     if (this.drawDebug) {
       painter.drawBones(skeleton);
       painter.drawOutline(skeleton.getBoundsRect());
     }
     painter.end();
+  }
+
+  /** A part of the skeletons' world in memory. */
+  paintPixels(skeleton: Skeleton, box: Box, width: number, height: number): Pixels {
+    const pixels = { width, height, data: new Uint32Array(width * height) };
+    const { pixelPainter } = this.#ready;
+    pixelPainter.begin(box, pixels);
+    pixelPainter.drawSkeleton(skeleton);
+    pixelPainter.end();
+    return pixels;
   }
 
   /** Has what `paint` paints land where the view puts it, in place of the whole stage. */

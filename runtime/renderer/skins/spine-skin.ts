@@ -1,7 +1,7 @@
 import { type Box, flippedViewOf } from "../box.ts";
 import type { Drawable } from "../drawable.ts";
 import { Surface } from "../gl/surface.ts";
-import { type Pixels, pixelsOf } from "../pixels.ts";
+import type { Pixels } from "../pixels.ts";
 import type { Renderer } from "../renderer.ts";
 import type {
   Animation,
@@ -38,7 +38,7 @@ type EventName = keyof SkinEvents & string;
 type EventListener = (...values: any[]) => void;
 
 /** Touching looks at two pixels a unit, in large skeletons at fewer. */
-const TOUCHED_PIXELS = 1 << 16;
+const TOUCHED_PIXELS = 1 << 15;
 
 /** Shows a skeleton that moves. */
 export class SpineSkin extends Skin {
@@ -371,43 +371,37 @@ export class SpineSkin extends Skin {
     this.spine.rendererSkeleton(this.skeleton);
   }
 
+  /** Brings the skeleton to where the drawable is, and tells what it covers there in its own world. */
+  #pose(drawable: Drawable): Rectangle {
+    this.#follow(drawable);
+    this.skeleton!.updateWorldTransform();
+    return this.skeleton!.getBoundsRect();
+  }
+
   /** What the skeleton covers on the stage as the drawable stands. */
   override cover(drawable: Drawable): Box {
-    const { skeleton } = this;
     const [left, bottom] = drawable.position;
-    if (!skeleton) return { left, right: left, top: bottom, bottom };
-    this.#follow(drawable);
-    skeleton.updateWorldTransform();
-    const { x, y, width, height } = skeleton.getBoundsRect();
+    if (!this.skeleton) return { left, right: left, top: bottom, bottom };
+    const { x, y, width, height } = this.#pose(drawable);
     const [stageWidth, stageHeight] = this.spine.getNativeSize() ?? [0, 0];
     const [fromX, fromY] = [x - stageWidth / 2, y - stageHeight / 2];
     return { left: fromX, right: fromX + width, top: fromY + height, bottom: fromY };
   }
 
-  /** The skeleton as the drawable shows it, over all that it covers. */
-  #paint(drawable: Drawable, densityFor: (width: number, height: number) => number): Surface | null {
-    const { gl } = this._renderer;
-    const { skeleton } = this;
-    if (!gl || gl.isContextLost() || !skeleton) return null;
-    const box = this.cover(drawable);
-    const [width, height] = [box.right - box.left, box.top - box.bottom];
-    if (!(width > 0 && height > 0)) return null;
-    const density = densityFor(width, height);
-    const surface = new Surface(gl, Math.max(1, Math.ceil(width * density)), Math.max(1, Math.ceil(height * density)));
-    surface.clear();
-    surface.with(() => this.spine.paintInto(flippedViewOf(box), () => this.spine.rendererSkeleton(skeleton)));
-    return surface;
-  }
-
   override getPicture(drawable: Drawable, density: number): WebGLTexture | null {
-    const { maxTextureDimension } = this._renderer;
+    const { gl, maxTextureDimension } = this._renderer;
+    const { skeleton } = this;
     for (const [owner, surface] of this.#pictures)
       if (owner === drawable || owner.skin !== this) this.#free(owner, surface);
-    const surface = this.#paint(drawable, (width, height) =>
-      Math.min(density, maxTextureDimension / Math.max(width, height)),
-    );
-    if (surface) this.#pictures.set(drawable, surface);
-    return surface?.texture ?? null;
+    const box = this.cover(drawable);
+    const [width, height] = [box.right - box.left, box.top - box.bottom];
+    if (!gl || gl.isContextLost() || !skeleton || !(width > 0 && height > 0)) return null;
+    const scale = Math.min(density, maxTextureDimension / Math.max(width, height));
+    const surface = new Surface(gl, Math.ceil(width * scale), Math.ceil(height * scale));
+    surface.clear();
+    surface.with(() => this.spine.paintInto(flippedViewOf(box), () => this.spine.rendererSkeleton(skeleton)));
+    this.#pictures.set(drawable, surface);
+    return surface.texture;
   }
 
   #free(owner: Drawable, surface: Surface): void {
@@ -420,11 +414,16 @@ export class SpineSkin extends Skin {
     // Placing it forgets the pixels of another pose.
     drawable.place();
     if (drawable.drawn) return drawable.drawn;
-    const surface = this.#paint(drawable, (width, height) => Math.min(2, Math.sqrt(TOUCHED_PIXELS / (width * height))));
-    if (!surface) return null;
-    const { width, height } = surface;
-    drawable.drawn = pixelsOf({ width, height, data: surface.read() });
-    surface.dispose();
+    if (!this.skeleton) return null;
+    const { x, y, width, height } = this.#pose(drawable);
+    if (!(width > 0 && height > 0)) return null;
+    const density = Math.min(2, Math.sqrt(TOUCHED_PIXELS / (width * height)));
+    drawable.drawn = this.spine.paintPixels(
+      this.skeleton,
+      { left: x, right: x + width, top: y + height, bottom: y },
+      Math.ceil(width * density),
+      Math.ceil(height * density),
+    );
     return drawable.drawn;
   }
 
