@@ -1,12 +1,13 @@
 // @bench page
 import { addonCode } from "#gui/addons/catalogue.ts";
 import { showEditor } from "#gui/addons/testing/editor.tsx";
-import { busyFrame, framesOf, reportFrames, reportWait } from "./frames.ts";
+import { busyFrame, reportFrames, reportWait } from "./frames.ts";
 
 const ADDON = "kelvraagent";
 const MESSAGES = 500;
 const PIECES_A_SECOND = 100;
-const SECONDS = 2;
+const SECONDS = 8;
+const QUESTION = "Fly on!";
 const PROVIDER = "https://provider.invalid/v1";
 
 const answer = (n: number) => `## Answer ${n}
@@ -52,17 +53,17 @@ const messages = Array.from({ length: MESSAGES / 4 }, (_, n) => {
 function reply(): Response {
   const text = Array.from({ length: 40 }, (_, n) => answer(n)).join("");
   const encoder = new TextEncoder();
-  let sent = 0;
-  const start = performance.now();
   const body = new ReadableStream({
-    async pull(controller) {
-      await new Promise((done) => setTimeout(done, 4));
-      const due = ((performance.now() - start) / 1000) * PIECES_A_SECOND;
-      for (; sent < due; sent++) {
-        const choices = [{ delta: { content: text.slice(sent * 8, sent * 8 + 8) } }];
-        controller.enqueue(encoder.encode(`data: ${JSON.stringify({ choices })}\n\n`));
+    async start(controller) {
+      const start = performance.now();
+      for (let sent = 0; sent < SECONDS * PIECES_A_SECOND; ) {
+        await new Promise((done) => setTimeout(done, 1000 / PIECES_A_SECOND));
+        const due = ((performance.now() - start) / 1000) * PIECES_A_SECOND;
+        for (; sent < due; sent++) {
+          const choices = [{ delta: { content: text.slice(sent * 8, sent * 8 + 8) } }];
+          controller.enqueue(encoder.encode(`data: ${JSON.stringify({ choices })}\n\n`));
+        }
       }
-      if (due < SECONDS * PIECES_A_SECOND) return;
       controller.enqueue(encoder.encode("data: [DONE]\n\n"));
       controller.close();
     },
@@ -104,11 +105,15 @@ export default async function run(): Promise<void> {
   await reportWait(`opening the agent's window with ${MESSAGES} messages, the first time`, first, 200);
 
   const input = await find<HTMLTextAreaElement>("[class^=composer_] textarea");
-  input.focus();
-  document.execCommand("insertText", false, "Make the bird fly");
+  // React overhears what is written past it.
+  Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, "value")!.set!.call(input, QUESTION);
+  input.dispatchEvent(new InputEvent("input", { bubbles: true }));
   await busyFrame();
   input.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true }));
-  await busyFrame();
-  const frames = await framesOf(60 * (SECONDS - 1), () => {});
+  const list = await find("[class^=message-list_column]");
+  while (!list.textContent!.includes(`${QUESTION}Answer 0`)) await busyFrame();
+  const frames: number[] = [];
+  const end = performance.now() + (SECONDS - 1) * 1000;
+  while (performance.now() < end) frames.push(await busyFrame());
   await reportFrames(`${PIECES_A_SECOND} pieces of a reply a second below ${MESSAGES} messages`, frames);
 }

@@ -136,6 +136,42 @@ test("what stands there keeps its elements while a reply grows and when it ends"
   expect(await elements.evaluate((all) => all.map((element) => element.isConnected))).toEqual(Array(5).fill(true));
 });
 
+test("a growing reply never gets shorter", async () => {
+  const { page } = await open();
+  const text = `Done, it **flies** now.
+- \`one\`
+- [two](https://example.com/)
+
+## Next
+| Block | What it does |
+|-------|--------------|
+| move  | walks        |
+
+Press the flag
+---
+1. Fly
+   \`\`\`js
+   let a = 1;
+   \`\`\`
+2. Land
+
+\`\`\`
+say("Hi");
+\`\`\`
+End`;
+  const heights = await page.evaluate(
+    ([question, answer]) =>
+      Array.from(answer.content, (_letter, i) => {
+        const content = answer.content.slice(0, i + 1);
+        conversation.show([question, { ...answer, content }], i + 1 < answer.content.length);
+        return document.querySelector<HTMLElement>('[class^="reply_reply"]')!.offsetHeight;
+      }),
+    [asked, reply(text)] as const,
+  );
+  const shrunk = heights.flatMap((height, i) => (height < heights[i - 1]! ? [[text.slice(0, i + 1).slice(-20), heights[i-1]! - height]] : []));
+  expect(shrunk).toEqual([]);
+});
+
 test("thoughts show while they come in, fold once, and stay as the user leaves them", async () => {
   const { page } = await open();
   await show(page, [asked, reply("")], true);

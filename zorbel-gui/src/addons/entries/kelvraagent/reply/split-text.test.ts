@@ -17,10 +17,11 @@ test.each<[string, string, string[]]>([
   ["notes need the whole text", `${long}[^1]\n\nA\n\n[^1]: B`, [`markdown: ${long}[^1]\n\nA\n\n[^1]: B`]],
 ])("%s", (_name, text, expected) => expect(outline(text)).toEqual(expected));
 
-test("what still grows is shown as it comes", () => {
-  expect(outline("A\n\nB **c", true)).toEqual(["markdown: A", "plain: B **c"]);
-  expect(outline("A\n```js\nlet", true)).toEqual(["markdown: A", "code: let"]);
-});
+test.each<[string, string, string[]]>([
+  ["code is code before it ends", "A\n```js\nlet", ["markdown: A", "code: let"]],
+  ["a mark alone makes no heading of what is above it", "A\n-", ["markdown: A"]],
+  ["lines of a long block come whole", `- ${long}\n- ${long}\n- b`, [`markdown: - ${long}\n- ${long}`]],
+])("while it grows, %s", (_name, text, expected) => expect(outline(text, true)).toEqual(expected));
 
 test("no letter of a long text is lost", () => {
   const text = Array.from({ length: 30_000 }, (_, i) => `|${i}|b|`).join("\n");

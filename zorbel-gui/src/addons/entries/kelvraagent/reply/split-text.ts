@@ -10,10 +10,11 @@ export interface TextPiece {
 }
 
 /** Small blocks are drawn together, up to so many letters. */
-const ENOUGH = 1000;
+const ENOUGH = 300;
 /** Reading larger blocks, such as a table without end, would hold the window. */
 const LONGEST_BLOCK = 12_000;
 const MOST_MARKS = 1000;
+const LARGE_BLOCK = 1500;
 /** Code is only coloured, and not even that when it is long. */
 const LONGEST_CODE = 100_000;
 /** Nobody writes so much to be read. The rest stays plain. */
@@ -72,19 +73,26 @@ function* readBlocks(text: string): Generator<TextPiece> {
 const plainPieces = (text: string): TextPiece[] =>
   splitPlainText(text).map((piece) => ({ kind: "plain", text: piece }));
 
+/**
+ * The text without an end that reads otherwise than it will in a moment: a lone mark, of a list to come, makes a heading
+ * of the line above it. And where each letter would take long to draw, lines are shown once they are whole.
+ */
+function withoutLooseEnd(text: string): string {
+  const start = text.lastIndexOf("\n") + 1;
+  const isLoose = /^[\s>*+=|#`~-]*$/.test(text.slice(start));
+  return start && (isLoose || start > text.lastIndexOf("\n\n") + LARGE_BLOCK) ? text.slice(0, start) : text;
+}
+
 /** The parts of a reply, which may still be growing at its end. */
 export function splitReply(text: string, isGrowing: boolean): TextPiece[] {
   if (!isGrowing && text.length <= LONGEST_BLOCK && DEFINITION.test(text)) return [{ kind: "markdown", text }];
   const isLong = text.length > LONGEST_TEXT;
   const end = isLong ? text.lastIndexOf("\n", LONGEST_TEXT) : text.length;
-  const blocks = [...readBlocks(text.slice(0, Math.max(0, end)))];
-  const last = blocks.at(-1);
+  const formatted = text.slice(0, Math.max(0, end));
   const pieces: TextPiece[] = [];
-  for (const block of blocks) {
+  for (const block of readBlocks(isGrowing && !isLong ? withoutLooseEnd(formatted) : formatted)) {
     const before = pieces.at(-1);
     if (isTooLarge(block)) pieces.push(...plainPieces(block.text));
-    // What still grows is shown as it comes, and formatted once it is whole.
-    else if (isGrowing && block === last && block.kind === "markdown") pieces.push({ kind: "plain", text: block.text });
     else if (block.kind === "markdown" && before?.kind === "markdown" && before.text.length < ENOUGH)
       before.text += block.text;
     else pieces.push(block);
