@@ -168,7 +168,9 @@ End`;
       }),
     [asked, reply(text)] as const,
   );
-  const shrunk = heights.flatMap((height, i) => (height < heights[i - 1]! ? [[text.slice(0, i + 1).slice(-20), heights[i-1]! - height]] : []));
+  const shrunk = heights.flatMap((height, i) =>
+    height < heights[i - 1]! ? [[text.slice(0, i + 1).slice(-20), heights[i - 1]! - height]] : [],
+  );
   expect(shrunk).toEqual([]);
 });
 
@@ -181,7 +183,7 @@ test("thoughts show while they come in, fold once, and stay as the user leaves t
   await page.getByText("A dragon, perhaps").waitFor();
   const told = { ...thinking, content: "A dragon", reasoningEndedAt: 4420 };
   await show(page, [asked, told], true);
-  expect(await page.getByText("A dragon, perhaps").count()).toBe(0);
+  await page.getByText("A dragon, perhaps").waitFor({ state: "detached" });
   await page.getByRole("button", { name: "Thought for 3.42 s" }).click();
   await show(page, [asked, { ...told, content: "A dragon lived here" }]);
   await page.getByText("A dragon, perhaps").waitFor();

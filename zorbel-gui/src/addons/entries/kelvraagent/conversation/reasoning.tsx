@@ -26,6 +26,9 @@ export const Reasoning = memo((props: Props) => {
   const { content, isComplete, isLive } = props;
   const [{ collapsed, hasAutoCollapsed }, setFold] = useState({ collapsed: isComplete, hasAutoCollapsed: isComplete });
   if (isComplete && !hasAutoCollapsed) setFold({ collapsed: true, hasAutoCollapsed: true });
+  // What stands below moves up gently, and then the text is gone.
+  const [isShown, setShown] = useState(!collapsed);
+  if (!collapsed && !isShown) setShown(true);
   const isActive = isLive && !isComplete;
   return (
     <div className={styles.reasoning}>
@@ -38,10 +41,15 @@ export const Reasoning = memo((props: Props) => {
         <span className={styles.label}>{labelOf(props)}</span>
         <Icon className={styles.chevron} drawing={chevronIcon} />
       </button>
-      {!collapsed && (
-        <div className={styles.frame}>
-          <div className={styles.text} dir="auto">
-            <PlainText text={content || msg("messages.thinking-empty")} />
+      {isShown && (
+        <div
+          className={classNames(styles.fold, collapsed && styles.folding)}
+          onAnimationEnd={() => setShown(!collapsed)}
+        >
+          <div className={styles.frame}>
+            <div className={styles.text} dir="auto">
+              <PlainText text={content || msg("messages.thinking-empty")} />
+            </div>
           </div>
         </div>
       )}
