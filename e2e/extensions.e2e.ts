@@ -2,8 +2,10 @@ import http from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, expect, it } from "vitest";
 import { WebSocketServer } from "ws";
-import { buildProject } from "#runtime/testing/build.ts";
+import type { Renderer } from "#runtime/renderer/index.ts";
+import { buildProject, type Stack } from "#runtime/testing/build.ts";
 import { type FakeDevice, installFakeBluetooth } from "#runtime/testing/fake-bluetooth.ts";
+import { drawFigure, figureFiles, figurePage } from "#runtime/testing/skeleton-figure.ts";
 import { loadProject } from "./editor.ts";
 import { app, dispatch, page, part } from "./shared.ts";
 
@@ -128,6 +130,63 @@ it("loads pasted code, and each newer version that a code editor sends in its pl
   await block("midnight").first().waitFor();
   expect(await block("noon").count()).toBe(0);
   toolbox.close();
+});
+
+/** An extension with a block that shows a skeleton in place of the sprite's costume, and keeps what that fires. */
+const puppeteer = `Zorbel.extensions.register({
+  getInfo: () => ({
+    id: "puppeteer",
+    name: "Puppeteer",
+    blocks: [
+      { opcode: "show", blockType: "command", text: "show [ATLAS] [JSON]", arguments: { ATLAS: { type: "string" }, JSON: { type: "string" } } },
+    ],
+  }),
+  async show({ ATLAS, JSON }, { target }) {
+    const { renderer } = Zorbel;
+    const skin = renderer.getSkin(renderer.createSkeletonSkin());
+    skin.on(skin.EVENT.EVENT, ({ event }) => (window.steps ??= []).push(event.int));
+    await skin.setSkeleton(ATLAS, JSON, "", "walk", true);
+    renderer.updateDrawable(target.drawableID, { skinId: skin.id });
+  },
+});`;
+
+it("lets an extension without the sandbox put a skeleton onto a sprite, which then walks", async () => {
+  const loaded = () =>
+    page.evaluate(() => performance.getEntriesByType("resource").some(({ name }) => /skeleton-[^/]*\.js$/.test(name)));
+  await dispatch({ type: "zorbel-gui/modals/OPEN_MODAL", modal: "customExtensionModal" } as never);
+  const custom = dialog("Load Custom Extension");
+  await custom.getByRole("tab", { name: "Text" }).click();
+  await custom.locator("textarea").fill(puppeteer);
+  await custom.getByText("Run without sandbox").click();
+  await custom.getByRole("button", { name: "Load" }).click();
+  await category("puppeteer").waitFor();
+  expect(await loaded()).toBe(false);
+
+  const [atlas, json] = figureFiles("newer", await page.evaluate(drawFigure, figurePage));
+  const walk: Stack = [
+    ["event_whenflagclicked"],
+    ["puppeteer_show", { ATLAS: atlas, JSON: json }],
+    ["motion_gotoxy", { X: 100, Y: 0 }],
+  ];
+  await loadProject(page, buildProject({ Pip: { scripts: [walk] } }));
+  await page.evaluate(() => vm.greenFlag());
+  await expect.poll(() => page.evaluate(() => (window as { steps?: number[] }).steps?.slice(0, 3))).toEqual([1, 2, 1]);
+  expect(await loaded()).toBe(true);
+  // The figure's chest is above its middle; to the left of it the costume would have been.
+  const colors = await page.evaluate(() => {
+    const renderer = vm.runtime.renderer as unknown as Renderer;
+    const [width, height] = renderer.getNativeSize();
+    const { clientWidth, clientHeight } = renderer.canvas;
+    return [100, 0].map((x) => {
+      const { color } = renderer.extractColor(
+        ((x + width / 2) * clientWidth) / width,
+        (clientHeight * 155) / height,
+        1,
+      );
+      return Object.values(color).join();
+    });
+  });
+  expect(colors).toEqual(["47,126,216", "255,255,255"]);
 });
 
 declare const fakeDevice: FakeDevice;

@@ -1,7 +1,7 @@
 import type { Animation, BonePose, FiredEvent, IkPose, SkeletonData, SkinData, SlotData } from "./data.ts";
-import type { AnimationFile, KeyFile, TimelinesFile } from "./file.ts";
+import type { AnimationFile, KeyFile, TimelinesFile, TransformMixFile } from "./file.ts";
 import { Keys, type Way } from "./keys.ts";
-import { colorOf, found, noteLeftOut } from "./reading.ts";
+import { colorOf, found, noteLeftOut, transformMixOf } from "./reading.ts";
 import {
   AttachmentTimeline,
   BoneTimeline,
@@ -11,6 +11,7 @@ import {
   OrderTimeline,
   shortestTurn,
   type Timeline,
+  TransformTimeline,
 } from "./timelines.ts";
 
 /** What the timelines of a bone change, and the names of their values with what stands for absent ones. */
@@ -140,6 +141,17 @@ function readIk(name: string, keys: KeyFile[], data: SkeletonData): Timeline {
   return new IkTimeline(constraint, poses, readKeys(keys, values));
 }
 
+function readTransform(name: string, keys: KeyFile[], data: SkeletonData): Timeline {
+  const constraint = data.transforms.findIndex((each) => each.name === name);
+  found(data.transforms[constraint], "constraint", name);
+  const parts = ["rotation", "x", "y", "scaleX", "scaleY", "shearY"] as const;
+  const values = keys.map((key) => {
+    const mix = transformMixOf(key as TransformMixFile);
+    return parts.map((part) => mix[part]);
+  });
+  return new TransformTimeline(constraint, parts, readKeys(keys, values));
+}
+
 function readEvents(keys: KeyFile[], data: SkeletonData): FiredEvent[] {
   return keys.map(({ time = 0, name, ...own }) => {
     const event = found(data.findEvent(String(name)), "event", String(name));
@@ -156,6 +168,8 @@ export function readAnimation(name: string, file: AnimationFile, data: SkeletonD
   for (const [bone, each] of Object.entries(file.bones ?? {}))
     timelines.push(...readBone(found(data.findBone(bone), "bone", bone).index, each));
   for (const [constraint, keys] of Object.entries(file.ik ?? {})) timelines.push(readIk(constraint, keys, data));
+  for (const [constraint, keys] of Object.entries(file.transform ?? {}))
+    timelines.push(readTransform(constraint, keys, data));
   const deformed: Record<string, Record<string, Record<string, TimelinesFile | KeyFile[]>>> = file.attachments ??
   file.deform ??
   {};
@@ -171,8 +185,7 @@ export function readAnimation(name: string, file: AnimationFile, data: SkeletonD
   }
   const order = file.drawOrder ?? file.draworder;
   if (order) timelines.push(readOrder(order, data));
-  for (const kind of ["transform", "path", "paths", "physics"])
-    if (file[kind]) noteLeftOut(`${kind.replace(/s$/, "")} constraints`);
+  for (const kind of ["path", "paths", "physics"]) if (file[kind]) noteLeftOut(`${kind.replace(/s$/, "")} constraints`);
   const events = readEvents(file.events ?? [], data);
   return {
     name,

@@ -1,4 +1,4 @@
-import { toRadians } from "../../util/numbers.ts";
+import { toDegrees, toRadians } from "../../util/numbers.ts";
 import type { BoneData, BonePose } from "./data.ts";
 
 /** Two axes and a place: (x, y) lies at (a x + b y + worldX, c x + d y + worldY). */
@@ -27,9 +27,8 @@ export class Bone implements BonePose, Frame {
   worldX = 0;
   worldY = 0;
 
-  /** What constraints make of rotation and length, anew in each pose. */
-  bentRotation = 0;
-  stretchedX = 1;
+  /** The values as constraints change them, anew in each pose. */
+  readonly posed: BonePose = { rotation: 0, x: 0, y: 0, scaleX: 1, scaleY: 1, shearX: 0, shearY: 0 };
 
   constructor(
     readonly data: BoneData,
@@ -47,13 +46,45 @@ export class Bone implements BonePose, Frame {
     Object.assign(this, { rotation, x, y, scaleX, scaleY, shearX, shearY });
   }
 
+  /** Constraints begin with the bone's own values. */
+  resetPose(): void {
+    const { rotation, x, y, scaleX, scaleY, shearX, shearY, posed } = this;
+    posed.rotation = rotation;
+    posed.x = x;
+    posed.y = y;
+    posed.scaleX = scaleX;
+    posed.scaleY = scaleY;
+    posed.shearX = shearX;
+    posed.shearY = shearY;
+  }
+
+  /** Finds the values that lead to where the bone was put, for when it is placed again. */
+  adoptFrame(): void {
+    const { parent, posed } = this;
+    const { a, b, c, d, worldX, worldY } = parent ?? { a: 1, b: 0, c: 0, d: 1, worldX: 0, worldY: 0 };
+    const area = a * d - b * c;
+    const { inherit } = this.data;
+    if (area === 0 || (inherit !== "normal" && inherit !== "onlyTranslation")) return;
+    const toParent = (x: number, y: number) => [(x * d - y * b) / area, (y * a - x * c) / area] as const;
+    [posed.x, posed.y] = toParent(this.worldX - worldX, this.worldY - worldY);
+    const isOwn = inherit === "onlyTranslation";
+    const [xAxisX, xAxisY] = isOwn ? [this.a, this.c] : toParent(this.a, this.c);
+    const [yAxisX, yAxisY] = isOwn ? [this.b, this.d] : toParent(this.b, this.d);
+    posed.rotation = toDegrees(Math.atan2(xAxisY, xAxisX));
+    posed.scaleX = Math.hypot(xAxisX, xAxisY);
+    posed.scaleY = Math.hypot(yAxisX, yAxisY);
+    posed.shearX = 0;
+    posed.shearY = toDegrees(Math.atan2(yAxisY, yAxisX)) - 90 - posed.rotation;
+  }
+
   /** Places the bone in the skeleton after its parent. */
   place(): void {
-    const { parent, shearX, shearY, scaleY } = this;
-    const xAngle = toRadians(this.bentRotation + shearX);
-    const yAngle = toRadians(this.bentRotation + 90 + shearY);
-    const ownA = Math.cos(xAngle) * this.stretchedX;
-    const ownC = Math.sin(xAngle) * this.stretchedX;
+    const { parent } = this;
+    const { rotation, x, y, scaleX, scaleY, shearX, shearY } = this.posed;
+    const xAngle = toRadians(rotation + shearX);
+    const yAngle = toRadians(rotation + 90 + shearY);
+    const ownA = Math.cos(xAngle) * scaleX;
+    const ownC = Math.sin(xAngle) * scaleX;
     const ownB = Math.cos(yAngle) * scaleY;
     const ownD = Math.sin(yAngle) * scaleY;
     if (!parent) {
@@ -61,12 +92,12 @@ export class Bone implements BonePose, Frame {
       this.b = ownB;
       this.c = ownC;
       this.d = ownD;
-      this.worldX = this.x;
-      this.worldY = this.y;
+      this.worldX = x;
+      this.worldY = y;
       return;
     }
-    this.worldX = parent.a * this.x + parent.b * this.y + parent.worldX;
-    this.worldY = parent.c * this.x + parent.d * this.y + parent.worldY;
+    this.worldX = parent.a * x + parent.b * y + parent.worldX;
+    this.worldY = parent.c * x + parent.d * y + parent.worldY;
     const [a, b, c, d] = this.#inherited(parent);
     this.a = a * ownA + b * ownC;
     this.b = a * ownB + b * ownD;
@@ -90,7 +121,7 @@ export class Bone implements BonePose, Frame {
       return [length * cos * cos + across * sin * sin, mixed, mixed, length * sin * sin + across * cos * cos];
     }
     // It points to where it would with the scale, and is as long and wide as without.
-    const own = toRadians(this.bentRotation);
+    const own = toRadians(this.posed.rotation);
     const x = a * Math.cos(own) + b * Math.sin(own);
     const y = c * Math.cos(own) + d * Math.sin(own);
     const flip = isReflected && inherit === "noScale" ? -1 : 1;

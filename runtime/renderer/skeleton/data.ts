@@ -92,6 +92,22 @@ export interface IkData extends IkPose {
   target: BoneData;
 }
 
+/** What a bone takes on of another one: shares, or what is added. */
+export type TransformMix = Omit<BonePose, "shearX">;
+
+export interface TransformData {
+  name: string;
+  order: number;
+  bones: BoneData[];
+  target: BoneData;
+  mix: TransformMix;
+  offset: TransformMix;
+  /** Goes by the bones' values, not by where they are. */
+  isLocal: boolean;
+  /** Adds to what the bones have, instead of taking its place. */
+  isRelative: boolean;
+}
+
 export interface EventData {
   name: string;
   int: number;
@@ -124,6 +140,7 @@ export class SkeletonData {
   readonly slots: SlotData[] = [];
   readonly skins: SkinData[] = [];
   readonly ik: IkData[] = [];
+  readonly transforms: TransformData[] = [];
   readonly events: EventData[] = [];
   readonly animations: Animation[] = [];
 

@@ -1,5 +1,7 @@
 // What a skeleton file holds, newer and older forms side by side.
 
+import type { BonePose } from "./data.ts";
+
 export interface BoneFile {
   name: string;
   parent?: string;
@@ -63,6 +65,7 @@ export interface AnimationFile {
   bones?: Record<string, TimelinesFile>;
   slots?: Record<string, TimelinesFile>;
   ik?: Record<string, KeyFile[]>;
+  transform?: Record<string, KeyFile[]>;
   /** By skin, slot and attachment. */
   attachments?: Record<string, Record<string, Record<string, TimelinesFile>>>;
   deform?: Record<string, Record<string, Record<string, KeyFile[]>>>;
@@ -71,6 +74,20 @@ export interface AnimationFile {
   draworder?: KeyFile[];
   events?: KeyFile[];
   [others: string]: unknown;
+}
+
+/** The shares of transform constraints. Older files have one for each pair. */
+export interface TransformMixFile {
+  mixRotate?: number;
+  mixX?: number;
+  mixY?: number;
+  mixScaleX?: number;
+  mixScaleY?: number;
+  mixShearY?: number;
+  rotateMix?: number;
+  translateMix?: number;
+  scaleMix?: number;
+  shearMix?: number;
 }
 
 export interface SkeletonFile {
@@ -95,7 +112,15 @@ export interface SkeletonFile {
     stretch?: boolean;
     compress?: boolean;
   }[];
-  transform?: unknown[];
+  transform?: ({
+    name: string;
+    order?: number;
+    bones: string[];
+    target: string;
+    local?: boolean;
+    relative?: boolean;
+  } & Partial<BonePose> &
+    TransformMixFile)[];
   path?: unknown[];
   physics?: unknown[];
   events?: Record<string, { int?: number; float?: number; string?: string }>;

@@ -6,6 +6,8 @@ import { shortestTurn } from "./timelines.ts";
 /** Turns a bone, or two that make a joint, so that they reach for another one. */
 export class IkConstraint {
   readonly pose: IkPose;
+  /** Its bones follow from what it makes of their values. */
+  readonly placesBones = false;
 
   constructor(
     readonly data: IkData,
@@ -44,14 +46,14 @@ export class IkConstraint {
   }
 
   #turn(bone: Bone, radians: number): void {
-    bone.bentRotation += shortestTurn(toDegrees(radians) - bone.bentRotation) * this.pose.mix;
+    bone.posed.rotation += shortestTurn(toDegrees(radians) - bone.posed.rotation) * this.pose.mix;
   }
 
   #aim(bone: Bone, angle: number, distance: number): void {
     const { mix, stretch, compress } = this.pose;
-    this.#turn(bone, angle - toRadians(bone.shearX) + (bone.scaleX < 0 ? Math.PI : 0));
-    const length = Math.abs(bone.data.length * bone.stretchedX);
-    if (length > 0 && (distance > length ? stretch : compress)) bone.stretchedX *= 1 + (distance / length - 1) * mix;
+    this.#turn(bone, angle - toRadians(bone.posed.shearX) + (bone.posed.scaleX < 0 ? Math.PI : 0));
+    const length = Math.abs(bone.data.length * bone.posed.scaleX);
+    if (length > 0 && (distance > length ? stretch : compress)) bone.posed.scaleX *= 1 + (distance / length - 1) * mix;
   }
 
   /**
@@ -61,12 +63,12 @@ export class IkConstraint {
   #bend(first: Bone, second: Bone, angle: number, distance: number): void {
     const { mix, bendPositive, stretch } = this.pose;
     const bend = bendPositive ? 1 : -1;
-    const [scaleX, scaleY] = [first.stretchedX, first.scaleY];
-    const joint = [second.x * scaleX, second.y * scaleY] as const;
+    const [scaleX, scaleY] = [first.posed.scaleX, first.posed.scaleY];
+    const joint = [second.posed.x * scaleX, second.posed.y * scaleY] as const;
     const upper = Math.hypot(...joint);
-    const lower = Math.abs(second.data.length * second.stretchedX * scaleX);
+    const lower = Math.abs(second.data.length * second.posed.scaleX * scaleX);
     const isMirrored = scaleX * scaleY < 0;
-    const isBackward = scaleX * second.stretchedX < 0;
+    const isBackward = scaleX * second.posed.scaleX < 0;
     const reach = upper + lower;
     let atStart = 0;
     let atJoint = 0;
@@ -82,6 +84,6 @@ export class IkConstraint {
     const secondRotation = (lowerAngle - firstRotation - (isBackward ? Math.PI : 0)) * (isMirrored ? -1 : 1);
     this.#turn(first, firstRotation);
     this.#turn(second, secondRotation);
-    if (stretch && reach > 0 && distance > reach) first.stretchedX *= 1 + (distance / reach - 1) * mix;
+    if (stretch && reach > 0 && distance > reach) first.posed.scaleX *= 1 + (distance / reach - 1) * mix;
   }
 }

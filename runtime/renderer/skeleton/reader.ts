@@ -13,7 +13,7 @@ import type {
 } from "./data.ts";
 import { SkeletonData } from "./data.ts";
 import type { AttachmentFile, SkeletonFile } from "./file.ts";
-import { colorOf, found, noteLeftOut } from "./reading.ts";
+import { colorOf, found, noteLeftOut, transformMixOf } from "./reading.ts";
 
 /** The versions of the format that are read, by their first number. */
 const VERSIONS = ["3", "4"];
@@ -44,7 +44,7 @@ function readSlots(file: SkeletonFile, data: SkeletonData): void {
   }
 }
 
-function readIk(file: SkeletonFile, data: SkeletonData): void {
+function readConstraints(file: SkeletonFile, data: SkeletonData): void {
   const bone = (name: string) => found(data.findBone(name), "bone", name);
   for (const [index, each] of (file.ik ?? []).entries()) {
     const { name, order = index, mix = 1, bendPositive = true, stretch = false, compress = false } = each;
@@ -52,8 +52,18 @@ function readIk(file: SkeletonFile, data: SkeletonData): void {
     const ik: IkData = { name, order, mix, bendPositive, stretch, compress, bones, target: bone(each.target) };
     data.ik.push(ik);
   }
-  for (const kind of ["transform", "path", "physics"] as const)
-    if (file[kind]?.length) noteLeftOut(`${kind} constraints`);
+  for (const [index, each] of (file.transform ?? []).entries()) {
+    const { name, order = index, local: isLocal = false, relative: isRelative = false } = each;
+    const { rotation = 0, x = 0, y = 0, scaleX = 0, scaleY = 0, shearY = 0 } = each;
+    data.transforms.push({
+      ...{ name, order, isLocal, isRelative },
+      bones: each.bones.map(bone),
+      target: bone(each.target),
+      mix: transformMixOf(each),
+      offset: { rotation, x, y, scaleX, scaleY, shearY },
+    });
+  }
+  for (const kind of ["path", "physics"] as const) if (file[kind]?.length) noteLeftOut(`${kind} constraints`);
 }
 
 /** `flat` has more than x and y for each corner where corners hang on several bones. */
@@ -209,7 +219,7 @@ export function readSkeleton(file: SkeletonFile, atlas: Atlas): SkeletonData {
   const data = new SkeletonData();
   readBones(file, data);
   readSlots(file, data);
-  readIk(file, data);
+  readConstraints(file, data);
   readSkins(file, data, atlas);
   for (const [name, { int = 0, float = 0, string = "" }] of Object.entries(file.events ?? {}))
     data.events.push({ name, int, float, string });

@@ -1,10 +1,19 @@
 import { renderLog } from "../../util/logger.ts";
-import type { Rgba } from "./data.ts";
+import type { Rgba, TransformMix } from "./data.ts";
+import type { TransformMixFile } from "./file.ts";
 
 /** Written as rrggbbaa. */
 export function colorOf(text: string | undefined): Rgba {
   const parts = (text ?? "ffffffff").match(/../g)!.map((part) => Number.parseInt(part, 16) / 255);
   return [parts[0]!, parts[1] ?? 1, parts[2] ?? 1, parts[3] ?? 1];
+}
+
+/** The shares of a transform constraint; all there is where nothing is said. */
+export function transformMixOf(file: TransformMixFile): TransformMix {
+  const { rotateMix = 1, translateMix = 1, scaleMix = 1, shearMix = 1 } = file;
+  const { mixRotate = rotateMix, mixX = translateMix, mixScaleX = scaleMix, mixShearY = shearMix } = file;
+  const { mixY = mixX, mixScaleY = mixScaleX } = file;
+  return { rotation: mixRotate, x: mixX, y: mixY, scaleX: mixScaleX, scaleY: mixScaleY, shearY: mixShearY };
 }
 
 /** What a file names must be in it. */

@@ -111,6 +111,21 @@ test("legs reach for a place with both bends", () => {
   }
 });
 
+test("a bone takes on half of another's place and turn, and keeps that when its parents are placed again", () => {
+  const skeleton = read("newer", (file) => {
+    file.bones.push({ name: "goal", x: 30, y: 30, rotation: 40 }, { name: "ahead", x: 50, y: 80 });
+    const shares = { mixRotate: 0.5, mixX: 0.5, mixScaleX: 0, mixShearY: 0 };
+    file.transform = [{ name: "follow", order: 0, bones: ["near shoulder"], target: "goal", ...shares }];
+    file.ik = [{ name: "look", order: 1, bones: ["hip"], target: "ahead" }];
+  });
+  skeleton.updateWorldTransform();
+  const { a, b, c, d, worldX, worldY } = skeleton.findBone("near shoulder")!;
+  // From (4, 130) and -90 degrees.
+  near([worldX, worldY], [17, 80]);
+  const [cos, sin] = [Math.cos((-25 * Math.PI) / 180), Math.sin((-25 * Math.PI) / 180)];
+  near([a, b, c, d], [cos, -sin, sin, cos]);
+});
+
 test.each<[string, (file: any) => void]>([
   ["version 2.1.27 is unknown", (file) => (file.skeleton.spine = "2.1.27")],
   ['no bone "tail"', (file) => (file.slots[0].bone = "tail")],

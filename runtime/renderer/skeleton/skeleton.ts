@@ -1,6 +1,7 @@
 import { Bone } from "./bone.ts";
-import type { Attachment, Corners, Rgba, SkeletonData, SkinData, SlotData } from "./data.ts";
+import type { Attachment, BoneData, Corners, Rgba, SkeletonData, SkinData, SlotData } from "./data.ts";
 import { IkConstraint } from "./ik.ts";
+import { TransformConstraint } from "./transform.ts";
 
 /** Holds a picture at a bone. */
 export class Slot {
@@ -41,20 +42,18 @@ export class Skeleton {
   /** Back to front. */
   drawOrder: Slot[];
   readonly ik: IkConstraint[];
-  /** In their order, each with the bones that it moves. */
-  #steps: { constraint: IkConstraint; moved: Bone[] }[] = [];
+  readonly transforms: TransformConstraint[];
+  /** The constraints in their order, each with the bones to be placed after it. */
+  #steps: { constraint: IkConstraint | TransformConstraint; moved: Bone[] }[] = [];
 
   constructor(readonly data: SkeletonData) {
     for (const bone of data.bones) this.bones.push(new Bone(bone, bone.parent && this.bones[bone.parent.index]!));
     this.slots = data.slots.map((slot) => new Slot(slot, this.bones[slot.bone.index]!));
     this.drawOrder = [...this.slots];
-    this.ik = data.ik.map(
-      (each) =>
-        new IkConstraint(
-          each,
-          each.bones.map((bone) => this.bones[bone.index]!),
-          this.bones[each.target.index]!,
-        ),
+    const own = (bone: BoneData) => this.bones[bone.index]!;
+    this.ik = data.ik.map((each) => new IkConstraint(each, each.bones.map(own), own(each.target)));
+    this.transforms = data.transforms.map(
+      (each) => new TransformConstraint(each, each.bones.map(own), own(each.target)),
     );
     this.updateCache();
     this.setToSetupPose();
@@ -98,7 +97,7 @@ export class Skeleton {
 
   setToSetupPose(): void {
     for (const bone of this.bones) bone.setToSetupPose();
-    for (const constraint of this.ik) constraint.reset();
+    for (const constraint of [...this.ik, ...this.transforms]) constraint.reset();
     this.drawOrder = [...this.slots];
     for (const slot of this.slots) {
       slot.color.splice(0, 4, ...slot.data.color);
@@ -109,11 +108,12 @@ export class Skeleton {
 
   /** Finds out what each constraint moves. */
   updateCache(): void {
-    this.#steps = this.ik
+    this.#steps = [...this.ik, ...this.transforms]
       .toSorted((one, other) => one.data.order - other.data.order)
       .map((constraint) => {
         const moved = new Set<Bone>(constraint.bones);
         for (const bone of this.bones) if (bone.parent && moved.has(bone.parent)) moved.add(bone);
+        if (constraint.placesBones) for (const bone of constraint.bones) moved.delete(bone);
         return { constraint, moved: this.bones.filter((bone) => moved.has(bone)) };
       });
   }
@@ -122,8 +122,7 @@ export class Skeleton {
   updateWorldTransform(): void {
     const { bones, x, y, scaleX, scaleY } = this;
     for (const bone of bones) {
-      bone.bentRotation = bone.rotation;
-      bone.stretchedX = bone.scaleX;
+      bone.resetPose();
       bone.place();
     }
     for (const { constraint, moved } of this.#steps) {

@@ -1,4 +1,4 @@
-import type { BonePose, IkPose, MeshAttachment, SkinData } from "./data.ts";
+import type { BonePose, IkPose, MeshAttachment, SkinData, TransformMix } from "./data.ts";
 import type { Keys } from "./keys.ts";
 import type { Skeleton } from "./skeleton.ts";
 
@@ -205,5 +205,35 @@ export class IkTimeline implements Timeline {
 
   reset(skeleton: Skeleton): void {
     skeleton.ik[this.constraint]!.reset();
+  }
+}
+
+/** The shares of a transform constraint. */
+export class TransformTimeline implements Timeline {
+  readonly changes: string;
+
+  constructor(
+    private readonly constraint: number,
+    private readonly parts: readonly (keyof TransformMix)[],
+    private readonly keys: Keys,
+  ) {
+    this.changes = `transform ${constraint}`;
+  }
+
+  get end(): number {
+    return this.keys.end;
+  }
+
+  apply(skeleton: Skeleton, time: number, share: number): void {
+    const index = this.keys.indexAt(time);
+    if (index < 0) return;
+    const { pose } = skeleton.transforms[this.constraint]!;
+    this.parts.forEach((part, i) => {
+      pose[part] += (this.keys.valueAt(index, time, i) - pose[part]) * share;
+    });
+  }
+
+  reset(skeleton: Skeleton): void {
+    skeleton.transforms[this.constraint]!.reset();
   }
 }
