@@ -8,27 +8,11 @@ import { floodFill } from "#paint-editor/bitmap/flood-fill.ts";
 import PaintEditor, { ZorbelPaintReducer } from "#paint-editor/index.ts";
 import paper from "#paint-editor/paper.ts";
 import { mounted } from "#paint-editor/session/session.ts";
+import { detailedDrawing, SHAPES } from "./detailed-drawing.ts";
 import { median, report, time } from "./run.ts";
 
-const SHAPES = 500;
-const POINTS = 24;
 /** Time of one picture on the screen. */
 const FRAME = 1000 / 60;
-
-/** A costume as people draw them: round shapes with many points. */
-function drawing(): string {
-  const shapes = Array.from({ length: SHAPES }, (_, i) => {
-    const [x, y] = [(i % 25) * 19, Math.floor(i / 25) * 17];
-    const curves = Array.from({ length: POINTS }, (_, k) => {
-      const at = (turn: number, size: number) =>
-        `${(Math.cos(turn) * size).toFixed(2)} ${(Math.sin(turn) * size).toFixed(2)}`;
-      const turn = (k / POINTS) * 2 * Math.PI;
-      return `c${at(turn, 0.8)} ${at(turn + 0.1, 1.6)} ${at(turn + 0.13, 2.4)}`;
-    });
-    return `<path d="M${x} ${y}${curves.join("")}z" fill="hsl(${i * 7} 70% 60%)" stroke="#333" stroke-width="0.5"/>`;
-  });
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="480" height="360" viewBox="0 0 480 360">${shapes.join("")}</svg>`;
-}
 
 const frame = () => new Promise<number>((done) => requestAnimationFrame(done));
 
@@ -46,7 +30,7 @@ export default async function run(): Promise<void> {
   document.body.style.cssText = "margin: 0; height: 800px";
   const store = createStore(combineReducers({ zorbelPaint: ZorbelPaintReducer }));
   const root = createRoot(document.body.appendChild(document.createElement("div")));
-  const image = drawing();
+  const image = detailedDrawing();
   const show = (imageId: string) =>
     root.render(
       createElement(

@@ -40,6 +40,8 @@ export interface PaintHelpers {
   findLayerMarked(mark: string): paper.Layer | undefined;
   /** How far things can be dragged. */
   getActionBounds(isBitmap: boolean): paper.Rectangle;
+  /** Lets a layer be drawn from a picture of it while nothing in it changes. */
+  bufferLayer(layer: paper.Layer): void;
   readonly artBoardBounds: paper.Rectangle;
   readonly artBoardCenter: paper.Point;
 }
@@ -86,7 +88,7 @@ export function setMounted(mounted: { scope: Scope; helpers: PaintHelpers } | nu
   helpers = mounted?.helpers ?? null;
 }
 
-/** Add-ons that show layers of their own take them out while the drawing is recorded. */
+/** Add-ons take out what they show among the drawing. Layers of their own can stay: they are not recorded. */
 export function withoutGuides<Result>(act: () => Result): Result {
   paintHooks.guidesRemoved.send();
   try {

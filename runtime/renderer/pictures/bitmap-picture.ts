@@ -2,7 +2,7 @@ import { addSmallerVersions, createTexture } from "../gl/surface.ts";
 import { type Pixels, pixelsOf } from "../pixels.ts";
 import type { Scene } from "../scene.ts";
 import type { BitmapSkin } from "../skins/bitmap-skin.ts";
-import { type ImagePixels, uploadPixels } from "../skins/skin.ts";
+import { type ImagePixels, type PaintPicture, uploadPixels } from "../skins/skin.ts";
 import type { SharedPicture } from "./shared.ts";
 
 /** Images that cannot change after they were handed over: they are kept as they are, and decoded when needed. */
@@ -67,6 +67,12 @@ export class BitmapPicture<Source extends FixedImage | ImagePixels = FixedImage>
       gl.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, true);
       gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, source as FixedImage);
     }
+  }
+
+  open(): PaintPicture {
+    const { source } = this;
+    const image = "data" in source ? canvasOf(source) : (source as FixedImage);
+    return (canvas) => canvas.getContext("2d")!.drawImage(image, 0, 0, canvas.width, canvas.height);
   }
 
   contextLost(): void {

@@ -1,5 +1,6 @@
 import { getSvgSize } from "../../svg/index.ts";
 import type { Scene } from "../scene.ts";
+import type { PaintPicture } from "../skins/skin.ts";
 import type { SVGSkin } from "../skins/svg-skin.ts";
 import { Rasters, textureLevel } from "./rasters.ts";
 import type { SharedPicture } from "./shared.ts";
@@ -113,6 +114,20 @@ export class VectorPicture implements SharedPicture<string, SVGSkin> {
   /** What a sprite of the usual size needs. */
   get #shownScale(): number {
     return textureLevel(this.#scene.density, this.size, this.#scene.maxTextureDimension);
+  }
+
+  /** Sharp in any size while its document is open. */
+  async open(): Promise<PaintPicture | null> {
+    if (!this.#drawing && !this.#isEndless) await this.#open();
+    const drawing = this.#drawing;
+    if (drawing) {
+      this.#scene.svgDocuments.use(drawing.document);
+      return (canvas) => paintDrawing(drawing, this.size, canvas);
+    }
+    if (!this.#copy) return null;
+    return (canvas) => {
+      if (this.#copy) canvas.getContext("2d")!.drawImage(this.#copy, 0, 0, canvas.width, canvas.height);
+    };
   }
 
   letDocumentGo(): void {

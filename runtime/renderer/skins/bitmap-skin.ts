@@ -1,6 +1,6 @@
 import { BitmapPicture, type FixedImage, imageSize } from "../pictures/bitmap-picture.ts";
 import type { Pixels } from "../pixels.ts";
-import { type ImagePixels, Skin } from "./skin.ts";
+import { type ImagePixels, type PaintPicture, Skin } from "./skin.ts";
 
 export type BitmapSource = FixedImage | HTMLCanvasElement | OffscreenCanvas | ImagePixels;
 
@@ -41,6 +41,10 @@ export class BitmapSkin extends Skin {
     const picture = this.#shared ?? this.#own;
     if (!this._renderer.gl || !picture) return this._renderer.emptyTexture;
     return picture.getTexture(scale < this.resolution / 2);
+  }
+
+  override async openPicture(): Promise<PaintPicture | null> {
+    return (this.#shared ?? this.#own)?.open() ?? null;
   }
 
   #dropPicture(): void {

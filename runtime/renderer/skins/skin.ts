@@ -19,6 +19,9 @@ export interface SkinEvents {
   [animation: `SpineEvents.${string}`]: [event: SkeletonEvent];
 }
 
+/** Fills a canvas of any size with a picture, as far as the canvas is not clipped. */
+export type PaintPicture = (canvas: HTMLCanvasElement) => void;
+
 /**
  * A picture that drawables can show. Emits "WasAltered" after a change of picture, size or centre; the renderer then
  * updates the drawables.
@@ -72,6 +75,11 @@ export class Skin extends Emitter<SkinEvents> {
   cover?(drawable: Drawable): Box;
   /** All that it covers as a texture, for effects and stamps; good until the next is asked for. */
   getPicture?(drawable: Drawable, density: number): WebGLTexture | null;
+
+  /** The picture for other places than the stage. Null when there is nothing to see. */
+  async openPicture(): Promise<PaintPicture | null> {
+    return null;
+  }
 
   /** Fills a texture of this skin. Bounds and touching follow the same pixels. */
   uploadTexture(texture: WebGLTexture | null, image: ImagePixels): void {

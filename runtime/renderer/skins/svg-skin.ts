@@ -1,7 +1,7 @@
 import { getSvgOrigin, getSvgSize } from "../../svg/index.ts";
 import type { VectorPicture } from "../pictures/vector-picture.ts";
 import type { Pixels } from "../pixels.ts";
-import { Skin } from "./skin.ts";
+import { type PaintPicture, Skin } from "./skin.ts";
 
 export class SVGSkin extends Skin {
   /** Settles when the latest text is shown; never rejects. */
@@ -82,6 +82,11 @@ export class SVGSkin extends Skin {
 
   override getPixels(scale: number): Pixels | null {
     return this.#picture?.rasters.getPixels(scale, this.#picture.size) ?? null;
+  }
+
+  override async openPicture(): Promise<PaintPicture | null> {
+    await this.ready;
+    return this.#picture?.open() ?? null;
   }
 
   override contextLost(): void {

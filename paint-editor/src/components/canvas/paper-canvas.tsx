@@ -1,6 +1,7 @@
 import { Component } from "react";
 import { opaqueBounds } from "../../bitmap/pixels.ts";
 import { artBoardBounds, artBoardCenter, CANVAS_SCALE, setArtBoardSize } from "../../canvas/art-board.ts";
+import { bufferLayer } from "../../canvas/buffered-layer.ts";
 import { recordItems, writeAhead } from "../../canvas/drawing-record.ts";
 import { importing } from "../../canvas/importing.ts";
 import {
@@ -75,6 +76,7 @@ const helpers: PaintHelpers = {
   highlightBoundsOf,
   findLayerMarked: (mark) => findLayerMarked(mark as LayerMark),
   getActionBounds: dragLimitBounds,
+  bufferLayer,
   get artBoardBounds() {
     return artBoardBounds;
   },
