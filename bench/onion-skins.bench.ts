@@ -5,6 +5,7 @@ import { AddonHooks } from "#gui/lib/addon-hooks.ts";
 import type { Costume } from "#runtime/model/records.ts";
 import { detailedDrawing } from "./detailed-drawing.ts";
 import { framesOf, reportFrames } from "./frames.ts";
+import { median, report } from "./run.ts";
 
 const ONION = "onion-skinning";
 const SKINS = 4;
@@ -59,28 +60,32 @@ export default async function run(): Promise<void> {
       element.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, ...place }));
     });
   };
-  const drawOften = async () => {
-    const times: number[] = [];
-    for (let i = 0; i < 6; i++) times.push(...(await draw()));
-    return times;
-  };
-
   await until(() => document.querySelector(".za-onion-button"));
   await wait(3000);
   appStateStore!.dispatch({ type: "zorbel-paint/modes/CHANGE_MODE", mode: "BRUSH" });
   await open(2);
   await open(1);
   await wait(2000);
-  await drawOften();
-  await reportFrames("drawing without onion skins", await drawOften());
-  await toggle();
-  console.log(`${skins()} skins`);
-  await reportFrames(`drawing over ${SKINS} onion skins`, await drawOften());
-  await toggle();
-  await open(2);
-  await reportFrames("drawing in a costume just opened, without onion skins", await draw());
-  await toggle();
-  await open(1);
-  const isDrawnMeanwhile = skins() === 0;
-  await reportFrames(`the same while ${SKINS} onion skins are drawn (${isDrawnMeanwhile})`, await draw());
+  await draw();
+  // In turn, so that both meet the same load. The first strokes warm up.
+  const times = { without: [] as number[][], over: [] as number[][] };
+  for (let round = 0; round < 10; round++) {
+    const list = times[skins() === SKINS ? "over" : "without"];
+    for (let stroke = 0; stroke < 3; stroke++) list.push(await draw());
+    await toggle();
+  }
+  await reportFrames(`drawing over ${SKINS} onion skins`, times.over.flat());
+  const worst = (strokes: number[][]) => median(strokes.map((frames) => Math.max(...frames)));
+  const compared = { ours: worst(times.over), reference: worst(times.without), goal: 1.2 };
+  report("the worst frame of a stroke, against one without skins", compared);
+
+  const opened = { without: [] as number[], over: [] as number[] };
+  for (let round = 0; round < 8; round++) {
+    await open(1 + (round % 2));
+    opened[round % 4 < 2 ? "without" : "over"].push(Math.max(...(await draw())));
+    await wait(1000);
+    if (round % 2) await toggle();
+  }
+  const meanwhile = { ours: median(opened.over), reference: median(opened.without), goal: 1.2 };
+  report("the same in a costume just opened, while its skins are drawn", meanwhile);
 }

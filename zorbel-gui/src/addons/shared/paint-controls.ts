@@ -17,11 +17,22 @@ interface Choice<Value> {
   icon?: string;
 }
 
+interface NumberRow {
+  kind: "number";
+  label: string;
+  min: number;
+  max: number;
+  /** Each digit counts while it is typed, and an empty field as zero. */
+  isLive?: boolean;
+  get(): number;
+  set(value: number): void;
+}
+
 /** What the panel of settings shows, from the top. The values are read again after every change. */
 export type PanelRow =
   | { kind: "title"; label: string }
   | { kind: "separator" }
-  | { kind: "number"; label: string; min: number; max: number; get(): number; set(value: number): void }
+  | NumberRow
   | { kind: "choice"; label: string; choices: Choice<any>[]; get(): unknown; set(value: any): void };
 
 interface Options {
@@ -122,7 +133,7 @@ export class PaintControls {
     return this.make("div", "settings-line", this.make("span", "settings-label", row.label), control);
   }
 
-  private makeStepper({ label, min, max, get, set }: PanelRow & { kind: "number" }): HTMLElement[] {
+  private makeStepper({ isLive, label, min, max, get, set }: NumberRow): HTMLElement[] {
     const input = this.make("input", "settings-input");
     Object.assign(input, { type: "number", step: "1", min, max, ariaLabel: label });
     const clamp = (value: number) => Math.min(max, Math.max(min, Math.round(value)));
@@ -131,6 +142,12 @@ export class PaintControls {
         if (!Number.isNaN(input.valueAsNumber)) set(clamp(input.valueAsNumber));
       }),
     );
+    if (isLive) {
+      input.addEventListener("input", () => {
+        set(clamp(input.valueAsNumber || 0));
+        mark(this.toggle, this.options.isOn());
+      });
+    }
     const step = (by: number) => () =>
       this.change(() => {
         const value = get();

@@ -41,6 +41,7 @@ function userscript({ addon: { settings, tab }, console, msg }: AddonPublicAPI):
     label: msg(name),
     min: 0,
     max: 100,
+    isLive: true,
     get: () => options[name],
     set: (value) => set({ [name]: value }),
   });
