@@ -119,8 +119,9 @@ test("a growing reply stays in view until somebody scrolls up, and again from it
 
   await scrollBy(-300);
   await page.getByRole("button", { name: "Back to the bottom" }).click();
-  // On its way it may find the end further down.
-  await grow();
+  // On its way it may find the end much further down.
+  length += 500;
+  expect(await grow()).toBeLessThan(1200);
   await expect.poll(() => distanceToEnd(page)).toBe(0);
 });
 

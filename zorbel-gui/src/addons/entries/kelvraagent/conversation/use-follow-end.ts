@@ -4,6 +4,8 @@ import { type RefObject, useEffect, useRef, useState } from "react";
 const NEAR = 48;
 /** The same after somebody has scrolled up, who may read the last lines but one. */
 const AT_END = 4;
+/** The longest way, in heights of the view, that is gone gently. */
+const WAY = 2;
 const KEYS_UP = new Set(["ArrowUp", "PageUp", "Home"]);
 
 const endOf = ({ clientHeight, scrollHeight }: Element): number => Math.max(0, scrollHeight - clientHeight);
@@ -48,7 +50,10 @@ export function useFollowEnd(scroller: RefObject<HTMLElement | null>, column: Re
     // Told once a frame, after the layout and before the frame is seen.
     const observer = new ResizeObserver(() => {
       if (!follow.isFollowing) return;
-      element.scrollTo({ top: endOf(element), behavior: follow.isReturning ? "smooth" : "instant" });
+      const top = endOf(element);
+      // A fast reply would always be ahead of a gentle way.
+      const isGentle = follow.isReturning && top - element.scrollTop < WAY * element.clientHeight;
+      element.scrollTo({ top, behavior: isGentle ? "smooth" : "instant" });
     });
     observer.observe(element);
     observer.observe(column.current!);
@@ -61,8 +66,7 @@ export function useFollowEnd(scroller: RefObject<HTMLElement | null>, column: Re
   const scrollToEnd = () => {
     const element = scroller.current!;
     const end = endOf(element);
-    // Through a long conversation it would take too long.
-    if (end - element.scrollTop > 2 * element.clientHeight) element.scrollTop = end - 2 * element.clientHeight;
+    element.scrollTop = Math.max(element.scrollTop, end - WAY * element.clientHeight);
     Object.assign(state.current, { isFollowing: true, isLeft: false, isReturning: true });
     setAtEnd(true);
     element.scrollTo({ top: end, behavior: "smooth" });
