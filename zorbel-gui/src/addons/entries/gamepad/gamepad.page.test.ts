@@ -220,3 +220,22 @@ test("the button waits for a controller if it is to, and follows the stage", asy
   await change("gamepad", { hide: false });
   expect(errors).toEqual([]);
 });
+
+test("the stage shows its mappings at once, and what was done to its scripts before can still be undone", async () => {
+  const { addBlocks, editor, errors, page } = await openEditor({ gamepad: {} });
+  await editor.evaluate(({ vm }) => vm.setEditingTarget(vm.runtime.getTargetForStage()!.id));
+  await page.getByText("Stage selected").waitFor();
+  await addBlocks(`<block type="looks_nextbackdrop"/>`);
+  const shown = () =>
+    editor.evaluate(({ hooks: { blocklyWorkspace: workspace } }) => [
+      workspace!.getAllBlocks(false).length,
+      workspace!.getTopComments().length,
+    ]);
+  await plugIn(page);
+  await page.locator(".za-gamepad-container").getByRole("button").click();
+  await page.getByRole("checkbox", { name: "Store the mappings" }).check();
+  expect(await shown()).toEqual([1, 1]);
+  await editor.evaluate(({ hooks }) => hooks.blocklyWorkspace!.undo(false));
+  expect(await shown()).toEqual([0, 1]);
+  expect(errors).toEqual([]);
+});

@@ -1,10 +1,16 @@
+import { commentToXml } from "#runtime/model/block-xml.ts";
 import { findGamepadComment, GAMEPAD_MARK } from "#runtime/stage/gamepad/project-hints.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { codeHooks } from "../../../lib/editor-hooks/code.ts";
 
 /** Does to the stage's comments what the code area does, so that all who follow them hear of it. */
 function edit(vm: VirtualMachine, event: { type: string; commentId: string; [name: string]: unknown }): void {
-  vm.runtime.getTargetForStage()?.blocks.blocklyListen(event);
-  if (vm.editingTarget?.isStage) vm.refreshWorkspace();
+  const stage = vm.runtime.getTargetForStage()!;
+  stage.blocks.blocklyListen(event);
+  const comment = stage.comments[event.commentId];
+  // What the user has done to scripts before can still be undone.
+  const shown = { ...event, xml: comment && commentToXml(comment) };
+  codeHooks.showEditsOfOthers(stage.id, [shown]);
 }
 
 /** Keeps the mappings in the project, below a text for who reads the comment. */
