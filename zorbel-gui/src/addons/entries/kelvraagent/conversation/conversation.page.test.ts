@@ -175,6 +175,19 @@ End`;
   expect(shrunk).toEqual([]);
 });
 
+test("one press takes back what the last reply has changed", async () => {
+  const { page } = await open();
+  const call = { id: "a", type: "function", function: { name: "deleteSprite", arguments: "{}" } } as const;
+  const done: ChatMessage = { id: "3", role: "tool", tool_call_id: "a", content: '{"success":true}' };
+  const messages = [asked, reply("", { tool_calls: [call] }), done];
+  await show(page, messages, true);
+  const undo = page.getByRole("button", { name: "Undo these changes" });
+  expect(await undo.count()).toBe(0);
+  await show(page, messages);
+  await undo.click();
+  expect(await page.evaluate(() => conversation.reverted)).toEqual([asked.id]);
+});
+
 test("thoughts show while they come in, fold once, and stay as the user leaves them", async () => {
   const { page } = await open();
   await show(page, [asked, reply("")], true);
