@@ -27,13 +27,22 @@ export function useLauncherCorner(isInColumns: boolean, isRtl: boolean): Corner 
   const page = usePageSize();
   const [inRow, setInRow] = useState<Corner | null>(null);
   useEffect(() => {
-    const tabs = isInColumns ? queryActive('[class^="gui_tab-list_"]') : null;
-    const column = tabs?.closest('[class^="gui_tabs_"]');
-    if (!tabs || !column) return setInRow(null);
-    const follow = () => setInRow(endOfTabs(column, tabs, isRtl));
+    if (!isInColumns) return setInRow(null);
+    let column: Element | null = null;
+    // Another language makes them anew.
+    const follow = () => {
+      const tabs = queryActive('[class^="gui_tab-list_"]');
+      const found = tabs?.closest('[class^="gui_tabs_"]') ?? null;
+      if (found !== column) {
+        observer.disconnect();
+        column = found;
+        if (found) observer.observe(found);
+      }
+      setInRow(tabs && found && endOfTabs(found, tabs, isRtl));
+    };
     // It grows and shrinks with the stage beside it, and may change places with it.
     const observer = new ResizeObserver(follow);
-    observer.observe(column);
+    follow();
     window.addEventListener("resize", follow);
     return () => {
       observer.disconnect();
