@@ -1,4 +1,4 @@
-import type { Animation, BonePose, FiredEvent, IkPose, SkeletonData, SkinData, SlotData } from "./data.ts";
+import type { Animation, BonePose, FiredEvent, IkPose, PathPose, SkeletonData, SkinData, SlotData } from "./data.ts";
 import type { AnimationFile, KeyFile, TimelinesFile, TransformMixFile } from "./file.ts";
 import { Keys, type Way } from "./keys.ts";
 import { colorOf, found, noteLeftOut, transformMixOf } from "./reading.ts";
@@ -9,6 +9,7 @@ import {
   DeformTimeline,
   IkTimeline,
   OrderTimeline,
+  PathTimeline,
   shortestTurn,
   type Timeline,
   TransformTimeline,
@@ -100,9 +101,10 @@ function readSlot(slot: number, file: TimelinesFile): Timeline[] {
   return timelines;
 }
 
-function readDeform(slot: SlotData, skin: SkinData, name: string, keys: KeyFile[]): Timeline {
+function readDeform(slot: SlotData, skin: SkinData, name: string, keys: KeyFile[]): Timeline[] {
   const attachment = skin.attachments.get(slot)?.get(name);
-  if (attachment?.type !== "mesh") throw new Error(`the skeleton has no mesh "${name}"`);
+  // Shapes that are never seen are not read.
+  if (!attachment) return [];
   const { bones, places, count } = attachment.corners;
   const length = bones ? (places.length / 3) * 2 : count * 2;
   const offsets = keys.map(({ offset = 0, vertices = [] }) => {
@@ -112,7 +114,7 @@ function readDeform(slot: SlotData, skin: SkinData, name: string, keys: KeyFile[
   });
   // Each way begins anew: what counts is how far it is gone.
   const ways = keys.map((key, index) => readKeys([key, { time: keys[index + 1]?.time }], [[0], [1]]));
-  return new DeformTimeline(slot.index, attachment, skin, offsets, ways, jumps(keys));
+  return [new DeformTimeline(slot.index, attachment, skin, offsets, ways, jumps(keys))];
 }
 
 /** `offsets` say how many places some slots go to the front; all others keep their order. */
@@ -152,6 +154,28 @@ function readTransform(name: string, keys: KeyFile[], data: SkeletonData): Timel
   return new TransformTimeline(constraint, parts, readKeys(keys, values));
 }
 
+/** What a path's timelines change. */
+const pathTimelines: Record<string, (keyof PathPose)[]> = {
+  position: ["position"],
+  spacing: ["spacing"],
+  mix: ["mixRotate", "mixX", "mixY"],
+};
+
+function readPath(name: string, file: TimelinesFile, data: SkeletonData): Timeline[] {
+  const constraint = data.paths.findIndex((each) => each.name === name);
+  found(data.paths[constraint], "constraint", name);
+  return Object.entries(file).flatMap(([kind, keys]) => {
+    const parts = pathTimelines[kind];
+    if (!parts) return [];
+    const values = keys.map((key) => {
+      const { rotation, x, y } = transformMixOf(key as TransformMixFile);
+      // Older files repeat the kind as the value's name.
+      return kind === "mix" ? [rotation, x, y] : [Number(key.value ?? key[kind] ?? 0)];
+    });
+    return new PathTimeline(constraint, parts, readKeys(keys, values));
+  });
+}
+
 function readEvents(keys: KeyFile[], data: SkeletonData): FiredEvent[] {
   return keys.map(({ time = 0, name, ...own }) => {
     const event = found(data.findEvent(String(name)), "event", String(name));
@@ -179,13 +203,14 @@ export function readAnimation(name: string, file: AnimationFile, data: SkeletonD
       const slot = found(data.findSlot(slotName), "slot", slotName);
       for (const [attachment, each] of Object.entries(attachments)) {
         const keys = Array.isArray(each) ? each : each.deform;
-        if (keys) timelines.push(readDeform(slot, skin, attachment, keys));
+        if (keys) timelines.push(...readDeform(slot, skin, attachment, keys));
       }
     }
   }
   const order = file.drawOrder ?? file.draworder;
   if (order) timelines.push(readOrder(order, data));
-  for (const kind of ["path", "paths", "physics"]) if (file[kind]) noteLeftOut(`${kind.replace(/s$/, "")} constraints`);
+  for (const [constraint, each] of Object.entries(file.path ?? file.paths ?? {}))
+    timelines.push(...readPath(constraint, each, data));
   const events = readEvents(file.events ?? [], data);
   return {
     name,

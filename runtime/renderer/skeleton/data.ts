@@ -69,7 +69,16 @@ export interface ClippingAttachment {
   end: SlotData | null;
 }
 
-export type Attachment = MeshAttachment | ClippingAttachment;
+/** A line of curves along which bones can lie. */
+export interface PathAttachment {
+  type: "path";
+  name: string;
+  /** Knots, each between its two handles. */
+  corners: Corners;
+  isClosed: boolean;
+}
+
+export type Attachment = MeshAttachment | ClippingAttachment | PathAttachment;
 
 export interface SkinData {
   name: string;
@@ -108,6 +117,27 @@ export interface TransformData {
   isRelative: boolean;
 }
 
+export interface PathPose {
+  position: number;
+  spacing: number;
+  mixRotate: number;
+  mixX: number;
+  mixY: number;
+}
+
+export interface PathData {
+  name: string;
+  order: number;
+  bones: BoneData[];
+  target: SlotData;
+  positionMode: "percent" | "fixed";
+  spacingMode: "length" | "fixed" | "percent" | "proportional";
+  rotateMode: "tangent" | "chain" | "chainScale";
+  /** Added to the path's direction. */
+  rotation: number;
+  pose: PathPose;
+}
+
 export interface EventData {
   name: string;
   int: number;
@@ -141,6 +171,7 @@ export class SkeletonData {
   readonly skins: SkinData[] = [];
   readonly ik: IkData[] = [];
   readonly transforms: TransformData[] = [];
+  readonly paths: PathData[] = [];
   readonly events: EventData[] = [];
   readonly animations: Animation[] = [];
 

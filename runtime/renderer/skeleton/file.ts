@@ -42,6 +42,7 @@ export interface AttachmentFile {
   timelines?: boolean;
   deform?: boolean;
   end?: string;
+  closed?: boolean;
   sequence?: { start?: number; digits?: number; setup?: number };
 }
 
@@ -66,6 +67,9 @@ export interface AnimationFile {
   slots?: Record<string, TimelinesFile>;
   ik?: Record<string, KeyFile[]>;
   transform?: Record<string, KeyFile[]>;
+  path?: Record<string, TimelinesFile>;
+  /** Older name of `path`. */
+  paths?: Record<string, TimelinesFile>;
   /** By skin, slot and attachment. */
   attachments?: Record<string, Record<string, Record<string, TimelinesFile>>>;
   deform?: Record<string, Record<string, Record<string, KeyFile[]>>>;
@@ -121,7 +125,18 @@ export interface SkeletonFile {
     relative?: boolean;
   } & Partial<BonePose> &
     TransformMixFile)[];
-  path?: unknown[];
+  path?: ({
+    name: string;
+    order?: number;
+    bones: string[];
+    target: string;
+    positionMode?: string;
+    spacingMode?: string;
+    rotateMode?: string;
+    rotation?: number;
+    position?: number;
+    spacing?: number;
+  } & TransformMixFile)[];
   physics?: unknown[];
   events?: Record<string, { int?: number; float?: number; string?: string }>;
   animations: Record<string, AnimationFile>;

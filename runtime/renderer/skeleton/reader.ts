@@ -8,6 +8,7 @@ import type {
   IkData,
   Inheritance,
   MeshAttachment,
+  PathData,
   SkinData,
   SlotData,
 } from "./data.ts";
@@ -63,7 +64,21 @@ function readConstraints(file: SkeletonFile, data: SkeletonData): void {
       offset: { rotation, x, y, scaleX, scaleY, shearY },
     });
   }
-  for (const kind of ["path", "physics"] as const) if (file[kind]?.length) noteLeftOut(`${kind} constraints`);
+  for (const [index, each] of (file.path ?? []).entries()) {
+    const { name, order = index, rotation = 0, position = 0, spacing = 0 } = each;
+    const { positionMode = "percent", spacingMode = "length", rotateMode = "tangent" } = each;
+    const { rotation: mixRotate, x: mixX, y: mixY } = transformMixOf(each);
+    data.paths.push({
+      ...{ name, order, rotation },
+      bones: each.bones.map(bone),
+      target: found(data.findSlot(each.target), "slot", each.target),
+      positionMode: positionMode as PathData["positionMode"],
+      spacingMode: spacingMode as PathData["spacingMode"],
+      rotateMode: rotateMode as PathData["rotateMode"],
+      pose: { position, spacing, mixRotate, mixX, mixY },
+    });
+  }
+  if (file.physics?.length) noteLeftOut("physics constraints");
 }
 
 /** `flat` has more than x and y for each corner where corners hang on several bones. */
@@ -101,6 +116,10 @@ class AttachmentReader {
       case "clipping": {
         const end = file.end ? this.data.findSlot(file.end) : null;
         return { type: "clipping", name, corners: readCorners(file.vertices!, file.vertexCount!), end };
+      }
+      case "path": {
+        const corners = readCorners(file.vertices!, file.vertexCount!);
+        return { type: "path", name, corners, isClosed: file.closed ?? false };
       }
       default:
         return null;

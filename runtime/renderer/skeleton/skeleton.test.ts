@@ -126,6 +126,27 @@ test("a bone takes on half of another's place and turn, and keeps that when its 
   near([a, b, c, d], [cos, -sin, sin, cos]);
 });
 
+test("bones lie along a path, end to end", () => {
+  const skeleton = read("newer", (file) => {
+    // Straight up from (0, 0) to (0, 90), then, beyond its end, on.
+    const vertices = [0, 0, 0, 0, 0, 30, 0, 60, 0, 90, 0, 90];
+    file.slots.push({ name: "way", bone: "root", attachment: "way" });
+    file.skins[0].attachments.way = { way: { type: "path", vertexCount: 6, vertices } };
+    const bones = ["near thigh", "near shin"];
+    file.path = [{ name: "climb", bones, target: "way", position: 0.5, rotateMode: "chain" }];
+    file.animations.climb = { path: { climb: { position: [{ value: 0 }, { time: 1, value: 1 }] } } };
+  });
+  const ends = () =>
+    ["near thigh", "near shin"].flatMap((name) => {
+      const { a, c, worldX, worldY } = skeleton.findBone(name)!;
+      return [worldX, worldY, worldX + 40 * a, worldY + 40 * c];
+    });
+  skeleton.updateWorldTransform();
+  near(ends(), [0, 45, 0, 85, 0, 85, 0, 125]);
+  pose(skeleton, "climb", 0.1);
+  near(ends(), [0, 9, 0, 49, 0, 49, 0, 89]);
+});
+
 test.each<[string, (file: any) => void]>([
   ["version 2.1.27 is unknown", (file) => (file.skeleton.spine = "2.1.27")],
   ['no bone "tail"', (file) => (file.slots[0].bone = "tail")],

@@ -1,6 +1,7 @@
 import { Bone } from "./bone.ts";
 import type { Attachment, BoneData, Corners, Rgba, SkeletonData, SkinData, SlotData } from "./data.ts";
 import { IkConstraint } from "./ik.ts";
+import { PathConstraint } from "./path.ts";
 import { TransformConstraint } from "./transform.ts";
 
 /** Holds a picture at a bone. */
@@ -19,6 +20,8 @@ export class Slot {
     this.color = [...data.color];
   }
 }
+
+type Constraint = IkConstraint | TransformConstraint | PathConstraint;
 
 export interface Rectangle {
   x: number;
@@ -43,8 +46,9 @@ export class Skeleton {
   drawOrder: Slot[];
   readonly ik: IkConstraint[];
   readonly transforms: TransformConstraint[];
+  readonly paths: PathConstraint[];
   /** The constraints in their order, each with the bones to be placed after it. */
-  #steps: { constraint: IkConstraint | TransformConstraint; moved: Bone[] }[] = [];
+  #steps: { constraint: Constraint; moved: Bone[] }[] = [];
 
   constructor(readonly data: SkeletonData) {
     for (const bone of data.bones) this.bones.push(new Bone(bone, bone.parent && this.bones[bone.parent.index]!));
@@ -54,6 +58,9 @@ export class Skeleton {
     this.ik = data.ik.map((each) => new IkConstraint(each, each.bones.map(own), own(each.target)));
     this.transforms = data.transforms.map(
       (each) => new TransformConstraint(each, each.bones.map(own), own(each.target)),
+    );
+    this.paths = data.paths.map(
+      (each) => new PathConstraint(each, each.bones.map(own), this.slots[each.target.index]!, this),
     );
     this.updateCache();
     this.setToSetupPose();
@@ -97,7 +104,7 @@ export class Skeleton {
 
   setToSetupPose(): void {
     for (const bone of this.bones) bone.setToSetupPose();
-    for (const constraint of [...this.ik, ...this.transforms]) constraint.reset();
+    for (const constraint of this.#constraints) constraint.reset();
     this.drawOrder = [...this.slots];
     for (const slot of this.slots) {
       slot.color.splice(0, 4, ...slot.data.color);
@@ -106,9 +113,13 @@ export class Skeleton {
     }
   }
 
+  get #constraints(): Constraint[] {
+    return [...this.ik, ...this.transforms, ...this.paths];
+  }
+
   /** Finds out what each constraint moves. */
   updateCache(): void {
-    this.#steps = [...this.ik, ...this.transforms]
+    this.#steps = this.#constraints
       .toSorted((one, other) => one.data.order - other.data.order)
       .map((constraint) => {
         const moved = new Set<Bone>(constraint.bones);

@@ -1,4 +1,4 @@
-import type { BonePose, IkPose, MeshAttachment, SkinData, TransformMix } from "./data.ts";
+import type { Attachment, BonePose, IkPose, PathPose, SkinData, TransformMix } from "./data.ts";
 import type { Keys } from "./keys.ts";
 import type { Skeleton } from "./skeleton.ts";
 
@@ -136,13 +136,13 @@ export class OrderTimeline implements Timeline {
   }
 }
 
-/** Moves the corners of a mesh, while its slot shows it. */
+/** Moves the corners of an attachment, while its slot shows it. */
 export class DeformTimeline implements Timeline {
   readonly changes: string;
 
   constructor(
     private readonly slot: number,
-    private readonly attachment: MeshAttachment,
+    private readonly attachment: Attachment,
     skin: SkinData,
     /** For each key what is added to the corners. */
     private readonly offsets: readonly Float32Array[],
@@ -160,7 +160,8 @@ export class DeformTimeline implements Timeline {
   apply(skeleton: Skeleton, time: number, share: number): void {
     const slot = skeleton.slots[this.slot]!;
     const shown = slot.attachment;
-    if (shown?.type !== "mesh" || (shown !== this.attachment && shown.deformedAs !== this.attachment)) return;
+    if (!shown || (shown !== this.attachment && (shown.type !== "mesh" || shown.deformedAs !== this.attachment)))
+      return;
     const index = this.keys.indexAt(time);
     if (index < 0) return;
     const from = this.offsets[index]!;
@@ -208,17 +209,17 @@ export class IkTimeline implements Timeline {
   }
 }
 
-/** The shares of a transform constraint. */
-export class TransformTimeline implements Timeline {
-  readonly changes: string;
+/** Values of a constraint that go evenly from key to key. */
+abstract class ConstraintTimeline<Pose extends Record<keyof Pose, number>> implements Timeline {
+  abstract readonly changes: string;
 
   constructor(
-    private readonly constraint: number,
-    private readonly parts: readonly (keyof TransformMix)[],
+    protected readonly constraint: number,
+    protected readonly parts: readonly (keyof Pose)[],
     private readonly keys: Keys,
-  ) {
-    this.changes = `transform ${constraint}`;
-  }
+  ) {}
+
+  protected abstract find(skeleton: Skeleton): { pose: Pose; reset(): void };
 
   get end(): number {
     return this.keys.end;
@@ -227,13 +228,29 @@ export class TransformTimeline implements Timeline {
   apply(skeleton: Skeleton, time: number, share: number): void {
     const index = this.keys.indexAt(time);
     if (index < 0) return;
-    const { pose } = skeleton.transforms[this.constraint]!;
+    const pose: Record<keyof Pose, number> = this.find(skeleton).pose;
     this.parts.forEach((part, i) => {
       pose[part] += (this.keys.valueAt(index, time, i) - pose[part]) * share;
     });
   }
 
   reset(skeleton: Skeleton): void {
-    skeleton.transforms[this.constraint]!.reset();
+    this.find(skeleton).reset();
+  }
+}
+
+export class TransformTimeline extends ConstraintTimeline<TransformMix> {
+  readonly changes = `transform ${this.constraint}`;
+
+  protected override find(skeleton: Skeleton) {
+    return skeleton.transforms[this.constraint]!;
+  }
+}
+
+export class PathTimeline extends ConstraintTimeline<PathPose> {
+  readonly changes = `path ${this.constraint} ${this.parts}`;
+
+  protected override find(skeleton: Skeleton) {
+    return skeleton.paths[this.constraint]!;
   }
 }

@@ -56,7 +56,7 @@ export abstract class TriangleCollector {
         const { corners } = attachment;
         const triangles = triangulate(skeleton.placeCorners(slot, corners), corners.count);
         this.#clip = { triangles, end: attachment.end };
-      } else if (attachment && slot.color[3] * attachment.color[3] > 0) {
+      } else if (attachment?.type === "mesh" && slot.color[3] * attachment.color[3] > 0) {
         this.#drawMesh(skeleton, slot, attachment);
       }
       if (this.#clip?.end === slot.data) this.#clip = null;
