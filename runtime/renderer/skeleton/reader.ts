@@ -14,6 +14,7 @@ import type {
 } from "./data.ts";
 import { SkeletonData } from "./data.ts";
 import type { AttachmentFile, SkeletonFile } from "./file.ts";
+import { unifyOlder } from "./older.ts";
 import { colorOf, found, noteLeftOut, transformMixOf } from "./reading.ts";
 
 /** The versions of the format that are read, by their first number. */
@@ -242,7 +243,8 @@ export function readSkeleton(file: SkeletonFile, atlas: Atlas): SkeletonData {
   readSkins(file, data, atlas);
   for (const [name, { int = 0, float = 0, string = "" }] of Object.entries(file.events ?? {}))
     data.events.push({ name, int, float, string });
-  for (const [name, animation] of Object.entries(file.animations ?? {}))
+  const animations = version?.startsWith("3.") ? unifyOlder(file.animations) : file.animations;
+  for (const [name, animation] of Object.entries(animations ?? {}))
     data.animations.push(readAnimation(name, animation, data));
   return data;
 }

@@ -51,18 +51,26 @@ test.each<Form>(["newer", "older"])("a pose is as computed by hand, from the %s 
   near([shin.rotation], [-90 * 0.15625]);
 });
 
-test("both forms say the same", () => {
+test("both forms say the same, and so does the oldest", () => {
+  const oldest = () =>
+    read("older", (file) => {
+      // Angles of 0 are left out, and curves are lists.
+      const text = JSON.stringify(file.animations)
+        .replace(/"angle":-?0,?/g, "")
+        .replace(/"curve":([\d.]+),"c2":([\d.]+),"c3":([\d.]+),"c4":([\d.]+)/g, '"curve":[$1,$2,$3,$4]')
+        .replaceAll(",}", "}");
+      file.animations = JSON.parse(text);
+    });
   for (const [animation, time] of [
     ["walk", 0.13],
     ["walk", 0.8],
     ["nod", 0.2],
   ] as const) {
-    const [newer, older] = (["newer", "older"] as const).map((form) => {
-      const skeleton = read(form);
+    const [newer, ...others] = [read("newer"), read("older"), oldest()].map((skeleton) => {
       pose(skeleton, animation, time);
       return skeleton.slots.flatMap(({ data }) => cornersOf(skeleton, data.name));
     });
-    near(newer!, older!);
+    for (const other of others) near(newer!, other);
   }
 });
 
