@@ -114,6 +114,31 @@ test.each([{}, { windows: false, locale: "ar", theme: "dark" }] as const)(
   },
 );
 
+test("leaving a field takes back nothing that changed while the user was elsewhere", async () => {
+  const opened = await openEditor({ "variable-manager": {} }, { windows: false });
+  const { editor, page } = opened;
+  const { field, name, set, values } = await prepare(opened);
+  await page.locator("#za-variable-manager-tab").click();
+  // All fields stay as they are meanwhile.
+  await field("fruits").click();
+  await set("score", 8);
+  await field("score").click();
+  await page.keyboard.press("Enter");
+  expect((await values()).score).toEqual(["score", "8"]);
+
+  const rename = (newName: string) =>
+    editor.evaluate(({ vm }, given) => vm.runtime.getTargetForStage()!.renameVariable("score", given), newName);
+  await field("score").click();
+  await rename("points");
+  await editor.evaluate(({ vm }) => void vm.runtime.emit("EDITS_WANTED"));
+  expect((await values()).score![0]).toBe("points");
+  await name("score").click();
+  await rename("goals");
+  await page.keyboard.press("Enter");
+  expect((await values()).score![0]).toBe("goals");
+  expect(await name("score").inputValue()).toBe("goals");
+});
+
 test("a long list is edited as a whole, where the user has clicked", async () => {
   const opened = await openEditor({ "variable-manager": {} }, { windows: false });
   const { page } = opened;

@@ -33,6 +33,13 @@ class PlainField {
   ) {
     const { field } = this;
     leaveOnEnter(field);
+    // While another field was edited it did not follow, and out of view neither.
+    field.addEventListener("focus", () => {
+      const before = field.value;
+      this.show();
+      // As the keyboard has selected the old value. The mouse puts the cursor somewhere afterwards.
+      if (field.value !== before) field.select();
+    });
     field.addEventListener("input", () => {
       this.isEdited = true;
     });
@@ -63,6 +70,8 @@ export class VariableRow {
   /** Whether the user sees it. */
   isVisible = false;
   private readonly name = element("input", "");
+  /** Otherwise it may be an old name: others rename variables, too. */
+  private isNameEdited = false;
   private readonly value: PlainField | ListField;
   private ignoresLimit = false;
 
@@ -78,6 +87,9 @@ export class VariableRow {
     field.id = `za-variable-manager-${variable.id}`;
     for (const each of [name, field]) Object.assign(each, { autocomplete: "off", spellcheck: false });
     leaveOnEnter(name);
+    name.addEventListener("input", () => {
+      this.isNameEdited = true;
+    });
     name.addEventListener("blur", () => {
       this.commit();
       name.value = variable.name;
@@ -106,8 +118,9 @@ export class VariableRow {
 
   /** Hands on what is being typed. */
   commit(): void {
-    const { name, options, value, variable } = this;
-    if (name.value !== variable.name) options.onRename(name.value);
+    const { isNameEdited, name, options, value } = this;
+    this.isNameEdited = false;
+    if (isNameEdited) options.onRename(name.value);
     value.commit();
   }
 
