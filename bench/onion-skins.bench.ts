@@ -81,7 +81,7 @@ export default async function run(): Promise<void> {
 
   const opened = { without: [] as number[], over: [] as number[] };
   for (let round = 0; round < 8; round++) {
-    await open(1 + (round % 2));
+    await open(2 - (round % 2));
     opened[round % 4 < 2 ? "without" : "over"].push(Math.max(...(await draw())));
     await wait(1000);
     if (round % 2) await toggle();
