@@ -80,6 +80,8 @@ export type AddonSettingDef = BooleanSetting | NumberSetting | TextSetting | Col
 export interface AddonCondition {
   /** One of these add-ons is on. */
   addonEnabled?: string | string[];
+  /** This add-on is off. */
+  addonDisabled?: string;
   /** Each named setting of the same add-on has this value, or one of these. */
   settings?: Record<string, SettingValue | SettingValue[]>;
 }

@@ -112,7 +112,8 @@ export class AddonSettingsStore {
   /** An add-on or setting that does not exist is an error. */
   evaluateCondition(addonId: string, condition?: AddonCondition | null): boolean {
     if (!condition) return true;
-    const { addonEnabled, settings = {} } = condition;
+    const { addonDisabled, addonEnabled, settings = {} } = condition;
+    if (addonDisabled !== undefined && this.getAddonEnabled(addonDisabled)) return false;
     if (addonEnabled !== undefined && ![addonEnabled].flat().some((id) => this.getAddonEnabled(id))) return false;
     return Object.entries(settings).every(([id, expected]) =>
       [expected].flat().includes(this.getAddonSetting(addonId, id)),

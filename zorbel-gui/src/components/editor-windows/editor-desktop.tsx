@@ -26,16 +26,19 @@ import {
   getEditorBackgroundStyle,
   isEditorBackgroundShownIn,
 } from "../../lib/editor-background/editor-background.ts";
+import { editorHooks } from "../../lib/editor-hooks/index.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { useStageDisplaySize } from "../gui/use-stage-display-size.ts";
 import { useStageProps } from "../gui/use-stage-props.ts";
-import { getLayoutWidth, getStageDimensions, HEADER_HEIGHT, STAGE_BORDERS } from "../stage/stage-dimensions.ts";
+import { getEditorHeaderHeight, getLayoutWidth, getStageDimensions, STAGE_BORDERS } from "../stage/stage-dimensions.ts";
 import { StageWrapper } from "../stage/stage-wrapper/stage-wrapper.tsx";
 import { DraggableWindow, WindowButton } from "./draggable-window.tsx";
 import styles from "./editor-desktop.module.css";
 import { EditorPreview } from "./editor-preview.tsx";
 import { ICON_SIZE, type MinimizedWindow, MinimizedWindowBar } from "./minimized-window-bar.tsx";
 import { useKeptFocus } from "./use-kept-focus.ts";
+
+const { headerHeight } = editorHooks.stage;
 
 const messages = defineMessages({
   stageName: { id: "pq.gui.stageTargetName", defaultMessage: "Stage", description: "Title of the stage's window" },
@@ -74,9 +77,10 @@ function useStageWindowSize() {
   const displaySize = useStageDisplaySize();
   const stage = useEditorState((state) => state.zorbelGui.customStageSize);
   const { height, width } = getStageDimensions(displaySize, stage, false);
+  useSyncExternalStore(headerHeight.subscribe, () => headerHeight.version);
   return {
     width: Math.max(width, getLayoutWidth(displaySize)) + STAGE_BORDERS + BORDERS,
-    height: HEADER + HEADER_HEIGHT + height + STAGE_BORDERS + BORDERS,
+    height: HEADER + getEditorHeaderHeight() + height + STAGE_BORDERS + BORDERS,
   };
 }
 

@@ -11,8 +11,10 @@ export interface StageDimensions extends Size {
   scale: number;
 }
 
-/** Room for the stage header above the picture. */
+/** Room for the stage header above the picture, in the player and in full screen. */
 export const HEADER_HEIGHT = 44;
+/** The same in the editor. */
+export const getEditorHeaderHeight = (): number => stageHooks.headerHeight.apply(HEADER_HEIGHT);
 const FULL_SCREEN_MARGIN = 8;
 /** The stage's border, left and right or above and below together. */
 export const STAGE_BORDERS = 2;

@@ -1,5 +1,5 @@
 import { clamp, type Point, type Size } from "#widgets/geometry.ts";
-import { HEADER_HEIGHT, STAGE_BORDERS } from "../../components/stage/stage-dimensions.ts";
+import { getEditorHeaderHeight, STAGE_BORDERS } from "../../components/stage/stage-dimensions.ts";
 
 /** Where a window stands on the desktop, in pixels. */
 export type Place = Point & Size;
@@ -70,17 +70,21 @@ const COLUMN = 484;
 export const pageWidthOf = ({ width }: Place): number => width + COLUMN + 3 * GAP;
 
 /** What the stage's window has around the picture. */
-const FRAME: Size = { width: STAGE_BORDERS + BORDERS, height: HEADER + HEADER_HEIGHT + STAGE_BORDERS + BORDERS };
+const frameSize = (): Size => ({
+  width: STAGE_BORDERS + BORDERS,
+  height: HEADER + getEditorHeaderHeight() + STAGE_BORDERS + BORDERS,
+});
 
 /** The window of the stage, or a smaller one where it would cover the sprites or most of the scripts. */
 export function fitStageWindow(desktop: Size, stage: Size): Size {
+  const frame = frameSize();
   const most = {
     width: Math.max(desktop.width / 2, desktop.width - ENOUGH - 3 * GAP),
     height: Math.max(LEAST_STAGE, desktop.height - TILE_ROW - 3 * GAP),
   };
-  const room = (side: "width" | "height") => (most[side] - FRAME[side]) / (stage[side] - FRAME[side]);
+  const room = (side: "width" | "height") => (most[side] - frame[side]) / (stage[side] - frame[side]);
   const scale = Math.min(1, room("width"), room("height"));
-  const shown = (side: "width" | "height") => Math.round(FRAME[side] + scale * (stage[side] - FRAME[side]));
+  const shown = (side: "width" | "height") => Math.round(frame[side] + scale * (stage[side] - frame[side]));
   return { width: Math.max(shown("width"), Math.min(stage.width, COLUMN)), height: shown("height") };
 }
 

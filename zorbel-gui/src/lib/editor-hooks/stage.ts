@@ -7,6 +7,8 @@ export interface FullScreenRoom {
 }
 
 export const stageHooks = {
+  /** Height of the buttons' row above the stage in the editor, in pixels. */
+  headerHeight: new Filter<number, void>(),
   /** What the stage leaves free in full screen. */
   fullScreenRoom: new Filter<FullScreenRoom, void>(),
   ...operations({

@@ -16,6 +16,7 @@ export default {
   userscripts: [{ url: "userscript.js" }],
   userstyles: [
     { url: "userstyle.css" },
+    { url: "menu-icons.css", if: { addonDisabled: "custom-menu-bar" } },
     { url: "hide-labels.css", if: { settings: { hideLabels: true } } },
     { url: "sprite-properties.css", if: { addonEnabled: ["sprite-properties"] } },
   ],

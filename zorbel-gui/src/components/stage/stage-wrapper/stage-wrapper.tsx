@@ -1,4 +1,4 @@
-import { memo, useLayoutEffect, useRef, useSyncExternalStore } from "react";
+import { type CSSProperties, memo, useLayoutEffect, useRef, useSyncExternalStore } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { isDialogOpen, keepFocusInside } from "#widgets/dialogs/dialog-window.tsx";
@@ -7,13 +7,20 @@ import { Box } from "#widgets/layout/box.tsx";
 import { editorHooks } from "../../../lib/editor-hooks/index.ts";
 import { useKeys } from "../../../lib/keys.ts";
 import type { StageDisplaySize } from "../../../lib/layout-constants.ts";
+import { useEditorState } from "../../../lib/store-hooks.ts";
 import { Loader } from "../../gui/loader/loader.tsx";
 import { StageContainer } from "../stage-container.tsx";
-import { fitStageToContainer, HEADER_HEIGHT, STAGE_BORDERS, type StageDimensions } from "../stage-dimensions.ts";
+import {
+  fitStageToContainer,
+  getEditorHeaderHeight,
+  HEADER_HEIGHT,
+  STAGE_BORDERS,
+  type StageDimensions,
+} from "../stage-dimensions.ts";
 import { StageHeaderContainer } from "../stage-header/stage-header.tsx";
 import styles from "./stage-wrapper.module.css";
 
-const { fullScreenRoom } = editorHooks.stage;
+const { fullScreenRoom, headerHeight } = editorHooks.stage;
 
 interface Props {
   /** The room in the window that holds the stage. */
@@ -36,10 +43,9 @@ interface Props {
   vm: VirtualMachine;
 }
 
-function fittedDimensions(props: Props): StageDimensions | null {
-  const { containerSize, customStageSize, fitToContainer, isEmbedded, isFullScreen } = props;
+function fittedDimensions(props: Props, header: number): StageDimensions | null {
+  const { containerSize, customStageSize, fitToContainer } = props;
   if (!fitToContainer || !containerSize?.width || !containerSize.height || !customStageSize) return null;
-  const header = isEmbedded || isFullScreen ? 0 : HEADER_HEIGHT;
   const available = {
     width: Math.max(0, containerSize.width - STAGE_BORDERS),
     height: Math.max(0, containerSize.height - header - STAGE_BORDERS),
@@ -50,7 +56,11 @@ function fittedDimensions(props: Props): StageDimensions | null {
 /** The stage under its header. */
 export const StageWrapper = memo(function StageWrapper(props: Props) {
   const { isEmbedded, isFullScreen, isRendererSupported, isRtl, showAutoFitButton, stageSize, vm } = props;
-  const fitted = fittedDimensions(props);
+  useSyncExternalStore(headerHeight.subscribe, () => headerHeight.version);
+  const isPlayerOnly = useEditorState((state) => state.zorbelGui.mode.isPlayerOnly);
+  const header = isPlayerOnly ? HEADER_HEIGHT : getEditorHeaderHeight();
+  const isBelowHeader = !isEmbedded && !isFullScreen;
+  const fitted = fittedDimensions(props, isBelowHeader ? header : 0);
   const fittedWidth = fitted && fitted.width + STAGE_BORDERS;
   useSyncExternalStore(fullScreenRoom.subscribe, () => fullScreenRoom.version);
   // A selector with `:has` would search the whole page for the stage at each change of a block.
@@ -74,12 +84,17 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
         styles.stageWrapper,
         isEmbedded && styles.embedded,
         isFullScreen && styles.fullScreen,
-        !isEmbedded && !isFullScreen && styles.offsetControls,
+        isBelowHeader && styles.offsetControls,
         showAutoFitButton && styles.inWindow,
       )}
       componentRef={element}
       dir={isRtl ? "rtl" : "ltr"}
-      style={fittedWidth ? { width: fittedWidth, minWidth: fittedWidth, marginInline: "auto" } : undefined}
+      style={
+        {
+          ...(isBelowHeader && { "--stage-header-height": `${header}px` }),
+          ...(fittedWidth && { width: fittedWidth, minWidth: fittedWidth, marginInline: "auto" }),
+        } as CSSProperties
+      }
     >
       <Box>
         <StageHeaderContainer
