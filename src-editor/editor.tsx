@@ -1,4 +1,5 @@
 import { createRoot } from "react-dom/client";
+import { lookCompactFromStart } from "#gui/addons/entries/editor-compact/from-start.ts";
 import GUI from "#gui/index.ts";
 import { blockEditorLoader, setFirstBlockShape } from "#gui/lib/block-editor/loader.ts";
 import { setCollaborationServer } from "#gui/lib/collaboration-server.ts";
@@ -27,6 +28,7 @@ setCredentialStore(host);
 setPortProbe(host.isListening);
 setCollaborationServer(host.collaborationServer);
 
+lookCompactFromStart();
 const root = document.getElementById("app")!;
 GUI.setAppElement(root);
 createRoot(root).render(<GUIWithProps />);

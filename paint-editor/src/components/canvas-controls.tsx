@@ -69,10 +69,7 @@ export function CanvasControls({ onChangeTheme, onZoomIn, onZoomOut, onZoomReset
         </PaintButton>
       )}
       {/* An add-on puts its own buttons beside the zoom, and counts on this element. */}
-      <div
-        className="za-paintEditorZoomControls-wrapper"
-        style={{ display: "flex", flexDirection: "row-reverse", flexShrink: 0, height: "calc(1.95rem + 2px)" }}
-      >
+      <div className="za-paintEditorZoomControls-wrapper">
         <InputGroup className={styles.zoomControls}>
           <ButtonGroup>
             <IconButton alt="Zoom Out" icon={icons.zoomOut} onClick={onZoomOut} />

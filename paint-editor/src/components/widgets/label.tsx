@@ -9,7 +9,7 @@ interface Props {
 
 /** A control with its caption. A click on the caption reaches the control. */
 export const Label = ({ text, secondary, children }: Props) => (
-  <label className={styles.inputGroup}>
+  <label className={styles.inputGroup} title={text}>
     <span className={secondary ? styles.inputLabelSecondary : styles.inputLabel}>{text}</span>
     {children}
   </label>

@@ -18,7 +18,8 @@ export const LabeledIconButton = ({ className, gray, hideLabel, imgAlt, imgSrc, 
   <PaintButton
     {...attributes}
     className={classNames(styles.modEditField, className)}
-    title={hideLabel ? title : undefined}
+    // Also where a caption is meant to be: add-ons may leave the icon alone.
+    title={title}
   >
     <ThemedImage
       alt={imgAlt}

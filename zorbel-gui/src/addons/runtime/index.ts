@@ -5,6 +5,7 @@ import { runPendingChecks } from "../tab/element-waits.ts";
 import { REMOUNT_ACTIONS, stateBridge } from "../tab/state-bridge.ts";
 import { loadTranslations } from "./messages.ts";
 import { AddonRunner } from "./runner.ts";
+import { updateAllUserstyles } from "./styles.ts";
 
 /** Every add-on that was started in this page, in order. */
 const instances: AddonRunner[] = [];
@@ -101,7 +102,9 @@ updateBodyClasses();
 addonSettingsStore.addEventListener("addon-changed", ({ detail: { addonId, dynamicDisable, dynamicEnable } }) => {
   if (!Object.hasOwn(builtinAddonManifests, addonId)) return;
   const runner = findRunner(addonId);
-  runner?.settingsChanged();
+  // Sheets of others may depend on it as well.
+  if (runner) runner.settingsChanged();
+  else updateAllUserstyles();
   if (dynamicEnable && runner) runner.dynamicEnable();
   else if (dynamicEnable) runAddon(addonId);
   else if (dynamicDisable) runner?.dynamicDisable();

@@ -1,20 +1,12 @@
 import { codeHooks } from "../../lib/editor-hooks/code.ts";
-import type {
-  AddonModule,
-  AddonPublicAPI,
-  AddonResources,
-  AddonSelf,
-  AddonSettings,
-  Userscript,
-  Userstyle,
-} from "../api.ts";
+import type { AddonModule, AddonPublicAPI, AddonResources, AddonSelf, AddonSettings, Userscript } from "../api.ts";
 import type { AddonManifest, AddonResourceEntry, SettingValue } from "../manifest.ts";
 import type { AddonSettingsStore } from "../settings-store.ts";
 import { stateBridge } from "../tab/state-bridge.ts";
 import { AddonTab, hidingClass } from "../tab/tab.ts";
 import { cssVariables } from "./css-variables.ts";
 import { addonTranslationsReady, createTranslate } from "./messages.ts";
-import { getUserstyle, updateAllUserstyles } from "./styles.ts";
+import { addUserstyles, getUserstyle, updateAllUserstyles } from "./styles.ts";
 
 class Settings extends EventTarget implements AddonSettings {
   constructor(readonly get: (id: string) => SettingValue) {
@@ -113,17 +105,9 @@ export class AddonRunner {
   }
 
   private addStyles(): void {
-    const { styleOrder = 0, userstyles = [] } = this.manifest;
-    const precedence = 100 * styleOrder;
-    for (const [i, entry] of userstyles.entries()) {
-      const style = this.resources[entry.url] as Userstyle;
-      const sheets = typeof style === "string" ? [[`${this.id}/${entry.url}`, style] as const] : style;
-      for (const sheet of sheets) {
-        getUserstyle(sheet).addDependent(this.id, precedence + i, () => !this.self.disabled && this.holds(entry));
-      }
-    }
+    addUserstyles(this.id, this.manifest, this.resources, (entry) => !this.self.disabled && this.holds(entry));
     const hiding = [`_disabled/${this.id}`, `.${hidingClass(this.id)}{display:none !important;}`] as const;
-    getUserstyle(hiding).addDependent(this.id, precedence, () => this.self.disabled);
+    getUserstyle(hiding).addDependent(this.id, 0, () => this.self.disabled);
   }
 
   updateCssVariables(): void {

@@ -1,4 +1,5 @@
-import type { SharedStyle } from "../api.ts";
+import type { AddonResources, SharedStyle, Userstyle as UserstyleText } from "../api.ts";
+import type { AddonManifest, AddonResourceEntry } from "../manifest.ts";
 
 const container = document.createElement("div");
 container.className = "addons-styles";
@@ -26,7 +27,8 @@ class Userstyle {
   }
 
   update(): void {
-    const enabled = this.dependents.filter(({ condition }) => condition()).map(({ addonId }) => addonId);
+    const wanting = this.dependents.filter(({ condition }) => condition()).map(({ addonId }) => addonId);
+    const enabled = [...new Set(wanting)];
     if (enabled.join() === this.enabled.join()) return;
     this.enabled = enabled;
     if (!enabled.length) {
@@ -60,6 +62,20 @@ export function getUserstyle([id, css]: SharedStyle): Userstyle {
   let style = styles.get(id);
   if (!style) styles.set(id, (style = new Userstyle(css)));
   return style;
+}
+
+/** Puts the add-on's sheets into the page, each for as long as it is wanted. */
+export function addUserstyles(
+  addonId: string,
+  { styleOrder = 0, userstyles = [] }: AddonManifest,
+  resources: AddonResources,
+  isWanted: (entry: AddonResourceEntry) => boolean,
+): void {
+  for (const [i, entry] of userstyles.entries()) {
+    const style = resources[entry.url] as UserstyleText;
+    const sheets = typeof style === "string" ? [[`${addonId}/${entry.url}`, style] as const] : style;
+    for (const sheet of sheets) getUserstyle(sheet).addDependent(addonId, 100 * styleOrder + i, () => isWanted(entry));
+  }
 }
 
 /** Asks all conditions again. */

@@ -1,17 +1,43 @@
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
 import { compactStyles, lowerHeader } from "./look.ts";
 
-const BUTTONS = '[class*="sound-editor_tool-button_"], [class*="sound-editor_effect-button_"]';
+const SOUNDS = 2;
+const SOUND_BUTTON = '[class*="sound-editor_tool-button_"], [class*="sound-editor_effect-button_"]';
 
-function userscript({ addon: { settings, tab } }: AddonPublicAPI) {
+const remeasure = () => window.dispatchEvent(new Event("resize"));
+
+async function userscript({ addon: { settings, tab } }: AddonPublicAPI) {
   tab.whileEnabled(() => {
     const restoreHeader = lowerHeader();
-    window.dispatchEvent(new Event("resize"));
+    remeasure();
     return () => {
       restoreHeader();
-      window.dispatchEvent(new Event("resize"));
+      remeasure();
     };
   });
+
+  let soundEditor: Element | null = null;
+  /** The icons say what stands below them otherwise. */
+  const nameIcons = () => {
+    const isHidden = !tab.isDisabled && settings.get("hideLabels");
+    for (const button of soundEditor?.querySelectorAll(SOUND_BUTTON) ?? []) {
+      const icon = button.querySelector("img")!;
+      if (isHidden) icon.title = button.textContent;
+      else icon.removeAttribute("title");
+    }
+  };
+  tab.whileEnabled((signal) => {
+    nameIcons();
+    settings.addEventListener("change", nameIcons, { signal });
+    return nameIcons;
+  });
+  for (;;) {
+    soundEditor = await tab.waitForElement('[class^="sound-editor_editor-container_"]', {
+      markAsSeen: true,
+      reduxCondition: ({ zorbelGui: { editorTab, mode } }) => editorTab.activeTabIndex === SOUNDS && !mode.isPlayerOnly,
+    });
+    nameIcons();
+  }
 }
 
 export const resources: AddonResources = { "userscript.js": userscript, ...compactStyles };

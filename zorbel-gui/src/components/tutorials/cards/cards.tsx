@@ -5,7 +5,7 @@ import expand from "lucide-static/icons/maximize-2.svg?raw";
 import shrink from "lucide-static/icons/minimize-2.svg?raw";
 import close from "lucide-static/icons/x.svg?raw";
 import type { ReactNode } from "react";
-import { FormattedMessage, type MessageDescriptor } from "react-intl";
+import { defineMessages, FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import type { Deck, DeckStep, Decks } from "../../../lib/libraries/decks.ts";
@@ -110,12 +110,26 @@ interface HeaderProps {
   onShrinkExpandCards: () => void;
 }
 
+const messages = defineMessages({
+  showAll: { id: "gui.cards.all-tutorials", defaultMessage: "Tutorials", description: "Shows all tutorials" },
+  shrink: { id: "gui.cards.shrink", defaultMessage: "Shrink", description: "Hides a card's body" },
+  expand: { id: "gui.cards.expand", defaultMessage: "Expand", description: "Shows a card's body" },
+  close: { id: "gui.cards.close", defaultMessage: "Close", description: "Closes the tutorial cards" },
+});
+
 function CardHeader({ expanded, step, totalSteps, onCloseCards, onShowAll, onShrinkExpandCards }: HeaderProps) {
+  const { formatMessage } = useIntl();
+  const button = (name: keyof typeof messages, onClick: () => void) => ({
+    onClick,
+    role: "button",
+    tabIndex: 0,
+    title: formatMessage(messages[name]),
+  });
   return (
     <div className={classNames(styles.headerButtons, !expanded && styles.headerButtonsHidden)}>
-      <div className={styles.allButton} role="button" tabIndex={0} onClick={onShowAll}>
+      <div className={styles.allButton} {...button("showAll", onShowAll)}>
         <img alt="" className={styles.helpIcon} draggable={false} src={icons.help} />
-        <FormattedMessage defaultMessage="Tutorials" description="Shows all tutorials" id="gui.cards.all-tutorials" />
+        <FormattedMessage {...messages.showAll} />
       </div>
       {totalSteps > 1 && (
         <div className={styles.stepsList}>
@@ -125,16 +139,12 @@ function CardHeader({ expanded, step, totalSteps, onCloseCards, onShowAll, onShr
         </div>
       )}
       <div className={styles.headerButtonsRight}>
-        <div className={styles.shrinkExpandButton} role="button" tabIndex={0} onClick={onShrinkExpandCards}>
-          {expanded ? (
-            <FormattedMessage defaultMessage="Shrink" description="Hides a card's body" id="gui.cards.shrink" />
-          ) : (
-            <FormattedMessage defaultMessage="Expand" description="Shows a card's body" id="gui.cards.expand" />
-          )}
+        <div className={styles.shrinkExpandButton} {...button(expanded ? "shrink" : "expand", onShrinkExpandCards)}>
+          <FormattedMessage {...(expanded ? messages.shrink : messages.expand)} />
           <img alt="" className={styles.closeIcon} draggable={false} src={expanded ? icons.shrink : icons.expand} />
         </div>
-        <div className={styles.removeButton} role="button" tabIndex={0} onClick={onCloseCards}>
-          <FormattedMessage defaultMessage="Close" description="Closes the tutorial cards" id="gui.cards.close" />
+        <div className={styles.removeButton} {...button("close", onCloseCards)}>
+          <FormattedMessage {...messages.close} />
           <img alt="" className={styles.closeIcon} draggable={false} src={icons.close} />
         </div>
       </div>

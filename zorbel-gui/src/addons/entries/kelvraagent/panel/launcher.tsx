@@ -6,7 +6,7 @@ import { Icon } from "../icon.tsx";
 import { usePersistentState } from "../stores/stored.ts";
 import { msg } from "../texts.ts";
 import styles from "./launcher.module.css";
-import { BUTTON, useLauncherCorner } from "./use-launcher-corner.ts";
+import { useLauncherCorner } from "./use-launcher-corner.ts";
 
 const NAME = "KelvraAgent";
 /** Pixels that a hand moves in a click. */
@@ -34,8 +34,8 @@ export function Launcher({ isBusy, isInColumns, isRtl, onOpen, onPress, themeMod
 
   /** No further than to the edges of the page, or nobody could fetch it back. */
   const onPage = ({ x, y }: typeof position) => ({
-    x: Math.max(-corner.x, Math.min(x, innerWidth - corner.x - BUTTON.width)),
-    y: Math.max(-corner.y, Math.min(y, innerHeight - corner.y - BUTTON.height)),
+    x: Math.max(-corner.x, Math.min(x, innerWidth - corner.x - corner.width)),
+    y: Math.max(-corner.y, Math.min(y, innerHeight - corner.y - corner.height)),
   });
   const shown = onPage(dragged ?? position);
 
@@ -65,7 +65,7 @@ export function Launcher({ isBusy, isInColumns, isRtl, onOpen, onPress, themeMod
         themeMode === "dark" ? styles.iconDark : styles.iconLight,
         isBusy && styles.busy,
       )}
-      style={{ left: corner.x + shown.x, top: corner.y + shown.y }}
+      style={{ left: corner.x + shown.x, top: corner.y + shown.y, width: corner.width, height: corner.height }}
       title={isBusy ? msg("window.working") : NAME}
       onClick={() => wasDragged.current || onOpen()}
       onPointerDown={startDrag}

@@ -1,22 +1,27 @@
 import { useEffect, useState } from "react";
 import { queryActive } from "../../../../lib/active-root.ts";
-import { usePageSize } from "../window/use-page-size.ts";
 
-export const BUTTON = { width: 40, height: 38 };
-const BELOW_MENU_BAR = 48;
+const BUTTON = { width: 40, height: 38 };
 /** From the page's edge. The stage's window stands there at first, and the button leaves free those that it has itself. */
 const BESIDE_WINDOW_BUTTONS = 72;
 
-interface Corner {
-  x: number;
-  y: number;
-}
+/** Where the button stands, and how large it is there. */
+type Corner = typeof BUTTON & { x: number; y: number };
 
-/** Behind the tabs, at the end of the column that they lead to. */
+/** Behind the tabs, at the end of the column that they lead to. In a low row the button is smaller. */
 function endOfTabs(column: Element, tabs: Element, isRtl: boolean): Corner {
   const { left, right } = column.getBoundingClientRect();
-  const { bottom, top } = tabs.getBoundingClientRect();
-  return { x: isRtl ? left + 8 : right - 8 - BUTTON.width, y: (top + bottom - BUTTON.height) / 2 };
+  const { bottom, height: room, top } = tabs.getBoundingClientRect();
+  const height = Math.min(BUTTON.height, room - 4);
+  const width = height + BUTTON.width - BUTTON.height;
+  return { x: isRtl ? left + 8 : right - 8 - width, y: (top + bottom - height) / 2, width, height };
+}
+
+function belowMenuBar(isRtl: boolean): Corner {
+  const bar = document.querySelector<HTMLElement>('[class*="gui_menu-bar-position_"]');
+  const x = isRtl ? BESIDE_WINDOW_BUTTONS : innerWidth - BESIDE_WINDOW_BUTTONS - BUTTON.width;
+  const isThere = bar && !bar.matches('[class*="menu-bar_menu-bar-collapsed_"]');
+  return { x, y: isThere ? bar.offsetHeight : 0, ...BUTTON };
 }
 
 /**
@@ -24,21 +29,19 @@ function endOfTabs(column: Element, tabs: Element, isRtl: boolean): Corner {
  * there, and it goes to the tabs.
  */
 export function useLauncherCorner(isInColumns: boolean, isRtl: boolean): Corner {
-  const page = usePageSize();
-  const [inRow, setInRow] = useState<Corner | null>(null);
+  const [corner, setCorner] = useState(() => belowMenuBar(isRtl));
   useEffect(() => {
-    if (!isInColumns) return setInRow(null);
     let column: Element | null = null;
     // Another language makes them anew.
     const follow = () => {
-      const tabs = queryActive('[class^="gui_tab-list_"]');
+      const tabs = isInColumns ? queryActive('[class^="gui_tab-list_"]') : null;
       const found = tabs?.closest('[class^="gui_tabs_"]') ?? null;
       if (found !== column) {
         observer.disconnect();
         column = found;
         if (found) observer.observe(found);
       }
-      setInRow(tabs && found && endOfTabs(found, tabs, isRtl));
+      setCorner(tabs && found ? endOfTabs(found, tabs, isRtl) : belowMenuBar(isRtl));
     };
     // It grows and shrinks with the stage beside it, and may change places with it.
     const observer = new ResizeObserver(follow);
@@ -49,10 +52,5 @@ export function useLauncherCorner(isInColumns: boolean, isRtl: boolean): Corner 
       window.removeEventListener("resize", follow);
     };
   }, [isInColumns, isRtl]);
-  return (
-    inRow ?? {
-      x: isRtl ? BESIDE_WINDOW_BUTTONS : page.width - BESIDE_WINDOW_BUTTONS - BUTTON.width,
-      y: BELOW_MENU_BAR,
-    }
-  );
+  return corner;
 }
