@@ -102,6 +102,8 @@ it("is edited with the keyboard, and keeps what was copied for another sprite", 
   await editor.getByTitle("Stop").waitFor();
   await page.keyboard.press("Space");
   await editor.getByTitle("Play").waitFor();
+  await editor.getByRole("button", { name: "Copy", exact: true }).press("Space");
+  expect(await editor.getByRole("button", { name: "Paste" }).isEnabled()).toBe(true);
   await selectPart(0.5, 1);
   await page.keyboard.press("Control+c");
   await page.keyboard.press("Backspace");

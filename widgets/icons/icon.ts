@@ -11,6 +11,9 @@ function svgAddress(svg: string): string {
 /** A line drawing with its shapes filled, such as a play button. */
 export const filled = (svg: string): string => svg.replace('fill="none"', 'fill="currentColor"');
 
+/** The drawing turned round, for languages that are read from right to left. */
+export const mirrored = (svg: string): string => svg.replace("<svg", '<svg style="transform: scaleX(-1)"');
+
 /** An icon in the accent. Show it with `ThemedImage`. */
 export function accentIcon(svg: string): (accent: string) => string {
   const drawn = svg.replaceAll("currentColor", DRAWN_ACCENT);

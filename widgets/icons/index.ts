@@ -5,7 +5,7 @@ import cross from "lucide-static/icons/x.svg?raw";
 import close from "./close.svg?raw";
 import { colouredIcon, whiteIcon } from "./icon.ts";
 
-export { accentIcon, colouredIcon, filled, greyIcon, type ImageSource, whiteIcon } from "./icon.ts";
+export { accentIcon, colouredIcon, filled, greyIcon, type ImageSource, mirrored, whiteIcon } from "./icon.ts";
 
 export const backIcon = whiteIcon(arrowLeft);
 /** A plus: the style of close buttons turns it by 45 degrees. */

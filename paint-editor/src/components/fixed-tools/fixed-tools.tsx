@@ -27,12 +27,14 @@ const messages = defineMessages({
   more: { id: "paint.paintEditor.more", defaultMessage: "More", description: "Menu of further commands" },
 });
 
-function CostumeName({ name = "", onUpdateName, hasCaption }: PaintHost & { hasCaption: boolean }) {
+function CostumeName({ name = "", onUpdateName, hasCaption, zoomLevelId }: PaintHost & { hasCaption: boolean }) {
   const { formatMessage } = useIntl();
   const field = (
     <BufferedPaintInput
       aria-label={formatMessage(messages.costume)}
       className={styles.costumeInput}
+      // What is being typed stays with its sprite.
+      key={zoomLevelId}
       onSubmit={onUpdateName}
       type="text"
       value={name}

@@ -1,4 +1,4 @@
-import addSvg from "lucide-static/icons/image-plus.svg?raw";
+import addBackdropSvg from "lucide-static/icons/image-plus.svg?raw";
 import { memo, useMemo, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { Costume } from "#runtime/model/records.ts";
@@ -16,6 +16,7 @@ import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { IMAGE_FILES } from "../../lib/uploads/costume-upload.ts";
 import { openBackdropLibrary, openCostumeLibrary } from "../../reducers/modals.ts";
 import type { Drop } from "../drag/sortable-hoc.tsx";
+import addCostumeSvg from "./add-costume.svg?raw";
 import { createCostumeActions } from "./costume-actions.ts";
 
 const messages = defineMessages({
@@ -51,7 +52,7 @@ const messages = defineMessages({
   },
 });
 
-const addIcon = whiteIcon(addSvg);
+const icons = { addBackdrop: whiteIcon(addBackdropSvg), addCostume: whiteIcon(addCostumeSvg) };
 
 const paintEditor = async () => (await import("./paint-editor-wrapper.tsx")).PaintEditorWrapper;
 
@@ -142,7 +143,7 @@ export const ConnectedCostumeTab = ErrorBoundaryHOC("Costume Tab")(function Cost
   return (
     <Panel
       addEntries={addEntries}
-      addIcon={addIcon}
+      addIcon={isStage ? icons.addBackdrop : icons.addCostume}
       items={items}
       kind="costume"
       selectedItemIndex={index}

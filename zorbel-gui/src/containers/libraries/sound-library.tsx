@@ -1,11 +1,9 @@
-import musicSvg from "lucide-static/icons/music.svg?raw";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { Sound } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { useAppearance } from "#widgets/appearance.ts";
-import { accentIcon } from "#widgets/icons/index.ts";
 import { LibraryModal } from "../../components/libraries/library-modal/library-modal.tsx";
+import { useSoundIcon } from "../../components/sounds/use-sound-icon.ts";
 import { getSharedAudioContext } from "../../lib/audio/audio-context.ts";
 import { addLibrarySound, logFailedAddition } from "../../lib/libraries/additions.ts";
 import type { SoundCatalogueEntry } from "../../lib/libraries/catalogue-types.ts";
@@ -22,8 +20,6 @@ const messages = defineMessages({
   },
 });
 
-const soundIcon = accentIcon(musicSvg);
-
 /** The card would look for a picture under the file's name, so it goes by another one. */
 const toItem = ({ md5ext, ...entry }: SoundCatalogueEntry, rawURL: string) => ({ ...entry, _md5: md5ext, rawURL });
 
@@ -36,9 +32,9 @@ interface Props {
 /** Adds a sound to the edited sprite. */
 export function SoundLibrary({ vm, onNewSound, onRequestClose }: Props) {
   const intl = useIntl();
-  const { accent } = useAppearance();
+  const icon = useSoundIcon();
   const catalogue = useCatalogue(loadSoundCatalogue);
-  const data = useMemo(() => catalogue?.map((entry) => toItem(entry, soundIcon(accent))) ?? null, [accent, catalogue]);
+  const data = useMemo(() => catalogue?.map((entry) => toItem(entry, icon)) ?? null, [catalogue, icon]);
 
   const handleStop = useRef(() => {});
   const [preview] = useState(() => new SoundPreview(getSharedAudioContext(vm)!, () => handleStop.current()));

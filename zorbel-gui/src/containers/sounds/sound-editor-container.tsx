@@ -66,6 +66,8 @@ export function SoundEditorContainer({ soundIndex, vm }: Props) {
       canRedo={session.canRedo}
       canUndo={session.canUndo}
       chunkLevels={session.levels}
+      // A name that is being typed stays with its sound.
+      key={sound.soundId}
       duration={(sound.sampleCount ?? 0) / (sound.rate || 1)}
       isStereo={session.buffer.numberOfChannels !== 1}
       name={sound.name}

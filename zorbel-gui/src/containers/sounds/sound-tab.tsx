@@ -1,12 +1,10 @@
 import micSvg from "lucide-static/icons/mic.svg?raw";
-import musicSvg from "lucide-static/icons/music.svg?raw";
 import volumeSvg from "lucide-static/icons/volume-2.svg?raw";
 import { useMemo, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { Sound } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { useAppearance } from "#widgets/appearance.ts";
-import { accentIcon, whiteIcon } from "#widgets/icons/index.ts";
+import { whiteIcon } from "#widgets/icons/index.ts";
 import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { addIcons } from "../../components/assets/add-menu/icons.ts";
 import { AssetPanel } from "../../components/assets/asset-panel/asset-panel.tsx";
@@ -14,6 +12,7 @@ import { takeWantedSelection } from "../../components/assets/asset-rows/shown-li
 import { useSameItems } from "../../components/assets/asset-rows/use-same-items.ts";
 import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boundary-hoc.tsx";
 import { SoundEditorNotSupported } from "../../components/sounds/sound-editor/sound-editor.tsx";
+import { useSoundIcon } from "../../components/sounds/use-sound-icon.ts";
 import type { AddEntry } from "../../lib/editor-hooks/menus.ts";
 import { loadSoundCatalogue, withList } from "../../lib/libraries/catalogues.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
@@ -42,7 +41,6 @@ const messages = defineMessages({
 const icons = {
   add: whiteIcon(volumeSvg),
   record: whiteIcon(micSvg),
-  tile: accentIcon(musicSvg),
 };
 
 const soundLibrary = withList(
@@ -79,7 +77,7 @@ function useSelection(vm: VirtualMachine) {
 export const ConnectedSoundTab = ErrorBoundaryHOC("Sound Tab")(function SoundTab({ vm }: { vm: VirtualMachine }) {
   const store = useEditorStore();
   const intl = useIntl();
-  const { accent } = useAppearance();
+  const url = useSoundIcon();
   const isLibraryOpen = useEditorState((state) => state.zorbelGui.modals.soundLibrary);
   const isRecorderOpen = useEditorState((state) => state.zorbelGui.modals.soundRecorder);
   // Every change of the runtime's targets: names, lengths and the order of the sounds come from there.
@@ -87,7 +85,6 @@ export const ConnectedSoundTab = ErrorBoundaryHOC("Sound Tab")(function SoundTab
   const { index, select } = useSelection(vm);
   const selectedIndex = useRef(index);
   selectedIndex.current = index;
-  const url = icons.tile(accent);
   const items = useSameItems(
     (vm.editingTarget?.getSounds() ?? []).map((sound: Sound) => ({
       name: sound.name,

@@ -32,7 +32,7 @@ export function useSoundKeys(session: SoundSession | null, copy: () => void, pas
     selectSound: forSound((session, { shiftKey }) => !shiftKey && session.select({ start: 0, end: 1 })),
     playSound: forSound((session, { target }) => {
       // A button that the keyboard has reached is pressed with it.
-      if ((target as Element).closest?.("button")) return false;
+      if ((target as Element).closest?.("button, [role=button]")) return false;
       if (session.playhead !== null) session.stop();
       else session.play();
     }),
