@@ -1,7 +1,8 @@
 import type { Page } from "playwright-core";
 import { afterEach, beforeEach, expect, it } from "vitest";
 import { type FakeProvider, startFakeProvider } from "#testing/fake-provider.ts";
-import { EDITOR, projectShown, SIZE } from "./editor.ts";
+import { exitOf } from "./driver.ts";
+import { drag, EDITOR, projectShown, SIZE } from "./editor.ts";
 import { app, chooseInMenuBar, page, restart } from "./shared.ts";
 
 let provider: FakeProvider;
@@ -39,11 +40,33 @@ it("keeps the conversations of two windows that are held at the same time, until
   await second.close();
 
   await restart();
-  await openAgent(page);
   for (const title of ["From the first", "From the second"]) {
     await page.getByRole("button", { name: title }).first().click();
     await page.getByText("zebra").waitFor();
   }
   await page.getByRole("button", { name: "Delete chat" }).last().click();
   await expect.poll(() => titlesIn(page)).toHaveLength(1);
+});
+
+it("stands after a restart as it stood, in one window only", async () => {
+  await openAgent(page);
+  provider.reply("The answer");
+  await write(page, "The question");
+  await page.getByText("The answer").waitFor();
+  const agentWindow = (window = page) => window.getByRole("region", { name: "KelvraAgent" });
+  const title = (await agentWindow().locator("header").first().boundingBox())!;
+  await drag(page, [title.x + 50, title.y + 10], [title.x + 120, title.y + 60]);
+  const place = await agentWindow().boundingBox();
+  expect(place).toMatchObject({ x: title.x + 69 });
+  // What a closed window has just stored is there, too.
+  await Promise.all([exitOf(app.process), page.close({ runBeforeUnload: true })]);
+
+  await restart();
+  await page.getByText("The answer").waitFor();
+  expect(await agentWindow().boundingBox()).toEqual(place);
+  await chooseInMenuBar("File", "New window");
+  const second = await app.window(EDITOR, { count: 2 });
+  await projectShown(second);
+  await second.getByRole("button", { name: "KelvraAgent" }).waitFor();
+  expect(await agentWindow(second).count()).toBe(0);
 });

@@ -16,18 +16,25 @@ export const addonMessagesEn: Texts = englishTexts;
 const english: Table = { locale: "en", texts: addonMessagesEn };
 
 /** The first one that has a text gives it. */
-let tables = [english];
+type Tables = readonly Table[];
+
+let tables: Tables = [english];
 
 /** Fulfilled when the texts of the user's language are there. Until then every text is English. */
 export let addonTranslationsReady = Promise.resolve();
 
 /** Chooses the language of the add-ons, which stays until the page is loaded anew. "pt-br" has the texts of "pt" too. */
 export function loadTranslations(locale: string, files = languages): void {
-  const wanted = [...new Set([locale, locale.split("-")[0]!])].filter((language) => language !== "en");
   tables = [english];
-  addonTranslationsReady = Promise.all(wanted.map((language) => readTable(language, files))).then((found) => {
-    tables = [...found, english];
+  addonTranslationsReady = readTables(locale, files).then((found) => {
+    tables = found;
   });
+}
+
+/** The texts of a language, for an add-on that follows its changes while it runs. */
+export async function readTables(locale: string, files = languages): Promise<Tables> {
+  const wanted = [...new Set([locale, locale.split("-")[0]!])].filter((language) => language !== "en");
+  return [...(await Promise.all(wanted.map((language) => readTable(language, files)))), english];
 }
 
 /** Never fails: what cannot be read stays English. */
@@ -43,12 +50,18 @@ async function readTable(language: string, files: typeof languages): Promise<Tab
 
 const escapeMarkup = (text: string) => text.replace(/[<>'"&]/g, (character) => `&#${character.charCodeAt(0)};`);
 
+interface TranslateOptions {
+  forMarkup?: boolean;
+  /** Gives the texts of another language than that of the start, if there is one now. */
+  getTables?: () => Tables | undefined;
+}
+
 /** How an add-on looks up its texts. Each is parsed once. */
-export function createTranslate(addonId: string, { forMarkup = false } = {}) {
+export function createTranslate(addonId: string, { forMarkup = false, getTables }: TranslateOptions = {}) {
   const parsed = new Map<string, ReturnType<typeof parseMessage>>();
   return (key: string, values: Values = {}): string => {
     const fullKey = key.startsWith("/") ? key.slice(1) : `${addonId}/${key}`;
-    const table = tables.find(({ texts }) => Object.hasOwn(texts, fullKey) && texts[fullKey]);
+    const table = (getTables?.() ?? tables).find(({ texts }) => Object.hasOwn(texts, fullKey) && texts[fullKey]);
     if (!table) return fullKey;
     const text = table.texts[fullKey]!;
     let message = parsed.get(text);

@@ -5,7 +5,12 @@ import { type FakeProvider, type Reply, startFakeProvider } from "#testing/fake-
 import { type Look, openEditor } from "../../testing/open-editor.ts";
 
 let provider: FakeProvider;
-afterEach(() => provider.stop());
+let openedPage: Page;
+afterEach(async () => {
+  // The next editor would open the window by itself.
+  await openedPage.evaluate(() => localStorage.clear());
+  await provider.stop();
+});
 
 const KEY = "secret-key";
 
@@ -17,6 +22,7 @@ async function openAgent({ key = KEY, look = {} as Look, replies = [] as Reply[]
   const agent = { id: "1", name: "Fake", provider: "openai", baseUrl: provider.baseUrl, apiKey: key, models };
   const opened = await openEditor({ kelvraagent: {} }, look);
   const { page } = opened;
+  openedPage = page;
   await page.evaluate(
     (agents) => {
       localStorage.clear();
@@ -107,4 +113,17 @@ test("what has arrived stays when the agent is stopped, and another chat can be 
   await page.getByRole("button", { name: "Send", exact: true }).waitFor();
   expect(await page.getByText("This much has arrived").count()).toBe(1);
   expect(errors).toEqual([]);
+});
+
+test("another language reaches the open window while the agent answers", async () => {
+  const { editor, page } = await openAgent({
+    replies: [[{ text: "It begins" }, { wait: 300 }, { text: " and ends" }]],
+  });
+  await write(page, "Hello");
+  await page.getByText("It begins").waitFor();
+  await page.getByPlaceholder("Type a message").fill("A draft");
+  await editor.evaluate(({ store }) => store.dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "zh-cn" }));
+  await page.getByRole("button", { name: "新对话" }).waitFor();
+  await page.getByText("It begins and ends").waitFor();
+  expect(await page.getByRole("textbox").last().inputValue()).toBe("A draft");
 });

@@ -11,7 +11,7 @@ import { type BridgeConfig, DEFAULT_PORT, keepToken, newToken, readConfig, write
 const messages = defineMessages({
   waiting: {
     id: "gui.agent.bridgeWaiting",
-    defaultMessage: "Waiting for the AI/skill to start the bridge service at 127.0.0.1:{port}. It connects by itself.",
+    defaultMessage: "Waiting for the other app at 127.0.0.1:{port}. It connects by itself. Press to stop waiting.",
     description: "The program beside the editor that uses the agent's tools is not there yet",
   },
 });

@@ -124,7 +124,7 @@ export async function streamRequest(
   };
   const reader = response.body.getReader();
   try {
-    for (let part = await reader.read(); !part.done; part = await reader.read())
+    for (let part = await nextPart(reader); !part.done; part = await nextPart(reader))
       read(decoder.decode(part.value, { stream: true }));
     // Some servers forget the last line's end.
     read(`${decoder.decode()}\n`);
@@ -135,6 +135,12 @@ export async function streamRequest(
     reader.cancel().catch(() => {});
   }
 }
+
+/** The browser's own error says only "network error". */
+const nextPart = (reader: ReadableStreamDefaultReader<Uint8Array>) =>
+  reader.read().catch((error: unknown) => {
+    throw error instanceof TypeError ? new Error(CUT_SHORT, { cause: error }) : error;
+  });
 
 /** A record of the stream, or nothing when it is none. */
 export function parsePayload<Payload>(text: string): Payload | null {

@@ -2,6 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { codeHooks } from "../../../../lib/editor-hooks/code.ts";
 import type { AddonPublicAPI } from "../../../api.ts";
 import type { AppStateBridge } from "../../../tab/state-bridge.ts";
+import { speak } from "../texts.ts";
 import { KelvraAgent } from "./kelvra-agent.tsx";
 
 const follow = (redux: AppStateBridge) => (listener: () => void) => {
@@ -17,6 +18,7 @@ export function AgentAddonRoot({ api }: { api: AddonPublicAPI }) {
   const gui = () => redux.state.zorbelGui;
   const isDark = useSyncExternalStore(subscribe, () => gui().theme.theme.isDark());
   const direction = useSyncExternalStore(subscribe, () => tab.direction);
+  const language = useLanguage(useSyncExternalStore(subscribe, () => redux.state.locales.locale));
   const isInColumns = useSyncExternalStore(subscribe, () => !gui().pq.customUI);
   // Nothing may cover a game that somebody plays.
   const isPlaying = useSyncExternalStore(subscribe, () => gui().mode.isFullScreen || gui().mode.isPlayerOnly);
@@ -29,7 +31,22 @@ export function AgentAddonRoot({ api }: { api: AddonPublicAPI }) {
       direction={direction}
       editorThemeMode={isDark ? "dark" : "light"}
       isHidden={isPlaying}
+      language={language}
       isInColumns={isInColumns}
     />
   );
+}
+
+/** The language of the agent's texts. It becomes the editor's as soon as these are there. */
+function useLanguage(locale: string): string {
+  const [language, setLanguage] = useState(locale);
+  useEffect(() => {
+    if (locale === language) return;
+    let isLatest = true;
+    void speak(locale).then(() => isLatest && setLanguage(locale));
+    return () => {
+      isLatest = false;
+    };
+  }, [language, locale]);
+  return language;
 }

@@ -1,6 +1,8 @@
-import { useEffect, useLayoutEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { classNames } from "#widgets/class-names.ts";
+import { AddonHooks } from "../../../../lib/addon-hooks.ts";
+import { openRestorePointModal } from "../../../../reducers/modals.ts";
 import { SelectionHint } from "../attachments/selection-hint.tsx";
 import { useBlockRangeSelection } from "../attachments/use-block-range-selection.ts";
 import { useJumpToBlock } from "../attachments/use-jump-to-block.ts";
@@ -33,6 +35,8 @@ const SIDEBAR = 284;
 /** In a panel lower or narrower than this, the settings stand in one column. */
 const LOW = 560;
 const NARROW = 600;
+
+const showRestorePoints = () => AddonHooks.appStateStore?.dispatch(openRestorePointModal());
 
 /** The agent's window. It works on while the window is closed. */
 export function AgentPanel(props: PanelProps) {
@@ -83,8 +87,10 @@ export function AgentPanel(props: PanelProps) {
   useEffect(() => onBusyChange(isGenerating), [isGenerating, onBusyChange]);
 
   // It opens in the middle, wherever it was moved to before, and is not seen there first.
+  const staysInPlace = useRef(props.wasLeftOpen);
   useLayoutEffect(() => {
-    if (isOpen) setRect((last) => centred(last, { width: innerWidth, height: innerHeight }));
+    if (isOpen && !staysInPlace.current) setRect((last) => centred(last, { width: innerWidth, height: innerHeight }));
+    staysInPlace.current = false;
   }, [isOpen, setRect]);
   useEffect(() => setRect((last) => pulledBack(last, page)), [page, setRect]);
 
@@ -139,7 +145,9 @@ export function AgentPanel(props: PanelProps) {
   const failure = isGenerating ? undefined : messages.at(-1)?.failure;
   const notice = () => {
     if (reverting.outcome) {
-      const actions = reverting.isReverting ? [] : [[msg("window.ok"), reverting.forgetOutcome] as const];
+      const ok = [msg("window.ok"), reverting.forgetOutcome] as const;
+      const showKept = [msg("window.restore-points"), showRestorePoints] as const;
+      const actions = reverting.isReverting ? [] : reverting.isKept ? [ok, showKept] : [ok];
       return <Notice text={reverting.outcome} actions={actions} />;
     }
     if (answeredSessionId && !isAnswered) {
@@ -185,6 +193,7 @@ export function AgentPanel(props: PanelProps) {
         onSizeChange={setRect}
       >
         <div
+          key={props.language}
           className={classNames(
             shell.appShell,
             theme.themeRoot,

@@ -7,6 +7,7 @@ import { AddonHooks } from "../../../../lib/addon-hooks.ts";
 import { type AddedContext, registerAddToChatMenuItem } from "../attachments/chat-menu-item.ts";
 import { readBridgeSwitch } from "../bridge/bridge-config.ts";
 import { Launcher } from "./launcher.tsx";
+import { markOpen, wasLeftOpen } from "./open-mark.ts";
 import { PanelBoundary } from "./panel-boundary.tsx";
 
 export type ThemeMode = "light" | "dark";
@@ -18,6 +19,8 @@ export interface AgentProps {
   direction: "ltr" | "rtl";
   /** While somebody plays. The agent works on. */
   isHidden: boolean;
+  /** Its texts are made anew when it changes. */
+  language: string;
 }
 
 interface Props extends AgentProps {
@@ -28,6 +31,8 @@ interface Props extends AgentProps {
 
 export interface PanelProps extends AgentProps {
   isOpen: boolean;
+  /** It is open since the editor started, and stands where it stood. */
+  wasLeftOpen: boolean;
   themeMode: ThemeMode;
   /** Blocks that were handed over, and that the panel has not taken yet. */
   added: readonly AddedContext[];
@@ -45,6 +50,7 @@ const nothing: readonly AddedContext[] = [];
 export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
   const { direction, isHidden, vm, workspace } = props;
   const [isOpen, setOpen] = useState(false);
+  const [isLeftOpen, setLeftOpen] = useState(false);
   // A program that waits for the agent's tools needs no window.
   const [isWanted, setWanted] = useState(readBridgeSwitch);
   const [themeMode, setThemeMode] = useState(editorThemeMode);
@@ -65,6 +71,15 @@ export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
     setWanted(true);
     setOpen(true);
   };
+  useEffect(() => {
+    void wasLeftOpen().then((wasOpen) => {
+      if (!wasOpen) return;
+      setLeftOpen(true);
+      setWanted(true);
+      setOpen(true);
+    });
+  }, []);
+  useEffect(() => (isOpen ? markOpen() : undefined), [isOpen]);
 
   useEffect(() => {
     const kit = AddonHooks.blockly;
@@ -94,6 +109,7 @@ export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
           <LoadedPanel
             {...props}
             isOpen={isOpen}
+            wasLeftOpen={isLeftOpen}
             themeMode={themeMode}
             added={added}
             onAddedTaken={() => setAdded(nothing)}

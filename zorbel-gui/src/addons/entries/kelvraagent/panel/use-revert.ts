@@ -21,6 +21,8 @@ export function useRevert({ onReverted, rollbackToMessage, stop, vm }: Options) 
   const [isReverting, setReverting] = useState(false);
   /** What becomes of the project. */
   const [outcome, setOutcome] = useState("");
+  /** The project of before is among the restore points. */
+  const [isKept, setKept] = useState(false);
 
   const revert = async (id: string, { attachments = [], content }: ChatMessage): Promise<void> => {
     await stop();
@@ -31,6 +33,7 @@ export function useRevert({ onReverted, rollbackToMessage, stop, vm }: Options) 
     setReverting(true);
     setOutcome(msg("window.reverting"));
     const isKept = await keepOpenProject(vm);
+    setKept(isKept);
     try {
       await restoreSnapshot(vm, result.snapshot);
       setOutcome(msg(isKept ? "window.reverted" : "window.reverted-only"));
@@ -41,5 +44,5 @@ export function useRevert({ onReverted, rollbackToMessage, stop, vm }: Options) 
     setReverting(false);
   };
 
-  return { revert, isReverting, outcome, forgetOutcome: () => setOutcome("") };
+  return { revert, isReverting, isKept, outcome, forgetOutcome: () => setOutcome("") };
 }

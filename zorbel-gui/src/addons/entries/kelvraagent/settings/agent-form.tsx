@@ -125,6 +125,9 @@ export function AgentForm({ editingAgent, onCancel, onSave }: Props) {
             onChange={({ target }) => changeKey(target.value)}
           />
         </Field>
+        <p className={classNames(styles.hint, styles.wide)} role="status">
+          {fetched.status || msg("settings.key-hint")}
+        </p>
       </div>
 
       <div className={styles.toolbar}>
@@ -156,9 +159,7 @@ export function AgentForm({ editingAgent, onCancel, onSave }: Props) {
         <button disabled={!fetched.chosenId} type="button" onClick={addFetched}>
           {msg("settings.add-fetched")}
         </button>
-        <p className={styles.hint} role="status">
-          {fetched.status || msg("settings.model-id-hint")}
-        </p>
+        <p className={styles.hint}>{msg("settings.model-id-hint")}</p>
       </div>
       <datalist id={SUGGESTIONS}>
         {fetched.models.map((model, place) => (
@@ -206,18 +207,16 @@ export function AgentForm({ editingAgent, onCancel, onSave }: Props) {
         </div>
       ))}
 
-      <div className={styles.toolbar}>
-        <p className={styles.hint}>{msg("settings.kept-here")}</p>
-        <div className={styles.actions}>
-          {editingAgent && (
-            <button type="button" onClick={onCancel}>
-              {msg("settings.cancel-editing")}
-            </button>
-          )}
-          <button className={styles.primary} type="submit">
-            {msg(editingAgent ? "settings.save" : "settings.add-agent")}
+      <p className={styles.hint}>{msg("settings.kept-here")}</p>
+      <div className={classNames(styles.actions, styles.save)}>
+        {editingAgent && (
+          <button type="button" onClick={onCancel}>
+            {msg("settings.cancel-editing")}
           </button>
-        </div>
+        )}
+        <button className={styles.primary} type="submit">
+          {msg(editingAgent ? "settings.save" : "settings.add-agent")}
+        </button>
       </div>
     </form>
   );

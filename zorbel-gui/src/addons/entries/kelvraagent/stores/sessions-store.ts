@@ -44,6 +44,8 @@ export class SessionsStore extends Store<SessionsState> {
       this.takeOver();
       if (this.hasNews) this.writeSoon();
     });
+    // What is written after it can come too late when the application ends with the page.
+    globalThis.addEventListener?.("beforeunload", () => this.write());
     globalThis.addEventListener?.("pagehide", () => this.write());
     onNews((news) => {
       if ("deletedSession" in news) this.forget(news.deletedSession, news.at);
