@@ -129,6 +129,8 @@ const makey = category("makeymakey");
 const microbit = category("microbit");
 const ev3 = category("ev3");
 const boost = category("boost");
+const wedo = category("wedo2");
+const force = category("gdxfor");
 const pq = category("pq");
 
 const letters = [..."abcdefghijklmnopqrstuvwxyz"];
@@ -199,14 +201,19 @@ export const translationLanguages = values(
 
 const ev3Motor = extensionMenu("ev3", "MOTOR_MENU", "MOTOR_MENU", values("A", "B", "C", "D", "all"));
 const boostMotor = extensionMenu("boost", "BOOST_MOTOR_MENU", "BOOST_MOTOR_MENU", values("A", "B", "AB", "C"));
-const boostTilt = extensionMenu(
-  "boost",
-  "BOOST_TILT_MENU",
-  "BOOST_TILT_MENU",
-  values("front", "back", "left", "right"),
-);
+const directions = ["front", "back", "left", "right"];
+const boostTilt = extensionMenu("boost", "BOOST_TILT_MENU", "BOOST_TILT_MENU", values(...directions));
 const turns = values("clockwise", "counterclockwise", "reverse");
 const comparisons = values("<", "=", ">");
+const wedoMotor = extensionMenu("wedo2", "MOTOR_ID", "MOTOR_ID", values("all", "A", "B"));
+const wedoTilt = extensionMenu(
+  "wedo2",
+  "TILT_DIRECTION_ANY",
+  "TILT_DIRECTION_ANY",
+  values(...directions, "any"),
+  "any",
+);
+const forceTilt = extensionMenu("gdxfor", "TILT", "TILT", values(...directions));
 
 const entries: Record<string, BlockEntry> = {
   motion_movesteps: motion.command([number("STEPS", 10)]),
@@ -531,6 +538,42 @@ const entries: Record<string, BlockEntry> = {
   boost_getTilt: boost.reporter([boostTilt]),
   boost_getColor: boost.reporter([], "monitor"),
   boost_setLight: boost.command([colour("COLOR", "#2f6bff")]),
+
+  wedo2_motor: wedo.command([wedoMotor]),
+  wedo2_motorOnFor: wedo.command([wedoMotor, number("DURATION", 1)]),
+  wedo2_setMotorPower: wedo.command([wedoMotor, number("POWER", 100)]),
+  wedo2_setMotorDirection: wedo.command([
+    wedoMotor,
+    extensionMenu("wedo2", "MOTOR_DIRECTION", "MOTOR_DIRECTION", values("this way", "that way", "reverse")),
+  ]),
+  wedo2_getMotorPower: wedo.reporter([wedoMotor]),
+  wedo2_getMotorDirection: wedo.reporter([wedoMotor]),
+  wedo2_whenDistance: wedo.hat([extensionMenu("wedo2", "OP", "OP", comparisons), number("DISTANCE", 50)], "edge"),
+  wedo2_whenTilt: wedo.hat([wedoTilt], "edge"),
+  wedo2_getDistance: wedo.reporter([], "monitor"),
+  wedo2_getTilt: wedo.reporter([wedoTilt]),
+
+  gdxfor_whenGesture: force.hat(
+    [
+      extensionMenu(
+        "gdxfor",
+        "GESTURE_OPTIONS",
+        "gestureOptions",
+        values("shaken", "thrown", "pushed", "pulled", "freefall", "tilted"),
+      ),
+    ],
+    "edge",
+  ),
+  gdxfor_whenForcePushedOrPulled: force.hat(
+    [extensionMenu("gdxfor", "PUSH_PULL_OPTIONS", "pushPullOptions", values("pushed", "pulled"))],
+    "edge",
+  ),
+  gdxfor_whenTilt: force.hat([forceTilt], "edge"),
+  gdxfor_getForce: force.reporter([], "monitor"),
+  gdxfor_getTilt: force.reporter([forceTilt]),
+  gdxfor_getRotation: force.reporter([], "monitor"),
+  gdxfor_isTilted: force.boolean(),
+  gdxfor_isFreeFall: force.boolean(),
 
   pq_lastKeyPressed: pq.reporter([], "monitor"),
   pq_buttonIsDown: pq.boolean([extensionMenu("pq", "MOUSE_BUTTON", "mouseButton", values("0", "1", "2"))]),

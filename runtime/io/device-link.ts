@@ -1,5 +1,6 @@
 import type { Runtime } from "../engine/runtime.ts";
 import { vmLog } from "../util/logger.ts";
+import { settledWithin } from "../util/settled-within.ts";
 
 /** A device found during a scan. */
 export interface FoundDevice {
@@ -34,9 +35,16 @@ export interface DeviceAccess<Connection extends DeviceConnection> {
 export const isNoChoice = (error: unknown): boolean =>
   ["NotFoundError", "SecurityError", "AbortError"].includes((error as Error)?.name);
 
-/** Keeps an extension's one connection. `begin` prepares the device before it counts as connected. */
-export class DeviceLink<Connection extends DeviceConnection> implements Peripheral {
+/** Milliseconds for a device to get ready. One that keeps silent, or is of another kind, would be waited for for ever. */
+const PATIENCE = 10_000;
+
+/**
+ * Keeps an extension's one connection. `begin` prepares the device before it counts as connected, and gives what the
+ * extension talks with.
+ */
+export class DeviceLink<Connection extends DeviceConnection, Device> implements Peripheral {
   #connection: Connection | null = null;
+  #device: Device | null = null;
   /** Changes with everything that makes an unfinished scan or connection void. */
   #attempt = {};
 
@@ -44,13 +52,14 @@ export class DeviceLink<Connection extends DeviceConnection> implements Peripher
     private readonly runtime: Runtime,
     private readonly extensionId: string,
     private readonly access: DeviceAccess<Connection>,
-    private readonly begin: (connection: Connection) => Promise<void>,
+    private readonly begin: (connection: Connection) => Promise<Device>,
   ) {
     runtime.peripherals.set(extensionId, this);
   }
 
-  get connection(): Connection | null {
-    return this.#connection;
+  /** Null without a connection. */
+  get device(): Device | null {
+    return this.#connection && this.#device;
   }
 
   isConnected(): boolean {
@@ -85,11 +94,16 @@ export class DeviceLink<Connection extends DeviceConnection> implements Peripher
     this.#close();
     const isCurrent = this.#begin();
     let connection: Connection | undefined;
+    let device: Device | null = null;
     try {
       connection = await this.access.open(peripheralId, () => {
         if (isCurrent()) this.#lose();
       });
-      if (isCurrent()) await this.begin(connection);
+      if (isCurrent()) {
+        const beginning = this.begin(connection);
+        if (!(await settledWithin(PATIENCE, beginning))) throw new Error("The device does not answer.");
+        device = await beginning;
+      }
     } catch (error) {
       if (isCurrent()) {
         // The end of this connection is no second failure.
@@ -102,6 +116,7 @@ export class DeviceLink<Connection extends DeviceConnection> implements Peripher
     // The user has given up meanwhile.
     if (!isCurrent()) return connection.close();
     this.#connection = connection;
+    this.#device = device;
     this.runtime.emit("PERIPHERAL_CONNECTED", { extensionId: this.extensionId });
   }
 

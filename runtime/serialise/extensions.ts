@@ -18,7 +18,7 @@ export interface ProjectExtensions {
 /** Beginnings of the opcodes that belong to no extension. */
 const corePrefixes = new Set(
   [...builtinIds].filter(
-    (id) => !/^(pen|music|videoSensing|text2speech|translate|makeymakey|pq|microbit|boost|ev3)$/.test(id),
+    (id) => !/^(pen|music|videoSensing|text2speech|translate|makeymakey|pq|microbit|boost|ev3|wedo2|gdxfor)$/.test(id),
   ),
 );
 

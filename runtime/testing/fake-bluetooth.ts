@@ -2,6 +2,8 @@
 export interface FakeDevice {
   /** Values that were written, by characteristic. */
   written: Record<string, number[][]>;
+  /** For devices that answer. */
+  onWrite(characteristic: string, bytes: number[]): void;
   isConnected: boolean;
   /** The device reports a value. */
   report(characteristic: string, bytes: number[]): void;
@@ -23,6 +25,7 @@ export function installFakeBluetooth(name: string): void {
   });
   const fake: FakeDevice = {
     written: {},
+    onWrite() {},
     isConnected: false,
     report(id, bytes) {
       const characteristic = characteristics.get(id)!;
@@ -38,7 +41,11 @@ export function installFakeBluetooth(name: string): void {
   const getCharacteristic = async (id: string) => {
     const characteristic = Object.assign(new EventTarget(), {
       startNotifications: async () => {},
-      writeValue: async (value: Uint8Array) => void (fake.written[id] ??= []).push([...value]),
+      async writeValue(value: Uint8Array) {
+        if (!fake.isConnected) throw new Error("The device has gone.");
+        (fake.written[id] ??= []).push([...value]);
+        fake.onWrite(id, [...value]);
+      },
     });
     characteristics.set(id, characteristic);
     return characteristic;

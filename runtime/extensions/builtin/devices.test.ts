@@ -1,6 +1,8 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { DeviceLink } from "../../io/device-link.ts";
+import { buildProject, type Stack } from "../../testing/build.ts";
 import { type FakeDevice, installFakeBluetooth } from "../../testing/fake-bluetooth.ts";
+import { actAsForceSensor } from "../../testing/fake-force-sensor.ts";
 import { VirtualMachine } from "../../vm.ts";
 
 declare const fakeDevice: FakeDevice;
@@ -151,4 +153,118 @@ it("asks an EV3 brick for its sensors and moves its motors", async () => {
     [0xa3, 0, 4, 1],
   ]);
   vm.disconnectPeripheral("ev3");
+});
+
+const wedo = (part: string) => `0000${part}-1212-efde-1523-785feabcd123`;
+
+it("turns the motors of a WeDo hub, and tells each its newest speed", async () => {
+  await connect("wedo2");
+  fakeDevice.report(wedo("1527"), [1, 1, 0, 1]);
+  fakeDevice.report(wedo("1527"), [2, 1, 0, 1]);
+  const send = async (...blocks: [name: string, args: object][]) => {
+    fakeDevice.written = {};
+    for (const [name, args] of blocks) run(`wedo2_${name}`, args);
+    await new Promise((resolve) => setTimeout(resolve));
+    return fakeDevice.written[wedo("1565")];
+  };
+  expect(await send(["setMotorPower", { MOTOR_ID: "B", POWER: 40 }])).toBeUndefined();
+  expect(await send(["motor", { MOTOR_ID: "all" }])).toEqual([
+    [1, 1, 1, 100],
+    [2, 1, 1, 40],
+  ]);
+  expect(await send(["setMotorDirection", { MOTOR_ID: "B", MOTOR_DIRECTION: "that way" }])).toEqual([[2, 1, 1, 216]]);
+  const powers = [10, 20, 30, 40].map((POWER): [string, object] => ["setMotorPower", { MOTOR_ID: "A", POWER }]);
+  expect(await send(...powers)).toEqual([
+    [1, 1, 1, 10],
+    [1, 1, 1, 40],
+  ]);
+  expect([run("wedo2_getMotorPower", { MOTOR_ID: "A" }), run("wedo2_getMotorDirection", { MOTOR_ID: "B" })]).toEqual([
+    40,
+    "that way",
+  ]);
+  vm.stopAll();
+  expect(await send()).toEqual([
+    [1, 1, 1, 127],
+    [2, 1, 1, 127],
+  ]);
+});
+
+it("lets a motor go on that was started again while it ran for a time", async () => {
+  await connect("wedo2");
+  fakeDevice.report(wedo("1527"), [1, 1, 0, 1]);
+  const first = run("wedo2_motorOnFor", { MOTOR_ID: "A", DURATION: 0.01 });
+  run("wedo2_motor", { MOTOR_ID: "A" });
+  await first;
+  await run("wedo2_motorOnFor", { MOTOR_ID: "A", DURATION: 0.01 });
+  await vi.waitFor(() => expect(fakeDevice.written[wedo("1565")]!.at(-1)).toEqual([1, 1, 1, 127]));
+  expect(fakeDevice.written[wedo("1565")]!.filter(([, , , speed]) => speed === 127)).toHaveLength(1);
+});
+
+it.each([false, true])("starts the scripts of a WeDo hub once for each event, compiled: %s", async (enabled) => {
+  vm.setCompilerOptions({ enabled });
+  const count = (name: string): Stack[number] => ["data_changevariableby", { VARIABLE: name, VALUE: 1 }];
+  const scripts: Stack[] = [
+    [["wedo2_whenTilt", { TILT_DIRECTION_ANY: "left" }], count("tilts")],
+    [["wedo2_whenDistance", { OP: "<", DISTANCE: 50 }], count("near")],
+    [["event_whenflagclicked"], ["wedo2_motorOnFor", { MOTOR_ID: "A", DURATION: 0.1 }], count("ends")],
+  ];
+  await vm.loadProject(buildProject({ Pip: { scripts } }));
+  await connect("wedo2");
+  const stage = vm.runtime.getTargetForStage()!;
+  const after = async (...reports: [part: string, bytes: number[]][]) => {
+    for (const [part, bytes] of reports) {
+      fakeDevice.report(wedo(part), bytes);
+      vm.runtime._step();
+      vm.runtime._step();
+    }
+    return Object.fromEntries(Object.values(stage.variables).map(({ name, value }) => [name, Number(value)]));
+  };
+  expect(await after(["1527", [1, 1, 0, 34]], ["1527", [2, 1, 0, 35]])).toEqual({ tilts: 0, near: 0, ends: 0 });
+  await vi.waitFor(() =>
+    expect(fakeDevice.written[wedo("1563")]).toEqual([
+      [1, 2, 1, 34, 0, 1, 0, 0, 0, 2, 1],
+      [1, 2, 2, 35, 0, 1, 0, 0, 0, 1, 1],
+    ]),
+  );
+  // It trembles on its way to the left, and a hand comes near.
+  const tilts = [-14, -15, -14, -16, -13, -30].map((x): [string, number[]] => ["1560", [0, 1, x & 0xff, 3]]);
+  expect(await after(...tilts, ["1560", [0, 2, 80]], ["1560", [0, 2, 49]], ["1560", [0, 2, 20]])).toMatchObject({
+    tilts: 1,
+    near: 1,
+  });
+  expect([run("wedo2_getTilt", { TILT_DIRECTION_ANY: "any" }), run("wedo2_getDistance")]).toEqual([30, 20]);
+  expect(await after(["1560", [0, 1, 0, 0]], ["1560", [0, 1, 200, 0]])).toMatchObject({ tilts: 2 });
+
+  // The device goes while a motor runs for a time: the script ends as it would have, and nothing runs afterwards.
+  fakeDevice.report(wedo("1527"), [1, 1, 0, 1]);
+  vm.greenFlag();
+  vm.runtime._step();
+  await vi.waitFor(() => expect(fakeDevice.written[wedo("1565")]).toEqual([[1, 1, 1, 100]]));
+  fakeDevice.lose();
+  expect(events.splice(0)).toEqual(["LIST_UPDATE", "CONNECTED", "DISCONNECTED", "LOST"]);
+  vm.connectPeripheral("wedo2", "fake");
+  await vi.waitFor(() => expect(vm.getPeripheralIsConnected("wedo2")).toBe(true));
+  fakeDevice.report(wedo("1527"), [1, 1, 0, 1]);
+  run("wedo2_setMotorPower", { MOTOR_ID: "A", POWER: 50 });
+  await vi.waitFor(() => {
+    vm.runtime._step();
+    expect(vm.runtime.threads).toEqual([]);
+  });
+  expect([await after(), fakeDevice.written[wedo("1565")]]).toMatchObject([{ ends: 1 }, [[1, 1, 1, 100]]]);
+});
+
+it("reads a Go Direct sensor through its maker's protocol", async () => {
+  const measure = actAsForceSensor();
+  await connect("gdxfor");
+  measure(-7.26, 0, 6.93, 6.93, 30, 40, 0);
+  expect(["getForce", "getRotation", "isTilted", "isFreeFall"].map((name) => run(`gdxfor_${name}`))).toEqual([
+    -7.3,
+    50,
+    true,
+    false,
+  ]);
+  expect(["front", "back", "left"].map((TILT) => run("gdxfor_getTilt", { TILT }))).toEqual([-45, 45, 0]);
+  expect(run("gdxfor_whenForcePushedOrPulled", { PUSH_PULL_OPTIONS: "pushed" })).toBe(true);
+  fakeDevice.lose();
+  expect([run("gdxfor_getForce"), run("gdxfor_isTilted")]).toEqual([0, false]);
 });

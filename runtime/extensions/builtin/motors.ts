@@ -6,19 +6,32 @@ interface MotorState {
   /** From 0 to 100. */
   power: number;
   direction: 1 | -1;
-  isRunning: boolean;
+  /** What has started it last; null while it stands still. */
+  start: object | null;
+  /** Something has changed since the device was told. */
+  isNews: boolean;
+  isBeingTold: boolean;
 }
 
-/** The motors of a device by their letters. They stop with the project. */
+/** Sets a motor's speed, from -100 to 100; 0 stops it. */
+type Turn = (motor: string, speed: number) => Promise<void> | void;
+
+/** Directions in which a motor turns the other way round. */
+const backwards: readonly unknown[] = ["counterclockwise", "that way"];
+
+/** The motors of a device by their letters. They stop with the project, and with the connection. */
 export class Motors {
   readonly #motors: Map<string, MotorState>;
-  /** Sets a motor's speed, from -100 to 100; 0 stops it. */
-  readonly #turn: (motor: string, speed: number) => void;
+  readonly #turn: Turn;
 
-  constructor(runtime: Runtime, letters: string, turn: (motor: string, speed: number) => void) {
-    this.#motors = new Map([...letters].map((letter) => [letter, { power: 100, direction: 1, isRunning: false }]));
+  constructor(runtime: Runtime, deviceId: string, letters: string, turn: Turn) {
+    const atRest = { power: 100, direction: 1, start: null, isNews: false, isBeingTold: false } as const;
+    this.#motors = new Map([...letters].map((letter) => [letter, { ...atRest }]));
     this.#turn = turn;
     runtime.on("PROJECT_STOP_ALL", () => this.stop("all"));
+    runtime.on("PERIPHERAL_DISCONNECTED", ({ extensionId }) => {
+      if (extensionId === deviceId) this.stop("all");
+    });
   }
 
   /** "AB" means both, "all" every motor. */
@@ -29,29 +42,46 @@ export class Motors {
 
   #update(choice: unknown, change: (state: MotorState) => void): void {
     for (const [motor, state] of this.#chosen(choice)) {
-      const wasRunning = state.isRunning;
+      const wasRunning = state.start !== null;
       change(state);
-      if (state.isRunning) this.#turn(motor, state.power * state.direction);
-      else if (wasRunning) this.#turn(motor, 0);
+      if (state.start || wasRunning) void this.#tell(motor, state);
     }
   }
 
-  start(choice: unknown): void {
+  /** Scripts are faster than devices: what changes while one is being told, it learns afterwards, all at once. */
+  async #tell(motor: string, state: MotorState): Promise<void> {
+    state.isNews = true;
+    if (state.isBeingTold) return;
+    state.isBeingTold = true;
+    while (state.isNews) {
+      state.isNews = false;
+      try {
+        await this.#turn(motor, state.start ? state.power * state.direction : 0);
+      } catch {
+        // The connection tells itself when it is lost.
+      }
+    }
+    state.isBeingTold = false;
+  }
+
+  start(choice: unknown, start = {}): void {
     this.#update(choice, (state) => {
-      state.isRunning = true;
+      state.start = start;
     });
   }
 
   stop(choice: unknown): void {
     this.#update(choice, (state) => {
-      state.isRunning = false;
+      state.start = null;
     });
   }
 
+  /** Motors that something else has started meanwhile go on. */
   async startFor(choice: unknown, seconds: unknown): Promise<void> {
-    this.start(choice);
+    const start = {};
+    this.start(choice, start);
     await new Promise((resolve) => setTimeout(resolve, clamp(toNumber(seconds), 0, 60) * 1000));
-    this.stop(choice);
+    for (const [motor, state] of this.#chosen(choice)) if (state.start === start) this.stop(motor);
   }
 
   setPower(choice: unknown, power: unknown): void {
@@ -63,7 +93,16 @@ export class Motors {
   setDirection(choice: unknown, direction: unknown): void {
     this.#update(choice, (state) => {
       if (direction === "reverse") state.direction = state.direction === 1 ? -1 : 1;
-      else state.direction = direction === "counterclockwise" ? -1 : 1;
+      else state.direction = backwards.includes(direction) ? -1 : 1;
     });
+  }
+
+  /** Of several motors the first one's. */
+  powerOf(choice: unknown): number {
+    return this.#chosen(choice)[0]?.[1].power ?? 0;
+  }
+
+  isReversed(choice: unknown): boolean {
+    return this.#chosen(choice)[0]?.[1].direction === -1;
   }
 }

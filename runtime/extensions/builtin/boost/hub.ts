@@ -1,4 +1,5 @@
 import type { BluetoothConnection, DeviceRequest } from "../../../io/bluetooth.ts";
+import { Tilt } from "../tilt.ts";
 
 // The hub's messages, as its maker describes them in "LEGO Wireless Protocol 3".
 
@@ -34,8 +35,7 @@ const colours: Readonly<Record<number, string>> = {
 };
 
 export class Hub {
-  /** Degrees to the right and to the front. */
-  tilt = { x: 0, y: 0 };
+  readonly tilt = new Tilt();
   colour = "";
   /** Port -> kind of what is plugged in there. */
   readonly #devices = new Map<number, number>();
@@ -45,8 +45,9 @@ export class Hub {
     this.#connection = connection;
   }
 
-  begin(): Promise<void> {
-    return this.#connection.listen(SERVICE, MESSAGES, (message) => this.#receive(message));
+  async begin(): Promise<this> {
+    await this.#connection.listen(SERVICE, MESSAGES, (message) => this.#receive(message));
+    return this;
   }
 
   /** A hub number follows the length; there is only one. */
@@ -63,7 +64,7 @@ export class Hub {
       else this.#attach(port, message.getUint16(5, true));
     } else if (type === PORT_VALUE) {
       const kind = this.#devices.get(port);
-      if (kind === TILT_SENSOR) this.tilt = { x: message.getInt8(4), y: message.getInt8(5) };
+      if (kind === TILT_SENSOR) this.tilt.set(message.getInt8(4), message.getInt8(5));
       if (kind === VISION_SENSOR) this.colour = colours[message.getUint8(4)] ?? "";
     }
   }
@@ -77,10 +78,10 @@ export class Hub {
     this.#send(INPUT_FORMAT, port, mode, 1, 0, 0, 0, reports).catch(() => {});
   }
 
-  turn(motor: string, speed: number): void {
+  turn(motor: string, speed: number): Promise<void> {
     const port = motorPorts[motor]!;
     const bytes = speed === 0 ? [WRITE_DIRECT, 0, 0] : [START_SPEED, Math.round(speed) & 0xff, 100, 0];
-    this.#send(PORT_OUTPUT, port, AT_ONCE, ...bytes).catch(() => {});
+    return this.#send(PORT_OUTPUT, port, AT_ONCE, ...bytes);
   }
 
   setLight(red: number, green: number, blue: number): void {

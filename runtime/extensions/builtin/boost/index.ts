@@ -5,28 +5,19 @@ import { DeviceLink } from "../../../io/device-link.ts";
 import { toRgbColorObject } from "../../../util/cast.ts";
 import { describe } from "../describe.ts";
 import { Motors } from "../motors.ts";
+import { directionTexts } from "../tilt.ts";
 import { Hub, hubRequest } from "./hub.ts";
-
-/** From this angle on the hub counts as tilted. */
-const TILTED = 15;
 
 /** Moves models of LEGO BOOST and reads their sensors. */
 export class Boost {
   readonly #link;
   readonly #motors: Motors;
-  #hub: Hub | null = null;
 
   constructor(runtime: Runtime) {
-    this.#link = new DeviceLink(runtime, "boost", new BluetoothAccess(hubRequest), async (connection) => {
-      const hub = new Hub(connection);
-      await hub.begin();
-      this.#hub = hub;
-    });
-    this.#motors = new Motors(runtime, "ABCD", (motor, speed) => this.#current?.turn(motor, speed));
-  }
-
-  get #current(): Hub | null {
-    return this.#link.isConnected() ? this.#hub : null;
+    this.#link = new DeviceLink(runtime, "boost", new BluetoothAccess(hubRequest), (connection) =>
+      new Hub(connection).begin(),
+    );
+    this.#motors = new Motors(runtime, "boost", "ABCD", (motor, speed) => this.#link.device?.turn(motor, speed));
   }
 
   getInfo() {
@@ -53,12 +44,7 @@ export class Boost {
       },
       menuTexts: {
         BOOST_MOTOR_MENU: { AB: "A+B" },
-        BOOST_TILT_MENU: {
-          front: { id: "boost.front", defaultMessage: "front" },
-          back: { id: "boost.back", defaultMessage: "back" },
-          left: { id: "boost.left", defaultMessage: "left" },
-          right: { id: "boost.right", defaultMessage: "right" },
-        },
+        BOOST_TILT_MENU: directionTexts,
         BOOST_DIRECTION_MENU: {
           clockwise: { id: "boost.clockwise", defaultMessage: "clockwise" },
           counterclockwise: { id: "boost.counterclockwise", defaultMessage: "counterclockwise" },
@@ -88,22 +74,21 @@ export class Boost {
     this.#motors.setDirection(BOOST_MOTOR_MENU, BOOST_DIRECTION_MENU);
   }
 
-  whenTilted(args: BlockArguments): boolean {
-    return this.getTilt(args) >= TILTED;
+  whenTilted({ BOOST_TILT_MENU }: BlockArguments): boolean {
+    return this.#link.device?.tilt.isTowards(BOOST_TILT_MENU) ?? false;
   }
 
   getTilt({ BOOST_TILT_MENU }: BlockArguments): number {
-    const { x, y } = this.#current?.tilt ?? { x: 0, y: 0 };
-    return { front: y, back: -y, left: -x, right: x }[String(BOOST_TILT_MENU)] ?? 0;
+    return this.#link.device?.tilt.angle(BOOST_TILT_MENU) ?? 0;
   }
 
   getColor(): string {
-    return this.#current?.colour ?? "";
+    return this.#link.device?.colour ?? "";
   }
 
   setLight({ COLOR }: BlockArguments): void {
     const { r, g, b } = toRgbColorObject(COLOR);
-    this.#current?.setLight(r, g, b);
+    this.#link.device?.setLight(r, g, b);
   }
 
   dispose(): void {

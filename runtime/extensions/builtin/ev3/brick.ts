@@ -52,11 +52,9 @@ export class Brick {
   }
 
   /** Other devices on a serial port don't answer. */
-  async begin(): Promise<void> {
-    const patience = new Promise<never>((_resolve, reject) => {
-      setTimeout(() => reject(new Error("The brick does not answer.")), 5000);
-    });
-    await Promise.race([this.#readSensors(), patience]);
+  async begin(): Promise<this> {
+    await this.#readSensors();
+    return this;
   }
 
   /** Asks again and again as long as this tells so. */

@@ -2,8 +2,9 @@ import type { BlockArguments } from "../../../engine/plan.ts";
 import type { Runtime } from "../../../engine/runtime.ts";
 import { DeviceLink } from "../../../io/device-link.ts";
 import { SerialAccess } from "../../../io/serial.ts";
-import { compare, toNumber } from "../../../util/cast.ts";
+import { toNumber } from "../../../util/cast.ts";
 import { clamp } from "../../../util/numbers.ts";
+import { holds } from "../comparisons.ts";
 import { describe } from "../describe.ts";
 import { Motors } from "../motors.ts";
 import { Brick } from "./brick.ts";
@@ -12,21 +13,15 @@ import { Brick } from "./brick.ts";
 export class Ev3 {
   readonly #link;
   readonly #motors: Motors;
-  #brick: Brick | null = null;
 
   constructor(runtime: Runtime) {
     this.#link = new DeviceLink(runtime, "ev3", new SerialAccess("EV3"), async (connection) => {
-      const brick = new Brick(connection);
-      await brick.begin();
-      this.#brick = brick;
+      const brick = await new Brick(connection).begin();
       // Once the link counts as connected.
-      setTimeout(() => void brick.follow(() => this.#current === brick));
+      setTimeout(() => void brick.follow(() => this.#link.device === brick));
+      return brick;
     });
-    this.#motors = new Motors(runtime, "ABCD", (motor, speed) => this.#current?.turn(motor, speed));
-  }
-
-  get #current(): Brick | null {
-    return this.#link.isConnected() ? this.#brick : null;
+    this.#motors = new Motors(runtime, "ev3", "ABCD", (motor, speed) => this.#link.device?.turn(motor, speed));
   }
 
   getInfo() {
@@ -82,35 +77,30 @@ export class Ev3 {
   }
 
   getMotorPosition({ MOTOR_MENU }: BlockArguments): number {
-    return this.#current?.positions[String(MOTOR_MENU)] ?? 0;
-  }
-
-  #compare(value: number, operator: unknown, limit: unknown): boolean {
-    const order = compare(value, limit);
-    return this.#current !== null && { "<": order < 0, "=": order === 0, ">": order > 0 }[String(operator)] === true;
+    return this.#link.device?.positions[String(MOTOR_MENU)] ?? 0;
   }
 
   whenDistance({ DISTANCE, OP }: BlockArguments): boolean {
-    return this.#compare(this.getDistance(), OP, DISTANCE);
+    return this.#link.isConnected() && holds(this.getDistance(), OP, DISTANCE);
   }
 
   whenBrightness({ BRIGHTNESS, OP }: BlockArguments): boolean {
-    return this.#compare(this.getBrightness(), OP, BRIGHTNESS);
+    return this.#link.isConnected() && holds(this.getBrightness(), OP, BRIGHTNESS);
   }
 
   getDistance(): number {
-    return Math.round(this.#current?.distance ?? 0);
+    return Math.round(this.#link.device?.distance ?? 0);
   }
 
   getBrightness(): number {
-    return Math.round(this.#current?.brightness ?? 0);
+    return Math.round(this.#link.device?.brightness ?? 0);
   }
 
   async beep({ DURATION, NOTE }: BlockArguments): Promise<void> {
     const milliseconds = clamp(toNumber(DURATION), 0, 60) * 1000;
     // Notes count in half tones; 69 is the A of 440 hertz.
     const frequency = clamp(Math.round(440 * 2 ** ((toNumber(NOTE) - 69) / 12)), 250, 10_000);
-    this.#current?.beep(frequency, milliseconds);
+    this.#link.device?.beep(frequency, milliseconds);
     await new Promise((resolve) => setTimeout(resolve, milliseconds));
   }
 

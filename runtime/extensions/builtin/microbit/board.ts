@@ -37,7 +37,7 @@ export class Board {
   }
 
   /** A program need not offer every service. Without any of them there is nothing to talk with. */
-  async begin(): Promise<void> {
+  async begin(): Promise<this> {
     const connection = this.#connection;
     const readVector = (value: DataView): Vector => [0, 2, 4].map((at) => value.getInt16(at, true)) as Vector;
     const attempts = [
@@ -66,6 +66,7 @@ export class Board {
     const results = await Promise.allSettled(attempts);
     const failures = results.filter(({ status }) => status === "rejected");
     if (failures.length === attempts.length) throw (failures[0] as PromiseRejectedResult).reason;
+    return this;
   }
 
   /** Five rows of five lights, "1" for those that are on. */

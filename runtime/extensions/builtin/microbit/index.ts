@@ -3,8 +3,9 @@ import type { Runtime } from "../../../engine/runtime.ts";
 import { BluetoothAccess } from "../../../io/bluetooth.ts";
 import { DeviceLink } from "../../../io/device-link.ts";
 import { describe } from "../describe.ts";
+import { tiltOf } from "../tilt.ts";
 import { Board, boardRequest } from "./board.ts";
-import { gestures, tiltOf } from "./gestures.ts";
+import { gestures } from "./gestures.ts";
 import { symbols } from "./symbols.ts";
 
 const ALL_ON = "1".repeat(25);
@@ -12,15 +13,13 @@ const ALL_OFF = "0".repeat(25);
 
 /** Reads the sensors of a micro:bit and lights its lights. */
 export class MicroBit {
+  /** Without a connection the sensors are at rest. */
   readonly #link;
-  #board: Board | null = null;
 
   constructor(runtime: Runtime) {
-    this.#link = new DeviceLink(runtime, "microbit", new BluetoothAccess(boardRequest), async (connection) => {
-      const board = new Board(connection);
-      await board.begin();
-      this.#board = board;
-    });
+    this.#link = new DeviceLink(runtime, "microbit", new BluetoothAccess(boardRequest), (connection) =>
+      new Board(connection).begin(),
+    );
   }
 
   getInfo() {
@@ -74,24 +73,19 @@ export class MicroBit {
     });
   }
 
-  /** Without a connection the sensors are at rest. */
-  get #current(): Board | null {
-    return this.#link.isConnected() ? this.#board : null;
-  }
-
   whenButtonPressed({ BUTTONS }: BlockArguments): boolean {
-    const { A = false, B = false } = this.#current?.buttons ?? {};
+    const { A = false, B = false } = this.#link.device?.buttons ?? {};
     return { A, B, AB: A && B }[String(BUTTONS)] ?? (A || B);
   }
 
   whenGesture({ GESTURE_OPTIONS }: BlockArguments): boolean {
-    const board = this.#current;
+    const board = this.#link.device;
     const name = String(GESTURE_OPTIONS);
     return board !== null && Object.hasOwn(gestures, name) && gestures[name]!(board.acceleration);
   }
 
   whenPinPressed({ PINS }: BlockArguments): boolean {
-    return this.#current?.pins[Number(PINS)] ?? false;
+    return this.#link.device?.pins[Number(PINS)] ?? false;
   }
 
   displaySymbol({ MATRIX }: BlockArguments): Promise<void> | undefined {
@@ -102,8 +96,8 @@ export class MicroBit {
   /** Ends when the text has run past. */
   async displayText({ TEXT }: BlockArguments): Promise<void> {
     const text = String(TEXT).slice(0, 20);
-    if (!this.#current || text === "") return;
-    await this.#current.showText(text);
+    if (!this.#link.device || text === "") return;
+    await this.#link.device.showText(text);
     await new Promise((resolve) => setTimeout(resolve, text.length * 700));
   }
 
@@ -119,7 +113,7 @@ export class MicroBit {
   }
 
   runMagneto(): Promise<void> | undefined {
-    return this.#current?.calibrateCompass();
+    return this.#link.device?.calibrateCompass();
   }
 
   setMatrix({ LIGHTS }: BlockArguments): Promise<void> | undefined {
@@ -127,20 +121,20 @@ export class MicroBit {
   }
 
   #show(lights: string): Promise<void> | undefined {
-    return this.#current?.show(lights.replace(/[^01]/g, ""));
+    return this.#link.device?.show(lights.replace(/[^01]/g, ""));
   }
 
   getMagneticForce(): number {
-    return Math.round(Math.hypot(...(this.#current?.magneticField ?? [0])));
+    return Math.round(Math.hypot(...(this.#link.device?.magneticField ?? [0])));
   }
 
   getTilt({ TILT_AXES }: BlockArguments): number {
     const axis = ["x", "y", "z"].indexOf(String(TILT_AXES));
-    return this.#current ? Math.round(tiltOf(this.#current.acceleration, axis)) : 0;
+    return this.#link.device ? Math.round(tiltOf(this.#link.device.acceleration, axis)) : 0;
   }
 
   getCompass(): number {
-    return this.#current?.bearing ?? 0;
+    return this.#link.device?.bearing ?? 0;
   }
 
   dispose(): void {

@@ -13,9 +13,9 @@ import { type ExtensionRecord, menuOptions } from "#runtime/extensions/records.t
 import type { Target } from "#runtime/model/target.ts";
 import type { BlockMetadata, FieldMeta, InputMeta, MenuOption, UcfBlockType } from "../ucf/types.ts";
 import { unknownBlock } from "../ucf/types.ts";
-import { type HardwareBlock, hardwareBlock, hardwareBlocks } from "./hardware.ts";
 import { AllBlockInfo, BlockSearchAliases, englishLabel } from "./labels.ts";
 import { normalizeOpcodeKey, opcodeAliases } from "./opcodes.ts";
+import { speechInput } from "./speech-input.ts";
 
 type KnownRuntime = Pick<Runtime, "_blockInfo" | "_primitives" | "getEditingTarget" | "getTargetForStage" | "targets">;
 
@@ -58,9 +58,9 @@ export class BlockKnowledge {
   }
 
   _isKnownOpcode(opcode: string): boolean {
+    if (opcode === "") return false;
     return (
-      opcode !== "" &&
-      (catalogEntry(opcode) !== undefined || hardwareBlock(opcode) !== undefined || this.isUsable(opcode))
+      catalogEntry(opcode) !== undefined || Object.hasOwn(speechInput, projectOpcode(opcode)) || this.isUsable(opcode)
     );
   }
 
@@ -71,7 +71,7 @@ export class BlockKnowledge {
       if (hidden && category !== "myBlocks" && !AllBlockInfo[opcode]) continue;
       all.set(opcode, AllBlockInfo[opcode] ?? englishLabel(opcode) ?? opcode);
     }
-    for (const [opcode, { text }] of hardwareBlocks) all.set(opcode, text);
+    for (const [opcode, { text }] of Object.entries(speechInput)) all.set(opcode, text);
     for (const opcode of Object.keys(BlockSearchAliases)) if (!all.has(opcode)) all.set(opcode, opcode);
     for (const { id, blocks } of this.extensions) {
       for (const { info } of blocks) {
@@ -111,12 +111,12 @@ export class BlockKnowledge {
     const info = unknownBlock(opcode);
     const loaded = this.loadedBlock(opcode);
     const known = Object.hasOwn(blockCatalog, opcode);
-    const hardware = loaded ? undefined : hardwareBlock(opcode);
+    const speech = loaded || !Object.hasOwn(speechInput, opcode) ? undefined : speechInput[opcode];
     if (known) this.fromCatalog(info, target);
     else if (loaded) this.fromExtension(info, loaded.record, loaded.info);
-    else if (hardware) this.fromHardware(info, hardware);
+    else if (speech) Object.assign(info, speech);
     info.found =
-      known || loaded !== undefined || hardware !== undefined || Object.hasOwn(this.runtime?._primitives ?? {}, opcode);
+      known || loaded !== undefined || speech !== undefined || Object.hasOwn(this.runtime?._primitives ?? {}, opcode);
     if (loaded) Object.assign(info, { extensionId: loaded.record.id, text: loaded.info.text });
     info.type = info.blockType;
     const menus = menusOf(info);
@@ -203,10 +203,6 @@ export class BlockKnowledge {
     }
   }
 
-  private fromHardware(info: BlockMetadata, { blockType, fields, inputs, text }: HardwareBlock): void {
-    Object.assign(info, { blockType, fields: { ...fields }, inputs: { ...inputs }, text });
-  }
-
   /** Fixed values, then what the project has at the moment. */
   private options({ values, from }: BlockMenu, target: Target | undefined): MenuOption[] {
     return [...values, ...(from ? this.names(from, target) : [])].map(option);
@@ -240,7 +236,7 @@ export class BlockKnowledge {
   /** Blocks of an extension that is known and not loaded. */
   missingExtension(opcode: string): string | null {
     if (!this._isKnownOpcode(opcode) || this.isUsable(opcode)) return null;
-    return catalogEntry(opcode)?.category ?? (opcode.startsWith("gdx_for_") ? "gdxfor" : extensionOf(opcode));
+    return catalogEntry(opcode)?.category ?? extensionOf(projectOpcode(opcode));
   }
 }
 

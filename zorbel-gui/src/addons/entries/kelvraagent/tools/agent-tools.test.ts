@@ -294,6 +294,7 @@ test("help on any name of a block shows an example that works", async () => {
     value: "1",
   });
   expect(await call("getBlockHelp", { opcode: "getSpeech" })).toMatchObject({ dslCall: "speech2text.getSpeech" });
+  expect(await call("getBlockHelp", { opcode: "gdx_for_getTilt" })).toMatchObject({ dslCall: "gdxfor.getTilt" });
   expect(await call("searchBlocks", { query: "xyzzy" })).toMatchObject({ matchCount: 0 });
   for (const opcode of tools.knowledge._getAllBlockIds().keys()) {
     expect(await call("getBlockHelp", { opcode }), opcode).toMatchObject({ success: true });
