@@ -72,7 +72,9 @@ it("adds one extension with a click, and several at once, and offers none that n
   await openLibrary();
   const library = dialog("Choose an Extension");
   const sources = library.locator('[class^="extension-library_source_"]');
-  await expect.poll(() => sources.allInnerTexts()).toEqual(["All\n13", "Official Zorbel\n10", "Pellora\n1", "Other\n2"]);
+  await expect
+    .poll(() => sources.allInnerTexts())
+    .toEqual(["All\n13", "Official Zorbel\n10", "Pellora\n1", "Other\n2"]);
   expect(await library.locator("a[href]").count()).toBe(0);
   await library.getByRole("button", { name: "Pen", exact: false }).first().click();
   await category("pen").waitFor();

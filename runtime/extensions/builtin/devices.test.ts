@@ -71,13 +71,16 @@ it("drops a connection that comes when nobody waits for it any more", async () =
   expect([events, fakeDevice.isConnected]).toEqual([[], false]);
 });
 
-it("says once that a device cannot be used, even if the end of its connection is told later", async () => {
+it.each([
+  ["fails", async () => Promise.reject(new Error("It has no motors."))],
+  ["keeps silent", () => new Promise<never>(() => {})],
+])("says once that a device %s, even if the end of its connection is told later", async (_what, begin) => {
+  vi.useFakeTimers();
   const open = async (_id: string, onLost: () => void) => ({ close: () => void setTimeout(onLost) });
-  const link = new DeviceLink(vm.runtime, "pump", { find: async () => [], open }, async () => {
-    throw new Error("It does not answer.");
-  });
-  await link.connect("pump");
-  await new Promise((resolve) => setTimeout(resolve));
+  const link = new DeviceLink(vm.runtime, "pump", { find: async () => [], open }, begin);
+  void link.connect("pump");
+  await vi.advanceTimersByTimeAsync(11_000);
+  vi.useRealTimers();
   expect(events).toEqual(["REQUEST_ERROR"]);
 });
 

@@ -32,7 +32,7 @@ export class ForceAndAcceleration {
   getInfo() {
     return describe("gdxfor", {
       name: "Go Direct",
-      icon: "M3 9h12v6H3zM15 12h2a2 2 0 1 0 2-2M6 12h.01M9 12h3",
+      icon: "M5 3v16h16M5 19l6-6M2 6l3-3l3 3M18 16l3 3l-3 3",
       showStatusButton: true,
       texts: {
         whenGesture: { id: "gdxfor.whenGesture", defaultMessage: "when [GESTURE_OPTIONS]" },

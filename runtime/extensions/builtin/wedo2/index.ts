@@ -23,7 +23,7 @@ export class WeDo {
   getInfo() {
     return describe("wedo2", {
       name: "WeDo 2.0",
-      icon: "M3 10h18v8H3zM7 10V7h3v3M14 10V7h3v3M7 14h.01M11 14h6",
+      icon: "M10 11l11 .9a1 1 0 0 1 .8 1.1l-.665 4.158a1 1 0 0 1-.988.842H20M16 18h-5M18 5a1 1 0 0 0-1 1v5.573M3 4h8.129a1 1 0 0 1 .99.863L13 11.246M4 11V4M7 15h.01M8 10.1V4M16 18a2 2 0 1 0 4 0a2 2 0 1 0-4 0M2 15a5 5 0 1 0 10 0a5 5 0 1 0-10 0",
       showStatusButton: true,
       texts: {
         motor: { id: "wedo2.motor", defaultMessage: "turn motor [MOTOR_ID] on" },
