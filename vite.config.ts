@@ -1,6 +1,7 @@
 import path from "node:path";
 import { defineConfig } from "vite";
 import { APP_NAME } from "./distribution/product.ts";
+import { translatedTexts } from "./scripts/translated-texts.mjs";
 import { addonTexts } from "./zorbel-gui/src/vite-plugins/addon-texts.ts";
 import { englishMessages } from "./zorbel-gui/src/vite-plugins/english-messages.ts";
 import { preloadModules } from "./zorbel-gui/src/vite-plugins/preload-modules.ts";
@@ -19,6 +20,7 @@ export default defineConfig({
     styleModules(folder),
     englishMessages(folder),
     addonTexts(folder),
+    translatedTexts(),
     preloadModules([path.join(folder, "block-kit/index.ts")]),
     provideBuffer("isomorphic-git"),
   ],

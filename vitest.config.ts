@@ -2,6 +2,7 @@ import fs from "node:fs";
 import path from "node:path";
 import { configDefaults, defineConfig } from "vitest/config";
 import { BaseSequencer, type TestSpecification } from "vitest/node";
+import { translatedTexts } from "./scripts/translated-texts.mjs";
 import { addonTexts } from "./zorbel-gui/src/vite-plugins/addon-texts.ts";
 import { englishMessages } from "./zorbel-gui/src/vite-plugins/english-messages.ts";
 import { styleModules } from "./zorbel-gui/src/vite-plugins/style-modules.ts";
@@ -18,7 +19,12 @@ class PagesFirst extends BaseSequencer {
 
 // Tests that need a page say so in their first line: `// @vitest-environment fresh-jsdom`.
 export default defineConfig({
-  plugins: [styleModules(import.meta.dirname), englishMessages(import.meta.dirname), addonTexts(import.meta.dirname)],
+  plugins: [
+    styleModules(import.meta.dirname),
+    englishMessages(import.meta.dirname),
+    addonTexts(import.meta.dirname),
+    translatedTexts(),
+  ],
   resolve: {
     alias: { "vitest-environment-fresh-jsdom": path.join(import.meta.dirname, "testing/fresh-jsdom.ts") },
   },

@@ -7,6 +7,7 @@ import path from "node:path";
 import { pathToFileURL } from "node:url";
 import { buildPackaged } from "./build-packaged.mjs";
 import { staticFiles } from "./static-files.mjs";
+import { copyTranslatedTexts, translatedTexts } from "./translated-texts.mjs";
 
 const root = path.dirname(import.meta.dirname);
 const out = path.join(root, "build");
@@ -28,7 +29,7 @@ const targets = [
       for (const kind of [...bridges, ...smallPages]) {
         await bundle(`src-bridge/${kind}.ts`, `bridge/${kind}.js`, { format: "iife", platform: "browser" });
       }
-      copy("src-main/l10n/messages", "main/messages");
+      copyTranslatedTexts(path.join(root, "src-main/l10n/messages"), path.join(out, "main/messages"));
       copy("src-renderer/shared", "pages/pq-dialog");
       copy("src-main/shell/browser/dialog", "pages/pq-dialog");
     },
@@ -91,7 +92,7 @@ const targets = [
         root: path.join(root, "src-renderer/packager"),
         base: "./",
         logLevel: "warn",
-        plugins: [svelte()],
+        plugins: [svelte(), translatedTexts()],
         define: { "import.meta.env.BUILD_ID": JSON.stringify(id) },
         build: {
           outDir: target,
@@ -181,7 +182,8 @@ function fingerprint(sources) {
         if (name !== "node_modules" && !name.includes(".test.")) visit(path.join(file, name));
       }
   };
-  for (const source of ["scripts/build.mjs", "scripts/static-files.mjs", ...sources]) visit(path.join(root, source));
+  const scripts = ["scripts/build.mjs", "scripts/static-files.mjs", "scripts/translated-texts.mjs"];
+  for (const source of [...scripts, ...sources]) visit(path.join(root, source));
   return hash.digest("hex");
 }
 

@@ -33,10 +33,6 @@ declare module "virtual:english-messages" {
   export default messages;
 }
 declare module "virtual:addon-texts" {
-  const languages: Record<string, () => Promise<{ default: Record<string, string> }>>;
-  export default languages;
-}
-declare module "virtual:addon-texts/en" {
   const texts: Record<string, string>;
   export default texts;
 }

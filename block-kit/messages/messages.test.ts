@@ -1,14 +1,8 @@
 // @vitest-environment fresh-jsdom
 import { expect, test } from "vitest";
-import { findTextFaults } from "#testing/translations.ts";
 import { kit } from "../kit.ts";
-import { english } from "./english.ts";
 import { installMessages } from "./index.ts";
 import { loadBlockTexts } from "./load.ts";
-
-test("translations have the slots of the English texts", () => {
-  expect(findTextFaults(import.meta.dirname, english)).toEqual([]);
-});
 
 test("a change of language keeps texts written from outside", async () => {
   installMessages();

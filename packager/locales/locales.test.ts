@@ -1,12 +1,5 @@
-import path from "node:path";
 import { expect, test } from "vitest";
-import { findTextFaults } from "#testing/translations.ts";
 import { fillIn, firstLocale, loadTexts, makeTranslate } from "./index.ts";
-import english from "./messages/en.json";
-
-test("translations have the values of the English texts", () => {
-  expect(findTextFaults(path.join(import.meta.dirname, "messages"), english)).toEqual([]);
-});
 
 test("a first start speaks English unless the language is one of the chosen few", () => {
   expect(["en-GB", "de-DE", "zh-CN", "constructor"].map(firstLocale)).toEqual(["en", "en", "en", "en"]);

@@ -5,49 +5,27 @@ import type { Plugin } from "vite";
 const VIRTUAL = "virtual:addon-texts";
 const RESOLVED = `\0${VIRTUAL}`;
 
-/**
- * The texts that add-ons show while they run, put together by language. Each add-on has its own in its folder, and a page
- * would read dozens of files.
- */
-export function addonTexts(projectFolder: string): Plugin {
+/** The English texts of all add-ons, each of which has its own in its folder. What they share is called "_general". */
+export async function gatherAddonTexts(projectFolder: string): Promise<Record<string, string>> {
   const addons = path.join(projectFolder, "zorbel-gui/src/addons");
+  const ids = (await readdir(path.join(addons, "entries"))).sort();
+  const folders = [["_general", "shared"], ...ids.map((id) => [id, `entries/${id}`])];
+  const tables = folders.map(async ([id, folder]) => {
+    const json = await readFile(path.join(addons, folder!, "messages/en.json"), "utf8").catch(() => "{}");
+    const { "~": _last, ...texts } = JSON.parse(json) as Record<string, string>;
+    return Object.entries(texts).map(([key, text]) => [`${id}/${key}`, text]);
+  });
+  return Object.fromEntries((await Promise.all(tables)).flat());
+}
 
-  /** The folders of texts, by what stands before the ids in them. */
-  async function folders(): Promise<[id: string, folder: string][]> {
-    const ids = await readdir(path.join(addons, "entries"));
-    return [["_general", "shared"], ...ids.sort().map((id) => [id, path.join("entries", id)])].map(([id, folder]) => [
-      id!,
-      path.join(addons, folder!, "messages"),
-    ]);
-  }
-
-  async function textsOf(language: string): Promise<Record<string, string>> {
-    const parts = (await folders()).map(async ([addonId, folder]) => {
-      const text = await readFile(path.join(folder, `${language}.json`), "utf8").catch(() => "{}");
-      return Object.entries<string>(JSON.parse(text)).map(([id, text]) => [`${addonId}/${id}`, text]);
-    });
-    return Object.fromEntries((await Promise.all(parts)).flat());
-  }
-
-  /** All but English, which is always there. */
-  async function languages(): Promise<string[]> {
-    const files = await Promise.all((await folders()).map(([, folder]) => readdir(folder).catch(() => [])));
-    const names = new Set(files.flat().map((file) => path.basename(file, ".json")));
-    names.delete("en");
-    return [...names].sort();
-  }
-
+/** Puts them into one module, since a page would read dozens of files. */
+export function addonTexts(projectFolder: string): Plugin {
   return {
     name: "addon-texts",
-    resolveId: (source) => (source.startsWith(VIRTUAL) ? `\0${source}` : null),
+    resolveId: (source) => (source === VIRTUAL ? RESOLVED : null),
     async load(id) {
-      if (id.startsWith(`${RESOLVED}/`)) {
-        const texts = JSON.stringify(await textsOf(id.slice(RESOLVED.length + 1)));
-        return `export default JSON.parse(${JSON.stringify(texts)});`;
-      }
       if (id !== RESOLVED) return null;
-      const rows = (await languages()).map((name) => `"${name}": () => import("${VIRTUAL}/${name}")`);
-      return `export default { ${rows.join(", ")} };`;
+      return `export default JSON.parse(${JSON.stringify(JSON.stringify(await gatherAddonTexts(projectFolder)))});`;
     },
   };
 }

@@ -1,7 +1,4 @@
-import fs from "node:fs";
-import path from "node:path";
 import { expect, test, vi } from "vitest";
-import { findTextFaults } from "#testing/translations.ts";
 import { addonMessagesEn, addonTranslationsReady, createTranslate, loadTranslations } from "./messages.ts";
 
 const blocks = "{num, plural, one {1 block} other {# blocks}}";
@@ -11,8 +8,8 @@ async function speak(locale: string, num: number, texts: Record<string, Record<s
   Object.assign(addonMessagesEn, { "probe/hello": "Hello", "probe/blocks": blocks });
   const msg = createTranslate("probe");
   const speakNow = () => `${msg("hello")}, ${msg("blocks", { num })}`;
-  const broken = () => Promise.reject(new Error("gone"));
-  const files = Object.entries(texts).map(([file, own]) => [file, own ? async () => ({ default: own }) : broken]);
+  const read = async (own: Record<string, string> | null) => own ?? Promise.reject(new Error("gone"));
+  const files = Object.entries(texts).map(([file, own]) => [`../messages/${file}.json`, () => read(own)]);
   loadTranslations(locale, Object.fromEntries(files));
   const before = speakNow();
   await addonTranslationsReady;
@@ -38,15 +35,3 @@ test.each([
     expect(await speak(locale, num, texts)).toEqual([num === 1 ? "Hello, 1 block" : `Hello, ${num} blocks`, expected]);
   },
 );
-
-test("translations have the values of the English texts", () => {
-  const addons = path.join(import.meta.dirname, "..");
-  const folders = ["shared", ...fs.readdirSync(path.join(addons, "entries")).map((id) => `entries/${id}`)]
-    .map((folder) => path.join(addons, folder, "messages"))
-    .filter((folder) => fs.existsSync(folder));
-  const faults = folders.map((folder) => {
-    const english = JSON.parse(fs.readFileSync(path.join(folder, "en.json"), "utf8"));
-    return [path.relative(addons, folder), findTextFaults(folder, english)];
-  });
-  expect(faults.filter(([, found]) => found!.length > 0)).toEqual([]);
-});

@@ -1,5 +1,4 @@
-import languages from "virtual:addon-texts";
-import englishTexts from "virtual:addon-texts/en";
+import englishTexts from "virtual:addon-texts";
 import { formattingLocale } from "../../lib/locales/locale-names.ts";
 import { guiLog } from "../../lib/log.ts";
 import { formatMessage, parseMessage, type Values } from "./message-format.ts";
@@ -11,6 +10,9 @@ interface Table {
   locale: string;
   texts: Texts;
 }
+
+const languages = import.meta.glob<Texts>("../messages/*.json", { import: "default" });
+
 /** The English texts of all add-ons, by the add-on's id and their own. */
 export const addonMessagesEn: Texts = englishTexts;
 const english: Table = { locale: "en", texts: addonMessagesEn };
@@ -41,7 +43,7 @@ export async function readTables(locale: string, files = languages): Promise<Tab
 async function readTable(language: string, files: typeof languages): Promise<Table> {
   const table: Table = { locale: formattingLocale(language), texts: {} };
   try {
-    if (Object.hasOwn(files, language)) table.texts = (await files[language]!()).default;
+    table.texts = (await files[`../messages/${language}.json`]?.()) ?? {};
   } catch (error) {
     guiLog.error(`Add-ons stay English, since their texts in the language ${language} could not be read:`, error);
   }

@@ -1,15 +1,11 @@
 // @vitest-environment fresh-jsdom
-import path from "node:path";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { findTextFaults } from "#testing/translations.ts";
 import { buildId } from "../build-id.ts";
 import { builtinAddonManifests } from "../catalogue.ts";
 import type { AddonManifest } from "../manifest.ts";
 import { AddonSettingsStore } from "../settings-store.ts";
 import { announceChanges } from "./announce-changes.ts";
-import english from "./messages/en.json";
 import { detectLocale } from "./page-locale.ts";
-import { recordTexts } from "./record-texts.ts";
 import { AddonSearch, addonSearchItems, tokenizeSearchText } from "./search.ts";
 import { fitNumber } from "./setting-control.tsx";
 
@@ -25,11 +21,6 @@ it.each([
 ])("chosen %s, address %j, system %s: %s", (stored, query, system, expected) => {
   if (stored) localStorage.setItem("pq:language", stored);
   expect(detectLocale(["de", "fr", "pt", "zh-cn", "en"], query, system)).toBe(expected);
-});
-
-it("has translations with the values of the English texts", () => {
-  const texts = { ...english, ...recordTexts(builtinAddonManifests) };
-  expect(findTextFaults(path.join(import.meta.dirname, "messages"), texts)).toEqual([]);
 });
 
 describe("the search", () => {

@@ -1,11 +1,6 @@
 // @vitest-environment fresh-jsdom
-import { readdirSync, readFileSync } from "node:fs";
-import path from "node:path";
-import { createIntl, createIntlCache } from "react-intl";
 import { beforeEach, describe, expect, it } from "vitest";
-import { findTextFaults } from "#testing/translations.ts";
 import { findMessages, gatherEnglishMessages, messageFolders } from "../../vite-plugins/english-messages.ts";
-import { formattingLocale } from "./locale-names.ts";
 import { mergeGuiTranslations } from "./messages.ts";
 import { findStartLocale } from "./start-locale.ts";
 
@@ -45,22 +40,8 @@ describe("texts", () => {
     expect(findMessages(source, "x.tsx")).toEqual({ a: "A b", b: "B", c: "C" });
   });
 
-  it("have one wording each, and translations with the same values", async () => {
-    const { messages: english, conflicts } = await gatherEnglishMessages(messageFolders(process.cwd()));
+  it("have one wording each", async () => {
+    const { conflicts } = await gatherEnglishMessages(messageFolders(process.cwd()));
     expect(conflicts).toEqual([]);
-
-    const folder = path.join(import.meta.dirname, "messages");
-    const problems = findTextFaults(folder, english);
-    for (const file of readdirSync(folder)) {
-      const texts: Record<string, string> = JSON.parse(readFileSync(path.join(folder, file), "utf8"));
-      const locale = formattingLocale(path.basename(file, ".json"));
-      const onError = (error: Error) => problems.push(`${file}: ${error.message}`);
-      const intl = createIntl({ locale, messages: texts, onError }, createIntlCache());
-      for (const [id, text] of Object.entries(texts)) {
-        const values = Array.from(text.matchAll(/\{(\w+)/g), ([, name]) => [name, 3]);
-        if (/[{<']/.test(text)) intl.formatMessage({ id }, Object.fromEntries(values));
-      }
-    }
-    expect(problems).toEqual([]);
   });
 });
