@@ -1,6 +1,7 @@
 // @vitest-environment fresh-jsdom
 import { beforeEach, describe, expect, it } from "vitest";
 import { findMessages, gatherEnglishMessages, messageFolders } from "../../vite-plugins/english-messages.ts";
+import { supportedLocales } from "./locale-names.ts";
 import { mergeGuiTranslations } from "./messages.ts";
 import { findStartLocale } from "./start-locale.ts";
 
@@ -16,10 +17,23 @@ describe("the start language", () => {
     [null, "?locale=&lang=es", "de", "es"],
     ["klingon", "", "xx", "en"],
     [null, "", "ja-Hira", "ja"],
+    [null, "", "de-CH", "de"],
+    [null, "", "es-MX", "es-419"],
+    [null, "", "es-ES", "es"],
+    [null, "", "no", "nb"],
+    [null, "", "nn-NO", "nn"],
+    [null, "", "zh-TW", "zh-tw"],
+    [null, "", "zh-Hant-HK", "zh-tw"],
+    [null, "", "zh-Hans-SG", "zh-cn"],
     [null, "?locale=ja-Hira", "de", "ja-Hira"],
   ])("stored %s, address %j, system %s: %s", (stored, query, system, expected) => {
     if (stored) localStorage.setItem("pq:language", stored);
-    expect(findStartLocale(query, system)).toBe(expected);
+    expect(findStartLocale(query, system, Object.keys(supportedLocales))).toBe(expected);
+  });
+
+  it("is English where the system's has no texts yet", () => {
+    expect(findStartLocale("", "fa-IR", ["en", "de"])).toBe("en");
+    expect(findStartLocale("", "es-MX", ["en", "es"])).toBe("es");
   });
 });
 

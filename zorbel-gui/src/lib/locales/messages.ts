@@ -1,5 +1,5 @@
 import wordings from "virtual:english-messages";
-import { loadBlockTexts } from "#block-kit/messages/load.ts";
+import { hasBlockTexts, loadBlockTexts } from "#block-kit/messages/load.ts";
 import { APP_NAME, BRAND } from "#distribution/product.ts";
 import { englishWordings } from "../fixed-wordings.ts";
 import { guiLog } from "../log.ts";
@@ -21,6 +21,11 @@ const english = withNames(
 
 const files = import.meta.glob<Messages>("./messages/*.json", { import: "default" });
 const readFile = async (locale: string) => (await files[`./messages/${locale}.json`]?.()) ?? {};
+
+/** The languages that the menu shows: those that both the editor and the blocks speak. */
+export const offeredLocales = Object.keys(supportedLocales).filter(
+  (locale) => locale === "en" || (Object.hasOwn(files, `./messages/${locale}.json`) && hasBlockTexts(locale)),
+);
 
 const isAddition = (id: string) => id.startsWith("pq.");
 

@@ -1,17 +1,35 @@
 import { readStored } from "../local-storage.ts";
 import { supportedLocales } from "./locale-names.ts";
-import { loadMessages } from "./messages.ts";
+import { loadMessages, offeredLocales } from "./messages.ts";
 
 const isSupported = (locale: string | null | undefined): locale is string =>
   typeof locale === "string" && Object.hasOwn(supportedLocales, locale);
 
-/** The language itself, else its part before the first hyphen. */
-function nearest(locale: string): string | undefined {
-  return [locale, locale.split("-")[0]].find(isSupported);
+/** How we call languages that systems name otherwise. */
+const otherNames: [RegExp, string][] = [
+  [/^zh\b.*-(hant|tw|hk|mo)\b/, "zh-tw"],
+  [/^zh\b/, "zh-cn"],
+  [/^es-(?!es\b)/, "es-419"],
+  [/^no\b/, "nb"],
+  [/^gsw\b/, "de"],
+];
+
+/** The system's language itself, else a close relative, else its part before the first hyphen. */
+function findOffered(systemLanguage: string, offered: readonly string[]): string | undefined {
+  const wanted = systemLanguage.toLowerCase();
+  const relatives = otherNames.filter(([pattern]) => pattern.test(wanted)).map(([, locale]) => locale);
+  return [wanted, ...relatives, wanted.split("-")[0]!].find((locale) => offered.includes(locale));
 }
 
-/** The language in which a window starts: an address that names one, the user's choice, else the system's. */
-export function findStartLocale(query = location.search, systemLanguage = navigator.language): string {
+/**
+ * The language in which a window starts: an address that names one, the user's choice, else the system's if it has texts
+ * here.
+ */
+export function findStartLocale(
+  query = location.search,
+  systemLanguage = navigator.language,
+  offered = offeredLocales,
+): string {
   const parameters = new URLSearchParams(query);
   const exact = parameters.get("locale");
   if (isSupported(exact)) return exact;
@@ -21,7 +39,7 @@ export function findStartLocale(query = location.search, systemLanguage = naviga
 
   const asked = [...parameters.getAll("locale"), ...parameters.getAll("lang")].find((value) => value !== "");
   if (isSupported(asked?.toLowerCase())) return asked!.toLowerCase();
-  return nearest(systemLanguage.toLowerCase()) ?? "en";
+  return findOffered(systemLanguage, offered) ?? "en";
 }
 
 /** The language of this window at its start. Its texts are there before any module that imports this one runs. */

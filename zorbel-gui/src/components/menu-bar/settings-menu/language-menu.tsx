@@ -4,6 +4,7 @@ import { FormattedMessage } from "react-intl";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import { MenuItem } from "#widgets/menus/menu.tsx";
 import { supportedLocales } from "../../../lib/locales/locale-names.ts";
+import { offeredLocales } from "../../../lib/locales/messages.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { selectLocale } from "../../../reducers/locales.ts";
 import { closeSettingsMenu, languageMenuOpen } from "../../../reducers/menus.ts";
@@ -20,7 +21,7 @@ export function LanguageMenu() {
   const list = useRef<HTMLUListElement>(null);
 
   const showCurrentLocale = () => {
-    const index = Object.keys(supportedLocales).indexOf(currentLocale);
+    const index = offeredLocales.indexOf(currentLocale);
     const entry = list.current?.children[index] as HTMLElement | undefined;
     if (entry) list.current!.scrollTop = entry.offsetTop + (entry.offsetHeight - list.current!.clientHeight) / 2;
   };
@@ -44,7 +45,7 @@ export function LanguageMenu() {
         if (!isOpen) showCurrentLocale();
       }}
     >
-      {Object.entries(supportedLocales).map(([locale, { name }]) => (
+      {offeredLocales.map((locale) => (
         <MenuItem
           className={styles.languageMenuItem}
           isSelected={locale === currentLocale}
@@ -52,7 +53,7 @@ export function LanguageMenu() {
           onClick={() => choose(locale)}
         >
           <CheckMark isSelected={locale === currentLocale} />
-          {name}
+          {supportedLocales[locale]!.name}
         </MenuItem>
       ))}
     </SubmenuItem>
