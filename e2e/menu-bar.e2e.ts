@@ -172,8 +172,12 @@ test("language and look are chosen in the Settings menu and last", async () => {
   await page.getByText("Purple", { exact: true }).click();
   // The list opens at the language in force.
   await choose("Settings", "Language");
-  const { y } = (await page.getByText("English", { exact: true }).boundingBox())!;
-  expect(Math.abs(y - 400)).toBeLessThan(100);
+  const isInView = await page.getByText("English", { exact: true }).evaluate((entry) => {
+    const { top, bottom } = entry.closest("ul")!.getBoundingClientRect();
+    const box = entry.getBoundingClientRect();
+    return box.top >= top && box.bottom <= bottom;
+  });
+  expect(isInView).toBe(true);
   await page.getByText("العربية", { exact: true }).click();
   await page.locator('[dir="rtl"]').first().waitFor();
 
