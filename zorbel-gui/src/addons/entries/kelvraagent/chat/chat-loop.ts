@@ -130,7 +130,8 @@ export class ChatLoop {
   /** Some providers repeat the key that they refuse, and conversations are stored and exported. */
   private withoutKey(text: string): string {
     const { apiKey } = this.run.agent;
-    return apiKey ? text.replaceAll(apiKey, "***") : text;
+    // Short ones are none, but words that a provider without keys was given instead.
+    return apiKey.length > 7 ? text.replaceAll(apiKey, "***") : text;
   }
 
   /** What has arrived stays; calls that nobody ran do not. */

@@ -13,7 +13,7 @@ const model: FlattenedModel = {
   id: "1",
   agentId: "1",
   provider: "custom",
-  apiKey: "key",
+  apiKey: "secret-key",
   modelName: "model",
   displayName: "Model",
 };
@@ -99,7 +99,7 @@ test("a provider of the widespread form streams text, reasoning and calls in pie
     { role: "tool", tool_call_id: "a", content: "Error: Tool listFiles not found" },
     { role: "assistant", content: "完成" },
   ]);
-  expect(requests[0]).toMatchObject({ url: "/v1/chat/completions", headers: { authorization: "Bearer key" } });
+  expect(requests[0]).toMatchObject({ url: "/v1/chat/completions", headers: { authorization: "Bearer secret-key" } });
   expect(requests[1].body.messages.slice(1)).toMatchObject([
     { role: "user", content: "你好" },
     { role: "assistant", reasoning_content: "Hm", tool_calls: [{ id: "a" }] },
@@ -126,7 +126,7 @@ test("a provider with content blocks gets its signed thoughts back, and results 
   );
   const conversation = await chat(agent);
   expect(conversation.at(-1)).toMatchObject({ role: "assistant", content: "Done" });
-  expect(requests[0]).toMatchObject({ url: "/v1/messages", headers: { "x-api-key": "key" } });
+  expect(requests[0]).toMatchObject({ url: "/v1/messages", headers: { "x-api-key": "secret-key" } });
   expect(requests[0].body.thinking.budget_tokens).toBeLessThan(requests[0].body.max_tokens);
   expect(requests[1].body.messages.slice(1)).toEqual([
     {
@@ -143,8 +143,8 @@ test("a provider with content blocks gets its signed thoughts back, and results 
 test.each<[string, Answer, string]>([
   [
     "refuses",
-    (response) => void response.writeHead(401, "Unauthorized").end("The key is wrong"),
-    "API Error: 401 Unauthorized - The *** is wrong",
+    (response) => void response.writeHead(401, "Unauthorized").end("The key secret-key is wrong"),
+    "API Error: 401 Unauthorized - The key *** is wrong",
   ],
   ["reports a failure", stream([{ error: { message: "overloaded" } }]), "overloaded"],
   ["stops in the middle", stream([{ choices: [{ delta: { content: "Half" } }] }]), "Stream ended unexpectedly"],
@@ -162,6 +162,7 @@ test.each([
   [402, "", "balance"],
   [429, '{"error":{"message":"You exceeded your current quota"}}', "balance"],
   [429, "Slow down", "busy"],
+  [400, '{"error":{"message":"This model\'s maximum context length is 65536 tokens"}}', "long"],
   [404, '{"error":{"message":"The model x does not exist"}}', "model"],
   [404, "<h1>Not found</h1>", "other"],
 ])("a refusal with %i and %j says what helps", async (status, text, failure) => {

@@ -69,7 +69,7 @@ export type ToolCallStatus = "running" | "success" | "error";
 
 export function toolCallStatus(result: Pick<ChatMessage, "content"> | undefined): ToolCallStatus {
   // The entry stands there, empty, while its tool still runs.
-  if (!result?.content) return result ? "success" : "running";
+  if (!result?.content) return "running";
   if (result.content.startsWith("Error:")) return "error";
   try {
     const record = JSON.parse(result.content) as { success?: unknown } | null;
@@ -108,7 +108,7 @@ export function buildConversationExport(
     const result = resultOf(all, place, call.id);
     lines.push(`  - tool ${i + 1}: ${call.function.name} [${toolCallStatus(result)}]`);
     lines.push(`    args: ${indented(compactToolValue(call.function.arguments || "{}"), "    ")}`);
-    const text = result ? indented(compactToolValue(result.content), "    ") : "<running/no result>";
+    const text = result?.content ? indented(compactToolValue(result.content), "    ") : "<running/no result>";
     lines.push(`    result: ${text}`);
   }
   if (role === "tool") lines.push(`tool_result: ${compactToolValue(content)}`);

@@ -28,6 +28,9 @@ export interface ChatResponse {
 export const CUT_SHORT =
   "Stream ended unexpectedly. The API provider might be overloaded or the connection was dropped.";
 
+/** What follows is the provider's own answer. */
+export const PROVIDER_ERROR = "API Error: ";
+
 const LONGEST_REASON = 2000;
 
 const messages = defineMessages({
@@ -64,9 +67,13 @@ export class ProviderError extends Error {
 /** Empty accounts are refused in many ways. */
 const EMPTY = /balance|billing|credit|quota|arrear|余额|欠费/i;
 
+/** So are conversations that are too long. */
+const TOO_LONG = /context.(length|limit|window)|prompt (is too long|exceeds)|too many tokens/i;
+
 function failureOf(status: number, text: string): Failure {
   if (status === 402 || (status !== 401 && status < 500 && EMPTY.test(text))) return "balance";
   if (status === 401 || status === 403) return "key";
+  if (status === 413 || (status < 500 && TOO_LONG.test(text))) return "long";
   return status === 429 || status === 503 || status === 529 ? "busy" : "other";
 }
 
@@ -102,8 +109,8 @@ export async function streamRequest(
     // One that gives a reason in the usual form is a provider, and lacks only the model.
     const isProvider = Boolean(parsePayload<{ error?: unknown }>(text)?.error);
     const advice =
-      response.status === 404 && !isProvider ? `\n${agentText(messages.noProvider, { address: url })}` : "";
-    const reason = `API Error: ${response.status} ${response.statusText}${text && ` - ${text}`}${advice}`;
+      response.status === 404 && !isProvider ? `${agentText(messages.noProvider, { address: url })}\n` : "";
+    const reason = `${advice}${PROVIDER_ERROR}${response.status} ${response.statusText}${text && ` - ${text}`}`;
     throw new ProviderError(reason, isProvider && response.status === 404 ? "model" : failureOf(response.status, text));
   }
   if (!response.body) throw new Error("Empty response body");

@@ -44,8 +44,11 @@ export type AnthropicContentBlock =
   | { type: "text"; text: string }
   | { type: "tool_use"; id: string; name: string; input: Record<string, unknown> };
 
-/** The key is wrong, the account is empty, the model is unknown, too many ask at once, or anything else. */
-export type Failure = "key" | "balance" | "model" | "busy" | "other";
+/**
+ * The key is wrong, the account is empty, the model is unknown, too many ask at once, the conversation is more than the model
+ * can read, or anything else.
+ */
+export type Failure = "key" | "balance" | "model" | "busy" | "long" | "other";
 
 /** One entry of a stored conversation. */
 export interface ChatMessage {

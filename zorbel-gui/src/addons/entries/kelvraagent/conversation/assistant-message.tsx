@@ -5,6 +5,7 @@ import { ReplyText } from "../reply/reply-text.tsx";
 import { msg } from "../texts.ts";
 import { ToolCallCard } from "../tool-cards/tool-call-card.tsx";
 import { Actions } from "./actions.tsx";
+import { FailedReply } from "./failed-reply.tsx";
 import styles from "./message-row.module.css";
 import { Reasoning } from "./reasoning.tsx";
 import type { AssistantTurn, TurnSegment } from "./rows.ts";
@@ -36,8 +37,7 @@ function textOf(segment: TurnSegment): string[] {
 
 function Segment({ isGrowing, isLive, segment }: { isGrowing: boolean; isLive: boolean; segment: TurnSegment }) {
   if (segment.type === "text") {
-    // What a provider says of itself is no formatted text.
-    if (segment.isFailure) return <div className={styles.failure}>{segment.content.replace(/^Error: /, "")}</div>;
+    if (segment.isFailure) return <FailedReply text={segment.content} />;
     return <ReplyText isGrowing={isGrowing} text={segment.content} />;
   }
   if (segment.type === "tools") return <ToolCallCard {...segment} isGenerating={isLive} />;

@@ -178,12 +178,18 @@ End`;
 test("one press takes back what the last reply has changed", async () => {
   const { page } = await open();
   const call = { id: "a", type: "function", function: { name: "deleteSprite", arguments: "{}" } } as const;
-  const done: ChatMessage = { id: "3", role: "tool", tool_call_id: "a", content: '{"success":true}' };
+  const done: ChatMessage = {
+    id: "3",
+    role: "tool",
+    tool_call_id: "a",
+    content: '{"success":true,"targetName":"Pip"}',
+  };
   const messages = [asked, reply("", { tool_calls: [call] }), done];
   await show(page, messages, true);
   const undo = page.getByRole("button", { name: "Undo these changes" });
   expect(await undo.count()).toBe(0);
   await show(page, messages);
+  expect(await page.getByRole("listitem").last().textContent()).toBe("Delete a sprite Pip");
   await undo.click();
   expect(await page.evaluate(() => conversation.reverted)).toEqual([asked.id]);
 });

@@ -5,7 +5,7 @@ import type { ChatAttachment, ChatMessage } from "../chat/types.ts";
 import { Icon } from "../icon.tsx";
 import { heightOf, NearView, ScrollerContext, useFirstInView } from "../long-text/near-view.tsx";
 import { msg } from "../texts.ts";
-import { hasChangedProject, summarizeLatestPatches } from "../tool-cards/changes.ts";
+import { listLatestDeeds, summarizeLatestPatches } from "../tool-cards/changes.ts";
 import { AssistantMessage, heightOfTurn } from "./assistant-message.tsx";
 import { EmptyConversation } from "./empty-conversation.tsx";
 import { LatestChanges } from "./latest-changes.tsx";
@@ -48,7 +48,7 @@ export function MessageList(props: MessageListProps) {
   const rows = useMemo(() => buildMessageRows(messages, isGenerating), [isGenerating, messages]);
   const first = useFirstInView(rows, heightOfRow);
   const changes = useMemo(() => summarizeLatestPatches(messages, isGenerating), [isGenerating, messages]);
-  const hasChanges = useMemo(() => !isGenerating && hasChangedProject(messages), [isGenerating, messages]);
+  const deeds = useMemo(() => (isGenerating ? [] : listLatestDeeds(messages)), [isGenerating, messages]);
   const asked = rows.findLast((row) => !isTurn(row)) as ChatMessage | undefined;
   // Whoever has scrolled up and writes from there wants to see the message, and its answer.
   const lastAsked = useRef(asked?.id);
@@ -88,9 +88,10 @@ export function MessageList(props: MessageListProps) {
                 </NearView>
               );
             })}
-            {(changes || hasChanges) && (
+            {(changes || deeds.length > 0) && (
               <LatestChanges
                 changes={changes}
+                deeds={deeds}
                 onTakeBack={asked && hasSnapshot(asked.id) ? () => acts.revert(asked) : undefined}
               />
             )}

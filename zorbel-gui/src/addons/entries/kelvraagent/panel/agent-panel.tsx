@@ -156,7 +156,14 @@ export function AgentPanel(props: PanelProps) {
     }
     if (needsKey) return <Notice text={msg("window.needs-key")} actions={[[msg("window.enter-key"), openSettings]]} />;
     if (!failure) return null;
-    return <FailureNotice failure={failure} onOpenSettings={openSettings} onSendAgain={chat.handleSendAgain} />;
+    return (
+      <FailureNotice
+        failure={failure}
+        onNewChat={() => openSession("")}
+        onOpenSettings={openSettings}
+        onSendAgain={chat.handleSendAgain}
+      />
+    );
   };
 
   const sidebar = (

@@ -26,12 +26,16 @@ interface FailureProps {
   failure: Failure;
   onOpenSettings: () => void;
   onSendAgain: () => void;
+  onNewChat: () => void;
 }
 
 /** Below a reply that failed. */
-export function FailureNotice({ failure, onOpenSettings, onSendAgain }: FailureProps) {
+export function FailureNotice({ failure, onNewChat, onOpenSettings, onSendAgain }: FailureProps) {
+  const text = msg(`window.failure-${failure}`);
+  // Sent again, it would be as long.
+  if (failure === "long") return <Notice text={text} actions={[[msg("window.new-chat"), onNewChat]]} />;
   const sendAgain = [msg("window.send-again"), onSendAgain] as const;
   const openSettings = [msg("window.open-settings"), onOpenSettings] as const;
   const actions = failure === "key" || failure === "model" ? [openSettings, sendAgain] : [sendAgain, openSettings];
-  return <Notice text={msg(`window.failure-${failure}`)} actions={actions} />;
+  return <Notice text={text} actions={actions} />;
 }

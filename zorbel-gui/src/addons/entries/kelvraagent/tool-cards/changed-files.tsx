@@ -15,17 +15,17 @@ export function ChangedFiles({ changes, showsOperations = false }: Props) {
   return (
     <div className={styles.changes}>
       <div className={styles.head}>
-        <span>{msg("tools.files-changed", { n: files.length })}</span>
+        <bdi>{msg("tools.files-changed", { n: files.length })}</bdi>
         <LineCounts {...changes} />
       </div>
       <ul className={styles.files}>
         {files.map((file) => (
           <li key={file.path}>
-            <span className={styles.path} title={file.path}>
-              <bdi>{file.path}</bdi>
+            <span className={styles.path} dir="ltr" title={file.path}>
+              {file.path}
             </span>
             {showsOperations && file.operations > 0 && (
-              <span className={styles.operations}>{msg("tools.script-changes", { n: file.operations })}</span>
+              <bdi className={styles.operations}>{msg("tools.script-changes", { n: file.operations })}</bdi>
             )}
             <LineCounts {...file} />
           </li>

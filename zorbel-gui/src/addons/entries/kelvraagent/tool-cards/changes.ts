@@ -2,6 +2,7 @@ import { parseRecord } from "../chat/stream.ts";
 import type { ChatMessage } from "../chat/types.ts";
 import { mutatingTools } from "../tools/agent-tools.ts";
 import { countPatchLines } from "./patch-view.ts";
+import { subjectOf } from "./summarize.ts";
 
 export interface ChangedFileStat {
   path: string;
@@ -16,6 +17,12 @@ export interface ChangeSummary {
   added: number;
   deleted: number;
   operations: number;
+}
+
+export interface Deed {
+  tool: string;
+  /** The name of what it was done to, if there is one. */
+  subject: string;
 }
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
@@ -76,8 +83,14 @@ export function summarizeLatestPatches(messages: readonly ChatMessage[], isGener
   return summary.files.length ? summary : null;
 }
 
-/** Whether the last reply has changed anything, new sprites and costumes included. */
-export function hasChangedProject(messages: readonly ChatMessage[]): boolean {
-  for (const { call } of latestSuccesses(messages)) if (mutatingTools.has(call.name)) return true;
-  return false;
+/** What the last reply has done to sprites, costumes and extensions as wholes. */
+export function listLatestDeeds(messages: readonly ChatMessage[]): Deed[] {
+  const deeds: Deed[] = [];
+  for (const { call, result } of latestSuccesses(messages)) {
+    const subject = subjectOf(result);
+    const isKnown = deeds.some((deed) => deed.tool === call.name && deed.subject === subject);
+    if (call.name !== "applyPatch" && mutatingTools.has(call.name) && !isKnown)
+      deeds.push({ tool: call.name, subject });
+  }
+  return deeds;
 }

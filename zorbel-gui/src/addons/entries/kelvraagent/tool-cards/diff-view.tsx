@@ -16,8 +16,8 @@ export function DiffView({ file, isOpenAtFirst }: { file: PatchFileView; isOpenA
     <section className={styles.diff}>
       <button aria-expanded={isOpen} className={styles.header} type="button" onClick={() => setOpen(!isOpen)}>
         <Icon className={styles.chevron} drawing={chevronIcon} />
-        <span className={styles.path} title={path}>
-          <bdi>{path}</bdi>
+        <span className={styles.path} dir="ltr" title={path}>
+          {path}
         </span>
         <LineCounts {...file} />
       </button>

@@ -36,6 +36,12 @@ const summaries: Readonly<Record<string, (args: Fields, result: Fields) => strin
     msg("tools.summary-listed", { n: listOf(Array.isArray(result) ? result : result.files).length }),
 };
 
+/** The sprite, costume, variable or extension that a step was about, by its name. */
+export function subjectOf({ costumeName, deletedCostumeName, extension, name, targetName }: Fields): string {
+  const names = [targetName, name, costumeName ?? deletedCostumeName, (extension as Fields | undefined)?.name];
+  return [...new Set(names)].filter((each) => typeof each === "string" && each).join(" · ");
+}
+
 function summarizeMatches(_args: Fields, { matchCount, matches }: Fields): string {
   return msg("tools.summary-found", { n: Number(matchCount ?? listOf(matches).length) });
 }
@@ -44,5 +50,5 @@ export function summarizeToolCall(name: string, args: Fields, result: Fields | u
   if (status === "running") return msg("tools.summary-running");
   if (status === "error") return firstOf(result?.error, result?.message, msg("tools.summary-error"));
   const summarize = Object.hasOwn(summaries, name) ? summaries[name] : undefined;
-  return summarize?.(args, result ?? {}) ?? msg("tools.summary-success");
+  return summarize?.(args, result ?? {}) ?? firstOf(subjectOf(result ?? {}), msg("tools.summary-success"));
 }

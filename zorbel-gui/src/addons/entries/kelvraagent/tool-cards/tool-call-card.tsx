@@ -58,7 +58,9 @@ export const ToolCallCard = memo(({ isGenerating, toolCalls, toolResults = [] }:
         <span className={styles.dot} />
         <span className={styles.head}>
           <span className={styles.title}>{msg(title)}</span>
-          <span className={styles.count}>{countText(views)}</span>
+          <span className={styles.count} dir="auto">
+            {countText(views)}
+          </span>
         </span>
         <Icon className={styles.chevron} drawing={chevronIcon} />
       </button>

@@ -35,8 +35,8 @@ export const ToolCall = memo(({ view }: { view: ToolCallView }) => {
         <span className={styles.name} title={name}>
           {toolActionLabel(name)}
         </span>
-        <span className={styles.summary} title={summary}>
-          <bdi>{summary}</bdi>
+        <span className={styles.summary} dir="auto" title={summary}>
+          {summary}
         </span>
         <span className={classNames(styles.pill, styles[status])}>{toolStatusLabel(status)}</span>
       </button>

@@ -32,6 +32,7 @@ test.each<[tool: string, args: object, result: unknown, status: string, summary:
   ["readFile", {}, "plain", "success", "File · lines 1-?"],
   ["searchBlocks", {}, { matches: [1, 2] }, "success", "2 results found"],
   ["listFiles", {}, [1], "success", "1 file listed"],
+  ["addCostumeWithSvg", {}, { success: true, targetName: "Pip", costumeName: "red" }, "success", "Pip · red"],
   ["toString", {}, { success: true }, "success", "Finished"],
 ])("%s %j gives %j: %s, %s", (tool, args, result, status, summary) => {
   const [view] = buildToolCallViews([call("a", tool, args)], [answer("a", result)], false);
