@@ -35,6 +35,14 @@ function checkLanguage(language: string | undefined): asserts language is string
   if (!languages.includes(language!)) throw new Error(`Name one of these languages: ${languages.join(" ")}`);
 }
 
+/** The language's words for the things that the program is about, by the English ones. Some have none that is certain. */
+function wordsOf(language: string): Record<string, string> {
+  const { en, [language]: own = "" } = glossary as Record<string, string> & typeof glossary;
+  const words = own.split(", ");
+  const pairs = en.split(", ").map((word, i) => [word, words[i] ?? "-"] as const);
+  return Object.fromEntries(pairs.filter(([, word]) => word && word !== "-"));
+}
+
 /** What an id begins with tells the place on the screen: an add-on, a window, a kind of block. */
 const placeOf = (id: string): string =>
   /^(?:(?:CATEGORY|CONTROL|DATA|EVENT|LOOKS|MENU|MOTION|OPERATOR|SENSING|SOUND)(?=_)|[^/]+(?=\/)|.+(?=\.))/.exec(
@@ -53,13 +61,14 @@ function showMissing(language: string | undefined, part = ""): void {
     const group = `${table.name} ${placeOf(id)}`.trim();
     const mark = markOf(table, id);
     groups.set(group, [...(groups.get(group) ?? []), `${JSON.stringify(mark)}: ${JSON.stringify(table.english[id])}`]);
-    const note = (notes as Record<string, string>)[id];
-    if (note) explained[mark] = note;
+    const noteOf = (key: string) => (notes as Record<string, string>)[key];
+    if (noteOf(id)) explained[mark] = noteOf(id)!;
+    if (noteOf(group)) explained[group] = noteOf(group)!;
   }
   const about = {
     texts: `${shown.length} of the ${missing.length} that are missing`,
     plurals: pluralCategories(language).join(", "),
-    words: (glossary as Record<string, unknown>)[language],
+    words: wordsOf(language),
     notes: explained,
   };
   const texts = [...groups].map(([group, lines]) => `${JSON.stringify(group)}: {\n${lines.join(",\n")}\n}`);
