@@ -104,7 +104,9 @@ test("a newcomer is led to the key, and can send a message again that was refuse
 test("what has arrived stays when the agent is stopped, and another chat can be read meanwhile", async () => {
   const slow = [{ text: "This much has arrived" }, { wait: 60_000 }, { text: "Never" }];
   const { errors, page } = await openAgent({ look: { locale: "ar", theme: "dark", windows: false }, replies: [slow] });
-  await write(page, "Hello");
+  await page.getByPlaceholder("Type a message").fill("Hello");
+  // The button that stops takes its place.
+  await page.getByRole("button", { name: "Send", exact: true }).dblclick();
   await page.getByText("This much has arrived").waitFor();
   await page.getByRole("button", { name: "New chat" }).click();
   expect(await page.getByText("This much has arrived").count()).toBe(0);

@@ -20,6 +20,7 @@ import { classNames } from "#widgets/class-names.ts";
 import { filled } from "#widgets/icons/icon.ts";
 import type { ChatAttachment } from "../chat/types.ts";
 import { Icon } from "../icon.tsx";
+import { onFirstClick } from "../on-first-click.ts";
 import { msg } from "../texts.ts";
 import { AttachmentPreviewHost } from "./attachment-preview.tsx";
 import styles from "./composer.module.css";
@@ -55,9 +56,9 @@ export function Composer(props: ComposerProps) {
   const area = useRef<HTMLDivElement>(null);
   const textBox = useRef<HTMLTextAreaElement>(null);
 
-  // Whoever opens the window or adds something wants to write next.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it tells that something was added
-  useEffect(() => textBox.current?.focus({ preventScroll: true }), [attachments.length]);
+  // Whoever opens the window, adds something, has sent a message or gets it back wants to write next.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is a new one each time
+  useEffect(() => textBox.current?.focus({ preventScroll: true }), [attachments]);
 
   // The messages end above it, however high it is.
   useEffect(() => {
@@ -170,7 +171,7 @@ export function Composer(props: ComposerProps) {
                   className={classNames(styles.sendButton, styles.stopButton)}
                   title={msg("composer.stop")}
                   type="button"
-                  onClick={props.onStopGenerating}
+                  onClick={onFirstClick(props.onStopGenerating)}
                 >
                   <Icon drawing={filled(stopIcon)} />
                 </button>
@@ -180,7 +181,7 @@ export function Composer(props: ComposerProps) {
                   className={styles.sendButton}
                   title={msg("composer.send")}
                   type="button"
-                  onClick={send}
+                  onClick={onFirstClick(send)}
                 >
                   <Icon drawing={sendIcon} />
                 </button>

@@ -6,6 +6,7 @@ import { isBlockAttachment } from "../attachments/kinds.ts";
 import { labelWorkspaceAttachment } from "../attachments/label-attachment.ts";
 import type { ChatAttachment } from "../chat/types.ts";
 import { Icon } from "../icon.tsx";
+import { onFirstClick } from "../on-first-click.ts";
 import { msg } from "../texts.ts";
 import { kindText } from "./kind-text.ts";
 import styles from "./pending-attachments.module.css";
@@ -74,7 +75,7 @@ export function PendingAttachments({ attachments, vm, onOpenBlocks, onPreview, o
                 className={styles.smallButton}
                 title={msg("attachment.remove")}
                 type="button"
-                onClick={() => onRemove(attachment)}
+                onClick={onFirstClick(() => onRemove(attachment))}
               >
                 <Icon className={styles.removeIcon} drawing={closeIcon} />
               </button>

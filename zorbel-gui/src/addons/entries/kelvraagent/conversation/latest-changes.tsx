@@ -17,6 +17,7 @@ export function LatestChanges({ changes, deeds, onTakeBack }: Props) {
   return (
     <section className={styles.card}>
       {changes && <ChangedFiles changes={changes} showsOperations />}
+      {!changes && <strong>{msg("messages.project-changed")}</strong>}
       {deeds.length > 0 && (
         <ul className={styles.deeds}>
           {deeds.map(({ subject, tool }) => (

@@ -34,7 +34,7 @@ function readLine(line: string): PlainLine {
 /** The lines of a patch by files. Without any marks they are a file's whole new text, whose blanks are its own. */
 function readSections(patch: string): { path: string; lines: PlainLine[] }[] {
   const sections: { path: string; lines: string[] }[] = [];
-  for (const line of patch.split(/\r\n|\r|\n/)) {
+  for (const line of patch.trimEnd().split(/\r\n|\r|\n/)) {
     if (line.startsWith(FILE_MARK)) sections.push({ path: line.slice(FILE_MARK.length).trim(), lines: [] });
     else if (line !== "*** Begin Patch" && line !== "*** End Patch") sections.at(-1)?.lines.push(line);
   }

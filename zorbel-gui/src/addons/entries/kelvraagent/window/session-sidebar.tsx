@@ -7,6 +7,7 @@ import { classNames } from "#widgets/class-names.ts";
 import type { BridgeStatus } from "../bridge/tool-bridge.ts";
 import type { ChatSession } from "../chat/types.ts";
 import { Icon } from "../icon.tsx";
+import { onFirstClick } from "../on-first-click.ts";
 import styles from "../panel/shell.module.css";
 import { msg } from "../texts.ts";
 
@@ -131,7 +132,7 @@ const ChatRow = memo(({ acts, id, isActive, title }: RowProps) => (
       aria-label={msg("window.delete-chat")}
       className={styles.deleteSessionButton}
       title={msg("window.delete-chat")}
-      onClick={() => acts.delete(id)}
+      onClick={onFirstClick(() => acts.delete(id))}
     >
       <Icon drawing={cross} />
     </button>
