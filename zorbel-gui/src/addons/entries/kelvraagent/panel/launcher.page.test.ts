@@ -10,3 +10,18 @@ test("the button stays beside the tabs when another language makes these anew", 
   await page.setViewportSize({ width: 1380, height: 800 });
   await expect.poll(place).toEqual({ ...before, x: before!.x + 100 });
 });
+
+test.each([{}, { locale: "ar" }])("the button leaves free those of a hidden stage, %j", async (look) => {
+  const { editor, page, part } = await openEditor({ kelvraagent: {}, "hide-stage": {} }, { ...look, windows: false });
+  await editor.evaluate(({ hooks }) => hooks.editor.layout.stageHidden.set(true));
+  const isFree = async () => {
+    const [button, sizes] = await Promise.all([
+      page.getByTitle("KelvraAgent").boundingBox(),
+      part("stage-header_stage-size-row").boundingBox(),
+    ]);
+    return button!.x > sizes!.x + sizes!.width || button!.x + button!.width < sizes!.x;
+  };
+  await expect.poll(isFree).toBe(true);
+  await page.locator(".za-stage-hidden").waitFor();
+  await expect.poll(isFree).toBe(true);
+});

@@ -10,10 +10,14 @@ type Corner = typeof BUTTON & { x: number; y: number };
 
 /** Behind the tabs, at the end of the column that they lead to. In a low row the button is smaller. */
 function endOfTabs(column: Element, tabs: Element, isRtl: boolean): Corner {
-  const { left, right } = column.getBoundingClientRect();
+  let { left, right } = column.getBoundingClientRect();
   const { bottom, height: room, top } = tabs.getBoundingClientRect();
   const height = Math.min(BUTTON.height, room - 4);
   const width = height + BUTTON.width - BUTTON.height;
+  // When the stage is hidden, its buttons stand over an end of the column.
+  const buttons = document.querySelector('[class^="stage-header_stage-size-row_"]')?.getBoundingClientRect();
+  if (buttons && buttons.left < right && buttons.right > right - width) right = buttons.left;
+  if (buttons && buttons.right > left && buttons.left < left + width) left = buttons.right;
   return { x: isRtl ? left + 8 : right - 8 - width, y: (top + bottom - height) / 2, width, height };
 }
 
