@@ -76,6 +76,19 @@ test("a message changes the project, and one press takes text and project back",
   expect(await opcodes()).toEqual([]);
   expect(await page.getByPlaceholder("Type a message").inputValue()).toBe("Make the bird fly in a square");
   expect(await page.getByText("now.").count()).toBe(0);
+
+  // Somebody may have opened another project since, and is asked first.
+  provider.reply("Done");
+  await write(page, "Make the bird fly in a square");
+  await page.getByText("Done", { exact: true }).waitFor();
+  await editor.evaluate(({ vm }) => vm.loadProject(JSON.parse(vm.toJSON())));
+  const question = page.waitForEvent("dialog");
+  await page.getByText("Make the bird fly in a square").last().hover();
+  const back = page.getByRole("button", { name: "Go back to before this message" }).click();
+  expect((await question).message()).toContain("the project that you had open before");
+  await (await question).dismiss();
+  await back;
+  expect(await page.getByText("Done", { exact: true }).count()).toBe(1);
   expect(errors).toEqual([]);
 });
 

@@ -26,6 +26,10 @@ export function takeSnapshot(vm: VirtualMachine | null | undefined, message: Cha
   };
 }
 
+/** Whether the user has opened another project since, or this one anew. */
+export const isOfOtherProject = (vm: VirtualMachine, { project }: SessionSnapshot): boolean =>
+  openProject(vm) !== project;
+
 /** The work of before goes among the restore points. Tells whether it is there. */
 export async function keepOpenProject(vm: VirtualMachine): Promise<boolean> {
   try {
@@ -41,12 +45,13 @@ export async function keepOpenProject(vm: VirtualMachine): Promise<boolean> {
 }
 
 /** Puts the project back as it was. Rejects when it stays as it is. */
-export async function restoreSnapshot(vm: VirtualMachine, { project, projectJson }: SessionSnapshot): Promise<void> {
+export async function restoreSnapshot(vm: VirtualMachine, snapshot: SessionSnapshot): Promise<void> {
+  const { project, projectJson } = snapshot;
   const store = AddonHooks.appStateStore;
   if (store && !getIsShowingProject(store.getState().zorbelGui.projectState.loadingState)) {
     throw new Error("Another project is being loaded");
   }
-  const isOther = openProject(vm) !== project;
+  const isOther = isOfOtherProject(vm, snapshot);
   const edited = vm.editingTarget?.getName();
   vm.quit();
   try {

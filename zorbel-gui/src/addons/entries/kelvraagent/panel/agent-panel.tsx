@@ -76,6 +76,7 @@ export function AgentPanel(props: PanelProps) {
   const isInTheWay = liesOver(rect, selection.area ?? shownArea);
   const reverting = useRevert({
     vm,
+    findSnapshot: sessions.findSnapshot,
     rollbackToMessage,
     stop: chat.handleStopGenerating,
     onReverted: (inputText, attachments) => {

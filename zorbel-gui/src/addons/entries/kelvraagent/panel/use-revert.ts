@@ -1,11 +1,12 @@
 import { useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { keepOpenProject, restoreSnapshot } from "../chat/snapshots.ts";
+import { isOfOtherProject, keepOpenProject, restoreSnapshot } from "../chat/snapshots.ts";
 import type { ChatAttachment, ChatMessage, SessionSnapshot } from "../chat/types.ts";
 import { msg } from "../texts.ts";
 
 interface Options {
   vm: VirtualMachine;
+  findSnapshot: (messageId: string) => SessionSnapshot | undefined;
   rollbackToMessage: (
     id: string,
     inputText: string,
@@ -17,7 +18,7 @@ interface Options {
 }
 
 /** Goes back to before a message: the conversation is cut there, and the project is as it was. */
-export function useRevert({ onReverted, rollbackToMessage, stop, vm }: Options) {
+export function useRevert({ findSnapshot, onReverted, rollbackToMessage, stop, vm }: Options) {
   const [isReverting, setReverting] = useState(false);
   /** What becomes of the project. */
   const [outcome, setOutcome] = useState("");
@@ -25,6 +26,8 @@ export function useRevert({ onReverted, rollbackToMessage, stop, vm }: Options) 
   const [isKept, setKept] = useState(false);
 
   const revert = async (id: string, { attachments = [], content }: ChatMessage): Promise<void> => {
+    const kept = findSnapshot(id);
+    if (kept?.projectJson && isOfOtherProject(vm, kept) && !confirm(msg("window.revert-other"))) return;
     await stop();
     const result = rollbackToMessage(id, content, attachments);
     if (!result) return;

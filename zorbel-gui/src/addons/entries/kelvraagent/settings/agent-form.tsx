@@ -1,7 +1,7 @@
 import plus from "lucide-static/icons/plus.svg?raw";
 import refresh from "lucide-static/icons/refresh-cw.svg?raw";
 import trash from "lucide-static/icons/trash-2.svg?raw";
-import { type FormEvent, type ReactNode, useState } from "react";
+import { type FormEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import type { AgentConfig, AgentModel } from "../chat/types.ts";
 import { Icon } from "../icon.tsx";
@@ -32,16 +32,29 @@ function draftOf(agent: AgentConfig | null): Draft {
 interface Props {
   /** Without one a new agent is made. */
   editingAgent: AgentConfig | null;
+  /** The one that was saved last. */
+  savedName: string | null;
   onSave: (agent: AgentConfig) => void;
   onCancel: () => void;
 }
 
 /** An agent with its account and models. */
-export function AgentForm({ editingAgent, onCancel, onSave }: Props) {
+export function AgentForm({ editingAgent, onCancel, onSave, savedName }: Props) {
   const [draft, setDraft] = useState(() => draftOf(editingAgent));
   const fetched = useFetchedModels();
   const { apiKey, baseUrl, models, name, provider } = draft;
-  const change = (changed: Partial<Draft>) => setDraft((last) => ({ ...last, ...changed }));
+  const [isTouched, setTouched] = useState(false);
+  const change = (changed: Partial<Draft>) => {
+    setDraft((last) => ({ ...last, ...changed }));
+    setTouched(true);
+  };
+  const form = useRef<HTMLFormElement>(null);
+  useLayoutEffect(() => {
+    // Its button may stand far below. A key that is missing is in view already.
+    if (editingAgent?.apiKey) form.current?.scrollIntoView();
+  }, [editingAgent]);
+  // Quick hands would add the same agent again.
+  const isJustSaved = savedName !== null && !editingAgent && !isTouched;
   const changeRow = (id: string, changed: Partial<AgentModel>) =>
     change({ models: models.map((model) => (model.id === id ? { ...model, ...changed } : model)) });
 
@@ -76,10 +89,11 @@ export function AgentForm({ editingAgent, onCancel, onSave }: Props) {
     });
     // The form stays as it is, and the next agent made of it has models of its own.
     change({ models: models.map((model) => ({ ...model, id: newModelId() })) });
+    setTouched(false);
   };
 
   return (
-    <form className={styles.card} onSubmit={submit}>
+    <form ref={form} className={styles.card} onSubmit={submit}>
       <h3>{msg(editingAgent ? "settings.edit-agent" : "settings.add-agent")}</h3>
       <p className={styles.hint}>{msg("settings.several-models")}</p>
       <div className={styles.fields}>
@@ -209,12 +223,13 @@ export function AgentForm({ editingAgent, onCancel, onSave }: Props) {
 
       <p className={styles.hint}>{msg("settings.kept-here")}</p>
       <div className={classNames(styles.actions, styles.save)}>
+        <p role="status">{isJustSaved && msg("settings.saved", { name: savedName })}</p>
         {editingAgent && (
           <button type="button" onClick={onCancel}>
             {msg("settings.cancel-editing")}
           </button>
         )}
-        <button className={styles.primary} type="submit">
+        <button className={styles.primary} disabled={isJustSaved} type="submit">
           {msg(editingAgent ? "settings.save" : "settings.add-agent")}
         </button>
       </div>

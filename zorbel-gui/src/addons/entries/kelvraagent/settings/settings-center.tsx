@@ -49,6 +49,7 @@ export function SettingsCenter(props: Props) {
   useEffect(() => {
     if (editingAgent) setSection("agents");
   }, [editingAgent]);
+  const [savedName, setSavedName] = useState<string | null>(null);
 
   const importAgent = async () => {
     const [file] = await chooseFiles("application/json,.json");
@@ -106,8 +107,15 @@ export function SettingsCenter(props: Props) {
               <AgentForm
                 key={editingAgent?.id ?? ""}
                 editingAgent={editingAgent}
-                onCancel={() => props.onEditAgent(null)}
-                onSave={props.onSaveAgent}
+                savedName={savedName}
+                onCancel={() => {
+                  setSavedName(null);
+                  props.onEditAgent(null);
+                }}
+                onSave={(agent) => {
+                  setSavedName(agent.name);
+                  props.onSaveAgent(agent);
+                }}
               />
               <AgentList
                 agents={props.agents}

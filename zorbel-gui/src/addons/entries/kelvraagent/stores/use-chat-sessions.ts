@@ -18,6 +18,7 @@ export function useChatSessions(isNarrow: boolean) {
     if (isNarrow) setIsLeftPanelOpen(false);
   }, [isNarrow]);
   const currentSession = store.find(currentSessionId);
+  const findSnapshot = (id: string) => store.snapshotsOf(currentSessionId).find(({ messageId }) => messageId === id);
 
   return {
     sessions,
@@ -32,8 +33,8 @@ export function useChatSessions(isNarrow: boolean) {
     handleDeleteSession: store.delete,
     updateSessionMessages: store.updateMessages,
     appendSessionSnapshot: store.addSnapshot,
-    hasSnapshot: (messageId: string): boolean =>
-      store.snapshotsOf(currentSessionId).some((snapshot) => snapshot.messageId === messageId),
+    hasSnapshot: (messageId: string): boolean => Boolean(findSnapshot(messageId)),
+    findSnapshot,
     rollbackToMessage: (messageId: string, inputText: string, attachments: ChatAttachment[]) => {
       const result = store.rollBack(messageId);
       return result && { ...result, inputText, attachments };
