@@ -19,9 +19,10 @@ export function fittedSize({ width, height }: Size, fitting: Fitting): Size {
       : { width: STAGE.width, height: (height / width) * STAGE.width };
   }
   if (fitting === "full" || (width <= STAGE.width && height <= STAGE.height)) return { width, height };
+  // Even a line stays to be seen.
   return isWide
-    ? { width: STAGE.width, height: Math.floor(STAGE.width / ratio) }
-    : { width: Math.floor(STAGE.height * ratio), height: STAGE.height };
+    ? { width: STAGE.width, height: Math.max(1, Math.floor(STAGE.width / ratio)) }
+    : { width: Math.max(1, Math.floor(STAGE.height * ratio)), height: STAGE.height };
 }
 
 /** A drawing that holds a picture with all its pixels. The paint editor takes the inner group as what was drawn. */

@@ -20,7 +20,8 @@ export function menuItems({ addon: { tab }, msg }: AddonPublicAPI, folders: Fold
   const askForFolder = async (title: string, label: string, name: string, act: (folder: string | null) => void) => {
     const answer = await tab.prompt(msg(title), msg(label), name, { useEditorClasses: true });
     if (answer === null) return;
-    if (isValidFolderName(answer)) act(answer || null);
+    // A name of blanks only would leave nothing to see.
+    if (isValidFolderName(answer)) act(answer.trim() === "" ? null : answer);
     else alert(msg("name-not-allowed"));
   };
 
