@@ -37,6 +37,14 @@ test.each<[string, string[], number[]]>([
   expect(removed(...hunk)).toEqual(lines);
 });
 
+test("empty lines without a mark are no lines of the file", () => {
+  const [first, second] = parsePatchText(
+    "*** Update File: /a\n@@\n\n+new\n\n+newer\n\n*** Update File: /b\n@@\n old\n\n-older\n*** End Patch\n",
+  );
+  expect(applyPatchHunks("", first!.hunks)).toBe("new\n\nnewer");
+  expect(applyPatchHunks("old\n\nolder\nend", second!.hunks)).toBe("old\n\nend");
+});
+
 test.each<[string, string[], string]>([
   ["fits several scripts", ["@@", "-    looks.hide()"], "fits 2 places, at lines 4, 10."],
   ["fits the named script several times", ["@@ // @script a", "-    looks.show()"], "fits 2 places, at lines 3, 5."],

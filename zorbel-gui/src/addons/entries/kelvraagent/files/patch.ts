@@ -30,10 +30,19 @@ const anchorOf = (line: string): string =>
     .replace(/@@\s*$/, "")
     .trim();
 
+/** Empty lines without a mark are new between new ones, and nothing at the beginning. */
+function addToHunk({ lines }: PatchHunk, line: string, gap: number): void {
+  const isWithinNew = line.startsWith("+") && lines.at(-1)?.startsWith("+");
+  if (lines.length) for (let i = 0; i < gap; i++) lines.push(isWithinNew ? "+" : " ");
+  lines.push(/^[ +-]/.test(line) ? line : ` ${line}`);
+}
+
 /** Reads a patch. Throws when it has another form. */
 export function parsePatchText(patch: string): PatchFileUpdate[] {
   const updates: (PatchFileUpdate & { raw: string[] })[] = [];
   let hunk: PatchHunk | null = null;
+  /** How many empty lines, without even a mark, were read last. At the end they are none of the file's. */
+  let gap = 0;
   for (const line of splitLines(patch)) {
     const update = updates.at(-1);
     if (line === "*** Begin Patch" || line === "*** End Patch") continue;
@@ -43,7 +52,9 @@ export function parsePatchText(patch: string): PatchFileUpdate[] {
     if (line.startsWith("*** Update File:")) {
       updates.push({ path: normalizeVirtualPath(line.slice("*** Update File:".length)), hunks: [], raw: [] });
       hunk = null;
+      gap = 0;
     } else if (line.startsWith("@@")) {
+      gap = 0;
       if (!update) throw new Error("Patch hunk appears before an Update File header.");
       if (update.raw.length) {
         throw new Error(`Cannot mix raw replacement content and hunk patch lines in ${update.path}.`);
@@ -55,8 +66,12 @@ export function parsePatchText(patch: string): PatchFileUpdate[] {
     } else if (!update) {
       if (line.trim()) throw new Error(`Unexpected patch line before file header: ${line}`);
     } else if (line.startsWith("\\ No newline at end of file")) continue;
-    else if (hunk) hunk.lines.push(/^[ +-]/.test(line) ? line : ` ${line}`);
-    else update.raw.push(line);
+    else if (!hunk) update.raw.push(line);
+    else if (!line) gap++;
+    else {
+      addToHunk(hunk, line, gap);
+      gap = 0;
+    }
   }
   if (updates.length === 0) throw new Error("Patch contains no file updates.");
   return updates.map(({ path, hunks, raw }) => {
