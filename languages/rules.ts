@@ -1,5 +1,5 @@
 import { parseMessage } from "../zorbel-gui/src/addons/runtime/message-format.ts";
-import { formattingLocale } from "../zorbel-gui/src/lib/locales/locale-names.ts";
+import { pluralRules } from "../zorbel-gui/src/lib/locales/locale-names.ts";
 import type { TableName } from "./tables.ts";
 
 type Part = ReturnType<typeof parseMessage>[number];
@@ -10,8 +10,6 @@ const fixedParts: Partial<Record<TableName, RegExp>> = {
   editor: /\[[A-Z_\d]+\]|</g,
   addons: /%s|\n|https?:\/\/[\w./-]*\w/g,
 };
-
-const pluralRules = (language: string) => new Intl.PluralRules(formattingLocale(language));
 
 export const pluralCategories = (language: string): string[] => {
   const order = ["zero", "one", "two", "few", "many", "other"];

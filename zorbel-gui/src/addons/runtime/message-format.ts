@@ -1,3 +1,5 @@
+import { formattingLocale, pluralRules } from "../../lib/locales/locale-names.ts";
+
 export type Values = Record<string, string | number>;
 type Part = string | { name: string; isCount?: boolean; branches?: Map<string, Part[]> };
 
@@ -62,10 +64,13 @@ export function formatMessage(message: readonly Part[], values: Values, locale: 
       const { name, isCount, branches } = part;
       const value = values[name];
       if (branches) {
-        const category = new Intl.PluralRules(locale).select(Number(value));
-        return formatMessage(branches.get(category) ?? branches.get("other") ?? [], values, locale);
+        return formatMessage(
+          branches.get(pluralRules(locale).select(Number(value))) ?? branches.get("other") ?? [],
+          values,
+          locale,
+        );
       }
-      return isCount ? Number(value).toLocaleString(locale) : String(value ?? `{${name}}`);
+      return isCount ? Number(value).toLocaleString(formattingLocale(locale)) : String(value ?? `{${name}}`);
     })
     .join("");
 }

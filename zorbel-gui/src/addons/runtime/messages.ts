@@ -1,5 +1,4 @@
 import englishTexts from "virtual:addon-texts";
-import { formattingLocale } from "../../lib/locales/locale-names.ts";
 import { guiLog } from "../../lib/log.ts";
 import { formatMessage, parseMessage, type Values } from "./message-format.ts";
 
@@ -41,7 +40,7 @@ export async function readTables(locale: string, files = languages): Promise<Tab
 
 /** Never fails: what cannot be read stays English. */
 async function readTable(language: string, files: typeof languages): Promise<Table> {
-  const table: Table = { locale: formattingLocale(language), texts: {} };
+  const table: Table = { locale: language, texts: {} };
   try {
     table.texts = (await files[`../messages/${language}.json`]?.()) ?? {};
   } catch (error) {

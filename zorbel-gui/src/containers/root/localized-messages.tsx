@@ -1,6 +1,6 @@
-import { type ReactNode, useEffect } from "react";
-import { IntlProvider } from "react-intl";
-import { formattingLocale } from "../../lib/locales/locale-names.ts";
+import { Fragment, type ReactNode, useEffect, useMemo } from "react";
+import { createIntl, RawIntlProvider } from "react-intl";
+import { formattingLocale, pluralRules } from "../../lib/locales/locale-names.ts";
 import { guiLog } from "../../lib/log.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
 
@@ -11,16 +11,17 @@ export function LocalizedMessages({ children }: { children: ReactNode }) {
   useEffect(() => {
     document.documentElement.lang = locale;
   }, [locale]);
+  const intl = useMemo(() => {
+    const formatting = { locale: formattingLocale(locale), defaultLocale: "en", onError: reportTextError };
+    const made = createIntl({ ...formatting, messages, textComponent: Fragment });
+    // The formatter itself takes the language in which numbers are written, and for some that is English.
+    made.formatters.getPluralRules = () => pluralRules(locale);
+    return made;
+  }, [locale, messages]);
   return (
-    <IntlProvider
-      defaultLocale="en"
-      key={locale}
-      locale={formattingLocale(locale)}
-      messages={messages}
-      onError={reportTextError}
-    >
+    <RawIntlProvider key={locale} value={intl}>
       {children}
-    </IntlProvider>
+    </RawIntlProvider>
   );
 }
 

@@ -65,7 +65,8 @@ export const messages = {
   },
   moreConflicts: {
     id: "pq.gitModal.moreConflicts",
-    defaultMessage: "{count, plural, one {one more} other {# more}}",
+    // Where a language lacks it, its own plurals choose: "one" is 21 in some.
+    defaultMessage: "{count, plural, one {# more} other {# more}}",
     description: "Ends a long list",
   },
   wayOn: {

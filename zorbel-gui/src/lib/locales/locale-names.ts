@@ -96,8 +96,14 @@ export const customLocaleData: readonly { locale: string; parentLocale: string }
   { locale: "zh-tw", parentLocale: "zh" },
 ];
 
-/** The language whose rules the message formatter uses for `locale`: English where the browser knows none. */
+const withRules = (locale: string) =>
+  customLocaleData.find((custom) => custom.locale === locale)?.parentLocale ?? locale;
+
+/** Browsers know the plurals of every language. */
+export const pluralRules = (locale: string): Intl.PluralRules => new Intl.PluralRules(withRules(locale));
+
+/** The language in whose way numbers and dates are written: English where the browser knows none. */
 export function formattingLocale(locale: string): string {
-  const wanted = customLocaleData.find((custom) => custom.locale === locale)?.parentLocale ?? locale;
+  const wanted = withRules(locale);
   return Intl.NumberFormat.supportedLocalesOf(wanted).length > 0 ? wanted : "en";
 }
