@@ -47,31 +47,60 @@ export function exportFile(agent: AgentConfig): { name: string; text: string } {
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   Boolean(value) && typeof value === "object" && !Array.isArray(value);
 
+const textOf = (value: unknown): string => (typeof value === "string" ? value : "");
+const textIn = (value: unknown): string | undefined => textOf(value) || undefined;
+
+function readAgent(agent: Record<string, unknown>): AgentConfig {
+  const { models } = agent;
+  return {
+    ...agent,
+    id: textOf(agent.id),
+    name: textOf(agent.name),
+    provider: textOf(agent.provider),
+    baseUrl: textOf(agent.baseUrl),
+    apiKey: textOf(agent.apiKey),
+    displayName: textIn(agent.displayName),
+    modelName: textIn(agent.modelName),
+    models: Array.isArray(models)
+      ? models.filter(isRecord).map((model) => ({
+          ...model,
+          id: textOf(model.id),
+          name: textOf(model.name),
+          modelId: textOf(model.modelId),
+          maxTokens: Number(model.maxTokens) || undefined,
+        }))
+      : undefined,
+  };
+}
+
+/** What is stored may be damaged, or of before. Whatever comes out of here can be shown. */
+export const readAgents = (stored: readonly unknown[]): AgentConfig[] =>
+  stored
+    .filter(isRecord)
+    .map(readAgent)
+    .filter(({ id }) => id);
+
 /** Reads a file that somebody has exported, or fails with a text for the user. */
 export function importedAgent(text: string): AgentConfig {
-  const parsed: unknown = JSON.parse(text);
+  let parsed: unknown = null;
+  try {
+    parsed = JSON.parse(text);
+  } catch {}
   const found = isRecord(parsed) && isRecord(parsed.agent) ? parsed.agent : parsed;
   const isAgent =
     isRecord(found) &&
     [found.provider, found.baseUrl, found.apiKey].every((value) => typeof value === "string") &&
     (found.models === undefined || (Array.isArray(found.models) && found.models.every(isRecord)));
   if (!isAgent) throw new Error(msg("window.import-invalid"));
-  const agent = found as unknown as AgentConfig;
+  const agent = readAgent(found);
   const { displayName, maxTokens, modelName, name } = agent;
   const models = agent.models ?? [
     { id: "", name: displayName || "Imported Model", modelId: modelName || OLDEST_MODEL, maxTokens },
   ];
-  const textOf = (value: unknown) => (typeof value === "string" ? value : "");
   return {
     ...agent,
-    name: textOf(agent.models ? name : displayName || name || "Imported Agent"),
+    name: agent.models ? name : displayName || name || "Imported Agent",
     id: String(Date.now()),
-    models: models.map((model) => ({
-      ...model,
-      id: newModelId(),
-      name: textOf(model.name),
-      modelId: textOf(model.modelId),
-      maxTokens: Number(model.maxTokens) || undefined,
-    })),
+    models: models.map((model) => ({ ...model, id: newModelId() })),
   };
 }

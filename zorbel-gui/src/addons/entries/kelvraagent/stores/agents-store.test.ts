@@ -43,6 +43,14 @@ test("keys live in the credential store, those of older records too", async () =
   expect(store.state.currentModelId).toBe("1-model");
 });
 
+test("a damaged list gives what can be shown", () => {
+  localStorage.setItem(KEY, JSON.stringify([null, 5, {}, { id: "7", name: {}, models: [null, { name: "A" }] }]));
+  expect(new AgentsStore().state).toMatchObject({
+    agents: [{ id: "7", name: "", provider: "", models: [{ name: "A", modelId: "" }] }],
+    flattenedModels: [{ displayName: "A" }],
+  });
+});
+
 test.each([
   ["an export", { version: 1, agent: agent("1") }, { models: [{ name: "Fast" }] }],
   ["an agent alone", agent("1"), { name: "My GPT-4o" }],
@@ -52,10 +60,11 @@ test.each([
     { name: "Old", apiKey: "key", models: [{ name: "Old", modelId: "old-1", maxTokens: 4096 }] },
   ],
   ["nothing", null, null],
+  ["something else than JSON", undefined, null],
   ["a number for a key", { ...agent("1"), apiKey: 5 }, null],
   ["a model that is none", { ...agent("1"), models: ["gpt"] }, null],
 ])("a file with %s is read, or refused", (_name, content, expected) => {
-  const read = () => importedAgent(JSON.stringify(content));
+  const read = () => importedAgent(String(JSON.stringify(content)));
   if (expected) expect(read()).toMatchObject(expected);
   else expect(read).toThrow("not a valid agent configuration");
 });

@@ -1,6 +1,6 @@
 import { putSecret, readSecret } from "../../../../lib/credential-store.ts";
 import type { AgentConfig, FlattenedModel } from "../chat/types.ts";
-import { defaultAgents, flattenModels, modelsOf } from "./agent-records.ts";
+import { defaultAgents, flattenModels, modelsOf, readAgents } from "./agent-records.ts";
 import { onNews, tellOtherWindows } from "./other-windows.ts";
 import { Store } from "./store.ts";
 import { readStored, writeStored } from "./stored.ts";
@@ -50,8 +50,7 @@ export class AgentsStore extends Store<AgentsState> {
   }
 
   private readAgents(): AgentConfig[] {
-    const stored = readStored<unknown>(AGENTS_KEY, defaultAgents);
-    const agents = Array.isArray(stored) ? (stored as AgentConfig[]) : defaultAgents;
+    const agents = readAgents(readStored<readonly unknown[]>(AGENTS_KEY, defaultAgents));
     if (!agents.some(({ apiKey }) => apiKey)) return agents;
     // Keys once stood in the local storage.
     for (const { apiKey, id } of agents) if (apiKey) this.keepKey(id, apiKey);

@@ -1,9 +1,18 @@
 import { type Dispatch, type SetStateAction, useEffect, useState } from "react";
 
-/** What stands under a key of the local storage, or the fallback when nothing readable does. */
+/** Whether a value can stand for another one: lists for lists, and records with the same fields. */
+function isLike(value: unknown, model: unknown): boolean {
+  if (Array.isArray(model)) return Array.isArray(value);
+  if (typeof value !== typeof model || value === null) return false;
+  if (typeof model !== "object") return true;
+  return Object.entries(model!).every(([name, field]) => isLike((value as Record<string, unknown>)[name], field));
+}
+
+/** What stands under a key of the local storage, or the fallback when nothing does that could take its place. */
 export function readStored<Value>(key: string, fallback: Value): Value {
   try {
-    return (JSON.parse(localStorage.getItem(key) || "null") as Value | null) ?? fallback;
+    const value: unknown = JSON.parse(localStorage.getItem(key) || "null");
+    return isLike(value, fallback) ? (value as Value) : fallback;
   } catch {
     return fallback;
   }
