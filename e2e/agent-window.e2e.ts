@@ -69,4 +69,8 @@ it("stands after a restart as it stood, in one window only", async () => {
   await projectShown(second);
   await second.getByRole("button", { name: "KelvraAgent" }).waitFor();
   expect(await agentWindow(second).count()).toBe(0);
+  // Nor does it go on there with a conversation that is about the project here.
+  await openAgent(second);
+  await second.getByRole("button", { name: "The question" }).waitFor();
+  expect(await second.getByText("The answer").count()).toBe(0);
 });

@@ -43,7 +43,14 @@ export interface PanelProps extends AgentProps {
   onThemeModeChange: (mode: ThemeMode) => void;
 }
 
-const loadPanel = async () => (await import("./agent-panel.tsx")).AgentPanel;
+async function loadPanel() {
+  const [{ AgentPanel }, { prepareSessions }] = await Promise.all([
+    import("./agent-panel.tsx"),
+    import("../stores/use-chat-sessions.ts"),
+  ]);
+  await prepareSessions();
+  return AgentPanel;
+}
 const nothing: readonly AddedContext[] = [];
 
 /** The agent's button, and behind it everything else, loaded when it is opened for the first time. */

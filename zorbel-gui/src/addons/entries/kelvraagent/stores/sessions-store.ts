@@ -21,6 +21,8 @@ interface SessionsState {
   isFull: boolean;
 }
 
+export const lastSessionId = (): string => readStored(CURRENT_KEY, "");
+
 /** The conversations, which all editor windows share, and the states of the project to which each can go back. */
 export class SessionsStore extends Store<SessionsState> {
   private readonly snapshots = new Map<string, SessionSnapshot[]>();
@@ -34,10 +36,10 @@ export class SessionsStore extends Store<SessionsState> {
   /** This window knows something that is not written yet. */
   private hasNews = false;
 
-  constructor() {
+  /** Opens the session that was open last, unless another one is given. */
+  constructor(currentSessionId = lastSessionId()) {
     super({ sessions: [], currentSessionId: "", isFull: false });
     this.takeOver();
-    const currentSessionId = readStored(CURRENT_KEY, "");
     if (this.find(currentSessionId)) this.set({ currentSessionId });
     globalThis.addEventListener?.("storage", ({ key }) => {
       if (key !== SESSIONS_KEY) return;

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import type { ChatAttachment, ChatMessage } from "../chat/types.ts";
-import { SessionsStore } from "./sessions-store.ts";
+import { hold, isHeld } from "./held.ts";
+import { lastSessionId, SessionsStore } from "./sessions-store.ts";
 import { useStore } from "./store.ts";
 
 const noMessages: ChatMessage[] = [];
@@ -8,6 +9,14 @@ let shared: SessionsStore | undefined;
 
 /** The one store of this editor window. */
 export const sessionsStore = (): SessionsStore => (shared ??= new SessionsStore());
+
+const lockOf = (sessionId: string): string => `KELVRAAGENT_SESSION_${sessionId}`;
+
+/** A conversation that is open in another editor window is about the project there, so this one begins a new one. */
+export async function prepareSessions(): Promise<void> {
+  const isTaken = await isHeld(lockOf(lastSessionId()));
+  shared ??= new SessionsStore(isTaken ? "" : undefined);
+}
 
 /** The conversations, with what the window does to them. */
 export function useChatSessions(isNarrow: boolean) {
@@ -17,6 +26,7 @@ export function useChatSessions(isNarrow: boolean) {
   useEffect(() => {
     if (isNarrow) setIsLeftPanelOpen(false);
   }, [isNarrow]);
+  useEffect(() => (currentSessionId ? hold(lockOf(currentSessionId)) : undefined), [currentSessionId]);
   const currentSession = store.find(currentSessionId);
   const findSnapshot = (id: string) => store.snapshotsOf(currentSessionId).find(({ messageId }) => messageId === id);
 
