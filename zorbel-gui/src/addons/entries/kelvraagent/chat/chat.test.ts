@@ -2,6 +2,7 @@ import http from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterEach, expect, test } from "vitest";
 import { ChatLoop } from "./chat-loop.ts";
+import { conversationText } from "./export.ts";
 import type { ChatAttachment, ChatMessage, FlattenedModel } from "./types.ts";
 
 type Answer = (response: http.ServerResponse, request: any) => void | Promise<void>;
@@ -249,4 +250,13 @@ test("a stop keeps what has arrived", async () => {
   });
   expect(conversation).toMatchObject([{ role: "user" }, { role: "assistant", content: "So far" }]);
   server!.closeAllConnections();
+});
+
+test("a call whose result has not come is exported as running", () => {
+  const call = { id: "a", type: "function", function: { name: "listFiles", arguments: "" } } as const;
+  const messages: ChatMessage[] = [
+    { id: "1", role: "assistant", content: "", tool_calls: [call] },
+    { id: "2", role: "tool", tool_call_id: "a", content: "" },
+  ];
+  expect(conversationText({ messages })).toMatch(/listFiles \[running\][\s\S]+result: <running\/no result>/);
 });
