@@ -165,7 +165,9 @@ test.each([
   [429, "Slow down", "busy"],
   [400, '{"error":{"message":"This model\'s maximum context length is 65536 tokens"}}', "long"],
   [404, '{"error":{"message":"The model x does not exist"}}', "model"],
+  [400, '{"error":{"message":"Model Not Exist"}}', "model"],
   [404, "<h1>Not found</h1>", "other"],
+  [404, '{"error":{"message":"Invalid URL (POST /v2/chat/completions)"}}', "other"],
 ])("a refusal with %i and %j says what helps", async (status, text, failure) => {
   const { agent } = await provider("openai", (response) => void response.writeHead(status).end(text));
   const last = (await chat(agent)).at(-1)!;

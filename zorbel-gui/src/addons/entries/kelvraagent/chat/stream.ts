@@ -70,7 +70,14 @@ const EMPTY = /balance|billing|credit|quota|arrear|余额|欠费/i;
 /** So are conversations that are too long. */
 const TOO_LONG = /context.(length|limit|window)|prompt (is too long|exceeds)|too many tokens/i;
 
+/** Whether the reason, in the form that providers give it, is the model's name. */
+function isModelUnknown(status: number, text: string): boolean {
+  const reason = JSON.stringify(parsePayload<{ error?: unknown }>(text)?.error) ?? "";
+  return status === 404 ? /model|模型/i.test(reason) : /model not exist/i.test(reason);
+}
+
 function failureOf(status: number, text: string): Failure {
+  if (isModelUnknown(status, text)) return "model";
   if (status === 402 || (status !== 401 && status < 500 && EMPTY.test(text))) return "balance";
   if (status === 401 || status === 403) return "key";
   if (status === 413 || (status < 500 && TOO_LONG.test(text))) return "long";
@@ -106,12 +113,12 @@ export async function streamRequest(
   if (!response.ok) {
     // Instead of a reason, some servers send a whole page.
     const text = (await response.text().catch(() => "")).slice(0, LONGEST_REASON);
-    // One that gives a reason in the usual form is a provider, and lacks only the model.
-    const isProvider = Boolean(parsePayload<{ error?: unknown }>(text)?.error);
-    const advice =
-      response.status === 404 && !isProvider ? `${agentText(messages.noProvider, { address: url })}\n` : "";
+    const failure = failureOf(response.status, text);
+    // What knows the address, but not the model, is a provider.
+    const isElsewhere = response.status === 404 && failure !== "model";
+    const advice = isElsewhere ? `${agentText(messages.noProvider, { address: url })}\n` : "";
     const reason = `${advice}${PROVIDER_ERROR}${response.status} ${response.statusText}${text && ` - ${text}`}`;
-    throw new ProviderError(reason, isProvider && response.status === 404 ? "model" : failureOf(response.status, text));
+    throw new ProviderError(reason, failure);
   }
   if (!response.body) throw new Error("Empty response body");
   const decoder = new TextDecoder();
