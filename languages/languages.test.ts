@@ -1,40 +1,13 @@
-import fs from "node:fs";
 import path from "node:path";
 import { expect, test } from "vitest";
-import { fileOf, LAST_LINE, readTranslations } from "./files.ts";
+import { findFaults } from "./faults.ts";
 import { findFault } from "./rules.ts";
 import { findTables, gapsOf, languages, type TableName } from "./tables.ts";
 
 const tables = await findTables(path.dirname(import.meta.dirname));
 
 test("every translation has what its English text has, in the forms of its language", () => {
-  const faults: string[] = [];
-  for (const table of tables) {
-    for (const file of fs.readdirSync(table.folder).filter((name) => name.endsWith(".json") && name !== "en.json")) {
-      const language = path.basename(file, ".json");
-      if (!languages.includes(language)) faults.push(`${file} in ${table.name} is for no language of the menu`);
-      const content = fs.readFileSync(fileOf(table, language), "utf8");
-      const report = (id: string, fault: string) => faults.push(`${language}, ${table.name} ${id}: ${fault}`);
-      if (!content.endsWith(LAST_LINE)) report("", `the file has lost its last line, which is ${LAST_LINE.trim()}`);
-      // Two people may have translated the same text, and both lines are there.
-      const ids = Array.from(content.matchAll(/^ {2}"([^"#]+)/gm), ([, id]) => id!);
-      const twice = ids.filter((id, i) => ids.indexOf(id) !== i);
-      for (const id of twice) report(id, "two texts, of which one has to go");
-
-      const gaps = gapsOf(language)[table.name];
-      for (const [id, { text, mark, isSame }] of readTranslations(table, language)) {
-        const english = table.english[id];
-        // One that nothing uses any more is no fault.
-        if (english === undefined) continue;
-        if (gaps?.includes(id)) report(id, "this language leaves it in English");
-        if (text === english && mark && !isSame)
-          report(id, "is the English text, and nobody has said that it should be");
-        const fault = isSame ? undefined : findFault(table.name, english, text, language);
-        if (fault) report(id, `${fault}: ${JSON.stringify(text)}`);
-      }
-    }
-  }
-  expect(faults).toEqual([]);
+  expect(findFaults(tables)).toEqual([]);
 });
 
 /** How many texts each of the older catalogues has, of those that there were when it was made. */

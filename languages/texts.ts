@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import { findFaults } from "./faults.ts";
 import { markOf, readTranslations, type Translation, writeTranslations } from "./files.ts";
 import glossary from "./glossary.json";
 import notes from "./notes.json";
@@ -140,15 +141,18 @@ function tidy(): void {
   }
 }
 
-function showCounts(): void {
+function showState(): void {
   const begun = languages.filter((language) => tables.some((table) => readTranslations(table, language).size > 0));
   const counts = begun.map((language) => [language, missingIn(language).length] as const);
   const open = counts.filter(([, count]) => count > 0).map(([language, count]) => `${language} ${count}`);
   if (open.length > 0) console.log(`These texts are missing and show in English: ${open.join(", ")}`);
+  const faults = findFaults(tables);
+  for (const fault of faults) console.error(fault);
+  if (faults.length > 0) process.exitCode = 1;
 }
 
 export function run([command, ...values]: string[]): void {
-  if (command === undefined) showCounts();
+  if (command === undefined) showState();
   else if (command === "missing") showMissing(values[0], values[1]);
   else if (command === "add") values.forEach(addFile);
   else if (command === "tidy") tidy();
