@@ -31,7 +31,10 @@ function folderPreviewImage(items: readonly AssetEntry[], assetId: string): Pict
         return `<image x="${x}" y="${y}" width="${SIDE}" height="${SIDE}" href="${text}"/>`;
       });
       const size = 2 * SIDE;
-      const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}">${images.join("")}</svg>`;
+      // One or two pictures stand in the middle.
+      const [left, top] = [items.length < 2 ? -SIDE / 2 : 0, items.length < 3 ? -SIDE / 2 : 0];
+      const view = `width="${size}" height="${size}" viewBox="${left} ${top} ${size} ${size}"`;
+      const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${view}>${images.join("")}</svg>`;
       // Pictures can be large, so only what would end the address is written in another way.
       return `data:image/svg+xml;,${svg.replace(/[%#]/g, encodeURIComponent)}`;
     },
