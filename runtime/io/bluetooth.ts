@@ -1,4 +1,4 @@
-import { type DeviceAccess, type DeviceConnection, isNoChoice } from "./device-link.ts";
+import { type DeviceAccess, type DeviceConnection, isNoChoice, noteBroken } from "./device-link.ts";
 
 // The part of the web engine's Bluetooth interface that is used here.
 
@@ -58,7 +58,11 @@ export class BluetoothConnection implements DeviceConnection {
     return this.#then(async () => {
       const characteristic = await this.#find(service, id);
       characteristic.addEventListener("characteristicvaluechanged", () => {
-        if (characteristic.value) handle(characteristic.value);
+        try {
+          if (characteristic.value) handle(characteristic.value);
+        } catch (error) {
+          noteBroken(error);
+        }
       });
       await characteristic.startNotifications();
     });

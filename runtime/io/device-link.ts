@@ -20,7 +20,7 @@ export interface Peripheral {
 }
 
 export interface DeviceConnection {
-  close(): void;
+  close(): void | Promise<void>;
 }
 
 /** A way to devices. */
@@ -35,8 +35,13 @@ export interface DeviceAccess<Connection extends DeviceConnection> {
 export const isNoChoice = (error: unknown): boolean =>
   ["NotFoundError", "SecurityError", "AbortError"].includes((error as Error)?.name);
 
+/** What a device sends may be cut short. It goes on with the next message. */
+export const noteBroken = (error: unknown): void => vmLog.warn("a device has sent a broken message", error);
+
 /** Milliseconds for a device to get ready. One that keeps silent, or is of another kind, would be waited for for ever. */
 const PATIENCE = 10_000;
+/** Milliseconds for a device to hear the last words, and for its connection to end. */
+const FAREWELL = 1000;
 
 /**
  * Keeps an extension's one connection. `begin` prepares the device before it counts as connected, and gives what the
@@ -47,12 +52,16 @@ export class DeviceLink<Connection extends DeviceConnection, Device> implements 
   #device: Device | null = null;
   /** Changes with everything that makes an unfinished scan or connection void. */
   #attempt = {};
+  /** Resolves when the last connection has ended. A device takes only one at a time. */
+  #ended: Promise<unknown> = Promise.resolve();
 
   constructor(
     private readonly runtime: Runtime,
     private readonly extensionId: string,
     private readonly access: DeviceAccess<Connection>,
     private readonly begin: (connection: Connection) => Promise<Device>,
+    /** The last words to a device before the connection is closed. */
+    private readonly end: (device: Device) => Promise<unknown> | null = () => null,
   ) {
     runtime.peripherals.set(extensionId, this);
   }
@@ -95,12 +104,20 @@ export class DeviceLink<Connection extends DeviceConnection, Device> implements 
     const isCurrent = this.#begin();
     let connection: Connection | undefined;
     let device: Device | null = null;
+    let endAttempt = (_reason: Error) => {};
+    const gone = new Promise<never>((_, reject) => {
+      endAttempt = reject;
+    });
+    gone.catch(() => {});
     try {
+      await settledWithin(FAREWELL, this.#ended);
+      if (!isCurrent()) return;
       connection = await this.access.open(peripheralId, () => {
-        if (isCurrent()) this.#lose();
+        endAttempt(new Error("The device has gone while it was being connected."));
+        if (isCurrent() && this.#connection) this.#lose();
       });
       if (isCurrent()) {
-        const beginning = this.begin(connection);
+        const beginning = Promise.race([this.begin(connection), gone]);
         if (!(await settledWithin(PATIENCE, beginning))) throw new Error("The device does not answer.");
         device = await beginning;
       }
@@ -110,11 +127,11 @@ export class DeviceLink<Connection extends DeviceConnection, Device> implements 
         this.#begin();
         this.#fail(error);
       }
-      connection?.close();
+      if (connection) this.#leave(connection);
       return;
     }
     // The user has given up meanwhile.
-    if (!isCurrent()) return connection.close();
+    if (!isCurrent()) return this.#leave(connection);
     this.#connection = connection;
     this.#device = device;
     this.runtime.emit("PERIPHERAL_CONNECTED", { extensionId: this.extensionId });
@@ -128,18 +145,21 @@ export class DeviceLink<Connection extends DeviceConnection, Device> implements 
   #close(): void {
     const connection = this.#connection;
     if (!connection) return;
+    const lastWords = this.end(this.#device!);
     this.#connection = null;
-    connection.close();
+    this.#leave(connection, lastWords);
     this.runtime.emit("PERIPHERAL_DISCONNECTED", { extensionId: this.extensionId });
+  }
+
+  #leave(connection: Connection, lastWords: Promise<unknown> | null = null): void {
+    const close = () => connection.close();
+    this.#ended = Promise.resolve(lastWords ? settledWithin(FAREWELL, lastWords).then(close, close) : close());
   }
 
   #lose(): void {
     this.#begin();
     const { extensionId, runtime } = this;
-    if (!this.#connection) {
-      this.#fail("It has gone while it was being connected.");
-      return;
-    }
+    this.#leave(this.#connection!);
     this.#connection = null;
     runtime.emit("PERIPHERAL_DISCONNECTED", { extensionId });
     runtime.emit("PERIPHERAL_CONNECTION_LOST_ERROR", { extensionId });

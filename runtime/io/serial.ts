@@ -1,4 +1,4 @@
-import { type DeviceAccess, type DeviceConnection, isNoChoice } from "./device-link.ts";
+import { type DeviceAccess, type DeviceConnection, isNoChoice, noteBroken } from "./device-link.ts";
 
 /** The part of the web engine's serial interface that is used here. */
 interface Port {
@@ -26,23 +26,25 @@ export class SerialConnection implements DeviceConnection {
     for (;;) {
       const { done, value } = await this.#reader.read();
       if (done) return;
-      this.onData(value);
+      try {
+        this.onData(value);
+      } catch (error) {
+        noteBroken(error);
+      }
     }
   }
 
-  write(bytes: readonly number[]): void {
-    // A lost device is noticed by its reader.
-    this.#writer.write(new Uint8Array(bytes)).catch(() => {});
+  /** Resolves when it is written. A lost device is noticed by its reader. */
+  write(bytes: readonly number[]): Promise<void> {
+    return this.#writer.write(new Uint8Array(bytes)).catch(() => {});
   }
 
-  close(): void {
-    const end = async () => {
-      await this.#reader.cancel();
-      this.#reader.releaseLock();
-      await this.#writer.close();
-      await this.#port.close();
-    };
-    end().catch(() => {});
+  /** Of a device that has gone, only the port is left to be closed; until then it can't be opened again. */
+  async close(): Promise<void> {
+    await Promise.allSettled([this.#reader.cancel(), this.#writer.close()]);
+    this.#reader.releaseLock();
+    this.#writer.releaseLock();
+    await this.#port.close().catch(() => {});
   }
 }
 

@@ -137,8 +137,13 @@ it("asks an EV3 brick for its sensors and moves its motors", async () => {
         answer(new Uint8Array(bytes.slice(3)));
       },
     }),
-    open: async () => {},
-    close: async () => {},
+    isOpen: false,
+    async open() {
+      port.isOpen = true;
+    },
+    async close() {
+      port.isOpen = false;
+    },
   };
   vi.stubGlobal("navigator", { serial: { requestPort: async () => port } });
   vm.extensionManager.loadExtensionIdSync("ev3");
@@ -155,7 +160,10 @@ it("asks an EV3 brick for its sensors and moves its motors", async () => {
     [0xa5, 0, 4, 0x81, 100, 0xa6, 0, 4],
     [0xa3, 0, 4, 1],
   ]);
+  run("ev3_motorOn", { MOTOR_MENU: "A" });
   vm.disconnectPeripheral("ev3");
+  // The motor is told to stop, and the port is free again.
+  await vi.waitFor(() => expect([port.isOpen, commands.slice(2)]).toMatchObject([false, [{}, [0xa3, 0, 1, 1]]]));
 });
 
 const wedo = (part: string) => `0000${part}-1212-efde-1523-785feabcd123`;
@@ -201,6 +209,26 @@ it("lets a motor go on that was started again while it ran for a time", async ()
   await run("wedo2_motorOnFor", { MOTOR_ID: "A", DURATION: 0.01 });
   await vi.waitFor(() => expect(fakeDevice.written[wedo("1565")]!.at(-1)).toEqual([1, 1, 1, 127]));
   expect(fakeDevice.written[wedo("1565")]!.filter(([, , , speed]) => speed === 127)).toHaveLength(1);
+});
+
+it("stops the motors before the user's end of a connection, and connects anew only afterwards", async () => {
+  await connect("wedo2");
+  fakeDevice.report(wedo("1527"), [1, 1, 0, 1]);
+  fakeDevice.report(wedo("1527"), [2, 1, 0, 1]);
+  // The hub hasn't even heard the first command when the next ones follow.
+  run("wedo2_motor", { MOTOR_ID: "A" });
+  run("wedo2_setMotorPower", { MOTOR_ID: "A", POWER: 30 });
+  events.length = 0;
+  vm.disconnectPeripheral("wedo2");
+  vm.connectPeripheral("wedo2", "fake");
+  await vi.waitFor(() => expect(events).toEqual(["DISCONNECTED", "CONNECTED"]));
+  expect([fakeDevice.isConnected, fakeDevice.written[wedo("1565")]]).toEqual([
+    true,
+    [
+      [1, 1, 1, 100],
+      [1, 1, 1, 127],
+    ],
+  ]);
 });
 
 it.each([false, true])("starts the scripts of a WeDo hub once for each event, compiled: %s", async (enabled) => {
@@ -268,6 +296,12 @@ it("reads a Go Direct sensor through its maker's protocol", async () => {
   ]);
   expect(["front", "back", "left"].map((TILT) => run("gdxfor_getTilt", { TILT }))).toEqual([-45, 45, 0]);
   expect(run("gdxfor_whenForcePushedOrPulled", { PUSH_PULL_OPTIONS: "pushed" })).toBe(true);
+  // When it began to measure, what can't be a number, and what was cut short.
+  const answers = "b41e6675-a329-40e0-aa01-44d2f444babe";
+  fakeDevice.report(answers, [0x20, 16, 0, 0, 12, 0, 1, 0, 9, 9, 9, 9, 9, 9, 9, 9]);
+  fakeDevice.report(answers, [0x20, 12, 0, 0, 8, 0, 1, 1, 0, 0, 0xc0, 0x7f]);
+  fakeDevice.report(answers, [0x20, 0]);
+  expect(run("gdxfor_getForce")).toBe(-7.3);
   fakeDevice.lose();
   expect([run("gdxfor_getForce"), run("gdxfor_isTilted")]).toEqual([0, false]);
 });

@@ -14,7 +14,7 @@ interface MotorState {
 }
 
 /** Sets a motor's speed, from -100 to 100; 0 stops it. */
-type Turn = (motor: string, speed: number) => Promise<void> | void;
+type Turn = (motor: string, speed: number) => Promise<void> | undefined;
 
 /** Directions in which a motor turns the other way round. */
 const backwards: readonly unknown[] = ["counterclockwise", "that way"];
@@ -74,6 +74,12 @@ export class Motors {
     this.#update(choice, (state) => {
       state.start = null;
     });
+  }
+
+  /** A device turns its motors on when its connection has ended, unless it is told to stop before. */
+  leave(device: { turn: Turn }): Promise<unknown> {
+    const turning = [...this.#motors].filter(([, { start, isBeingTold }]) => start || isBeingTold);
+    return Promise.all(turning.map(([motor]) => device.turn(motor, 0)));
   }
 
   /** Motors that something else has started meanwhile go on. */

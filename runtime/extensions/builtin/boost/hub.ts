@@ -84,9 +84,9 @@ export class Hub {
     return this.#send(PORT_OUTPUT, port, AT_ONCE, ...bytes);
   }
 
-  setLight(red: number, green: number, blue: number): void {
+  async setLight(red: number, green: number, blue: number): Promise<void> {
     for (const [port, kind] of this.#devices) {
-      if (kind === LIGHT) this.#send(PORT_OUTPUT, port, AT_ONCE, WRITE_DIRECT, 1, red, green, blue).catch(() => {});
+      if (kind === LIGHT) await this.#send(PORT_OUTPUT, port, AT_ONCE, WRITE_DIRECT, 1, red, green, blue);
     }
   }
 }

@@ -14,8 +14,12 @@ export class Boost {
   readonly #motors: Motors;
 
   constructor(runtime: Runtime) {
-    this.#link = new DeviceLink(runtime, "boost", new BluetoothAccess(hubRequest), (connection) =>
-      new Hub(connection).begin(),
+    this.#link = new DeviceLink(
+      runtime,
+      "boost",
+      new BluetoothAccess(hubRequest),
+      (connection) => new Hub(connection).begin(),
+      (hub) => this.#motors.leave(hub),
     );
     this.#motors = new Motors(runtime, "boost", "ABCD", (motor, speed) => this.#link.device?.turn(motor, speed));
   }
@@ -86,9 +90,10 @@ export class Boost {
     return this.#link.device?.colour ?? "";
   }
 
-  setLight({ COLOR }: BlockArguments): void {
+  /** Ends when the hub has got it: scripts that do nothing else would be faster than it. */
+  setLight({ COLOR }: BlockArguments): Promise<void> | undefined {
     const { r, g, b } = toRgbColorObject(COLOR);
-    this.#link.device?.setLight(r, g, b);
+    return this.#link.device?.setLight(r, g, b);
   }
 
   dispose(): void {

@@ -65,15 +65,14 @@ export class Brick {
     }
   }
 
-  #send(type: number, resultSize: number, code: number[]): number {
+  #send(type: number, resultSize: number, code: number[]): { number: number; written: Promise<void> } {
     const number = (this.#number = (this.#number + 1) & 0xffff);
     const body = [number & 0xff, number >> 8, type, resultSize & 0xff, resultSize >> 8, ...code];
-    this.#connection.write([body.length & 0xff, body.length >> 8, ...body]);
-    return number;
+    return { number, written: this.#connection.write([body.length & 0xff, body.length >> 8, ...body]) };
   }
 
   #ask(resultSize: number, code: number[]): Promise<DataView> {
-    return new Promise((resolve) => this.#answers.set(this.#send(WITH_REPLY, resultSize, code), resolve));
+    return new Promise((resolve) => this.#answers.set(this.#send(WITH_REPLY, resultSize, code).number, resolve));
   }
 
   #receive(bytes: Uint8Array): void {
@@ -116,11 +115,11 @@ export class Brick {
     for (const port of ports) this.positions["ABCD"[port]!] = counts.getInt32(port * 4, true);
   }
 
-  turn(motor: string, speed: number): void {
+  turn(motor: string, speed: number): Promise<void> {
     const bit = motorBit[motor]!;
     const code =
       speed === 0 ? [OUTPUT_STOP, 0, bit, 1] : [OUTPUT_SPEED, 0, bit, ...byte(Math.round(speed)), OUTPUT_START, 0, bit];
-    this.#send(WITHOUT_REPLY, 0, code);
+    return this.#send(WITHOUT_REPLY, 0, code).written;
   }
 
   /** Frequency in hertz, duration in milliseconds. */

@@ -1,7 +1,7 @@
 import type { BlockArguments } from "../../../engine/plan.ts";
 import type { Runtime } from "../../../engine/runtime.ts";
 import { DeviceLink } from "../../../io/device-link.ts";
-import { SerialAccess } from "../../../io/serial.ts";
+import { SerialAccess, type SerialConnection } from "../../../io/serial.ts";
 import { toNumber } from "../../../util/cast.ts";
 import { clamp } from "../../../util/numbers.ts";
 import { holds } from "../comparisons.ts";
@@ -11,16 +11,17 @@ import { Brick } from "./brick.ts";
 
 /** Moves robots of LEGO MINDSTORMS EV3 and reads their sensors. */
 export class Ev3 {
-  readonly #link;
+  readonly #link: DeviceLink<SerialConnection, Brick>;
   readonly #motors: Motors;
 
   constructor(runtime: Runtime) {
-    this.#link = new DeviceLink(runtime, "ev3", new SerialAccess("EV3"), async (connection) => {
+    const begin = async (connection: SerialConnection) => {
       const brick = await new Brick(connection).begin();
       // Once the link counts as connected.
       setTimeout(() => void brick.follow(() => this.#link.device === brick));
       return brick;
-    });
+    };
+    this.#link = new DeviceLink(runtime, "ev3", new SerialAccess("EV3"), begin, (brick) => this.#motors.leave(brick));
     this.#motors = new Motors(runtime, "ev3", "ABCD", (motor, speed) => this.#link.device?.turn(motor, speed));
   }
 

@@ -15,10 +15,11 @@ const SET_INTERVAL = 0x1b;
 const MEASURE = 0x18;
 
 const MEASUREMENT = 0x20;
-/** Kinds of measurements: of several sensors, with 2 or 4 bytes that name them, and of one sensor in whole numbers. */
+/** Kinds of measurements: of several sensors, with 2 or 4 bytes that name them, and of one. Others bring no values. */
 const SEVERAL = 6;
 const SEVERAL_WIDE = 7;
-const WHOLE: readonly number[] = [9, 11];
+const ONE: readonly number[] = [8, 10];
+const ONE_IN_WHOLE_NUMBERS: readonly number[] = [9, 11];
 
 // What it measures, by number. Of three axes the last one comes last.
 const FORCE = 1;
@@ -84,13 +85,13 @@ export class Sensor {
   /** One message may bring several values of each number. */
   #measure(message: DataView): void {
     const kind = message.getUint8(4);
+    const isWhole = ONE_IN_WHOLE_NUMBERS.includes(kind);
     let measured = [message.getUint8(6)];
     let start = 8;
     if (kind === SEVERAL || kind === SEVERAL_WIDE) {
       measured = numbers.filter((number) => message.getUint8(5) & (1 << number));
       start = kind === SEVERAL ? 9 : 11;
-    }
-    const isWhole = WHOLE.includes(kind);
+    } else if (!isWhole && !ONE.includes(kind)) return;
     for (let at = start, i = 0; at + 4 <= message.byteLength; at += 4, i++) {
       const value = isWhole ? message.getInt32(at, true) : message.getFloat32(at, true);
       this.#take(measured[i % measured.length]!, value);
@@ -98,6 +99,7 @@ export class Sensor {
   }
 
   #take(number: number, value: number): void {
+    if (!Number.isFinite(value)) return;
     this.#values[number] = value;
     const [, , x = 0, y = 0, z = 0, ...rotation] = this.#values;
     if (number === FORCE) this.#readings.setForce(value);

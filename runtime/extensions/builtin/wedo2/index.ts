@@ -14,8 +14,12 @@ export class WeDo {
   readonly #motors: Motors;
 
   constructor(runtime: Runtime) {
-    this.#link = new DeviceLink(runtime, "wedo2", new BluetoothAccess(hubRequest), (connection) =>
-      new Hub(connection).begin(),
+    this.#link = new DeviceLink(
+      runtime,
+      "wedo2",
+      new BluetoothAccess(hubRequest),
+      (connection) => new Hub(connection).begin(),
+      (hub) => this.#motors.leave(hub),
     );
     this.#motors = new Motors(runtime, "wedo2", "AB", (motor, speed) => this.#link.device?.turn(motor, speed));
   }
