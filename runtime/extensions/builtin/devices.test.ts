@@ -302,6 +302,13 @@ it("reads a Go Direct sensor through its maker's protocol", async () => {
   fakeDevice.report(answers, [0x20, 12, 0, 0, 8, 0, 1, 1, 0, 0, 0xc0, 0x7f]);
   fakeDevice.report(answers, [0x20, 0]);
   expect(run("gdxfor_getForce")).toBe(-7.3);
+  // Of one message the second piece is lost, of another the first.
+  fakeDevice.report(answers, [0x20, 37, ...new Array(18).fill(6)]);
+  measure(3, 0, 0, 9.8, 0, 0, 0);
+  expect(run("gdxfor_getForce")).toBe(3);
+  fakeDevice.report(answers, [6, 200, ...new Array(15).fill(6)]);
+  measure(4, 0, 0, 9.8, 0, 0, 0);
+  expect(run("gdxfor_getForce")).toBe(4);
   fakeDevice.lose();
   expect([run("gdxfor_getForce"), run("gdxfor_isTilted")]).toEqual([0, false]);
 });

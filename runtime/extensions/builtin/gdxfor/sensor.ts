@@ -73,11 +73,18 @@ export class Sensor {
   }
 
   #receive(piece: DataView): void {
-    for (let at = 0; at < piece.byteLength; at++) this.#received.push(piece.getUint8(at));
-    const [, length = 2] = this.#received;
-    if (this.#received.length < length) return;
+    const bytes = Array.from({ length: piece.byteLength }, (_, at) => piece.getUint8(at));
+    const [, expected = 0] = this.#received;
+    // What is too long for the rest of a message begins another one: that rest was lost.
+    const isRest = this.#received.length + bytes.length <= expected;
+    this.#received = isRest ? [...this.#received, ...bytes] : bytes;
+    const [, length = 0] = this.#received;
+    const isWhole = this.#received.length >= length;
+    if (!isWhole && this.#received.length >= PIECE) return;
     const message = new DataView(new Uint8Array(this.#received.slice(0, length)).buffer);
     this.#received = [];
+    // Only the last piece is a short one: the beginning was lost.
+    if (!isWhole) return;
     if (message.getUint8(0) === MEASUREMENT) this.#measure(message);
     else this.#answers.get(message.getUint8(5))?.(message.byteLength > 6 ? message.getUint8(6) : 0);
   }
