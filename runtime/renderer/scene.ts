@@ -381,7 +381,7 @@ export class Scene extends Emitter<SceneEvents> {
 
   /** Whoever changes a skeleton by hand asks for a picture of it. While pictures are made, those ask that move. */
   requestRenderSkeleton(): void {
-    if (!this.spineManager?.isPainting || this.spineManager.isDirty) this.isAnimating = true;
+    if (!this.spineManager?.isPainting || this.spineManager.isMoving) this.isAnimating = true;
   }
 
   /** Paints the canvas before it returns. */
@@ -445,7 +445,7 @@ export class Scene extends Emitter<SceneEvents> {
       );
       return;
     }
-    this.isAnimating ||= this.spineManager!.isDirty;
+    this.isAnimating ||= this.spineManager!.isMoving;
     skin.advance!();
     drawable.place();
     const texture = this.textureFor(drawable, this.density);

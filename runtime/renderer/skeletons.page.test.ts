@@ -75,10 +75,23 @@ test("a skeleton is placed, layered, hidden and touched as a costume is", async 
     const picked = [renderer.pick(340, 140), renderer.pick(240, 140)];
     renderer.updateDrawable(id, { effects: { ghost: 50 } });
     const pale = seen(100, 5);
+    renderer.setStageBounds(-320, 320, -200, 200);
+    const onLargerStage = renderer.getBounds(id).left === left && renderer.getBounds(id).top === top;
+    renderer.setStageBounds(-240, 240, -180, 180);
     renderer.updateDrawable(id, { visible: false });
     const gone = seen(100, 5);
     const box = [left, right, top, bottom].map(Math.round);
-    const found = { covered, uncovered, before, beside, box, picked: picked.map((each) => each === id), pale, gone };
+    const found = {
+      covered,
+      uncovered,
+      before,
+      beside,
+      box,
+      picked: picked.map((each) => each === id),
+      pale,
+      gone,
+      onLargerStage,
+    };
     renderer.destroy();
     return found;
   });
@@ -91,6 +104,7 @@ test("a skeleton is placed, layered, hidden and touched as a costume is", async 
     picked: [true, false],
     pale: "248,216,188",
     gone: "255,255,255",
+    onLargerStage: true,
   });
 });
 
@@ -109,11 +123,26 @@ test("time passes once a frame, however many show a skeleton, and the stage rest
     const whileWalking = renderer.needsDraw;
     skin.clearTracks();
     drawAfter(50);
-    const found = { passed, heard, whileWalking, after: renderer.needsDraw };
+    const after = [renderer.needsDraw];
+    // One that has come to its end rests too, until another follows.
+    skin.play("kick");
+    for (let i = 0; i < 8; i++) drawAfter(90);
+    after.push(renderer.needsDraw);
+    skin.addAnimation(0, "nod");
+    after.push(renderer.needsDraw);
+    drawAfter(3000);
+    drawAfter(90);
+    after.push(renderer.needsDraw);
+    const found = { passed, heard, whileWalking, after };
     renderer.destroy();
     return found;
   });
-  expect(result).toEqual({ passed: 600, heard: ["step 1", "step 2"], whileWalking: true, after: false });
+  expect(result).toEqual({
+    passed: 600,
+    heard: ["step 1", "step 2"],
+    whileWalking: true,
+    after: [false, false, true, true],
+  });
 });
 
 test("both forms of the files look the same, and a bent leg has no gaps", async () => {

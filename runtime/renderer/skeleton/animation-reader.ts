@@ -16,32 +16,33 @@ import {
 } from "./timelines.ts";
 
 /** What the timelines of a bone change, and the names of their values with what stands for absent ones. */
-const boneTimelines: Record<string, { parts: (keyof BonePose)[]; names: string[]; absent: number }> = {
-  rotate: { parts: ["rotation"], names: ["value"], absent: 0 },
-  translate: { parts: ["x", "y"], names: ["x", "y"], absent: 0 },
-  translatex: { parts: ["x"], names: ["value"], absent: 0 },
-  translatey: { parts: ["y"], names: ["value"], absent: 0 },
-  scale: { parts: ["scaleX", "scaleY"], names: ["x", "y"], absent: 1 },
-  scalex: { parts: ["scaleX"], names: ["value"], absent: 1 },
-  scaley: { parts: ["scaleY"], names: ["value"], absent: 1 },
-  shear: { parts: ["shearX", "shearY"], names: ["x", "y"], absent: 0 },
-  shearx: { parts: ["shearX"], names: ["value"], absent: 0 },
-  sheary: { parts: ["shearY"], names: ["value"], absent: 0 },
-};
+const boneTimelines = new Map<string, { parts: (keyof BonePose)[]; names: string[]; absent: number }>([
+  ["rotate", { parts: ["rotation"], names: ["value"], absent: 0 }],
+  ["translate", { parts: ["x", "y"], names: ["x", "y"], absent: 0 }],
+  ["translatex", { parts: ["x"], names: ["value"], absent: 0 }],
+  ["translatey", { parts: ["y"], names: ["value"], absent: 0 }],
+  ["scale", { parts: ["scaleX", "scaleY"], names: ["x", "y"], absent: 1 }],
+  ["scalex", { parts: ["scaleX"], names: ["value"], absent: 1 }],
+  ["scaley", { parts: ["scaleY"], names: ["value"], absent: 1 }],
+  ["shear", { parts: ["shearX", "shearY"], names: ["x", "y"], absent: 0 }],
+  ["shearx", { parts: ["shearX"], names: ["value"], absent: 0 }],
+  ["sheary", { parts: ["shearY"], names: ["value"], absent: 0 }],
+]);
 
 /** `color` is the older name of `rgba`. */
-const colorTimelines: Record<string, number[]> = {
-  rgba: [0, 1, 2, 3],
-  color: [0, 1, 2, 3],
-  rgb: [0, 1, 2],
-  alpha: [3],
-};
+const colorTimelines = new Map<string, number[]>([
+  ["rgba", [0, 1, 2, 3]],
+  ["color", [0, 1, 2, 3]],
+  ["rgb", [0, 1, 2]],
+  ["alpha", [3]],
+]);
 
 const timesOf = (keys: readonly KeyFile[]): number[] => keys.map(({ time = 0 }) => time);
 
 function readKeys(keys: readonly KeyFile[], values: readonly (readonly number[])[]): Keys {
   const times = timesOf(keys);
   const ways = keys.map(({ curve, c2 = 0, c3 = 1, c4 = 1 }, index): Way => {
+    if (Array.isArray(curve)) return curve.length < values[index]!.length * 4 ? null : curve;
     if (typeof curve !== "number") return curve ?? null;
     // The older handles are shares of the way to the next key, the same for all values.
     const next = values[index + 1];
@@ -63,7 +64,7 @@ const jumps = (keys: readonly KeyFile[]) => new Keys(timesOf(keys), [], []);
 function readBone(bone: number, file: TimelinesFile): Timeline[] {
   const timelines: Timeline[] = [];
   for (const [kind, keys] of Object.entries(file)) {
-    const timeline = boneTimelines[kind];
+    const timeline = boneTimelines.get(kind);
     if (!timeline) {
       noteLeftOut(`animations of "${kind}"`);
       continue;
@@ -87,7 +88,7 @@ function readBone(bone: number, file: TimelinesFile): Timeline[] {
 function readSlot(slot: number, file: TimelinesFile): Timeline[] {
   const timelines: Timeline[] = [];
   for (const [kind, keys] of Object.entries(file)) {
-    const parts = colorTimelines[kind];
+    const parts = colorTimelines.get(kind);
     if (kind === "attachment") {
       const names = keys.map(({ name }) => (name as string | undefined) ?? null);
       timelines.push(new AttachmentTimeline(slot, names, jumps(keys)));
@@ -124,6 +125,8 @@ function readOrder(keys: KeyFile[], data: SkeletonData): Timeline {
     const moved = new Set<number>();
     for (const { slot, offset } of offsets as { slot: string; offset: number }[]) {
       const { index } = found(data.findSlot(slot), "slot", slot);
+      if (!(index + offset in order) || order[index + offset] !== undefined)
+        throw new Error(`the slot "${slot}" has no place in the drawing order`);
       order[index + offset] = index;
       moved.add(index);
     }
@@ -155,17 +158,17 @@ function readTransform(name: string, keys: KeyFile[], data: SkeletonData): Timel
 }
 
 /** What a path's timelines change. */
-const pathTimelines: Record<string, (keyof PathPose)[]> = {
-  position: ["position"],
-  spacing: ["spacing"],
-  mix: ["mixRotate", "mixX", "mixY"],
-};
+const pathTimelines = new Map<string, (keyof PathPose)[]>([
+  ["position", ["position"]],
+  ["spacing", ["spacing"]],
+  ["mix", ["mixRotate", "mixX", "mixY"]],
+]);
 
 function readPath(name: string, file: TimelinesFile, data: SkeletonData): Timeline[] {
   const constraint = data.paths.findIndex((each) => each.name === name);
   found(data.paths[constraint], "constraint", name);
   return Object.entries(file).flatMap(([kind, keys]) => {
-    const parts = pathTimelines[kind];
+    const parts = pathTimelines.get(kind);
     if (!parts) return [];
     const values = keys.map((key) => {
       const { rotation, x, y } = transformMixOf(key as TransformMixFile);

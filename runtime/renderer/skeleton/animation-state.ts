@@ -2,6 +2,9 @@ import type { Animation, FiredEvent, SkeletonData } from "./data.ts";
 import type { Skeleton } from "./skeleton.ts";
 import type { Timeline } from "./timelines.ts";
 
+/** An animation that is shorter than a frame, or plays very fast, tells of no more rounds at once. */
+const MOST_ROUNDS = 100;
+
 /** An animation that plays, or will, on one of the tracks. */
 export class TrackEntry {
   /** Seconds since it started. */
@@ -35,6 +38,12 @@ export class TrackEntry {
   get animationTime(): number {
     const { duration, trackTime } = this;
     return this.loop && duration > 0 ? trackTime % duration : Math.min(trackTime, duration);
+  }
+
+  /** It will look different, or give way to another one. */
+  get isMoving(): boolean {
+    if (!this.animation || this.next || this.from) return true;
+    return this.loop ? this.duration > 0 : this.trackTime < this.duration;
   }
 
   /** How far it has taken over. */
@@ -99,6 +108,11 @@ export class AnimationState {
     } finally {
       this.#isTelling = false;
     }
+  }
+
+  /** False when all that plays has come to its end. */
+  get isMoving(): boolean {
+    return this.tracks.some((entry) => entry?.isMoving);
   }
 
   getCurrent(track: number): TrackEntry | null {
@@ -232,7 +246,7 @@ export class AnimationState {
     const reached = (moment: number) => (moment > old || (moment === 0 && old === 0)) && moment <= now;
     const first = loop && duration > 0 ? Math.floor(old / duration) : 0;
     const last = loop && duration > 0 ? Math.floor(now / duration) : 0;
-    for (let round = first; round <= last; round++) {
+    for (let round = Math.max(first, last - MOST_ROUNDS); round <= last; round++) {
       for (const event of animation.events) {
         if (!reached(round * duration + event.time)) continue;
         this.#waiting.push(() => {

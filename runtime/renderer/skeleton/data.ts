@@ -4,7 +4,14 @@ import type { Timeline } from "./timelines.ts";
 export type Rgba = [red: number, green: number, blue: number, alpha: number];
 
 /** What a bone takes over from its parent, beside the place. */
-export type Inheritance = "normal" | "onlyTranslation" | "noRotationOrReflection" | "noScale" | "noScaleOrReflection";
+export const INHERITANCES = [
+  "normal",
+  "onlyTranslation",
+  "noRotationOrReflection",
+  "noScale",
+  "noScaleOrReflection",
+] as const;
+export type Inheritance = (typeof INHERITANCES)[number];
 
 /** The values of a bone that animations change. Angles in degrees, counter-clockwise. */
 export interface BonePose {
@@ -25,7 +32,8 @@ export interface BoneData extends BonePose {
   inherit: Inheritance;
 }
 
-export type BlendMode = "normal" | "additive" | "multiply" | "screen";
+export const BLEND_MODES = ["normal", "additive", "multiply", "screen"] as const;
+export type BlendMode = (typeof BLEND_MODES)[number];
 
 export interface SlotData {
   index: number;
@@ -125,14 +133,18 @@ export interface PathPose {
   mixY: number;
 }
 
+export const POSITION_MODES = ["percent", "fixed"] as const;
+export const SPACING_MODES = ["length", "fixed", "percent", "proportional"] as const;
+export const ROTATE_MODES = ["tangent", "chain", "chainScale"] as const;
+
 export interface PathData {
   name: string;
   order: number;
   bones: BoneData[];
   target: SlotData;
-  positionMode: "percent" | "fixed";
-  spacingMode: "length" | "fixed" | "percent" | "proportional";
-  rotateMode: "tangent" | "chain" | "chainScale";
+  positionMode: (typeof POSITION_MODES)[number];
+  spacingMode: (typeof SPACING_MODES)[number];
+  rotateMode: (typeof ROTATE_MODES)[number];
   /** Added to the path's direction. */
   rotation: number;
   pose: PathPose;

@@ -89,7 +89,9 @@ export class PathConstraint {
   apply(): void {
     const { attachment } = this.target;
     const { mixRotate, mixX, mixY } = this.pose;
-    if (attachment?.type !== "path" || (mixRotate === 0 && mixX === 0 && mixY === 0)) return;
+    // A curve needs two knots.
+    if (attachment?.type !== "path" || attachment.corners.count < 6 || (mixRotate === 0 && mixX === 0 && mixY === 0))
+      return;
     const places = this.#placesOn(attachment);
     const { rotateMode, rotation } = this.data;
     const isChain = rotateMode !== "tangent";

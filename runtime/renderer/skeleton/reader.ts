@@ -1,21 +1,10 @@
 import { readAnimation } from "./animation-reader.ts";
 import { type Atlas, type AtlasRegion, pointOnPage } from "./atlas.ts";
-import type {
-  Attachment,
-  BlendMode,
-  BoneData,
-  Corners,
-  IkData,
-  Inheritance,
-  MeshAttachment,
-  PathData,
-  SkinData,
-  SlotData,
-} from "./data.ts";
-import { SkeletonData } from "./data.ts";
+import type { Attachment, BoneData, Corners, IkData, MeshAttachment, SkinData, SlotData } from "./data.ts";
+import { BLEND_MODES, INHERITANCES, POSITION_MODES, ROTATE_MODES, SkeletonData, SPACING_MODES } from "./data.ts";
 import type { AttachmentFile, SkeletonFile } from "./file.ts";
 import { unifyOlder } from "./older.ts";
-import { colorOf, found, noteLeftOut, transformMixOf } from "./reading.ts";
+import { colorOf, found, noteLeftOut, transformMixOf, wordOf } from "./reading.ts";
 
 /** The versions of the format that are read, by their first number. */
 const VERSIONS = ["3", "4"];
@@ -24,7 +13,7 @@ function readBones(file: SkeletonFile, data: SkeletonData): void {
   for (const [index, bone] of file.bones.entries()) {
     const { rotation = 0, x = 0, y = 0, scaleX = 1, scaleY = 1, shearX = 0, shearY = 0, length = 0 } = bone;
     const parent: BoneData | null = bone.parent ? found(data.findBone(bone.parent), "bone", bone.parent) : null;
-    const inherit = (bone.inherit ?? bone.transform ?? "normal") as Inheritance;
+    const inherit = wordOf(INHERITANCES, bone.inherit ?? bone.transform, "inheritance");
     data.bones.push({
       ...{ index, name: bone.name, parent, length, inherit },
       ...{ rotation, x, y, scaleX, scaleY, shearX, shearY },
@@ -41,7 +30,7 @@ function readSlots(file: SkeletonFile, data: SkeletonData): void {
       attachment: slot.attachment ?? null,
       color: colorOf(slot.color),
       dark: slot.dark ? colorOf(slot.dark) : null,
-      blend: (slot.blend ?? "normal") as BlendMode,
+      blend: wordOf(BLEND_MODES, slot.blend, "blend mode"),
     });
   }
 }
@@ -67,15 +56,14 @@ function readConstraints(file: SkeletonFile, data: SkeletonData): void {
   }
   for (const [index, each] of (file.path ?? []).entries()) {
     const { name, order = index, rotation = 0, position = 0, spacing = 0 } = each;
-    const { positionMode = "percent", spacingMode = "length", rotateMode = "tangent" } = each;
     const { rotation: mixRotate, x: mixX, y: mixY } = transformMixOf(each);
     data.paths.push({
       ...{ name, order, rotation },
       bones: each.bones.map(bone),
       target: found(data.findSlot(each.target), "slot", each.target),
-      positionMode: positionMode as PathData["positionMode"],
-      spacingMode: spacingMode as PathData["spacingMode"],
-      rotateMode: rotateMode as PathData["rotateMode"],
+      positionMode: wordOf(POSITION_MODES, each.positionMode, "position mode"),
+      spacingMode: wordOf(SPACING_MODES, each.spacingMode, "spacing mode"),
+      rotateMode: wordOf(ROTATE_MODES, each.rotateMode, "rotate mode"),
       pose: { position, spacing, mixRotate, mixX, mixY },
     });
   }
@@ -83,20 +71,26 @@ function readConstraints(file: SkeletonFile, data: SkeletonData): void {
 }
 
 /** `flat` has more than x and y for each corner where corners hang on several bones. */
-function readCorners(flat: readonly number[], count: number): Corners {
+function readCorners(name: string, flat: readonly number[], count: number, { bones: all }: SkeletonData): Corners {
   if (flat.length === count * 2) return { bones: null, places: Float32Array.from(flat), count };
   const bones: number[] = [];
   const places: number[] = [];
+  let corners = 0;
   for (let at = 0; at < flat.length; ) {
     const bonesOfCorner = flat[at++]!;
+    corners++;
     bones.push(bonesOfCorner);
     for (let i = 0; i < bonesOfCorner; i++, at += 4) {
+      if (!all[flat[at]!] || at + 4 > flat.length) throw wrongCorners(name);
       bones.push(flat[at]!);
       places.push(flat[at + 1]!, flat[at + 2]!, flat[at + 3]!);
     }
   }
+  if (corners !== count) throw wrongCorners(name);
   return { bones: Uint16Array.from(bones), places: Float32Array.from(places), count };
 }
+
+const wrongCorners = (name: string) => new Error(`the corners of "${name}" are wrong`);
 
 class AttachmentReader {
   /** Meshes that are those of others, with pictures of their own. */
@@ -116,15 +110,17 @@ class AttachmentReader {
         return this.#readMesh(name, file, slot);
       case "clipping": {
         const end = file.end ? this.data.findSlot(file.end) : null;
-        return { type: "clipping", name, corners: readCorners(file.vertices!, file.vertexCount!), end };
+        return { type: "clipping", name, corners: this.#corners(name, file), end };
       }
-      case "path": {
-        const corners = readCorners(file.vertices!, file.vertexCount!);
-        return { type: "path", name, corners, isClosed: file.closed ?? false };
-      }
+      case "path":
+        return { type: "path", name, corners: this.#corners(name, file), isClosed: file.closed ?? false };
       default:
         return null;
     }
+  }
+
+  #corners(name: string, { vertices = [], vertexCount = vertices.length / 2 }: AttachmentFile): Corners {
+    return readCorners(name, vertices, vertexCount, this.data);
   }
 
   #region(name: string, file: AttachmentFile): AtlasRegion {
@@ -170,14 +166,16 @@ class AttachmentReader {
 
   #readMesh(name: string, file: AttachmentFile, slot: SlotData): MeshAttachment {
     const region = this.#region(name, file);
-    const uvs = file.uvs ?? [];
+    const { uvs = [], vertices = [], triangles = [] } = file;
+    const count = uvs.length / 2;
+    if (triangles.some((corner) => !(corner < count))) throw wrongCorners(name);
     const mesh: MeshAttachment = {
       type: "mesh",
       name,
-      corners: readCorners(file.vertices ?? [], uvs.length / 2),
+      corners: readCorners(name, vertices, count, this.data),
       page: region.page,
       points: this.#points(region, uvs),
-      triangles: Uint16Array.from(file.triangles ?? []),
+      triangles: Uint16Array.from(triangles),
       color: colorOf(file.color),
       deformedAs: null,
     };
@@ -234,7 +232,7 @@ function readSkins(file: SkeletonFile, data: SkeletonData, atlas: Atlas): void {
 
 /** Reads what a file says of one skeleton; throws where it cannot be shown. */
 export function readSkeleton(file: SkeletonFile, atlas: Atlas): SkeletonData {
-  const version = file.skeleton?.spine;
+  const version = file.skeleton?.spine && String(file.skeleton.spine);
   if (version && !VERSIONS.includes(version.split(".")[0]!)) throw new Error(`version ${version} is unknown`);
   const data = new SkeletonData();
   readBones(file, data);

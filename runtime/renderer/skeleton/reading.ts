@@ -4,8 +4,10 @@ import type { TransformMixFile } from "./file.ts";
 
 /** Written as rrggbbaa. */
 export function colorOf(text: string | undefined): Rgba {
-  const parts = (text ?? "ffffffff").match(/../g)!.map((part) => Number.parseInt(part, 16) / 255);
-  return [parts[0]!, parts[1] ?? 1, parts[2] ?? 1, parts[3] ?? 1];
+  const [red = 1, green = 1, blue = 1, alpha = 1] = (text?.match(/[\da-f]{2}/gi) ?? []).map(
+    (part) => Number.parseInt(part, 16) / 255,
+  );
+  return [red, green, blue, alpha];
 }
 
 /** The shares of a transform constraint; all there is where nothing is said. */
@@ -20,6 +22,13 @@ export function transformMixOf(file: TransformMixFile): TransformMix {
 export function found<T>(thing: T | null | undefined, what: string, name: string): T {
   if (thing === null || thing === undefined) throw new Error(`the skeleton has no ${what} "${name}"`);
   return thing;
+}
+
+/** One of the words that are known for a thing; the first where nothing is said, or something unknown. */
+export function wordOf<Word extends string>(words: readonly Word[], text: string | undefined, what: string): Word {
+  const known = words.find((word) => word === text);
+  if (known === undefined && text !== undefined) noteLeftOut(`${what} "${text}"`);
+  return known ?? words[0]!;
 }
 
 const named = new Set<string>();

@@ -78,6 +78,9 @@ test("events and ends are heard once each, however long a frame is", () => {
   const skeleton = read("newer");
   expect(pose(skeleton, "walk", 1.6, true)).toEqual(["start", "step 1", "step 2", "complete", "step 1", "step 2"]);
   expect(pose(skeleton, "kick", 3)).toEqual(["start", "complete"]);
+  // Shorter than can be counted.
+  const flicker = read("newer", (file) => (file.animations.flicker = { events: [{ name: "step", time: 1e-9 }] }));
+  expect(pose(flicker, "flicker", 0.1, true).length).toBeLessThan(500);
 });
 
 test("one animation takes over from another, and the last fades out", () => {
@@ -158,6 +161,8 @@ test("bones lie along a path, end to end", () => {
 test.each<[string, (file: any) => void]>([
   ["version 2.1.27 is unknown", (file) => (file.skeleton.spine = "2.1.27")],
   ['no bone "tail"', (file) => (file.slots[0].bone = "tail")],
+  ['the corners of "leg" are wrong', (file) => (file.skins[0].attachments["near leg"].leg.vertices[1] = 99)],
+  ['"body" has no place', (file) => (file.animations.nod.drawOrder = [{ offsets: [{ slot: "body", offset: 9 }] }])],
   ['no picture "wing"', (file) => (file.skins[0].attachments.head.head.path = "wing")],
 ])("a skeleton that cannot be shown is refused: %s", (message, change) => {
   expect(() => read("newer", change)).toThrow(message);

@@ -196,7 +196,8 @@ export class Skeleton {
         top = Math.max(top, places[i + 1]!);
       }
     }
-    if (left > right) return { x: this.x, y: this.y, width: 0, height: 0 };
+    const isMeasurable = Number.isFinite(right - left) && Number.isFinite(top - bottom);
+    if (!isMeasurable) return { x: this.x, y: this.y, width: 0, height: 0 };
     return { x: left, y: bottom, width: right - left, height: top - bottom };
   }
 }

@@ -80,9 +80,14 @@ export class SpineManager {
     if (this.#tools?.painter) Object.assign(this.#tools.painter.camera, { x: width / 2, y: height / 2, width, height });
   }
 
-  /** Some skeleton is moving, so that each frame shows another picture. */
   get isDirty(): boolean {
     return this.runningSkeleton.size > 0;
+  }
+
+  /** Each frame shows another picture. Some that are running have come to the end of their animation. */
+  get isMoving(): boolean {
+    for (const { animationState } of this.runningSkeleton) if (animationState?.isMoving) return true;
+    return false;
   }
 
   /** What one skeleton has and the file lacks: then it holds several. */
@@ -219,7 +224,7 @@ export class SpineManager {
 
   addRunningSkeleton(skin: SpineSkin): void {
     // No pictures were made while all stood still.
-    if (!this.isDirty) this.#tools?.time.restart();
+    if (!this.isMoving) this.#tools?.time.restart();
     this.runningSkeleton.add(skin);
   }
 

@@ -53,6 +53,8 @@ export class SpineSkin extends Skin {
   skeletonScale: [number, number] = [1, 1];
   skeletonPosition: [number, number] = [0, 0];
   skeletonRotation = 0;
+  /** Of the stage on whose middle it was put. */
+  #stageSize: readonly [number, number] = [0, 0];
   /** The sprite's size in per cent, place and turn, as applied last. */
   zorbelScale: [number, number] = [100, 100];
   zorbelPosition: [number, number] = [0, 0];
@@ -165,6 +167,7 @@ export class SpineSkin extends Skin {
 
   /** From now on each frame shows another picture. */
   #run(): void {
+    if (!this.animationState) return;
     this.spine.addRunningSkeleton(this);
     this._renderer.skinWasAltered(this);
   }
@@ -175,10 +178,12 @@ export class SpineSkin extends Skin {
   }
 
   addAnimation(track: number, name: string, loop = false, delay = 0): TrackEntry | undefined {
+    this.#run();
     return this.animationState?.addAnimation(track, name, loop, delay);
   }
 
   setEmptyAnimation(track: number, mixDuration: number): TrackEntry | undefined {
+    this.#run();
     return this.animationState?.setEmptyAnimation(track, mixDuration);
   }
 
@@ -285,7 +290,7 @@ export class SpineSkin extends Skin {
     // One without pictures has no extent, and keeps its own scale.
     const fit = Math.min(boxWidth / width, boxHeight / height);
     const factor = Number.isFinite(fit) ? fit : 1;
-    const [stageWidth, stageHeight] = spine.getNativeSize() ?? [0, 0];
+    const [stageWidth, stageHeight] = (this.#stageSize = spine.getNativeSize() ?? [0, 0]);
     this.skeletonPosition = [-(x + width / 2) * factor + stageWidth / 2, -(y + height / 2) * factor + stageHeight / 2];
     this.skeletonScale = [factor, factor];
     this.#size = [...this.skeletonBaseSize];
@@ -338,7 +343,17 @@ export class SpineSkin extends Skin {
     if (this.root) this.root.rotation = this.root.data.rotation = this.skeletonRotation + this.zorbelRotation;
   }
 
+  /** On a stage of another size, its middle is elsewhere in the skeletons' world. */
+  #keepToMiddle(): void {
+    const stageSize = this.spine.getNativeSize();
+    if (!stageSize || stageSize === this.#stageSize) return;
+    for (const side of [0, 1] as const) this.skeletonPosition[side] += (stageSize[side] - this.#stageSize[side]) / 2;
+    this.#stageSize = stageSize;
+    this.updatePosition();
+  }
+
   #follow({ scale, position, direction }: Drawable): void {
+    this.#keepToMiddle();
     this.setScale(scale);
     this.setPosition(position);
     this.setDirection(90 - direction);
@@ -357,9 +372,10 @@ export class SpineSkin extends Skin {
     const { frame, delta } = this.spine.time;
     const passed = frame === this.#frame ? 0 : delta;
     this.#frame = frame;
+    const isMoving = passed > 0 && this.animationState.isMoving;
     this.animationState.update(passed * this.animationSpeed);
     this.animationState.apply(this.skeleton);
-    if (passed > 0 && this.spine.runningSkeleton.has(this)) this._renderer.skinWasAltered(this);
+    if (isMoving) this._renderer.skinWasAltered(this);
   }
 
   override render(drawable: Drawable): void {
