@@ -1,4 +1,5 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useRef, useState, useSyncExternalStore } from "react";
+import { queryActive } from "../../../../lib/active-root.ts";
 import { codeHooks } from "../../../../lib/editor-hooks/code.ts";
 import type { AddonPublicAPI } from "../../../api.ts";
 import type { AppStateBridge } from "../../../tab/state-bridge.ts";
@@ -19,7 +20,9 @@ export function AgentAddonRoot({ api }: { api: AddonPublicAPI }) {
   const isDark = useSyncExternalStore(subscribe, () => gui().theme.theme.isDark());
   const direction = useSyncExternalStore(subscribe, () => tab.direction);
   const language = useLanguage(useSyncExternalStore(subscribe, () => redux.state.locales.locale));
-  const isInColumns = useSyncExternalStore(subscribe, () => !gui().pq.customUI);
+  const findTabs = useTabs();
+  // Only columns have them.
+  const tabs = useSyncExternalStore(subscribe, () => (gui().pq.customUI ? null : findTabs()));
   // Nothing may cover a game that somebody plays.
   const isPlaying = useSyncExternalStore(subscribe, () => gui().mode.isFullScreen || gui().mode.isPlayerOnly);
   const [workspace, setWorkspace] = useState(traps.getWorkspace);
@@ -32,9 +35,18 @@ export function AgentAddonRoot({ api }: { api: AddonPublicAPI }) {
       editorThemeMode={isDark ? "dark" : "light"}
       isHidden={isPlaying}
       language={language}
-      isInColumns={isInColumns}
+      tabs={tabs}
     />
   );
+}
+
+/** The editor makes its tabs anew with each change of language, and add-ons hear of a changed state when they are there. */
+function useTabs(): () => Element | null {
+  const latest = useRef<Element | null>(null);
+  return () => {
+    if (!latest.current?.isConnected) latest.current = queryActive('[class^="gui_tab-list_"]');
+    return latest.current;
+  };
 }
 
 /** The language of the agent's texts. It becomes the editor's as soon as these are there. */

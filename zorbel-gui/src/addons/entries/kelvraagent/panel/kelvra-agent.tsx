@@ -25,8 +25,8 @@ export interface AgentProps {
 
 interface Props extends AgentProps {
   editorThemeMode: ThemeMode;
-  /** The parts of the editor stand in columns, and not in windows. */
-  isInColumns: boolean;
+  /** Those of the editor, when its parts stand in columns and not in windows. */
+  tabs: Element | null;
 }
 
 export interface PanelProps extends AgentProps {
@@ -54,7 +54,7 @@ async function loadPanel() {
 const nothing: readonly AddedContext[] = [];
 
 /** The agent's button, and behind it everything else, loaded when it is opened for the first time. */
-export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
+export function KelvraAgent({ editorThemeMode, tabs, ...props }: Props) {
   const { direction, isHidden, vm, workspace } = props;
   const [isOpen, setOpen] = useState(false);
   const [isLeftOpen, setLeftOpen] = useState(false);
@@ -104,8 +104,8 @@ export function KelvraAgent({ editorThemeMode, isInColumns, ...props }: Props) {
       {!isHidden && (
         <Launcher
           isBusy={isBusy}
-          isInColumns={isInColumns}
           isRtl={direction === "rtl"}
+          tabs={tabs}
           themeMode={themeMode}
           onOpen={open}
           onPress={() => void loadOnce(loadPanel)}

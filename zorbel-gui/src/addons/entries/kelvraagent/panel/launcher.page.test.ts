@@ -7,6 +7,7 @@ test("the button stays beside the tabs when another language makes these anew", 
   const before = await place();
   await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "de" });
   await page.getByText("Skripte").waitFor();
+  await expect.poll(place).toEqual(before);
   await page.setViewportSize({ width: 1380, height: 800 });
   await expect.poll(place).toEqual({ ...before, x: before!.x + 100 });
 });

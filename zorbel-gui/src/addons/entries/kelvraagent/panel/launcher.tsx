@@ -14,8 +14,9 @@ const SHAKE = 3;
 
 interface Props {
   themeMode: "light" | "dark";
-  isInColumns: boolean;
   isRtl: boolean;
+  /** Those of the editor, if there are some. The button stands beside them at first. */
+  tabs: Element | null;
   /** The agent is at work, maybe behind a closed window. */
   isBusy: boolean;
   /** The button is pressed, and will open the window when it is let go. */
@@ -24,13 +25,13 @@ interface Props {
 }
 
 /** The button that opens the agent's window. It can be put anywhere. */
-export function Launcher({ isBusy, isInColumns, isRtl, onOpen, onPress, themeMode }: Props) {
+export function Launcher({ isBusy, isRtl, onOpen, onPress, tabs, themeMode }: Props) {
   /** How far it was moved from its corner. */
   const [position, setPosition] = usePersistentState("KELVRAAGENT_LAUNCHER_POSITION", { x: 0, y: 0 });
   const [dragged, setDragged] = useState<typeof position | null>(null);
   const wasDragged = useRef(false);
   const follow = usePointerFollower();
-  const corner = useLauncherCorner(isInColumns, isRtl);
+  const corner = useLauncherCorner(tabs, isRtl);
 
   /** No further than to the edges of the page, or nobody could fetch it back. */
   const onPage = ({ x, y }: typeof position) => ({

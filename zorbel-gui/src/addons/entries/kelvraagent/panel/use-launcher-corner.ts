@@ -1,5 +1,4 @@
 import { useEffect, useState } from "react";
-import { queryActive } from "../../../../lib/active-root.ts";
 
 const BUTTON = { width: 40, height: 38 };
 /** From the page's edge. The stage's window stands there at first, and the button leaves free those that it has itself. */
@@ -32,29 +31,20 @@ function belowMenuBar(isRtl: boolean): Corner {
  * Where the agent's button stands until somebody moves it: below the page's corner. In columns the buttons of the stage are
  * there, and it goes to the tabs.
  */
-export function useLauncherCorner(isInColumns: boolean, isRtl: boolean): Corner {
+export function useLauncherCorner(tabs: Element | null, isRtl: boolean): Corner {
   const [corner, setCorner] = useState(() => belowMenuBar(isRtl));
   useEffect(() => {
-    let column: Element | null = null;
-    // Another language makes them anew.
-    const follow = () => {
-      const tabs = isInColumns ? queryActive('[class^="gui_tab-list_"]') : null;
-      const found = tabs?.closest('[class^="gui_tabs_"]') ?? null;
-      if (found !== column) {
-        observer.disconnect();
-        column = found;
-        if (found) observer.observe(found);
-      }
-      setCorner(tabs && found ? endOfTabs(found, tabs, isRtl) : belowMenuBar(isRtl));
-    };
+    const column = tabs?.closest('[class^="gui_tabs_"]');
+    const follow = () => setCorner(tabs && column?.isConnected ? endOfTabs(column, tabs, isRtl) : belowMenuBar(isRtl));
     // It grows and shrinks with the stage beside it, and may change places with it.
     const observer = new ResizeObserver(follow);
+    if (column) observer.observe(column);
     follow();
     window.addEventListener("resize", follow);
     return () => {
       observer.disconnect();
       window.removeEventListener("resize", follow);
     };
-  }, [isInColumns, isRtl]);
+  }, [isRtl, tabs]);
   return corner;
 }
