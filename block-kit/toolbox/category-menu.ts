@@ -22,8 +22,8 @@ const make = (className: string, parent?: Element | null): HTMLElement => {
   return element;
 };
 
-/** What the column leaves for a word, in pixels. */
-const WORD_ROOM = 55;
+/** What the column leaves for a word, in pixels, but one: a word that just fits may be set a little wider than measured. */
+const WORD_ROOM = 54;
 /** Smaller letters are hard to read; longer words break. */
 const SMALLEST = 0.8;
 
