@@ -1,25 +1,24 @@
+import { rootItemOf } from "../items/kinds.ts";
 import { findItems } from "../items/walk.ts";
 import paper from "../paper.ts";
 import { paintingLayer } from "./layers.ts";
 
-type Context = OffscreenCanvasRenderingContext2D | CanvasRenderingContext2D;
-
 interface Drawable {
-  draw(context: Context, param: object): void;
+  draw(context: CanvasRenderingContext2D, param: object): void;
 }
 
 /** How the library draws what a layer holds. */
 interface DrawnLayer {
-  _draw?(context: Context, param: object): void;
+  _draw?(context: CanvasRenderingContext2D, param: object): void;
 }
 
 /** Items of a layer that are drawn once, and from then on as a picture until the view or they themselves are others. */
 class StillPicture {
-  private canvas: OffscreenCanvas | null = null;
+  private canvas: HTMLCanvasElement | null = null;
   private state = "";
   private items: readonly paper.Item[] = [];
 
-  draw(items: readonly paper.Item[], context: Context, param: object): void {
+  draw(items: readonly paper.Item[], context: CanvasRenderingContext2D, param: object): void {
     if (items.length === 0) return;
     const { width, height } = context.canvas;
     const transform = context.getTransform();
@@ -28,7 +27,9 @@ class StillPicture {
     const state = [width, height, version, transform].join();
     const isSame = items.length === this.items.length && items.every((item, i) => item === this.items[i]);
     if (!this.canvas || state !== this.state || !isSame) {
-      this.canvas = new OffscreenCanvas(width, height);
+      // An offscreen canvas would clip without smooth edges.
+      this.canvas = document.createElement("canvas");
+      Object.assign(this.canvas, { width, height });
       const own = this.canvas.getContext("2d")!;
       own.setTransform(transform);
       for (const item of items) (item as unknown as Drawable).draw(own, param);
@@ -49,7 +50,8 @@ class StillPicture {
 export function keepOthersStill(): () => void {
   const layer = paintingLayer();
   const drawn = layer as DrawnLayer;
-  const isMoved = new Set(layer.children.filter((item) => item.selected));
+  // Of a compound path it can be a part, which does not make the whole selected.
+  const isMoved = new Set(paper.project.selectedItems.map(rootItemOf));
   // Colours that mix with what is below them need it there.
   if (findItems({ match: ({ blendMode }) => blendMode !== "normal" }).length > 0) return () => {};
   const below = new StillPicture();
