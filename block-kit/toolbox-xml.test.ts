@@ -1,6 +1,7 @@
 // @vitest-environment fresh-jsdom
 import { expect, test } from "vitest";
 import { blockCatalog } from "#runtime/blocks/catalog.ts";
+import { kit } from "./kit.ts";
 import { makeToolboxXML } from "./toolbox-xml.ts";
 
 const parse = (text: string) => new DOMParser().parseFromString(text, "text/xml").documentElement;
@@ -50,6 +51,13 @@ test("names of the project stand in the menus, whatever characters they hold", (
   expect(shadow("looks_switchcostumeto")?.textContent).toBe('a<b>&"c"');
   expect(shadow("looks_switchbackdropto")?.textContent).toBe("sky");
   expect(shadow("sound_play")?.children.length).toBe(0);
+});
+
+test("texts to start with speak the language in force", () => {
+  const hello = () => parse(makeToolboxXML(false)).querySelector("block[type=looks_say] shadow")?.textContent;
+  expect(hello()).toBe("Hello!");
+  kit.Msg = { TEXT_HELLO_: "Hallo!" };
+  expect(hello()).toBe("Hallo!");
 });
 
 test("an entry named data takes the place of the variables, extensions follow at the end", () => {

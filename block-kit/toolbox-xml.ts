@@ -1,5 +1,7 @@
 import { blockCatalog, monitorIdFor } from "#runtime/blocks/catalog.ts";
 import { type BlockColours, defaultColours } from "./colours.ts";
+import { kit } from "./kit.ts";
+import { keyOf } from "./messages/english.ts";
 
 /** A category of the runtime: an extension, or "data" in place of the kit's own variables. */
 export interface ToolboxCategory {
@@ -173,6 +175,9 @@ const element = (tag: string, attributes: Record<string, string | undefined>, co
 /** Names that the palette's menus start with; empty ones leave the choice to the menu. */
 type ProjectNames = Partial<Record<string, string>>;
 
+/** The store makes a first toolbox before the kit has texts. */
+const startText = (value: string): string => kit.Msg?.[`TEXT_${keyOf(value)}`] ?? value;
+
 /** The text of one palette block with its shadows, as the catalogue has them. */
 export function paletteBlock(opcode: string, row: Partial<Row> = {}, names: ProjectNames = {}, targetId = ""): string {
   const entry = blockCatalog[opcode];
@@ -185,7 +190,8 @@ export function paletteBlock(opcode: string, row: Partial<Row> = {}, names: Proj
   const fields = entry.fields.map(({ name, value }) => fieldText(name, name, value));
   const inputs = entry.inputs.map(({ name, shadow }) => {
     if (!shadow) return "";
-    const content = fieldText(name, shadow.field, shadow.value);
+    const value = shadow.opcode === "text" ? startText(shadow.value) : shadow.value;
+    const content = fieldText(name, shadow.field, value);
     return element("value", { name }, element("shadow", { type: shadow.opcode, id: row.shadowIds?.[name] }, content));
   });
   const id = row.id ?? (entry.monitor ? monitorIdFor(opcode, targetId) : opcode);

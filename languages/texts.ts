@@ -46,7 +46,7 @@ function wordsOf(language: string): Record<string, string> {
 
 /** What an id begins with tells the place on the screen: an add-on, a window, a kind of block. */
 const placeOf = (id: string): string =>
-  /^(?:(?:CATEGORY|CONTROL|DATA|EVENT|LOOKS|MENU|MOTION|OPERATOR|SENSING|SOUND)(?=_)|[^/]+(?=\/)|.+(?=\.))/.exec(
+  /^(?:(?:CATEGORY|CONTROL|DATA|EVENT|LOOKS|MENU|MOTION|OPERATOR|SENSING|SOUND|TEXT)(?=_)|[^/]+(?=\/)|.+(?=\.))/.exec(
     id,
   )?.[0] ?? "";
 

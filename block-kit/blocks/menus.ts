@@ -2,6 +2,7 @@ import { type Block, Msg } from "blockly/core";
 import type { BlockMenu, MenuSource } from "#runtime/blocks/catalog.ts";
 import type { MenuAction, MenuOption } from "../fields/field-dropdown.ts";
 import { kit } from "../kit.ts";
+import { keyOf } from "../messages/english.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -41,8 +42,6 @@ export const projectLists: ProjectLists = {
   countUsesElsewhere: () => 0,
   isOwnElsewhere: () => false,
 };
-
-const keyOf = (value: string) => value.toUpperCase().replace(/[^A-Z0-9]/g, "_");
 
 /** Values whose text callers look up under a name of its own. */
 const ownKeys: Readonly<Record<string, string>> = {
