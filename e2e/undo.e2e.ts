@@ -81,6 +81,52 @@ it("keeps a new variable that another sprite has come to use", async () => {
   expect([await scripts("Bee"), await variables("Stage")]).toEqual([["data_showvariable"], ["score = 0"]]);
 });
 
+it("brings back blocks that know things by their new names", async () => {
+  const menu = (opcode: string, field: string, value: string) =>
+    `<shadow type="${opcode}"><field name="${field}">${value}</field></shadow>`;
+  const costume = await page.evaluate(() => vm.editingTarget!.getCostumes()[0]!.name);
+  await addBlock(
+    `<block type="looks_switchcostumeto" id="a"><value name="COSTUME">${menu("looks_costume", "COSTUME", costume)}</value>
+    <next><block type="motion_goto"><value name="TO">${menu("motion_goto_menu", "TO", "Bee")}</value></block></next></block>`,
+  );
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.getBlockById("a").dispose(false));
+  await expect.poll(() => scripts("Ant")).toHaveLength(1);
+  await page.evaluate(() => {
+    vm.renameCostume(0, "Folder//new");
+    vm.renameSprite(vm.runtime.getSpriteTargetByName("Bee")!.id, "Folder//Bee");
+  });
+  const fields = () =>
+    page.evaluate(() =>
+      Object.values(vm.editingTarget!.blocks._blocks).flatMap(
+        ({ fields: { COSTUME, TO } }) => COSTUME?.value ?? TO?.value ?? [],
+      ),
+    );
+  // Scripts that have followed can be undone as before.
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.undo(false));
+  await expect.poll(fields).toEqual(["Folder//new", "Folder//Bee"]);
+  await page.evaluate(() => vm.renameCostume(0, "Folder//newest"));
+  await expect
+    .poll(() =>
+      page.evaluate(() =>
+        AddonHooks.blocklyWorkspace
+          .getAllBlocks(false)
+          .some((block: any) => block.getFieldValue("COSTUME") === "Folder//newest"),
+      ),
+    )
+    .toBe(true);
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.undo(true));
+  await expect.poll(fields).toEqual([]);
+
+  // Where a sprite was left, its steps wait for the user.
+  await select("Folder//Bee");
+  await expect.poll(shownTypes).toEqual([]);
+  await page.evaluate(() => vm.renameCostume(0, "newer", vm.runtime.getSpriteTargetByName("Ant")!.id));
+  await select("Ant");
+  await expect.poll(shownTypes).toEqual(["event_whenthisspriteclicked"]);
+  await page.evaluate(() => AddonHooks.blocklyWorkspace.undo(false));
+  await expect.poll(fields).toEqual(["newer", "Folder//Bee"]);
+});
+
 const slips: Record<string, () => Promise<void>> = {
   "renaming a sprite": async () => {
     await openSpriteProperties();

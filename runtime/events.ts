@@ -1,3 +1,4 @@
+import type { MenuSource } from "./blocks/catalog.ts";
 import type { Monitors } from "./engine/monitors.ts";
 import type { BlockKit } from "./engine/runtime.ts";
 import type { Thread } from "./engine/thread.ts";
@@ -9,6 +10,12 @@ import type { Target, TargetEntry } from "./model/target.ts";
 import type { Variable } from "./model/variable.ts";
 import type { CompilerOptions, RuntimeOptions } from "./options.ts";
 import type { DamagedPart } from "./serialise/damage.ts";
+
+export interface NameChange {
+  source: MenuSource;
+  oldName: string;
+  newName: string;
+}
 
 /**
  * The events of the runtime with their values; the virtual machine passes them all on. An add-on with events of its own
@@ -102,6 +109,8 @@ export interface RuntimeEvents {
   targetWasCreated: [target: Target, original?: Target];
   targetWasRemoved: [target: Target];
   TARGET_VISUAL_CHANGE: [target: Target];
+  /** Scripts of the target may name what has another name now. Their menus have followed. */
+  NAME_CHANGED: [target: Target, change: NameChange];
   /** At the end of a frame in which a target asked for it. */
   TARGETS_UPDATE: [projectChanged: false];
   SPRITE_INFO_CHANGED: [target: Target, changed: Omit<SpriteInfo, "force">];
@@ -110,6 +119,9 @@ export interface RuntimeEvents {
 /** What only the virtual machine raises. */
 export interface MachineEvents extends RuntimeEvents {
   targetsUpdate: [list: { targetList: TargetEntry[]; editingTarget: string | null }];
-  /** The workspace may skip XML that it shows already, unless it is to `rebuild`. */
-  workspaceUpdate: [update: { xml: string; rebuild?: boolean; isSelectedAgain?: boolean }];
+  /**
+   * The workspace may skip XML that it shows already, unless it is to `rebuild`. With `isRenamed` only names in menus differ
+   * from what was there.
+   */
+  workspaceUpdate: [update: { xml: string; rebuild?: boolean; isSelectedAgain?: boolean; isRenamed?: boolean }];
 }

@@ -1,6 +1,6 @@
 /** Questions about blocks, answered from the one table of all blocks. Everybody reads the catalogue through this file. */
 
-import { type BlockEntry, type BlockMenu, blockCatalog } from "./catalog-table.ts";
+import { type BlockEntry, type BlockMenu, blockCatalog, type MenuSource } from "./catalog-table.ts";
 
 export * from "./catalog-table.ts";
 
@@ -35,6 +35,12 @@ export const menuShadows: Readonly<Record<string, MenuShadowEntry>> = (() => {
   }
   return found;
 })();
+
+/** Whether a field that holds this value names something of the project, and not one of its menu's fixed entries. */
+export function namesOneOf(source: MenuSource, opcode: string, field: string, value: unknown): boolean {
+  const menu = menuShadows[opcode]?.menu ?? catalogEntry(opcode)?.menus[field];
+  return menu?.from === source && !menu.values.includes(String(value));
+}
 
 /** Whether a block of the core or of a built-in extension bears this opcode, menu blocks included. */
 export const isBuiltinOpcode = (opcode: string): boolean =>

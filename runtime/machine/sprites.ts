@@ -179,7 +179,8 @@ export class MachineSprites extends MachineBase {
 
   /** Menus in the blocks of these have changed. */
   protected showRenamed(targets: readonly Target[] = []): void {
-    if (this.editingTarget && targets.includes(this.editingTarget)) this.refreshWorkspace();
+    if (!this.editingTarget || !targets.includes(this.editingTarget)) return;
+    this.emit("workspaceUpdate", { xml: this.workspaceXml(), isRenamed: true });
   }
 
   protected originals(): Target[] {

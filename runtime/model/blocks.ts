@@ -1,4 +1,4 @@
-import { blockCatalog, catalogEntry, type MenuSource, menuShadows } from "../blocks/catalog.ts";
+import { blockCatalog, type MenuSource, namesOneOf } from "../blocks/catalog.ts";
 import { newId } from "../util/ids.ts";
 import { blockToXml, freeCommentsToXml } from "./block-xml.ts";
 import type { Comment } from "./comment.ts";
@@ -326,14 +326,14 @@ export class Blocks {
     followInScripts(this, () => {
       for (const block of Object.values(this._blocks)) {
         for (const field of Object.values(block.fields)) {
-          const menu = menuShadows[block.opcode]?.menu ?? catalogEntry(block.opcode)?.menus[field.name];
-          if (menu?.from !== source || field.value !== oldName || menu.values.includes(oldName)) continue;
+          if (field.value !== oldName || !namesOneOf(source, block.opcode, field.name, oldName)) continue;
           this.setField(block.id, { ...field, value: newName });
           changed = true;
         }
       }
       if (changed) this.resetCache();
     });
+    if (this.owner) this.runtime?.emit("NAME_CHANGED", this.owner, { source, oldName, newName });
     return changed;
   }
 

@@ -171,6 +171,7 @@ export class CodeArea {
         if (this.#isVisible) this.#scripts.showSoon();
         this.#toolbox.requestToolboxStateSync();
       },
+      NAME_CHANGED: (target, change) => this.#scripts.followName(target, change),
       WORKSPACE_SHOWN: () => this.#glowAgain(),
       PROJECT_LOADED: () => kit.Clipboard.forgetIds(),
       targetsUpdate: () => this.#values.onTargetsUpdate(),

@@ -1,5 +1,6 @@
 import type { Gesture } from "#block-kit/drag/gesture.ts";
 import type { WrittenEvent } from "#block-kit/workspace/others.ts";
+import type { NameChange } from "#runtime/events.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { guiLog } from "../../lib/log.ts";
 import { closeAlertWithId, showStandardAlert } from "../../reducers/alerts.ts";
@@ -16,6 +17,8 @@ interface WorkspaceUpdate {
   rebuild?: boolean;
   /** The user has selected the sprite that was selected already, or moved it on the stage. */
   isSelectedAgain?: boolean;
+  /** Only names in menus have changed. */
+  isRenamed?: boolean;
 }
 
 interface PendingUpdate extends Omit<WorkspaceUpdate, "isSelectedAgain"> {
@@ -61,13 +64,18 @@ export class ShownScripts {
   }
 
   /** Keeps the newest scripts until they are shown. */
-  onWorkspaceUpdate({ xml, rebuild, isSelectedAgain }: WorkspaceUpdate): void {
+  onWorkspaceUpdate({ xml, rebuild, isSelectedAgain, isRenamed = false }: WorkspaceUpdate): void {
     // Its scripts are on screen, with all that can be undone there.
     if (isSelectedAgain && !this.#pendingWorkspaceData && this.#target === this.#context.vm.editingTarget) return;
     const { vm } = this.#context;
-    const { rebuild: isForced, isShown = true } = this.#pendingWorkspaceData ?? {};
+    const { rebuild: isForced, isShown = true, isRenamed: wasRenamed = true } = this.#pendingWorkspaceData ?? {};
     const isFollowed = vm.runtime.scriptKeeper?.isShowing === true && vm.editingTarget === this.#target;
-    this.#pendingWorkspaceData = { xml, rebuild: rebuild || isForced, isShown: isShown && isFollowed };
+    this.#pendingWorkspaceData = {
+      xml,
+      rebuild: rebuild || isForced,
+      isShown: isShown && isFollowed,
+      isRenamed: wasRenamed && isRenamed,
+    };
   }
 
   /** Lets the scripts on screen follow what others do to them. */
@@ -79,6 +87,11 @@ export class ShownScripts {
     if (this.#pendingWorkspaceData) this.#pendingWorkspaceData.xml = null;
     if (target === this.#target) kit.showEditsOfOthers(workspace, events);
     else this.#histories.allowOthers(target);
+  }
+
+  /** What is undone later names things as they are called then. */
+  followName(target: Target, change: NameChange): void {
+    this.#histories.rename(target, target === this.#target, change);
   }
 
   /** Has the scripts made anew that are on screen, though they are the same. */
@@ -115,7 +128,7 @@ export class ShownScripts {
     const xml = update.xml ?? vm.workspaceXml();
     const isLoaded = this.#load(xml);
     if (!isSameTarget && isLoaded) this.#histories.bringBack(target, xml);
-    else if (!update.rebuild) workspace.clearUndo();
+    else if (!update.rebuild && !update.isRenamed) workspace.clearUndo();
     // Another window may have another size, and what is seen in it is drawn next.
     this.#followRoom();
     this.views.restoreWorkspaceMetrics(isNewProject);

@@ -1,6 +1,8 @@
 import type { Events } from "blockly/core";
 import type { CodeWorkspace } from "#block-kit/workspace/code-workspace.ts";
+import type { NameChange } from "#runtime/events.ts";
 import type { Target } from "#runtime/model/target.ts";
+import { renameInSteps } from "./rename-in-steps.ts";
 
 interface History {
   /** The scripts to which the steps belong; null if others have worked on these since. */
@@ -33,6 +35,15 @@ export class UndoHistories {
   allowOthers(target: Target): void {
     const history = this.#histories.get(target);
     if (history) history.scripts = null;
+  }
+
+  /** Something has another name now, by which the target's steps are to know it. */
+  rename(target: Target, isOnScreen: boolean, change: NameChange): void {
+    const { undo = [], redo = [] } = this.#histories.get(target) ?? {};
+    const steps = isOnScreen
+      ? [...this.#workspace.getUndoStack(), ...this.#workspace.getRedoStack()]
+      : [...undo, ...redo];
+    renameInSteps(steps, target, change);
   }
 
   /** Puts the target's steps back, unless its scripts are no longer those to which they belong. */

@@ -1,0 +1,42 @@
+import type { Events } from "blockly/core";
+import { namesOneOf } from "#runtime/blocks/catalog.ts";
+import type { NameChange } from "#runtime/events.ts";
+import type { Target } from "#runtime/model/target.ts";
+
+/** What steps hold of blocks: those that come or go, or one value of a field. */
+interface Step extends Events.Abstract {
+  xml?: Element;
+  oldXml?: Element;
+  blockId?: string;
+  element?: string;
+  name?: string | null;
+  oldValue?: unknown;
+  newValue?: unknown;
+}
+
+/** Lets steps that can be undone bring back blocks that name a sprite, costume or sound as it is called by now. */
+export function renameInSteps(steps: readonly Step[], target: Target, { source, oldName, newName }: NameChange): void {
+  const opcodes = new Map<string, string>();
+  const isMeant = (opcode: string, field: string, value: unknown) =>
+    value === oldName && namesOneOf(source, opcode, field, value);
+
+  for (const written of steps.flatMap(({ oldXml, xml }) => [xml ?? [], oldXml ?? []].flat())) {
+    for (const block of [written, ...written.querySelectorAll("block, shadow")]) {
+      const opcode = block.getAttribute("type") ?? "";
+      opcodes.set(block.getAttribute("id") ?? "", opcode);
+      for (const field of block.children) {
+        const isField = field.tagName.toLowerCase() === "field";
+        if (isField && isMeant(opcode, field.getAttribute("name") ?? "", field.textContent))
+          field.textContent = newName;
+      }
+    }
+  }
+  for (const step of steps) {
+    if (step.type !== "change" || step.element !== "field") continue;
+    const id = step.blockId ?? "";
+    const opcode = target.blocks._blocks[id]?.opcode ?? opcodes.get(id) ?? "";
+    for (const side of ["oldValue", "newValue"] as const) {
+      if (isMeant(opcode, step.name ?? "", step[side])) step[side] = newName;
+    }
+  }
+}
