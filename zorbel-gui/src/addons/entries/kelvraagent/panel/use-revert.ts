@@ -26,6 +26,8 @@ export function useRevert({ findSnapshot, onReverted, rollbackToMessage, stop, v
   const [isKept, setKept] = useState(false);
 
   const revert = async (id: string, { attachments = [], content }: ChatMessage): Promise<void> => {
+    // One project after the other.
+    if (isReverting) return;
     const kept = findSnapshot(id);
     if (kept?.projectJson && isOfOtherProject(vm, kept) && !confirm(msg("window.revert-other"))) return;
     await stop();

@@ -107,7 +107,9 @@ export function AgentForm({ editingAgent, onCancel, onSave, savedName }: Props) 
         </Field>
         <Field label={msg("settings.provider")}>
           <select value={provider} onChange={({ target }) => chooseProvider(target.value)}>
-            {!offeredProviders.includes(provider) && <option value={provider}>{provider}</option>}
+            {!offeredProviders.includes(provider) && (
+              <option value={provider}>{findProvider(provider)?.label ?? provider}</option>
+            )}
             {offeredProviders.map((id) => (
               <option key={id} value={id}>
                 {id.startsWith("custom") ? msg(`settings.provider-${id}`) : findProvider(id)!.label}
