@@ -1,9 +1,7 @@
 import type { CustomFont } from "../svg/index.ts";
-import { Emitter } from "../util/emitter.ts";
 import { type Box, flippedViewOf, viewOf } from "./box.ts";
 import { Drawable, type DrawableChanges } from "./drawable.ts";
 import { SpriteBatch } from "./gl/batch.ts";
-import { openContext } from "./gl/context.ts";
 import type { GL } from "./gl/shaders.ts";
 import { createTexture, Surface } from "./gl/surface.ts";
 import { type LayerName, Layers } from "./layers.ts";
@@ -14,6 +12,7 @@ import { VectorPicture } from "./pictures/vector-picture.ts";
 import type { PenSkin } from "./skins/pen-skin.ts";
 import type { Skin } from "./skins/skin.ts";
 import type { SpineManager } from "./skins/spine-manager.ts";
+import { StageCanvas } from "./stage-canvas.ts";
 
 /**
  * Painting the same once more moves each colour of a pixel by at least one of its 256 steps, always the same way, or never
@@ -27,25 +26,12 @@ const MOST_COPIES = 255;
  */
 const MOST_UNWATCHED = 4000;
 
-interface SceneEvents {
-  NativeSizeChanged: [change: { newSize: [width: number, height: number] }];
-  UseHighQualityRenderChanged: [isOn: boolean];
-}
-
 /** The picture of the stage: skins, drawables in their layers, and the canvas on which they are painted. */
-export class Scene extends Emitter<SceneEvents> {
-  readonly gl: GL | null;
-  _xLeft: number;
-  _xRight: number;
-  _yBottom: number;
-  _yTop: number;
-
+export class Scene extends StageCanvas {
   maxTextureDimension = 2048;
   customFonts: readonly CustomFont[] = [];
   /** What skins without a picture show. */
   emptyTexture: WebGLTexture | null = null;
-  /** Canvas pixels per stage unit. */
-  density = 1;
   readonly svgDocuments = new SvgDocuments();
   readonly vectorPictures = new SharedPictures((text: string) => new VectorPicture(this, text));
   readonly bitmapPictures = new SharedPictures((image: FixedImage) => new BitmapPicture(this, image));
@@ -55,7 +41,6 @@ export class Scene extends Emitter<SceneEvents> {
   /** There is one as soon as there is a skin for a skeleton. */
   spineManager: SpineManager | null = null;
   protected cullOffscreen = false;
-  protected displayedSize: [number, number] = [0, 0];
 
   #drawables = new Map<number, Drawable>();
   #nextDrawableId = 0;
@@ -74,13 +59,12 @@ export class Scene extends Emitter<SceneEvents> {
   #isStill = false;
   /** Where the canvas stood when it was painted: moved in the page, it may have lost its picture. */
   #lastParent: Node | null = null;
-  #workCanvas: HTMLCanvasElement | null = null;
   #snapshots: ((address: string) => void)[] = [];
-  /** Matches as long as the display is as dense as it was. */
-  #density: MediaQueryList | null = null;
+  /** What the pens were fitted for. */
+  #fittedPenDensity = 1;
 
   constructor(
-    readonly canvas: HTMLCanvasElement,
+    canvas: HTMLCanvasElement,
     xLeft: number,
     xRight: number,
     yBottom: number,
@@ -88,103 +72,37 @@ export class Scene extends Emitter<SceneEvents> {
     /** In pixels of the page. A canvas that is made this large from the start need not grow, which takes time. */
     displayedSize?: [width: number, height: number],
   ) {
-    super();
-    this._xLeft = xLeft;
-    this._xRight = xRight;
-    this._yBottom = yBottom;
-    this._yTop = yTop;
-    this.gl = openContext(canvas);
+    super(canvas, xLeft, xRight, yBottom, yTop);
     if (this.gl) {
       this.#batch = new SpriteBatch(this.gl);
       this.#makeEmptyTexture(this.gl);
     }
-    canvas.addEventListener("webglcontextlost", this.#handleContextLost);
-    canvas.addEventListener("webglcontextrestored", this.#handleContextRestored);
-    this.#watchDensity();
     this.resize(...(displayedSize ?? this.getNativeSize()));
   }
-
-  /** On another screen the canvas keeps its size on the page and needs more or fewer pixels. */
-  #watchDensity = (): void => {
-    this.#density?.removeEventListener("change", this.#handleDensityChange);
-    this.#density = globalThis.matchMedia?.(`(resolution: ${devicePixelRatio}dppx)`) ?? null;
-    this.#density?.addEventListener("change", this.#handleDensityChange);
-  };
-
-  #handleDensityChange = (): void => {
-    this.#watchDensity();
-    this.resize(...this.displayedSize);
-  };
 
   #makeEmptyTexture(gl: GL): void {
     this.emptyTexture = createTexture(gl);
     gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, 1, 1, 0, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
   }
 
-  #handleContextLost = (event: Event): void => {
-    // Without this the browser never gives the context back.
-    event.preventDefault();
+  protected override contextLost(): void {
     this.emptyTexture = null;
     for (const skin of this.#skins.values()) skin.contextLost();
     this.spineManager?.contextLost();
     for (const drawable of this.drawables()) drawable.texture = null;
-  };
+  }
 
-  #handleContextRestored = (): void => {
+  protected override contextRestored(): void {
     this.#batch!.restore();
     this.#sideBatch?.restore();
     this.#makeEmptyTexture(this.gl!);
     this.fitPens();
-    this.#altered();
-    this.draw();
-  };
-
-  /** In stage units. */
-  getNativeSize(): [number, number] {
-    return [this._xRight - this._xLeft, this._yTop - this._yBottom];
+    this.altered();
   }
 
-  protected get stageBox(): Box {
-    return { left: this._xLeft, right: this._xRight, top: this._yTop, bottom: this._yBottom };
-  }
-
-  setStageBounds(xLeft: number, xRight: number, yBottom: number, yTop: number): void {
-    const width = xRight - xLeft;
-    const height = yTop - yBottom;
-    if (!(width > 0 && height > 0 && Number.isFinite(width) && Number.isFinite(height))) return;
-    this._xLeft = xLeft;
-    this._xRight = xRight;
-    this._yBottom = yBottom;
-    this._yTop = yTop;
-    this.#densityChanged();
-    this.fitPens();
-    this.emit("NativeSizeChanged", { newSize: [width, height] });
-  }
-
-  /** Takes the size at which the canvas is displayed; the display's density comes on top. */
-  resize(width: number, height: number): void {
-    if (!(width > 0 && height > 0)) return;
-    this.displayedSize = [width, height];
-    const pixelRatio = globalThis.devicePixelRatio || 1;
-    const columns = Math.max(1, Math.round(width * pixelRatio));
-    const rows = Math.max(1, Math.round(height * pixelRatio));
-    const { canvas } = this;
-    if (canvas.width === columns && canvas.height === rows) return;
-    canvas.width = columns;
-    canvas.height = rows;
-    this.#densityChanged();
-    // Setting the size has emptied the canvas.
-    this.draw();
-  }
-
-  #densityChanged(): void {
-    const density = this.canvas.width / (this._xRight - this._xLeft);
-    this.#altered();
-    if (density === this.density) return;
-    const oldPenDensity = this.penDensity;
-    this.density = density;
+  protected override densityChanged(): void {
     for (const drawable of this.drawables()) drawable.texture = null;
-    if (this.penDensity !== oldPenDensity) this.fitPens();
+    if (this.penDensity !== this.#fittedPenDensity) this.fitPens();
   }
 
   /** Pixels of the pen drawing per stage unit. */
@@ -192,7 +110,8 @@ export class Scene extends Emitter<SceneEvents> {
     return 1;
   }
 
-  protected fitPens(): void {
+  protected override fitPens(): void {
+    this.#fittedPenDensity = this.penDensity;
     for (const pen of this.pens) pen.fit(this.stageBox, this.penDensity);
   }
 
@@ -215,7 +134,7 @@ export class Scene extends Emitter<SceneEvents> {
     for (const drawable of this.drawables()) {
       if (drawable.skin !== skin) continue;
       drawable.skinChanged();
-      this.#altered();
+      this.altered();
     }
   }
 
@@ -240,7 +159,7 @@ export class Scene extends Emitter<SceneEvents> {
         drawable.skin = current;
         drawable.skinChanged();
       }
-      this.#altered();
+      this.altered();
       old.dispose();
     };
     if (ready) ready.then(takeOver);
@@ -256,21 +175,6 @@ export class Scene extends Emitter<SceneEvents> {
     if (!texture || !this.gl) return;
     for (const pen of this.pens) pen.flush();
     this.gl.deleteTexture(texture);
-  }
-
-  /** One canvas for all short work on pictures. */
-  get workCanvas(): HTMLCanvasElement {
-    return (this.#workCanvas ??= document.createElement("canvas"));
-  }
-
-  /** The pixels of an image, brought to a size. */
-  readImage(image: CanvasImageSource, width: number, height: number): ImageData {
-    const canvas = this.workCanvas;
-    canvas.width = width;
-    canvas.height = height;
-    const context = canvas.getContext("2d", { willReadFrequently: true })!;
-    context.drawImage(image, 0, 0, width, height);
-    return context.getImageData(0, 0, width, height);
   }
 
   // Drawables
@@ -296,7 +200,7 @@ export class Scene extends Emitter<SceneEvents> {
     this.#drawables.delete(id);
     this.layers.remove(drawable);
     drawable.skin = null;
-    this.#altered();
+    this.altered();
   }
 
   updateDrawable(id: number, changes: DrawableChanges): void {
@@ -315,7 +219,7 @@ export class Scene extends Emitter<SceneEvents> {
     if (scale) drawable.setScale(scale[0], scale[1]);
     if (visible !== undefined) drawable.visible = visible;
     if (effects) drawable.setEffects(effects);
-    this.#altered();
+    this.altered();
   }
 
   /** Place in its layer, 0 at the back. */
@@ -328,12 +232,12 @@ export class Scene extends Emitter<SceneEvents> {
     const drawable = this.#drawables.get(id);
     if (!drawable) return;
     this.layers.move(drawable, place);
-    this.#altered();
+    this.altered();
   }
 
   setOffscreenDrawableCulling(flag: boolean): void {
     this.cullOffscreen = flag;
-    this.#altered();
+    this.altered();
   }
 
   setMaxTextureDimension(pixels: number): void {
@@ -349,7 +253,7 @@ export class Scene extends Emitter<SceneEvents> {
     this.#isStill = true;
   }
 
-  #altered(): void {
+  protected override altered(): void {
     this.#stale = true;
     this.#isShown = false;
     this.#isStill = false;
@@ -369,7 +273,7 @@ export class Scene extends Emitter<SceneEvents> {
     if (!gl || gl.isContextLost() || this.#drawables.size > 0 || costumes === 0) return;
     this.#startPicture(gl);
     this.#batch!.prepare(costumes, this.emptyTexture!);
-    this.#altered();
+    this.altered();
   }
 
   #startPicture(gl: GL): void {
@@ -385,7 +289,7 @@ export class Scene extends Emitter<SceneEvents> {
   }
 
   /** Paints the canvas before it returns. */
-  draw(progress = 1): void {
+  override draw(progress = 1): void {
     const { gl } = this;
     if (!gl || gl.isContextLost()) return;
     for (const pen of this.pens) {
@@ -505,16 +409,13 @@ export class Scene extends Emitter<SceneEvents> {
     for (const callback of this.#snapshots.splice(0)) callback(address);
   }
 
-  destroy(): void {
-    this.#density?.removeEventListener("change", this.#handleDensityChange);
-    this.canvas.removeEventListener("webglcontextlost", this.#handleContextLost);
-    this.canvas.removeEventListener("webglcontextrestored", this.#handleContextRestored);
+  override destroy(): void {
     for (const skin of this.#skins.values()) skin.dispose();
     this.#skins.clear();
     this.pens.clear();
     this.#drawables.clear();
     for (const list of Object.values(this.layers.lists)) list.length = 0;
     this.#snapshots = [];
-    this.gl?.getExtension("WEBGL_lose_context")?.loseContext();
+    super.destroy();
   }
 }
