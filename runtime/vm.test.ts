@@ -83,6 +83,13 @@ describe("sprites", () => {
     expect(names()).toHaveLength(3);
   });
 
+  test("one that comes back knows the others by their new names", async () => {
+    const restore = vm.deleteSprite(target("Bo").id);
+    vm.renameSprite(target("Pip").id, "Folder//Pip");
+    await restore();
+    expect(fieldsOf("Bo", "motion_goto_menu")).toEqual(["Folder//Pip"]);
+  });
+
   test("a duplicate shares nothing with its original", async () => {
     await vm.duplicateSprite(target("Pip").id);
     const copy = vm.editingTarget!;

@@ -138,10 +138,12 @@ export class MachineSprites extends MachineBase {
     this.emitTargetsUpdate();
     if (wasEdited) this.refreshWorkspace();
 
+    const namesSince = this.watchNames();
     let isBack = false;
     return async () => {
       if (isBack) return;
       isBack = true;
+      for (const [source, names] of namesSince()) target.blocks.replaceNames(source, names);
       target.sprite.revive(target);
       await Promise.all([this.showCostumes(target), this.openSounds(target)]);
       // In a room, somebody else may have brought it back meanwhile.
@@ -158,6 +160,23 @@ export class MachineSprites extends MachineBase {
         installMonitor({ ...monitor.toObject(), spriteName: target.getName() }, runtime);
       }
       this.emitTargetsUpdate();
+    };
+  }
+
+  /** The result tells later what has become of the names that sprites and backdrops have now. */
+  private watchNames() {
+    const sprites = this.originals();
+    const backdrops = [...(this.runtime.getTargetForStage()?.getCostumes() ?? [])];
+    const read = () => ({
+      sprites: sprites.map((sprite) => sprite.getName()),
+      backdrops: backdrops.map(({ name }) => name),
+    });
+    const before = read();
+    return () => {
+      const now = read();
+      return (["sprites", "backdrops"] as const).map(
+        (source) => [source, new Map(before[source].map((name, i) => [name, now[source][i]!]))] as const,
+      );
     };
   }
 

@@ -324,16 +324,24 @@ export class Blocks {
   renameInMenus(source: MenuSource, oldName: string, newName: string): boolean {
     let changed = false;
     followInScripts(this, () => {
-      for (const block of Object.values(this._blocks)) {
-        for (const field of Object.values(block.fields)) {
-          if (field.value !== oldName || !namesOneOf(source, block.opcode, field.name, oldName)) continue;
-          this.setField(block.id, { ...field, value: newName });
-          changed = true;
-        }
-      }
-      if (changed) this.resetCache();
+      changed = this.replaceNames(source, new Map([[oldName, newName]]));
     });
     if (this.owner) this.runtime?.emit("NAME_CHANGED", this.owner, { source, oldName, newName });
+    return changed;
+  }
+
+  /** The same for scripts that are no part of the project now. */
+  replaceNames(source: MenuSource, newNames: ReadonlyMap<string, string>): boolean {
+    let changed = false;
+    for (const block of Object.values(this._blocks)) {
+      for (const field of Object.values(block.fields)) {
+        const value = newNames.get(String(field.value));
+        if (value === undefined || !namesOneOf(source, block.opcode, field.name, field.value)) continue;
+        this.setField(block.id, { ...field, value });
+        changed = true;
+      }
+    }
+    if (changed) this.resetCache();
     return changed;
   }
 
