@@ -70,7 +70,7 @@ const EMPTY = /balance|billing|credit|quota|arrear|余额|欠费/i;
 /** So are conversations that are too long. */
 const TOO_LONG = /context.(length|limit|window)|prompt (is too long|exceeds)|too many tokens/i;
 
-/** Whether the reason, in the form that providers give it, is the model's name. */
+/** Whether a provider, which gives its reasons in a certain form, says that it lacks the model. */
 function isModelUnknown(status: number, text: string): boolean {
   const reason = JSON.stringify(parsePayload<{ error?: unknown }>(text)?.error) ?? "";
   return status === 404 ? /model|模型/i.test(reason) : /model not exist/i.test(reason);
