@@ -8,7 +8,7 @@ const messages: ChatMessage[] = [
     id: "1",
     role: "user",
     content: "Fly!",
-    attachments: [{ id: "f", name: "a.txt", kind: "text-file", content: long }],
+    attachments: [{ id: "f", name: "a.txt", kind: "text-file", content: long, image: long }],
   },
   { id: "2", role: "tool", tool_call_id: "c", content: `{"success":true,"content":"${long}"}` },
   { id: "3", role: "assistant", content: "It flies." },
@@ -26,6 +26,7 @@ test("chats are written whole while there is room, then the older ones without w
   expect(JSON.parse(storedSessions(sessions, whole.length).text)).toEqual(sessions);
   const smaller = read(whole.length - 1);
   expect(smaller).toMatchObject({ isWhole: true, lengths: [3000, 3000, 403] });
+  expect(smaller.stored[2]!.messages[0]!.attachments![0]!.image).toBeUndefined();
   expect(smaller.stored[2]!.messages[1]!.content).toBe('{"success":true}');
   expect(smaller.stored[2]!.messages[2]).toEqual(messages[2]);
   expect(read(1600)).toMatchObject({ isWhole: false, lengths: [403, 403] });

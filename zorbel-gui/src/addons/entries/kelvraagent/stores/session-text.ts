@@ -33,14 +33,14 @@ function shortenResult(content: string): string {
   return success ? `{"success":${success}}` : shorten(content);
 }
 
-/** What was said stays; what tools have read and what was attached is cut. */
+/** What was said stays; what tools have read and what was attached is cut, and pictures are left out. */
 function lighten(message: ChatMessage): ChatMessage {
   const { attachments, content, role } = message;
   if (role === "tool") return { ...message, content: shortenResult(content) };
   if (!attachments?.length) return message;
   return {
     ...message,
-    attachments: attachments.map(({ content: text, preview, ...attachment }) => ({
+    attachments: attachments.map(({ content: text, image: _image, preview, ...attachment }) => ({
       ...attachment,
       content: shorten(text),
       preview: preview && shorten(preview),
