@@ -2,7 +2,7 @@ import { read, utils, type WorkSheet } from "@e965/xlsx";
 
 /** More of a sheet would fill the conversation without telling the agent more. */
 const MOST_ROWS = 200;
-/** Large workbooks take seconds to read whole. Above the first row with cells may stand empty ones. */
+/** Large files take seconds to read whole. Above the first row with cells may stand empty ones. */
 const MOST_READ = 1000;
 
 function sheetText(sheet: WorkSheet): string {
@@ -19,7 +19,7 @@ export function readSpreadsheet(file: ArrayBuffer | string): string {
   const { SheetNames, Sheets } =
     typeof file === "string"
       ? // Its cells are texts: "007" is no number, and "1/2" no date.
-        read(file, { type: "string", raw: true })
+        read(file, { type: "string", raw: true, sheetRows: MOST_READ })
       : // Dates as they mean the same everywhere.
         read(file, { dateNF: "yyyy-mm-dd", sheetRows: MOST_READ });
   return SheetNames.map((name) => `# Sheet: ${name}\n${sheetText(Sheets[name]!)}`).join("\n\n");
