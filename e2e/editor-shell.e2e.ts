@@ -4,7 +4,7 @@ import { expect, it, onTestFinished } from "vitest";
 import { hasGit, startGitServer, TOKEN, USER } from "#gui/git/testing/git-server.ts";
 import { openArchive } from "#runtime/serialise/archive.ts";
 import { newFolder } from "./driver.ts";
-import { projectShown } from "./editor.ts";
+import { projectShown, spritesInPlace } from "./editor.ts";
 import { app, chooseInMenuBar, dispatch, openFile, page, restart } from "./shared.ts";
 
 const spriteNames = () => page.evaluate(() => vm.runtime.targets.map((target) => target.getName()));
@@ -40,6 +40,25 @@ it("keeps project and title when the language changes, and mirrors the page", as
   expect(await stageLeft()).toBeLessThan(before);
   expect(await page.title()).toBe("Birds");
   expect(await spriteNames()).toEqual(["Stage", "Pip"]);
+});
+
+it.each(["true", "false"])("stands where it stays from its first picture on, in windows: %s", async (windows) => {
+  await page.evaluate((chosen) => localStorage.setItem("pq:customUI", chosen), windows);
+  await page.reload();
+  await projectShown(page);
+  await spritesInPlace(page);
+  // Each is the share of the page that moved, times how far that went.
+  const shifts = await page.evaluate(async () => {
+    const seen: number[] = [];
+    const observer = new PerformanceObserver((list) => {
+      for (const entry of list.getEntries()) seen.push((entry as PerformanceEntry & { value: number }).value);
+    });
+    observer.observe({ type: "layout-shift", buffered: true });
+    // A new observer is told in a task of its own what was before.
+    while (!seen.length) await new Promise((resolve) => setTimeout(resolve, 20));
+    return seen;
+  });
+  expect(Math.max(...shifts)).toBeLessThan(0.005);
 });
 
 it("shows why a damaged file did not load, and opens the default project", async () => {

@@ -1,5 +1,5 @@
 import { createRoot } from "react-dom/client";
-import { lookCompactFromStart } from "#gui/addons/entries/editor-compact/from-start.ts";
+import { lookAsChosenFromStart } from "#gui/addons/from-start.ts";
 import GUI from "#gui/index.ts";
 import { blockEditorLoader, setFirstBlockShape } from "#gui/lib/block-editor/loader.ts";
 import { setCollaborationServer } from "#gui/lib/collaboration-server.ts";
@@ -28,7 +28,7 @@ setCredentialStore(host);
 setPortProbe(host.isListening);
 setCollaborationServer(host.collaborationServer);
 
-lookCompactFromStart();
+lookAsChosenFromStart();
 const root = document.getElementById("app")!;
 GUI.setAppElement(root);
 createRoot(root).render(<GUIWithProps />);

@@ -36,15 +36,15 @@ test("names the icons of the sound editor while their captions are hidden", asyn
   const { change, dispatch, editor, part } = await openEditor({ "editor-compact": {} });
   const showTab = (activeTabIndex: number) => dispatch({ type: "zorbel-gui/navigation/ACTIVATE_TAB", activeTabIndex });
   await showTab(2);
-  const faster = part("sound-editor_editor-container").getByRole("button", { name: "Faster" });
+  const faster = part("sound-editor_editor-container").getByRole("button", { name: "Faster", exact: true });
   const title = () => faster.locator("img").getAttribute("title");
-  const width = async () => (await faster.getByText("Faster").boundingBox())!.width;
+  const hasCaption = () => faster.getByText("Faster").isVisible();
   await expect.poll(title).toBe("Faster");
-  expect(await width()).toBe(1);
+  expect(await hasCaption()).toBe(false);
 
   await change("editor-compact", { hideLabels: false });
   await expect.poll(title).toBe(null);
-  expect(await width()).toBeGreaterThan(20);
+  expect(await hasCaption()).toBe(true);
   await change("editor-compact", { hideLabels: true });
 
   // Another sprite has a sound editor of its own.

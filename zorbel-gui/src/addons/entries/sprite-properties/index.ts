@@ -2,11 +2,10 @@ import chevronSvg from "lucide-static/icons/chevron-up.svg?raw";
 import { element } from "#runtime/util/element.ts";
 import { greyIcon, whiteIcon } from "#widgets/icons/index.ts";
 import type { AddonPublicAPI, AddonResources } from "../../api.ts";
+import { HIDDEN, isShownAtFirst, SHOWN } from "./at-first.ts";
 import infoSvg from "./info.svg?raw";
 import style from "./userstyle.css?inline";
 
-const SHOWN = "za-show-sprite-properties";
-const HIDDEN = "za-hide-sprite-properties";
 const WIDE = "za-sprite-properties-wide-locale";
 const PANE = '[class^="sprite-selector_sprite-selector_"]';
 
@@ -29,7 +28,6 @@ async function userscript({ addon: { settings, tab }, msg }: AddonPublicAPI) {
     classList.toggle(HIDDEN, !isShown);
   };
   const toggle = () => show(!classList.contains(SHOWN));
-  const isShownAtFirst = () => !settings.get("autoCollapse") && !settings.get("hideByDefault");
 
   for (const [button, other] of [
     [openButton, closeButton],
@@ -81,7 +79,7 @@ async function userscript({ addon: { settings, tab }, msg }: AddonPublicAPI) {
   };
 
   tab.whileEnabled((signal) => {
-    let wasShownAtFirst = isShownAtFirst();
+    let wasShownAtFirst = isShownAtFirst(settings.get);
     show(wasShownAtFirst);
     furnish();
 
@@ -114,7 +112,7 @@ async function userscript({ addon: { settings, tab }, msg }: AddonPublicAPI) {
     settings.addEventListener(
       "change",
       () => {
-        const isShown = isShownAtFirst();
+        const isShown = isShownAtFirst(settings.get);
         if (settings.get("autoCollapse") || isShown !== wasShownAtFirst) show(isShown);
         wasShownAtFirst = isShown;
       },
