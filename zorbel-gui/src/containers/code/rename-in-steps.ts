@@ -15,19 +15,26 @@ interface Step extends Events.Abstract {
 }
 
 /** Lets steps that can be undone bring back blocks that name a sprite, costume or sound as it is called by now. */
-export function renameInSteps(steps: readonly Step[], target: Target, { source, oldName, newName }: NameChange): void {
+export function renameInSteps(steps: readonly Step[], target: Target, changes: readonly NameChange[]): void {
   const opcodes = new Map<string, string>();
-  const isMeant = (opcode: string, field: string, value: unknown) =>
-    value === oldName && namesOneOf(source, opcode, field, value);
+  const changed = new Set<unknown>(changes.map(({ oldName }) => oldName));
+  const nameNow = (opcode: string, field: string, name: unknown) => {
+    if (!changed.has(name)) return name;
+    return changes.reduce<unknown>(
+      (last, { source, oldName, newName }) =>
+        last === oldName && namesOneOf(source, opcode, field, last) ? newName : last,
+      name,
+    );
+  };
 
   for (const written of steps.flatMap(({ oldXml, xml }) => [xml ?? [], oldXml ?? []].flat())) {
     for (const block of [written, ...written.querySelectorAll("block, shadow")]) {
       const opcode = block.getAttribute("type") ?? "";
       opcodes.set(block.getAttribute("id") ?? "", opcode);
       for (const field of block.children) {
-        const isField = field.tagName.toLowerCase() === "field";
-        if (isField && isMeant(opcode, field.getAttribute("name") ?? "", field.textContent))
-          field.textContent = newName;
+        if (field.tagName.toLowerCase() !== "field") continue;
+        const name = nameNow(opcode, field.getAttribute("name") ?? "", field.textContent);
+        if (name !== field.textContent) field.textContent = String(name);
       }
     }
   }
@@ -35,8 +42,6 @@ export function renameInSteps(steps: readonly Step[], target: Target, { source, 
     if (step.type !== "change" || step.element !== "field") continue;
     const id = step.blockId ?? "";
     const opcode = target.blocks._blocks[id]?.opcode ?? opcodes.get(id) ?? "";
-    for (const side of ["oldValue", "newValue"] as const) {
-      if (isMeant(opcode, step.name ?? "", step[side])) step[side] = newName;
-    }
+    for (const side of ["oldValue", "newValue"] as const) step[side] = nameNow(opcode, step.name ?? "", step[side]);
   }
 }

@@ -47,6 +47,7 @@ export class ShownScripts {
   #pendingWorkspaceData: PendingUpdate | null = null;
   /** The text that is on screen; null once the user has edited it. */
   #lastAppliedWorkspaceXML: string | null = null;
+  readonly #newNames = new Map<Target, NameChange[]>();
   #isResting = false;
   #isFailed = false;
 
@@ -91,7 +92,16 @@ export class ShownScripts {
 
   /** What is undone later names things as they are called then. */
   followName(target: Target, change: NameChange): void {
-    this.#histories.rename(target, target === this.#target, change);
+    // A folder may rename hundreds at once.
+    if (this.#newNames.size === 0) queueMicrotask(() => this.#followNames());
+    const changes = this.#newNames.get(target);
+    if (changes) changes.push(change);
+    else this.#newNames.set(target, [change]);
+  }
+
+  #followNames(): void {
+    for (const [target, changes] of this.#newNames) this.#histories.rename(target, target === this.#target, changes);
+    this.#newNames.clear();
   }
 
   /** Has the scripts made anew that are on screen, though they are the same. */

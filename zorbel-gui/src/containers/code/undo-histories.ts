@@ -37,13 +37,13 @@ export class UndoHistories {
     if (history) history.scripts = null;
   }
 
-  /** Something has another name now, by which the target's steps are to know it. */
-  rename(target: Target, isOnScreen: boolean, change: NameChange): void {
+  /** Things have other names now, by which the target's steps are to know them. */
+  rename(target: Target, isOnScreen: boolean, changes: readonly NameChange[]): void {
     const { undo = [], redo = [] } = this.#histories.get(target) ?? {};
     const steps = isOnScreen
       ? [...this.#workspace.getUndoStack(), ...this.#workspace.getRedoStack()]
       : [...undo, ...redo];
-    renameInSteps(steps, target, change);
+    renameInSteps(steps, target, changes);
   }
 
   /** Puts the target's steps back, unless its scripts are no longer those to which they belong. */
