@@ -3,7 +3,7 @@ import path from "node:path";
 import { names as packagerLanguages } from "../packager/locales/names.ts";
 import { builtinAddonManifests } from "../zorbel-gui/src/addons/catalogue.ts";
 import { recordTexts } from "../zorbel-gui/src/addons/settings/record-texts.ts";
-import { englishWordings } from "../zorbel-gui/src/lib/fixed-wordings.ts";
+import { englishWordings, fixedTextId } from "../zorbel-gui/src/lib/fixed-wordings.ts";
 import { isRtlLocale, supportedLocales } from "../zorbel-gui/src/lib/locales/locale-names.ts";
 import { gatherAddonTexts } from "../zorbel-gui/src/vite-plugins/addon-texts.ts";
 import { gatherEnglishMessages, messageFolders } from "../zorbel-gui/src/vite-plugins/english-messages.ts";
@@ -39,6 +39,10 @@ export function gapsOf(language: string): Partial<Record<TableName, string[]>> {
 export async function findTables(root: string): Promise<Table[]> {
   const { messages } = await gatherEnglishMessages(messageFolders(root));
   const editor = Object.fromEntries(Object.entries(messages).map(([id, text]) => [id, englishWordings[text] ?? text]));
+  const ownMessages = new Set(Object.values(messages));
+  for (const [exact, text] of Object.entries(englishWordings)) {
+    if (!ownMessages.has(exact)) editor[fixedTextId(exact)] = text;
+  }
   const readEnglish = (folder: string) => {
     const { "~": _last, ...texts } = JSON.parse(fs.readFileSync(path.join(root, folder, "en.json"), "utf8"));
     return texts as Texts;

@@ -1,7 +1,9 @@
 import type { MouseEventHandler } from "react";
+import { useIntl } from "react-intl";
 import { classNames } from "../class-names.ts";
 import { backIcon, closeIcon, closeIconOrange } from "../icons/index.ts";
 import styles from "./close-button.module.css";
+import { buttonLabels } from "./labels.ts";
 
 export const COLOR_NEUTRAL = "neutral";
 export const COLOR_GREEN = "green";
@@ -27,7 +29,7 @@ export function CloseButton({
   const orange = color === COLOR_ORANGE && styles.orange;
   return (
     <div
-      aria-label="Close"
+      aria-label={useIntl().formatMessage(buttonLabels.close)}
       className={classNames(styles.closeButton, className, styles[size], orange)}
       role="button"
       tabIndex={0}

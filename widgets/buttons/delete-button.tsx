@@ -1,7 +1,9 @@
 import type { MouseEventHandler } from "react";
+import { useIntl } from "react-intl";
 import { classNames } from "../class-names.ts";
 import { deleteIcon } from "../icons/index.ts";
 import styles from "./delete-button.module.css";
+import { buttonLabels } from "./labels.ts";
 
 interface Props {
   className?: string;
@@ -13,7 +15,7 @@ interface Props {
 export function DeleteButton({ className, tabIndex = 0, onClick }: Props) {
   return (
     <div
-      aria-label="Delete"
+      aria-label={useIntl().formatMessage(buttonLabels.delete)}
       className={classNames(styles.deleteButton, className)}
       role="button"
       tabIndex={tabIndex}

@@ -15,6 +15,14 @@ import { InputGroup } from "./widgets/input-group.tsx";
 import { PaintButton } from "./widgets/paint-button.tsx";
 
 const messages = defineMessages({
+  zoomOut: { id: "paint.paintEditor.zoomOut", defaultMessage: "Zoom Out", description: "Button" },
+  zoomReset: { id: "paint.paintEditor.zoomReset", defaultMessage: "Zoom Reset", description: "Button" },
+  zoomIn: { id: "paint.paintEditor.zoomIn", defaultMessage: "Zoom In", description: "Button" },
+  theme: {
+    id: "paint.paintEditor.theme",
+    defaultMessage: "Change theme",
+    description: "Button that makes the canvas light or dark",
+  },
   bitmap: {
     id: "paint.paintEditor.bitmap",
     defaultMessage: "Convert to Bitmap",
@@ -55,7 +63,8 @@ export function CanvasControls({ onChangeTheme, onZoomIn, onZoomOut, onZoomReset
   const session = useSession();
   const format = usePaint((paint) => paint.format);
   const other = isVector(format) ? "BITMAP" : "VECTOR";
-  const convert = useIntl().formatMessage(other === "BITMAP" ? messages.bitmap : messages.vector);
+  const { formatMessage } = useIntl();
+  const convert = formatMessage(other === "BITMAP" ? messages.bitmap : messages.vector);
   return (
     <div className={styles.canvasControls}>
       {(isVector(format) || isBitmap(format)) && (
@@ -72,12 +81,12 @@ export function CanvasControls({ onChangeTheme, onZoomIn, onZoomOut, onZoomReset
       <div className="za-paintEditorZoomControls-wrapper">
         <InputGroup className={styles.zoomControls}>
           <ButtonGroup>
-            <IconButton alt="Zoom Out" icon={icons.zoomOut} onClick={onZoomOut} />
-            <IconButton alt="Zoom Reset" icon={icons.zoomReset} onClick={onZoomReset} />
-            <IconButton alt="Zoom In" icon={icons.zoomIn} onClick={onZoomIn} />
+            <IconButton alt={formatMessage(messages.zoomOut)} icon={icons.zoomOut} onClick={onZoomOut} />
+            <IconButton alt={formatMessage(messages.zoomReset)} icon={icons.zoomReset} onClick={onZoomReset} />
+            <IconButton alt={formatMessage(messages.zoomIn)} icon={icons.zoomIn} onClick={onZoomIn} />
           </ButtonGroup>
           <ButtonGroup>
-            <IconButton alt="Change theme" icon={icons.theme} onClick={onChangeTheme} />
+            <IconButton alt={formatMessage(messages.theme)} icon={icons.theme} onClick={onChangeTheme} />
           </ButtonGroup>
         </InputGroup>
       </div>

@@ -1,6 +1,6 @@
 /**
- * Texts that are given in Chinese, with their English wording. Chinese interfaces show the left side, all others the
- * right one.
+ * Texts that are given in Chinese, with their English wording. Chinese interfaces show the left side unless they have a
+ * translation, all others translate the right one.
  */
 export const englishWordings: Record<string, string> = {
   // Extension lookup and galleries.
@@ -52,3 +52,6 @@ export const englishWordings: Record<string, string> = {
   "成功：数据已存入，且符合 keyPath 要求！": "Success: the data is stored and fits the key path!",
   "写入失败: {error}": "Writing failed: {error}",
 };
+
+/** Those that stand in no component as a message of its own are translated under this id. */
+export const fixedTextId = (exact: string): string => `fixed/${englishWordings[exact]}`;

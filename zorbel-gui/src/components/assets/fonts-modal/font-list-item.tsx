@@ -2,6 +2,7 @@ import exportSvg from "lucide-static/icons/download.svg?raw";
 import deleteSvg from "lucide-static/icons/trash-2.svg?raw";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import type { FontRecord } from "#runtime/fonts/font-manager.ts";
+import { buttonLabels } from "#widgets/buttons/labels.ts";
 import { RoundButton } from "#widgets/buttons/round-button.tsx";
 import { whiteIcon } from "#widgets/icons/index.ts";
 import { downloadBlob } from "../../../lib/download-blob.ts";
@@ -48,11 +49,11 @@ export function FontListItem({ font, onDelete }: Props) {
       </div>
       {!system && (
         <RoundButton onClick={handleExport}>
-          <img alt="Export" draggable={false} src={icons.export} />
+          <img alt={intl.formatMessage(buttonLabels.export)} draggable={false} src={icons.export} />
         </RoundButton>
       )}
       <RoundButton onClick={handleDelete}>
-        <img alt="Delete" draggable={false} src={icons.delete} />
+        <img alt={intl.formatMessage(buttonLabels.delete)} draggable={false} src={icons.delete} />
       </RoundButton>
     </div>
   );

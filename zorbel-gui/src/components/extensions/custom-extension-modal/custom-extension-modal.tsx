@@ -171,7 +171,7 @@ function SourceField(props: Props) {
     <input
       {...field}
       className={textStyles.field}
-      placeholder={`${trustedExtensionURLPrefixes[0]}...`}
+      placeholder={`${trustedExtensionURLPrefixes[0] ?? "https://"}...`}
       type="text"
       value={url}
       onChange={({ target }) => onChangeURL(target.value)}

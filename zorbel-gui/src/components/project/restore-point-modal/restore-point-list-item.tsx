@@ -2,6 +2,7 @@ import exportSvg from "lucide-static/icons/download.svg?raw";
 import deleteSvg from "lucide-static/icons/trash-2.svg?raw";
 import { type MouseEvent, useEffect, useState } from "react";
 import { FormattedMessage, FormattedRelativeTime, useIntl } from "react-intl";
+import { buttonLabels } from "#widgets/buttons/labels.ts";
 import { RoundButton } from "#widgets/buttons/round-button.tsx";
 import { greyIcon } from "#widgets/icons/index.ts";
 import { guiLog } from "../../../lib/log.ts";
@@ -21,6 +22,7 @@ interface Props extends ListedRestorePoint {
 
 export function RestorePointListItem(props: Props) {
   const { assets, created, id, isExporting, projectSize, thumbnailSize, title } = props;
+  const intl = useIntl();
   const sizes = Object.values(assets);
   const totalSize = sizes.reduce((sum, size) => sum + size, projectSize + thumbnailSize);
   const asButton = (act: (id: number) => void) => (event: MouseEvent) => {
@@ -54,14 +56,14 @@ export function RestorePointListItem(props: Props) {
           disabled={isExporting}
           onClick={asButton(props.onClickExport)}
         >
-          <img alt="Export" draggable={false} src={exportIcon} />
+          <img alt={intl.formatMessage(buttonLabels.export)} draggable={false} src={exportIcon} />
         </RoundButton>
         <RoundButton
           className={styles.restorePointButton}
           disabled={isExporting}
           onClick={asButton(props.onClickDelete)}
         >
-          <img alt="Delete" draggable={false} src={deleteIcon} />
+          <img alt={intl.formatMessage(buttonLabels.delete)} draggable={false} src={deleteIcon} />
         </RoundButton>
       </div>
     </div>
