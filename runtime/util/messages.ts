@@ -7,6 +7,9 @@ export interface MessageDescriptor {
 export type Messages = Record<string, string>;
 
 let currentLocale = "en";
+
+/** The language in which texts are given at the moment. */
+export const textLocale = (): string => currentLocale;
 const catalogues = new Map<string, Messages>();
 
 /** The texts of a language, by message id; they stay known when another language is set. */

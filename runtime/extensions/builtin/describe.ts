@@ -37,6 +37,12 @@ const drawing = (paths: string, colour: string): string =>
     `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40" viewBox="0 0 24 24" fill="none" stroke="${colour}" stroke-width="2" stroke-linecap="round" stroke-linejoin="round"><path d="${paths}"/></svg>`,
   )}`;
 
+/** What blocks hold for a start, where it is a word. */
+const startTexts: Readonly<Record<string, Text>> = {
+  hello: { id: "text2speech.hello", defaultMessage: "hello" },
+  "Hello!": { id: "microbit.hello", defaultMessage: "Hello!" },
+};
+
 /** Messages of the runtime call their English wording `default`. */
 const message = (text: Text | string) =>
   typeof text === "string" ? text : { id: text.id, default: text.defaultMessage };
@@ -60,7 +66,8 @@ export function describe(
         menus[slot] = { acceptReporters: false, items: itemsOf(slot, entry.menus[slot]!) };
       }
       for (const { name: slot, shadow } of entry.inputs) {
-        const { opcode: shadowOpcode, field, value: defaultValue } = shadow as BlockShadow;
+        const { opcode: shadowOpcode, field, value } = shadow as BlockShadow;
+        const defaultValue = message(startTexts[value] ?? value);
         const menu = entry.menus[slot];
         args[slot] = { type: argumentTypes[shadowOpcode] ?? ArgumentType.STRING, defaultValue };
         if (!menu) continue;

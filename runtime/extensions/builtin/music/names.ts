@@ -1,17 +1,47 @@
-const drumNames =
-  "Snare Drum,Bass Drum,Side Stick,Crash Cymbal,Open Hi-Hat,Closed Hi-Hat,Tambourine,Hand Clap,Claves,Wood Block,Cowbell,Triangle,Bongo,Conga,Cabasa,Guiro,Vibraslap,Cuica".split(
-    ",",
-  );
-const instrumentNames =
-  "Piano,Electric Piano,Organ,Guitar,Electric Guitar,Bass,Pizzicato,Cello,Banjo,Mandolin,Trombone,Clarinet,Saxophone,Trumpet,Ring Organ,Music Box,Steel Drum,Marimba,Chimes,Bell Kit".split(
-    ",",
-  );
-/** Projects hold their numbers. */
-const numbered = (names: readonly string[]) =>
-  Object.fromEntries(names.map((name, i) => [String(i + 1), `(${i + 1}) ${name}`]));
+import type { Text } from "../describe.ts";
 
-/** Menu -> value -> text. */
-export const menuTexts: Readonly<Record<string, Readonly<Record<string, string>>>> = {
-  DRUM: numbered(drumNames),
-  INSTRUMENT: numbered(instrumentNames),
+/** Menu -> value -> text. Projects hold the numbers. */
+export const menuTexts: Readonly<Record<string, Readonly<Record<string, Text>>>> = {
+  DRUM: {
+    1: { id: "music.drum1", defaultMessage: "(1) Snare Drum" },
+    2: { id: "music.drum2", defaultMessage: "(2) Bass Drum" },
+    3: { id: "music.drum3", defaultMessage: "(3) Side Stick" },
+    4: { id: "music.drum4", defaultMessage: "(4) Crash Cymbal" },
+    5: { id: "music.drum5", defaultMessage: "(5) Open Hi-Hat" },
+    6: { id: "music.drum6", defaultMessage: "(6) Closed Hi-Hat" },
+    7: { id: "music.drum7", defaultMessage: "(7) Tambourine" },
+    8: { id: "music.drum8", defaultMessage: "(8) Hand Clap" },
+    9: { id: "music.drum9", defaultMessage: "(9) Claves" },
+    10: { id: "music.drum10", defaultMessage: "(10) Wood Block" },
+    11: { id: "music.drum11", defaultMessage: "(11) Cowbell" },
+    12: { id: "music.drum12", defaultMessage: "(12) Triangle" },
+    13: { id: "music.drum13", defaultMessage: "(13) Bongo" },
+    14: { id: "music.drum14", defaultMessage: "(14) Conga" },
+    15: { id: "music.drum15", defaultMessage: "(15) Cabasa" },
+    16: { id: "music.drum16", defaultMessage: "(16) Guiro" },
+    17: { id: "music.drum17", defaultMessage: "(17) Vibraslap" },
+    18: { id: "music.drum18", defaultMessage: "(18) Cuica" },
+  },
+  INSTRUMENT: {
+    1: { id: "music.instrument1", defaultMessage: "(1) Piano" },
+    2: { id: "music.instrument2", defaultMessage: "(2) Electric Piano" },
+    3: { id: "music.instrument3", defaultMessage: "(3) Organ" },
+    4: { id: "music.instrument4", defaultMessage: "(4) Guitar" },
+    5: { id: "music.instrument5", defaultMessage: "(5) Electric Guitar" },
+    6: { id: "music.instrument6", defaultMessage: "(6) Bass" },
+    7: { id: "music.instrument7", defaultMessage: "(7) Pizzicato" },
+    8: { id: "music.instrument8", defaultMessage: "(8) Cello" },
+    9: { id: "music.instrument9", defaultMessage: "(9) Banjo" },
+    10: { id: "music.instrument10", defaultMessage: "(10) Mandolin" },
+    11: { id: "music.instrument11", defaultMessage: "(11) Trombone" },
+    12: { id: "music.instrument12", defaultMessage: "(12) Clarinet" },
+    13: { id: "music.instrument13", defaultMessage: "(13) Saxophone" },
+    14: { id: "music.instrument14", defaultMessage: "(14) Trumpet" },
+    15: { id: "music.instrument15", defaultMessage: "(15) Ring Organ" },
+    16: { id: "music.instrument16", defaultMessage: "(16) Music Box" },
+    17: { id: "music.instrument17", defaultMessage: "(17) Steel Drum" },
+    18: { id: "music.instrument18", defaultMessage: "(18) Marimba" },
+    19: { id: "music.instrument19", defaultMessage: "(19) Chimes" },
+    20: { id: "music.instrument20", defaultMessage: "(20) Bell Kit" },
+  },
 };

@@ -155,7 +155,7 @@ export class BlockKnowledge {
           menuType: "placeable",
           menuOptions: this.options(menu, target).map(({ value }) => {
             const text = info.opcode.startsWith("music_") ? musicTexts[shadow.field]?.[String(value)] : undefined;
-            return { text: text ?? String(value), value };
+            return { text: text?.defaultMessage ?? String(value), value };
           }),
           shadow,
         };
