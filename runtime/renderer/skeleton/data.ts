@@ -173,41 +173,57 @@ export interface Animation {
   events: FiredEvent[];
 }
 
-const byName = <T extends { name: string }>(list: readonly T[], name: string): T | null =>
-  list.find((each) => each.name === name) ?? null;
+/** Things in their order that are found by name; of several with one name, the first. */
+class NamedList<T extends { name: string }> extends Array<T> {
+  readonly #byName = new Map<string, T>();
+
+  override push(...things: T[]): number {
+    for (const thing of things) if (!this.#byName.has(thing.name)) this.#byName.set(thing.name, thing);
+    return super.push(...things);
+  }
+
+  named(name: string): T | null {
+    return this.#byName.get(name) ?? null;
+  }
+
+  /** What is made of it are plain lists. */
+  static override get [Symbol.species](): ArrayConstructor {
+    return Array;
+  }
+}
 
 /** Everything that a skeleton file says. */
 export class SkeletonData {
-  readonly bones: BoneData[] = [];
-  readonly slots: SlotData[] = [];
-  readonly skins: SkinData[] = [];
+  readonly bones = new NamedList<BoneData>();
+  readonly slots = new NamedList<SlotData>();
+  readonly skins = new NamedList<SkinData>();
   readonly ik: IkData[] = [];
   readonly transforms: TransformData[] = [];
   readonly paths: PathData[] = [];
-  readonly events: EventData[] = [];
-  readonly animations: Animation[] = [];
+  readonly events = new NamedList<EventData>();
+  readonly animations = new NamedList<Animation>();
 
   get defaultSkin(): SkinData | null {
     return this.findSkin("default");
   }
 
   findBone(name: string): BoneData | null {
-    return byName(this.bones, name);
+    return this.bones.named(name);
   }
 
   findSlot(name: string): SlotData | null {
-    return byName(this.slots, name);
+    return this.slots.named(name);
   }
 
   findSkin(name: string): SkinData | null {
-    return byName(this.skins, name);
+    return this.skins.named(name);
   }
 
   findEvent(name: string): EventData | null {
-    return byName(this.events, name);
+    return this.events.named(name);
   }
 
   findAnimation(name: string): Animation | null {
-    return byName(this.animations, name);
+    return this.animations.named(name);
   }
 }

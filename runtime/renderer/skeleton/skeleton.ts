@@ -75,7 +75,7 @@ export class Skeleton {
   }
 
   findBoneIndex(name: string): number {
-    return this.data.bones.findIndex((bone) => bone.name === name);
+    return this.data.findBone(name)?.index ?? -1;
   }
 
   findSlot(name: string): Slot | null {
@@ -83,7 +83,7 @@ export class Skeleton {
   }
 
   findSlotIndex(name: string): number {
-    return this.data.slots.findIndex((slot) => slot.name === name);
+    return this.data.findSlot(name)?.index ?? -1;
   }
 
   setSkinByName(name: string): void {
