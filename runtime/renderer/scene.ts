@@ -283,9 +283,9 @@ export class Scene extends StageCanvas {
     gl.clear(gl.COLOR_BUFFER_BIT);
   }
 
-  /** Whoever changes a skeleton by hand asks for a picture of it. While pictures are made, those ask that move. */
-  requestRenderSkeleton(): void {
-    if (!this.spineManager?.isPainting || this.spineManager.isMoving) this.isAnimating = true;
+  /** Whoever changes a skeleton by hand asks for a picture of it. Skins that are being painted ask for the next one. */
+  requestRenderSkeleton(painted?: Skin): void {
+    if (!painted || painted.isMoving) this.isAnimating = true;
   }
 
   /** Paints the canvas before it returns. */
@@ -349,7 +349,7 @@ export class Scene extends StageCanvas {
       );
       return;
     }
-    this.isAnimating ||= this.spineManager!.isMoving;
+    this.isAnimating ||= skin.isMoving;
     skin.advance!();
     drawable.place();
     const texture = this.textureFor(drawable, this.density);

@@ -67,6 +67,11 @@ export class Skin extends Emitter<SkinEvents> {
     return this._pixels;
   }
 
+  /** The next frame shows another picture of it. */
+  get isMoving(): boolean {
+    return false;
+  }
+
   /** Skins that paint themselves, in place of a texture, have this and the next three. */
   render?(drawable: Drawable): void;
   /** Lets time pass up to the picture that is made now. */

@@ -31,8 +31,6 @@ export class SpineManager {
   readonly jsonCache: Record<string, JsonFile> = Object.create(null);
   readonly atlasCache: Record<string, string> = Object.create(null);
   readonly runningSkeleton = new Set<SpineSkin>();
-  /** While a picture is made, skeletons that stand still ask for no other. */
-  isPainting = false;
   #nativeSize: [width: number, height: number] | null = null;
   #tools: Tools | null = null;
   #loading: Promise<Tools> | null = null;
@@ -82,12 +80,6 @@ export class SpineManager {
 
   get isDirty(): boolean {
     return this.runningSkeleton.size > 0;
-  }
-
-  /** Each frame shows another picture. Some that are running have come to the end of their animation. */
-  get isMoving(): boolean {
-    for (const { animationState } of this.runningSkeleton) if (animationState?.isMoving) return true;
-    return false;
   }
 
   /** What one skeleton has and the file lacks: then it holds several. */
@@ -213,18 +205,16 @@ export class SpineManager {
       width: 2 / scaleX,
       height: 2 / scaleY,
     });
-    this.isPainting = true;
     try {
       paint();
     } finally {
-      this.isPainting = false;
       this.#pointCamera();
     }
   }
 
   addRunningSkeleton(skin: SpineSkin): void {
     // No pictures were made while all stood still.
-    if (!this.isMoving) this.#tools?.time.restart();
+    if (!this.zorbelRender.isAnimating) this.#tools?.time.restart();
     this.runningSkeleton.add(skin);
   }
 

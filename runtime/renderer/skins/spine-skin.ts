@@ -366,13 +366,17 @@ export class SpineSkin extends Skin {
 
   // Pictures
 
+  override get isMoving(): boolean {
+    return this.animationState?.isMoving ?? false;
+  }
+
   /** Lets the time pass that has gone by, once a frame however many drawables show the skin. */
   override advance(): void {
     if (!this.skeleton || !this.animationState) return;
     const { frame, delta } = this.spine.time;
     const passed = frame === this.#frame ? 0 : delta;
     this.#frame = frame;
-    const isMoving = passed > 0 && this.animationState.isMoving;
+    const isMoving = passed > 0 && this.isMoving;
     this.animationState.update(passed * this.animationSpeed);
     this.animationState.apply(this.skeleton);
     if (isMoving) this._renderer.skinWasAltered(this);
@@ -380,7 +384,7 @@ export class SpineSkin extends Skin {
 
   override render(drawable: Drawable): void {
     if (!this.skeleton || !this.animationState) return;
-    this._renderer.requestRenderSkeleton?.();
+    this._renderer.requestRenderSkeleton?.(this);
     this.updateTransform(drawable);
     this.advance();
     this.skeleton.updateWorldTransform();

@@ -1,4 +1,5 @@
 import type { SerialConnection } from "../../../io/serial.ts";
+import { settledWithin } from "../../../util/settled-within.ts";
 
 // The brick's direct commands, as its maker describes them in the "EV3 Communication Developer Kit".
 
@@ -32,6 +33,8 @@ const motorBit: Readonly<Record<string, number>> = { A: 1, B: 2, C: 4, D: 8 };
 
 /** Milliseconds between two questions for the sensors. */
 const INTERVAL = 100;
+/** Milliseconds for all their answers. */
+const PATIENCE = 2000;
 
 export class Brick {
   /** In centimetres. */
@@ -60,7 +63,8 @@ export class Brick {
   /** Asks again and again as long as this tells so. */
   async follow(isConnected: () => boolean): Promise<void> {
     while (isConnected()) {
-      await this.#readSensors();
+      // If an answer is lost, all are asked again.
+      await settledWithin(PATIENCE, this.#readSensors());
       await new Promise((resolve) => setTimeout(resolve, INTERVAL));
     }
   }
