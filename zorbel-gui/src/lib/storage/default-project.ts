@@ -1,6 +1,7 @@
-import type { MessageDescriptor } from "react-intl";
+import { defineMessages, type MessageDescriptor } from "react-intl";
 import {
   AssetType,
+  changeDefaultProject,
   DataFormat,
   defaultBackdropSvg,
   defaultCostumeSvg,
@@ -16,6 +17,33 @@ const variableMessage: MessageDescriptor = {
   defaultMessage: "my variable",
   description: "Name of the variable that a new project has",
 };
+
+/** What the project that ships calls its things. */
+const shippedNames: Record<string, MessageDescriptor> = {
+  "my variable": variableMessage,
+  ...defineMessages({
+    hills: { id: "gui.defaultProject.hills", defaultMessage: "hills", description: "Name of a backdrop" },
+    "wings up": {
+      id: "gui.defaultProject.wingsUp",
+      defaultMessage: "wings up",
+      description: "Name of a bird's costume",
+    },
+    "wings down": {
+      id: "gui.defaultProject.wingsDown",
+      defaultMessage: "wings down",
+      description: "Name of a bird's costume",
+    },
+    chirp: { id: "gui.defaultProject.chirp", defaultMessage: "chirp", description: "Name of a bird's sound" },
+  }),
+};
+
+/** A variable is a list of its name and its value. */
+const translateNames = (project: string, translate: Translator): string =>
+  JSON.stringify(
+    JSON.parse(project, (key, value) =>
+      (key === "name" || key === "0") && Object.hasOwn(shippedNames, value) ? translate(shippedNames[value]!) : value,
+    ),
+  );
 
 const COSTUME_ID = "927d672925e7b99f7813735c484c6922";
 const VARIABLE_ID = "`jEk@4|i[#Fk?(8x)AV.-my variable";
@@ -89,7 +117,8 @@ function projectTemplate(translate: Translator) {
  */
 export function builtInDefaultProject(translate: Translator = inEnglish) {
   if (defaultProjectArchive.length > 0) {
-    return [{ id: 0, type: AssetType.Project, format: DataFormat.JSON, data: defaultProjectArchive }];
+    const data = changeDefaultProject((project) => translateNames(project, translate));
+    return [{ id: 0, type: AssetType.Project, format: DataFormat.JSON, data }];
   }
   return [
     { id: 0, type: AssetType.Project, format: DataFormat.JSON, data: JSON.stringify(projectTemplate(translate)) },

@@ -1,5 +1,6 @@
 // @vitest-environment fresh-jsdom
 import { beforeEach, describe, expect, it, vi } from "vitest";
+import { VirtualMachine } from "#runtime/vm.ts";
 import { GUIStorage } from "./gui-storage.ts";
 
 beforeEach(() => localStorage.clear());
@@ -16,6 +17,19 @@ describe("the default project", () => {
     expect(await load(new GUIStorage())).toEqual(new Uint8Array([1, 2, 3]));
     storage.removeCustomDefaultProject();
     expect(await load(storage)).toEqual(builtIn);
+  });
+
+  it("names its things in the user's language", async () => {
+    const storage = new GUIStorage();
+    storage.setTranslatorFunction(({ id, defaultMessage }) =>
+      id?.endsWith("variable") ? "моя" : String(defaultMessage),
+    );
+    const vm = new VirtualMachine();
+    vm.attachStorage(storage);
+    await vm.loadProject((await load(storage))!);
+    const [stage, bird] = vm.runtime.targets;
+    expect(Object.values(stage!.variables).map(({ name }) => name)).toEqual(["моя"]);
+    expect(bird!.getCostumes().map(({ name }) => name)).toEqual(["wings up", "wings down"]);
   });
 
   it("stays when the new one cannot be kept, and the caller hears of it", async () => {
