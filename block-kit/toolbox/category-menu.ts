@@ -25,7 +25,7 @@ const make = (className: string, parent?: Element | null): HTMLElement => {
 /** What the column leaves for a word, in pixels, but one: a word that just fits may be set a little wider than measured. */
 const WORD_ROOM = 54;
 /** Smaller letters are hard to read; longer words break. */
-const SMALLEST = 0.8;
+const SMALLEST = 0.75;
 
 /** Makes a name smaller whose longest word would break. */
 function fitLabel(label: HTMLElement): void {
