@@ -48,6 +48,20 @@ test("strokes of one colour that touch become one shape, below what lay between 
   expect(await drawing()).toEqual({ items: ["#ff0000 90 90 220 220", "#0000ff 90 240 220 20"], steps: 3 });
 });
 
+test("a click on a handle is no edit", async () => {
+  await page.keyboard.press("r");
+  await drag(page, [100, 100], [300, 200]);
+  for (const handle of [
+    [300, 200],
+    [200, 200],
+  ] as const) {
+    await drag(page, [...handle]);
+    expect((await drawing()).steps).toBe(1);
+  }
+  await drag(page, [300, 200], [400, 250]);
+  expect((await drawing()).steps).toBe(2);
+});
+
 test("undo changes neither the brush nor its colour", async () => {
   await page.keyboard.press("r");
   await drag(page, [100, 100], [300, 200]);

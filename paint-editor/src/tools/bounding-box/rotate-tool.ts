@@ -33,6 +33,6 @@ export class RotateTool {
 
   onMouseUp(): void {
     this.rotItems = [];
-    this.session.onUpdateImage();
+    if (this.rotation !== 0) this.session.onUpdateImage();
   }
 }

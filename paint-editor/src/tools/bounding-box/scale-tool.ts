@@ -139,8 +139,10 @@ export class ScaleTool {
     this.active = false;
     // The costume may have been closed in the meantime.
     if (!this.itemGroup?.isInserted()) return;
-    for (const { item } of this.items) if (item.data?.isPGTextItem) item.data.wasScaled = true;
+    const isScaled = this.lastPoint !== null;
+    for (const { item } of this.items) if (isScaled && item.data?.isPGTextItem) item.data.wasScaled = true;
     this.ungroup();
-    this.session.onUpdateImage();
+    // A mere click on a handle is no edit.
+    if (isScaled) this.session.onUpdateImage();
   }
 }

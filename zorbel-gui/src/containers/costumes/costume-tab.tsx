@@ -1,5 +1,5 @@
 import addBackdropSvg from "lucide-static/icons/image-plus.svg?raw";
-import { memo, useMemo, useRef, useState } from "react";
+import { memo, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import type { Costume } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
@@ -87,8 +87,13 @@ function useSelection(vm: VirtualMachine) {
     setSelection({ target, costumes, costume: stays ? selection.costume : worn });
   }
   const select = useRef((index: number) =>
-    setSelection((before) => ({ ...before, costume: vm.editingTarget?.getCostumes()[index] })),
+    setSelection((before) => {
+      const costume = vm.editingTarget?.getCostumes()[index];
+      return before.costume === costume ? before : { ...before, costume };
+    }),
   );
+  // An add-on may have chosen another one while the tab was on its way.
+  useLayoutEffect(() => select.current(vm.editingTarget?.currentCostume ?? 0), [vm]);
   return { index: Math.max(0, costumes.indexOf(selection.costume!)), select: select.current };
 }
 

@@ -8,7 +8,7 @@ import { whiteIcon } from "#widgets/icons/index.ts";
 import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { addIcons } from "../../components/assets/add-menu/icons.ts";
 import { AssetPanel } from "../../components/assets/asset-panel/asset-panel.tsx";
-import { takeWantedSelection } from "../../components/assets/asset-rows/shown-lists.ts";
+import { takeWantedSound } from "../../components/assets/asset-rows/shown-lists.ts";
 import { useSameItems } from "../../components/assets/asset-rows/use-same-items.ts";
 import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boundary-hoc.tsx";
 import { SoundEditorNotSupported } from "../../components/sounds/sound-editor/sound-editor.tsx";
@@ -56,7 +56,7 @@ function useSelection(vm: VirtualMachine) {
   const targetId = useEditorState((state) => state.zorbelGui.targets.editingTarget);
   const sounds = vm.editingTarget?.getSounds() ?? [];
   const [selection, setSelection] = useState(() => {
-    const index = takeWantedSelection("sound");
+    const index = takeWantedSound();
     return { targetId, index, sound: sounds.at(index) };
   });
   const place = sounds.indexOf(selection.sound!);

@@ -46,10 +46,19 @@ export class OnionLayer {
       this.edited = null;
       this.clear();
     };
+    const { fontManager } = this.vm.runtime;
+    const drawAnew = () => {
+      this.pictures.clear();
+      this.wanted = "";
+      this.update();
+    };
+    fontManager.on("change", drawAnew);
     const stops = [
       paintHooks.costumeLoading.on("onion-skinning", end),
       paintHooks.costumeLoaded.on("onion-skinning", begin),
       end,
+      () => fontManager.off("change", drawAnew),
+      () => this.pictures.clear(),
     ];
     if (paintHooks.scope()) begin();
     return () => {

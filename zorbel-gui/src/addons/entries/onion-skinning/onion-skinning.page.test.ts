@@ -1,8 +1,11 @@
+import fs from "node:fs";
+import { createRequire } from "node:module";
 import { expect, test } from "vitest";
 import type { Costume } from "#runtime/model/records.ts";
 import type { StoredSettings } from "../../settings-store.ts";
 import { openEditor } from "../../testing/open-editor.ts";
 
+const require = createRequire(import.meta.url);
 const NAMESPACE = "http://www.w3.org/2000/svg";
 
 /** A square of 20 by 20 in units of the stage. */
@@ -180,5 +183,31 @@ test.each([
     });
   await expect.poll(skin).toBe(drawn);
   expect(await page.evaluate(() => "hasRun" in window)).toBe(false);
+  expect(errors).toEqual([]);
+});
+
+test("texts are drawn anew when the project gets a font", async () => {
+  const text = `<svg xmlns="${NAMESPACE}" width="90" height="20"><text y="15" font-family="Own">mmm</text></svg>`;
+  const { editor, errors } = await openCostumes({ default: true }, [
+    ["text", text, 10, 10],
+    ["square", square("red"), 10, 10],
+  ]);
+  const drawn = () =>
+    editor.evaluate(({ hooks }) => {
+      const layer = hooks.paint.scope()!.project.layers.find(({ data }) => data.za_isOnionLayer);
+      return (layer?.firstChild as paper.Raster | undefined)?.toDataURL();
+    });
+  await expect.poll(drawn).toBeDefined();
+  const before = await drawn();
+  const font = fs.readFileSync(require.resolve("@fontsource/pixelify-sans/files/pixelify-sans-latin-400-normal.woff2"));
+  await editor.evaluate(
+    ({ vm }, bytes) => {
+      const { AssetType, createAsset } = vm.storage!;
+      const asset = createAsset.call(vm.storage, AssetType.Font, "woff2", new Uint8Array(bytes), null, true);
+      vm.runtime.fontManager.addCustomFont("Own", "serif", asset);
+    },
+    [...font],
+  );
+  await expect.poll(drawn).not.toBe(before);
   expect(errors).toEqual([]);
 });
