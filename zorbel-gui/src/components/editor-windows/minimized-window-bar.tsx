@@ -56,7 +56,7 @@ function MinimizedWindowIcon(props: MinimizedWindow & { desktop: Size }) {
   const { button, desktop, icon, title, windowId, onRestore } = props;
   const intl = useIntl();
   const id = `minimized-${windowId}`;
-  const [chosen, setChosen] = useState(() => WindowStateManager.getValidWindowState(id).position ?? button);
+  const [chosen, setChosen] = useState(() => WindowStateManager.getWindowState(id).position ?? button);
   const [isDragging, setIsDragging] = useState(false);
   const wasDragged = useRef(false);
   const followPointer = usePointerFollower();

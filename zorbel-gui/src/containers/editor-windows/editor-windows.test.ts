@@ -1,13 +1,22 @@
 // @vitest-environment fresh-jsdom
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { TargetEntry } from "#runtime/model/target.ts";
+import type { AppStore } from "../../reducers/store.ts";
 import { updateTargets } from "../../reducers/targets.ts";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
 import { EditorWindows } from "./editor-windows.ts";
+import { STAGE } from "./places.ts";
 
+let store: AppStore;
 let windows: EditorWindows;
 let load: (...names: string[]) => void;
 let edit: (name: string) => void;
+
+function open(): EditorWindows {
+  const opened = new EditorWindows(store);
+  opened.setSurroundings({ desktop: { width: 1280, height: 752 }, stage: { width: 484, height: 434 }, isRtl: false });
+  return opened;
+}
 
 /** The targets of the windows, the active one in brackets. */
 const shown = () =>
@@ -26,7 +35,7 @@ beforeEach(() => {
   });
   const stage = { id: "stage" };
   Object.assign(vm.runtime, { flushWorkspace() {}, getTargetById: () => stage, getTargetForStage: () => stage });
-  const store = createTestStore({ vm });
+  store = createTestStore({ vm });
   let names: string[] = [];
   edit = (name) => {
     vm.editingTarget = { id: name };
@@ -37,8 +46,7 @@ beforeEach(() => {
     names = loaded;
     edit(loaded[0]);
   };
-  windows = new EditorWindows(store);
-  windows.setSurroundings({ desktop: { width: 1280, height: 752 }, stage: { width: 484, height: 434 }, isRtl: false });
+  windows = open();
   load("a", "b", "c");
 });
 
@@ -72,4 +80,27 @@ test("the window that was used last takes the place of a closed one, and none ou
   expect(shown()).toBe("");
   windows.openEditorForTarget("b");
   expect(shown()).toBe("[b]");
+});
+
+test("windows keep their places while the editor is opened every week, also when nobody moves them", () => {
+  const DAY = 24 * 60 * 60 * 1000;
+  vi.useFakeTimers({ toFake: ["Date"] });
+  const stageAfter = (days: number) => {
+    vi.setSystemTime(Date.now() + days * DAY);
+    const { minimized, places } = open().getDesk();
+    return [places[STAGE]!.x, minimized];
+  };
+  const first = windows.getDesk().places[STAGE]!;
+  windows.setPlace(STAGE, { ...first, x: 33 });
+  windows.minimize(STAGE);
+  expect([stageAfter(5), stageAfter(5)]).toEqual([
+    [33, [STAGE]],
+    [33, [STAGE]],
+  ]);
+  expect(stageAfter(8)).toEqual([first.x, []]);
+  // What has been forgotten does not come back with the next change.
+  windows = open();
+  windows.setPlace(STAGE, { ...first, x: 44 });
+  expect(stageAfter(1)).toEqual([44, []]);
+  vi.useRealTimers();
 });

@@ -152,6 +152,7 @@ export class EditorWindows {
     else this.#places = new DeskPlaces(surroundings);
     this.#change({});
     if (!isFirst) return;
+    WindowStateManager.renewWindowStates();
     this.#store.subscribe(this.#follow);
     this.#follow();
   }

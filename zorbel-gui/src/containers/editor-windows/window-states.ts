@@ -36,23 +36,38 @@ function getAllWindowStates(): Record<string, Partial<WindowState>> {
   return attempt("parse window states", () => JSON.parse(localStorage.getItem(KEY) ?? "{}") ?? {}, {});
 }
 
+const saveAll = (all: Record<string, Partial<WindowState>>): void =>
+  attempt("save window state", () => localStorage.setItem(KEY, JSON.stringify(all)), undefined);
+
+const isExpired = (state?: Partial<WindowState> | null): boolean =>
+  !state?.lastUpdated || Date.now() - state.lastUpdated > LIFETIME;
+
 /** Where the editor's windows stand, by their ids. All editors of this computer share it. */
 export const WindowStateManager = {
-  /** What is not given stays as it was. */
+  /** What is not given stays as it was, unless that has been forgotten. */
   saveWindowState(id: string, state: Partial<WindowState>): void {
     const all = getAllWindowStates();
-    all[id] = { ...all[id], ...state, lastUpdated: Date.now() };
-    attempt("save window state", () => localStorage.setItem(KEY, JSON.stringify(all)), undefined);
+    all[id] = { ...(!isExpired(all[id]) && all[id]), ...state, lastUpdated: Date.now() };
+    saveAll(all);
   },
+
+  /** However old it is. */
+  getWindowState: (id: string): Partial<WindowState> => getAllWindowStates()[id] ?? {},
 
   /** Nothing for a window that was not shown for a week. */
   getValidWindowState(id: string): Partial<WindowState> {
-    const state = getAllWindowStates()[id];
-    return state && !this.isStateExpired(state) ? state : {};
+    const state = this.getWindowState(id);
+    return isExpired(state) ? {} : state;
   },
 
-  isStateExpired: ({ lastUpdated }: Partial<WindowState>): boolean =>
-    !lastUpdated || Date.now() - lastUpdated > LIFETIME,
+  /** The windows are shown: their week begins anew, though nobody may move them. */
+  renewWindowStates(): void {
+    const all = getAllWindowStates();
+    const valid = Object.entries(all).filter(([, state]) => !isExpired(state));
+    if (valid.length === 0) return;
+    for (const [, state] of valid) state.lastUpdated = Date.now();
+    saveAll(all);
+  },
 
   clearAllWindowStates(): void {
     attempt("clear all window states", () => localStorage.removeItem(KEY), undefined);

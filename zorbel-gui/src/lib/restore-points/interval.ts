@@ -8,9 +8,11 @@ const NEVER = -1;
 export function readInterval(): number {
   const stored = readStored(KEY);
   if (stored && Number.isFinite(Number(stored))) return Number(stored);
-  // Earlier versions had an add-on for this.
+  // Earlier versions had an add-on for this. The next change of any add-on drops its entry, so the choice moves here.
   const addons = readStoredJson("pq:addons") as Record<string, { enabled?: boolean }> | null;
-  return addons?.["pq-disable-restore-points"]?.enabled ? NEVER : FIVE_MINUTES;
+  if (!addons?.["pq-disable-restore-points"]?.enabled) return FIVE_MINUTES;
+  setInterval(NEVER);
+  return NEVER;
 }
 
 export function setInterval(milliseconds: number): void {
