@@ -69,12 +69,12 @@ export const ProjectFetcherHOC: Wrapper = (Inner) =>
       if (now.isFetching && !before.isFetching) fetchProject(store);
       if (!now.isShowing) return;
       const stage = runtime.getTargetForStage();
-      // A file that did not load leaves the open project, unsaved work included, as it was.
-      const isOldProject = before.isArriving && stage === shownStage.current;
+      // A file that did not load, or a save that failed, leaves the open project as it was, unsaved work included.
+      const isNewProject = before.isArriving && stage !== shownStage.current;
       shownStage.current = stage;
-      if (isOldProject) return;
-      if (!before.isShowing) store.dispatch(setProjectUnchanged());
-      if (before.isArriving) store.dispatch(activateTab(BLOCKS_TAB_INDEX));
+      if (!isNewProject) return;
+      store.dispatch(setProjectUnchanged());
+      store.dispatch(activateTab(BLOCKS_TAB_INDEX));
     });
 
     return <Inner {...props} />;

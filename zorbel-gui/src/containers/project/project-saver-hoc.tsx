@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useCallback, useEffect, useRef } from "react";
 import type { Wrapper } from "../../lib/editor-props.ts";
 import {
   clearAutoSave,
@@ -41,7 +41,6 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
     const saveProps = { onProjectTelemetryEvent, onUpdateProjectData, onUpdateProjectThumbnail };
 
     const now = {
-      projectChanged,
       canSave,
       isShared,
       isAnyCreatingNew: getIsAnyCreatingNewState(loadingState),
@@ -56,13 +55,15 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
     const saveable = useRef(isSaveable);
     saveable.current = isSaveable;
 
-    const tryToAutoSave = () => {
+    const tryToAutoSave = useCallback(() => {
       if (store.getState().zorbelGui.projectChanged && saveable.current) store.dispatch(autoUpdateProject());
-    };
-    const scheduleAutoSave = () => {
-      if (!isSaveable || store.getState().zorbelGui.timeout.autoSaveTimeoutId !== null) return;
+    }, [store]);
+    // Also after a save that failed, or that was overtaken by new changes.
+    const needsSave = projectChanged && isSaveable;
+    useEffect(() => {
+      if (!needsSave || store.getState().zorbelGui.timeout.autoSaveTimeoutId !== null) return;
       store.dispatch(setAutoSaveTimeoutId(setTimeout(tryToAutoSave, autoSaveIntervalSecs * 1000)));
-    };
+    }, [store, needsSave, tryToAutoSave, autoSaveIntervalSecs]);
 
     useChanges("project-saver", now, (before) => {
       if (before.canSave === undefined) return;
@@ -70,7 +71,6 @@ export const ProjectSaverHOC: Wrapper = (Inner) =>
       const ended = (flag: keyof typeof now) => !now[flag] && before[flag];
       if (ended("isAnyCreatingNew")) reportTelemetryEvent(store, saveProps, "projectWasCreated");
       if (ended("isLoading")) reportTelemetryEvent(store, saveProps, "projectDidLoad");
-      if (began("projectChanged")) scheduleAutoSave();
       if (began("isUpdating")) saveToServer(store, saveProps, SAVE_KINDS.update);
       if (began("isCreatingNew")) saveToServer(store, saveProps, SAVE_KINDS.create);
       if (began("isCreatingCopy")) saveToServer(store, saveProps, SAVE_KINDS.copy);

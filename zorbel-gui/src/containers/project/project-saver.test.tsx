@@ -7,9 +7,10 @@ import { setProjectChanged } from "../../reducers/project-changed.ts";
 import { manualUpdateProject, saveProjectAsCopy } from "../../reducers/project-state.ts";
 import { render } from "../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
+import { ProjectFetcherHOC } from "./project-fetcher-hoc.tsx";
 import { ProjectSaverHOC } from "./project-saver-hoc.tsx";
 
-const Saver = ProjectSaverHOC(() => null);
+const Saver = ProjectFetcherHOC(ProjectSaverHOC(() => null));
 const settle = (milliseconds = 0) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
 
 let page: ReturnType<typeof render>;
@@ -35,7 +36,7 @@ function showProject(canSave: boolean, server = vi.fn(async (id: unknown) => ({ 
   const upload = vi.spyOn(guiStorage, "store").mockResolvedValue({ status: "ok" } as never);
   page = render(<Saver canSave={canSave} onUpdateProjectData={server as never} />, store);
   const alerts = () => store.getState().zorbelGui.alerts.alertsList.map(({ alertId }) => alertId);
-  return { store, server, upload, alerts, gui: () => store.getState().zorbelGui };
+  return { store, server, upload, vm, alerts, gui: () => store.getState().zorbelGui };
 }
 
 it("saves changed work once, ten minutes after the first change, with its new assets only", async () => {
@@ -73,6 +74,21 @@ it("tells the server what a copy is made of, and shows the new project", async (
   expect(server).toHaveBeenLastCalledWith(null, '{"meta":{}}', { originalId: "42", isCopy: 1, title: "Game" });
   expect(gui().projectState.projectId).toBe("43");
   expect(alerts()).toEqual(["createCopySuccess"]);
+});
+
+it("keeps what is changed during a save for the next one", async () => {
+  const { store, server, vm, gui } = showProject(true);
+  server.mockImplementationOnce(async () => {
+    vm.emit("PROJECT_CHANGED", true);
+    return { id: "42" };
+  });
+  act(() => store.dispatch(setProjectChanged()));
+  act(() => store.dispatch(manualUpdateProject()));
+  await settle();
+  expect(gui().projectChanged).toBe(true);
+  await settle(600_000);
+  expect(server).toHaveBeenCalledTimes(2);
+  expect(gui().projectChanged).toBe(false);
 });
 
 it("keeps the project as changed when the server refuses it", async () => {

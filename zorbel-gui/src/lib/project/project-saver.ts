@@ -71,10 +71,22 @@ async function storeProject(
 ): Promise<{ id: string | number }> {
   clearAutoSave(store);
   const { vm } = store.getState().zorbelGui;
-  const projectText = new TextDecoder().decode((await readOpenProject(vm)).get("project.json"));
-  await Promise.all(vm.assets.filter((asset) => !asset.clean).map(uploadAsset));
-  const answer = await (props.onUpdateProjectData ?? saveProjectToServer)(projectId, projectText, parameters);
-  store.dispatch(setProjectUnchanged());
+  // What is still under way belongs to this save, so that it must not count as a new change.
+  await vm.settleEdits();
+  const reading = readOpenProject(vm);
+  let isOutdated = false;
+  const stopListening = vm.listen({
+    PROJECT_CHANGED() {
+      isOutdated = true;
+    },
+  });
+  const send = async () => {
+    const projectText = new TextDecoder().decode((await reading).get("project.json"));
+    await Promise.all(vm.assets.filter((asset) => !asset.clean).map(uploadAsset));
+    return (props.onUpdateProjectData ?? saveProjectToServer)(projectId, projectText, parameters);
+  };
+  const answer = await send().finally(stopListening);
+  if (!isOutdated) store.dispatch(setProjectUnchanged());
   const id = String(answer.id);
   if (id && props.onUpdateProjectThumbnail) storeProjectThumbnail(store, id, props.onUpdateProjectThumbnail);
   reportTelemetryEvent(store, props, "projectDidSave");
