@@ -27,12 +27,12 @@ const WORD_ROOM = 54;
 /** Smaller letters are hard to read; longer words break. */
 const SMALLEST = 0.75;
 
-/** Makes a name smaller whose longest word would break. */
+/** Makes a name smaller whose longest word would break. Soft hyphens say where it may. */
 function fitLabel(label: HTMLElement): void {
   const { fontFamily, fontSize, fontWeight } = getComputedStyle(label);
   if (!fontSize) return;
   const font = `${fontWeight} ${fontSize} ${fontFamily}`;
-  const longest = Math.max(...label.textContent!.split(/[\s-]+/).map((word) => widthInFont(font, word)));
+  const longest = Math.max(...label.textContent!.split(/[\s\u00ad-]+/).map((word) => widthInFont(font, word)));
   if (longest <= WORD_ROOM) return;
   label.style.fontSize = `${Number.parseFloat(fontSize) * Math.max(SMALLEST, WORD_ROOM / longest)}px`;
 }
