@@ -25,6 +25,8 @@ function ask(message: string, defaultText: string): Promise<string | null> {
   const cancel = element("button", styles.button);
   const ok = element("button", `${styles.button} ${styles.ok}`);
 
+  // A question ends on the side where its language ends.
+  box.dir = "auto";
   label.textContent = message;
   field.value = defaultText;
   field.autocomplete = "off";

@@ -34,6 +34,7 @@ export class WaitingOverlay {
     const overlay = document.createElement("div");
     overlay.className = `response-wait-overlay ${styles.overlay}`;
     overlay.setAttribute("role", "status");
+    overlay.dir = "auto";
     for (const name of [styles.title, styles.detail, styles.track]) {
       const part = document.createElement("div");
       part.className = name;

@@ -10,7 +10,8 @@ interface Props {
 export function CrashMessage({ errorMessage, onReload }: Props) {
   return (
     <div className={styles.crashWrapper}>
-      <div className={styles.body}>
+      {/* By its texts, since whatever knows the language's direction may be what has failed. */}
+      <div className={styles.body} dir="auto">
         <h2 className={styles.title}>
           <FormattedMessage
             defaultMessage="Oops! Something went wrong."
@@ -25,7 +26,9 @@ export function CrashMessage({ errorMessage, onReload }: Props) {
             id="pq.gui.crashMessage.description"
           />
         </p>
-        <pre className={styles.errorMessage}>{errorMessage}</pre>
+        <pre className={styles.errorMessage} dir="ltr">
+          {errorMessage}
+        </pre>
         <button className={styles.reloadButton} type="button" onClick={onReload}>
           <FormattedMessage
             defaultMessage="Reload"
