@@ -64,6 +64,7 @@ export class DeviceLink<Connection extends DeviceConnection, Device> implements 
     private readonly end: (device: Device) => Promise<unknown> | null = () => null,
   ) {
     runtime.peripherals.set(extensionId, this);
+    globalThis.addEventListener?.("pagehide", this.#leavePage);
   }
 
   /** Null without a connection. */
@@ -137,6 +138,9 @@ export class DeviceLink<Connection extends DeviceConnection, Device> implements 
     this.runtime.emit("PERIPHERAL_CONNECTED", { extensionId: this.extensionId });
   }
 
+  /** A robot must not drive on when the window has been closed. */
+  #leavePage = (): void => this.disconnect();
+
   disconnect(): void {
     this.#begin();
     this.#close();
@@ -168,6 +172,7 @@ export class DeviceLink<Connection extends DeviceConnection, Device> implements 
   /** The extension goes. */
   dispose(): void {
     this.disconnect();
+    globalThis.removeEventListener?.("pagehide", this.#leavePage);
     this.runtime.peripherals.delete(this.extensionId);
   }
 }

@@ -12,6 +12,7 @@ let vm: VirtualMachine;
 
 beforeEach(() => {
   events.length = 0;
+  vi.unstubAllGlobals();
   vi.stubGlobal("navigator", {});
   installFakeBluetooth("fake");
   vm = new VirtualMachine();
@@ -229,6 +230,17 @@ it("stops the motors before the user's end of a connection, and connects anew on
       [1, 1, 1, 127],
     ],
   ]);
+});
+
+it("stops the motors when the window is closed", async () => {
+  const page = new EventTarget();
+  vi.stubGlobal("addEventListener", page.addEventListener.bind(page));
+  await connect("wedo2");
+  fakeDevice.report(wedo("1527"), [1, 1, 0, 1]);
+  run("wedo2_motor", { MOTOR_ID: "A" });
+  page.dispatchEvent(new Event("pagehide"));
+  await vi.waitFor(() => expect(fakeDevice.isConnected).toBe(false));
+  expect(fakeDevice.written[wedo("1565")]!.at(-1)).toEqual([1, 1, 1, 127]);
 });
 
 it.each([false, true])("starts the scripts of a WeDo hub once for each event, compiled: %s", async (enabled) => {
