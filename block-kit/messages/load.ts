@@ -10,6 +10,6 @@ export const hasBlockTexts = (locale: string): boolean => Object.hasOwn(files, `
 
 /** Reads the texts that `setLocale` then puts into force. A language without any has English ones. */
 export async function loadBlockTexts(locale: string): Promise<void> {
-  const language = [locale.toLowerCase(), locale.split("-")[0]!].find((each) => files[`./${each}.json`]);
+  const language = [locale, locale.toLowerCase(), locale.split("-")[0]!].find((each) => files[`./${each}.json`]);
   if (language) translations[locale.toLowerCase()] ??= await files[`./${language}.json`]!();
 }

@@ -13,3 +13,10 @@ test("a change of language keeps texts written from outside", async () => {
   kit.ZorbelMsgs.setLocale("sv");
   expect([kit.Msg.CLEAN_UP, kit.Msg.UNDO]).toEqual(["Tidy", "Undo"]);
 });
+
+test("a language whose name has capital letters has its own texts", async () => {
+  installMessages();
+  await loadBlockTexts("ja-Hira");
+  kit.ZorbelMsgs.setLocale("ja-Hira");
+  expect(kit.Msg.MENU_BACKWARD).toBe("おくへ");
+});

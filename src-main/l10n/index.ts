@@ -16,12 +16,12 @@ export function translate(id: string): string {
 /** All texts of the host in a language: its own, then those of the language without its region, then English. */
 export function textsOf(locale: string): Texts {
   const exact = locale.toLowerCase();
-  return { ...en, ...readTable(exact.split("-")[0]!), ...readTable(exact) };
+  return { ...en, ...readTable(exact.split("-")[0]!), ...readTable(exact), ...readTable(locale) };
 }
 
 /** Read once. The name comes from a page, so only letters and the like make it a file. */
 function readTable(language: string): Texts {
-  if (!/^[a-z\d-]{2,12}$/.test(language)) return en;
+  if (!/^[a-z\d-]{2,12}$/i.test(language)) return en;
   if (!Object.hasOwn(tables, language)) {
     const file = path.join(folder, `${language}.json`);
     tables[language] = fs.existsSync(file) ? JSON.parse(fs.readFileSync(file, "utf8")) : {};
