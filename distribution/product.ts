@@ -92,7 +92,7 @@ export const addresses = {
   privacyPolicy: null as string | null,
   /** What stands before the number in the address of a project's page. */
   projectPages: [] as string[],
-  /** Asked one after another for a project's title and token. */
+  /** Asked one after another for a project's title and token: addresses up to its number, as "https://host/api/projects/". */
   projectDescriptions: [] as string[],
   projectServer: null as string | null,
   /** Have the costumes and sounds of its projects; the first one serves the editor. */

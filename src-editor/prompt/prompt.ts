@@ -1,3 +1,4 @@
+import { addBox } from "#widgets/dialogs/dialog-window.tsx";
 import styles from "./prompt.module.css";
 
 const CONTROLS = "a, button, input, select, textarea, audio, video, iframe, [tabindex], [contenteditable]";
@@ -27,6 +28,7 @@ function ask(message: string, defaultText: string): Promise<string | null> {
 
   // A question ends on the side where its language ends.
   box.dir = "auto";
+  box.tabIndex = -1;
   label.textContent = message;
   field.value = defaultText;
   field.autocomplete = "off";
@@ -41,10 +43,13 @@ function ask(message: string, defaultText: string): Promise<string | null> {
   return new Promise((resolve) => {
     const focusedBefore = document.activeElement;
     const restoreTabOrder = leaveTabOrder();
+    // Nothing of the page may lie over the question.
+    const removeBox = addBox(box);
     const finish = (answer: string | null) => {
       layer.remove();
       document.removeEventListener("keydown", handleKey, true);
       restoreTabOrder();
+      removeBox();
       if (focusedBefore instanceof HTMLElement) focusedBefore.focus({ preventScroll: true });
       resolve(answer);
     };
