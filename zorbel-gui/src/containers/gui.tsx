@@ -4,13 +4,8 @@ import { restoreEditorBackground } from "../lib/editor-background/restore.ts";
 import type { EditorProps } from "../lib/editor-props.ts";
 import { guiStorage } from "../lib/storage/gui-storage.ts";
 import { useChanges, useEditorState, useEditorStore } from "../lib/store-hooks.ts";
-import {
-  getIsAnyCreatingNewState,
-  getIsError,
-  getIsFetching,
-  getIsLoadingWithId,
-  getIsShowingProject,
-} from "../reducers/project-state.ts";
+import { isLoadingScreenShown } from "../reducers/loading-screen.ts";
+import { getIsAnyCreatingNewState, getIsError, getIsShowingProject } from "../reducers/project-state.ts";
 import type { AppStore } from "../reducers/store.ts";
 
 const preparedStores = new WeakSet<AppStore>();
@@ -20,7 +15,7 @@ export function GUIContainer(props: EditorProps) {
   const { onProjectLoaded, onStorageInit, onUpdateProjectId, onVmInit, ...layoutProps } = props;
   const store = useEditorStore();
   const { error, loadingState, projectId } = useEditorState((state) => state.zorbelGui.projectState);
-  const isLoadingShown = useEditorState((state) => state.zorbelGui.modals.loadingProject);
+  const loading = useEditorState(isLoadingScreenShown);
 
   const start = useRef({ onStorageInit, onVmInit });
   useEffect(() => {
@@ -41,11 +36,5 @@ export function GUIContainer(props: EditorProps) {
   // Without a project there is nothing to show: the crash screen takes over and offers a reload.
   if (getIsError(loadingState)) throw error ?? new Error("The project could not be loaded");
 
-  return (
-    <GUIComponent
-      {...layoutProps}
-      isCreating={getIsAnyCreatingNewState(loadingState)}
-      loading={getIsFetching(loadingState) || getIsLoadingWithId(loadingState) || isLoadingShown}
-    />
-  );
+  return <GUIComponent {...layoutProps} isCreating={getIsAnyCreatingNewState(loadingState)} loading={loading} />;
 }

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { queryActive } from "../../../../lib/active-root.ts";
 import { codeHooks } from "../../../../lib/editor-hooks/code.ts";
+import { isLoadingScreenShown } from "../../../../reducers/loading-screen.ts";
 import type { AddonPublicAPI } from "../../../api.ts";
 import type { AppStateBridge } from "../../../tab/state-bridge.ts";
 import { speak } from "../texts.ts";
@@ -23,8 +24,11 @@ export function AgentAddonRoot({ api }: { api: AddonPublicAPI }) {
   const findTabs = useTabs();
   // Only columns have them.
   const tabs = useSyncExternalStore(subscribe, () => (gui().pq.customUI ? null : findTabs()));
-  // Nothing may cover a game that somebody plays.
-  const isPlaying = useSyncExternalStore(subscribe, () => gui().mode.isFullScreen || gui().mode.isPlayerOnly);
+  // Nothing may cover a game that somebody plays, the loading screen, or the stage while a colour is picked from it.
+  const isHidden = useSyncExternalStore(subscribe, () => {
+    const { colorPicker, mode } = gui();
+    return mode.isFullScreen || mode.isPlayerOnly || colorPicker.active || isLoadingScreenShown(redux.state);
+  });
   const [workspace, setWorkspace] = useState(traps.getWorkspace);
   useEffect(() => codeHooks.workspaceChanged.on(id, setWorkspace), [id]);
   return (
@@ -33,7 +37,7 @@ export function AgentAddonRoot({ api }: { api: AddonPublicAPI }) {
       workspace={workspace}
       direction={direction}
       editorThemeMode={isDark ? "dark" : "light"}
-      isHidden={isPlaying}
+      isHidden={isHidden}
       language={language}
       tabs={tabs}
     />
