@@ -3,6 +3,7 @@ import equal from "lucide-static/icons/equal.svg?raw";
 import image from "lucide-static/icons/image.svg?raw";
 import zoomIn from "lucide-static/icons/zoom-in.svg?raw";
 import zoomOut from "lucide-static/icons/zoom-out.svg?raw";
+import { useLayoutEffect, useRef } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import { greyIcon, whiteIcon } from "#widgets/icons/index.ts";
 import { useSession } from "../session/session.ts";
@@ -51,6 +52,31 @@ function IconButton({ alt, icon, onClick }: { alt: string; icon: string; onClick
   );
 }
 
+function ConvertButton({ label, onClick }: { label: string; onClick(): void }) {
+  const text = useRef<HTMLSpanElement>(null);
+  // Buttons of add-ons can leave too little room. Then the icon goes, before any letters do.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another label needs other room
+  useLayoutEffect(() => {
+    const { dataset } = text.current!.parentElement!;
+    const fit = () => {
+      delete dataset.tight;
+      const { clientHeight, scrollHeight } = text.current!;
+      if (scrollHeight > clientHeight) dataset.tight = "true";
+    };
+    const sizes = new ResizeObserver(fit);
+    sizes.observe(text.current!.parentElement!);
+    return () => sizes.disconnect();
+  }, [label]);
+  return (
+    <PaintButton className={styles.bitmapButton} onClick={onClick} title={label}>
+      <img alt="" className={styles.bitmapButtonIcon} draggable={false} src={icons.convert} />
+      <span className={styles.buttonText} ref={text}>
+        {label}
+      </span>
+    </PaintButton>
+  );
+}
+
 interface Props {
   onChangeTheme(): void;
   onZoomIn(): void;
@@ -68,14 +94,7 @@ export function CanvasControls({ onChangeTheme, onZoomIn, onZoomOut, onZoomReset
   return (
     <div className={styles.canvasControls}>
       {(isVector(format) || isBitmap(format)) && (
-        <PaintButton
-          className={styles.bitmapButton}
-          onClick={() => session.dispatch(changeFormat(other))}
-          title={convert}
-        >
-          <img alt="" className={styles.bitmapButtonIcon} draggable={false} src={icons.convert} />
-          <span className={styles.buttonText}>{convert}</span>
-        </PaintButton>
+        <ConvertButton label={convert} onClick={() => session.dispatch(changeFormat(other))} />
       )}
       {/* An add-on puts its own buttons beside the zoom, and counts on this element. */}
       <div className="za-paintEditorZoomControls-wrapper">
