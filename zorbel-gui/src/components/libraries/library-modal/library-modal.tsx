@@ -75,7 +75,14 @@ export function LibraryModal<Item extends LibraryEntry>(props: Props<Item>) {
   const [selectedTag, setSelectedTag] = useState(ALL_TAG);
   const [playing, setPlaying] = useState<LibraryRow<Item> | null>(null);
 
-  const favoriteName = useCallback((item: Item) => String(item[persistableKey as keyof Item]), [persistableKey]);
+  const favoriteName = useCallback(
+    (item: Item) => {
+      const value: unknown = item[persistableKey as keyof Item];
+      // A name that is translated goes by its id.
+      return typeof value === "object" && value !== null && "id" in value ? String(value.id) : String(value);
+    },
+    [persistableKey],
+  );
   const flatList = useMemo(
     () =>
       data &&

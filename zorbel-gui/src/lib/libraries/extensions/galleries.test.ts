@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from "vitest";
 
 const entry = { id: "pump", slug: "tools/pump", name: "Pump", description: "Pumps." };
 const usual = { extensions: [entry] };
-const quillon = { desc: "Draws.", url: "draw.js", tags: ["art"], creator: "Ada(drawings), Bo" };
+const quillon = { banner: "", desc: "Draws.", url: "draw.js", tags: ["art"], creator: "Ada(drawings), Bo" };
 
 const gallery = "https://gallery.kelvra.example/";
 const pellora = "https://extensions.kelvra.example/";
@@ -55,14 +55,14 @@ it("builds the addresses of a gallery as that gallery does", async () => {
     [gallery]: { extensions: [full] },
     [pellora]: { extensions: [{ ...full, zorbelCompatible: true }] },
     "https://astra.example/": usual,
-    "https://holver.example/": { extensions: [full] },
+    "https://holver.example/": { extensions: [{ ...full, image: null }] },
   };
   const { items } = await load();
   expect(items.map(({ docsURI, extensionURL, iconURL }) => [extensionURL, iconURL, docsURI])).toEqual([
     [`${gallery}extension/tools/pump.js`, `${gallery}image/p.svg`, undefined],
     [`${pellora}tools/pump.js`, `${pellora}p.svg`, `${pellora}tools/pump`],
     ["https://astra.example/extensions/tools/pump.js", `${pellora}images/unknown.svg`, undefined],
-    ["https://holver.example/featured/Pump.js", "https://holver.example/p.svg", undefined],
+    ["https://holver.example/featured/Pump.js", "https://holver.example/images/unknown.svg", undefined],
   ]);
   expect(items.map(({ incompatibleWithZorbel }) => incompatibleWithZorbel)).toEqual([true, false, true, true]);
   expect(items[0]!.credits).toEqual(["Bo", { name: "Ada", link: "https://a.test" }, "Cy"]);

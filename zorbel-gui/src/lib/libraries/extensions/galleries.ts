@@ -12,7 +12,7 @@ interface GalleryEntry {
   nameTranslations?: Record<string, string>;
   description: string;
   descriptionTranslations?: Record<string, string>;
-  image?: string;
+  image?: string | null;
   original?: People;
   by?: People;
   docs?: boolean;
@@ -76,7 +76,7 @@ const reader = (places: Places) => (entries: GalleryEntry[]) =>
       descriptionTranslations: entry.descriptionTranslations ?? {},
       extensionId: text(entry.id),
       extensionURL: places.script(entry),
-      iconURL: places.icon(entry.image),
+      iconURL: places.icon(entry.image || undefined),
       tags: [places.tag],
       credits: [entry.original ?? [], entry.by ?? []].flat().map(creditOf),
       ...(entry.docs === true && places.docs && { docsURI: places.docs(entry.slug) }),
@@ -89,7 +89,7 @@ const reader = (places: Places) => (entries: GalleryEntry[]) =>
 interface QuillonEntry {
   desc: string;
   url: string;
-  banner?: string;
+  banner?: string | null;
   tags: string[];
   creator: string;
 }
@@ -110,7 +110,7 @@ const readQuillon = (address: string) => (entries: Record<string, QuillonEntry>)
       description: text(desc),
       extensionId: name,
       extensionURL: `${address}extension-code/${url}`,
-      iconURL: `${address}extension-thumbs/${banner ?? NO_IMAGE}`,
+      iconURL: `${address}extension-thumbs/${banner || NO_IMAGE}`,
       tags: [...tags.map(text), "ql"],
       credits: readCreators(creator),
       incompatibleWithZorbel: false,
@@ -180,7 +180,7 @@ async function readPrismMod(address: string): Promise<ExtensionLibraryItem[]> {
     description,
     extensionId: name,
     extensionURL: `${address}extensions/${code}`,
-    iconURL: `${address}images/${banner ?? NO_IMAGE}`,
+    iconURL: `${address}images/${banner || NO_IMAGE}`,
     tags: ["pm"],
     credits: [creator],
     incompatibleWithZorbel: false,
