@@ -63,8 +63,15 @@ function namedFamilies(text: string): Set<string> {
   return families;
 }
 
-/** Without quotes it would mean the browser's own font with serifs. */
-const bareSerif = /(font-family\s*(?:=\s*["']|:)\s*)Serif(?=\s*[;"'}<,])/g;
+const familyLists = /font-family\s*(?:=\s*(?:"[^"]*"|'[^']*')|:(?:&\w+;|[^;}<>])*)/g;
+const bareSerif = /(=\s*["']\s*|[:,]\s*)Serif(?=\s*(?:[;"',}]|$))/g;
+
+/**
+ * Without quotes it would mean the browser's own font with serifs. It may follow another family, for which it stands in
+ * when that one is missing.
+ */
+const quoteSerif = (text: string): string =>
+  text.replace(familyLists, (list) => list.replace(bareSerif, "$1&quot;Serif&quot;"));
 
 /** Right after the root's start tag fonts are embedded; quoted values may contain ">". */
 const rootTag = /<(?:[\w-]+:)?svg(?=[\s>])(?:"[^"]*"|'[^']*'|[^>"'])*>/;
@@ -94,9 +101,7 @@ export function inlineSvgFonts(drawing: string, customFonts: readonly CustomFont
     rules.push(`@font-face{font-family:"${font.name.replace(/["\\<]/g, "")}";src:url("${fontAddress(font)}");}`);
   }
   if (rules.length === 0) return text;
-  return text
-    .replace(bareSerif, "$1&quot;Serif&quot;")
-    .replace(rootTag, (root) => `${root}<defs><style>${rules.join("")}</style></defs>`);
+  return quoteSerif(text).replace(rootTag, (root) => `${root}<defs><style>${rules.join("")}</style></defs>`);
 }
 
 /** Typefaces of older drawings, by the stage family that looks most like them. */

@@ -142,7 +142,9 @@ test("only the fonts that a text names are embedded", () => {
     '<svg font-family="Mine"><text>a</text></svg>',
   );
   // The stage's own font, not the browser's.
-  expect(inlineSvgFonts('<svg><text font-family="Serif" style="font-family:Serif">a</text></svg>')).toContain(
-    'font-family="&quot;Serif&quot;" style="font-family:&quot;Serif&quot;"',
-  );
+  for (const before of ["", "&quot;Gone&quot;, "]) {
+    const use = (serif: string) =>
+      `font-family="${before}${serif}" style="font-family:${before}${serif}">A, Serif</text>`;
+    expect(inlineSvgFonts(`<svg><text ${use("Serif")}</svg>`)).toContain(use("&quot;Serif&quot;"));
+  }
 });

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { FormattedMessage } from "react-intl";
+import { toCssFamily } from "#paint-editor/store/fonts.ts";
 import { fontFamilies } from "#runtime/svg/index.ts";
 import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
@@ -17,7 +18,7 @@ export function FontPlayground({ family }: { family: string }) {
       dir="auto"
       placeholder={SAMPLE}
       spellCheck={false}
-      style={{ fontFamily: family }}
+      style={{ fontFamily: toCssFamily(family) }}
       value={text}
       onChange={({ target }) => setText(target.value)}
     />
@@ -54,7 +55,7 @@ export function FallbackFontChooser({ fallback, onChange }: FallbackProps) {
             aria-pressed={family === fallback}
             className={classNames(styles.fallback, family === fallback && styles.selected)}
             key={family}
-            style={{ fontFamily: family === fontFamilies.SERIF ? `"${family}"` : family }}
+            style={{ fontFamily: toCssFamily(family) }}
             type="button"
             onClick={() => onChange(family)}
           >

@@ -1,6 +1,7 @@
 import exportSvg from "lucide-static/icons/download.svg?raw";
 import deleteSvg from "lucide-static/icons/trash-2.svg?raw";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
+import { toCssFamily } from "#paint-editor/store/fonts.ts";
 import type { FontRecord } from "#runtime/fonts/font-manager.ts";
 import { buttonLabels } from "#widgets/buttons/labels.ts";
 import { RoundButton } from "#widgets/buttons/round-button.tsx";
@@ -38,7 +39,7 @@ export function FontListItem({ font, onDelete }: Props) {
   return (
     <div className={styles.font}>
       <div className={styles.fontText}>
-        <div className={styles.fontName} style={{ fontFamily: family }} title={family}>
+        <div className={styles.fontName} style={{ fontFamily: toCssFamily(family) }} title={family}>
           {name}
         </div>
         {system ? (

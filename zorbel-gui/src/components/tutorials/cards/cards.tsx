@@ -183,6 +183,9 @@ function CardStep({ content, deck, findImage, step, onActivateDeck, onShowAll }:
         <div className={styles.seeAll}>
           <div className={styles.seeAllButton} role="button" tabIndex={0} onClick={onShowAll}>
             <FormattedMessage defaultMessage="See more" description="Shows all tutorials" id="gui.cards.see-more" />
+            <svg aria-hidden="true" viewBox="0 0 16 16">
+              <path d="M2 8h12M9 3l5 5-5 5" fill="none" stroke="currentColor" strokeLinecap="round" strokeWidth="2" />
+            </svg>
           </div>
         </div>
       </>
