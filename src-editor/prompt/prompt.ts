@@ -20,7 +20,7 @@ export function prompt(message: unknown = "", defaultText: unknown = ""): Promis
 function ask(message: string, defaultText: string): Promise<string | null> {
   const layer = element("div", styles.layer);
   const box = element("form", styles.box);
-  const label = element("label", styles.label);
+  const label = element("label", styles.question);
   const field = element("input", styles.field);
   const buttons = element("div", styles.buttons);
   const cancel = element("button", styles.button);

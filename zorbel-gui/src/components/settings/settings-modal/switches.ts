@@ -16,7 +16,6 @@ export interface CustomValue {
 export interface Switch {
   label: MessageDescriptor;
   help: MessageDescriptor;
-  /** What the help's placeholders stand for. */
   /** The page of the documentation about it. */
   slug: string;
   /** A link in the help, at the placeholder of its name, asks for a value that the switch does not offer. */
