@@ -61,7 +61,8 @@ function ConvertButton({ label, onClick }: { label: string; onClick(): void }) {
     const fit = () => {
       delete dataset.tight;
       const { clientHeight, scrollHeight } = text.current!;
-      if (scrollHeight > clientHeight) dataset.tight = "true";
+      // Of two lines a third is half as much again. Less than that is what the letters of some fonts reach beyond theirs.
+      if (scrollHeight > 1.4 * clientHeight) dataset.tight = "true";
     };
     const sizes = new ResizeObserver(fit);
     sizes.observe(text.current!.parentElement!);
