@@ -166,6 +166,27 @@ test("keys select, copy, paste, group and delete, one undo step each", async () 
   expect((await state()).places).toEqual([one, two]);
 });
 
+test("keys of other scripts choose tools, and after a press on the stage plain keys are for the project", async () => {
+  const page = await openPaintPage();
+  const press = (key: string, code: number, ctrlKey = false) =>
+    page.evaluate(
+      (options) => {
+        document.dispatchEvent(new KeyboardEvent("keydown", options));
+        return [paintPage.paint.mode, paintPage.paint.selectedItems.length];
+      },
+      { key, keyCode: code, ctrlKey },
+    );
+  expect(await press("и", 66)).toEqual(["BRUSH", 0]);
+  await page.evaluate(() => paintPage.show({ isStage: (element) => element === document.documentElement }));
+  await page.evaluate(async () => {
+    await paintPage.whenOpen();
+    document.documentElement.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
+  });
+  expect(await press("e", 69)).toEqual(["BRUSH", 0]);
+  expect(await press("ф", 65, true)).toEqual(["SELECT", 2]);
+  expect(await press("Delete", 46)).toEqual(["SELECT", 2]);
+});
+
 test("what cannot be pasted does not keep back the rest", async () => {
   const page = await openPaintPage();
   const places = await page.evaluate(async () => {

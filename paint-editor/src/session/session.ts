@@ -1,4 +1,5 @@
 import { createContext, useContext } from "react";
+import { isDialogOpen } from "#widgets/dialogs/dialog-window.tsx";
 import { importing } from "../canvas/importing.ts";
 import { selectedLeafItems } from "../items/selection.ts";
 import { changeCursor } from "../store/cursor.ts";
@@ -31,6 +32,8 @@ export class PaintSession {
   textArea: HTMLTextAreaElement | null = null;
   /** The conversion to a bitmap that is under way. Whoever makes it pointless puts null here. */
   conversion: symbol | null = null;
+  /** The last press was on the stage. */
+  isPlaying = false;
   /** What ends later has nothing left to do once this is false. */
   isMounted = true;
 
@@ -47,6 +50,12 @@ export class PaintSession {
   }
   get dispatch(): PaintStore["dispatch"] {
     return this.store.dispatch;
+  }
+
+  /** Whether a key means the drawing. Others are for a text, a dialog, or the project that is played. */
+  hearsKey({ ctrlKey, metaKey, target }: KeyboardEvent): boolean {
+    if (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement || isDialogOpen()) return false;
+    return !this.isPlaying || ctrlKey || metaKey;
   }
 
   /** To be called once after each finished edit: stores the costume and takes an undo step. */

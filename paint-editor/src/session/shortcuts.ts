@@ -1,3 +1,4 @@
+import { latinKey } from "#widgets/latin-key.ts";
 import {
   breakSelectedGroups,
   makeGroupFromSelection,
@@ -106,11 +107,9 @@ function toolShortcut(session: PaintSession, key: string): Shortcut | undefined 
   return mode ? { run: () => session.changeMode(mode as Mode) } : undefined;
 }
 
-/** Keys belong to the drawing unless the user is writing something. */
 export function handleKeyPress(session: PaintSession, event: KeyboardEvent): void {
-  const isWriting = event.target instanceof HTMLInputElement || event.target instanceof HTMLTextAreaElement;
-  if (isWriting || session.state.textEditTarget !== null) return;
-  const key = event.key.toLowerCase();
+  if (!session.hearsKey(event) || session.state.textEditTarget !== null) return;
+  const key = latinKey(event);
   const isCommand = event.ctrlKey || event.metaKey;
   const shortcut =
     plainKeys[key] ??

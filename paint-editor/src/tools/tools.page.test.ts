@@ -62,6 +62,23 @@ test("a click on a handle is no edit", async () => {
   expect((await drawing()).steps).toBe(2);
 });
 
+test("a copy made by a click is an edit, and so is a nudge whose end another tool gets", async () => {
+  await open('<rect x="100" y="100" width="200" height="200" fill="red"/>');
+  await page.keyboard.down("Alt");
+  await drag(page, [200, 200]);
+  await page.keyboard.up("Alt");
+  expect(await drawing()).toMatchObject({ items: { length: 2 }, steps: 1 });
+  await page.keyboard.down("Shift");
+  await page.keyboard.down("ArrowRight");
+  await page.keyboard.press("b");
+  await page.keyboard.up("ArrowRight");
+  await page.keyboard.up("Shift");
+  const [, moved] = (await drawing()).items;
+  expect(moved).toBe("#ff0000 130 100 200 200");
+  await page.keyboard.press("Control+z");
+  expect(await drawing()).toMatchObject({ items: ["#ff0000 100 100 200 200", "#ff0000 100 100 200 200"], steps: 2 });
+});
+
 test("undo changes neither the brush nor its colour", async () => {
   await page.keyboard.press("r");
   await drag(page, [100, 100], [300, 200]);

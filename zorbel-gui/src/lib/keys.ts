@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { latinKey } from "#widgets/latin-key.ts";
 
 /**
  * All keys that the editor itself answers, wherever the focus is. Of those that fit a press, the first one that has
@@ -53,11 +54,12 @@ const acts = new Map<KeyName, Set<Act>>();
 /** Keys that are down, by all their names. */
 const held = new Set<string>();
 
-/** What a key is called: Shift changes digits, and keyboards for other scripts tell the Latin letter only by its code. */
-export function namesOf({ code, key, keyCode }: KeyboardEvent): string[] {
-  const latin = key > "\u024f" ? [String.fromCharCode(keyCode).toLowerCase()] : [];
-  return [key.toLowerCase(), ...latin, ...(/^Digit(\d)$/.exec(code)?.slice(1) ?? [])];
-}
+/** All that a key is called: Shift changes digits, and keyboards for other scripts have letters of their own. */
+export const namesOf = (event: KeyboardEvent): string[] => [
+  event.key.toLowerCase(),
+  latinKey(event),
+  ...(/^Digit(\d)$/.exec(event.code)?.slice(1) ?? []),
+];
 
 function handleKeyDown(event: KeyboardEvent, isFirst: boolean): void {
   const pressed = namesOf(event);

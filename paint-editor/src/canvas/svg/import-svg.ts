@@ -192,9 +192,10 @@ const isPlainGroup = (item: paper.Item): item is paper.Group =>
  * one, the middle of the drawing lies there.
  */
 export function placeSvg({ item, origin }: ParsedSvg, layer: paper.Layer, center: paper.Point | null): void {
-  // What lies outside the document's own frame stays visible.
-  if (isGroup(item) && item.clipped) item.children.find((child) => child.clipMask)!.remove();
+  // The frame still tells the document's size here.
   const middle = center ? center.subtract(origin) : new paper.Point(item.bounds.size).divide(2);
+  // What lies outside of it stays visible.
+  if (isGroup(item) && item.clipped) item.children.find((child) => child.clipMask)!.remove();
   // One step for all transforms of the document and our own: the tools work on paths in canvas units.
   item.matrix.prepend(new paper.Matrix().translate(artBoardCenter).scale(CANVAS_SCALE).translate(middle.negate()));
   applyMatrices(item);

@@ -42,6 +42,8 @@ export class MoveTool {
   /** At the press. */
   selectionBounds: paper.Rectangle | null = null;
   firstDrag = false;
+  /** Copies are an edit, moved or not. */
+  private hasCloned = false;
   /** The outline that is moved as well. */
   boundsPath: BoundsGroup | null = null;
   private drag: (event: paper.ToolEvent) => void = this.moveItems;
@@ -71,6 +73,7 @@ export class MoveTool {
       this.select(item, true, subselect, true);
     } else if (multiselect) this.select(item, false, subselect);
 
+    this.hasCloned = clone;
     if (clone) this.cloneSelection(subselect);
     const items = this.mode === "RESHAPE" ? selectedMovableItems() : selectedRootItems();
     this.selectionBounds = unitedBounds(items);
@@ -140,15 +143,16 @@ export class MoveTool {
 
   onMouseUp(event: paper.ToolEvent): void {
     paintHooks.toolUp.send({ tool: this, kind: "move", event });
-    let hasMoved = false;
+    let hasChanged = this.hasCloned;
+    this.hasCloned = false;
     for (const { data, position } of this.selectedItems) {
-      if (data.origPos && !position.equals(data.origPos)) hasMoved = true;
+      if (data.origPos && !position.equals(data.origPos)) hasChanged = true;
       delete data.origPos;
     }
     this.selectedItems = [];
     this.selectionBounds = null;
     const layer = dragCrosshairLayer();
     if (layer) layer.visible = false;
-    if (hasMoved) this.session.onUpdateImage();
+    if (hasChanged) this.session.onUpdateImage();
   }
 }

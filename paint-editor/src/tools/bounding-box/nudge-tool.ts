@@ -18,10 +18,6 @@ export const arrowKeys: Record<string, [x: number, y: number]> = {
   right: [1, 0],
 };
 
-/** Someone is writing, and moves the text cursor. */
-export const isWriting = ({ event }: paper.KeyEvent): boolean =>
-  event.target instanceof HTMLInputElement || event.target instanceof HTMLTextAreaElement;
-
 /** How far bounds can move by `way` until hardly anything of them is left between the two ends. */
 function limit(way: number, start: number, end: number, limitStart: number, limitEnd: number): number {
   if (way < 0) return Math.min(0, Math.max(way, limitStart + MIN_REST - end));
@@ -42,13 +38,15 @@ export class NudgeTool {
     const direction = arrowKeys[event.key];
     const items = selectedRootItems();
     const bounds = unitedBounds(items);
-    if (!direction || !bounds || isWriting(event)) return;
+    if (!direction || !bounds || !this.session.hearsKey(event.event)) return;
     const step = (event.modifiers.shift ? STEP_WITH_SHIFT : 1) / paper.view.zoom;
     const reach = dragLimitBounds(isBitmapMode(this.mode));
     const x = limit(direction[0] * step, bounds.left, bounds.right, reach.left, reach.right);
     const y = limit(direction[1] * step, bounds.top, bounds.bottom, reach.top, reach.bottom);
     for (const item of items) item.translate([x, y]);
     this.hasMoved = true;
+    // Another tool or window may get the key's end.
+    this.session.continueEdit();
     this.boundingBoxTool.setSelectionBounds();
     event.preventDefault();
   };

@@ -5,7 +5,7 @@ import { compareByZOrder } from "../../items/walk.ts";
 import paper from "../../paper.ts";
 import type { PaintSession } from "../../session/session.ts";
 import { MoveTool } from "../bounding-box/move-tool.ts";
-import { arrowKeys, isWriting } from "../bounding-box/nudge-tool.ts";
+import { arrowKeys } from "../bounding-box/nudge-tool.ts";
 import { HoverHighlight } from "../hover-highlight.ts";
 import { PointerTool } from "../pointer-tool.ts";
 import { SelectionBoxTool } from "../selection-box-tool.ts";
@@ -133,12 +133,13 @@ export class ReshapeTool extends PointerTool {
   private handleKeyDown(event: paper.KeyEvent): void {
     const direction = arrowKeys[event.key];
     const items = selectedMovableItems();
-    if (!direction || isWriting(event) || items.length === 0) return;
+    if (!direction || items.length === 0 || !this.session.hearsKey(event.event)) return;
     const step = new paper.Point(direction).divide(paper.view.zoom);
     const segments = selectedSegments();
     for (const segment of segments) segment.point = segment.point.add(step);
     if (segments.length === 0) for (const item of items) item.translate(step);
     this.hasNudged = true;
+    this.session.continueEdit();
     event.preventDefault();
   }
 

@@ -10,7 +10,7 @@ import paper from "../../paper.ts";
 import type { PaintSession } from "../../session/session.ts";
 import { changeFont } from "../../store/fonts.ts";
 import { BoundingBoxTool } from "../bounding-box/bounding-box-tool.ts";
-import { isWriting, NudgeTool } from "../bounding-box/nudge-tool.ts";
+import { NudgeTool } from "../bounding-box/nudge-tool.ts";
 import { PointerTool } from "../pointer-tool.ts";
 import { TextOverlay } from "./text-overlay.ts";
 
@@ -51,7 +51,9 @@ export class TextTool extends PointerTool {
     const nudgeTool = new NudgeTool(mode, this.boundingBoxTool, session);
     this.onKeyDown = (event: paper.KeyEvent) => {
       if (this.state === "selected") nudgeTool.onKeyDown(event);
-      else if (this.state === "writing" && event.key === "escape" && !isWriting(event)) this.endTextEdit();
+      else if (this.state === "writing" && event.key === "escape" && session.hearsKey(event.event)) {
+        this.endTextEdit();
+      }
     };
     this.onKeyUp = nudgeTool.onKeyUp;
   }
