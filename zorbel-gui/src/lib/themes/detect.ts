@@ -43,8 +43,9 @@ export function persistTheme(theme: Theme): void {
   const choices: Partial<Record<"accent" | "gui" | "blocks", string>> = {};
   if (theme.accent !== system.accent) choices.accent = theme.accent;
   if (theme.gui !== system.gui) choices.gui = theme.gui;
-  // The add-on behind the custom colours chooses them again at every start.
-  if (theme.blocks !== system.blocks && theme.blocks !== BLOCKS_CUSTOM) choices.blocks = theme.blocks;
+  // The add-on behind the custom colours chooses them again at every start. What it covers comes back when it is off.
+  const blocks = theme.blocks === BLOCKS_CUSTOM ? detectTheme().blocks : theme.blocks;
+  if (blocks !== system.blocks && blocks !== BLOCKS_CUSTOM) choices.blocks = blocks;
   if (Object.keys(choices).length > 0) writeStored(KEY, JSON.stringify(choices));
   else removeStored(KEY);
 }

@@ -92,6 +92,13 @@ describe("the stored theme", () => {
     persistTheme(new Theme(...theme.split(" ")));
     expect(localStorage.getItem("pq:theme")).toBe(expected);
   });
+
+  it("keeps the block colours that those of the add-on cover", async () => {
+    localStorage.setItem("pq:theme", '{"blocks":"high-contrast"}');
+    const { persistTheme, Theme } = await withSystem("light");
+    persistTheme(new Theme("red", "light", "custom"));
+    expect(localStorage.getItem("pq:theme")).toBe('{"accent":"red","blocks":"high-contrast"}');
+  });
 });
 
 describe("applying a theme", () => {
