@@ -31,6 +31,11 @@ const LARGE = 1000;
 
 const NOT_SHOWN = "scriptsNotShown";
 
+/** Begins each block that is seen. A shadow that another block covers is written right before that one. */
+const SEEN = /(?<!<\/shadow>)<(block|shadow) /g;
+
+export const isLarge = (xml: string): boolean => (xml.match(SEEN)?.length ?? 0) >= LARGE;
+
 /** Events of the workspace that change the project. */
 const EDIT = /^(create|delete|move|change|var_|comment_)/;
 
@@ -191,7 +196,7 @@ export class ShownScripts {
       kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom("<xml/>"), workspace);
     }
     // Asking the workspace for its blocks would have all of them made.
-    this.isLargeWorkspace = (xml.match(/<(block|shadow) /g)?.length ?? 0) >= LARGE;
+    this.isLargeWorkspace = isLarge(xml);
     workspace.setOffscreenTopBlockCullingEnabled(this.isLargeWorkspace);
     workspace.deferIntersectionChecks_ = false;
     return this.#lastAppliedWorkspaceXML !== null;
