@@ -279,6 +279,8 @@ export class CodeArea {
     const shows = (shown: CodeWorkspace) => shown.getAllBlocks(false).some(({ type }) => changed.has(type));
     if (shows(workspace)) vm.emitWorkspaceUpdate();
     if (shows(workspace.getFlyout().getWorkspace() as CodeWorkspace)) this.#toolbox.redraw();
+    // Extensions may tell of their new blocks themselves.
+    else this.#toolbox.requestToolboxStateSync();
   }
 
   /** Hidden, it only remembers what it is to show. */
@@ -315,7 +317,7 @@ export class CodeArea {
   showMyBlocks(): void {
     const { workspace } = this.#context;
     workspace.refreshToolboxSelection_();
-    workspace.getToolbox().scrollToCategoryById(MY_BLOCKS);
+    workspace.getToolbox().setSelectedCategoryById(MY_BLOCKS);
   }
 
   closePopups(): void {
