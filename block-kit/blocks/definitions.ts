@@ -78,7 +78,8 @@ function argumentsOf(block: BlockSvg, opcode: string, entry: BlockEntry): BlockA
     const menu = entry.menus[name];
     if (!menu) return { type: "field_label", name, text: value };
     const options = () => (name === "PROPERTY" ? propertyOptions(block, name, menu) : menuOptions(name, menu));
-    return { type: "field_dropdown", name, options, value };
+    // Names of the project have no first one of their own; the menu knows it.
+    return { type: "field_dropdown", name, options, value: value || undefined };
   });
   const inputs = entry.inputs
     .filter(({ accepts }) => accepts !== "statement")
