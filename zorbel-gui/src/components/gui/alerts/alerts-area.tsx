@@ -1,3 +1,4 @@
+import { useLayoutEffect } from "react";
 import { useIntl } from "react-intl";
 import { Box } from "#widgets/layout/box.tsx";
 import { ProjectFileSaver } from "../../../lib/project/project-file-saver.ts";
@@ -12,10 +13,17 @@ import styles from "./alerts.module.css";
 /** The pop-up alerts over the editor. Inline ones show in the menu bar. */
 export function AlertsArea({ className }: { className?: string }) {
   const alerts = useEditorState((state) => state.zorbelGui.alerts.alertsList);
+  const popups = filterPopupAlerts(alerts);
+  const isOpen = popups.length > 0;
+  // What add-ons put over the page makes way for the buttons of the alerts.
+  useLayoutEffect(() => {
+    document.body.classList.toggle("alert-open", isOpen);
+    return () => document.body.classList.remove("alert-open");
+  }, [isOpen]);
   return (
     <Box className={className}>
       <Box className={styles.alertsInnerContainer}>
-        {filterPopupAlerts(alerts).map((alert) => (
+        {popups.map((alert) => (
           // The store counts all alerts, those of the menu bar included.
           <AlertContainer alert={alert} index={alerts.indexOf(alert)} key={alerts.indexOf(alert)} />
         ))}
