@@ -73,7 +73,6 @@ export class MoveTool {
       this.select(item, true, subselect, true);
     } else if (multiselect) this.select(item, false, subselect);
 
-    this.hasCloned = clone;
     if (clone) this.cloneSelection(subselect);
     const items = this.mode === "RESHAPE" ? selectedMovableItems() : selectedRootItems();
     this.selectionBounds = unitedBounds(items);
@@ -96,6 +95,7 @@ export class MoveTool {
     for (const item of subselect ? selectedMovableItems() : selectedRootItems()) {
       item.clone();
       setSelectedDeep(item, false);
+      this.hasCloned = true;
     }
     this.session.setSelectedItems();
   }
