@@ -6,7 +6,6 @@ import { setProjectTitle } from "../../reducers/project-title.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { chooseFiles } from "../choose-files.ts";
 import type { EditorProps } from "../editor-props.ts";
-import { guiLog } from "../log.ts";
 import { loadProject, replaceProject, showProjectError } from "./load-project.ts";
 import { mayReplaceProject } from "./may-replace-project.ts";
 
@@ -30,7 +29,7 @@ interface ChosenFile {
 /** The browser's own dialog, where it has one that gives handles. */
 const pagePicker = () => (globalThis as Pick<EditorProps, "showOpenFilePicker">).showOpenFilePicker?.bind(globalThis);
 
-/** Lets the user choose a project file; null when they choose none. */
+/** Lets the user choose a project file; null when they choose none. Rejects when it can't be read. */
 export async function chooseProjectFile(
   showOpenFilePicker: EditorProps["showOpenFilePicker"] = pagePicker(),
 ): Promise<ChosenFile | null> {
@@ -42,8 +41,8 @@ export async function chooseProjectFile(
     });
     return { file: await handle.getFile(), handle };
   } catch (error) {
-    if ((error as Error)?.name !== "AbortError") guiLog.error(error);
-    return null;
+    if ((error as Error)?.name === "AbortError") return null;
+    throw error;
   }
 }
 
