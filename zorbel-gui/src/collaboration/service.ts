@@ -4,8 +4,16 @@ import { installCursors } from "./cursors/index.ts";
 import { installAgreement } from "./edits/agreement.ts";
 import type { PartKind } from "./edits/parts.ts";
 import { EditStream } from "./edits/stream.ts";
-import { type Edit, type MessageType, messageRules } from "./messages.ts";
+import {
+  type Edit,
+  type EditPayloads,
+  type Member,
+  type MessageType,
+  messageRules,
+  type Payloads,
+} from "./messages.ts";
 import { LiveRoom } from "./room/live-room.ts";
+import { generatePeerId } from "./room/peer-ids.ts";
 import type { Collaboration } from "./room/room.ts";
 import { installScripts } from "./scripts/index.ts";
 import { installStage } from "./stage/index.ts";
@@ -55,5 +63,46 @@ export class CollaborationService extends LiveRoom implements Collaboration, Ope
     }
     Object.assign(this, installTransfer(this), installCursors(this));
     for (const install of features) install(this);
+  }
+
+  // ---- what only scripts of the page ask for ----
+
+  readonly generatePeerId = generatePeerId;
+
+  /** Others can find this window. */
+  get isConnected(): boolean {
+    return this.id !== null;
+  }
+  get isConnectedToHost(): boolean {
+    return this.isConnectedToHostPeer();
+  }
+  get users(): ReadonlyMap<string, Member> {
+    return this.members;
+  }
+
+  /** Without a target, a client sends to the host and the host to every other member. What changes the project goes to all. */
+  sendMessage<Type extends MessageType>(
+    type: Type,
+    payload: Payloads[Type],
+    target?: string | { peer: string } | null,
+  ): void {
+    if (messageRules[type].isEdit) this.edits.publish(type as keyof EditPayloads, payload as never);
+    else this.send(type, payload, typeof target === "object" ? target?.peer : target);
+  }
+
+  /** What changes right now was not done by this user. */
+  shouldSuppressEvents(): boolean {
+    return this.edits.isApplying || this.getState() === "SYNCING";
+  }
+
+  debugTargetStates() {
+    const { editingTarget: edited = null, runtime } = this.vm ?? {};
+    return {
+      targets: (runtime?.targets ?? []).map((target) => {
+        const { id, isOriginal, visible } = target;
+        return { id, name: target.getName(), isOriginal, visible };
+      }),
+      editingTarget: edited && { id: edited.id, name: edited.getName() },
+    };
   }
 }

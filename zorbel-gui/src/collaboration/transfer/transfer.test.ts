@@ -79,6 +79,14 @@ test("scripts of the page can have the project sent again", async () => {
   expect(savedProject(guest.machine)).toEqual(savedProject(host.machine));
 });
 
+test("scripts of the page can tell the others of a change", async () => {
+  const [host, guest] = [await enter("Ada"), await enter("Bo")];
+  guest.sendMessage("extension-load", { extensionId: "pen", isBuiltin: true, timestamp: 0 });
+  await room.pass(1000);
+  expect(host.machine.extensionManager.isExtensionLoaded("pen")).toBe(true);
+  expect(host.debugTargetStates()).toEqual(guest.debugTargetStates());
+});
+
 test("nobody waits long for a guest that does not load the project", async () => {
   const host = await enter("Ada");
   const log = listen(host, "project-sync-wait", "session-ready");

@@ -94,8 +94,11 @@ it("joins a room that something else puts into the store, and says why one can't
   expect(text()).not.toContain("may not exist");
 
   act(() => void store.dispatch(setCollaborationRoomId("cool-cat-123")));
+  expect(document.querySelector("input")!.value).toBe("cool-cat-123");
   await pass(2000);
   expect(text()).toContain("Connected - 2 users online");
+  click(button("Leave Room"));
+  expect(document.querySelector("input")!.value).toBe("");
 });
 
 it("asks a guest whether he leaves the room before he opens another project", async () => {

@@ -132,6 +132,12 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
   operations.current ??= roomOperations(service, store);
   const phase = usePhase(service.phase);
 
+  // It outlives the closing of the window.
+  const [typedRoomId, setTypedRoomId] = useState("");
+  useEffect(() => {
+    if (roomId) setTypedRoomId(roomId);
+  }, [roomId]);
+
   const [error, setError] = useState<string | null>(null);
   useEffect(() => {
     if (connectionError) setError(connectionError);
@@ -152,6 +158,7 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
   };
   const { onCancelRequest, onCreateRoom, onJoinRoom, onLeaveRoom } = operations.current;
   const leaveBy = (leave: () => void) => () => {
+    store.dispatch(setCollaborationError(null));
     setError(null);
     leave();
   };
@@ -171,7 +178,9 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
       phase={phase}
       privacy={roomPrivacy}
       roomId={roomId ?? service.roomId ?? ""}
+      typedRoomId={typedRoomId}
       username={username}
+      onCancelConnection={leaveBy(onLeaveRoom)}
       onCancelRequest={leaveBy(onCancelRequest)}
       onClose={onRequestClose}
       onCreateRoom={() => attempt(() => onCreateRoom())}
@@ -179,8 +188,12 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
         operations.current!.onDeny(id);
         refresh();
       }}
-      onJoinRoom={(text) => attempt(() => onJoinRoom(text))}
-      onLeaveRoom={leaveBy(onLeaveRoom)}
+      onJoinRoom={() => attempt(() => onJoinRoom(typedRoomId))}
+      onLeaveRoom={leaveBy(() => {
+        onLeaveRoom();
+        setTypedRoomId("");
+      })}
+      onTypeRoomId={setTypedRoomId}
     />
   );
 }

@@ -30,11 +30,14 @@ interface Props extends Omit<RoomOperations, "onCreateRoom" | "onJoinRoom"> {
   phase: Phase;
   privacy: RoomPrivacy;
   roomId: string;
+  /** In the field for a room's id: a code or an address. */
+  typedRoomId: string;
   username: string;
+  onCancelConnection: () => void;
   onClose: () => void;
   onCreateRoom: () => void;
-  /** Takes what was typed, a code or an address. */
-  onJoinRoom: (text: string) => void;
+  onJoinRoom: () => void;
+  onTypeRoomId: (text: string) => void;
 }
 
 const steps: Record<Phase, (props: Props) => ReactNode> = {
@@ -74,14 +77,10 @@ function ErrorText({ error }: { error: string | null }) {
   );
 }
 
-/** What was typed outlives the closing of the window. */
-let typedRoomId = "";
-
-function JoinStep({ error, hasServer, username, onChangeUsername, onCreateRoom, onJoinRoom }: Props) {
+function JoinStep(props: Props) {
+  const { error, hasServer, typedRoomId, username, onChangeUsername, onCreateRoom, onJoinRoom, onTypeRoomId } = props;
   const intl = useIntl();
   const field = useId();
-  const [roomId, setRoomId] = useState(typedRoomId);
-  typedRoomId = roomId;
   return (
     <>
       {!hasServer && <p className={styles.notice}>{Text(messages.noServer)}</p>}
@@ -109,10 +108,10 @@ function JoinStep({ error, hasServer, username, onChangeUsername, onCreateRoom, 
             id={field}
             placeholder={intl.formatMessage(messages.enterRoomId)}
             spellCheck={false}
-            value={roomId}
-            onSubmit={setRoomId}
+            value={typedRoomId}
+            onSubmit={onTypeRoomId}
           />
-          <AccentButton disabled={!hasServer} small onClick={() => onJoinRoom(typedRoomId)}>
+          <AccentButton disabled={!hasServer} small onClick={onJoinRoom}>
             {Text(messages.joinRoom)}
           </AccentButton>
         </div>
@@ -131,13 +130,13 @@ function JoinStep({ error, hasServer, username, onChangeUsername, onCreateRoom, 
   );
 }
 
-function ConnectingStep({ error, onLeaveRoom }: Props) {
+function ConnectingStep({ error, onCancelConnection }: Props) {
   return (
     <div className={styles.waiting}>
       <Spinner large level="primary" />
       <p>{Text(messages.connecting)}</p>
       <ErrorText error={error} />
-      <PlainButton className={styles.button} onClick={onLeaveRoom}>
+      <PlainButton className={styles.button} onClick={onCancelConnection}>
         {Text(messages.cancel)}
       </PlainButton>
     </div>
