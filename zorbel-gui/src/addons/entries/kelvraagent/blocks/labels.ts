@@ -95,7 +95,17 @@ const ownTexts: Readonly<Record<string, string>> = {
   procedures_return: "返回 [VALUE]（VALUE：string）",
   control_if_else: "如果 [CONDITION] 那么 否则（CONDITION：Boolean）",
   control_all_at_once: "一口气执行",
+  event_whenflagclicked: "当绿旗被点击",
   event_whenbroadcastreceived: "当接收到广播 [BROADCAST_OPTION]（BROADCAST_OPTION：broadcast）",
+  operator_add: "[NUM1] + [NUM2]（NUM1：number, NUM2：number）",
+  operator_subtract: "[NUM1] - [NUM2]（NUM1：number, NUM2：number）",
+  operator_multiply: "[NUM1] * [NUM2]（NUM1：number, NUM2：number）",
+  operator_divide: "[NUM1] / [NUM2]（NUM1：number, NUM2：number）",
+  operator_lt: "[OPERAND1] < [OPERAND2]（OPERAND1：null, OPERAND2：null）",
+  operator_equals: "[OPERAND1] = [OPERAND2]（OPERAND1：null, OPERAND2：null）",
+  operator_gt: "[OPERAND1] > [OPERAND2]（OPERAND1：null, OPERAND2：null）",
+  data_variable: "变量 [VARIABLE]（VARIABLE：variable）",
+  data_listcontents: "列表 [LIST]（LIST：list）",
   data_addtolist: "将 [ITEM] 加入列表 [LIST]（ITEM：string, LIST：list）",
   argument_reporter_string_number: "自定义积木参数 [VALUE]（VALUE：parameter name）",
   argument_reporter_boolean: "自定义积木布尔参数 [VALUE]（VALUE：parameter name）",
@@ -132,7 +142,8 @@ function* labels(): Iterable<[opcode: string, label: string]> {
     if (ownTexts[opcode]) yield [opcode, ownTexts[opcode]];
     else if (text) {
       const kinds = slots.map(([name, kind]) => `${name}：${kind}`).join(", ");
-      yield [opcode, fillIn(text, opcode, slots) + (kinds && `（${kinds}）`)];
+      const label = fillIn(text, opcode, slots).replace(/ ？/g, "？").replaceAll(": [", ":[");
+      yield [opcode, label + (kinds && `（${kinds}）`)];
     }
   }
 }

@@ -93,7 +93,8 @@ export class BlockKnowledge {
     const dotted = text.replaceAll(".", "_");
     if (this._isKnownOpcode(dotted)) return dotted;
     for (const opcode of this._getAllBlockIds().keys()) if (normalizeOpcodeKey(opcode) === key) return opcode;
-    return text;
+    const owner = this.extensions.find(({ blocks }) => blocks.some(({ info }) => info.opcode === text));
+    return owner ? `${owner.id}_${text}` : text;
   }
 
   getBlockInfo(name: unknown): BlockMetadata {

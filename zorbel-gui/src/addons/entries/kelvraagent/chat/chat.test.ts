@@ -149,6 +149,11 @@ test.each<[string, Answer, string]>([
   ],
   ["reports a failure", stream([{ error: { message: "overloaded" } }]), "overloaded"],
   ["stops in the middle", stream([{ choices: [{ delta: { content: "Half" } }] }]), "Stream ended unexpectedly"],
+  [
+    "gives up before the first word",
+    (response) => void response.writeHead(200, { "Content-Type": "text/event-stream" }).end(": waiting\n\n"),
+    "Stream ended unexpectedly",
+  ],
   ["answers with a page", (response) => void response.end("<html>Welcome</html>"), "What answers at http://127.0.0.1"],
   ["refuses without a stream", (response) => void response.end('{"error":{"message":"no money"}}'), "no money"],
 ])("a provider that %s ends the reply with a clear text", async (_name, answer, message) => {

@@ -123,17 +123,17 @@ export async function streamRequest(
   if (!response.body) throw new Error("Empty response body");
   const decoder = new TextDecoder();
   let buffer = "";
-  let isStream = false;
-  /** What stands there instead of a stream. */
+  let hasRecords = false;
+  /** What stands there instead of records. */
   let other = "";
   const read = (text: string) => {
     const lines = (buffer + text).split("\n");
     buffer = lines.pop()!;
     for (const line of lines.map((each) => each.trim())) {
       if (line.startsWith("data:")) {
-        isStream = true;
+        hasRecords = true;
         handle(line.slice("data:".length).trim());
-      } else if (!isStream && other.length < LONGEST_REASON) other += line;
+      } else if (!hasRecords && other.length < LONGEST_REASON) other += line;
     }
   };
   const reader = response.body.getReader();
@@ -142,9 +142,12 @@ export async function streamRequest(
       read(decoder.decode(part.value, { stream: true }));
     // Some servers forget the last line's end.
     read(`${decoder.decode()}\n`);
-    if (isStream || signal?.aborted) return;
+    if (hasRecords || signal?.aborted) return;
     const { error } = parsePayload<{ error?: unknown }>(other) ?? {};
-    throw error ? errorOf(error) : new Error(agentText(messages.noProvider, { address: url }));
+    if (error) throw errorOf(error);
+    // A provider that gives up before the first word is still one.
+    const isStream = response.headers.get("Content-Type")?.includes("event-stream");
+    if (!isStream) throw new Error(agentText(messages.noProvider, { address: url }));
   } finally {
     reader.cancel().catch(() => {});
   }

@@ -51,6 +51,8 @@ function isUnknownChoice(name: string, value: unknown, { menuOptions, type }: Fi
   if (value === undefined || !menuOptions?.length || /^(variable|list|broadcast)$/.test(type)) return false;
   const text = String(value);
   if ((name === "KEY_OPTION" && [...text].length === 1) || Number.isFinite(Number(text))) return false;
+  // The blocks understand these words, though no menu offers them.
+  if (/^(next|previous|random) (costume|backdrop)$/.test(text)) return false;
   return !menuOptions.some((option) => lowered(option.value) === lowered(text));
 }
 
