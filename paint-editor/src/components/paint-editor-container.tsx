@@ -157,7 +157,8 @@ export class PaintEditorContainer extends Component<Props, State> {
   }
 
   private readonly handleZoomIn = (): void => {
-    const isLowest = paper.view.zoom === MIN_ZOOM;
+    // The wheel reaches the lowest zoom but for a tiny rest.
+    const isLowest = paper.view.zoom - MIN_ZOOM < 0.001;
     this.zoom(() => zoomAroundSelection(isLowest ? ZOOM_INCREMENT - MIN_ZOOM : ZOOM_INCREMENT));
   };
   private readonly handleZoomOut = (): void => this.zoom(() => zoomAroundSelection(-ZOOM_INCREMENT));
