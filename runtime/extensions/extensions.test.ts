@@ -288,6 +288,26 @@ describe("in the page", () => {
     }
   });
 
+  test("what an extension alone may know never stays in the page", async () => {
+    const page = globalThis as { Zorbel?: unknown; ownName?: unknown };
+    const vm = new VirtualMachine();
+    Object.assign(vm.securityManager, {
+      getSandboxMode: () => "unsandboxed",
+      usePrivateUnsandboxedExtensionAPI: () => true,
+    });
+    page.Zorbel = "the page's own";
+    const source = `"use strict";
+      const { vm } = Zorbel;
+      Counter.prototype.add = () => [window.Zorbel, self.Zorbel, Zorbel].every((each) => each.vm === vm);
+      window.ownName = window.btoa("a");
+      window.setTimeout(() => ZorbelExtensions.register(new Counter()), 20);`;
+    await vm.extensionManager.loadExtensionURL(dataAddress(counter(source)));
+    expect([page.Zorbel, page.ownName]).toEqual(["the page's own", "YQ=="]);
+    expect(vm.runtime._primitives.counter_add!({}, {} as never)).toBe(true);
+    await vm.extensionManager.loadExtensionURL(dataAddress(counter("var tempExt = { Extension: Counter };")));
+    expect(vm.runtime._primitives.counter_add!({ N: 3 }, {} as never)).toBe(3);
+  });
+
   test.each([
     ["a script that fails", "throw new Error('no')", /Error in unsandboxed script/],
     [

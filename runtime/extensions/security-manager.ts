@@ -24,6 +24,7 @@ export interface SecurityManager {
   canReadClipboard(asker?: Asker): Answer;
   canNotify(asker?: Asker): Answer;
   canGeolocate(asker?: Asker): Answer;
+  /** Whether `Zorbel` is to be known to the extension alone, and not to the whole page; absent means no. */
   usePrivateUnsandboxedExtensionAPI?(url: string): Answer;
   /** Script code that stands in the comments of blocks; absent means no. */
   canRunCustomCode?(code: string, asker?: Asker): Answer;

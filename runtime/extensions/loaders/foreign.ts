@@ -1,7 +1,7 @@
 import type { PageExtension } from "../host.ts";
 
 /** Names under which scripts written for other programs leave their extension. */
-const foreignNames = ["tempExt", "ExtensionLib", "zorbelExtensions", "IIFEExtensionInfoList"] as const;
+export const foreignNames = ["tempExt", "ExtensionLib", "zorbelExtensions", "IIFEExtensionInfoList"] as const;
 
 const globals = globalThis as unknown as Record<string, unknown>;
 

@@ -6,6 +6,7 @@ import type { PageExtension } from "../host.ts";
 import type { Asker } from "../security-manager.ts";
 import { takeForeignExtensions } from "./foreign.ts";
 import { guardedActions } from "./guarded-actions.ts";
+import { runPrivately } from "./private-page.ts";
 import { checkExtension, runSource, type Script, shortAddress, waitForRegistration } from "./source.ts";
 
 const log = createLogger("vm");
@@ -18,13 +19,15 @@ export interface ExtensionMachine {
 const globals = globalThis as unknown as Record<string, unknown>;
 
 interface Registration {
+  /** What the script finds in the page, by name. */
+  names: Record<string, unknown>;
   extensions: PageExtension[];
   /** Settles with the first extension that registers. */
   first: Promise<void>;
   close(): void;
 }
 
-/** Sets the globals `Zorbel` and `ZorbelExtensions` for one script. */
+/** Makes `Zorbel` and `ZorbelExtensions` for one script. */
 function openRegistration(machine: ExtensionMachine, asker: Asker): Registration {
   const extensions: PageExtension[] = [];
   let isOpen = true;
@@ -49,9 +52,8 @@ function openRegistration(machine: ExtensionMachine, asker: Asker): Registration
     renderer: runtime.renderer,
   };
   runtime.emit("CREATE_UNSANDBOXED_EXTENSION_API", api);
-  globals.Zorbel = api;
-  globals.ZorbelExtensions = api.extensions;
   return {
+    names: { Zorbel: api, ZorbelExtensions: api.extensions },
     extensions,
     first,
     close() {
@@ -60,11 +62,33 @@ function openRegistration(machine: ExtensionMachine, asker: Asker): Registration
   };
 }
 
+/** The names are the page's only while the script runs; afterwards the script alone knows them. */
+function runWithOwnNames({ source, url }: Script, names: Registration["names"]): void {
+  const former = Object.keys(names).map((name) => [name, Object.getOwnPropertyDescriptor(globals, name)] as const);
+  Object.assign(globals, names);
+  try {
+    runPrivately(source, url, names);
+  } finally {
+    for (const [name, descriptor] of former) {
+      delete globals[name];
+      if (descriptor) Object.defineProperty(globals, name, descriptor);
+    }
+  }
+}
+
 /** Runs the script and takes what it registers at once. */
-async function start({ source, url }: Script, machine: ExtensionMachine, asker: Asker): Promise<Registration> {
+async function start(script: Script, machine: ExtensionMachine, asker: Asker): Promise<Registration> {
+  const { source, url } = script;
+  const { securityManager } = machine.runtime.extensionManager;
+  // biome-ignore lint/correctness/useHookAtTopLevel: it only begins like the name of a hook
+  const isPrivate = await securityManager.usePrivateUnsandboxedExtensionAPI?.(url);
   const registration = openRegistration(machine, asker);
   try {
-    runSource(source, url);
+    if (isPrivate === true) runWithOwnNames(script, registration.names);
+    else {
+      Object.assign(globals, registration.names);
+      runSource(source, url);
+    }
     await Promise.resolve();
     await new Promise((resolve) => setTimeout(resolve, 0));
     registration.extensions.push(...(await takeForeignExtensions(machine.runtime)));
@@ -100,6 +124,7 @@ export const UnsandboxedExtensionLoader = {
   /** For scripts that the page runs itself: the globals, and a promise of the first extension. */
   async setupUnsandboxedExtensionAPI(machine: ExtensionMachine): Promise<PageExtension> {
     const registration = openRegistration(machine, { refused: { count: 0 } });
+    Object.assign(globals, registration.names);
     await registration.first;
     return registration.extensions[0]!;
   },

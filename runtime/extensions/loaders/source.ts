@@ -42,10 +42,10 @@ export function checkExtension(extension: PageExtension): void {
   if (typeof extension?.getInfo !== "function") throw new TypeError("An extension needs a function getInfo.");
 }
 
-/** Runs a script as the page would, in the global scope; `url` names it in the developer tools. */
-export function runSource(source: string, url: string): void {
+/** Runs a script as the page would, in the global scope, and gives its value; `url` names it in the developer tools. */
+export function runSource(source: string, url: string): unknown {
   const name = isDataAddress(url) ? "extension.js" : url.replace(/\s/g, "%20");
   // biome-ignore lint/security/noGlobalEval: extensions are scripts; the security manager has allowed this one
   // biome-ignore lint/complexity/noCommaOperator: called through a value, `eval` runs in the global scope
-  (0, eval)(`${source}\n//# sourceURL=${name}`);
+  return (0, eval)(`${source}\n//# sourceURL=${name}`);
 }
