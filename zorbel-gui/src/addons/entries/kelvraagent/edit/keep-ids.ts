@@ -64,7 +64,13 @@ export function keepIds(old: Readonly<Record<string, Readonly<BlockRecord>>>, to
       if (!held) continue;
       if (isMouth(after.opcode, name)) pairStacks(held.block, block);
       else if (held.block && block) pair(held.block, block);
-      if (held.shadow && shadow && shadow !== block && held.shadow !== held.block) pair(held.shadow, shadow);
+      if (held.shadow && shadow && shadow !== block && held.shadow !== held.block) {
+        pair(held.shadow, shadow);
+        // The text says nothing of what a reporter covers.
+        if (ids.get(shadow) === held.shadow) {
+          Object.assign(next.blocks.get(shadow)!.fields, structuredClone(former.blocks.get(held.shadow)!.fields));
+        }
+      }
     }
   };
   const pairStacks = (was: string | null, is: string | null): void => {

@@ -1,5 +1,6 @@
 import type { WorkspaceSvg } from "blockly/core";
 import type { Kit } from "#block-kit/kit.ts";
+import { isMouth } from "#runtime/blocks/catalog.ts";
 import { blockToXml } from "#runtime/model/block-xml.ts";
 import { Comment } from "#runtime/model/comment.ts";
 import { type BlockRecord, idMap } from "#runtime/model/records.ts";
@@ -54,22 +55,36 @@ function commentsOfScript({ blocks, comments }: Target, script: string | undefin
   return blocks.collectBlocks(script).flatMap((id) => comments[blocks.getBlock(id)!.comment ?? ""] ?? []);
 }
 
+/** Blocks that fill slots of others. The text has no place for their comments. */
+const inSlots = (blocks: readonly UcfBlock[]): ReadonlySet<string | null> =>
+  new Set(
+    blocks.flatMap(({ inputs, opcode }) =>
+      Object.values(inputs).flatMap(({ block, name }) => (isMouth(opcode, name) ? [] : [block])),
+    ),
+  );
+
 /** The text of new blocks as the code area reads it. What their names mean is looked up in the project. */
 function newXml(blocks: readonly UcfBlock[], target: Target, former: Comment[]): string {
   const records = idMap<BlockRecord>();
   const comments = idMap<Comment>();
+  const held = inSlots(blocks);
+  const add = (comment: Comment, blockId: string) => {
+    comments[comment.id] = comment;
+    records[blockId]!.comment = comment.id;
+  };
   for (const { commentText = "", ...block } of blocks) {
     // A hat for clicks bears another name on the stage.
     const isClickHat = target.isStage && block.opcode === "event_whenthisspriteclicked";
     records[block.id] = { ...block, opcode: isClickHat ? "event_whenstageclicked" : block.opcode } as BlockRecord;
+    const kept = held.has(block.id) && former.find(({ blockId }) => blockId === block.id);
+    if (kept) add(kept, block.id);
     if (!commentText.trim()) continue;
     // The user's sizes and places stay.
     const index = former.findIndex(({ text }) => text.trim() === commentText.trim());
     const [old] = index < 0 ? [] : former.splice(index, 1);
     const { x = null, y = null, width = 200, height = 160, minimized = false } = old ?? {};
     const comment = new Comment(old?.id ?? null, block.id, commentText, x, y, width, height, minimized);
-    comments[comment.id] = comment;
-    records[block.id]!.comment = comment.id;
+    add(comment, block.id);
   }
   linkVariables(Object.values(records), target);
   return blocks

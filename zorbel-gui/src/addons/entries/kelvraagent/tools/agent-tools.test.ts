@@ -122,6 +122,19 @@ describe("a patch", () => {
     expect(await scripts()).toEqual([a, b.replace("show", "hide"), c.replace("250", "400")]);
   });
 
+  test("leaves what the text does not show: comments of reporters, and the values below them", async () => {
+    const head = "*** Update File: /stage.js";
+    await patch(head, "// @script a", "looks.show();", "looks.say({ MESSAGE: operator.round({ NUM: 1 }) });");
+    const stage = run.vm.runtime.getTargetForStage()!;
+    const block = (opcode: string) => Object.values(stage.blocks._blocks).find((each) => each.opcode === opcode)!;
+    const covered = () => stage.blocks.getBlock(block("looks_say").inputs.MESSAGE!.shadow!)!.fields.TEXT!;
+    covered().value = "Typed";
+    stage.createComment("note", block("operator_round").id, "Why?", 5, 6, 210, 170, false);
+    await patch(head, "@@", "-looks.show()", "+looks.hide()");
+    expect(covered().value).toBe("Typed");
+    expect(stage.comments.note).toMatchObject({ blockId: block("operator_round").id, text: "Why?", width: 210 });
+  });
+
   test("of a custom block leaves its calls their arguments", async () => {
     const line = 'motion.changeyby({ DY: argument.reporter_string_number({ $field_VALUE: "height" }) })';
     const result = await patch(
