@@ -3,7 +3,7 @@ import http from "node:http";
 import type { AddressInfo } from "node:net";
 import path from "node:path";
 import { type BrowserServer, chromium } from "playwright-core";
-import { build } from "vite";
+import { build, type Plugin } from "vite";
 import { staticFiles } from "../scripts/static-files.mjs";
 
 const root = path.dirname(import.meta.dirname);
@@ -70,11 +70,22 @@ function script(file: string): Promise<string> {
   return code;
 }
 
+/**
+ * Add-ons speak English in Arabic pages too: tests choose that language for its direction, and find things by their English
+ * names.
+ */
+const englishAddons: Plugin = {
+  name: "english-addons",
+  enforce: "pre",
+  load: (id) => (id.endsWith("/addons/messages/ar.json") ? "{}" : null),
+};
+
 async function bundle(file: string): Promise<string> {
   const result = await build({
     configFile: path.join(root, "vite.config.ts"),
     root,
     logLevel: "error",
+    plugins: [englishAddons],
     // React's, which tells what it is used wrongly for.
     define: { "process.env.NODE_ENV": JSON.stringify("development") },
     build: {
