@@ -119,7 +119,7 @@ function JoinStep(props: Props) {
       </section>
       <section className={styles.section}>
         <h2>{Text(messages.createTitle)}</h2>
-        <p className={styles.help}>{Text(messages.createDescription)}</p>
+        <p className={styles.help}>{Text(isDesktop() ? messages.createDescriptionById : messages.createDescription)}</p>
         <div className={styles.row}>
           <AccentButton disabled={!hasServer} small onClick={onCreateRoom}>
             {Text(messages.createRoom)}

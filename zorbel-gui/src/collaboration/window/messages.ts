@@ -25,6 +25,12 @@ export const messages = {
     defaultMessage: "Generate a new room ID to start collaborating with others. Share the room URL to invite people.",
     description,
   },
+  /** Where a room has no address to share. */
+  createDescriptionById: {
+    id: "gui.collaboration.createDescriptionById",
+    defaultMessage: "Generate a new room ID to start collaborating with others. Share the room ID to invite people.",
+    description,
+  },
   createRoom: { id: "gui.collaboration.createRoom", defaultMessage: "Create New Room", description },
   connecting: { id: "gui.collaboration.connecting", defaultMessage: "Connecting to room...", description },
   cancel: { id: "gui.collaboration.cancel", defaultMessage: "Cancel", description },
