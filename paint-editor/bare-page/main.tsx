@@ -125,6 +125,7 @@ function Page() {
       key={key}
       theme={isDark ? "dark" : "light"}
       rtl={options.has("rtl")}
+      locale={locale}
       fontInlineFn={page.inlineFonts}
       {...shown}
       onUpdateImage={(...report) => page.reports.push(report)}
@@ -140,7 +141,8 @@ const locale = options.get("locale") ?? "en";
 const translated = await translations[`../../zorbel-gui/src/lib/locales/messages/${locale}.json`]?.();
 
 createRoot(container).render(
-  <IntlProvider locale={locale} messages={{ ...messages, ...translated }}>
+  // Of many languages the browser cannot write the numbers, and then the formatter has English.
+  <IntlProvider locale="en" messages={{ ...messages, ...translated }}>
     <Provider store={store}>
       <Page />
     </Provider>

@@ -173,6 +173,13 @@ test("texts take the font that is chosen; a press beside the list brings the ear
   expect(await fonts()).toEqual({ font: "Marker", families: ["Marker", "Marker"] });
 });
 
+test("languages with long words leave the captions of icon buttons to the tooltips", async () => {
+  const page = await openPaintPage("locale=gl");
+  const buttons = page.locator("[class*=labeled-icon-button_mod-edit-field]");
+  expect(new Set(await buttons.allInnerTexts())).toEqual(new Set([""]));
+  expect(await buttons.first().getAttribute("title")).not.toBe("");
+});
+
 test("the captions above a bitmap's fields can be seen whole", async () => {
   const page = await openPaintPage("format=bitmap");
   await page.setViewportSize({ width: 1280, height: 800 });

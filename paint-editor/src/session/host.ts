@@ -20,6 +20,8 @@ export interface PaintHost extends CostumeImage {
   /** Tells how much room the editor has beside the stage, if that is not the page's own width. */
   pageWidth?: number;
   rtl?: boolean;
+  /** The language of the interface. The formatter of texts can have another one, by which it writes numbers. */
+  locale?: string;
   theme?: CanvasTheme;
   customFonts?: CustomFont[];
   /** Embeds the fonts that an SVG needs, for turning it or a part of it into a bitmap. */

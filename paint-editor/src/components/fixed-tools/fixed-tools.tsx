@@ -8,7 +8,7 @@ import { useSession } from "../../session/session.ts";
 import { isVector } from "../../store/enums.ts";
 import { shouldShowRedo, shouldShowUndo } from "../../store/undo.ts";
 import { usePaint } from "../../store/use-paint.ts";
-import { hideLabelLocales } from "../hidden-labels.ts";
+import { useHiddenLabels } from "../hidden-labels.ts";
 import { useRoom } from "../use-room.ts";
 import { ButtonGroup } from "../widgets/button-group.tsx";
 import { Dropdown } from "../widgets/dropdown.tsx";
@@ -82,13 +82,14 @@ function UndoButtons() {
 
 function CommandGroup({ className, commands }: { className?: string; commands: Command[] }) {
   const session = useSession();
-  const { formatMessage, locale } = useIntl();
+  const { formatMessage } = useIntl();
+  const hidden = useHiddenLabels();
   return (
     <InputGroup className={className}>
       {commands.map(({ title, icon, isPossible, run }) => (
         <LabeledIconButton
           disabled={!isPossible()}
-          hideLabel={hideLabelLocales.includes(locale)}
+          hideLabel={hidden.all}
           imgSrc={icon}
           key={title.id}
           onClick={() => run(session)}

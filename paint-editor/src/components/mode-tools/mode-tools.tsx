@@ -15,7 +15,7 @@ import { type PaintSession, useSession } from "../../session/session.ts";
 import { setShapesFilled } from "../../store/colors.ts";
 import type { Mode } from "../../store/enums.ts";
 import { usePaint } from "../../store/use-paint.ts";
-import { hideLabelLocales } from "../hidden-labels.ts";
+import { useHiddenLabels } from "../hidden-labels.ts";
 import { InputGroup } from "../widgets/input-group.tsx";
 import { LabeledIconButton } from "../widgets/labeled-icon-button.tsx";
 import { FontDropdown } from "./font-dropdown.tsx";
@@ -103,7 +103,8 @@ const selectCommands: Command[][] = [
 
 function Commands({ groups }: { groups: Command[][] }) {
   const session = useSession();
-  const { formatMessage, locale } = useIntl();
+  const { formatMessage } = useIntl();
+  const hidden = useHiddenLabels();
   // What is possible depends on these.
   usePaint((paint) => paint.selectedItems);
   usePaint((paint) => paint.clipboard);
@@ -115,7 +116,7 @@ function Commands({ groups }: { groups: Command[][] }) {
       {commands.map(({ title, icon, isPossible, run, isLong }) => (
         <LabeledIconButton
           disabled={isPossible && !isPossible(session)}
-          hideLabel={isLong ? locale !== "en" : hideLabelLocales.includes(locale)}
+          hideLabel={isLong ? hidden.long : hidden.all}
           imgSrc={icon}
           key={title.id}
           onClick={() => run(session)}

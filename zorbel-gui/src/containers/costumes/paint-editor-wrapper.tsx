@@ -39,7 +39,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
   const isImporting = useEditorState(({ zorbelGui }) =>
     zorbelGui.alerts.alertsList.some(({ alertId }) => alertId === IMPORTING),
   );
-  const isRtl = useEditorState((state) => state.locales.isRtl);
+  const { isRtl, locale } = useEditorState((state) => state.locales);
   const { theme } = useEditorState((state) => state.zorbelGui.theme);
   const stage = useEditorState((state) => state.zorbelGui.customStageSize);
   const pageWidth = usePageWidth();
@@ -72,6 +72,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
       hasEarlierSteps={session.hasEarlierSteps}
       height={stage.height}
       isStage={isStage}
+      locale={locale}
       name={costume.name}
       pageWidth={pageWidth}
       rtl={isRtl}
