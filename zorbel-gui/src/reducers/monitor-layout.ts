@@ -40,6 +40,10 @@ function refuse(state: MonitorLayoutState, reason: string): MonitorLayoutState {
   guiLog.error(reason);
   return state;
 }
+/** The ids come from projects, which may call a variable "constructor". */
+const own = <Value>(table: Record<string, Value>, id: string): Value | undefined =>
+  Object.hasOwn(table, id) ? table[id] : undefined;
+
 const missing = (state: MonitorLayoutState, action: string, id: string) =>
   refuse(state, `Can't ${action} monitor, monitor with id ${id} does not exist.`);
 const malformed = (state: MonitorLayoutState) => refuse(state, "Monitor rectangle not formatted correctly");
@@ -59,7 +63,7 @@ export const monitorLayoutReducer = slice(monitorLayoutInitialState)
     };
   })
   .on(moveMonitorRect, (state, { monitorId, newX, newY }) => {
-    const rect = state.monitors[monitorId];
+    const rect = own(state.monitors, monitorId);
     if (!rect) return missing(state, "move", monitorId);
     if (!isNumber(newX) || !isNumber(newY)) return malformed(state);
     const { upperStart, lowerEnd } = rect;
@@ -72,7 +76,7 @@ export const monitorLayoutReducer = slice(monitorLayoutInitialState)
     };
   })
   .on(resizeMonitorRect, (state, { monitorId, newWidth, newHeight }) => {
-    const rect = state.monitors[monitorId];
+    const rect = own(state.monitors, monitorId);
     if (!rect) return missing(state, "resize", monitorId);
     if (!isNumber(newWidth) || !isNumber(newHeight) || newWidth <= 0 || newHeight <= 0) return malformed(state);
     const { upperStart } = rect;
@@ -116,6 +120,6 @@ export function getInitialPosition(
   width: number,
   height: number,
 ): MonitorRect {
-  const saved = savedMonitorPositions[monitorId];
+  const saved = own(savedMonitorPositions, monitorId);
   return saved ? rectAt(saved.x, saved.y, width, height) : findOpenPlace(Object.values(monitors), width, height);
 }

@@ -72,6 +72,8 @@ describe("loading states", () => {
   it.each<[LoadingState, ProjectId, ProjectId, LoadingState | null, ProjectId?]>([
     ["SHOWING_WITH_ID", "7", "7", null],
     ["NOT_LOADED", null, "0", "FETCHING_NEW_DEFAULT", "0"],
+    ["NOT_LOADED", null, null, "FETCHING_NEW_DEFAULT", "0"],
+    ["LOADING_VM_FILE_UPLOAD", null, null, null],
     ["NOT_LOADED", "7", null, "FETCHING_NEW_DEFAULT", "0"],
     ["SHOWING_WITHOUT_ID", "7", "0", null],
     ["SHOWING_WITHOUT_ID", "0", "9", "FETCHING_WITH_ID", "9"],

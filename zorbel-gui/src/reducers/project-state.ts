@@ -76,7 +76,9 @@ const doneUpdatingBeforeCopy = action(`${PREFIX}DONE_UPDATING_BEFORE_COPY`);
 const hasRealId = (id: ProjectId) => id !== null && id !== defaultProjectId;
 
 function changeProjectId(state: ProjectState, projectId: ProjectId): ProjectState {
-  if (projectId === state.projectId) return state;
+  // Before the first project, no id asks for the default one.
+  const isFirst = projectId === null && state.loadingState === "NOT_LOADED";
+  if (projectId === state.projectId && !isFirst) return state;
   if (hasRealId(projectId)) return { ...state, loadingState: "FETCHING_WITH_ID", projectId };
   // An unsaved project on show never gives way to the default project by itself.
   if (state.loadingState === "SHOWING_WITHOUT_ID") return state;
