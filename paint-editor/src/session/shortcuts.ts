@@ -108,7 +108,9 @@ function toolShortcut(session: PaintSession, key: string): Shortcut | undefined 
 }
 
 export function handleKeyPress(session: PaintSession, event: KeyboardEvent): void {
-  if (!session.hearsKey(event) || session.state.textEditTarget !== null) return;
+  const { color, textEditTarget } = session.state;
+  // A tool that begins while a colour is picked would draw with the press that picks it.
+  if (!session.hearsKey(event) || textEditTarget !== null || color.eyeDropper.active) return;
   const key = latinKey(event);
   const isCommand = event.ctrlKey || event.metaKey;
   const shortcut =
