@@ -124,13 +124,14 @@ describe("a patch", () => {
 
   test("leaves what the text does not show: comments of reporters, and the values below them", async () => {
     const head = "*** Update File: /stage.js";
-    await patch(head, "// @script a", "looks.show();", "looks.say({ MESSAGE: operator.round({ NUM: 1 }) });");
+    const say = "looks.say({ MESSAGE: operator.round({ NUM: 1 }) });";
+    await patch(head, "// @script a", "looks.nextbackdrop();", "looks.show();", say);
     const stage = run.vm.runtime.getTargetForStage()!;
     const block = (opcode: string) => Object.values(stage.blocks._blocks).find((each) => each.opcode === opcode)!;
     const covered = () => stage.blocks.getBlock(block("looks_say").inputs.MESSAGE!.shadow!)!.fields.TEXT!;
     covered().value = "Typed";
     stage.createComment("note", block("operator_round").id, "Why?", 5, 6, 210, 170, false);
-    await patch(head, "@@", "-looks.show()", "+looks.hide()");
+    expect(await patch(head, "@@", "-looks.show()", "+looks.hide()")).toMatchObject({ success: true });
     expect(covered().value).toBe("Typed");
     expect(stage.comments.note).toMatchObject({ blockId: block("operator_round").id, text: "Why?", width: 210 });
   });
