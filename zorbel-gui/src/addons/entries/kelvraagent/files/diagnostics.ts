@@ -28,8 +28,6 @@ export interface FileDiagnostics {
   [more: string]: unknown;
 }
 
-const lowered = (value: unknown): string => String(value).toLowerCase();
-
 const LARGE = 80;
 /** Longer menus are not told whole. */
 const MOST_CHOICES = 20;
@@ -53,7 +51,7 @@ function isUnknownChoice(name: string, value: unknown, { menuOptions, type }: Fi
   if ((name === "KEY_OPTION" && [...text].length === 1) || Number.isFinite(Number(text))) return false;
   // The blocks understand these words, though no menu offers them.
   if (/^(next|previous|random) (costume|backdrop)$/.test(text)) return false;
-  return !menuOptions.some((option) => lowered(option.value) === lowered(text));
+  return !menuOptions.some((option) => String(option.value) === text);
 }
 
 /** What the reader cannot know: whether the blocks are there, and whether values make sense. */

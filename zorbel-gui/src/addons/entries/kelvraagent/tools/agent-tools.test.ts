@@ -233,7 +233,7 @@ describe("a patch", () => {
       'event.whenkeypressed({ $field_KEY_OPTION: "spcae" }, () => { looks.show(); });',
       'The menu KEY_OPTION has no "spcae"',
     ],
-    ['looks.switchbackdropto({ $field_BACKDROP: "castle" });', 'The menu BACKDROP has no "castle"'],
+    ['looks.switchbackdropto({ $field_BACKDROP: "One" });', 'The menu BACKDROP has no "One"'],
     ["motion.movesteps({ STEPS: 10 });", "The stage cannot move"],
   ])("with %s is carried out with a warning", async (line, message) => {
     const result = await patch("*** Update File: /stage.js", "// @script a", line);

@@ -1,6 +1,6 @@
 import { type Comment, type Expression, type ObjectExpression, type Options, parse, type Statement } from "acorn";
 import { argumentKinds } from "#block-kit/procedures/code.ts";
-import { type BlockShadow, projectOpcode, variableFieldTypes } from "#runtime/blocks/catalog.ts";
+import { type BlockShadow, catalogEntry, projectOpcode, variableFieldTypes } from "#runtime/blocks/catalog.ts";
 import { readList } from "#runtime/model/blocks.ts";
 import type { BlockField, Mutation } from "#runtime/model/records.ts";
 import { blockLookup, mapOperatorInputName } from "./codec.ts";
@@ -403,7 +403,7 @@ class UcfReader {
     }
     if (value === undefined)
       throw new UcfError(`${name} of ${block.opcode} has no value.`, (node as Expression | null)?.start);
-    const text = typeof value === "object" ? JSON.stringify(value) : String(value);
+    const text = menuSpelling(block.opcode, name, typeof value === "object" ? JSON.stringify(value) : String(value));
     if (meta?.shadow) {
       const shadow = this.shadow(block, meta.shadow, text);
       if (id) shadow.fields[meta.shadow.field]!.id = id;
@@ -575,6 +575,12 @@ class UcfReader {
 /** The menu under a reporter shows its first choice once that is taken away. */
 const menuShadow = ({ menuOptions, shadow }: FieldMeta): BlockShadow | undefined =>
   shadow && { ...shadow, value: shadow.value || String(menuOptions?.[0]?.value ?? "") };
+
+/** Scripts run by the menu's own words: "all" stops them, "All" does nothing. */
+function menuSpelling(opcode: string, name: string, text: string): string {
+  const values = catalogEntry(opcode)?.menus[name]?.values ?? [];
+  return values.find((value) => value.toLowerCase() === text.toLowerCase()) ?? text;
+}
 
 /** Blocks know only colours with two digits for each part. */
 const longColour = (text: string): string => text.trim().replace(/^#([\da-f])([\da-f])([\da-f])$/i, "#$1$1$2$2$3$3");

@@ -113,6 +113,7 @@ test.each([
     "control.repeat({ TIMES: 3 }, () => { looks.show(); })",
     "SUBSTACK: () => {\n    looks.show();\n} })",
   ],
+  ["a word of a menu in other capitals", 'control.stop({ $field_STOP_OPTION: "All" })', 'STOP_OPTION: "all"'],
   ["a short colour", 'pen.setPenColorToColor({ COLOR: "#f0A" })', 'COLOUR: "#ff00AA"'],
 ])("%s is read as it is meant", (_what, text, meant) => {
   expect(blocksToUcf(ucfToBlocks(text))).toContain(meant);
