@@ -48,9 +48,17 @@ export const callBack: Middleware<unknown, RootState, Dispatch> = (store) => (ne
   return result;
 };
 
-/** A change of language waits until the texts of that language are there, the first time that it is chosen. */
-export const loadLanguage: Middleware = () => (next) => (action) => {
-  const sent = action as EditorAction;
-  if (sent.type !== selectLocale.type || hasMessages(sent.locale)) return next(action);
-  return loadMessages(sent.locale).then(() => next(action));
+/**
+ * A change of language waits until the texts of that language are there, the first time that it is chosen. The last choice
+ * counts, whichever texts arrive last.
+ */
+export const loadLanguage: Middleware = () => (next) => {
+  let latest: unknown;
+  return (action) => {
+    const sent = action as EditorAction;
+    if (sent.type !== selectLocale.type) return next(action);
+    latest = action;
+    if (hasMessages(sent.locale)) return next(action);
+    return loadMessages(sent.locale).then(() => (latest === action ? next(action) : action));
+  };
 };

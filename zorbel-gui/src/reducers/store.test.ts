@@ -103,6 +103,12 @@ describe("languages", () => {
     expect(Object.keys(messages)).toEqual(expect.arrayContaining(Object.keys(initialLocaleState.messages)));
   });
 
+  it("stay with the last choice, whichever texts arrive last", async () => {
+    const choose = (locale: string) => store.dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale });
+    await Promise.all([choose("de"), choose("en")]);
+    expect(store.getState().locales.locale).toBe("en");
+  });
+
   it("start in English for an unknown code", () => {
     expect(applyInitialLocale(initialLocaleState, "xx")).toBe(initialLocaleState);
   });
