@@ -74,7 +74,7 @@ async function takeAddress(address: string): Promise<Remote> {
 }
 
 async function checkClean(vm: VirtualMachine): Promise<void> {
-  if (await hasLocalChanges(vm)) throw new Error("Commit your changes before pulling");
+  if (await hasLocalChanges(vm)) throw new Error("Commit or discard local changes before pulling");
 }
 
 interface JoinOptions extends PullOptions {

@@ -122,7 +122,9 @@ describe.runIf(hasGit)("a code host", () => {
 
   it("pulls only over work that is committed", async () => {
     spriteOf(bob, "Ant").x = 7;
-    await expect(pullRepository({ vm: bob, ...origin })).rejects.toThrow("Commit your changes before pulling");
+    await expect(pullRepository({ vm: bob, ...origin })).rejects.toThrow(
+      "Commit or discard local changes before pulling",
+    );
     expect(spriteOf(bob, "Ant").x).toBe(7);
     await checkoutBranchAndRestore({ vm: bob, ref: "main" });
     await pullRepository({ vm: bob, ...origin });
