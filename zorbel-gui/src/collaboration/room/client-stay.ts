@@ -59,10 +59,10 @@ export class ClientStay extends Stay {
           this.around.events.emit("awaiting-approval");
         },
         onData: (value) => this.#receive(value),
-        onFailure: (error) => {
+        onFailure: (error, isFinal) => {
           // Without the server there is no use in waiting for the host, unless it was there before.
           if (this.id === null) handleRefusal?.(error);
-          else this.#handleFailure(error);
+          else this.#handleFailure(error, isFinal);
         },
         onLost: () => this.#tryAgain(),
       },
@@ -80,10 +80,10 @@ export class ClientStay extends Stay {
     this.id = id;
   }
 
-  #handleFailure({ message }: Error): void {
+  #handleFailure({ message }: Error, isFinal: boolean): void {
     this.#failures++;
     const { events, leave } = this.around;
-    if (this.#failures < MOST_FAILURES) this.#tryAgain();
+    if (!isFinal && this.#failures < MOST_FAILURES) this.#tryAgain();
     else leave();
     events.emit("connection-failed", { error: message });
   }

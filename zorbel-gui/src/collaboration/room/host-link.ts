@@ -1,3 +1,4 @@
+import { guiLog } from "../../lib/log.ts";
 import type { Connection, Endpoint, Network } from "../network/endpoint.ts";
 
 const LONGEST_TRY = 15_000;
@@ -9,8 +10,8 @@ interface LinkListeners {
   onFound(): void;
   onOpen(): void;
   onData(value: unknown): void;
-  /** The host was not reached. Comes at most once, and nothing comes after it. */
-  onFailure(error: Error): void;
+  /** The host was not reached. Comes at most once, and nothing comes after it. `isFinal`: another try would end like this. */
+  onFailure(error: Error, isFinal: boolean): void;
   /** An open connection has ended. Nothing comes after it. */
   onLost(): void;
 }
@@ -68,7 +69,16 @@ export class HostLink {
   }
 
   #connect(hostId: string, metadata: { username: string; roomId: string }): void {
-    const connection = this.#endpoint.connect(hostId, metadata);
+    let connection: Connection;
+    try {
+      connection = this.#endpoint.connect(hostId, metadata);
+    } catch (error) {
+      guiLog.error("The connection to a room could not be opened", error);
+      const failure = new Error(`Failed to connect to room "${this.#room}". Please check the room name.`);
+      // Whoever waits for `onFound` hears that first.
+      this.#tryTimer = setTimeout(() => this.#fail(failure, true));
+      return;
+    }
     this.#connection = connection;
     this.#tryTimer = setTimeout(() => {
       this.#fail(new Error(`Connection to room "${this.#room}" timed out. Host may not be available.`));
@@ -119,9 +129,9 @@ export class HostLink {
     return new Error(`Could not connect to host. Room "${this.#room}" may not exist or host may be offline.`);
   }
 
-  #fail(error: Error): void {
+  #fail(error: Error, isFinal = false): void {
     if (this.#isOver || this.#isReached) return;
     this.end();
-    this.#listeners.onFailure(error);
+    this.#listeners.onFailure(error, isFinal);
   }
 }

@@ -47,7 +47,7 @@ export class HostStay extends Stay {
           reject(error);
           // The room is lost when others can't find it any more. One client's trouble is its own.
           if (!this.isMember || !/taken|unavailable|server|network/i.test(error.message)) return;
-          this.around.leave();
+          this.around.leave(true);
           this.around.events.emit("connection-failed", { error: error.message });
         },
       });

@@ -79,7 +79,10 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
       network: this.#network,
       events: this,
       handle: (message, from) => this.#handle(message, from),
-      leave: () => this.disconnect(),
+      leave: (hasFailed = false) => {
+        this.disconnect();
+        this.#hasFailed = hasFailed;
+      },
     };
     this.#stay = new (isHost ? HostStay : ClientStay)(roomId, name, privacy, surroundings);
     return this.#stay.open();

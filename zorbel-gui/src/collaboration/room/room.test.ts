@@ -189,6 +189,26 @@ test("after the host has gone, clients try five times and leave", async () => {
   expect([bo.log.at(-2), bo.isMember]).toEqual(["disconnected", false]);
 });
 
+test("a connection that cannot even be opened is not tried again", async () => {
+  const bo = new Window();
+  const { open } = network;
+  network.open = (id) => {
+    const endpoint = open.call(network, id);
+    endpoint.connect = () => {
+      throw new SyntaxError("This address of a relay is none.");
+    };
+    return endpoint;
+  };
+  const failed = vi.fn();
+  bo.on("connection-failed", failed);
+  void bo.connectToRoom("Cool-Cat-123", "Bo");
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(failed.mock.calls).toEqual([
+    [{ error: 'Failed to connect to room "Cool-Cat-123". Please check the room name.' }],
+  ]);
+  expect([bo.getState(), network.endpoints.size]).toEqual(["IDLE", 0]);
+});
+
 test("connecting fails at once when the server refuses, and can be tried again or cancelled", async () => {
   const host = await open("Ada", true);
   const rival = new Window();

@@ -13,8 +13,8 @@ export interface Surroundings {
   events: Emitter<ServiceEvents>;
   /** Hands a message to its feature. What comes of it says whether the message was taken. */
   handle(message: CollaborationMessage, from: string): Promise<boolean> | boolean;
-  /** Ends the stay, as the user's own leaving does. */
-  leave(): void;
+  /** Ends the stay, as the user's own leaving does. `hasFailed`: the room itself has gone. */
+  leave(hasFailed?: boolean): void;
 }
 
 /** Where somebody is, from `connectToRoom` to the next `disconnect`. All that ends with it lives in it. */

@@ -32,6 +32,11 @@ const texts = [
     defaultMessage: "ICE connection failed after {count} attempts. This may be a network issue.",
     description,
   },
+  {
+    id: "gui.collaboration.notOpened",
+    defaultMessage: 'Failed to connect to room "{room}". Please check the room name.',
+    description,
+  },
   { id: "gui.collaboration.serverLost", defaultMessage: "Lost connection to server.", description },
   { id: "gui.collaboration.serverSilent", defaultMessage: "The server did not answer.", description },
   {
