@@ -141,8 +141,10 @@ function* labels(): Iterable<[opcode: string, label: string]> {
     const text = (chinese as Record<string, string>)[opcode.toUpperCase()];
     if (ownTexts[opcode]) yield [opcode, ownTexts[opcode]];
     else if (text) {
-      const kinds = slots.map(([name, kind]) => `${name}：${kind}`).join(", ");
       const label = fillIn(text, opcode, slots).replace(/ ？/g, "？").replaceAll(": [", ":[");
+      const place = (name: string) => label.indexOf(`[${name}]`);
+      const shown = slots.toSorted(([one], [other]) => place(one) - place(other));
+      const kinds = shown.map(([name, kind]) => `${name}：${kind}`).join(", ");
       yield [opcode, label + (kinds && `（${kinds}）`)];
     }
   }
