@@ -15,6 +15,7 @@ export class AudioEngine {
   #waitsForUser = () => false;
   #input: GainNode | null = null;
   #volume = 1;
+  isPaused = false;
   readonly #microphone = new Microphone(() => this.audioContext);
   readonly #channels = new Set<SoundChannel>();
   /** For players that belong to no target. */
@@ -32,7 +33,7 @@ export class AudioEngine {
   get audioContext(): AudioContext {
     if (!this.#context) {
       this.#context = new AudioContext();
-      this.#waitsForUser = startAudioContext(this.#context);
+      this.#waitsForUser = startAudioContext(this.#context, () => !this.isPaused);
     }
     return this.#context;
   }

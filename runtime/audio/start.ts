@@ -6,9 +6,10 @@ const OPENING_TIME = 1000;
 
 /**
  * Browsers keep a new context silent until the user does something in the page. Gets it running at the first press
- * or key; from then on it is left alone. What comes back tells whether it still waits for the user.
+ * or key, unless it is silent on purpose by then; from then on it is left alone. What comes back tells whether it still
+ * waits for the user.
  */
-export function startAudioContext(context: AudioContext): () => boolean {
+export function startAudioContext(context: AudioContext, isWanted = () => true): () => boolean {
   const begin = performance.now();
   let isAsked = false;
   const start = () => {
@@ -16,7 +17,7 @@ export function startAudioContext(context: AudioContext): () => boolean {
     if (navigator.userActivation?.isActive === false) return;
     isAsked = true;
     for (const press of presses) window.removeEventListener(press, start, true);
-    if (context.state === "suspended") void context.resume();
+    if (context.state === "suspended" && isWanted()) void context.resume();
   };
   for (const press of presses) window.addEventListener(press, start, true);
   return () => !isAsked && context.currentTime === 0 && performance.now() - begin > OPENING_TIME;

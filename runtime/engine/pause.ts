@@ -59,8 +59,10 @@ export class PauseControl extends Emitter<{ change: [isPaused: boolean]; step: [
   }
 
   private switchSound(isOff: boolean): Promise<void> | undefined {
-    const { audioContext } = this.runtime.audioEngine ?? {};
-    return isOff ? audioContext?.suspend() : audioContext?.resume();
+    const { audioEngine } = this.runtime;
+    if (!audioEngine) return undefined;
+    audioEngine.isPaused = isOff;
+    return isOff ? audioEngine.audioContext?.suspend() : audioEngine.audioContext?.resume();
   }
 
   private freezeAll(): void {

@@ -78,6 +78,8 @@ export interface AudioEngineLike {
   readonly audioContext: { currentTime: number; suspend(): Promise<void>; resume(): Promise<void> } | null;
   /** Of the whole project: 1 is its usual loudness, 0 is silence. */
   volume: number;
+  /** The context was suspended for the project, and no press of the user may start it. */
+  isPaused?: boolean;
   decodeSoundPlayer(sound: { md5: string; name: string; format: string; data: Uint8Array }): Promise<SoundPlayerLike>;
   createPlayer(buffer?: AudioBufferLike): SoundPlayerLike;
   createSoundBank(): SoundBankLike;
