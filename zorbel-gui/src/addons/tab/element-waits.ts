@@ -40,14 +40,23 @@ class Wait {
     });
   }
 
+  /** Conditions may read what is not there yet. Then they don't hold yet. */
+  private get isReady(): boolean {
+    const { condition, reduxCondition } = this.options;
+    try {
+      return this.isOpen && (!condition || condition()) && (!reduxCondition || reduxCondition(stateBridge.state));
+    } catch (error) {
+      console.error("Error while running addon mutation observer callback", error);
+      return false;
+    }
+  }
+
   /** Whether the wait has ended. */
   check(): boolean {
-    const { condition, markAsSeen, reduxCondition } = this.options;
-    if (!this.isOpen || (condition && !condition())) return false;
-    if (reduxCondition && !reduxCondition(stateBridge.state)) return false;
+    if (!this.isReady) return false;
     for (const element of document.querySelectorAll(this.selector)) {
       if (this.seen.has(element) || isInSnapshot(element)) continue;
-      if (markAsSeen) this.seen.add(element);
+      if (this.options.markAsSeen) this.seen.add(element);
       this.resolve(element);
       return true;
     }
@@ -65,11 +74,7 @@ const pending = new Set<Wait>();
 let observer: MutationObserver | null = null;
 
 function check(wait: Wait): void {
-  try {
-    if (wait.check()) pending.delete(wait);
-  } catch (error) {
-    console.error("Error while running addon mutation observer callback", error);
-  }
+  if (wait.check()) pending.delete(wait);
 }
 
 /** Looks for every awaited element in the whole page. */

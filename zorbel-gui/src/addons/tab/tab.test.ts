@@ -55,6 +55,17 @@ test("a wait finds what comes to match without being added, and when its conditi
   expect(await wanted).toBe(element);
 });
 
+test("a condition that fails does not hold yet", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const workspace: { parts?: string[] } = {};
+  const element = add("<p></p>");
+  const found = tab.waitForElement("p", { condition: () => workspace.parts!.length > 0 });
+  workspace.parts = ["one"];
+  add("<hr>");
+  expect(await found).toBe(element);
+  log.mockRestore();
+});
+
 test("a wait with actions begins with one of them, and never with that of the fonts", async () => {
   const reduxEvents = ["fontsLoaded/SET_FONTS_LOADED", "zorbel-gui/mode/SET_FULL_SCREEN"] as const;
   const element = tab.waitForElement("b", { reduxEvents });
