@@ -1,3 +1,4 @@
+import { licences } from "#distribution/licences.ts";
 import type { CompiledProjectData } from "#runtime/engine/compiled-data.ts";
 import type { ProjectPlace } from "#runtime/packaged/settings.ts";
 import {
@@ -41,6 +42,10 @@ export interface PackageResult {
 const scriptLicenseBanner = `/*!
 Created with ${[APP_NAME, WEBSITE].filter(Boolean).join("\n")}
 ${COPYRIGHT_NOTICE}
+
+${licences.blockPlatform.title}
+
+${licences.blockPlatform.license}
 */`;
 
 /**

@@ -69,7 +69,7 @@ export async function loadProject(scaffolding: Scaffolding, place: ProjectPlace,
     from === "chunks"
       ? readChunks(size, reportSource)
       : from === "archive"
-        ? download("./project.zip", "Request to load project archive failed.", reportSource)
+        ? download("./project.zip", `Request to load project ${isCompiled ? "archive" : "data"} failed.`, reportSource)
         : download("./assets/project.json", "Request to load project data failed.", reportSource);
   if (isCompiled) {
     const [data, text] = await Promise.all([readData, readCompiled(from)]);

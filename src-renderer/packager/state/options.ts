@@ -6,9 +6,10 @@ import {
   type PackagingOptions,
   usesUnsafeOptions,
 } from "#packager/engine/options.ts";
+import type { CloudMode } from "#runtime/packaged/settings.ts";
 import { optionsMark } from "#runtime/serialise/stored-options.ts";
 import { type FileStore, fileStore } from "./file-store.ts";
-import { fileKeys, optionsKey } from "./kept-settings.ts";
+import { fileKeys, optionsKey, unsavedProject } from "./kept-settings.ts";
 import type { ProjectSelection } from "./select-project.ts";
 import { deepCopyKeepingBlobs, deserializeSettings, mergeSettings, serializeSettings } from "./settings-file.ts";
 import { writablePersistentStore } from "./stores.ts";
@@ -21,7 +22,9 @@ function defaultsOf({ project, projectId, title, uniqueId }: ProjectSelection): 
   const defaults = DEFAULT_OPTIONS();
   const { extensions, stageVariables } = project.analysis;
   defaults.projectId = projectId ?? `q5-${uniqueId}`;
-  for (const { isCloud, name } of stageVariables) if (isCloud) defaults.cloudVariables.custom[name] = "ws";
+  const { custom, mode } = defaults.cloudVariables;
+  // Like all of them together: there may be no usual server.
+  for (const { isCloud, name } of stageVariables) if (isCloud) custom[name] = mode as CloudMode;
   defaults.app.packageName = getDefaultPackageNameFromFileName(title);
   defaults.app.windowTitle = getWindowTitleFromFileName(title);
   defaults.extensions = extensions;
@@ -47,16 +50,23 @@ function repair(stored: unknown, defaults: PackagingOptions): PackagingOptions {
   return options;
 }
 
-/** Names that nobody has chosen are not kept: they follow the project's title. */
-function withoutGivenNames(options: PackagingOptions, { app: given }: PackagingOptions): unknown {
+/** Names and extensions that nobody has chosen are not kept: they follow the project. */
+function withoutGiven({ app, extensions, ...rest }: PackagingOptions, given: PackagingOptions): unknown {
   const isChosen = ([key, value]: [string, unknown]) =>
-    !["packageName", "windowTitle"].includes(key) || value !== given[key as keyof typeof given];
-  return { ...options, app: Object.fromEntries(Object.entries(options.app).filter(isChosen)) };
+    !["packageName", "windowTitle"].includes(key) || value !== given.app[key as keyof typeof app];
+  const hasOwnExtensions = JSON.stringify(extensions) !== JSON.stringify(given.extensions);
+  return {
+    ...rest,
+    app: Object.fromEntries(Object.entries(app).filter(isChosen)),
+    ...(hasOwnExtensions && { extensions }),
+  };
 }
 
 function isAdvanced(options: PackagingOptions, defaults: PackagingOptions): boolean {
   const of = ({ bakeExtensions, compiler, custom, extensionsPrivateZorbelContext, ...rest }: PackagingOptions) => {
-    const { maxTextureDimension, packagedRuntime, projectId } = rest;
+    const { maxTextureDimension, packagedRuntime } = rest;
+    // The id from before the first save stays, for the sake of what is kept under it.
+    const projectId = rest.projectId.startsWith(`q5-${unsavedProject("")}`) ? defaults.projectId : rest.projectId;
     return JSON.stringify([
       ...[compiler, custom, extensionsPrivateZorbelContext, bakeExtensions],
       ...[projectId, packagedRuntime, maxTextureDimension],
@@ -86,7 +96,7 @@ export class OptionsState {
     this.cloudVariableNames = stageVariables.flatMap(({ isCloud, name }) => (isCloud ? [name] : []));
     this.hasStoredSettings = stageComments.some((text) => text.split("\n").some((line) => line.endsWith(optionsMark)));
     this.options = writablePersistentStore(optionsKey(uniqueId), this.defaults, (options) =>
-      withoutGivenNames(options, this.defaults),
+      withoutGiven(options, this.defaults),
     );
     this.options.update((stored) => repair(stored, this.defaults));
     const options = get(this.options);

@@ -39,11 +39,13 @@ test("settings are there again the next time, also those of an older version", (
     extensionsPrivateZorbelContext: false,
     extensions: ["https://a", "https://b", ""],
     compiler: { obfuscateCompiledProjectLevel: "balanced" },
-    cloudVariables: { custom: { "☁ wins": "ws" } },
+    cloudVariables: { custom: { "☁ wins": get(first.options).cloudVariables.mode } },
     app: { packageName: "my-game", windowTitle: "My Game" },
   });
   expect([again.startsAdvanced, again.startsWithOtherTargets]).toEqual([true, true]);
   expect(open("@b").startsAdvanced).toBe(false);
+  // It got an extension meanwhile.
+  expect(get(open("@b", { extensions: ["https://c"] }).options).extensions).toEqual(["https://c"]);
 });
 
 test("a project keeps its settings when it is renamed and saved, and its names follow", async () => {
@@ -68,9 +70,10 @@ test("a project keeps its settings when it is renamed and saved, and its names f
     ["Big Maze.zb3", true],
     ["Big Maze.zb3", true],
   ] as const) {
-    const { icon: kept, options } = await openFrom(name, hasFile);
+    const { icon: kept, options, startsAdvanced } = await openFrom(name, hasFile);
     expect(get(options)).toMatchObject({ framerate: 60, app: { windowTitle: name.slice(0, -4) } });
     await vi.waitFor(() => expect(get(kept)?.name).toBe("own.png"));
+    expect(startsAdvanced).toBe(false);
   }
 });
 
