@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import type { AssetLike } from "#runtime/model/records.ts";
 import { StageSelector } from "../../components/sprites/stage-selector/stage-selector.tsx";
+import { getCostumeUrl, usePictureFonts } from "../../lib/costume-url.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { addSurpriseBackdrop, logFailedAddition } from "../../lib/libraries/additions.ts";
 import { guiLog } from "../../lib/log.ts";
@@ -38,7 +39,9 @@ export function ConnectedStageSelector({ actions, asset, backdropCount, id, sele
   const receivedBlocks = useEditorState(
     ({ zorbelGui: { hoveredTarget } }) => hoveredTarget.receivedBlocks && hoveredTarget.sprite === id,
   );
-  const url = useMemo(() => asset?.encodeDataURI(), [asset]);
+  const fonts = usePictureFonts();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the address holds the fonts
+  const url = useMemo(() => (asset ? getCostumeUrl(asset) : undefined), [asset, fonts]);
   const handlers = useMemo(
     () => ({
       onClick: () => actions.handleSelectSprite(id),

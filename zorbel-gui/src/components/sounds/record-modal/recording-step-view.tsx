@@ -36,7 +36,7 @@ interface Props {
 /** The microphone's level, and the button that starts and ends a recording. */
 export function RecordingStepView({ level, levels, listening, recording, onRecord, onStopRecording }: Props) {
   const { isRtl } = useAppearance();
-  const arrow = `${isRtl ? "\u2197" : "\u2196"}\uFE0F\u00A0`;
+  const arrow = `${isRtl ? "\u2197" : "\u2196"}\uFE0F \u00A0`;
   return (
     <>
       <div className={styles.visualizationContainer}>

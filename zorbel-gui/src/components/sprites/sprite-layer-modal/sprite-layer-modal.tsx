@@ -5,6 +5,7 @@ import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import { PromptButtons } from "#widgets/dialogs/prompt-buttons.tsx";
 import { BufferedInput } from "#widgets/fields/index.ts";
+import { getCostumeUrl } from "../../../lib/costume-url.ts";
 import { moveListItem } from "../../../lib/drag/sorting.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeSpriteLayerModal } from "../../../reducers/modals.ts";
@@ -128,7 +129,7 @@ interface RowProps {
 function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragStart, onCommitLayer }: RowProps) {
   const intl = useIntl();
   const asset = target.getCurrentCostume()?.asset;
-  const thumbnail = useMemo(() => asset?.encodeDataURI(), [asset]);
+  const thumbnail = useMemo(() => asset && getCostumeUrl(asset), [asset]);
   const handleDragStart = (event: DragEvent) => {
     event.dataTransfer.effectAllowed = "move";
     onDragStart();

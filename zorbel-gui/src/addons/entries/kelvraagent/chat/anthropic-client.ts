@@ -102,6 +102,8 @@ class ReplyBuilder {
   readonly blocks = new Map<number, AnthropicContentBlock>();
   readonly calls: ToolCall[] = [];
   private readonly callAt = new Map<number, ToolCall>();
+  /** What came of a call's arguments piece by piece. It replaces those that the call began with. */
+  private readonly pieces = new Map<ToolCall, string>();
   isComplete = false;
   isCut = false;
 
@@ -143,8 +145,10 @@ class ReplyBuilder {
     else if (delta.type === "signature_delta" && delta.signature) this.sign(index, delta.signature);
     else if (typeof delta.partial_json === "string") {
       const call = this.callAt.get(index) ?? this.calls.at(-1);
-      if (!call) return;
-      call.function.arguments += delta.partial_json;
+      if (!call || !delta.partial_json) return;
+      const text = (this.pieces.get(call) ?? "") + delta.partial_json;
+      this.pieces.set(call, text);
+      call.function.arguments = text;
       this.request.onToolCallsDelta?.(copiesOf(this.calls));
     }
   }

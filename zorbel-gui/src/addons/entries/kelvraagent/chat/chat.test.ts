@@ -118,7 +118,8 @@ test("a provider with content blocks gets its signed thoughts back, and results 
       {
         type: "content_block_start",
         index: 1,
-        content_block: { type: "tool_use", id: "a", name: "readFile", input: {} },
+        // Some servers give what they know at first, and then all of it once more.
+        content_block: { type: "tool_use", id: "a", name: "readFile", input: { path: "" } },
       },
       { type: "content_block_delta", index: 1, delta: { type: "input_json_delta", partial_json: '{"path":' } },
       { type: "content_block_delta", index: 1, delta: { type: "input_json_delta", partial_json: '"/stage.js"}' } },

@@ -17,6 +17,8 @@ export interface DiagnosticEntry {
   scriptId?: string;
   blockId?: string;
   opcode?: string;
+  /** The slot that the block does not fit. */
+  inputName?: string;
   message: string;
 }
 
@@ -36,7 +38,7 @@ const MOST_CHOICES = 20;
 const lineAt = ({ codeLine, code }: ScriptSection, offset = 0): number =>
   codeLine + code.slice(0, offset).split("\n").length - 1;
 
-type Report = (block: UcfBlock, message: string) => void;
+type Report = (block: UcfBlock, message: string, more?: { inputName: string }) => void;
 
 /** What is chosen in a menu of a block; nothing where a reporter stands. */
 function choiceIn(block: UcfBlock, name: string, { shadow }: FieldMeta, byId: ReadonlyMap<string, UcfBlock>): unknown {
@@ -68,6 +70,16 @@ function checkBlocks(
     ),
   );
   const byId = new Map(blocks.map((block) => [block.id, block]));
+  const readsParameters = blocks.some(
+    ({ opcode, parent }) =>
+      opcode.startsWith("argument_reporter_") && byId.get(parent ?? "")?.opcode !== "procedures_prototype",
+  );
+  if (parameters.size > 0 && !readsParameters) {
+    warning(
+      blocks[0]!,
+      'This custom block declares parameters but does not use argument.reporter_* reporters. Inside define(...), read parameters with argument.reporter_string_number({ $field_VALUE: "name" }).',
+    );
+  }
   for (const block of blocks) {
     const { opcode, fields, inputs } = block;
     const info = knowledge.describe(opcode, target);
@@ -85,7 +97,8 @@ function checkBlocks(
       if (!inner || inner.opcode === "procedures_call" || info.inputs[name]?.type !== "boolean") continue;
       if (knowledge.describe(inner.opcode).blockType === "boolean") continue;
       const advice = "Wrap reporters with operator.equals/operator.gt/operator.lt.";
-      error(inner, `Input ${name} expects a Boolean block, but got ${inner.opcode}. ${advice}`);
+      const message = `Input ${name} expects a Boolean block, but got ${inner.opcode}. ${advice}`;
+      error(inner, message, { inputName: name });
     }
     const extension = knowledge.missingExtension(opcode);
     if (extension) error(block, `The extension "${extension}" is not loaded. Install it before you use ${opcode}.`);
@@ -190,9 +203,9 @@ export function validateTargetText(
       }
       const reportTo =
         (list: DiagnosticEntry[]): Report =>
-        ({ id, opcode, parent }, message) => {
+        ({ id, opcode, parent }, message, more) => {
           const line = lineAt(section, offsets.get(id) ?? offsets.get(parent ?? ""));
-          list.push({ line, scriptId, blockId: id, opcode, message });
+          list.push({ line, scriptId, blockId: id, opcode, ...more, message });
         };
       checkBlocks(blocks, file.target, knowledge, reportTo(errors), reportTo(warnings));
       for (const { id, mutation, opcode } of blocks) {

@@ -13,8 +13,8 @@ const data = [
   "name: string, Name of the variable or list.",
 ];
 const centre = (of: string, x: string, y: string) => [
-  `rotationCenterX: number, ${of} Defaults to half SVG width; ${x}`,
-  `rotationCenterY: number, ${of} Defaults to half SVG height; ${y}`,
+  `rotationCenterX: number, ${of} x in SVG canvas coordinates. Defaults to half SVG width; ${x}`,
+  `rotationCenterY: number, ${of} y in SVG canvas coordinates. Defaults to half SVG height; ${y}`,
 ];
 const costumeIndex = "costumeIndex: number, Zero-based costume/backdrop index.";
 const costumeName = "costumeName: string, Costume/backdrop name.";
@@ -129,7 +129,7 @@ const tools: readonly Tool[] = [
     "direction: number, Initial direction. Defaults to 90.",
     "rotationStyle: string, Zorbel rotation style, for example all around, left-right, or don't rotate.",
     ...centre(
-      "SVG rotation center in SVG canvas coordinates.",
+      "SVG rotation center",
       "stage backdrops normally use 240 for a 480x360 canvas.",
       "stage backdrops normally use 180 for a 480x360 canvas.",
     ),
@@ -161,7 +161,7 @@ const tools: readonly Tool[] = [
     "setAsCurrent: boolean, Whether to switch to the new costume after adding it. Defaults to true.",
     "insertIndex: number, Zero-based place in the list. Defaults to its end.",
     ...centre(
-      "Optional SVG rotation center in SVG canvas coordinates.",
+      "Optional SVG rotation center",
       "use 240 for full-stage 480x360 backdrops.",
       "use 180 for full-stage 480x360 backdrops.",
     ),
