@@ -6,11 +6,10 @@ export function detectLocale(
   query = location.search,
   systemLanguage = navigator.language,
 ): string {
-  const find = (locale?: string | null) => candidates.find((candidate) => candidate === locale);
+  const find = (locale?: string | null) =>
+    candidates.find((candidate) => candidate.toLowerCase() === locale?.toLowerCase());
   const parameters = new URLSearchParams(query);
   const asked = [...parameters.getAll("locale"), ...parameters.getAll("lang")].find((value) => value !== "");
-  const system = systemLanguage.toLowerCase();
-  return (
-    find(readStored("pq:language")) ?? find(asked?.toLowerCase()) ?? find(system) ?? find(system.split("-")[0]) ?? "en"
-  );
+  const [base] = systemLanguage.split("-");
+  return find(readStored("pq:language")) ?? find(asked) ?? find(systemLanguage) ?? find(base) ?? "en";
 }

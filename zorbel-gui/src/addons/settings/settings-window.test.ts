@@ -17,10 +17,11 @@ it.each([
   ["ca", "?locale=xx&lang=fr", "de", "de"],
   [null, "?locale=&lang=FR", "de", "fr"],
   ["en", "", "de", "en"],
+  [null, "?locale=ja-Hira", "ja", "ja-Hira"],
   [null, "", "zh-HK", "en"],
 ])("chosen %s, address %j, system %s: %s", (stored, query, system, expected) => {
   if (stored) localStorage.setItem("pq:language", stored);
-  expect(detectLocale(["de", "fr", "pt", "zh-cn", "en"], query, system)).toBe(expected);
+  expect(detectLocale(["de", "fr", "ja", "ja-Hira", "pt", "zh-cn", "en"], query, system)).toBe(expected);
 });
 
 describe("the search", () => {
