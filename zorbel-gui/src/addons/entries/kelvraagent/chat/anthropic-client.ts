@@ -48,8 +48,8 @@ interface Payload {
 const DEFAULT_TOKENS = 4096;
 const THINKING_TOKENS = 2048;
 
-/** The blocks of an earlier reply. Reasoning without its signature would be refused. */
-function* assistantBlocks(message: ApiMessage): Iterable<AnthropicContentBlock> {
+/** The blocks of an earlier reply. */
+function* assistantBlocks(message: ApiMessage, provider: string): Iterable<AnthropicContentBlock> {
   const { anthropic_content_blocks: blocks = [], content, tool_calls: calls = [] } = message;
   if (!blocks.length) {
     if (content) yield { type: "text", text: content };
@@ -60,8 +60,10 @@ function* assistantBlocks(message: ApiMessage): Iterable<AnthropicContentBlock> 
   }
   let uses = 0;
   for (const block of blocks) {
-    if (block.type === "thinking" && block.thinking && block.signature) yield block;
-    else if (block.type === "text" && block.text) yield block;
+    if (block.type === "thinking") {
+      // One provider signs its thoughts and refuses others. The rest need not sign them, and may want them back.
+      if (block.thinking && (block.signature || provider !== "anthropic")) yield block;
+    } else if (block.type === "text" && block.text) yield block;
     else if (block.type === "tool_use") {
       const call = calls.find(({ id }) => id === block.id) ?? calls[uses];
       uses++;
@@ -78,7 +80,7 @@ function pictureBlock(address: string): RequestBlock {
 }
 
 /** Neighbours of one side become one message. */
-export function anthropicMessages(messages: readonly ApiMessage[]): RequestMessage[] {
+function anthropicMessages(messages: readonly ApiMessage[], provider: string): RequestMessage[] {
   const built: RequestMessage[] = [];
   const add = (role: RequestMessage["role"], block: RequestBlock) => {
     if (built.at(-1)?.role === role) built.at(-1)!.content.push(block);
@@ -88,7 +90,8 @@ export function anthropicMessages(messages: readonly ApiMessage[]): RequestMessa
     if (message.role === "system") continue;
     if (message.role === "tool") {
       add("user", { type: "tool_result", tool_use_id: message.tool_call_id ?? "", content: message.content ?? "" });
-    } else if (message.role === "assistant") for (const block of assistantBlocks(message)) add("assistant", block);
+    } else if (message.role === "assistant")
+      for (const block of assistantBlocks(message, provider)) add("assistant", block);
     else if (message.content) add("user", { type: "text", text: message.content });
     for (const image of message.images ?? []) add("user", pictureBlock(image));
   }
@@ -206,7 +209,7 @@ export class AnthropicClient {
       system: messages.flatMap(({ content, role }) => (role === "system" ? content : [])).join("\n\n"),
       max_tokens: maxTokens,
       stream: true,
-      messages: anthropicMessages(messages),
+      messages: anthropicMessages(messages, provider),
       ...(enableReasoning
         ? { thinking: { type: "enabled", budget_tokens: budget } }
         : mayThink

@@ -142,6 +142,19 @@ test("a provider with content blocks gets its signed thoughts back, and results 
   ]);
 });
 
+test("a provider that signs no thoughts gets them back all the same", async () => {
+  const { agent, requests } = await provider(
+    "custom_anthropic",
+    anthropic(
+      { type: "content_block_start", index: 0, content_block: { type: "thinking", thinking: "Hm" } },
+      { type: "content_block_start", index: 1, content_block: { type: "tool_use", id: "a", name: "listFiles" } },
+    ),
+    anthropic({ type: "content_block_start", index: 0, content_block: { type: "text", text: "Done" } }),
+  );
+  await chat(agent);
+  expect(requests[1].body.messages[1].content[0]).toEqual({ type: "thinking", thinking: "Hm" });
+});
+
 test.each<[string, Answer, string]>([
   [
     "refuses",

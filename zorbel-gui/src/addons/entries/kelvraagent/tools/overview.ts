@@ -1,4 +1,5 @@
-import { _getTargetName } from "../files/paths.ts";
+import type { Target } from "#runtime/model/target.ts";
+import { _getTargetName, costumePath } from "../files/paths.ts";
 import { splitScriptSections } from "../files/sections.ts";
 import type { VirtualFile } from "../files/virtual-file.ts";
 import { isList, truncateForResult } from "./data.ts";
@@ -57,6 +58,19 @@ function describeCostume(file: VirtualFile, ownerTargetPath?: string) {
 
 /** The picture of a project that a model looks at first. */
 export class OverviewTools extends PatchTools {
+  protected describeCostumes(target: Target, owner: string) {
+    return target.getCostumes().map((costume, index) => ({
+      index,
+      name: costume.name || `costume-${index + 1}`,
+      dataFormat: costume.dataFormat || costume.asset?.dataFormat || "",
+      size: costume.size ?? null,
+      rotationCenterX: costume.rotationCenterX,
+      rotationCenterY: costume.rotationCenterY,
+      isCurrent: index === target.currentCostume,
+      path: costumePath(this.costumePlace(target, costume, owner)),
+    }));
+  }
+
   getProjectOverview(): ToolResult {
     const repairs = this.repairListValues();
     const { targets } = this;
@@ -108,14 +122,25 @@ export class OverviewTools extends PatchTools {
           costumeNames: costumes.map(({ name }, i) => name || `costume-${i + 1}`),
         };
       }),
+      // Once: a conversation carries this answer to its end.
       costumeAssets,
       data: targets.map((target) => {
         const data = Object.values(target.variables);
+        const { currentCostume, direction, id, isStage, rotationStyle, size, visible, x, y } = target;
+        const path = pathOf.get(id)!;
         return {
-          path: pathOf.get(target.id),
-          targetId: target.id,
+          path,
+          targetId: id,
           targetName: _getTargetName(target),
-          isStage: target.isStage,
+          isStage,
+          x,
+          y,
+          size,
+          direction,
+          rotationStyle,
+          visible,
+          currentCostumeIndex: currentCostume,
+          costumes: this.describeCostumes(target, path),
           variables: data
             .filter((variable) => !isList(variable))
             .map(({ id, isCloud, name, value }) => ({

@@ -98,19 +98,9 @@ export class SpriteTools extends OverviewTools {
         isStage: target.isStage,
         currentCostumeIndex: target.currentCostume,
         costumeCount: costumes.length,
-        costumes: named(costumes).map(({ index, name }) => {
-          const { asset, dataFormat, md5, md5ext, rotationCenterX, rotationCenterY, size } = costumes[index]!;
-          return {
-            index,
-            name,
-            dataFormat: dataFormat || asset?.dataFormat || "",
-            md5ext: md5ext || md5 || null,
-            size: size ?? null,
-            rotationCenterX,
-            rotationCenterY,
-            isCurrent: index === target.currentCostume,
-            path: costumePath(this.costumePlace(target, costumes[index]!, paths.get(target.id)!)),
-          };
+        costumes: this.describeCostumes(target, paths.get(target.id)!).map((costume, index) => {
+          const { md5, md5ext } = costumes[index]!;
+          return { ...costume, md5ext: md5ext || md5 || null };
         }),
       };
     });
