@@ -28,6 +28,11 @@ beforeAll(async () => {
   // Small, since the picture is drawn without a graphics card.
   page = await browser.newPage({ viewport: { width: 480, height: 360 } });
   page.on("pageerror", (error) => errors.push(String(error)));
+  // Desktop shells are older than this browser.
+  await page.addInitScript(() => {
+    for (const name of ["toReversed", "toSorted", "toSpliced", "with"]) delete (Array.prototype as any)[name];
+    delete (URL as any).canParse;
+  });
 });
 
 beforeEach(() => {

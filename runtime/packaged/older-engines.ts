@@ -9,16 +9,23 @@ function provide(owner: object, name: string, value: unknown): void {
   if (!(name in owner)) Object.defineProperty(owner, name, { value, writable: true, configurable: true });
 }
 
-provide(Array.prototype, "toSpliced", function (this: unknown[], ...values: [number, number, ...unknown[]]) {
-  const copy = [...this];
-  copy.splice(...values);
-  return copy;
-});
-provide(Array.prototype, "with", function (this: unknown[], index: number, value: unknown) {
-  const copy = [...this];
-  copy[index < 0 ? copy.length + index : index] = value;
-  return copy;
-});
+const onCopy = (change: (copy: unknown[], ...values: any[]) => void) =>
+  function (this: unknown[], ...values: unknown[]) {
+    const copy = [...this];
+    change(copy, ...values);
+    return copy;
+  };
+// All of ES2023, since that is what our types allow.
+const copying = {
+  toReversed: onCopy((copy) => copy.reverse()),
+  toSorted: onCopy((copy, compare) => copy.sort(compare)),
+  toSpliced: onCopy((copy, ...values) => copy.splice(...(values as [number, number]))),
+  with: onCopy((copy, index, value) => {
+    copy[index < 0 ? copy.length + index : index] = value;
+  }),
+};
+for (const [name, value] of Object.entries(copying)) provide(Array.prototype, name, value);
+
 provide(URL, "canParse", (url: string, base?: string) => {
   try {
     return Boolean(new URL(url, base));
