@@ -78,3 +78,18 @@ test("shows words in the menu bar, and icons where these are wanted or have room
   await page.setViewportSize({ width: 1100, height: 700 });
   await expect.poll(shown).toEqual(icon);
 });
+
+test("keeps the numbers of a sprite in sight beside long captions", async () => {
+  const { page, part } = await openEditor({ "editor-compact": {} }, { locale: "ru" });
+  await page.setViewportSize({ width: 1024, height: 640 });
+  const panel = part("sprite-info_sprite-info");
+  await panel.getByText("Направление").waitFor();
+  const room = () =>
+    panel.evaluate((element) => {
+      const end = element.getBoundingClientRect().right;
+      return Math.min(
+        ...Array.from(element.querySelectorAll("input"), (input) => end - input.getBoundingClientRect().right),
+      );
+    });
+  await expect.poll(room).toBeGreaterThan(4);
+});
