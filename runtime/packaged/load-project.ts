@@ -1,4 +1,5 @@
 import type { CompiledProjectData } from "../engine/compiled-data.ts";
+import type { AssetRequest } from "../storage/storage.ts";
 import { pause } from "../util/steps.ts";
 import { base85decode } from "./base85.ts";
 import type { Scaffolding } from "./scaffolding.ts";
@@ -77,10 +78,17 @@ export async function loadProject(scaffolding: Scaffolding, place: ProjectPlace,
     return scaffolding.loadCompiledProject({ projectData, assetArchive: data });
   }
   if (from === "files") {
-    const { ImageBitmap, ImageVector, Sound, Font } = storage.AssetType;
-    const addressOf = ({ assetId, dataFormat }: { assetId: string; dataFormat: string }) =>
-      new URL(`./assets/${assetId}.${dataFormat}`, location.href).href;
-    storage.addWebStore([ImageVector, ImageBitmap, Sound, Font], addressOf);
+    const addressOf = (id: string, format: string) => new URL(`./assets/${id}.${format}`, location.href).href;
+    if (location.protocol === "file:") {
+      storage.addHelper({
+        load: async (type, id, format) =>
+          storage.createAsset(type, format, await download(addressOf(id, format), `Request to load ${id} failed.`), id),
+      });
+    } else {
+      const { ImageBitmap, ImageVector, Sound, Font } = storage.AssetType;
+      const get = (asset: AssetRequest) => addressOf(asset.assetId, asset.dataFormat);
+      storage.addWebStore([ImageVector, ImageBitmap, Sound, Font], get);
+    }
   }
   return scaffolding.loadProject(await readData);
 }
