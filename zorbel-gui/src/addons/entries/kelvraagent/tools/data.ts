@@ -19,13 +19,13 @@ const LONGEST_PREVIEW = 240;
 /** A value short enough for a tool's result. */
 export function truncateForResult(value: unknown): unknown {
   if (value === null || value === undefined || typeof value === "number" || typeof value === "boolean") return value;
-  let text: string;
+  let text: string | undefined;
   try {
-    text = typeof value === "string" ? value : (JSON.stringify(value) ?? String(value));
+    text = typeof value === "string" ? value : JSON.stringify(value);
   } catch {
-    // What holds itself can be no result.
-    return String(value);
+    // It holds itself.
   }
+  if (text === undefined) return String(value);
   if (text.length > LONGEST_PREVIEW)
     return `${text.slice(0, LONGEST_PREVIEW)}... [truncated ${text.length - LONGEST_PREVIEW} chars]`;
   return value;
