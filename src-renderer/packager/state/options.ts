@@ -35,16 +35,16 @@ function defaultsOf({ project, projectId, title, uniqueId }: ProjectSelection): 
 function adopt(settings: unknown, defaults: PackagingOptions): PackagingOptions {
   const options = mergeSettings(settings, deepCopyKeepingBlobs(defaults));
   if (!isOffered(options.target)) options.target = defaults.target;
-  return options;
-}
-
-/** What an older version has stored, in today's form. */
-function repair(stored: unknown, defaults: PackagingOptions): PackagingOptions {
-  const options = adopt(stored, defaults);
+  // Older versions had none, and made records of the extensions.
+  options.compiler.obfuscateCompiledProjectLevel ||= defaults.compiler.obfuscateCompiledProjectLevel;
   options.extensions = (options.extensions as unknown[]).map((entry) =>
     typeof entry === "string" ? entry : String((entry as { url?: string } | null)?.url ?? ""),
   );
-  options.compiler.obfuscateCompiledProjectLevel ||= "balanced";
+  return options;
+}
+
+function repair(stored: unknown, defaults: PackagingOptions): PackagingOptions {
+  const options = adopt(stored, defaults);
   // Files are kept by themselves.
   options.app.icon = options.cursor.custom = options.loadingScreen.image = null;
   return options;
@@ -160,7 +160,6 @@ export class OptionsState {
     const settings: unknown = deserializeSettings(JSON.parse(await file.text()));
     if (settings === null) throw new Error("This file holds no settings");
     const merged = adopt(settings, this.defaults);
-    merged.extensions = merged.extensions.map(String);
     if (usesUnsafeOptions(merged) && !confirmUnsafe()) return false;
     this.options.set(merged);
     this.setFiles(merged);

@@ -93,10 +93,14 @@ test("a settings file brings everything back, pictures too, and asks before it r
 
   await expect(state.import(new Blob(["null"]), () => true)).rejects.toThrow();
   const odd = new Blob([
-    JSON.stringify({ turbo: "yes", framerate: 25, unknown: 1, app: { icon: 5 }, target: "nwjs-mac" }),
+    JSON.stringify({
+      ...{ turbo: "yes", framerate: 25, unknown: 1, app: { icon: 5 }, target: "nwjs-mac" },
+      extensions: [{ url: "https://a" }],
+    }),
   ]);
   await state.import(odd, () => true);
   expect(get(state.options)).toMatchObject({ turbo: false, framerate: 25, app: { icon: null }, target: "html" });
+  expect(get(state.options).extensions).toEqual(["https://a"]);
   expect(get(state.options)).not.toHaveProperty("unknown");
 });
 
