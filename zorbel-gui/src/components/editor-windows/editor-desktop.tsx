@@ -42,6 +42,7 @@ const { headerHeight } = editorHooks.stage;
 
 const messages = defineMessages({
   stageName: { id: "pq.gui.stageTargetName", defaultMessage: "Stage", description: "Title of the stage's window" },
+  sprites: { id: "pq.gui.spritesWindow", defaultMessage: "Sprites", description: "Title of the sprites' window" },
   lock: {
     id: "pq.gui.editorWindowLock",
     defaultMessage: "Lock window: switching targets opens a new editor",
@@ -54,8 +55,7 @@ const messages = defineMessages({
   },
 });
 
-/** The same in every language. */
-const titles: Record<FixedWindow, string> = { [STAGE]: "Stage", [SPRITES]: "Sprites" };
+const titles = { [STAGE]: messages.stageName, [SPRITES]: messages.sprites };
 const icons = { [STAGE]: accentIcon(stageSvg), [SPRITES]: accentIcon(spritesSvg) };
 const lockIcons = { locked: greyIcon(lockSvg), open: greyIcon(unlockedSvg) };
 
@@ -115,7 +115,7 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
     return () => observer.disconnect();
   }, [windows, width, height, isRtl]);
 
-  const locale = useEditorState((state) => state.locales.locale);
+  const { formatMessage, locale } = useIntl();
   const { theme } = useEditorState((state) => state.zorbelGui.theme);
   useEffect(() => windows.setLook(`${locale}/${theme.id}`), [windows, locale, theme]);
 
@@ -152,7 +152,9 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
     if (!place) return [];
     const { x, y, width } = place;
     const button = { x: isRtl ? x : x + width - ICON_SIZE, y };
-    return [{ button, icon: icons[id], title: titles[id], windowId: id, onRestore: () => windows.restore(id) }];
+    return [
+      { button, icon: icons[id], title: formatMessage(titles[id]), windowId: id, onRestore: () => windows.restore(id) },
+    ];
   });
   return (
     <>
@@ -303,7 +305,7 @@ function StageWindow({ desk }: { desk: Desk }) {
   return (
     <DraggableWindow
       {...frame}
-      title={titles[STAGE]}
+      title={useIntl().formatMessage(titles[STAGE])}
       // What darkens the page while a colour is picked lies in this window.
       zIndex={isColorPicking ? 2010 : stageProps.isFullScreen ? 500 : levelOf(desk, STAGE)}
       onActivate={() => windows.raise(STAGE)}
@@ -333,7 +335,7 @@ function SpritesWindow({ desk }: { desk: Desk }) {
     <DraggableWindow
       {...useFrame(desk, SPRITES)}
       isFullScreen={desk.isSpritesFullPage}
-      title={titles[SPRITES]}
+      title={useIntl().formatMessage(titles[SPRITES])}
       zIndex={levelOf(desk, SPRITES)}
       onActivate={() => windows.raise(SPRITES)}
       onFullScreenToggle={() => windows.toggleFullScreen(SPRITES)}
