@@ -3,7 +3,7 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { getGitFileSystem } from "../volume.ts";
 import {
   checkRepository,
-  readProjectSnapshotAtCommit,
+  readProjectToRestore,
   reasonOf,
   repository,
   resolveCommit,
@@ -37,7 +37,7 @@ export async function moveHead(to: { branch: string } | { oid: string }): Promis
 
 /** The project changes first: when it cannot be loaded, the repository stays where it is. */
 async function goTo(vm: VirtualMachine, oid: string, head: { branch: string } | { oid: string }): Promise<void> {
-  const snapshot = await readProjectSnapshotAtCommit(oid);
+  const snapshot = await readProjectToRestore(oid);
   await keepWork(vm);
   await restoreProject(vm, snapshot);
   await getGitFileSystem().attempt(() => moveHead(head));

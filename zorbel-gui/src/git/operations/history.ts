@@ -28,15 +28,22 @@ export async function filesAt(commit: string | null): Promise<StoredFiles> {
   return commit ? readCommitFiles(objects, commit) : new Map();
 }
 
-export async function readProjectSnapshotAtCommit(oid: string): Promise<Uint8Array> {
+async function readSnapshot(oid: string, failure: string): Promise<Uint8Array> {
   try {
     const file = (await filesAt(oid)).get(SNAPSHOT);
     if (!file) throw new Error("Project snapshot not found");
     return (await objects.read(file.oid)).content;
   } catch (error) {
-    throw new Error(`Failed to read snapshot at commit ${oid}: ${reasonOf(error)}`);
+    throw new Error(`${failure}: ${reasonOf(error)}`);
   }
 }
+
+export const readProjectSnapshotAtCommit = (oid: string): Promise<Uint8Array> =>
+  readSnapshot(oid, `Failed to read snapshot at commit ${oid}`);
+
+/** The same for a version that is to take the place of the open project. A remote may hold something else than projects. */
+export const readProjectToRestore = (oid: string): Promise<Uint8Array> =>
+  readSnapshot(oid, "Failed to restore project");
 
 type Stage = ReturnType<VirtualMachine["runtime"]["getTargetForStage"]>;
 

@@ -16,7 +16,7 @@ import { receiveBranch, takeBranch } from "./fetch.ts";
 import {
   filesAt,
   objects,
-  readProjectSnapshotAtCommit,
+  readProjectToRestore,
   repository,
   resolveCommit,
   restoreProject,
@@ -89,7 +89,7 @@ async function join(options: JoinOptions): Promise<void> {
   const isBehind = !ours || bases.includes(ours);
   if (isBehind || bases.includes(theirs)) {
     const next = isBehind ? theirs : ours;
-    if (next !== (await resolveCommit())) await restoreProject(vm, await readProjectSnapshotAtCommit(next));
+    if (next !== (await resolveCommit())) await restoreProject(vm, await readProjectToRestore(next));
     await git.writeRef({ ...repository, ref: `refs/heads/${branch}`, value: next, force: true });
     return moveHead({ branch });
   }
