@@ -18,7 +18,7 @@ export function otherFiles(files: StoredFiles): StoredFiles {
 }
 
 /** The open project as a commit would hold it. */
-async function readOpenProject(vm: VirtualMachine, onProgress?: OnProgress): Promise<ProjectFiles> {
+export async function readOpenProject(vm: VirtualMachine, onProgress?: OnProgress): Promise<ProjectFiles> {
   report(onProgress, "snapshot", "savingSnapshot");
   const snapshot = await joinBlob(placeFiles(await vm.saveProjectZb3("files", { isPacking: false })));
   return (await writeProjectFiles(vm, onProgress)).set(SNAPSHOT, snapshot);
@@ -35,7 +35,8 @@ export async function hasLocalChanges(vm: VirtualMachine): Promise<boolean> {
 }
 
 interface NewCommit {
-  vm: VirtualMachine;
+  /** What `readOpenProject` gives. */
+  contents: ProjectFiles;
   message: string;
   author: Author;
   /** What lies beside the project; by default what was there before. */
@@ -45,12 +46,11 @@ interface NewCommit {
   onProgress?: OnProgress;
 }
 
-/** Adds the open project to the history. Without a change there is nothing to add. */
-export function addCommit({ vm, message, author, others, parent, onProgress }: NewCommit): Promise<string> {
+/** Adds a version to the history. Without a change there is nothing to add. */
+export function addCommit({ contents, message, author, others, parent, onProgress }: NewCommit): Promise<string> {
   return getGitFileSystem().attempt(async () => {
     const head = await resolveCommit();
     const before = await filesAt(head);
-    const contents = await readOpenProject(vm, onProgress);
     if (!head) contents.set(".gitignore", new Uint8Array());
     report(onProgress, "status", "computing");
     const described = await describeFiles(contents, before);
@@ -84,7 +84,7 @@ export async function initRepository({ vm, defaultBranch = "main", onProgress }:
     await deleteRepository();
     await git.init({ ...repository, defaultBranch });
     await addCommit({
-      vm,
+      contents: await readOpenProject(vm, onProgress),
       message: formatGitMessage(gitMessages.initialCommit),
       author: getStoredGitAuthor(),
       onProgress,
@@ -104,8 +104,11 @@ export async function commitProject({ vm, message, author, onProgress }: CommitO
   if (!message.trim()) throw new Error("Commit message is required");
   await initRepository({ vm });
   if (author) setStoredGitAuthor(author);
+  const contents = await readOpenProject(vm, onProgress).catch((error) => {
+    throw new Error(`Failed to save project: ${reasonOf(error)}`);
+  });
   try {
-    return await addCommit({ vm, message: message.trim(), author: author ?? getStoredGitAuthor(), onProgress });
+    return await addCommit({ contents, message: message.trim(), author: author ?? getStoredGitAuthor(), onProgress });
   } catch (error) {
     throw new Error(`Failed to commit: ${reasonOf(error)}`);
   }

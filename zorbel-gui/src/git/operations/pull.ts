@@ -10,7 +10,7 @@ import type { StoredFiles } from "../objects/trees.ts";
 import { checkHistorySize } from "../record.ts";
 import { getGitFileSystem, isRepositoryInitialized } from "../volume.ts";
 import { moveHead } from "./branches.ts";
-import { addCommit, hasLocalChanges, otherFiles } from "./commit.ts";
+import { addCommit, hasLocalChanges, otherFiles, readOpenProject } from "./commit.ts";
 import type { Connection } from "./connection.ts";
 import { receiveBranch, takeBranch } from "./fetch.ts";
 import {
@@ -116,7 +116,7 @@ async function join(options: JoinOptions): Promise<void> {
     await moveHead({ branch });
     const message = `Merge branch '${branch}' of ${from.url}`;
     await addCommit({
-      vm,
+      contents: await readOpenProject(vm, onProgress),
       message,
       author: author ?? getStoredGitAuthor(),
       others,
