@@ -37,7 +37,8 @@ it("keeps the conversations of two windows that are held at the same time, until
   for (const window of both) {
     await expect.poll(async () => (await titlesIn(window)).sort()).toEqual(["From the first", "From the second"]);
   }
-  await second.close();
+  // As people close them: what has just arrived is stored then.
+  await Promise.all([exitOf(app.process), ...both.map((window) => window.close({ runBeforeUnload: true }))]);
 
   await restart();
   for (const title of ["From the first", "From the second"]) {
