@@ -62,8 +62,9 @@ it("returns the very same text while it is switched off", () => {
   expect(applyToolboxLayout(toolbox, layout)).toBe(toolbox);
 });
 
-it("fills in what a group lacks", () => {
-  const { groups } = normalizeToolboxLayout({ groups: [{ colour: "#123456", id: "mine", more: 1 }, {}] });
+it("fills in what a group lacks, or has in a form that cannot be shown", () => {
+  const odd = { name: { a: 1 }, colour: [] };
+  const { groups } = normalizeToolboxLayout({ groups: [{ colour: "#123456", id: "mine", more: 1 }, odd] });
   expect(groups).toEqual([
     { id: "mine", name: "Custom 1", colour: "#123456", secondaryColour: "#123456", blocks: [] },
     { id: "custom-2", name: "Custom 2", colour: "#4c97ff", secondaryColour: "#3373cc", blocks: [] },

@@ -27,12 +27,16 @@ export const toolboxBlockKey = (categoryId: string, type: string, index: number)
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === "object" && value !== null;
 
+/** A file from elsewhere may hold a record where a text belongs, which nobody could show. */
+const textOr = (value: string | undefined, otherwise: string): string =>
+  value && typeof value !== "object" ? value : otherwise;
+
 function normalizeGroup(group: Partial<ToolboxGroup>, index: number): ToolboxGroup {
   return {
-    id: group.id || `custom-${index + 1}`,
-    name: group.name || `Custom ${index + 1}`,
-    colour: group.colour || GROUP_COLOUR,
-    secondaryColour: group.secondaryColour || group.colour || GROUP_BORDER,
+    id: textOr(group.id, `custom-${index + 1}`),
+    name: textOr(group.name, `Custom ${index + 1}`),
+    colour: textOr(group.colour, GROUP_COLOUR),
+    secondaryColour: textOr(group.secondaryColour, textOr(group.colour, GROUP_BORDER)),
     blocks: (Array.isArray(group.blocks) ? group.blocks : []).map((block: ToolboxGroupBlock) => ({
       ...block,
       // An earlier name of the category.
