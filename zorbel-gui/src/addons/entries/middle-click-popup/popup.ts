@@ -153,6 +153,8 @@ export class Popup {
   /** Shows what the typed text can mean, or all blocks. */
   private refresh(): void {
     const { value } = this.input;
+    // Asked before anything changes, it costs no layout of its own.
+    const { clientHeight, clientWidth } = document.documentElement;
     // English words too run in their own direction, and what is missing of them stands behind.
     const isRtl = /\p{L}/u.test(value) ? runsRightToLeft(value) : this.look.isRtl;
     this.inputWrapper.dir = isRtl ? "rtl" : "ltr";
@@ -164,21 +166,20 @@ export class Popup {
       : results.map((match) => ({ plan: match.getBlock(), toText: (isCompletion) => match.toText(isCompletion) }));
     this.list.show(this.rows);
     this.inputWrapper.dataset.error = String(limited);
-    this.place();
+    this.place(clientWidth, clientHeight);
     // Of all blocks none is meant yet, though Enter takes the first one.
     this.select(0, { isMarked: !isBlank });
     this.followCaret();
   }
 
   /** Beside the pointer, as far as the window has room there. */
-  private place(): void {
+  private place(pageWidth: number, pageHeight: number): void {
     const { clientX, clientY } = this.openedAt;
     const { isRtl, width } = this.look;
-    const { clientHeight, clientWidth } = document.documentElement;
     const left = isRtl ? clientX - BESIDE - width : clientX + BESIDE;
-    const top = Math.min(clientY - ABOVE, clientHeight - this.head - this.list.height);
+    const top = Math.min(clientY - ABOVE, pageHeight - this.head - this.list.height);
     // The input is always to be seen.
-    this.root.style.left = `${Math.max(0, Math.min(left, clientWidth - width))}px`;
+    this.root.style.left = `${Math.max(0, Math.min(left, pageWidth - width))}px`;
     this.root.style.top = `${Math.max(ABOVE, top)}px`;
   }
 
