@@ -10,6 +10,7 @@ import {
   openCollaborationModal,
   setCollaborationRoomId,
 } from "../../reducers/collaboration.ts";
+import { setUsername } from "../../reducers/pq.ts";
 import { click, render, type } from "../../testing/render.tsx";
 import { createTestStore } from "../../testing/store.ts";
 import { MemoryNetwork } from "../network/memory.ts";
@@ -26,6 +27,7 @@ vi.mock("../network/peers.ts", () => ({
 }));
 
 const store = createTestStore({ vm: new VirtualMachine() });
+store.dispatch(setUsername("Eve"));
 const draw = () => render(<CollaborationModalContainer onRequestClose={() => {}} />, store);
 const pass = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds));
 const text = () => document.querySelector('[role="dialog"], dialog')!.textContent!;
@@ -99,6 +101,15 @@ it("joins a room that something else puts into the store, and says why one can't
   expect(text()).toContain("Connected - 2 users online");
   click(button("Leave Room"));
   expect(document.querySelector("input")!.value).toBe("");
+});
+
+it("opens no room instead of one that the user no longer wants to join", async () => {
+  act(() => void store.dispatch(setCollaborationRoomId("rad-bee-001")));
+  await act(() => vi.advanceTimersByTimeAsync(100));
+  expect(getInstance().phase).toBe("connecting");
+  click(button("Cancel"));
+  await pass(2000);
+  expect(getInstance().phase).toBe("out");
 });
 
 it("asks a guest whether he leaves the room before he opens another project", async () => {

@@ -162,7 +162,7 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
     setError(null);
     leave();
   };
-  useAutoJoin({ isOut: service.phase === "out", key: `${roomId}-${username}`, roomId }, (join) =>
+  useAutoJoin({ isOut: service.phase === "out", roomId, username }, (join) =>
     attempt(() => join(onJoinRoom, onCreateRoom)),
   );
 

@@ -121,9 +121,9 @@ function JoinStep(props: Props) {
         <h2>{Text(messages.createTitle)}</h2>
         <p className={styles.help}>{Text(isDesktop() ? messages.createDescriptionById : messages.createDescription)}</p>
         <div className={styles.row}>
-          <AccentButton disabled={!hasServer} small onClick={onCreateRoom}>
+          <PlainButton className={styles.button} disabled={!hasServer} onClick={onCreateRoom}>
             {Text(messages.createRoom)}
-          </AccentButton>
+          </PlainButton>
         </div>
       </section>
     </>
@@ -133,7 +133,7 @@ function JoinStep(props: Props) {
 function ConnectingStep({ error, onCancelConnection }: Props) {
   return (
     <div className={styles.waiting}>
-      <Spinner large level="primary" />
+      <Spinner className={styles.spinner} large level="primary" />
       <p>{Text(messages.connecting)}</p>
       <ErrorText error={error} />
       <PlainButton className={styles.button} onClick={onCancelConnection}>
@@ -169,7 +169,6 @@ function RoomStep(props: Props) {
           <FormattedMessage {...messages.status} values={{ userCount: members.length }} />
         </p>
       </div>
-      {isHost && props.joinRequests.length > 0 && <RequestSection {...props} />}
       <section className={styles.section}>
         <h2>{Text(messages.connectedUsers)}</h2>
         <ul className={styles.list}>
@@ -183,6 +182,7 @@ function RoomStep(props: Props) {
           ))}
         </ul>
       </section>
+      {isHost && props.joinRequests.length > 0 && <RequestSection {...props} />}
       {isHost && <PrivacySection {...props} />}
       <div className={styles.endRow}>
         <CopyButton onCopy={onCopyRoomUrl} />
