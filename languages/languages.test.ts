@@ -16,8 +16,8 @@ const sizes: Partial<Record<TableName, { all: number; carried: Record<string, nu
     all: 290,
     carried: {
       ...{ de: 264, es: 255, fi: 272, fr: 259, hu: 264, it: 263, ja: 271, ko: 264, nl: 255, pl: 252, pt: 237 },
-      // Two that came later stay English with all others of the debugger.
-      ...{ ro: 143 - 2, ru: 264, sl: 266, tr: 270, "zh-cn": 282, "zh-tw": 233 },
+      // Four that came later stay English with all others of the debugger.
+      ...{ ro: 143 - 4, ru: 264, sl: 266, tr: 270, "zh-cn": 282, "zh-tw": 233 },
     },
   },
   "addon-settings": {

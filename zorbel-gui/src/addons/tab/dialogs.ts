@@ -26,7 +26,11 @@ export function createAddonModal(tab: AddonTab, title: string, { isOpen = false 
   const icon = element("img", closeButtonStyles.closeIcon);
   Object.assign(icon, { alt: "", draggable: false, src: closeIcon });
   const closeButton = element("div", classNames(closeButtonStyles.closeButton, closeButtonStyles.large), icon);
-  Object.assign(closeButton, { role: "button", tabIndex: 0, ariaLabel: "Close" });
+  Object.assign(closeButton, {
+    role: "button",
+    tabIndex: 0,
+    ariaLabel: tab.zorbelMessage("pq.gui.windowClose") ?? "Close",
+  });
   closeButton.addEventListener("keydown", (event) => {
     if (event.key !== "Enter" && event.key !== " ") return;
     event.preventDefault();

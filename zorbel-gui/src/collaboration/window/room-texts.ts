@@ -1,7 +1,9 @@
+import { toldTexts } from "../../lib/format-text.ts";
+
 const description = "What happens in a room of several people, or goes wrong there";
 
 /** All parts of a room tell in these words what happens. The user reads them in his own language. */
-const texts = [
+export const inLanguage = toldTexts([
   { id: "gui.collaboration.disconnected", defaultMessage: "Disconnected from collaboration room", description },
   { id: "gui.collaboration.userLeft", defaultMessage: "{name} disconnected", description },
   { id: "gui.collaboration.userAsks", defaultMessage: "{name} wants to join the collaboration room", description },
@@ -50,20 +52,4 @@ const texts = [
   { id: "gui.collaboration.waitingForClients", defaultMessage: "Waiting for {count} clients...", description },
   { id: "gui.collaboration.waitingForHost", defaultMessage: "Waiting for host...", description },
   { id: "gui.collaboration.synchronizing", defaultMessage: "Synchronizing with all clients...", description },
-];
-
-const VALUE = /\{(\w+)\}/g;
-
-const known = texts.map(({ id, defaultMessage: wording }) => {
-  const pattern = wording.replace(/[.?*+()[\]\\^$|]/g, "\\$&").replace(VALUE, "(?<$1>.*)");
-  return { id, wording, pattern: new RegExp(`^${pattern}$`, "s") };
-});
-
-/** A text of the room as `messages`, those of the user's language, have it. Others stay as they are. */
-export function inLanguage(text: string, messages: Record<string, unknown>): string {
-  for (const { id, wording, pattern } of known) {
-    const found = pattern.exec(text);
-    if (found) return String(messages[id] ?? wording).replace(VALUE, (_value, name) => found.groups?.[name] ?? "");
-  }
-  return text;
-}
+]);

@@ -2,6 +2,7 @@ import type { IntlShape, MessageDescriptor } from "react-intl";
 import { joinPieces, packArchive } from "#runtime/serialise/pack.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { fixedText } from "../../lib/fixed-text.ts";
+import { formatText } from "../../lib/format-text.ts";
 import { guiLog } from "../../lib/log.ts";
 import { guiStorage } from "../../lib/storage/gui-storage.ts";
 
@@ -18,11 +19,23 @@ const tooLargeMessage: MessageDescriptor = {
   description: "Alert; nothing was changed",
 };
 
+const noProjectMessage: MessageDescriptor = {
+  id: "pq.defaultProject.noProject",
+  defaultMessage: "Cannot save default project: VM not available",
+  description: "Alert; the editor has no project at all",
+};
+
+const restoredMessage: MessageDescriptor = {
+  id: "pq.defaultProject.restored",
+  defaultMessage: "Default project has been restored to original. It will load on next startup.",
+  description: "Alert",
+};
+
 /** Makes the open project the one that new windows and "New" begin with. */
 export async function setDefaultProject(vm: VirtualMachine | null, intl: IntlShape): Promise<void> {
   if (!vm) {
     guiLog.error("VM not available");
-    alert("Cannot save default project: VM not available");
+    alert(intl.formatMessage(noProjectMessage));
     return;
   }
   try {
@@ -59,5 +72,5 @@ async function packProject(vm: VirtualMachine): Promise<ArrayBuffer> {
 export function restoreDefaultProject(): void {
   guiStorage.removeCustomDefaultProject();
   guiLog.log("Restored to original default project");
-  alert("Default project has been restored to original. It will load on next startup.");
+  alert(formatText(restoredMessage));
 }

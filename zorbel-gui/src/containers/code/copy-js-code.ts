@@ -1,6 +1,13 @@
 import type { Kit } from "#block-kit/kit.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { formatText } from "../../lib/format-text.ts";
 import { guiLog } from "../../lib/log.ts";
+
+const message = {
+  id: "pq.blockMenu.copyJsCode",
+  defaultMessage: "Copy JS Code",
+  description: "Menu of a block: copies what the compiler has made of the script",
+};
 
 /** What the compiler has made of the script, or the block's id while there is nothing. */
 async function copyJsCode(vm: VirtualMachine, blockId: string): Promise<void> {
@@ -20,7 +27,8 @@ export function installCopyJsCodeMenu(kit: Kit, vm: VirtualMachine): void {
   kit.ContextMenu.addDynamicMenuItem(
     (items, block) => {
       if (!block || block.getPreviousBlock()) return items;
-      return [...items, { text: "Copy JS Code", separator: true, callback: () => void copyJsCode(vm, block.id) }];
+      const text = formatText(message);
+      return [...items, { text, separator: true, callback: () => void copyJsCode(vm, block.id) }];
     },
     { targetNames: ["blocks", "flyout"], isLast: true },
   );

@@ -1,7 +1,29 @@
+import type { MessageDescriptor } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { formatText } from "../../lib/format-text.ts";
 import { guiLog } from "../../lib/log.ts";
 import { forgetExtensionBlocks } from "./extension-blocks.ts";
 import type { CodeAreaContext } from "./workspace.ts";
+
+const messages = {
+  remove: { id: "pq.extensionMenu.remove", defaultMessage: "Delete Extension", description: "Menu of a category" },
+  inUse: {
+    id: "pq.extensionMenu.inUse",
+    defaultMessage:
+      "Cannot delete extension: Extension blocks are still in use in this project. Remove all blocks using this extension first.",
+    description: "Alert",
+  },
+  confirm: {
+    id: "pq.extensionMenu.confirm",
+    defaultMessage: "Are you sure you want to remove this extension?",
+    description: "Question",
+  },
+  failed: {
+    id: "pq.extensionMenu.failed",
+    defaultMessage: "Failed to remove extension: {error}",
+    description: "Alert",
+  },
+} satisfies Record<string, MessageDescriptor>;
 
 /** The loaded extension to which a block belongs. Of two ids that begin its opcode, the longer one. */
 function extensionOf(vm: VirtualMachine, opcode: string): string | undefined {
@@ -18,12 +40,10 @@ function checkExtensionUsage(vm: VirtualMachine, id: string): boolean {
 /** Takes an extension out of the project after a question, unless its blocks are used. */
 function handleDeleteExtension({ kit, vm }: CodeAreaContext, id: string): void {
   if (checkExtensionUsage(vm, id)) {
-    alert(
-      "Cannot delete extension: Extension blocks are still in use in this project. Remove all blocks using this extension first.",
-    );
+    alert(formatText(messages.inUse));
     return;
   }
-  if (!confirm("Are you sure you want to remove this extension?")) return;
+  if (!confirm(formatText(messages.confirm))) return;
   try {
     for (const monitor of vm.runtime.getMonitorState().values()) {
       if (extensionOf(vm, monitor.opcode) === id) vm.runtime.monitors.remove(monitor.id);
@@ -35,7 +55,7 @@ function handleDeleteExtension({ kit, vm }: CodeAreaContext, id: string): void {
     guiLog.info(`Extension ${id} removed successfully`);
   } catch (error) {
     guiLog.error(`Failed to remove extension ${id}:`, error);
-    alert(`Failed to remove extension: ${(error as Error).message}`);
+    alert(formatText(messages.failed, { error: (error as Error).message }));
   }
 }
 
@@ -48,7 +68,7 @@ export function installExtensionMenu(context: CodeAreaContext): void {
     if (!id || !vm.extensionManager.isExtensionLoaded(id)) return;
     event.preventDefault();
     event.stopPropagation();
-    const text = "Delete Extension";
+    const text = formatText(messages.remove);
     kit.ContextMenu.show(event, [{ text, callback: () => handleDeleteExtension(context, id) }], workspace.RTL);
   });
 }

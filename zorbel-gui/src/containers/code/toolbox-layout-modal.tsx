@@ -8,6 +8,7 @@ import {
 } from "../../components/code/toolbox-layout-modal/toolbox-layout-modal.tsx";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 import { downloadBlob } from "../../lib/download-blob.ts";
+import { formatText } from "../../lib/format-text.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { defaultToolboxLayout, type ToolboxLayout } from "../../lib/stored-settings.ts";
 import {
@@ -81,7 +82,7 @@ export function ToolboxLayoutModalContainer() {
       setSelectedGroupId(imported.groups[0]?.id);
       store(imported);
     } catch (error) {
-      alert(`Failed to import toolbox layout: ${(error as Error).message}`);
+      alert(formatText(messages.importFailed, { error: (error as Error).message }));
     }
   };
 

@@ -29,7 +29,7 @@ export interface ActionContext {
   connect(url: string): Promise<Connection>;
 }
 
-/** What a control of the git window does. Its texts are the same in every language. */
+/** What a control of the git window does. Its texts find the user's language in `git-texts.ts`. */
 export interface GitAction<Argument = void> {
   busyMessage: string;
   /** It tells how far it is from the start. */

@@ -8,6 +8,7 @@ import { GitButton, GitField, Section } from "./controls.tsx";
 import { describeConflicts } from "./describe-conflicts.ts";
 import styles from "./git-modal.module.css";
 import type { GitWindowHandlers } from "./git-modal-container.tsx";
+import { inLanguage } from "./git-texts.ts";
 import { BranchSection, CommitSections, type Question } from "./history-sections.tsx";
 import { messages } from "./messages.ts";
 import { AuthFields, RemotesSection } from "./remotes-section.tsx";
@@ -36,7 +37,7 @@ export function GitModal(props: GitModalProps) {
         {busy && <BusyBox {...props} />}
         {error && (
           <p className={styles.error} dir="auto" role="alert">
-            {error}
+            {inLanguage(error)}
           </p>
         )}
         {initialized ? (
@@ -79,7 +80,7 @@ function BusyBox({ busyMessage, busyProgress }: GitModalProps) {
     <div className={styles.busyPlace} role="status">
       <div className={styles.busy}>
         <div className={styles.busyText}>
-          <span>{busyMessage ?? "Working…"}</span>
+          <span>{inLanguage(busyMessage ?? "Working…")}</span>
           {percentage !== null && <span>{percentage}%</span>}
         </div>
         {percentage !== null && (

@@ -40,7 +40,7 @@ export function BranchSection(props: Props) {
       title={messages.branch}
     >
       <GitSelect disabled={busy} label={messages.branch} value={currentBranch ?? ""} onChange={props.onCheckoutBranch}>
-        {isDetached && <option value="">(detached)</option>}
+        {isDetached && <option value="">{intl.formatMessage(messages.detached)}</option>}
         {branches.map((name) => (
           <option key={name}>{name}</option>
         ))}

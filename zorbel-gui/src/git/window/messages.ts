@@ -6,6 +6,11 @@ const description = "Git window";
 export const messages = {
   title: { id: "pq.gitModal.title", defaultMessage: "Git", description: "Title of the git window" },
   branch: { id: "pq.gitModal.branch", defaultMessage: "Branch", description },
+  detached: {
+    id: "pq.gitModal.detached",
+    defaultMessage: "(detached)",
+    description: "In place of a branch: an older commit",
+  },
   refresh: { id: "pq.gitModal.refresh", defaultMessage: "Refresh", description },
   deleteRepo: { id: "pq.gitModal.deleteRepo", defaultMessage: "Delete repo", description },
   confirmDeleteRepo: {

@@ -2,9 +2,16 @@ import type { Costume, Sound } from "#runtime/model/records.ts";
 import { toBase64 } from "#runtime/util/base64.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { getCostumeUrl } from "../costume-url.ts";
+import { formatText } from "../format-text.ts";
 import type { BackpackItem } from "./item.ts";
 import { backpackSoundThumbnail } from "./sound-thumbnail.ts";
 import { makeBackpackThumbnail } from "./thumbnail.ts";
+
+const unknownFormat = {
+  id: "pq.backpack.unknownFormat",
+  defaultMessage: "Cannot serialize for format: {format}",
+  description: "Alert; a costume or sound of this file type cannot go into the backpack",
+};
 
 const mimeTypes: Record<"costume" | "sound", Record<string, string | undefined>> = {
   costume: { svg: "image/svg+xml", png: "image/png", jpg: "image/jpeg" },
@@ -14,9 +21,8 @@ const mimeTypes: Record<"costume" | "sound", Record<string, string | undefined>>
 function mimeOf(type: "costume" | "sound", format: string): string {
   const mime = mimeTypes[type][format];
   if (mime) return mime;
-  const problem = `Cannot serialize for format: ${format}`;
-  alert(problem);
-  throw new Error(problem);
+  alert(formatText(unknownFormat, { format }));
+  throw new Error(`Cannot serialize for format: ${format}`);
 }
 
 export async function serializeCostumeForBackpack(costume: Costume, vm: VirtualMachine): Promise<BackpackItem> {

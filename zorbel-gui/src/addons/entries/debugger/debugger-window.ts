@@ -77,14 +77,13 @@ export class DebuggerWindow {
     this.selectTab(tabs[0]!);
   }
 
-  /** Fixed English, as it stands everywhere. */
   private compilerNotice(): HTMLElement {
     const { redux, traps } = this.api.addon.tab;
     const { runtime } = traps.vm;
     const notice = element(
       "a",
       "za-debugger-log za-debugger-compiler-warning",
-      element("bdi", "", "The debugger works best when the compiler is disabled."),
+      element("bdi", "", this.api.msg("compiler-notice")),
     );
     Object.assign(notice, { role: "button", tabIndex: 0 });
     notice.addEventListener("click", () => {

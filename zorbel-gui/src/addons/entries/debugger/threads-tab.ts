@@ -37,7 +37,7 @@ export function createThreadsTab({ addon, msg }: AddonPublicAPI, debug: DebugInt
       const preview = debug.createBlockPreview(thread.target, blockId);
       root.append(preview ?? "", debug.createBlockLink(debug.getTargetInfo(thread.target), blockId));
     } else {
-      root.append(element("bdi", "", "Compiled threads can't be stepped and have no stack information."));
+      root.append(element("bdi", "", msg("compiled-thread")));
     }
     return { root };
   };

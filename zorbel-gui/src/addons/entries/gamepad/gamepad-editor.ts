@@ -83,7 +83,7 @@ export class GamepadEditor extends EventTarget {
     content.replaceChildren();
     if (this.hidden) return;
     if (!this.hasControllerSelected()) content.append(msg("no-controllers"));
-    else if (!selected) content.append(`Cannot find controller: ${this.selector.value}`);
+    else if (!selected) content.append(msg("controller-lost", { name: this.selector.value }));
     else {
       const { axesMappings, buttonMappings } = selected;
       if (axesMappings.length % 2) axesMappings.push(emptyMapping());

@@ -1,12 +1,6 @@
-import type { MessageDescriptor } from "react-intl";
-import { AddonHooks } from "../../../lib/addon-hooks.ts";
-import { createTranslate, readTables } from "../../runtime/messages.ts";
+export { formatText as agentText } from "../../../lib/format-text.ts";
 
-/** A text in the editor's language, for dialogs that are no components. */
-export function agentText({ id, defaultMessage }: MessageDescriptor, values: Record<string, string> = {}): string {
-  const text = AddonHooks.appStateStore?.getState().locales.messages[id!] ?? String(defaultMessage);
-  return text.replace(/\{(\w+)\}/g, (mark, name: string) => values[name] ?? mark);
-}
+import { createTranslate, readTables } from "../../runtime/messages.ts";
 
 let tables: Awaited<ReturnType<typeof readTables>> | undefined;
 

@@ -1,6 +1,11 @@
 import type { MessageDescriptor } from "react-intl";
 
 export const messages = {
+  importFailed: {
+    id: "pq.toolboxLayoutModal.importFailed",
+    defaultMessage: "Failed to import toolbox layout: {error}",
+    description: "Alert",
+  },
   title: {
     id: "pq.toolboxLayoutModal.title",
     defaultMessage: "Customize Toolbox",

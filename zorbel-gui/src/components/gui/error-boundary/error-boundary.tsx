@@ -1,9 +1,25 @@
 import { Component, type ErrorInfo, type ReactNode } from "react";
+import type { MessageDescriptor } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../../lib/addon-hooks.ts";
+import { formatText } from "../../../lib/format-text.ts";
 import { guiLog } from "../../../lib/log.ts";
 import { RestorePointStore } from "../../../lib/restore-points/store.ts";
 import { CrashMessage } from "../crash-message/crash-message.tsx";
+
+const messages = {
+  saved: { id: "pq.crash.saved", defaultMessage: "Data has been saved to restore point", description: "After a crash" },
+  notSaved: {
+    id: "pq.crash.notSaved",
+    defaultMessage: "Failed to create restore point: {error}",
+    description: "After a crash",
+  },
+  noProject: {
+    id: "pq.crash.noProject",
+    defaultMessage: "VM instance or VM runtime not available - restore point could not be created",
+    description: "After a crash; the editor has no project at all",
+  },
+} satisfies Record<string, MessageDescriptor>;
 
 interface Props {
   /** Names the area in the log. */
@@ -55,7 +71,7 @@ function reloadPage(): void {
 async function saveCrashedProject(vm?: VirtualMachine): Promise<void> {
   if (!vm?.runtime) {
     console.error("VM instance or VM runtime not available");
-    alert("VM instance or VM runtime not available - restore point could not be created");
+    alert(formatText(messages.noProject));
     return;
   }
   // A project that never loaded has left nothing to save.
@@ -64,9 +80,9 @@ async function saveCrashedProject(vm?: VirtualMachine): Promise<void> {
     const storeTitle = AddonHooks.appStateStore?.getState().zorbelGui.projectTitle;
     const title = storeTitle || vm.runtime.metadata?.name || "Untitled";
     await RestorePointStore.createRestorePoint(vm, title, RestorePointStore.TYPE_MANUAL);
-    alert("Data has been saved to restore point");
+    alert(formatText(messages.saved));
   } catch (error) {
     console.error("Failed to create restore point:", error);
-    alert(`Failed to create restore point: ${(error as Error).message}`);
+    alert(formatText(messages.notSaved, { error: (error as Error).message }));
   }
 }

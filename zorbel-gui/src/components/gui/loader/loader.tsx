@@ -62,7 +62,14 @@ export function Loader({ isFullScreen, messageId = messages.loadingProject.id }:
     >
       <div className={styles.picture}>
         <img alt={`${brandInfo.name} Background`} className={styles.image} draggable={false} src={background} />
-        <div className={styles.credit}>Made by Trevik</div>
+        <div className={styles.credit}>
+          <FormattedMessage
+            defaultMessage="Made by {name}"
+            description="Who has drawn the picture of the loading screen"
+            id="pq.loader.credit"
+            values={{ name: "Trevik" }}
+          />
+        </div>
         <div className={styles.track}>
           <div className={styles.bar} ref={bar} />
         </div>

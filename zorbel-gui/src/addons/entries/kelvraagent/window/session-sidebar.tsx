@@ -60,30 +60,32 @@ export function SessionSidebar(props: Props) {
             <span className={styles.sidebarBrandSubtitle}>{msg("window.project-chats")}</span>
           </span>
         </div>
-        <button
-          type="button"
-          aria-label={msg("window.bridge-connect")}
-          aria-pressed={Boolean(bridgeEnabled)}
-          className={classNames(
-            styles.bridgeButton,
-            bridgeEnabled && styles.bridgeButtonEnabled,
-            bridgeStatus === "connected" && styles.bridgeButtonConnected,
-          )}
-          title={bridgeTip(props)}
-          onClick={props.onToggleBridge}
-        >
-          {msg("window.connect-skill")}
-        </button>
-        <button
-          type="button"
-          aria-expanded={isHelpShown}
-          aria-label={msg("window.skill-help")}
-          className={styles.skillHelpButton}
-          title={msg("window.skill-help")}
-          onClick={() => setHelpShown(!isHelpShown)}
-        >
-          <Icon drawing={help} />
-        </button>
+        <div className={styles.sidebarActions}>
+          <button
+            type="button"
+            aria-label={msg("window.bridge-connect")}
+            aria-pressed={Boolean(bridgeEnabled)}
+            className={classNames(
+              styles.bridgeButton,
+              bridgeEnabled && styles.bridgeButtonEnabled,
+              bridgeStatus === "connected" && styles.bridgeButtonConnected,
+            )}
+            title={bridgeTip(props)}
+            onClick={props.onToggleBridge}
+          >
+            {msg("window.connect-skill")}
+          </button>
+          <button
+            type="button"
+            aria-expanded={isHelpShown}
+            aria-label={msg("window.skill-help")}
+            className={styles.skillHelpButton}
+            title={msg("window.skill-help")}
+            onClick={() => setHelpShown(!isHelpShown)}
+          >
+            <Icon drawing={help} />
+          </button>
+        </div>
       </header>
       {isHelpShown && <SkillHelp />}
       <button type="button" className={styles.sidebarNewChat} title={msg("window.new-chat")} onClick={props.onNewChat}>
