@@ -1,5 +1,6 @@
 import fs from "node:fs";
 import path from "node:path";
+import { fixedTextId as cloudBuildId, englishWordings as cloudBuildWordings } from "../packager/fixed-wordings.ts";
 import { names as packagerLanguages } from "../packager/locales/names.ts";
 import { builtinAddonManifests } from "../zorbel-gui/src/addons/catalogue.ts";
 import { recordTexts } from "../zorbel-gui/src/addons/settings/record-texts.ts";
@@ -27,6 +28,11 @@ const formerPackagerTexts: Texts = {
   "options.newIn300Title": "New in version 3.0.0",
   "options.newIn300Description": "Projects can now be packaged with everything that they need.",
 };
+
+/** Chinese has these from the start. */
+const cloudBuildTexts: Texts = Object.fromEntries(
+  Object.entries(cloudBuildWordings).map(([exact, text]) => [cloudBuildId(exact), text]),
+);
 
 const hasWords = (text: string) => /\p{L}/u.test(text.replace(/\{\w+\}|%\w|\[[A-Z_]+\]/g, ""));
 
@@ -73,10 +79,10 @@ export async function findTables(root: string): Promise<Table[]> {
     {
       name: "packager",
       folder: "packager/locales/messages",
-      english: { ...readEnglish("packager/locales/messages"), ...formerPackagerTexts },
+      english: { ...readEnglish("packager/locales/messages"), ...formerPackagerTexts, ...cloudBuildTexts },
       isFor: (language, id) =>
         packagerLanguages.some(([code]) => code === language) &&
-        (language.startsWith("zh") || !Object.hasOwn(formerPackagerTexts, id)),
+        !Object.hasOwn(language.startsWith("zh") ? cloudBuildTexts : formerPackagerTexts, id),
     },
   ];
   const gaps = new Map(["all", ...languages].map((language) => [language, gapsOf(language)]));

@@ -28,6 +28,9 @@ export function firstLocale(preferred: string): string {
   return candidates.find((code) => automatic.has(code) && hasLocale(code)) ?? "en";
 }
 
+/** The text of an id, if the language has one and was read. */
+export const findText = (locale: string, id: string): string | undefined => tables[locale]?.[id];
+
 /** The text of an id, in English where the language has none; ids without a text stand for themselves. */
 export const makeTranslate =
   (locale: string) =>
