@@ -127,6 +127,8 @@ export function ColorPicker(props: Props) {
     if (changed === 3) changeChannels([next[0], next[1], next[2], value / 100]);
     else changeColor(next);
   };
+  /** The other sliders keep what was chosen, for whoever wants the colour back. */
+  const removeColor = () => changeChannels([channels[0], channels[1], channels[2], 0]);
   const handleHexColor = (text: string) => onChangeColor(normalizeHexColor(text));
 
   const latest = useRef({ channels, edited, changeColor, onChangeColor });
@@ -192,7 +194,7 @@ export function ColorPicker(props: Props) {
           {!modesWithColor.includes(mode) && (
             <div
               className={classNames(styles.clickable, styles.swatch, edited === null && styles.activeSwatch)}
-              onClick={() => onChangeColor(null)}
+              onClick={removeColor}
               role="button"
               tabIndex={0}
             >

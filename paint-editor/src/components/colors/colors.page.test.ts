@@ -55,6 +55,11 @@ test("a shape follows the sliders, and a visit to the picker is one undo step", 
   await slide(page, "Saturation", 1);
   await slide(page, "Color", 1 / 3);
   expect(await look(page)).toMatchObject({ fill: "#00ff00", steps: 0 });
+  // So do all of them without a colour.
+  await page.locator("[class^=color-picker_swatches]").first().getByRole("button").click();
+  expect(await look(page)).toMatchObject({ fill: null });
+  await slide(page, "Opacity", 1);
+  expect(await look(page)).toMatchObject({ fill: "#00ff00", steps: 0 });
   await page.keyboard.press("Escape");
   await expect.poll(() => look(page)).toMatchObject({ fill: "#00ff00", steps: 1 });
   expect(await page.evaluate(() => paintPage.paint.selectedItems.length)).toBe(1);
