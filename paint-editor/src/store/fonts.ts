@@ -44,5 +44,5 @@ export const customFontsReducer = slice<CustomFont[]>([]).on(setCustomFonts, (_s
 
 export const changeFont = action("zorbel-paint/fonts/CHANGE_FONT", (font: string) => ({ font }));
 export const fontReducer = slice<string>(paintFontFamilies.SANS_SERIF).on(changeFont, (state, { font }) =>
-  font ? font : state,
+  typeof font === "string" && font ? font : state,
 );
