@@ -46,6 +46,20 @@ export class KeyStarts {
           "left arrow": { id: "makeymakey.left", defaultMessage: "left arrow" },
           "right arrow": { id: "makeymakey.right", defaultMessage: "right arrow" },
         },
+        SEQUENCE: {
+          "LEFT UP RIGHT": { id: "makeymakey.sequence.leftUpRight", defaultMessage: "LEFT UP RIGHT" },
+          "RIGHT UP LEFT": { id: "makeymakey.sequence.rightUpLeft", defaultMessage: "RIGHT UP LEFT" },
+          "LEFT RIGHT": { id: "makeymakey.sequence.leftRight", defaultMessage: "LEFT RIGHT" },
+          "RIGHT LEFT": { id: "makeymakey.sequence.rightLeft", defaultMessage: "RIGHT LEFT" },
+          "UP DOWN": { id: "makeymakey.sequence.upDown", defaultMessage: "UP DOWN" },
+          "DOWN UP": { id: "makeymakey.sequence.downUp", defaultMessage: "DOWN UP" },
+          "UP RIGHT DOWN LEFT": { id: "makeymakey.sequence.upRightDownLeft", defaultMessage: "UP RIGHT DOWN LEFT" },
+          "UP LEFT DOWN RIGHT": { id: "makeymakey.sequence.upLeftDownRight", defaultMessage: "UP LEFT DOWN RIGHT" },
+          "UP UP DOWN DOWN LEFT RIGHT LEFT RIGHT": {
+            id: "makeymakey.sequence.upUpDownDownLeftRightLeftRight",
+            defaultMessage: "UP UP DOWN DOWN LEFT RIGHT LEFT RIGHT",
+          },
+        },
       },
     });
   }

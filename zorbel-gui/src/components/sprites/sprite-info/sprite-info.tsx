@@ -23,6 +23,8 @@ const messages = defineMessages({
     defaultMessage: "Name",
     description: "Shown in the empty name field",
   },
+  x: { id: "gui.SpriteInfo.x", defaultMessage: "x", description: "Label of the field, as blocks call it" },
+  y: { id: "gui.SpriteInfo.y", defaultMessage: "y", description: "Label of the field, as blocks call it" },
   show: { id: "gui.SpriteInfo.show", defaultMessage: "Show", description: "Label of the buttons that show and hide" },
   size: { id: "gui.SpriteInfo.size", defaultMessage: "Size", description: "Label of the size field" },
   showSprite: {
@@ -97,6 +99,10 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
       onSubmit={props.onChangeName}
     />
   );
+  const axisField = (axis: "x" | "y") => {
+    const name = intl.formatMessage(messages[axis]);
+    return <Label text={name}>{numberField(axis, name, axis === "x" ? props.onChangeX : props.onChangeY)}</Label>;
+  };
   const place = (["x", "y"] as const).map((axis) => (
     <div className={styles.group} key={axis}>
       {isRoomy && (
@@ -104,7 +110,7 @@ export const SpriteInfo = memo(function SpriteInfo(props: Props) {
           <img alt="" className={styles.icon} draggable={false} src={icons[axis]} />
         </div>
       )}
-      <Label text={axis}>{numberField(axis, axis, axis === "x" ? props.onChangeX : props.onChangeY)}</Label>
+      {axisField(axis)}
     </div>
   ));
 
