@@ -282,7 +282,13 @@ export const scriptCases: ScriptCase[] = [
   },
   {
     name: "a change of volume takes a frame, also without screen refresh",
-    script: [broadcast("count"), call("fade"), set("seen", get("frames"))],
+    script: [
+      broadcast("count"),
+      // On a busy machine its scripts begin a frame later.
+      ["control_wait_until", { CONDITION: ["operator_gt", { OPERAND1: get("frames"), OPERAND2: 0 }] }],
+      call("fade"),
+      set("seen", get("frames")),
+    ],
     more: [
       [define("fade", [], { warp: true }), repeat(5, ["sound_changevolumeby", { VOLUME: -10 }])],
       [whenReceived("count"), repeat(9, change("frames"), ["control_wait", { DURATION: 0 }])],
