@@ -3,7 +3,7 @@ import type { Runtime } from "./runtime.ts";
 /** However often a project wants to step in a frame, the page gets a turn after so many milliseconds. */
 const LONGEST_FRAME = 500;
 
-/** Clones can double with every step, so the frames that they may fill are shorter. */
+/** Clones of clones can double with every step, so the frames that they may fill are shorter. */
 const LONGEST_FOR_CLONES = 250;
 
 /** Above this rate, timers of a page are too coarse. */
@@ -80,12 +80,13 @@ export class FrameLoop {
 
   /** False when a frame takes so long that the page hardly gets a turn. */
   get keepsUp(): boolean {
-    return this.took.step + this.took.draw < LONGEST_FOR_CLONES;
+    return this.took.step + this.took.draw < LONGEST_FRAME;
   }
 
-  /** True when the steps under way have already held the page for too long. */
+  /** True when the last frame was long, or the steps under way have held the page for long already. */
   get isLate(): boolean {
-    return performance.now() - this.stepsBegan > LONGEST_FOR_CLONES;
+    const { step, draw } = this.took;
+    return Math.max(step + draw, performance.now() - this.stepsBegan) > LONGEST_FOR_CLONES;
   }
 
   get isRunning(): boolean {
