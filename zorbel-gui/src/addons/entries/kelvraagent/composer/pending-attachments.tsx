@@ -1,14 +1,12 @@
 import closeIcon from "lucide-static/icons/x.svg?raw";
 import { useEffect, useRef, useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
-import { classNames } from "#widgets/class-names.ts";
 import { isBlockAttachment } from "../attachments/kinds.ts";
-import { labelWorkspaceAttachment } from "../attachments/label-attachment.ts";
 import type { ChatAttachment } from "../chat/types.ts";
 import { Icon } from "../icon.tsx";
 import { onFirstClick } from "../on-first-click.ts";
 import { msg } from "../texts.ts";
-import { kindText } from "./kind-text.ts";
+import { AttachmentCard } from "./attachment-card.tsx";
 import styles from "./pending-attachments.module.css";
 
 interface Props {
@@ -18,6 +16,14 @@ interface Props {
   onPreview: (attachment: ChatAttachment) => void;
   onRemove: (attachment: ChatAttachment) => void;
 }
+
+const cardStyles = {
+  ...styles,
+  card: styles.chip,
+  blockCard: styles.blockChip,
+  failedCard: styles.failedChip,
+  foldButton: styles.smallButton,
+};
 
 /** What goes along with the next message. */
 export function PendingAttachments({ attachments, vm, onOpenBlocks, onPreview, onRemove }: Props) {
@@ -35,55 +41,28 @@ export function PendingAttachments({ attachments, vm, onOpenBlocks, onPreview, o
   if (!attachments.length) return null;
   return (
     <ul className={styles.chips} ref={row}>
-      {attachments.map((attachment) => {
-        const { id, image, meta, preview } = attachment;
-        const isOfBlocks = isBlockAttachment(attachment);
-        const isUnfolded = isOfBlocks && id === unfoldedId;
-        const label = labelWorkspaceAttachment(attachment, vm);
-        return (
-          <li
-            className={classNames(styles.chip, isOfBlocks && styles.blockChip, !!meta?.hasFailed && styles.failedChip)}
-            key={id}
+      {attachments.map((attachment) => (
+        <AttachmentCard
+          attachment={attachment}
+          isUnfolded={attachment.id === unfoldedId}
+          key={attachment.id}
+          note={!!attachment.meta?.hasFailed && <span className={styles.failure}>{attachment.preview}</span>}
+          styles={cardStyles}
+          vm={vm}
+          onFold={(isUnfolded) => setUnfoldedId(isUnfolded ? attachment.id : null)}
+          onOpen={isBlockAttachment(attachment) ? onOpenBlocks : onPreview}
+        >
+          <button
+            aria-label={msg("attachment.remove")}
+            className={styles.smallButton}
+            title={msg("attachment.remove")}
+            type="button"
+            onClick={onFirstClick(() => onRemove(attachment))}
           >
-            <div className={styles.row}>
-              <button
-                className={styles.mainButton}
-                title={label}
-                type="button"
-                onClick={() => (isOfBlocks ? onOpenBlocks : onPreview)(attachment)}
-              >
-                {image ? (
-                  <img alt="" className={styles.picture} src={image} />
-                ) : (
-                  <span className={styles.badge}>{kindText(attachment)}</span>
-                )}
-                <span className={styles.name}>{label}</span>
-                {!!meta?.hasFailed && <span className={styles.failure}>{preview}</span>}
-              </button>
-              {isOfBlocks && preview && (
-                <button
-                  aria-expanded={isUnfolded}
-                  className={styles.smallButton}
-                  type="button"
-                  onClick={() => setUnfoldedId(isUnfolded ? null : id)}
-                >
-                  {msg(isUnfolded ? "attachment.collapse" : "attachment.expand")}
-                </button>
-              )}
-              <button
-                aria-label={msg("attachment.remove")}
-                className={styles.smallButton}
-                title={msg("attachment.remove")}
-                type="button"
-                onClick={onFirstClick(() => onRemove(attachment))}
-              >
-                <Icon className={styles.removeIcon} drawing={closeIcon} />
-              </button>
-            </div>
-            {isUnfolded && <pre className={styles.preview}>{preview}</pre>}
-          </li>
-        );
-      })}
+            <Icon className={styles.removeIcon} drawing={closeIcon} />
+          </button>
+        </AttachmentCard>
+      ))}
     </ul>
   );
 }
