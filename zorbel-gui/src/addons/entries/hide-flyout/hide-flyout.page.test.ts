@@ -29,7 +29,12 @@ async function open(settings: Settings, look: Parameters<typeof openScripts>[2] 
         .poll(async () => {
           const [former, now] = [last, await place()];
           last = now;
-          return former.join() === now.join() && now[1] > area.y;
+          const isThere = await block.evaluate(
+            (element, [x, y]) => element.contains(document.elementFromPoint(x, y)),
+            now,
+          );
+          // Below the view it stands still as well, until the palette scrolls.
+          return isThere && former.join() === now.join();
         })
         .toBe(true);
       return last;
