@@ -25,7 +25,7 @@ const storeAuth = (auth: StoredAuth): void => {
 export async function readRemoteAuth(url: string): Promise<RemoteAuth | null> {
   const all = getStoredGitAuth();
   if (!Object.hasOwn(all, url)) return null;
-  const { username = "", disableCorsProxy, token: oldToken } = all[url]!;
+  const { username = "", disableCorsProxy, token: oldToken } = all[url] ?? {};
   if (oldToken) {
     await putSecret(secretName(url), oldToken);
     storeAuth({ ...getStoredGitAuth(), [url]: { username, disableCorsProxy } });

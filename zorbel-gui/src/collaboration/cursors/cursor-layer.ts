@@ -54,6 +54,7 @@ export class CursorLayer {
   readonly #end = new AbortController();
   /** Of the own pointer, in pixels of the container. */
   #pointer: Point | null = null;
+  #isInside = false;
   #frame = 0;
 
   constructor(
@@ -67,14 +68,18 @@ export class CursorLayer {
     this.#container.append(this.#layer);
     const { signal } = this.#end;
     this.#container.addEventListener("pointermove", (event) => this.#follow(event), { signal });
-    this.#container.addEventListener("pointerleave", () => listeners.onLeave(), { signal });
+    const leave = () => {
+      this.#isInside = false;
+      listeners.onLeave();
+    };
+    this.#container.addEventListener("pointerleave", leave, { signal });
     signal.addEventListener("abort", answerKey("chat", this.#openChat));
     // The one way of every scroll and zoom, which takes the pointers along in the same frame.
     const stopFollowing = wrapMethod(workspace, "translate", (next, x, y) => {
       next(x, y);
       this.#layer.classList.add(styles.moving);
       this.#draw();
-      this.#tellSoon();
+      this.tellSoon();
     });
     signal.addEventListener("abort", stopFollowing);
   }
@@ -132,16 +137,17 @@ export class CursorLayer {
   #follow({ clientX, clientY }: PointerEvent): void {
     const { left, top } = this.#container.getBoundingClientRect();
     this.#pointer = { x: clientX - left, y: clientY - top };
+    this.#isInside = true;
     if (!this.#input.hidden) this.#placeInput();
-    this.#tellSoon();
+    this.tellSoon();
   }
 
-  /** Once in a frame, however often the pointer or the view has moved. */
-  #tellSoon(): void {
+  /** Once in a frame, however often the pointer or what lies below it has changed. */
+  tellSoon(): void {
     this.#frame ||= requestAnimationFrame(() => {
       this.#frame = 0;
       this.#layer.classList.remove(styles.moving);
-      if (!this.#pointer) return;
+      if (!this.#pointer || !this.#isInside) return;
       const { x, y } = this.#origin;
       const { scale } = this.workspace;
       this.listeners.onMove({ x: (this.#side * (this.#pointer.x - x)) / scale, y: (this.#pointer.y - y) / scale });

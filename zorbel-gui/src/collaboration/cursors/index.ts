@@ -83,7 +83,10 @@ export function installCursors({ events, room, vm }: Collaboration) {
   };
 
   vm.on("ZORBEL_BLOCKS_READY", attach);
-  vm.on("WORKSPACE_SHOWN", showAll);
+  vm.on("WORKSPACE_SHOWN", () => {
+    showAll();
+    layer?.tellSoon();
+  });
   events.listen({
     "room-created": attach,
     "join-approved": attach,
@@ -119,12 +122,16 @@ export function installCursors({ events, room, vm }: Collaboration) {
     show(sender);
   });
 
-  /** Asks once a second for a code area that may not be there yet. */
+  /** Asks once a second for a code area that may not be there yet. `context` tells in the end how often. */
   const attemptWorkspaceAttachment = (context: string, triesLeft = MOST_TRIES): void => {
     attach();
     if (layer || !room.isMember) return;
-    if (triesLeft === 0) events.emit("workspace-attachment-failed", { context });
-    else setTimeout(() => attemptWorkspaceAttachment(context, triesLeft - 1), 1000);
+    if (triesLeft <= 0) {
+      events.emit("workspace-attachment-failed", { context });
+      return;
+    }
+    const next = `${context} (retry ${MOST_TRIES + 1 - triesLeft})`;
+    setTimeout(() => attemptWorkspaceAttachment(next, triesLeft - 1), 1000);
   };
   return {
     attachToWorkspace: (workspace: WorkspaceSvg | null | undefined): void => {

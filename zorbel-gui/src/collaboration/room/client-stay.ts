@@ -55,7 +55,7 @@ export class ClientStay extends Stay {
           this.#failures = 0;
           this.#attempts = 0;
           this.around.events.emit("connected-to-host");
-          this.send("user-join", { id, username: this.username, isHost: false });
+          this.#askToJoin();
           this.around.events.emit("awaiting-approval");
         },
         onData: (value) => this.#receive(value),
@@ -67,6 +67,10 @@ export class ClientStay extends Stay {
         onLost: () => this.#tryAgain(),
       },
     );
+  }
+
+  #askToJoin(): void {
+    if (this.id !== null) this.send("user-join", { id: this.id, username: this.username, isHost: false });
   }
 
   /** Each attempt has an id of its own. */
@@ -164,9 +168,10 @@ export class ClientStay extends Stay {
   changeUsername(username: string): void {
     this.username = username;
     const own = this.id === null ? undefined : this.members.get(this.id);
-    if (!own) return;
-    this.members.set(own.id, { ...own, username });
-    this.send("username-change", { id: own.id, username });
+    if (own) this.members.set(own.id, { ...own, username });
+    if (own && this.#isLetIn) this.send("username-change", { id: own.id, username });
+    // The host has to know whom it lets in.
+    else this.#askToJoin();
   }
 
   /** Takes back the wish to join. */

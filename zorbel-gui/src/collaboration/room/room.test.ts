@@ -98,9 +98,11 @@ test("a private room asks; who waits gives and gets nothing", async () => {
   await soon();
   expect([taken.mock.calls, heard.mock.calls, host.names]).toEqual([[], [], ["Ada"]]);
 
+  bo.changeUsername("Bob");
+  await soon();
   host.approveJoinRequest(bo.id!);
   await soon();
-  expect(bo.names).toEqual(["Ada", "Bo"]);
+  expect(bo.names).toEqual(["Ada", "Bob"]);
 
   const cy = await open("Cy");
   host.denyJoinRequest(cy.id!);
@@ -110,7 +112,7 @@ test("a private room asks; who waits gives and gets nothing", async () => {
   expect(cy.log).toEqual(["connected-to-host", "awaiting-approval", "join-denied", "disconnected"]);
   expect(host.log.slice(-2)).toEqual(["join-request-received", "join-request-cancelled"]);
   expect(host.getPendingJoinRequests()).toEqual([]);
-  expect(host.names).toEqual(["Ada", "Bo"]);
+  expect(host.names).toEqual(["Ada", "Bob"]);
 });
 
 test("a kicked member stays away", async () => {

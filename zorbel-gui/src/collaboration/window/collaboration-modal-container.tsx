@@ -152,7 +152,9 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
     const done = act();
     refresh();
     await done.catch((failure: Error) => {
-      if (!(failure instanceof CancelledError)) setError(failure.message);
+      if (failure instanceof CancelledError) return;
+      store.dispatch(setCollaborationError(failure.message));
+      setError(failure.message);
     });
     refresh();
   };

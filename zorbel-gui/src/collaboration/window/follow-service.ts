@@ -140,13 +140,13 @@ export function followService(service: CollaborationService, { dispatch, getStat
     },
   });
 
-  // A name that is changed while in a room is for the others too.
+  // A name that is changed in a room, or on the way into one, is for the others too.
   let known = username();
   subscribe(() => {
     if (question && getState().zorbelGui.collaboration.modalVisible) askForAnswer();
     if (username() === known) return;
     known = username();
-    if (service.isMember && known && known !== service.username) {
+    if (service.phase !== "out" && known && known !== service.username) {
       service.changeUsername(known);
       refreshMembers();
     }
