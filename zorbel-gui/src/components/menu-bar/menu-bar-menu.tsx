@@ -1,4 +1,12 @@
-import { type FocusEvent, type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef } from "react";
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+} from "react";
 import { flushSync } from "react-dom";
 import { isFirstClick } from "#widgets/buttons/first-click.ts";
 import { classNames } from "#widgets/class-names.ts";
@@ -28,6 +36,12 @@ export function MenuBarMenu({ children, isAtEnd = false, label, menu, title }: P
   const element = useRef<HTMLDivElement>(null);
   const dropdown = useRef<HTMLDivElement>(null);
 
+  // What add-ons put over the page makes way for the entries.
+  useLayoutEffect(() => {
+    if (!isOpen) return;
+    document.body.classList.add("menu-open");
+    return () => document.body.classList.remove("menu-open");
+  }, [isOpen]);
   useEffect(() => {
     if (!isOpen) return;
     const handleRelease = (event: PointerEvent) => {
