@@ -108,8 +108,13 @@ function Collaboration() {
 
 /** What is there in every arrangement, whether it shows or only works in the background. */
 export function Dialogs() {
-  const { dispatch } = useEditorStore();
+  const { dispatch, getState } = useEditorStore();
   const modals = useEditorState((state) => state.zorbelGui.modals);
+  const close = (flag: ModalName) => {
+    // The load that has opened this one waits, also when the dialog itself never came to be shown.
+    if (flag === "unknownPlatformModal") getState().zorbelGui.pq.platformMismatchDetails.callback?.();
+    dispatch(closeModal(flag));
+  };
   const [isDebugWindowOpen, setDebugWindowOpen] = useState(false);
   const toggleDebugWindow = useCallback(() => setDebugWindowOpen((isOpen) => !isOpen), []);
   return (
@@ -118,9 +123,7 @@ export function Dialogs() {
       <LocalDataDebugWindow visible={isDebugWindowOpen} onToggleDebugWindow={toggleDebugWindow} />
       {dialogs.map(
         ({ flag, load }) =>
-          modals[flag] && (
-            <LoadedDialog id={flag} key={flag} load={load} onRequestClose={() => dispatch(closeModal(flag))} />
-          ),
+          modals[flag] && <LoadedDialog id={flag} key={flag} load={load} onRequestClose={() => close(flag)} />,
       )}
       <Collaboration />
     </>

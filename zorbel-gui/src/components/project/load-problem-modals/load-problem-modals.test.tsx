@@ -13,12 +13,28 @@ vi.mock("../../../containers/project/restore-points/restore-point-manager.tsx", 
 }));
 afterEach(() => vi.useRealTimers());
 
-it("lets every load go on that waits for the warning, once it could be read", async () => {
+function openPage() {
   vi.useFakeTimers();
   const vm = Object.assign(createFakeVm(), { postIOData() {}, emitTargetsUpdate() {} });
   const store = createTestStore({ vm });
   const Page = VMListenerHOC(Dialogs);
-  const page = render(<Page />, store);
+  return { page: render(<Page />, store), store, vm };
+}
+
+// The first test: afterwards the dialog is loaded.
+it("lets a load go on when the warning is closed before the dialog itself has come", () => {
+  const { page, vm } = openPage();
+  const load = vi.fn();
+  act(() => vm.runtime.emit("PLATFORM_MISMATCH", { name: "One" }, load));
+  act(() => vi.advanceTimersByTime(300));
+  expect(document.querySelector("[role=dialog] [role=status]")).not.toBeNull();
+  click(document.querySelector("[role=dialog] [role=button]")!);
+  expect(load).toHaveBeenCalledOnce();
+  page.unmount();
+});
+
+it("lets every load go on that waits for the warning, once it could be read", async () => {
+  const { page, store, vm } = openPage();
   const loads = [vi.fn(), vi.fn()];
   act(() => vm.runtime.emit("PLATFORM_MISMATCH", { name: "One" }, loads[0]));
   act(() => vm.runtime.emit("PLATFORM_MISMATCH", { name: "Two" }, loads[1]));

@@ -3,8 +3,7 @@ import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
-import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
-import { closeUnknownPlatformModal } from "../../../reducers/modals.ts";
+import { useEditorState } from "../../../lib/store-hooks.ts";
 import styles from "./load-problem-modal.module.css";
 
 const messages = defineMessages({
@@ -27,9 +26,8 @@ export function describePlatform(platform: unknown): string {
 }
 
 /** Warns of a project made for another platform. Its load goes on when the user has answered. */
-export function UnknownPlatformModalContainer() {
-  const { dispatch } = useEditorStore();
-  const { platform, callback } = useEditorState((state) => state.zorbelGui.pq.platformMismatchDetails);
+export function UnknownPlatformModalContainer({ onRequestClose }: { onRequestClose: () => void }) {
+  const { platform } = useEditorState((state) => state.zorbelGui.pq.platformMismatchDetails);
   const [canClose, setCanClose] = useState(false);
   useEffect(() => {
     const timer = setTimeout(() => setCanClose(true), SHORTEST_LOOK);
@@ -37,9 +35,7 @@ export function UnknownPlatformModalContainer() {
   }, []);
 
   const handleClose = () => {
-    if (!canClose) return;
-    callback?.();
-    dispatch(closeUnknownPlatformModal());
+    if (canClose) onRequestClose();
   };
 
   return (
