@@ -21,8 +21,11 @@ const editIcon = whiteIcon(pencilSvg);
 /** Switches leave the menu open, so that their new label can be seen. */
 export const editCommands: MenuCommands = (context) => [
   [deletionRestorer(context)],
-  [turboModeToggler(context), framerateToggler(context), usernameChanger(context), cloudToggler(context)],
   [
+    turboModeToggler(context),
+    framerateToggler(context),
+    usernameChanger(context),
+    cloudToggler(context),
     {
       label: { id: "pq.menuBar.git", defaultMessage: "Git", description: "Menu bar item for Git version control" },
       run: () => {
