@@ -7,18 +7,10 @@ import type { Constants } from "../render/renderer.ts";
 const find = (workspace: Blockly.WorkspaceSvg, id: string) =>
   Blockly.Workspace.prototype.getBlockById.call(workspace, id) as BlockSvg | null;
 
-function setGlow(block: BlockSvg | null, on: boolean): void {
+/** Lights up a block with all that hangs on it, in whichever script it is by then; nothing for an unknown id. */
+export function glow(this: Blockly.WorkspaceSvg, id: string, on: boolean): void {
+  const block = find(this, id);
   if (!block) return;
   const { stackGlowFilterId } = block.workspace.getRenderer().getConstants() as Constants;
   (block.pathObject as PathObject).setGlow(on ? stackGlowFilterId : null);
-}
-
-/** Lights up one block; nothing for an unknown id. */
-export function glowBlock(this: Blockly.WorkspaceSvg, id: string, on: boolean): void {
-  setGlow(find(this, id), on);
-}
-
-/** Lights up the whole script of a block while it runs. */
-export function glowStack(this: Blockly.WorkspaceSvg, id: string, on: boolean): void {
-  setGlow(find(this, id)?.getRootBlock() ?? null, on);
 }

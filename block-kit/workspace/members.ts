@@ -3,7 +3,7 @@ import { type Kit, kit } from "../kit.ts";
 import { installKnownNames, keepPlaceWhileHidden } from "../seams.ts";
 import { blocksWithin } from "./blocks-within.ts";
 import type { CodeWorkspace } from "./code-workspace.ts";
-import { glowBlock, glowStack } from "./glow.ts";
+import { glow } from "./glow.ts";
 import { changeLook, inject } from "./inject.ts";
 import { installMainWorkspace } from "./main-workspace.ts";
 import { installMethods } from "./methods.ts";
@@ -24,8 +24,8 @@ declare module "../kit.ts" {
 
 const members = {
   blocksWithin,
-  glowBlock,
-  glowStack,
+  glowBlock: glow,
+  glowStack: glow,
   reportValue,
   addZoomControls: addZoomButtons,
   procedureReturnsEnabled_: false,
