@@ -35,11 +35,19 @@ it("keeps project and title when the language changes, and mirrors the page", as
   await dispatch({ type: "projectTitle/SET_PROJECT_TITLE", title: "Birds" });
   const stageLeft = async () => (await page.locator("canvas").first().boundingBox())!.x;
   const before = await stageLeft();
+  const ticks = page.locator(".blocklyFlyoutCheckbox.checked");
+  await page.locator(".blocklyFlyoutCheckbox").first().click();
   await dispatch({ type: "zorbel-gui/locales/SELECT_LOCALE", locale: "ar" });
   await page.locator('[dir="rtl"]').first().waitFor();
   expect(await stageLeft()).toBeLessThan(before);
   expect(await page.title()).toBe("Birds");
   expect(await spriteNames()).toEqual(["Stage", "Pip"]);
+  // The new palette follows what the project hides.
+  await expect.poll(() => ticks.count()).toBe(1);
+  await page.evaluate(() => {
+    for (const id of vm.runtime.getMonitorState().keys()) vm.runtime.requestUpdateMonitor({ id, visible: false });
+  });
+  await expect.poll(() => ticks.count()).toBe(0);
 });
 
 it.each(["true", "false"])("stands where it stays from its first picture on, in windows: %s", async (windows) => {

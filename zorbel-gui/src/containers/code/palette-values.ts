@@ -54,7 +54,7 @@ export class PaletteValues {
     const checkboxes = palette.checkboxIds();
     for (const id of new Set([...before.keys(), ...this.#monitorCheckboxStates.keys()])) {
       const isShown = this.#monitorCheckboxStates.get(id) ?? false;
-      if (isShown === (before.get(id) ?? false)) continue;
+      if (isShown === before.get(id)) continue;
       vm.runtime.monitorBlocks.update(id, { isMonitored: isShown });
       if (checkboxes.has(id)) palette.setCheckboxState(id, isShown);
     }
