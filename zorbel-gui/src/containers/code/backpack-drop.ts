@@ -1,6 +1,7 @@
 import type { StandaloneBlocks } from "#runtime/machine/scripts.ts";
 import { blockToXml } from "#runtime/model/block-xml.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { clamp } from "#widgets/geometry.ts";
 import { fetchBackpackJson } from "../../lib/backpack/fetch-body.ts";
 import { blockEditorLoader } from "../../lib/block-editor/loader.ts";
 import { findTopBlock } from "../../lib/drag/scripts.ts";
@@ -15,9 +16,10 @@ export async function dropBackpackScript(vm: VirtualMachine, { currentOffset, pa
   if (!workspace || !target || !currentOffset) return;
   // Where that is must be known before the user scrolls on.
   const origin = workspace.getParentSvg().getBoundingClientRect();
-  const { absoluteLeft, absoluteTop } = workspace.getMetrics();
+  const { absoluteLeft, absoluteTop, viewWidth } = workspace.getMetrics();
   const { scale, scrollX, scrollY, RTL: isRtl } = workspace;
-  const x = (currentOffset.x - origin.left - absoluteLeft - scrollX) / scale;
+  // The palette takes it too, but would hide it.
+  const x = (clamp(currentOffset.x - origin.left - absoluteLeft, 0, viewWidth) - scrollX) / scale;
   const y = (currentOffset.y - origin.top - absoluteTop - scrollY) / scale;
   try {
     const script = (await fetchBackpackJson((payload as { bodyUrl: string }).bodyUrl)) as StandaloneBlocks;
