@@ -51,7 +51,10 @@ export class SavedViews {
     store.dispatch(updateWorkspaceMetrics({ targetID, scrollX, scrollY, scale }));
   }
 
-  /** A target that is seen for the first time takes over the view on screen, but not that of another project. */
+  /**
+   * A target that is seen for the first time takes over the view on screen as far as its beginning stays in it, but not
+   * that of another project.
+   */
   restoreWorkspaceMetrics(isNewProject: boolean): void {
     const { store, workspace } = this.#context;
     const stored = store.getState().zorbelGui.workspaceMetrics.targets[this.#shownTarget() ?? ""];

@@ -49,6 +49,8 @@ export class ShownScripts {
   readonly #frame = new NextFrame(() => this.flushWorkspaceUpdate());
   /** Whose scripts are on screen. Another version of a project may bring another target with the same id. */
   #target: Target | null = null;
+  /** That of the same project. */
+  #stage: Target | null = null;
   #pendingWorkspaceData: PendingUpdate | null = null;
   /** The text that is on screen; null once the user has edited it. */
   #lastAppliedWorkspaceXML: string | null = null;
@@ -137,7 +139,9 @@ export class ShownScripts {
     if (!update || !target || isOnScreen) return;
     this.views.flushWorkspaceMetrics();
     const last = this.#target;
-    const isNewProject = last !== null && !vm.runtime.targets.includes(last);
+    const stage = vm.runtime.getTargetForStage() ?? null;
+    const isNewProject = last !== null && stage !== this.#stage;
+    this.#stage = stage;
     if (last && !isSameTarget && !isNewProject) this.#histories.keep(last, () => vm.workspaceXml(last));
     this.#target = target;
     const xml = update.xml ?? vm.workspaceXml();
