@@ -27,14 +27,18 @@ export function installTargetMarks({ events, room, vm }: Collaboration): void {
     room.send("target-switch", { targetId, userId: room.id, username, timestamp: Date.now() });
   };
 
+  const forgetThoseGone = () => {
+    for (const id of [...marked.keys()]) if (!room.members.has(id)) mark(id, null);
+  };
+
   vm.on("targetsUpdate", () => tell());
   // Newcomers want to know as well.
   events.on("user-joined", () => tell(true));
   events.listen({
-    "user-left": ({ id }) => mark(id, null),
-    disconnected() {
-      for (const id of [...marked.keys()]) mark(id, null);
-    },
+    "user-left": forgetThoseGone,
+    // Clients hear of a departure by the new list.
+    "users-updated": forgetThoseGone,
+    disconnected: forgetThoseGone,
   });
   room.handle("target-switch", ({ targetId, sender, username }) => {
     mark(sender, targetId ?? null, username ?? "");

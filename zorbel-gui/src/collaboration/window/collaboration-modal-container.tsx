@@ -164,9 +164,7 @@ export function CollaborationModalContainer({ onRequestClose }: { onRequestClose
     setError(null);
     leave();
   };
-  useAutoJoin({ isOut: service.phase === "out", roomId, username }, (join) =>
-    attempt(() => join(onJoinRoom, onCreateRoom)),
-  );
+  useAutoJoin({ phase: service.phase, roomId, username }, (join) => attempt(() => join(onJoinRoom, onCreateRoom)));
 
   if (!modalVisible) return null;
   return (

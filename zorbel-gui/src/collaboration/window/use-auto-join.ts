@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { CancelledError } from "../room/live-room.ts";
+import type { Phase } from "../room/stay.ts";
 
 const PAUSE = 100;
 /** Between two tries for the same room and name, in milliseconds. */
@@ -17,14 +18,17 @@ type Connect = (roomId: string) => Promise<void>;
  * window is in already, or on its way to, is left alone.
  */
 export function useAutoJoin(
-  { isOut, roomId, username }: { isOut: boolean; roomId: string | null; username: string },
+  { phase, roomId, username }: { phase: Phase; roomId: string | null; username: string },
   attempt: (run: (join: Connect, create: Connect) => Promise<void>) => void,
 ): void {
+  const key = `${roomId}-${username}`;
+  useEffect(() => {
+    if (phase === "in") failures.delete(key);
+  }, [phase, key]);
   // Only another room begins it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
-    if (!roomId || !isOut) return undefined;
-    const key = `${roomId}-${username}`;
+    if (!roomId || phase !== "out") return undefined;
     const isTooSoon = Date.now() - (lastTries.get(key) ?? 0) <= LEAST_BETWEEN_TRIES;
     // Whoever has failed too often is told so at once.
     if (isTooSoon && failuresOf(key) < MOST_FAILURES) return undefined;
@@ -48,7 +52,6 @@ async function joinOrCreate(roomId: string, key: string, join: Connect, create: 
       if (error instanceof CancelledError) throw error;
       return create(roomId);
     });
-    failures.delete(key);
   } catch (error) {
     if (error instanceof CancelledError) throw error;
     failures.set(key, failed + 1);
