@@ -156,6 +156,39 @@ test("clones sound together, and each begins its own sound anew", async () => {
   expect(heard).toEqual({ alone: "0.20", together: "0.40", again: "0.40", ends: ["first", "second", "third"] });
 });
 
+test("a sound whose samples come late plays from its beginning, unless it was stopped before", async () => {
+  const heard = await page.evaluate(async () => {
+    const { audio, sound } = stageModules;
+    const engine = new audio.AudioEngine();
+    const bank = engine.createSoundBank();
+    const channel = engine.createChannel();
+    const { buffer } = await engine.decodeSoundPlayer({ data: sound.makeSound(9, () => 0.2) });
+    let searches = 0;
+    bank.soundPlayers.late = engine.createPlayer(async () => {
+      searches++;
+      await sound.wait(100);
+      return buffer;
+    });
+    const ears = sound.listen(engine);
+    const level = () => ears.read(20).left.at(-1)!.toFixed(2);
+    const ended = bank.play("late", channel);
+    bank.stopAll(channel);
+    await ended;
+    await sound.wait(300);
+    const stopped = level();
+    void bank.play("late", channel);
+    await sound.wait(300);
+    const played = level();
+    const place = engine.audioContext.currentTime - bank.soundPlayers.late.startingUntil;
+    bank.stopAll();
+    await bank.soundPlayers.late.keepBuffer();
+    const isKept = bank.soundPlayers.late.buffer === buffer;
+    engine.dispose();
+    return { stopped, played, searches, isKept, isAtStart: place < 0.25 };
+  });
+  expect(heard).toEqual({ stopped: "0.00", played: "0.20", searches: 3, isKept: true, isAtStart: true });
+});
+
 test("the bytes decide how a sound is read", async () => {
   const mp3 = readFileSync(path.join(import.meta.dirname, "../../node_modules/blockly/media/click.mp3"));
   const read = await page.evaluate(

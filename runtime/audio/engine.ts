@@ -69,9 +69,12 @@ export class AudioEngine {
     return new Player(await this.#decode(data), this.#plain);
   }
 
-  /** Without samples it is silent. */
-  createPlayer(buffer?: SampleBuffer): Player {
-    return new Player(buffer ? toAudioBuffer(buffer) : makeBuffer(this.audioContext.sampleRate, []), this.#plain);
+  /** Without samples it is silent. A function finds them each time that they are needed. */
+  createPlayer(samples?: SampleBuffer | (() => Promise<SampleBuffer | undefined>)): Player {
+    const toBuffer = (found?: SampleBuffer) =>
+      found ? toAudioBuffer(found) : makeBuffer(this.audioContext.sampleRate, []);
+    if (typeof samples !== "function") return new Player(toBuffer(samples), this.#plain);
+    return new Player(null, this.#plain, async () => toBuffer(await samples()));
   }
 
   createSoundBank(): SoundBank {

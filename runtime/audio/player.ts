@@ -1,7 +1,10 @@
 import { Emitter } from "../util/emitter.ts";
-import { type SampleBuffer, toAudioBuffer } from "./buffer.ts";
+import { makeBuffer, type SampleBuffer, toAudioBuffer } from "./buffer.ts";
 import { SoundChannel } from "./channel.ts";
 import { Outlet } from "./outlet.ts";
+
+/** Never rejects. */
+export type FindBuffer = () => Promise<AudioBuffer>;
 
 /** One sound, which sounds once at a time. Raises "stop" once for each run, however it ends. */
 export class Player extends Emitter<{ stop: [] }> {
@@ -12,7 +15,11 @@ export class Player extends Emitter<{ stop: [] }> {
    * Setting it back moves the sound on.
    */
   startingUntil = 0;
-  #buffer: AudioBuffer;
+  /** Null while nobody needs the samples and `#find` can find them again. */
+  #buffer: AudioBuffer | null;
+  #find: FindBuffer | null;
+  /** It plays as soon as its samples are found. */
+  #isWaiting = false;
   /** Settings for all that goes into no channel of a target. */
   readonly #plain: SoundChannel;
   #channel: SoundChannel;
@@ -23,9 +30,10 @@ export class Player extends Emitter<{ stop: [] }> {
   /** In seconds of the sound. */
   #unheard = 0;
 
-  constructor(buffer: AudioBuffer, plain: SoundChannel) {
+  constructor(buffer: AudioBuffer | null, plain: SoundChannel, find: FindBuffer | null = null) {
     super();
     this.#buffer = buffer;
+    this.#find = find;
     this.#plain = plain;
     this.#channel = plain;
   }
@@ -36,20 +44,37 @@ export class Player extends Emitter<{ stop: [] }> {
 
   /** The same sound once more, to be played beside this one. */
   copy(): Player {
-    return new Player(this.#buffer, this.#plain);
+    return new Player(this.#buffer, this.#plain, this.#find);
   }
 
+  /** Silent while the samples are not there; see `keepBuffer`. */
   get buffer(): AudioBuffer {
-    return this.#buffer;
+    return this.#buffer ?? makeBuffer(this.#plain.inputNode.context.sampleRate, []);
+  }
+
+  /** Whether the samples are there, and stay. */
+  get hasBuffer(): boolean {
+    return this.#find === null;
+  }
+
+  /** Finds the samples and keeps them from then on. */
+  async keepBuffer(): Promise<void> {
+    const find = this.#find;
+    const buffer = this.#buffer ?? (await find?.()) ?? null;
+    // They may have been changed meanwhile.
+    if (!find || this.#find !== find) return;
+    this.#buffer = buffer;
+    this.#find = null;
   }
 
   /** A run under way goes on with the old samples. */
   setBuffer(buffer: SampleBuffer): void {
     this.#buffer = toAudioBuffer(buffer);
+    this.#find = null;
   }
 
   get isPlaying(): boolean {
-    return this.outputNode !== null;
+    return this.outputNode !== null || this.#isWaiting;
   }
 
   /** An engine, a channel or a node. A playing sound moves over. */
@@ -57,6 +82,7 @@ export class Player extends Emitter<{ stop: [] }> {
     this.#channel.players.delete(this);
     this.#goal = target instanceof AudioNode ? target : target.inputNode;
     this.#channel = target instanceof SoundChannel ? target : this.#plain;
+    if (this.#isWaiting) this.#channel.players.add(this);
     if (!this.outputNode) return;
     this.#outlet?.close();
     this.outputNode.disconnect();
@@ -67,6 +93,21 @@ export class Player extends Emitter<{ stop: [] }> {
   /** Begins anew when it is playing already. */
   play(): void {
     this.stop();
+    if (this.#buffer) {
+      this.#begin();
+      return;
+    }
+    this.#isWaiting = true;
+    this.#channel.players.add(this);
+    void this.#find!().then((buffer) => {
+      if (!this.#isWaiting) return;
+      this.#buffer ??= buffer;
+      this.#begin();
+    });
+  }
+
+  #begin(): void {
+    this.#isWaiting = false;
     this.#unheard = 0;
     this.#openOutlet();
     this._createSource().start();
@@ -81,6 +122,7 @@ export class Player extends Emitter<{ stop: [] }> {
 
   /** Fades out, so quickly that it seems to end at once. */
   stop(): void {
+    if (this.#isWaiting) this.#end();
     const { outputNode: source } = this;
     const outlet = this.#outlet;
     if (!source || !outlet) return;
@@ -95,6 +137,7 @@ export class Player extends Emitter<{ stop: [] }> {
   }
 
   stopImmediately(): void {
+    if (this.#isWaiting) this.#end();
     if (!this.outputNode) return;
     this.outputNode.stop();
     this.#outlet?.close();
@@ -107,7 +150,7 @@ export class Player extends Emitter<{ stop: [] }> {
     if (!replaced) return;
     this.startingUntil -= seconds;
     const position = (replaced.context.currentTime - this.startingUntil) * this.#speed;
-    if (position >= this.#buffer.duration) {
+    if (position >= this.#buffer!.duration) {
       this.stopImmediately();
       return;
     }
@@ -118,15 +161,16 @@ export class Player extends Emitter<{ stop: [] }> {
 
   /** Ends as it would if it could be heard. When it can be after all, it begins at its beginning. */
   passUnheard(seconds: number): void {
+    if (this.#isWaiting) return;
     this.#unheard += seconds * this.#speed;
-    if (this.#unheard >= this.#buffer.duration) this.stopImmediately();
+    if (this.#unheard >= this.#buffer!.duration) this.stopImmediately();
   }
 
   /** Makes the source that plays from now on; the caller starts it and stops the one before. */
   _createSource(): AudioBufferSourceNode {
     this.#speed = speedFor(this.#channel.pitch);
     const source = new AudioBufferSourceNode(this.#destination.context, {
-      buffer: this.#buffer,
+      buffer: this.#buffer!,
       playbackRate: this.#speed,
     });
     if (this.#outlet) source.connect(this.#outlet.input);
@@ -150,8 +194,10 @@ export class Player extends Emitter<{ stop: [] }> {
   }
 
   #end(): void {
+    this.#isWaiting = false;
     this.outputNode = null;
     this.#outlet = null;
+    if (this.#find) this.#buffer = null;
     this.#channel.players.delete(this);
     this.emit("stop");
   }

@@ -206,9 +206,12 @@ export class MachineAssets extends MachineSprites {
     const sound = record as Sound;
     sound.name ??= "";
     await loadSound(sound, this.runtime, target.sprite.soundBank);
-    const buffer = target.sprite.soundBank?.soundPlayers[sound.soundId]?.buffer;
-    sound.rate ??= buffer?.sampleRate ?? 0;
-    sound.sampleCount ??= buffer?.length ?? 0;
+    if (sound.rate === undefined || sound.sampleCount === undefined) {
+      const player = target.sprite.soundBank?.soundPlayers[sound.soundId];
+      await player?.keepBuffer();
+      sound.rate ??= player?.buffer.sampleRate ?? 0;
+      sound.sampleCount ??= player?.buffer.length ?? 0;
+    }
     target.addSound(sound);
     this.emitTargetsUpdate();
     return sound;
@@ -248,11 +251,17 @@ export class MachineAssets extends MachineSprites {
     return changed;
   }
 
-  /** The same object while the sound is unchanged; nothing without an audio engine. */
+  /**
+   * The same object while the sound is unchanged; nothing without an audio engine. A long sound may have to be decoded
+   * first: then there is nothing yet, and an update of the targets follows.
+   */
   getSoundBuffer(index: number): AudioBufferLike | undefined {
     const target = this.editingTarget;
     const sound = target?.getSounds()[index];
-    return sound && target?.sprite.soundBank?.soundPlayers[sound.soundId]?.buffer;
+    const player = sound && target?.sprite.soundBank?.soundPlayers[sound.soundId];
+    if (!player || player.hasBuffer) return player?.buffer;
+    void player.keepBuffer().then(() => this.emitTargetsUpdate(false));
+    return undefined;
   }
 
   /** Without bytes the samples are encoded here. */

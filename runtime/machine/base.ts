@@ -11,7 +11,7 @@ import { freeCommentsToXml, variableToXml } from "../model/block-xml.ts";
 import type { AudioEngineLike, BitmapAdapterLike, RendererLike, StorageLike } from "../model/host.ts";
 import type { Target } from "../model/target.ts";
 import type { WorkspaceEvent } from "../model/workspace-events.ts";
-import { loadCostume, openSound } from "../serialise/index.ts";
+import { loadCostume, openSound, SoundsReady } from "../serialise/index.ts";
 import { Emitter } from "../util/emitter.ts";
 import { type Messages, setMessages } from "../util/messages.ts";
 
@@ -139,7 +139,8 @@ export class MachineBase extends Emitter<MachineEvents> {
 
   protected async openSounds(target: Target): Promise<void> {
     const { soundBank } = target.sprite;
-    await Promise.all(target.getSounds().map((sound) => openSound(sound, this.runtime, soundBank)));
+    const ready = new SoundsReady();
+    await Promise.all(target.getSounds().map((sound) => openSound(sound, this.runtime, soundBank, ready)));
   }
 
   attachV2BitmapAdapter(adapter: BitmapAdapterLike): void {

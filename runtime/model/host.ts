@@ -81,7 +81,7 @@ export interface AudioEngineLike {
   /** The context was suspended for the project, and no press of the user may start it. */
   isPaused?: boolean;
   decodeSoundPlayer(sound: { md5: string; name: string; format: string; data: Uint8Array }): Promise<SoundPlayerLike>;
-  createPlayer(buffer?: AudioBufferLike): SoundPlayerLike;
+  createPlayer(samples?: AudioBufferLike | (() => Promise<AudioBufferLike | undefined>)): SoundPlayerLike;
   createSoundBank(): SoundBankLike;
   createChannel(): SoundChannelLike;
   getMicrophoneLevel(): number | null;
@@ -98,6 +98,9 @@ export interface AudioBufferLike {
 
 export interface SoundPlayerLike {
   readonly buffer: AudioBufferLike;
+  /** Without it the sound is decoded whenever it is played; `keepBuffer` keeps it from then on. */
+  readonly hasBuffer: boolean;
+  keepBuffer(): Promise<void>;
   setBuffer(buffer: AudioBufferLike): void;
 }
 

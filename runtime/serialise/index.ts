@@ -38,7 +38,7 @@ export {
   writeProject,
 } from "./project.ts";
 export { fixJSON, fixZip, validateProject } from "./repair.ts";
-export { loadSound, openSound, rememberDecoded } from "./sounds.ts";
+export { loadSound, openSound, rememberDecoded, SoundsReady } from "./sounds.ts";
 export * from "./stored.ts";
 export { findOptionsComment, optionsMark, readStoredOptions, storeOptions } from "./stored-options.ts";
 export { discardTarget, writeTarget } from "./targets.ts";

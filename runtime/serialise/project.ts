@@ -23,6 +23,7 @@ import type { ProjectRuntime } from "./host.ts";
 import { keepMembers, keptMembers } from "./kept.ts";
 import { openFile } from "./open.ts";
 import { type PackedFiles, packArchive, packFiles } from "./pack.ts";
+import { SoundsReady } from "./sounds.ts";
 import type { More, StoredFont, StoredMonitor, StoredProject, StoredTarget } from "./stored.ts";
 import { checkPictures, discardTarget, isStorable, readTarget, type TargetSource, writeTarget } from "./targets.ts";
 
@@ -156,6 +157,7 @@ async function readTargets(
     runtime,
     findAsset: assetsOf(archive, runtime),
     version,
+    soundsReady: new SoundsReady(),
     onAsset(state) {
       if (state === "begins") runtime.totalAssetRequests++;
       else runtime.finishedAssetRequests++;

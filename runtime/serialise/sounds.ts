@@ -6,8 +6,34 @@ import { vmLog } from "../util/logger.ts";
 import { fileNameOf, splitFileName, toAsset } from "./assets.ts";
 import { Decoded } from "./decoded.ts";
 
+/**
+ * In seconds. Decoded, an hour of music fills more than a gigabyte, so that only this much is ready from the start; what
+ * goes beyond is decoded whenever it is played.
+ */
+const READY = 600;
+/** How much a file of a common format holds in a second, for records that don't tell. */
+const BYTES_PER_SECOND = 16_000;
+
+/** Of sounds that are opened together. */
+export class SoundsReady {
+  #left = READY;
+
+  /** Whether there is room for this one. */
+  add({ asset, rate, sampleCount }: Sound): boolean {
+    const seconds = rate && sampleCount ? sampleCount / rate : (asset?.data.length ?? 0) / BYTES_PER_SECOND;
+    if (seconds > this.#left) return false;
+    this.#left -= seconds;
+    return true;
+  }
+}
+
 /** Fills a sound record; a missing asset gives a silent stand-in, while the record keeps its own names. */
-export async function loadSound(sound: Sound, runtime: RuntimeHost, soundBank: SoundBankLike | null): Promise<Sound> {
+export async function loadSound(
+  sound: Sound,
+  runtime: RuntimeHost,
+  soundBank: SoundBankLike | null,
+  ready?: SoundsReady,
+): Promise<Sound> {
   sound.soundId ||= newId();
   const md5ext = fileNameOf(sound);
   const { id, format } = splitFileName(md5ext);
@@ -24,7 +50,7 @@ export async function loadSound(sound: Sound, runtime: RuntimeHost, soundBank: S
       sound.asset = storage.getDefaultAsset(AssetType.Sound);
     }
   }
-  return openSound(sound, runtime, soundBank);
+  return openSound(sound, runtime, soundBank, ready);
 }
 
 const buffers = new Decoded<AudioBufferLike>();
@@ -35,18 +61,25 @@ export async function rememberDecoded(asset: AssetLike, buffer: AudioBufferLike)
 }
 
 /** Makes the player of a sound whose asset is there. One that cannot be read is silent. */
-export async function openSound(sound: Sound, runtime: RuntimeHost, soundBank: SoundBankLike | null): Promise<Sound> {
+export async function openSound(
+  sound: Sound,
+  runtime: RuntimeHost,
+  soundBank: SoundBankLike | null,
+  ready = new SoundsReady(),
+): Promise<Sound> {
   const { audioEngine } = runtime;
   if (!audioEngine || !soundBank) return sound;
   const { md5, name, format, asset } = sound;
-  try {
+  const decode = async () => {
     if (!asset) throw new Error("it has no data");
     const { data } = asset;
-    const decode = async () => (await audioEngine.decodeSoundPlayer({ md5, name, format, data })).buffer;
-    soundBank.soundPlayers[sound.soundId] = audioEngine.createPlayer(await buffers.get(asset, decode));
-  } catch (error) {
-    vmLog.warn(`the sound ${name} cannot be read`, error);
-    soundBank.soundPlayers[sound.soundId] = audioEngine.createPlayer();
-  }
+    return buffers.get(asset, async () => (await audioEngine.decodeSoundPlayer({ md5, name, format, data })).buffer);
+  };
+  const read = () =>
+    decode().catch((error) => {
+      vmLog.warn(`the sound ${name} cannot be read`, error);
+      return undefined;
+    });
+  soundBank.soundPlayers[sound.soundId] = audioEngine.createPlayer(ready.add(sound) ? await read() : read);
   return sound;
 }

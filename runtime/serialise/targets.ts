@@ -14,7 +14,7 @@ import { PictureBounds } from "./bounds.ts";
 import { loadCostume } from "./costumes.ts";
 import { keepMembers, keptMembers } from "./kept.ts";
 import type { OldAsset } from "./old/project.ts";
-import { loadSound } from "./sounds.ts";
+import { loadSound, type SoundsReady } from "./sounds.ts";
 import type { More, StoredComment, StoredCostume, StoredSound, StoredTarget } from "./stored.ts";
 
 /** Of both kinds, then of the stage, then of sprites. */
@@ -34,6 +34,7 @@ export interface TargetSource {
   findAsset: AssetFinder;
   /** 2 for projects of the second generation. */
   version: number;
+  soundsReady: SoundsReady;
   /** Called as each costume and sound begins and ends to load. */
   onAsset?: (state: "begins" | "ends") => void;
 }
@@ -168,7 +169,7 @@ async function readSound(stored: StoredSound & OldAsset, source: TargetSource, s
   const found = await source.findAsset(AssetType.Sound, md5ext, fileName);
   sound.asset = found ?? sound.asset;
   sound.md5ext = currentFileName(md5ext, found);
-  return loadSound(sound, source.runtime, sprite.soundBank);
+  return loadSound(sound, source.runtime, sprite.soundBank, source.soundsReady);
 }
 
 /** Every target wears something. */
