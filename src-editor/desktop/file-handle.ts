@@ -1,5 +1,6 @@
 import type { FileId, WriteStream } from "#bridge/types.ts";
 import { KeptFileError } from "#gui/lib/project/kept-file-error.ts";
+import type { ProjectSource } from "#gui/reducers/pq.ts";
 import { host } from "../host.ts";
 
 /** A file of this computer that the user has chosen. It stays good while the window lives, reloads included. */
@@ -10,9 +11,9 @@ export class WrappedFileHandle {
     readonly name: string,
   ) {}
 
-  async getFile(): Promise<File> {
-    const { name, data } = await host.getFile(this.id);
-    return new File([data], name);
+  /** A large file would take seconds to read and to be put into one of the page's own. */
+  async getFile(): Promise<ProjectSource> {
+    return { name: this.name, arrayBuffer: async () => (await host.getFile(this.id)).data };
   }
 
   async createWritable(): Promise<WrappedFileWritable> {

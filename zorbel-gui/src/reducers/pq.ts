@@ -21,10 +21,13 @@ export interface CompileError {
   id?: unknown;
 }
 
+/** What is asked of a file that is to be opened. Its content may only be read then. */
+export type ProjectSource = Pick<File, "name" | "arrayBuffer">;
+
 /** The file that the window's project is saved to. An error named "WriteError" tells the user why that was not possible. */
 export interface ProjectFileHandle {
   name: string;
-  getFile(): Promise<File>;
+  getFile(): Promise<ProjectSource>;
   createWritable(): Promise<{
     /** The pieces of a list never change, so that they need not be sent to the same file again. */
     write(data: Blob | ArrayBuffer | Uint8Array | readonly Uint8Array[]): Promise<void>;

@@ -1,6 +1,6 @@
 import type { IntlShape } from "react-intl";
 import { closeFileMenu } from "../../reducers/menus.ts";
-import type { ProjectFileHandle } from "../../reducers/pq.ts";
+import type { ProjectFileHandle, ProjectSource } from "../../reducers/pq.ts";
 import { getIsShowingWithoutId } from "../../reducers/project-state.ts";
 import { setProjectTitle } from "../../reducers/project-title.ts";
 import type { AppStore } from "../../reducers/store.ts";
@@ -22,7 +22,7 @@ export function getProjectTitleFromFilename(name: string): string {
 }
 
 interface ChosenFile {
-  file: File;
+  file: ProjectSource;
   handle: ProjectFileHandle | null;
 }
 
