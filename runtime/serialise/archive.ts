@@ -1,12 +1,25 @@
+import { pause } from "../util/steps.ts";
+import type { Aside } from "./aside.ts";
 import { checkArchive } from "./bounds.ts";
+import { crc32, joinSums } from "./crc32.ts";
 import { type Entry, packedBytes, readDirectory } from "./directory.ts";
 import { setOrigin } from "./origins.ts";
-import { type FileAttributes, findCheckSum, type PackedFile, packFile, unpackFile } from "./pack.ts";
+import {
+  type FileAttributes,
+  findCheckSum,
+  type PackedFile,
+  type PackedValue,
+  packFile,
+  unpackAround,
+  unpackFile,
+} from "./pack.ts";
 
 export interface Archive {
   readonly names: readonly string[];
   /** By full name, else by the name behind the last slash, since some programs pack a folder; null when absent. */
   read(name: string): Promise<Uint8Array | null>;
+  /** The same for a file of JSON, but null may stand in place of a value that `takeAside` then gives. */
+  readAround(name: string): Promise<Uint8Array | null>;
   /** Names under which something was read, or could not be, that is not what was once packed. */
   readonly damaged: Set<string>;
 }
@@ -21,6 +34,8 @@ export interface ArchivedFile {
   /** As it lies in the archive, whose bytes it shares; null when we do not pack files like this. */
   packed: PackedFile | null;
   unpack(): Promise<Uint8Array>;
+  /** Where it holds a value that was set aside. */
+  aside?: Aside;
 }
 
 const isMainFile = (name: string): boolean => /(^|\/)(project|sprite)\.json$/.test(name);
@@ -46,7 +61,7 @@ const isPlain = ({ flags, method, name }: Entry): boolean =>
   ((flags & UTF_8) !== 0 || /^[\0-\x7f]*$/.test(name));
 
 function plainFile(archive: Uint8Array, entry: Entry): ArchivedFile {
-  const { crc, date, method, mode, name, size } = entry;
+  const { aside, crc, date, method, mode, name, size } = entry;
   const attributes = { date, ...(mode !== undefined && { mode }) };
   const piece = packedBytes(archive, entry);
   const packed = { isPacked: method === 8, crc, size, pieces: [piece], ...attributes };
@@ -55,7 +70,7 @@ function plainFile(archive: Uint8Array, entry: Entry): ArchivedFile {
     if (!packed.isPacked) setOrigin(data, piece.byteOffset - archive.byteOffset, crc);
     return data;
   };
-  return { name, size, crc, attributes, packed, unpack };
+  return { name, size, crc, attributes, packed, unpack, aside };
 }
 
 /** Null for an archive that takes more to read than those which we and most other programs write. */
@@ -89,13 +104,56 @@ export async function openArchive(data: Uint8Array): Promise<Archive> {
   const byName = new Map(files.map((file) => [file.name, file]));
   const byBaseName = new Map(files.map((file) => [baseName(file.name), file]));
   const damaged = new Set<string>();
+  const find = (name: string) => byName.get(name) ?? byBaseName.get(baseName(name));
   const read = async (name: string) => {
-    const file = byName.get(name) ?? byBaseName.get(baseName(name));
+    const file = find(name);
     if (!file) return null;
     damaged.add(name);
     const content = await file.unpack();
     if (file.crc === 0 || file.crc === (await findCheckSum(content))) damaged.delete(name);
     return content;
   };
-  return { names: files.map(({ name }) => name), read, damaged };
+  const readAround = async (name: string) => {
+    const { aside, packed } = find(name) ?? {};
+    const text = aside && packed?.isPacked && (await unpackAround(packed, aside));
+    if (!text) return read(name);
+    if (await keepAside(data, packed, aside, text.slice(0, aside.at))) return text;
+    // Only the value is damaged, and then the rest of the file may be out of reach behind it.
+    return read(name).catch(() => text);
+  };
+  return { names: files.map(({ name }) => name), read, readAround, damaged };
+}
+
+type KeptValue = PackedValue & { before: Uint8Array };
+
+/** By the memory of the archives. */
+const keptValues = new WeakMap<ArrayBufferLike, KeptValue>();
+
+/** The value that was passed over when this archive was opened last, and what stands before it. It is told once. */
+export function takeAside(archive: ArrayBufferLike): KeptValue | undefined {
+  const value = keptValues.get(archive);
+  keptValues.delete(archive);
+  return value;
+}
+
+/** So many bytes are copied and summed up at a time: a few milliseconds' work. */
+const STEP = 1 << 22;
+
+/** Keeps the value for `takeAside`. False when it is not what was once packed. */
+async function keepAside(archive: Uint8Array, file: PackedFile, aside: Aside, before: Uint8Array): Promise<boolean> {
+  const { crc, packedAt, packedSize, size } = aside;
+  const [packed] = file.pieces as [Uint8Array];
+  const value: KeptValue = { isPacked: true, crc, size, sum: 0, pieces: [], before };
+  for (let at = packedAt, end = packedAt + packedSize; at < end; at += STEP) {
+    await pause();
+    // Copied, or the whole archive would stay in memory.
+    const piece = packed.slice(at, Math.min(at + STEP, end));
+    const sum = crc32(piece);
+    setOrigin(piece, packed.byteOffset - archive.byteOffset + at, sum);
+    value.sum = joinSums(value.sum, sum, piece.length);
+    value.pieces.push(piece);
+  }
+  if (value.sum !== aside.sum) return false;
+  keptValues.set(archive.buffer, value);
+  return true;
 }

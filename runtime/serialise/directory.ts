@@ -1,3 +1,4 @@
+import { type Aside, readAside } from "./aside.ts";
 import type { FileAttributes } from "./pack.ts";
 
 /** Fields that may be too small for huge files, in the order in which their large values then stand behind the name. */
@@ -26,6 +27,7 @@ export interface Entry extends FileAttributes {
   /** How it is packed: 0 for not at all, 8 for the usual way. */
   method: number;
   flags: number;
+  aside?: Aside;
 }
 
 /** Throws when the directory is not where it should be. */
@@ -48,6 +50,7 @@ export function readDirectory(archive: Uint8Array): Entry[] {
   while (entries.length < count) {
     if (view.getUint32(offset, true) !== 0x02014b50) throw new Error("The archive's directory is damaged.");
     const nameLength = view.getUint16(offset + 28, true);
+    const next = offset + 46 + nameLength + view.getUint16(offset + 30, true);
     // Only archives that were made on Unix have one.
     const mode = view.getUint8(offset + 5) === 3 ? view.getUint16(offset + 40, true) : undefined;
     entries.push({
@@ -59,9 +62,10 @@ export function readDirectory(archive: Uint8Array): Entry[] {
       method: view.getUint16(offset + 10, true),
       flags: view.getUint16(offset + 8, true),
       date: view.getUint32(offset + 12, true),
+      aside: readAside(archive.subarray(offset + 46 + nameLength, next)),
       ...(mode !== undefined && { mode }),
     });
-    offset += 46 + nameLength + view.getUint16(offset + 30, true) + view.getUint16(offset + 32, true);
+    offset = next + view.getUint16(offset + 32, true);
   }
   return entries;
 }

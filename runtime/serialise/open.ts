@@ -43,7 +43,7 @@ async function openData(data: unknown): Promise<{ json: unknown; archive: Archiv
   });
   const main = mainFileOf(archive);
   if (!main) throw new Error("This archive holds no project: it has no project.json and no sprite.json.");
-  const text = await archive.read(main).catch((error) => {
+  const text = await archive.readAround(main).catch((error) => {
     throw new Error(`This file is damaged: its ${main} cannot be read.`, { cause: error });
   });
   await pause();

@@ -1,4 +1,5 @@
 import { pause } from "../util/steps.ts";
+import { type Aside, asideField } from "./aside.ts";
 import { crc32, joinSums } from "./crc32.ts";
 import { packLetters } from "./letters.ts";
 
@@ -97,6 +98,7 @@ interface Entry extends FileAttributes {
   packedSize: number;
   size: number;
   offset: number;
+  aside?: Aside;
 }
 
 export interface FileAttributes {
@@ -138,7 +140,9 @@ function localHeader(entry: Entry): Uint8Array {
 
 function directoryRecord(entry: Entry): Uint8Array {
   const isFar = entry.offset >= largest;
-  const record = new Uint8Array(46 + entry.name.length + (isFar ? 12 : 0));
+  const aside = entry.aside ? asideField(entry.aside) : new Uint8Array();
+  const additional = aside.length + (isFar ? 12 : 0);
+  const record = new Uint8Array(46 + entry.name.length + additional);
   const view = new DataView(record.buffer);
   view.setUint32(0, 0x02014b50, true);
   view.setUint16(4, 20, true);
@@ -150,8 +154,9 @@ function directoryRecord(entry: Entry): Uint8Array {
   writeFields(view, 6, entry);
   view.setUint32(42, Math.min(entry.offset, largest), true);
   record.set(entry.name, 46);
+  record.set(aside, 46 + entry.name.length);
+  view.setUint16(30, additional, true);
   if (isFar) {
-    view.setUint16(30, 12, true);
     view.setUint16(record.length - 12, 1, true);
     view.setUint16(record.length - 10, 8, true);
     setLarge(view, record.length - 8, entry.offset);
@@ -196,6 +201,13 @@ export interface PackedFile extends FileAttributes {
   crc: number;
   size: number;
   pieces: Uint8Array[];
+  aside?: Aside;
+}
+
+/** One that readers can pass over: a value in a file of JSON, packed by itself. */
+export interface PackedValue extends PackedFile {
+  /** Check sum of the pieces. */
+  sum: number;
 }
 
 export type PackedFiles = readonly (readonly [name: string, file: PackedFile])[];
@@ -211,37 +223,44 @@ export async function packFile(name: string, data: Uint8Array, isPacking = true)
 /** The largest block of packed data that holds plain bytes. */
 const blockSize = 0xffff;
 
-/** A part of the start of a file, ready for it and for later ones that have the same part. */
+/** A part of a value, ready for it and for later ones that have the same part. */
 export interface ReadyPart {
   piece: Uint8Array;
+  /** Check sum of the piece. */
+  sum: number;
+  /** Check sum of what was packed. */
   crc: number;
   size: number;
 }
 
+function packPlain(data: Uint8Array): ReadyPart {
+  const piece = frame(data);
+  return { piece, sum: crc32(piece), crc: crc32(data), size: data.length };
+}
+
 /** For letters of base64, in an even number. */
-export const packPart = (letters: Uint8Array): ReadyPart => ({
-  piece: packLetters(letters),
-  crc: crc32(letters),
-  size: letters.length,
-});
+export function packPart(letters: Uint8Array): ReadyPart {
+  const piece = packLetters(letters);
+  return { piece, sum: crc32(piece), crc: crc32(letters), size: letters.length };
+}
 
 type Parts = AsyncIterable<Uint8Array | ReadyPart> | Iterable<Uint8Array | ReadyPart>;
 
 /**
- * The start of a file, which serves again with another rest. It comes in parts, so that the page goes on between them;
- * plain bytes should be few, since they are not packed.
+ * A value that serves again in another file. It comes in parts, so that the page goes on between them; plain bytes should
+ * be few, since they are not packed.
  */
-export async function packStart(parts: Parts): Promise<PackedFile> {
-  const file: PackedFile = { isPacked: true, crc: 0, size: 0, pieces: [] };
+export async function packValue(parts: Parts): Promise<PackedValue> {
+  const value: PackedValue = { isPacked: true, crc: 0, size: 0, sum: 0, pieces: [] };
   for await (const part of parts) {
-    const isReady = !(part instanceof Uint8Array);
-    const { piece, crc, size } = isReady ? part : { piece: frame(part), crc: crc32(part), size: part.length };
-    file.pieces.push(piece);
-    file.crc = joinSums(file.crc, crc, size);
-    file.size += size;
+    const { piece, sum, crc, size } = part instanceof Uint8Array ? packPlain(part) : part;
+    value.pieces.push(piece);
+    value.sum = joinSums(value.sum, sum, piece.length);
+    value.crc = joinSums(value.crc, crc, size);
+    value.size += size;
     await pause();
   }
-  return file;
+  return value;
 }
 
 function frame(data: Uint8Array): Uint8Array {
@@ -266,13 +285,40 @@ function frameEnd(data: Uint8Array): Uint8Array {
   return block;
 }
 
-export async function packRest(start: PackedFile, rest: Uint8Array): Promise<PackedFile> {
+/** A file with a value between its first bytes, which should be few, and the rest. */
+export async function packAround(before: Uint8Array, value: PackedValue, rest: Uint8Array): Promise<PackedFile> {
+  const start = packPlain(before);
+  const { crc, size, sum } = value;
   return {
     isPacked: true,
-    crc: crc32(rest, start.crc),
-    size: start.size + rest.length,
-    pieces: [...start.pieces, rest.length < SMALL ? frameEnd(rest) : await deflate(rest)],
+    crc: crc32(rest, joinSums(start.crc, crc, size)),
+    size: start.size + size + rest.length,
+    pieces: [start.piece, ...value.pieces, rest.length < SMALL ? frameEnd(rest) : await deflate(rest)],
+    aside: { at: start.size, size, crc, packedAt: start.piece.length, packedSize: lengthOf(value.pieces), sum },
   };
+}
+
+/** The text of a value alone. */
+export const unpackValue = (value: PackedValue): Promise<Uint8Array> =>
+  unpackFile({ ...value, pieces: [...value.pieces, frameEnd(new Uint8Array())] });
+
+/** What stands in place of a value that is passed over. */
+const NOTHING = new TextEncoder().encode("null");
+
+/**
+ * Unpacks a file but for the value that was set aside in it. Gives null where the file does not hold what it promises:
+ * other programs may have packed it anew.
+ */
+export async function unpackAround(file: PackedFile, aside: Aside): Promise<Uint8Array | null> {
+  const { at, packedAt, packedSize } = aside;
+  const packed = file.pieces.length === 1 ? file.pieces[0]! : joinPieces(file.pieces);
+  const pieces = [packed.subarray(0, packedAt), frame(NOTHING), packed.subarray(packedAt + packedSize)];
+  const size = file.size - aside.size + NOTHING.length;
+  if (!(size >= at + NOTHING.length)) return null;
+  const text = await inflate(joinPieces(pieces), size).catch(() => null);
+  if (!text) return null;
+  const crc = joinSums(crc32(text.subarray(0, at)), aside.crc, aside.size);
+  return crc32(text.subarray(at + NOTHING.length), crc) === file.crc ? text : null;
 }
 
 /** What an archive holds from `offset` on, and the file's record in the directory. */

@@ -2,11 +2,15 @@ import { randomFillSync } from "node:crypto";
 import { Uint8ArrayReader, Uint8ArrayWriter, ZipReader } from "@zip.js/zip.js";
 import { beforeAll, expect, it, onTestFinished } from "vitest";
 import { openArchive } from "#runtime/serialise/archive.ts";
+import { type Aside, asideField } from "#runtime/serialise/aside.ts";
+import { readDirectory } from "#runtime/serialise/directory.ts";
 import { joinPieces, packFiles, placeFiles } from "#runtime/serialise/pack.ts";
+import type { VirtualMachine } from "#runtime/vm.ts";
+import { exclusively } from "./exclusive.ts";
 import { writePack } from "./objects/pack-file.ts";
 import { initRepository } from "./operations/commit.ts";
 import { readRepositoryState } from "./operations/read-state.ts";
-import { embedGitInProject, importGitFromProject } from "./repository.ts";
+import { embedGitInProject, hasHistory, importGitFromProject } from "./repository.ts";
 import { openProject } from "./testing/open-project.ts";
 import { storedHistory } from "./testing/stored-history.ts";
 import { deleteRepository, getGitFileSystem, isRepositoryInitialized } from "./volume.ts";
@@ -39,6 +43,52 @@ it("carries a project's history from its archive into the next save", async () =
   expect(platform).toEqual({ name: "P" });
   expect(git).toEqual(record);
   expect(await saved.read("a.png")).toEqual(picture[1]);
+});
+
+/** The archive of a project with one commit, and where its history lies in it. */
+async function saveWithHistory(vm: VirtualMachine) {
+  await importGitFromProject(project({ git: record }));
+  const pieces = placeFiles(await embedGitInProject(vm.saveProjectZb3("files")));
+  const archive = joinPieces(pieces);
+  return { archive, start: pieces[0]!.length + readDirectory(archive)[0]!.aside!.packedAt };
+}
+
+it("keeps the history of an opened project packed until it is needed, and saves it again as it is", async () => {
+  const vm = await openProject();
+  const { archive } = await saveWithHistory(vm);
+  await vm.loadProject(archive);
+  expect(await importGitFromProject(archive)).toBe(true);
+  const save = async () => joinPieces(placeFiles(await embedGitInProject(vm.saveProjectZb3("files"))));
+  expect([isRepositoryInitialized(), hasHistory()]).toEqual([false, true]);
+  expect(Buffer.compare(await save(), archive)).toBe(0);
+  expect((await exclusively(readRepositoryState)).commits).toHaveLength(1);
+  expect(Buffer.compare(await save(), archive)).toBe(0);
+  expect(await importGitFromProject(project({}))).toBe(false);
+  expect(hasHistory()).toBe(false);
+});
+
+it("opens a project whose history is damaged in its file, and says so", async () => {
+  const vm = await openProject();
+  const { archive, start } = await saveWithHistory(vm);
+  const damage: string[] = [];
+  vm.runtime.on("FILE_DAMAGED", (parts) => damage.push(...parts.map(({ name }) => name)));
+  // What follows can no longer be unpacked.
+  archive.fill(255, start + 500, start + 520);
+  await vm.loadProject(archive);
+  expect(vm.runtime.targets).toHaveLength(2);
+  expect(damage).toEqual(["project.json"]);
+  expect(await importGitFromProject(archive)).toBe(false);
+});
+
+it("reads a history where the directory of its file is out of date", async () => {
+  const vm = await openProject();
+  const { archive } = await saveWithHistory(vm);
+  const field = Buffer.from(archive.buffer).lastIndexOf(asideField({} as Aside).subarray(0, 4));
+  archive[field + 16]! += 1;
+  vm.runtime.on("FILE_DAMAGED", () => expect.unreachable());
+  await vm.loadProject(archive);
+  expect(await importGitFromProject(archive)).toBe(true);
+  expect((await exclusively(readRepositoryState)).commits).toHaveLength(1);
 });
 
 it.each([project({}), "no project", new Uint8Array([0x50, 0x4b, 3, 4, 9]), null])(

@@ -1,19 +1,19 @@
-import { isArchive, openArchive } from "#runtime/serialise/archive.ts";
+import { isArchive, openArchive, takeAside } from "#runtime/serialise/archive.ts";
 import {
-  type PackedFile,
   type PackedFiles,
-  packRest,
-  packStart,
-  type ReadyPart,
+  type PackedValue,
+  packAround,
+  packValue,
   unpackFile,
+  unpackValue,
 } from "#runtime/serialise/pack.ts";
 import { AddonHooks } from "../lib/addon-hooks.ts";
 import { guiLog } from "../lib/log.ts";
 import { closeAlertWithId, showStandardAlert } from "../reducers/alerts.ts";
-import { endRequests, exclusively } from "./exclusive.ts";
+import { endRequests, inTurn, unpackLater } from "./exclusive.ts";
 import { toBytes, toText } from "./objects/bytes.ts";
 import { type WrittenPack, writeRecord } from "./record.ts";
-import { deleteRepository, getSettledFiles } from "./volume.ts";
+import { deleteRepository, getSettledFiles, isRepositoryInitialized } from "./volume.ts";
 
 type More = Record<string, unknown>;
 interface ProjectWithRepository extends More {
@@ -23,8 +23,11 @@ interface ProjectWithRepository extends More {
 interface History {
   /** A record that has no history to show, or none that can be read. It stays in the file until there is a repository. */
   unread: unknown;
-  /** The last record that was written, for saves that find the same history and for a history that cannot be written. */
-  written: { revision: number; start: PackedFile; pack?: WrittenPack } | null;
+  /**
+   * The last record that was written or opened, for saves that find the same history and for a history that cannot be
+   * written.
+   */
+  written: { revision: number; record: PackedValue; pack?: WrittenPack } | null;
 }
 
 /** That of the open project. A save goes on with the one that it began with. */
@@ -40,28 +43,62 @@ function closeAlerts(): void {
   for (const id of alerts) AddonHooks.appStateStore?.dispatch(closeAlertWithId(id));
 }
 
+/** Whether the open project has a history, be it one that nobody has looked at yet. */
+export const hasHistory = (): boolean =>
+  isRepositoryInitialized() || history.written?.revision === getSettledFiles().revision;
+
+/** The history as it will be written if nobody changes it. */
+export const packedHistory = (): readonly Uint8Array[] => history.written?.record.pieces ?? [];
+
+/** A project's text has its history first, so that it can be packed once for many saves, and passed over. */
+const START = '{"meta":{"platform":{"git":';
+
 /**
  * Takes over the history that a project's file carries; a file without one leaves the window without one. Gives true when
- * there was a history, and never fails: a damaged one is reported to the user and kept for the next save.
+ * there was a history, and never fails: a damaged one is reported to the user and kept for the next save. What was passed
+ * over when the project was loaded stays packed until the repository is needed.
  */
 export function importGitFromProject(data: ArrayBuffer | Uint8Array | string | null): Promise<boolean> {
   // What was under way belongs to the project before.
   endRequests();
-  return exclusively(() => takeHistory(data));
+  const aside = data && typeof data !== "string" && takeAside(data instanceof Uint8Array ? data.buffer : data);
+  const isPacked = aside && toText(aside.before) === START;
+  return inTurn(() => (isPacked ? keepHistory(aside) : takeHistory(data)));
 }
 
-async function takeHistory(data: ArrayBuffer | Uint8Array | string | null): Promise<boolean> {
+async function beginHistory(): Promise<History> {
+  unpackLater(null);
   await deleteRepository();
   closeAlerts();
   history = { unread: null, written: null };
+  return history;
+}
+
+async function keepHistory(record: PackedValue): Promise<boolean> {
+  const own = await beginHistory();
+  const written = (own.written = { revision: getSettledFiles().revision, record });
+  unpackLater(async () => {
+    await unpackRecord(async () => JSON.parse(toText(await unpackValue(record))));
+    // The repository is there now, but has not changed.
+    written.revision = getSettledFiles().revision;
+  });
+  return true;
+}
+
+async function takeHistory(data: ArrayBuffer | Uint8Array | string | null): Promise<boolean> {
+  const own = await beginHistory();
   // Whatever is neither an archive nor a project's text has no history.
-  const record = (history.unread = await readStoredRecord(data).catch(() => null));
-  if (record === null) return false;
+  const record = (own.unread = await readStoredRecord(data).catch(() => null));
+  if (record === null || !(await unpackRecord(async () => record))) return false;
+  own.unread = null;
+  return true;
+}
+
+/** Makes the repository. False when there is none, or none that can be read. */
+async function unpackRecord(read: () => Promise<unknown>): Promise<boolean> {
   try {
     const { importRepositoryJson } = await import("./operations/import-record.ts");
-    if (!(await importRepositoryJson(record))) return false;
-    history.unread = null;
-    return true;
+    return await importRepositoryJson(await read());
   } catch (error) {
     guiLog.error("The project's history cannot be read", error);
     tellUser("gitHistoryDamaged");
@@ -87,16 +124,6 @@ async function readProjectText(data: ArrayBuffer | Uint8Array | string | null): 
   return project && toText(project);
 }
 
-/** A project's text has its history first, so that this part can be packed once for many saves. */
-const START = '{"meta":{"platform":{"git":';
-
-type Text = AsyncIterable<Uint8Array | ReadyPart> | Iterable<Uint8Array>;
-
-async function* startText(record: Text): AsyncGenerator<Uint8Array | ReadyPart> {
-  yield toBytes(START);
-  yield* record;
-}
-
 /** The history as it is now, which is the last good one when it cannot be written. */
 async function currentRecord(): Promise<History["written"]> {
   const own = history;
@@ -105,7 +132,7 @@ async function currentRecord(): Promise<History["written"]> {
   try {
     const record = writeRecord(own.written?.pack);
     const text = record?.text ?? (own.unread === null ? null : [toBytes(JSON.stringify(own.unread))]);
-    return (own.written = text && { revision, start: await packStart(startText(text)), pack: record?.pack });
+    return (own.written = text && { revision, record: await packValue(text), pack: record?.pack });
   } catch (error) {
     guiLog.error("The project's history cannot be written", error);
     tellUser("gitHistoryNotSaved");
@@ -131,11 +158,12 @@ function writeRest(projectText: string): string {
  * are still being packed, another project may be opened; they get the history that belongs to them.
  */
 export async function embedGitInProject(packing: PackedFiles | Promise<PackedFiles>): Promise<PackedFiles> {
-  const [record, files] = await Promise.all([currentRecord(), packing]);
-  if (!record) return files;
+  const [written, files] = await Promise.all([currentRecord(), packing]);
+  if (!written) return files;
   const embed = async ([name, file]: PackedFiles[number]): Promise<PackedFiles[number]> => {
     if (name !== "project.json") return [name, file];
-    return [name, await packRest(record.start, toBytes(writeRest(toText(await unpackFile(file)))))];
+    const rest = toBytes(writeRest(toText(await unpackFile(file))));
+    return [name, await packAround(toBytes(START), written.record, rest)];
   };
   return Promise.all(files.map(embed));
 }

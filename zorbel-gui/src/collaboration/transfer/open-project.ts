@@ -22,15 +22,15 @@ export async function openRoomProject(vm: VirtualMachine, project: RoomProject):
     return;
   }
   // The editor has them already; a runtime alone does without.
-  const [{ isRepositoryInitialized }, { loadProject, replaceProject }, { setProjectTitle }] = await Promise.all([
-    import("../../git/volume.ts"),
+  const [{ hasHistory }, { loadProject, replaceProject }, { setProjectTitle }] = await Promise.all([
+    import("../../git/repository.ts"),
     import("../../lib/project/load-project.ts"),
     import("../../reducers/project-title.ts"),
   ]);
   await untilFree(store);
   const isLoaded = await replaceProject(store, async () => {
     // The history of a guest is his own as well.
-    if (project.isOther || isRepositoryInitialized()) await keepOwnWork(vm, store);
+    if (project.isOther || hasHistory()) await keepOwnWork(vm, store);
     await loadProject(vm, project.data);
   });
   if (!isLoaded) throw new Error("The editor is busy with another project");

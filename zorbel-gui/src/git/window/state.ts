@@ -1,7 +1,7 @@
 import type { Author } from "../authors.ts";
 import type { Conflict } from "../merge/conflicts.ts";
 import type { Remote } from "../operations/remotes.ts";
-import { isRepositoryInitialized } from "../volume.ts";
+import { hasHistory } from "../repository.ts";
 
 export interface ListedCommit {
   oid: string;
@@ -50,7 +50,7 @@ export const initialState = ({ name, email }: Author): GitWindowState => ({
   busyProgress: null,
   error: null,
   conflicts: null,
-  initialized: isRepositoryInitialized(),
+  initialized: hasHistory(),
   currentBranch: null,
   branches: [],
   commits: [],
