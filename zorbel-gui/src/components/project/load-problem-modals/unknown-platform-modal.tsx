@@ -54,7 +54,7 @@ export function UnknownPlatformModalContainer({ onRequestClose }: { onRequestClo
           />
         </p>
         <div className={styles.platform}>
-          <span>{describePlatform(platform)}</span>
+          <span dir="auto">{describePlatform(platform)}</span>
         </div>
         <p>
           <FormattedMessage
