@@ -36,6 +36,8 @@ interface MenuItemProps {
   "aria-labelledby"?: string;
   children: ReactNode;
   className?: string;
+  /** For texts whose language is not known: a long one is cut at its end. */
+  dir?: "auto";
   /** Shows the item's submenu. */
   expanded?: boolean;
   /** Only for entries of which one is in force. */

@@ -52,6 +52,7 @@ export function ErrorMenu() {
       {errors.map(({ id, sprite, error }, index) => (
         <MenuItem
           className={styles.entry}
+          dir="auto"
           key={String(id)}
           startsSection={index === 0 && addresses.chat !== null}
           title={String(error)}
