@@ -407,6 +407,14 @@ test("a click in the palette runs its block once, also when another project has 
   expect(vm.runtime.threads).toHaveLength(1);
 });
 
+test("fonts that come and go change the project, so that it is saved", () => {
+  const handleChange = vi.fn();
+  vm.on("PROJECT_CHANGED", handleChange);
+  vm.runtime.fontManager.addSystemFont("Note", "serif");
+  vm.runtime.fontManager.deleteFont(0);
+  expect(handleChange).toHaveBeenCalledTimes(2);
+});
+
 test("a project brings its settings and takes them away again", async () => {
   const settings = () => ({ ...vm.runtime._generateAllProjectOptions(), compiler: vm.runtime.compilerOptions });
   vm.setCompilerOptions({ warpTimer: true });

@@ -29,6 +29,7 @@ export class MachineBase extends Emitter<MachineEvents> {
     for (const blocks of coreBlocks) runtime.registerBlocks(blocks);
     runtime.compiler = scriptCompiler;
     runtime.fontManager = new FontManager(() => runtime.renderer);
+    runtime.fontManager.on("change", () => runtime.emitProjectChanged());
     this.extensionManager = new ExtensionManager(this);
     runtime.extensionManager = this.extensionManager;
     runtime.getBlocksXML = (target) => extensionCategories(runtime._blockInfo, target);
