@@ -1,14 +1,14 @@
-import { type ChangeEvent, useEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import type { FontManager } from "#runtime/fonts/font-manager.ts";
 import { AssetType } from "#runtime/storage/index.ts";
 import { fontFamilies } from "#runtime/svg/index.ts";
 import { useEditorState } from "../../../lib/store-hooks.ts";
 import { isFont } from "../../../lib/uploads/font-upload.ts";
+import { FileInput } from "../../extensions/file-input/file-input.tsx";
 import { AddFontButton, FallbackFontChooser, FontPlayground } from "./font-choices.tsx";
 import { describeFontFile, FONT_FILES } from "./font-file.ts";
 import { FontNameInput } from "./font-name-input.tsx";
-import styles from "./fonts-modal.module.css";
 import { useTemporaryFont } from "./use-temporary-font.ts";
 
 const messages = {
@@ -46,10 +46,9 @@ export function AddCustomFont({ fontManager, onClose }: Props) {
     };
   }, []);
 
-  const handleChangeFile = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const [chosen = null] = target.files ?? [];
-    setFile(chosen);
-    setName(chosen ? describeFontFile(chosen.name).name : "");
+  const handleChangeFile = ([chosen]: File[]) => {
+    setFile(chosen!);
+    setName(describeFontFile(chosen!.name).name);
   };
   const handleAdd = async () => {
     setLoading(true);
@@ -82,13 +81,7 @@ export function AddCustomFont({ fontManager, onClose }: Props) {
           id="pq.fonts.custom.file"
         />
       </p>
-      <input
-        accept={FONT_FILES}
-        className={styles.fileInput}
-        disabled={loading}
-        type="file"
-        onChange={handleChangeFile}
-      />
+      <FileInput accept={FONT_FILES} disabled={loading} files={file && [file]} onChange={handleChangeFile} />
       {file && (
         <>
           <p>

@@ -154,7 +154,7 @@ function SourceField(props: Props) {
     event.preventDefault();
     onLoadExtension();
   };
-  if (type === "file") return <FileInput accept=".js" files={files} onChange={onChangeFiles} />;
+  if (type === "file") return <FileInput accept=".js" files={files} multiple onChange={onChangeFiles} />;
   const field = { "aria-labelledby": "extension-source", autoFocus: true, dir: "ltr", spellCheck: false };
   if (type === "text") {
     return (

@@ -4,18 +4,20 @@ import styles from "./file-input.module.css";
 
 interface Props {
   accept: string;
+  disabled?: boolean;
   files: readonly File[] | null;
+  multiple?: boolean;
   onChange: (files: File[]) => void;
 }
 
 /** A button that asks for files and names those that were chosen. */
-export function FileInput({ accept, files, onChange }: Props) {
+export function FileInput({ accept, disabled, files, multiple, onChange }: Props) {
   const handleClick = async () => {
-    const chosen = await chooseFiles(accept, true);
+    const chosen = await chooseFiles(accept, multiple);
     if (chosen.length > 0) onChange(chosen);
   };
   return (
-    <button className={styles.button} type="button" onClick={() => void handleClick()}>
+    <button className={styles.button} disabled={disabled} type="button" onClick={() => void handleClick()}>
       {files ? (
         <FormattedMessage
           defaultMessage="Selected: {names}"
