@@ -35,7 +35,10 @@ const defaultOptions = { zoom: { controls: false, wheel: false, startScale: 0.9 
 /** Makes the workspace of the dialog. */
 function makeRoom(element: HTMLElement, media: string, rtl: boolean): WorkspaceSvg {
   const kit = blockEditorLoader.get();
-  return kit.inject(element, { ...defaultOptions, media, rtl, toolbox: null, colours: { ...kit.Colours } });
+  const workspace = kit.inject(element, { ...defaultOptions, media, rtl, toolbox: null, colours: { ...kit.Colours } });
+  // What the menu offers is meant for scripts.
+  workspace.showContextMenu = () => {};
+  return workspace;
 }
 
 /** Shows the block that is being made. */
