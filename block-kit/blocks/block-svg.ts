@@ -85,7 +85,9 @@ export class BlockSvg extends Blockly.BlockSvg {
     const begins = this.nextConnection && !this.previousConnection && !this.outputConnection;
     if (!this.startHat_ && !begins) return "none";
     if (this.type === "procedures_definition") return "define";
-    return (this.CAT_BLOCKS ?? (this.workspace as { catBlocks_?: boolean }).catBlocks_) ? "ears" : "event";
+    // The palette goes with its code area.
+    const { catBlocks_ } = (this.workspace.targetWorkspace ?? this.workspace) as { catBlocks_?: boolean };
+    return (this.CAT_BLOCKS ?? catBlocks_) ? "ears" : "event";
   }
 
   override getColour(): string {
