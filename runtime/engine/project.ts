@@ -60,7 +60,9 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
   private readonly addonBlocks = new Map<string, AddonBlock>();
   private coordinateSkin = -1;
   private coordinateDrawable = -1;
-  private isCoordinateShown = false;
+  isCoordinateShown = false;
+  /** Pixels of the texts in the coordinate grid. */
+  coordinateFontSize = 14;
 
   /** Stage first, clones included. May be replaced as a whole. */
   get targets(): Target[] {
@@ -267,6 +269,7 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
 
   setCoordinateFontSize(pixels: number): void {
     if (this.coordinateSkin < 0) return;
+    this.coordinateFontSize = pixels;
     this.renderer?.updateCoordinateSkinFontSize(this.coordinateSkin, pixels);
     this.requestRedraw();
   }
@@ -277,7 +280,9 @@ export abstract class ProjectState extends Emitter<RuntimeEvents> implements Run
     this.coordinateSkin = this.coordinateDrawable = -1;
     this.updateStageBounds();
     this.updateRendererOptions();
-    if (this.isCoordinateShown) this.triggerCoordinate(true);
+    if (!this.isCoordinateShown) return;
+    this.triggerCoordinate(true);
+    this.setCoordinateFontSize(this.coordinateFontSize);
   }
 
   // ---- add-on blocks ----

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { clamp } from "#widgets/geometry.ts";
 import { fixedText } from "../../../lib/fixed-text.ts";
@@ -7,7 +7,6 @@ import { StageButton } from "./stage-button.tsx";
 import styles from "./stage-header.module.css";
 
 /** Pixels of the text in the coordinate grid. */
-const startCoordinateFontSize = 14;
 const minCoordinateFontSize = 10;
 const maxCoordinateFontSize = 18;
 
@@ -19,20 +18,16 @@ interface Props {
 
 /** Shows and hides the grid of coordinates on the stage, and sets the size of its text. */
 export function CoordinateControls({ isSmall, vm }: Props) {
-  const [isShowCoordinate, setShowCoordinate] = useState(false);
-  const coordinateFontSize = useRef(startCoordinateFontSize);
+  // The grid outlives this header, which full screen takes away.
+  const [isShowCoordinate, setShowCoordinate] = useState(vm.runtime.isCoordinateShown);
 
   const handleTriggerCoordinate = () => {
     vm.triggerCoordinate(!isShowCoordinate);
     setShowCoordinate(!isShowCoordinate);
   };
   const changeFontSize = (difference: number) => {
-    coordinateFontSize.current = clamp(
-      coordinateFontSize.current + difference,
-      minCoordinateFontSize,
-      maxCoordinateFontSize,
-    );
-    vm.setCoordinateFontSize(coordinateFontSize.current);
+    const size = vm.runtime.coordinateFontSize + difference;
+    vm.setCoordinateFontSize(clamp(size, minCoordinateFontSize, maxCoordinateFontSize));
   };
 
   const handleZoomOutCoordinateFontSize = () => changeFontSize(-1);

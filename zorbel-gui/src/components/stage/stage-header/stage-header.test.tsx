@@ -15,10 +15,12 @@ function Header({ vm }: { vm: never }) {
 }
 
 function setUp() {
-  const vm = Object.assign(createFakeVm(), {
+  const fake = createFakeVm();
+  const runtime = Object.assign(fake.runtime, { isCoordinateShown: false, coordinateFontSize: 14 });
+  const vm = Object.assign(fake, {
     getOpsPerFrame: () => 1,
-    setCoordinateFontSize: vi.fn(),
-    triggerCoordinate: vi.fn(),
+    setCoordinateFontSize: vi.fn((pixels: number) => void (runtime.coordinateFontSize = pixels)),
+    triggerCoordinate: vi.fn((visible: boolean) => void (runtime.isCoordinateShown = visible)),
   });
   const store = createTestStore({ vm });
   const page = render(<Header vm={vm as never} />, store);
@@ -50,6 +52,9 @@ it("keeps the text of the coordinates within bounds", () => {
   expect(vm.setCoordinateFontSize.mock.calls.flat()).toEqual([15, 16, 17, 18, 18, 18]);
   dispatch(setStageSizeMode("small"));
   expect(button("Larger text")).toBeNull();
+  // Full screen has another header.
+  dispatch(setFullScreen(true));
+  dispatch(setFullScreen(false));
   click(button("Hide coordinates"));
   expect(vm.triggerCoordinate).toHaveBeenLastCalledWith(false);
   page.unmount();
