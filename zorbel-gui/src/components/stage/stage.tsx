@@ -61,11 +61,12 @@ export function Stage(props: Props) {
         )}
         componentRef={props.areaRef}
         style={isPlayerOnly || stageDimensionsOverride ? undefined : { minWidth: layoutWidth + STAGE_BORDERS }}
-        onDoubleClick={props.onDoubleClick}
       >
         <Box
           className={classNames(styles.stage, isFullScreen && styles.fullScreen)}
           style={{ width, height, ...shiftStyle }}
+          // Not on what lies over it: a word of an answer is selected in the same way.
+          onDoubleClick={props.onDoubleClick}
         >
           <DOMElementRenderer domElement={props.canvas} style={{ width, height }} />
           <DOMElementRenderer domElement={props.overlay} />
