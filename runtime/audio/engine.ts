@@ -2,6 +2,7 @@ import { finishInTurns } from "../util/steps.ts";
 import { SoundBank } from "./bank.ts";
 import { fillBuffer, makeBuffer, type SampleBuffer, toAudioBuffer } from "./buffer.ts";
 import { SoundChannel } from "./channel.ts";
+import { holdContext } from "./hold.ts";
 import { Microphone } from "./microphone.ts";
 import { SMOOTH } from "./outlet.ts";
 import { Player } from "./player.ts";
@@ -13,6 +14,8 @@ export class AudioEngine {
   readonly #ownsContext: boolean;
   #context: AudioContext | null;
   #waitsForUser = () => false;
+  #isNeeded = true;
+  #letGo: (() => void) | undefined;
   #input: GainNode | null = null;
   #volume = 1;
   isPaused = false;
@@ -34,8 +37,17 @@ export class AudioEngine {
     if (!this.#context) {
       this.#context = new AudioContext();
       this.#waitsForUser = startAudioContext(this.#context, () => !this.isPaused);
+      if (this.#isNeeded) this.#letGo = holdContext(this.#context);
     }
     return this.#context;
+  }
+
+  /** While the project may play at any moment, the sound of the system stays ready for it. */
+  set isNeeded(isNeeded: boolean) {
+    if (this.#isNeeded === isNeeded) return;
+    this.#isNeeded = isNeeded;
+    if (!isNeeded) this.#letGo?.();
+    else if (this.#ownsContext && this.#context) this.#letGo = holdContext(this.#context);
   }
 
   /** Of the whole project: 1 is its usual loudness, 0 is silence. */

@@ -1,4 +1,5 @@
 import type { SoundChannel } from "./channel.ts";
+import { holdContext } from "./hold.ts";
 
 /** Seconds in which a change of loudness goes two thirds of its way, so that it makes no click. */
 export const SMOOTH = 0.004;
@@ -11,10 +12,12 @@ export class Outlet {
   readonly input: GainNode;
   readonly #channel: SoundChannel;
   readonly #side: StereoPannerNode;
+  readonly #letGo: () => void;
 
   constructor(channel: SoundChannel, destination: AudioNode) {
     const { context } = destination;
     this.#channel = channel;
+    this.#letGo = holdContext(context);
     this.input = new GainNode(context, { gain: gainOf(channel) });
     // Without the two channels, sounds that have only one would be softer than the others.
     const pan = channel.pan / 100;
@@ -40,6 +43,7 @@ export class Outlet {
   close(): void {
     this.#channel.outlets.delete(this);
     this.#side.disconnect();
+    this.#letGo();
   }
 }
 

@@ -1,3 +1,5 @@
+import { holdContext } from "./hold.ts";
+
 /** What a browser takes as the user's wish to hear something. */
 const presses = ["mousedown", "touchend", "keydown"] as const;
 
@@ -18,7 +20,10 @@ export function startAudioContext(context: AudioContext, isWanted = () => true):
     isAsked = true;
     for (const press of presses) window.removeEventListener(press, start, true);
     if (context.state === "suspended" && isWanted()) void context.resume();
+    holdContext(context)();
   };
+  // From now on it rests where nobody holds it.
+  holdContext(context)();
   for (const press of presses) window.addEventListener(press, start, true);
   return () => !isAsked && context.currentTime === 0 && performance.now() - begin > OPENING_TIME;
 }

@@ -82,6 +82,12 @@ export class Bubbles {
     for (const target of [...this.shown.keys()]) this.remove(target);
   }
 
+  /** Some will go by themselves. */
+  get areTimed(): boolean {
+    for (const { timer } of this.shown.values()) if (timer) return true;
+    return false;
+  }
+
   /** Once per step: bubbles whose time is up go. */
   step(): void {
     for (const [target, { timer, milliseconds }] of this.shown) {

@@ -10,6 +10,9 @@ const LONGEST_FOR_CLONES = 250;
 const FASTEST_INTERVAL = 250;
 const DISPLAY_INTERVAL = 1000 / 60;
 
+/** Nothing must have happened for so many milliseconds before the loop rests: what follows a change late still counts. */
+const REST_AFTER = 2000;
+
 const hasDisplayFrames = (): boolean => typeof requestAnimationFrame === "function";
 const isPageHidden = (): boolean => typeof document !== "undefined" && document.hidden;
 
@@ -69,6 +72,15 @@ export class FrameLoop {
   private ends: (() => void)[] = [];
   /** How long the last step and the last picture took, in milliseconds. */
   private readonly took = { step: 0, draw: 0 };
+  /**
+   * Ends the steps while there is nothing to do, until `wake` is called. Only for those who see to it that whatever changes
+   * the project from outside does so.
+   */
+  mayRest = false;
+  isResting = false;
+  /** Something has happened since the last step. */
+  private isUsed = false;
+  private lastUse = 0;
   private lastStep = 0;
   /** When the steps under way began; they are never late while there are none. */
   private stepsBegan = Number.POSITIVE_INFINITY;
@@ -90,7 +102,7 @@ export class FrameLoop {
   }
 
   get isRunning(): boolean {
-    return this.ends.length > 0;
+    return this.isResting || this.ends.length > 0;
   }
 
   setFramerate(framerate: number): void {
@@ -110,8 +122,14 @@ export class FrameLoop {
 
   start(): void {
     if (this.isRunning) return;
+    this.lastStep = this.lastUse = performance.now();
+    this.openSound(true);
+    this.run();
+  }
+
+  private run(): void {
     const { runtime, framerate } = this;
-    this.lastStep = this.lastDraw = performance.now();
+    this.lastDraw = performance.now();
     if (framerate === 0) {
       runtime.currentStepTime = DISPLAY_INTERVAL;
       this.ends = [eachDisplayFrame(() => this.stepAndDraw())];
@@ -132,10 +150,52 @@ export class FrameLoop {
   }
 
   stop(): void {
-    for (const end of this.ends) end();
-    this.ends = [];
+    this.endSteps();
+    this.isResting = false;
     this.cancelDraw?.();
     this.cancelDraw = null;
+  }
+
+  private endSteps(): void {
+    for (const end of this.ends) end();
+    this.ends = [];
+  }
+
+  /** Something happens, or may happen soon. A loop that rests makes its next step at once, if that is due. */
+  wake(): void {
+    this.isUsed = true;
+    if (!this.isResting) return;
+    this.isResting = false;
+    this.openSound(true);
+    this.runtime.passTime();
+    if (this.framerate === 0) {
+      this.run();
+      return;
+    }
+    const wait = this.lastStep + 1000 / this.framerate - performance.now();
+    const first = setTimeout(
+      () => {
+        this.run();
+        this.step();
+      },
+      Math.max(0, wait),
+    );
+    this.ends = [() => clearTimeout(first)];
+  }
+
+  private restIfIdle(): void {
+    const now = performance.now();
+    if (this.isUsed || !this.mayRest || !this.runtime.isIdle) this.lastUse = now;
+    this.isUsed = false;
+    if (now - this.lastUse < REST_AFTER || this.ends.length === 0) return;
+    this.endSteps();
+    this.isResting = true;
+    this.openSound(false);
+  }
+
+  private openSound(isNeeded: boolean): void {
+    const { audioEngine } = this.runtime;
+    if (audioEngine) audioEngine.isNeeded = isNeeded;
   }
 
   private restart(): void {
@@ -149,6 +209,7 @@ export class FrameLoop {
     if (this.interpolation) this.runtime.renderer?.rememberPositions();
     this.stepOften();
     this.drawSoon();
+    this.restIfIdle();
   }
 
   private stepOften(): void {
@@ -181,6 +242,7 @@ export class FrameLoop {
     this.stepOften();
     const { renderer } = this.runtime;
     if (renderer?.needsDraw && !isPageHidden()) this.measureDraw(() => renderer.draw());
+    this.restIfIdle();
   }
 
   private measureDraw(draw: () => void): void {

@@ -65,6 +65,9 @@ function shown(value: unknown, old: unknown): unknown {
   return same ? old : value.slice();
 }
 
+/** Monitored blocks beside those of sprites whose value changes only by scripts and edits. */
+const restingValues = new Set(["data_variable", "data_listcontents", "looks_backdropnumbername", "sensing_answer"]);
+
 /** The values shown on the stage. */
 export class Monitors {
   state: OrderedMap<string, Monitor> = OrderedMap();
@@ -139,6 +142,11 @@ export class Monitors {
       const [param = "VARIABLE"] = Object.keys(monitor.params);
       return monitor.set("params", { [param]: name });
     });
+  }
+
+  /** One shows what changes without scripts and edits, like the time. */
+  get areLive(): boolean {
+    return this.state.some(({ opcode, visible }) => visible && !restingValues.has(opcode) && !isSpriteReporter(opcode));
   }
 
   /** Reads the shown values anew and sends the map when it differs from the last one sent. */

@@ -52,6 +52,8 @@ export class Runtime extends ScriptState implements RuntimeHost {
   /** Something is to be drawn, so the frame ends after the present round. */
   redrawRequested = false;
   private targetsChanged = false;
+  /** Some hat's condition was tested in this frame. */
+  private isWatching = false;
   private isRunningProject = false;
   /** Top blocks of the scripts that glow in the code area. */
   glowingScripts: ReadonlySet<string> = new Set();
@@ -100,6 +102,7 @@ export class Runtime extends ScriptState implements RuntimeHost {
   getBlocksXML: (target?: Target | null) => { id: string; xml: string }[] = () => [];
 
   override emit<Name extends keyof RuntimeEvents>(event: Name, ...values: RuntimeEvents[Name]): boolean {
+    this.frameLoop?.wake();
     const heard = super.emit(event, ...values);
     return this.relay?.(event, values) || heard;
   }
@@ -108,13 +111,12 @@ export class Runtime extends ScriptState implements RuntimeHost {
 
   /** One tick. */
   _step(): void {
-    const now = this.now();
-    if (!this.pauseControl.isPaused()) this.audioEngine?.passTime((now - this.currentMSecs) / 1000);
-    this.currentMSecs = now;
+    this.passTime();
     this.ioDevices.video.step();
     this.ioDevices.microphone.step();
+    this.isWatching = false;
     for (const opcode of Object.keys(this._hats)) {
-      if (this._hats[opcode]!.edgeActivated) this.startHats(opcode);
+      if (this._hats[opcode]!.edgeActivated && this.startHats(opcode).length > 0) this.isWatching = true;
     }
     this.redrawRequested = false;
     this.sequencer.stepThreads();
@@ -128,6 +130,25 @@ export class Runtime extends ScriptState implements RuntimeHost {
       this.emit("TARGETS_UPDATE", false);
     }
     this.monitors.refresh();
+  }
+
+  /** Brings the clock of all waits up to date. */
+  passTime(): void {
+    const now = this.now();
+    if (!this.pauseControl.isPaused()) this.audioEngine?.passTime((now - this.currentMSecs) / 1000);
+    this.currentMSecs = now;
+  }
+
+  /** Nothing runs, and nothing can begin or look different by itself. Extensions of others do what they like. */
+  get isIdle(): boolean {
+    const { bubbles, extensionManager, ioDevices, monitors, renderer, threads } = this;
+    return (
+      threads.length === 0 &&
+      !(this.isWatching || this.glowsChanged || this.targetsChanged) &&
+      !(ioDevices.video.isOn || ioDevices.microphone.isListening) &&
+      !(bubbles.areTimed || monitors.areLive || renderer?.isAnimating) &&
+      !extensionManager.hasForeign
+    );
   }
 
   /** The clock behind `currentMSecs`. */
@@ -157,10 +178,12 @@ export class Runtime extends ScriptState implements RuntimeHost {
 
   requestRedraw(): void {
     this.redrawRequested = true;
+    this.frameLoop.wake();
   }
 
   requestTargetsUpdate(target: Target): void {
     if (target.isOriginal) this.targetsChanged = true;
+    this.frameLoop.wake();
   }
 
   private updateRunState(): void {
@@ -230,6 +253,7 @@ export class Runtime extends ScriptState implements RuntimeHost {
 
   override takeRenderer(renderer: RendererLike): void {
     super.takeRenderer(renderer);
+    renderer.onAltered = () => this.frameLoop.wake();
     this.ioDevices.video.forgetRenderer();
     this.bubbles.drawAnew();
   }
@@ -371,11 +395,13 @@ export class Runtime extends ScriptState implements RuntimeHost {
   }
 
   requestAddMonitor(monitor: MonitorUpdate): void {
+    this.frameLoop.wake();
     this.monitors.add(monitor);
   }
 
   /** Fields that hold nothing keep the old value; false when there is no such monitor. */
   requestUpdateMonitor(update: MonitorUpdate): boolean {
+    this.frameLoop.wake();
     return this.monitors.update(update);
   }
 

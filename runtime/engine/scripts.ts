@@ -146,6 +146,7 @@ export abstract class ScriptState extends ProjectState {
   ): Thread {
     const container = blocks ?? (updateMonitor ? this.monitorBlocks : target.blocks);
     const thread = new Thread(this, topBlockId, target, container);
+    this.frameLoop.wake();
     this.glowsChanged = true;
     thread.stackClick = stackClick;
     thread.updateMonitor = updateMonitor;

@@ -70,6 +70,11 @@ export class ExtensionManager {
     return this._loadedExtensions.has(id);
   }
 
+  /** Some extension is not ours, and may do anything at any time. */
+  get hasForeign(): boolean {
+    return this.#scripts.size > 0;
+  }
+
   isBuiltinExtension(id: string): boolean {
     return Object.hasOwn(builtinExtensions, id);
   }

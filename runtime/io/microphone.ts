@@ -6,7 +6,7 @@ const REST = 1000;
 /** How loud it is around the user. */
 export class Microphone {
   private askedAt = 0;
-  private isListening = false;
+  isListening = false;
 
   constructor(private readonly host: RuntimeHost) {}
 

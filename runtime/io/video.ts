@@ -13,7 +13,7 @@ export class Video {
   provider: VideoProvider | null = null;
   /** Shows the picture as in a mirror. */
   mirror = true;
-  private isOn = false;
+  isOn = false;
   private transparency = 50;
   private forceTransparent = false;
   private skin = -1;

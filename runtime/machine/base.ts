@@ -252,6 +252,7 @@ export class MachineBase extends Emitter<MachineEvents> {
   postIOData(device: string, data: object): void {
     const devices = this.runtime.ioDevices as unknown as Record<string, { postData?(data: object): void } | undefined>;
     if (Object.hasOwn(devices, device)) devices[device]?.postData?.(data);
+    this.runtime.frameLoop.wake();
   }
 
   // ---- edits that are still under way ----

@@ -46,6 +46,8 @@ export interface RendererLike {
   draw(progress?: number): void;
   /** False while the stage shows everything as it is now. */
   readonly needsDraw: boolean;
+  /** Called when the stage no longer shows everything as it is. */
+  onAltered?: (() => void) | null;
   /** Something moves without the project's steps. */
   readonly isAnimating?: boolean;
   rememberPositions(): void;
@@ -80,6 +82,8 @@ export interface AudioEngineLike {
   volume: number;
   /** The context was suspended for the project, and no press of the user may start it. */
   isPaused?: boolean;
+  /** False while the project rests, and plays nothing new. */
+  isNeeded?: boolean;
   decodeSoundPlayer(sound: { md5: string; name: string; format: string; data: Uint8Array }): Promise<SoundPlayerLike>;
   createPlayer(samples?: AudioBufferLike | (() => Promise<AudioBufferLike | undefined>)): SoundPlayerLike;
   createSoundBank(): SoundBankLike;

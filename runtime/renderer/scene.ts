@@ -55,6 +55,8 @@ export class Scene extends StageCanvas {
   #isShown = false;
   /** Something moves by itself, so the next frame shows another picture. */
   isAnimating = false;
+  /** Called when the canvas no longer shows everything as it is. */
+  onAltered: (() => void) | null = null;
   /** Nothing has changed since the places were remembered. */
   #isStill = false;
   /** Where the canvas stood when it was painted: moved in the page, it may have lost its picture. */
@@ -254,6 +256,7 @@ export class Scene extends StageCanvas {
   }
 
   protected override altered(): void {
+    if (this.#isShown) this.onAltered?.();
     this.#stale = true;
     this.#isShown = false;
     this.#isStill = false;
@@ -286,6 +289,7 @@ export class Scene extends StageCanvas {
   /** Whoever changes a skeleton by hand asks for a picture of it. Skins that are being painted ask for the next one. */
   requestRenderSkeleton(painted?: Skin): void {
     if (!painted || painted.isMoving) this.isAnimating = true;
+    if (!painted) this.onAltered?.();
   }
 
   /** Paints the canvas before it returns. */
@@ -395,6 +399,7 @@ export class Scene extends StageCanvas {
   /** The callback gets the next drawn picture as a PNG address, in the stage's own size. */
   requestSnapshot(callback: (address: string) => void): void {
     this.#snapshots.push(callback);
+    this.onAltered?.();
   }
 
   #answerSnapshots(): void {

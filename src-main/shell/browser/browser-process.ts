@@ -26,6 +26,9 @@ const DISABLED_FEATURES = [
   // The address bar's pages start with every window, ours without an address bar too, and take a second of its time.
   "WebUIOmniboxPopup",
   "WebUIOmniboxAimPopup",
+  // It would describe the fields of our pages to a server on the web, again and again.
+  "AutofillServerCommunication",
+  "NetworkTimeServiceQuerying",
   "Translate",
   "MediaRouter",
   "OptimizationHints",

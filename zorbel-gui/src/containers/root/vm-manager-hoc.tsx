@@ -33,6 +33,11 @@ function prepareVm(vm: PreparedVm, { locales, zorbelGui }: RootState): void {
   }
   for (const font of RESTRICTED_FONTS) vm.runtime.fontManager.restrictFont(font);
   showProjectFonts(vm.runtime.fontManager);
+  // Whoever changes the project here says so. What add-ons show follows its steps, whatever the user does.
+  vm.runtime.frameLoop.mayRest = true;
+  for (const event of ["pointerdown", "keydown"]) {
+    window.addEventListener(event, () => vm.runtime.frameLoop.wake(), { capture: true, passive: true });
+  }
   vm.initialized = true;
   vm.setLocale(locales.locale, locales.messages);
   const { width, height } = zorbelGui.customStageSize;

@@ -1,3 +1,4 @@
+import { holdContext } from "#runtime/audio/hold.ts";
 import { CHUNK, computeChunkLevel, computeChunkLevels } from "./levels.ts";
 import { concatenate, type Samples, type Selection, WHOLE } from "./samples.ts";
 
@@ -42,8 +43,11 @@ export class AudioRecorder {
   private buffers: Float32Array<ArrayBuffer>[] = [];
   private isRecording = false;
   private isDisposed = false;
+  private readonly letGo: () => void;
 
-  constructor(private readonly context: AudioContext) {}
+  constructor(private readonly context: AudioContext) {
+    this.letGo = holdContext(context);
+  }
 
   /** Resolves when the microphone is open; `onLevel` is then called once a frame. Rejects when it is refused. */
   async startListening(onLevel: (level: number) => void, onLost: () => void): Promise<void> {
@@ -98,6 +102,7 @@ export class AudioRecorder {
   /** Lets the microphone go. */
   dispose(): void {
     this.isDisposed = true;
+    this.letGo();
     for (const node of this.nodes) node.disconnect();
     for (const track of this.stream?.getTracks() ?? []) track.stop();
   }

@@ -1,3 +1,4 @@
+import { holdContext } from "#runtime/audio/hold.ts";
 import { guiLog } from "../log.ts";
 import type { Selection } from "./samples.ts";
 
@@ -16,7 +17,9 @@ export class AudioBufferPlayer {
     const { buffer, context } = this;
     const source = new AudioBufferSourceNode(context, { buffer });
     const startTime = performance.now();
+    const letGo = holdContext(context);
     source.onended = () => {
+      letGo();
       if (this.source !== source) return;
       this.source = null;
       onProgress(null);

@@ -32,6 +32,8 @@ export function createPerformanceTab({ addon, msg }: AddonPublicAPI): DebuggerTa
   let pausedAt = performance.now();
   afterStep(addon, () => {
     if (!isShown || pauseControl.isPaused()) return;
+    // At rest there would be no frames to count.
+    runtime.frameLoop.wake();
     const now = performance.now();
     tickTimes = tickTimes.filter((time) => time > now - SECOND);
     tickTimes.push(now);

@@ -108,8 +108,12 @@ export async function record(options: RecordOptions, { runtime, type, show, onSt
       recorder.addEventListener("error", (event) => reject((event as ErrorEvent).error));
     });
     recorder.start(1000);
-    // Browsers take a picture only when there is a new one, and a stage that stands still has none to give.
-    const pictures = setInterval(() => renderer.needsDraw || renderer.draw(), PICTURE_TIME);
+    // Browsers take a picture only when there is a new one, and a stage that stands still has none to give. Silence has to
+    // be recorded as well, so the project must not rest.
+    const pictures = setInterval(() => {
+      runtime.frameLoop.wake();
+      if (!renderer.needsDraw) renderer.draw();
+    }, PICTURE_TIME);
     endings.push(() => clearInterval(pictures));
     const begin = performance.now();
     const timer = setTimeout(stop, clamp(options.secs || 0, 1, 600) * 1000);

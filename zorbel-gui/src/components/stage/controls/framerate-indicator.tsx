@@ -19,8 +19,6 @@ const messages = {
 } satisfies Record<string, MessageDescriptor>;
 
 const STANDARD_FRAMERATE = 30;
-/** How often the runtime is asked for its steps per frame, in milliseconds: scripts may change them unseen. */
-const POLL_TIME = 100;
 
 const icon = accentIcon(gauge);
 
@@ -33,19 +31,17 @@ interface Props {
 /** Tells in which ways the project does not run as usual. */
 export function FramerateIndicator({ signClass, wordsClass }: Props) {
   const intl = useIntl();
-  const { dispatch, getState } = useEditorStore();
+  const { dispatch } = useEditorStore();
   const vm = useEditorState((state) => state.zorbelGui.vm);
   const framerate = useEditorState((state) => state.zorbelGui.pq.framerate);
   const interpolation = useEditorState((state) => state.zorbelGui.pq.interpolation);
   const opsPerFrame = useEditorState((state) => state.zorbelGui.pq.opsPerFrame);
 
   useEffect(() => {
-    const timer = setInterval(() => {
-      const current = vm.getOpsPerFrame();
-      if (current !== getState().zorbelGui.pq.opsPerFrame) dispatch(setOpsPerFrameState(current));
-    }, POLL_TIME);
-    return () => clearInterval(timer);
-  }, [vm, dispatch, getState]);
+    const follow = (current: number) => void dispatch(setOpsPerFrameState(current));
+    follow(vm.getOpsPerFrame());
+    return vm.listen({ OPSPERFRAME_CHANGED: follow });
+  }, [vm, dispatch]);
 
   const labels: string[] = [];
   if (framerate !== STANDARD_FRAMERATE && framerate !== 0) labels.push(intl.formatMessage(messages.fps, { framerate }));
