@@ -5,3 +5,6 @@ import type { MouseEvent } from "react";
  * one was not meant for.
  */
 export const isFirstClick = ({ detail }: MouseEvent): boolean => detail < 2;
+
+/** The click at the end of a drag is none. A key that is pressed after the drag means the button all the same. */
+export const isByPointer = ({ detail }: Pick<MouseEvent, "detail">): boolean => detail > 0;

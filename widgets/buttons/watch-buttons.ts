@@ -1,3 +1,5 @@
+import { isByPointer } from "./first-click.ts";
+
 const BUTTONS = "button, [role=button], [role=menuitem], [role=tab]";
 
 /** Browsers let the keyboard press real buttons only. */
@@ -11,10 +13,10 @@ function pressByKey(event: KeyboardEvent): void {
 }
 
 /** A clicked button would keep the focus, and with it the keys for which a running project waits. */
-function giveFocusBack({ detail }: MouseEvent): void {
+function giveFocusBack(event: MouseEvent): void {
   const focused = document.activeElement;
-  const isPointer = detail > 0;
-  if (isPointer && focused?.matches(BUTTONS) && !focused.closest("[role=dialog]")) (focused as HTMLElement).blur();
+  if (isByPointer(event) && focused?.matches(BUTTONS) && !focused.closest("[role=dialog]"))
+    (focused as HTMLElement).blur();
 }
 
 /** For the focus event of something large: a press on it must not take the keys from a running project. */

@@ -241,6 +241,7 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
   const windows = editorWindowsOf(useEditorStore());
   const intl = useIntl();
   const name = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId]?.name ?? targets.stage.name);
+  const title = name || intl.formatMessage(messages.stageName);
   const isActive = id === desk.activeId;
   const isHovered = useEditorState(
     ({ zorbelGui }) => zorbelGui.blockDrag && zorbelGui.hoveredTarget.sprite === targetId,
@@ -261,13 +262,15 @@ function EditorWindowFrame({ area, desk, window }: EditorWindowFrameProps) {
       }
       isActive={id === (desk.pressedId ?? desk.activeId)}
       isFullScreen={isFullScreen}
-      title={name || intl.formatMessage(messages.stageName)}
+      title={title}
       zIndex={2 * zIndex}
       onActivate={() => windows.press(id)}
       onClose={() => windows.close(id)}
       onFullScreenToggle={() => windows.toggleFullScreen(id)}
     >
-      {!isActive && <EditorPreview snapshot={snapshot} targetId={targetId} onActivate={() => windows.activate(id)} />}
+      {!isActive && (
+        <EditorPreview snapshot={snapshot} targetId={targetId} title={title} onActivate={() => windows.activate(id)} />
+      )}
     </DraggableWindow>
   );
 }

@@ -21,15 +21,17 @@ const messages = defineMessages({
 interface Props {
   snapshot: EditorSnapshot | null;
   targetId: string;
+  /** That of the window. */
+  title: string;
   onActivate: () => void;
 }
 
 /** What an editor window shows while the user works in another one. */
-export function EditorPreview({ snapshot, targetId, onActivate }: Props) {
+export function EditorPreview({ snapshot, targetId, title, onActivate }: Props) {
   const intl = useIntl();
   return (
     <>
-      {snapshot ? <Snapshot snapshot={snapshot} /> : <Card targetId={targetId} />}
+      {snapshot ? <Snapshot snapshot={snapshot} /> : <Card targetId={targetId} title={title} />}
       {/* For the keyboard. A pointer has activated the window before it comes to a click. */}
       <button
         aria-label={intl.formatMessage(messages.activate)}
@@ -50,12 +52,11 @@ function Snapshot({ snapshot }: { snapshot: EditorSnapshot }) {
   return <div className={styles.snapshot} ref={place} />;
 }
 
-function Card({ targetId }: { targetId: string }) {
-  const target = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId] ?? targets.stage);
-  const { costume } = target;
+function Card({ targetId, title }: Pick<Props, "targetId" | "title">) {
+  const { costume } = useEditorState(({ zorbelGui: { targets } }) => targets.sprites[targetId] ?? targets.stage);
   return (
     <div className={styles.card}>
-      <div className={styles.cardName}>{target.name}</div>
+      <div className={styles.cardName}>{title}</div>
       <div className={styles.cardPicture}>
         {costume?.asset ? (
           <img alt={costume.name} draggable={false} src={getCostumeUrl(costume.asset)} />

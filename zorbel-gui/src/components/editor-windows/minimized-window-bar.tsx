@@ -1,6 +1,6 @@
 import { type PointerEvent, useRef, useState } from "react";
 import { type MessageDescriptor, useIntl } from "react-intl";
-import { isFirstClick } from "#widgets/buttons/first-click.ts";
+import { isByPointer, isFirstClick } from "#widgets/buttons/first-click.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { clamp, type Point, type Size } from "#widgets/geometry.ts";
 import type { ImageSource } from "#widgets/icons/index.ts";
@@ -93,7 +93,7 @@ function MinimizedWindowIcon(props: MinimizedWindow & { desktop: Size }) {
       style={{ left: position.x, top: position.y }}
       title={label}
       type="button"
-      onClick={(event) => isFirstClick(event) && !wasDragged.current && onRestore()}
+      onClick={(event) => isFirstClick(event) && !(wasDragged.current && isByPointer(event)) && onRestore()}
       onPointerDown={handlePointerDown}
     >
       <ThemedImage draggable={false} src={icon} />

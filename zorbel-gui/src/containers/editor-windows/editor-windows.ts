@@ -234,6 +234,7 @@ export class EditorWindows {
   }
 
   toggleLock(id: string): void {
+    this.activate(id);
     this.#update(id, { locked: !this.#find(id)?.locked });
   }
 

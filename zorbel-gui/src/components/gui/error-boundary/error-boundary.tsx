@@ -21,6 +21,9 @@ const messages = {
   },
 } satisfies Record<string, MessageDescriptor>;
 
+/** For whatever throws nothing at all. */
+const UNKNOWN = "Unknown error";
+
 interface Props {
   /** Names the area in the log. */
   action: string;
@@ -29,8 +32,10 @@ interface Props {
 }
 
 interface State {
+  /** The last one: what is taken down after a crash may fail as well. */
   error: unknown;
-  componentStack: string;
+  /** What went wrong first, once React has told where. */
+  crash?: { error: unknown; componentStack: string };
 }
 
 /** Shows the crash screen in place of an area that failed to draw, and saves the work in a restore point. */
@@ -38,24 +43,24 @@ export class ErrorBoundary extends Component<Props, State | Record<string, never
   override state: State | Record<string, never> = {};
 
   static getDerivedStateFromError(error: unknown): Partial<State> {
-    return { error: error ?? { message: "Unknown error", stack: "Unknown stack" } };
+    return { error: error ?? UNKNOWN };
   }
 
   override componentDidCatch(error: unknown, info: ErrorInfo): void {
     const componentStack = info.componentStack || "Unknown component stack";
     const stack = (error as Error | null)?.stack ?? "Unknown stack";
     guiLog.error(`Unhandled Error with action='${this.props.action}': ${stack}\nComponent stack: ${componentStack}`);
-    if (this.state.componentStack) return;
-    this.setState({ componentStack });
+    if (this.state.crash) return;
+    this.setState({ crash: { error: error ?? UNKNOWN, componentStack } });
     // Once the crash screen is drawn, since the messages below hold up the page.
     setTimeout(() => saveCrashedProject(this.props.vm ?? AddonHooks.appStateStore?.getState().zorbelGui.vm));
   }
 
   private describeError(): string {
-    const { error, componentStack } = this.state as State;
-    if (!componentStack) return String(error);
-    const lines = componentStack.trim().split("\n").slice(0, 2);
-    return `${error}\nComponent stack: ${lines.map((line) => line.trim()).join(" ")} ...`;
+    const { error, crash } = this.state as State;
+    if (!crash) return String(error);
+    const lines = crash.componentStack.trim().split("\n").slice(0, 2);
+    return `${crash.error}\nComponent stack: ${lines.map((line) => line.trim()).join(" ")} ...`;
   }
 
   override render(): ReactNode {

@@ -1,4 +1,5 @@
 import { type MouseEvent, type PointerEvent, type RefObject, useRef, useState } from "react";
+import { isByPointer } from "#widgets/buttons/first-click.ts";
 import { clamp, type Point } from "#widgets/geometry.ts";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
 
@@ -67,7 +68,7 @@ export function useMonitorDrag({ disabled, element, onStop, scale }: Options) {
 
   /** The click at the end of a drag is none. */
   const handleClickCapture = (event: MouseEvent) => {
-    if (wasDragged.current) event.stopPropagation();
+    if (wasDragged.current && isByPointer(event)) event.stopPropagation();
   };
 
   return { handleClickCapture, handlePointerDown, isDragging, offset };

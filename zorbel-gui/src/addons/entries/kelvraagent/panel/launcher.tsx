@@ -1,5 +1,6 @@
 import logo from "lucide-static/icons/bot-message-square.svg?raw";
 import { type PointerEvent, useRef, useState } from "react";
+import { isByPointer } from "#widgets/buttons/first-click.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { usePointerFollower } from "#widgets/use-pointer-follower.ts";
 import { Icon } from "../icon.tsx";
@@ -68,7 +69,7 @@ export function Launcher({ isBusy, isRtl, onOpen, onPress, tabs, themeMode }: Pr
       )}
       style={{ left: corner.x + shown.x, top: corner.y + shown.y, width: corner.width, height: corner.height }}
       title={isBusy ? msg("window.working") : NAME}
-      onClick={() => wasDragged.current || onOpen()}
+      onClick={(event) => (wasDragged.current && isByPointer(event)) || onOpen()}
       onPointerDown={startDrag}
     >
       <Icon drawing={logo} />
