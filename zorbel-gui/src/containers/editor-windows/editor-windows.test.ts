@@ -1,6 +1,7 @@
 // @vitest-environment fresh-jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import type { TargetEntry } from "#runtime/model/target.ts";
+import { setCustomUI } from "../../reducers/pq.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { updateTargets } from "../../reducers/targets.ts";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
@@ -79,6 +80,9 @@ test("the window that was used last takes the place of a closed one, and none ou
   windows.close(idOf("b"));
   expect(shown()).toBe("");
   windows.openEditorForTarget("b");
+  expect(shown()).toBe("[b]");
+  windows.close(idOf("b"));
+  for (const isInWindows of [false, true]) store.dispatch(setCustomUI(isInWindows));
   expect(shown()).toBe("[b]");
 });
 

@@ -71,6 +71,8 @@ export class EditorWindows {
   #stage: Target | undefined;
   readonly #memory = new WindowMemory();
   #edited: string | null = null;
+  /** The editor was in windows when the store changed last. */
+  #isShown = false;
   #look = "";
   /** The runtime and the store are being told what the active window shows. */
   #isTelling = false;
@@ -357,6 +359,8 @@ export class EditorWindows {
   readonly #follow = (): void => {
     const { editorTab, pq, projectState, targets, vm } = this.#gui;
     const edited = targets.editingTarget;
+    const isBack = pq.customUI && !this.#isShown;
+    this.#isShown = pq.customUI;
     // While a dialog keeps the store from following the runtime there is nothing to learn from it.
     if (this.#isTelling || !pq.customUI || !edited || edited !== vm.editingTarget?.id) return;
     const stage = vm.runtime.getTargetForStage();
@@ -382,8 +386,8 @@ export class EditorWindows {
       this.#update(active.id, { activeTabIndex });
       this.#pictures.checkSoon();
     }
-    // Whoever has closed all windows is left alone until another target is edited.
-    if (active ? active.targetId !== edited : isOther) this.openEditorForTarget(edited);
+    // Whoever has closed all windows is left alone until another target is edited, or the windows come back from columns.
+    if (active ? active.targetId !== edited : isOther || isBack) this.openEditorForTarget(edited);
     const kept = this.#desk.windows.filter(({ targetId }) => this.#exists(targetId));
     if (kept.length < this.#desk.windows.length) this.#keep(kept);
   };
