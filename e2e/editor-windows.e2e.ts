@@ -289,3 +289,19 @@ it("a click anywhere beside the stage ends the picking of a colour", async () =>
     await expect.poll(isPicking).toBe(false);
   }
 });
+
+it("drops a script on the tile that lies over the code area, and not there as well", async () => {
+  const middle = async (element: ReturnType<typeof tile>) => {
+    const { x, y, width, height } = (await element.boundingBox())!;
+    return [x + width / 2, y + height / 2] as [number, number];
+  };
+  await part("backpack_backpack-header").click();
+  await drag(page, await grip(), await middle(part("backpack_backpack-list")));
+  const item = part("backpack_backpack-item");
+  await item.waitFor();
+  const { x, y } = await box("Sprites");
+  await drag(page, [x + 150, y + 10], [450, 200]);
+  await drag(page, await middle(item), await middle(tile("Two")));
+  await expect.poll(() => opcodes("Two")).toEqual(["looks_hide", "looks_show"]);
+  expect(await opcodes("One")).toEqual(["looks_show"]);
+});

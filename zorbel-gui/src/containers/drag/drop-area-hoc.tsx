@@ -1,4 +1,5 @@
 import { type ComponentType, useCallback, useRef } from "react";
+import { isInFront } from "../../lib/drag/client-point.ts";
 import type { DragType } from "../../lib/drag/drag-constants.ts";
 import { useAssetDrag } from "../../lib/drag/use-asset-drag.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
@@ -35,7 +36,8 @@ export const DropAreaHOC =
           currentOffset.x > area.left &&
           currentOffset.x < area.right &&
           currentOffset.y > area.top &&
-          currentOffset.y < area.bottom
+          currentOffset.y < area.bottom &&
+          isInFront(element.current!, currentOffset)
         );
       };
       const dragOver = useEditorState((state) => isOver(state.zorbelGui.assetDrag));

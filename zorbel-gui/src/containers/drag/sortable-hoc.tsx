@@ -1,4 +1,5 @@
 import { Component, type ComponentType } from "react";
+import { isInFront } from "../../lib/drag/client-point.ts";
 import { indexAtPoint, inReadingOrder, moveListItem } from "../../lib/drag/sorting.ts";
 import { useAssetDrag } from "../../lib/drag/use-asset-drag.ts";
 import { useEditorState } from "../../lib/store-hooks.ts";
@@ -62,7 +63,8 @@ export function SortableHOC<Props extends SortableListProps>(List: ComponentType
     /** Where in the list the dragged thing would land; null when nowhere. */
     getMouseOverIndex({ currentOffset }: AssetDragState = this.props.dragInfo): number | null {
       if (!currentOffset || !this.containerBox || !this.boxes) return null;
-      return indexAtPoint(currentOffset, this.containerBox, this.boxes, this.props.isRtl);
+      const index = indexAtPoint(currentOffset, this.containerBox, this.boxes, this.props.isRtl);
+      return index !== null && isInFront(this.ref!, currentOffset) ? index : null;
     }
 
     getOrdering(items: readonly unknown[], draggingIndex?: number | null, newIndex?: number | null): number[] {

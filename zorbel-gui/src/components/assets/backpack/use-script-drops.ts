@@ -3,7 +3,7 @@ import type { BlockRecord } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Point } from "#widgets/geometry.ts";
 import { drawScript } from "../../../lib/backpack/script-picture.ts";
-import { eventClientPoint, isInside } from "../../../lib/drag/client-point.ts";
+import { eventClientPoint, isInFront, isInside } from "../../../lib/drag/client-point.ts";
 
 /** Follows blocks that are dragged out of the code area. Tells whether they are over the list. */
 export function useScriptDrops(
@@ -17,7 +17,9 @@ export function useScriptDrops(
   useEffect(() => {
     let isOutside = false;
     let pointer: Point = { x: -1, y: -1 };
-    const isDropPlace = () => isOutside && isInside(pointer, list.current!.getBoundingClientRect());
+    const isOverList = () =>
+      isInside(pointer, list.current!.getBoundingClientRect()) && isInFront(list.current!, pointer);
+    const isDropPlace = () => isOutside && isOverList();
     // In the capture phase, since the code area keeps the moves to itself. It tells of them a little later.
     const followPointer = (event: PointerEvent) => {
       pointer = eventClientPoint(event);
@@ -29,7 +31,7 @@ export function useScriptDrops(
     };
     const handleBlockDragEnd = (blocks: BlockRecord[], topBlockId: string) => {
       // Blocks that have not left the code area do not come along.
-      if (blocks.length === 0 || !isInside(pointer, list.current!.getBoundingClientRect())) return;
+      if (blocks.length === 0 || !isOverList()) return;
       // Drawn at once: a block that came from the palette is about to vanish.
       const picture = drawScript(topBlockId);
       picture.catch(() => {});
