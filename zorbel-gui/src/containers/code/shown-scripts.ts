@@ -46,7 +46,11 @@ export class ShownScripts {
   readonly #context: CodeAreaContext;
   readonly #histories: UndoHistories;
   readonly #followRoom: () => void;
-  readonly #frame = new NextFrame(() => this.flushWorkspaceUpdate());
+  readonly #frame = new NextFrame(() => this.#showUpdate());
+  /** Draws the scripts of a project that has just been opened; making and drawing many in one go holds up the page. */
+  readonly #drawing = new NextFrame(() => this.#draw());
+  #isDrawn = true;
+  #isNewProject = false;
   /** Whose scripts are on screen. Another version of a project may bring another target with the same id. */
   #target: Target | null = null;
   /** That of the same project. */
@@ -125,7 +129,13 @@ export class ShownScripts {
 
   /** Shows what has arrived. */
   flushWorkspaceUpdate(): void {
+    this.#showUpdate();
+    this.#draw();
+  }
+
+  #showUpdate(): void {
     this.#frame.cancel();
+    this.#draw();
     const { vm, workspace } = this.#context;
     const target = vm.editingTarget;
     const isSameTarget = target === this.#target;
@@ -140,7 +150,8 @@ export class ShownScripts {
     this.views.flushWorkspaceMetrics();
     const last = this.#target;
     const stage = vm.runtime.getTargetForStage() ?? null;
-    const isNewProject = last !== null && stage !== this.#stage;
+    const isOpened = stage !== this.#stage;
+    const isNewProject = last !== null && isOpened;
     this.#stage = stage;
     if (last && !isSameTarget && !isNewProject) this.#histories.keep(last, () => vm.workspaceXml(last));
     this.#target = target;
@@ -148,10 +159,22 @@ export class ShownScripts {
     const isLoaded = this.#load(xml);
     if (!isSameTarget && isLoaded) this.#histories.bringBack(target, xml);
     else if (!update.rebuild && !update.isRenamed) workspace.clearUndo();
+    this.#isDrawn = false;
+    this.#isNewProject = isNewProject;
+    if (isOpened) this.#drawing.request();
+    else this.#draw();
+  }
+
+  #draw(): void {
+    this.#drawing.cancel();
+    if (this.#isDrawn || !this.#target) return;
+    this.#isDrawn = true;
+    const { vm, workspace } = this.#context;
+    workspace.deferIntersectionChecks_ = false;
     // Another window may have another size, and what is seen in it is drawn next.
     this.#followRoom();
-    this.views.restoreWorkspaceMetrics(isNewProject);
-    vm.reportWorkspaceShown(target.id);
+    this.views.restoreWorkspaceMetrics(this.#isNewProject);
+    vm.reportWorkspaceShown(this.#target.id);
   }
 
   /** Programs edit here while nobody sees it. Their steps can be undone when the user comes back. */
@@ -202,7 +225,6 @@ export class ShownScripts {
     // Asking the workspace for its blocks would have all of them made.
     this.isLargeWorkspace = isLarge(xml);
     workspace.setOffscreenTopBlockCullingEnabled(this.isLargeWorkspace);
-    workspace.deferIntersectionChecks_ = false;
     return this.#lastAppliedWorkspaceXML !== null;
   }
 
@@ -210,6 +232,7 @@ export class ShownScripts {
   dispose(): void {
     this.finishEdits();
     this.#frame.cancel();
+    this.#drawing.cancel();
     this.views.dispose();
   }
 }
