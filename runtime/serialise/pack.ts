@@ -298,9 +298,37 @@ export async function packAround(before: Uint8Array, value: PackedValue, rest: U
   };
 }
 
-/** The text of a value alone. */
-export const unpackValue = (value: PackedValue): Promise<Uint8Array> =>
-  unpackFile({ ...value, pieces: [...value.pieces, frameEnd(new Uint8Array())] });
+/** So many packed bytes are unpacked at a time, since each of them may become a thousand. */
+const PACKED_STEP = 1 << 16;
+
+function* inSteps(pieces: readonly Uint8Array[]): Generator<Uint8Array> {
+  for (const piece of pieces) {
+    for (let at = 0; at < piece.length; at += PACKED_STEP) yield piece.subarray(at, at + PACKED_STEP);
+  }
+}
+
+/** The text of a value alone, in parts: all of it may be too much for the memory. */
+export async function* unpackValue({ pieces, size }: PackedValue): AsyncGenerator<Uint8Array> {
+  const steps = inSteps([...pieces, frameEnd(new Uint8Array())]);
+  const packed = new ReadableStream<Uint8Array<ArrayBuffer>>({
+    async pull(controller) {
+      await pause();
+      const { done, value } = steps.next();
+      if (done) controller.close();
+      else controller.enqueue(value as Uint8Array<ArrayBuffer>);
+    },
+  });
+  const reader = packed.pipeThrough(new DecompressionStream("deflate-raw")).getReader();
+  let length = 0;
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    length += part.value.length;
+    if (length > size) {
+      void reader.cancel();
+      throw new Error("A file of the archive is longer than promised.");
+    }
+    yield part.value;
+  }
+}
 
 /** What stands in place of a value that is passed over. */
 const NOTHING = new TextEncoder().encode("null");

@@ -1,5 +1,6 @@
-import { packPart, type ReadyPart } from "#runtime/serialise/pack.ts";
+import { joinPieces, packPart, type ReadyPart } from "#runtime/serialise/pack.ts";
 import { fromBase64, toBase64 } from "#runtime/util/base64.ts";
+import { pause } from "#runtime/util/steps.ts";
 import { toBytes, toHex } from "./objects/bytes.ts";
 import { type PackedObject, packedSize, writeIndex, writePack } from "./objects/pack-file.ts";
 import { GIT_FOLDER, getGitFileSystem, getSettledFiles, PACKS, REPOSITORY } from "./volume.ts";
@@ -8,7 +9,8 @@ import { GIT_FOLDER, getGitFileSystem, getSettledFiles, PACKS, REPOSITORY } from
 interface RepositoryRecord {
   version: 1;
   repoDir: string;
-  entries: { path: string; encoding: "base64"; data: string }[];
+  /** In the file, data are a text. */
+  entries: { path: string; encoding: "base64"; data: string | Uint8Array }[];
 }
 
 /** In bytes. As a text it is a third longer, and a project's text with half a billion letters cannot be read again. */
@@ -102,6 +104,47 @@ function sameBytes(before: readonly PackedObject[], objects: readonly PackedObje
   return packedSize(end < 0 ? objects : objects.slice(0, end));
 }
 
+const DATA = '"data":';
+
+/**
+ * Takes a record's text as it is being unpacked. What is in the files becomes bytes at once: the whole text would fill the
+ * memory several times.
+ */
+export async function parseRecord(parts: AsyncIterable<Uint8Array>): Promise<unknown> {
+  const decoder = new TextDecoder();
+  const contents: Uint8Array[] = [];
+  /** All but the contents, in whose places are their numbers. */
+  let frame = "";
+  let content: Uint8Array[] | null = null;
+  let text = "";
+  for await (const part of parts) {
+    await pause();
+    text += decoder.decode(part, { stream: true });
+    for (;;) {
+      // Inside of another text, the quotes would be marked.
+      const end = text.indexOf(content ? '"' : `${DATA}"`);
+      if (end < 0) break;
+      if (content) {
+        content.push(fromBase64(text.slice(0, end)));
+        frame += contents.length;
+        contents.push(content.length === 1 ? content[0]! : joinPieces(content));
+        content = null;
+        text = text.slice(end + 1);
+      } else {
+        frame += text.slice(0, end) + DATA;
+        content = [];
+        text = text.slice(end + DATA.length + 1);
+      }
+    }
+    const done = content ? text.length - (text.length % 4) : Math.max(0, text.length - DATA.length);
+    if (content) content.push(fromBase64(text.slice(0, done)));
+    else frame += text.slice(0, done);
+    text = text.slice(done);
+  }
+  const put = (name: string, value: unknown) => (name === "data" ? contents[Number(value)] : value);
+  return JSON.parse(frame + text, put);
+}
+
 const isInside = (path: string): boolean => path.startsWith(".git/") && !path.split("/").includes("..");
 
 /** The files that a record holds, or null when it names no branch. Throws when it cannot be read. */
@@ -112,5 +155,8 @@ export function readRecord(record: unknown): [path: string, content: Uint8Array]
     (entry) => typeof entry?.path === "string" && entry.encoding === "base64" && isInside(entry.path),
   );
   if (!files.some(({ path }) => path.startsWith(".git/refs/heads/") || path === ".git/packed-refs")) return null;
-  return files.map(({ path, data }) => [`${REPOSITORY}/${path}`, fromBase64(data ?? "")]);
+  return files.map(({ path, data }) => [
+    `${REPOSITORY}/${path}`,
+    data instanceof Uint8Array ? data : fromBase64(data ?? ""),
+  ]);
 }

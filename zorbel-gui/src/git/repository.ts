@@ -12,7 +12,7 @@ import { guiLog } from "../lib/log.ts";
 import { closeAlertWithId, showStandardAlert } from "../reducers/alerts.ts";
 import { endRequests, inTurn, unpackLater } from "./exclusive.ts";
 import { toBytes, toText } from "./objects/bytes.ts";
-import { type WrittenPack, writeRecord } from "./record.ts";
+import { parseRecord, type WrittenPack, writeRecord } from "./record.ts";
 import { deleteRepository, getSettledFiles, isRepositoryInitialized } from "./volume.ts";
 
 type More = Record<string, unknown>;
@@ -78,7 +78,7 @@ async function keepHistory(record: PackedValue): Promise<boolean> {
   const own = await beginHistory();
   const written = (own.written = { revision: getSettledFiles().revision, record });
   unpackLater(async () => {
-    await unpackRecord(async () => JSON.parse(toText(await unpackValue(record))));
+    await unpackRecord(() => parseRecord(unpackValue(record)));
     // The repository is there now, but has not changed.
     written.revision = getSettledFiles().revision;
   });
