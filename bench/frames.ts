@@ -67,3 +67,16 @@ export async function reportWait(name: string, ours: number, goal: number, isBus
   const verdict = (await isBusy()) ? "the machine is too busy to judge" : ours <= goal ? "good" : "TOO SLOW";
   console.log(`${name}: ${ours.toFixed(0)} ms (goal: at most ${goal} ms, ${verdict})`);
 }
+
+/** The longest time for which the page is busy with one thing while something is done; 0 stands for less than 50 ms. */
+export async function longestPause(page: Page, act: () => Promise<unknown>): Promise<number> {
+  await page.evaluate(() => {
+    const seen: number[] = [];
+    const observer = new PerformanceObserver((list) => seen.push(...list.getEntries().map(({ duration }) => duration)));
+    observer.observe({ entryTypes: ["longtask"] });
+    Object.assign(window, { seen });
+  });
+  await act();
+  await page.evaluate(() => new Promise((done) => setTimeout(done, 500)));
+  return page.evaluate(() => Math.max(0, ...(window as unknown as { seen: number[] }).seen));
+}

@@ -39,10 +39,7 @@ const greeted = opened.then(() => transmit(greeting));
 let sending = greeted;
 
 socket.addEventListener("message", async ({ data }) => {
-  const message = await unpack<Answer | Event>(data, async (name) => {
-    const response = await request(name);
-    return response.arrayBuffer();
-  });
+  const message = await unpack<Answer | Event>(data, async (name) => readBytes(await request(name)));
   if ("event" in message) {
     for (const listener of listeners.get(message.event) ?? []) listener(...message.args);
     return;
@@ -59,6 +56,20 @@ socket.addEventListener("close", () => {
   for (const { reject } of pending.values()) reject(new Error("The application has ended"));
   pending.clear();
 });
+
+/** The browser would collect large files first and then copy them in one go, while the page stands still. */
+async function readBytes(response: Response): Promise<ArrayBuffer> {
+  const size = Number(response.headers.get("content-length"));
+  if (!response.body || size < PLACE_SIZE) return response.arrayBuffer();
+  const bytes = new Uint8Array(size);
+  const reader = response.body.getReader();
+  let at = 0;
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    bytes.set(part.value, at);
+    at += part.value.length;
+  }
+  return bytes.buffer;
+}
 
 /** Calls an operation of the main process. */
 export function call<Result>(operation: string, ...args: unknown[]): Promise<Result> {
