@@ -1,6 +1,8 @@
 /** The operations that the pages of each window may call, and the object `pqHost` that their bridge script gives them. */
 
 /** Random id of an opened file. It means something only in the window that got it. */
+import type { ByteSource } from "./wire.ts";
+
 export type FileId = string;
 
 export type Texts = Record<string, string>;
@@ -177,10 +179,15 @@ export type Remote<Operations> = {
     : never;
 };
 
+/** What the main process gives for it: the page gets what is read meanwhile as a whole. */
+type Sent<Result> = {
+  [Member in keyof Result]: Result[Member] extends ArrayBuffer ? Result[Member] | ByteSource : Result[Member];
+};
+
 /** The same operations as the main process answers them. */
 export type Handlers<Operations> = {
   [Name in keyof Operations]: Operations[Name] extends (...args: infer Args) => infer Result
-    ? (...args: Args) => Result | Promise<Result>
+    ? (...args: Args) => Sent<Result> | Promise<Sent<Result>>
     : never;
 };
 

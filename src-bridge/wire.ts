@@ -10,6 +10,14 @@ const { parse, stringify } = JSON;
 type Path = (string | number)[];
 export type Bytes = ArrayBuffer | Uint8Array;
 
+/** Bytes that the main process reads while it sends them, so that it never holds a large file. */
+export class ByteSource {
+  constructor(
+    readonly byteLength: number,
+    readonly read: () => AsyncIterable<Uint8Array>,
+  ) {}
+}
+
 interface Packed {
   rest: unknown;
   /** Where each array of bytes belongs, and the name that it travels under. */
@@ -36,11 +44,11 @@ export const PLACE_SIZE = 8 * 1024 * 1024;
 export const STRETCH_SIZE = 2 * 1024 * 1024;
 
 /** The text of a message. `keep` takes each array of bytes and names it. */
-export function pack(message: object, keep: (bytes: Bytes) => string): string {
+export function pack<Kind extends Bytes | ByteSource = Bytes>(message: object, keep: (bytes: Kind) => string): string {
   const packed: Packed = { rest: null, bytes: [] };
   const take = (value: unknown, path: Path): unknown => {
-    if (value instanceof ArrayBuffer || value instanceof Uint8Array) {
-      packed.bytes.push([path, keep(value)]);
+    if (value instanceof ArrayBuffer || value instanceof Uint8Array || value instanceof ByteSource) {
+      packed.bytes.push([path, keep(value as Kind)]);
       return null;
     }
     if (Array.isArray(value)) return value.map((item, i) => take(item, [...path, i]));

@@ -69,7 +69,7 @@ test.each([1, 100_000])(
 test("stretches of any size are found and taken over", async () => {
   const large = randomBytes(20 << 20);
   await fs.writeFile(target, large);
-  const version = versionOf(await fs.stat(target), large);
+  const version = versionOf(await fs.stat(target), crc32(large));
   const [parts] = await findStretches(target, version, [[5, large.length - 5, crc32(large.subarray(5))]]);
   const stream = await openWriteStream(target, { version });
   for (const part of parts!) await stream.write(bytes(""), [part]);

@@ -1,7 +1,6 @@
 import type { Stats } from "node:fs";
 import fs, { type FileHandle } from "node:fs/promises";
 import path from "node:path";
-import { crc32 } from "node:zlib";
 import type { StreamPart, Stretch } from "#bridge/types.ts";
 import { CheckedFile } from "./checked-file.ts";
 import { compareStretches } from "./stretches.ts";
@@ -33,10 +32,11 @@ export interface KnownFile {
   version?: FileVersion;
 }
 
-export const versionOf = ({ ino, mtimeMs }: Stats, bytes: Uint8Array): FileVersion => ({
+/** `sum` is the check sum of all that is in it. */
+export const versionOf = ({ ino, mtimeMs, size }: Stats, sum: number): FileVersion => ({
   ino,
   mtimeMs,
-  content: [[0, bytes.length, crc32(bytes)]],
+  content: [[0, size, sum]],
 });
 
 /** The last writer of each path. The next one waits for it. */

@@ -3,7 +3,9 @@ import { existsSync } from "node:fs";
 import fs from "node:fs/promises";
 import path from "node:path";
 import { fileURLToPath } from "node:url";
+import { crc32 } from "node:zlib";
 import type { FileContent, FileId } from "#bridge/types.ts";
+import { ByteSource } from "#bridge/wire.ts";
 import { addresses } from "#distribution/product.ts";
 import { type FileVersion, versionOf } from "./atomic-write.ts";
 import { extensionFolder } from "./paths.ts";
@@ -65,23 +67,48 @@ export function shippedGalleryFile(url: string): string | null {
   return isBelow && !file.includes("\0") && existsSync(path.join(extensionFolder, file)) ? file : null;
 }
 
-/** With its version when it is a file that can be written to. */
-export async function readOpenedFile(file: OpenedFile): Promise<FileContent & { version?: FileVersion }> {
+type SentContent = Omit<FileContent, "data"> & { data: ArrayBuffer | ByteSource };
+
+/** `onRead` hears the version of a file that can be written to, once all of it has been read. */
+export async function readOpenedFile(file: OpenedFile, onRead: (version: FileVersion) => void): Promise<SentContent> {
   if (file.type === "url") return { name: file.name, type: file.type, data: await download(file.url) };
   if (file.type === "platform") return readPlatformProject(file.projectId);
-  const { bytes, version } = await readVersion(file.path).catch((error: NodeJS.ErrnoException) => {
+  const size = await checkFile(file.path).catch((error: NodeJS.ErrnoException) => {
     throw new ReadError(READ_PROBLEMS[error.code ?? ""] ?? error.message, file.path, isDenied(error));
   });
-  return { name: file.name, type: file.type, data: wholeBuffer(bytes), version };
+  return { name: file.name, type: file.type, data: new ByteSource(size, () => readParts(file.path, size, onRead)) };
 }
 
-async function readVersion(file: string) {
+/** Gives its size. Rejects when it cannot be read. */
+async function checkFile(file: string): Promise<number> {
+  const handle = await fs.open(file);
+  try {
+    await handle.read(Buffer.alloc(1), 0, 1, 0);
+    return (await handle.stat()).size;
+  } finally {
+    await handle.close();
+  }
+}
+
+/** So many bytes are read at a time. */
+const PART = 1 << 20;
+
+async function* readParts(file: string, size: number, onRead: (version: FileVersion) => void) {
   const handle = await fs.open(file);
   try {
     // Asked first, so that a change while it is read counts as one.
     const stat = await handle.stat();
-    const bytes = await handle.readFile();
-    return { bytes, version: versionOf(stat, bytes) };
+    let sum = 0;
+    for (let at = 0; at < size; ) {
+      const { buffer, bytesRead } = await handle.read(Buffer.allocUnsafeSlow(Math.min(PART, size - at)), 0, null, at);
+      if (bytesRead === 0) throw new Error("The file has become shorter");
+      const part = buffer.subarray(0, bytesRead);
+      at += bytesRead;
+      sum = crc32(part, sum);
+      // The page may ask for it as soon as it has everything.
+      if (at === size) onRead(versionOf(stat, sum));
+      yield part;
+    }
   } finally {
     await handle.close();
   }
@@ -107,13 +134,6 @@ export class ReadError extends Error {
   ) {
     super(message);
   }
-}
-
-function wholeBuffer(bytes: Buffer): ArrayBuffer {
-  const { buffer, byteOffset, byteLength } = bytes;
-  if (byteLength === buffer.byteLength) return buffer as ArrayBuffer;
-  // Small files share one buffer.
-  return buffer.slice(byteOffset, byteOffset + byteLength) as ArrayBuffer;
 }
 
 async function readPlatformProject(projectId: string): Promise<FileContent> {

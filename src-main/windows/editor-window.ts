@@ -129,9 +129,8 @@ export class EditorWindow extends AppWindow {
 
   private async readFile(id: FileId) {
     try {
-      const { version, ...content } = await readOpenedFile(this.files.get(id));
-      this.known.set(id, { version });
-      return content;
+      this.known.delete(id);
+      return await readOpenedFile(this.files.get(id), (version) => this.known.set(id, { version }));
     } catch (error) {
       if (error instanceof ReadError && error.isDenied) {
         const { path: file } = error;

@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { type WebSocket, WebSocketServer } from "ws";
-import { BRIDGE_PATH, type Bytes, type Hello, SECRET_HEADER } from "#bridge/wire.ts";
+import { BRIDGE_PATH, ByteSource, type Bytes, type Hello, SECRET_HEADER } from "#bridge/wire.ts";
 import type { SchemeHandler } from "../types.ts";
 import { hostOfScheme, schemeOfHost } from "./addresses.ts";
 
@@ -15,7 +15,7 @@ export interface PageConnection {
   /** Bytes that a coming message names. */
   keepBytes(name: string, bytes: Uint8Array): void;
   /** Bytes that a sent message has named; each can be taken once. */
-  takeBytes(name: string): Bytes | undefined;
+  takeBytes(name: string): Bytes | ByteSource | undefined;
 }
 
 /**
@@ -119,7 +119,8 @@ export class PageServer {
     const bytes = connection.takeBytes(name);
     if (!bytes) return void response.writeHead(404).end();
     response.writeHead(200, { "content-length": bytes.byteLength, "cache-control": "no-store" });
-    response.end(bytes instanceof ArrayBuffer ? new Uint8Array(bytes) : bytes);
+    if (bytes instanceof ByteSource) await pipeline(bytes.read(), response);
+    else response.end(bytes instanceof ArrayBuffer ? new Uint8Array(bytes) : bytes);
   }
 
   private answerWaiting(token: string, response: ServerResponse): void {

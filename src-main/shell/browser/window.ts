@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { EventEmitter } from "node:events";
 import type { WebSocket } from "ws";
-import { type Answer, type Bytes, type Call, CONTENT, pack, unpack } from "#bridge/wire.ts";
+import { type Answer, type ByteSource, type Bytes, type Call, CONTENT, pack, unpack } from "#bridge/wire.ts";
 import type {
   Bounds,
   Download,
@@ -47,7 +47,7 @@ export class BrowserWindow extends EventEmitter implements ShellWindow {
   private socket: WebSocket | null = null;
   /** Bytes on their way between the messages that name them. */
   private readonly received = new Map<string, Bytes>();
-  private readonly sent = new Map<string, Bytes>();
+  private readonly sent = new Map<string, Bytes | ByteSource>();
   private lastSent = 0;
   private readonly giveBack: (bytes: Bytes) => void;
   private readonly forgetSecret: () => void;
@@ -160,7 +160,7 @@ ${this.options.bridge}
   private transmit(message: object, socket: WebSocket | null): void {
     // The page may have gone meanwhile.
     if (!socket || socket !== this.socket) return;
-    const text = pack(message, (bytes) => {
+    const text = pack<Bytes | ByteSource>(message, (bytes) => {
       const name = String(++this.lastSent);
       this.sent.set(name, bytes);
       return name;
@@ -275,7 +275,7 @@ ${this.options.bridge}
   }
 }
 
-function take(bytes: Map<string, Bytes>, name: string): Bytes | undefined {
+function take<Kind>(bytes: Map<string, Kind>, name: string): Kind | undefined {
   const found = bytes.get(name);
   bytes.delete(name);
   return found;
