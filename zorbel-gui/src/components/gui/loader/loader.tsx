@@ -122,6 +122,7 @@ function useProgress() {
       }
       if (total > 0) shownAt = now;
       bar.current.style.width = total === 0 ? "0" : `${(complete / total) * 100}%`;
+      bar.current.classList.toggle(styles.waiting!, total === 0);
       const assets = isRemote ? messages.downloadingAssets : messages.loadingAssets;
       text.current.textContent = intl.formatMessage(total === 0 ? messages.projectData : assets, { complete, total });
     };
