@@ -191,3 +191,18 @@ it("changes turbo mode and frame rate at the green flag", async () => {
   await greenFlag().click({ modifiers: ["Shift"] });
   await expect.poll(() => controls.innerText()).toBe("2 OPF");
 });
+
+it("offers to reload where monitors can no longer be drawn", async () => {
+  const id = variableId("score");
+  const score = { id, opcode: "data_variable", params: { VARIABLE: "score" }, visible: true, x: 5, y: 5 };
+  await load({ Stage: { variables: { score: 1 } } }, [score]);
+  await monitor("score").waitFor();
+  await page.evaluate((broken) => {
+    vm.getLabelForOpcode = () => {
+      throw new Error("This monitor is broken.");
+    };
+    vm.runtime.requestUpdateMonitor({ id: broken, mode: "large" });
+  }, id);
+  // Only what the pointer reaches can be hovered.
+  await part("stage_monitor-wrapper").getByRole("button", { name: "Reload" }).hover();
+});
