@@ -1,14 +1,24 @@
 import { textLocale } from "../../util/messages.ts";
 
-/** The names of languages in that of the editor, such as "German"; the code where the platform knows none. */
+/**
+ * The names of languages in that of the editor, such as "German". Browsers don't know them in every language: then each
+ * is called as its own speakers say, "Deutsch", which children who read no English find more easily.
+ */
 export function languageNames(codes: readonly string[], locale = textLocale()): Record<string, string> {
-  let names: Intl.DisplayNames | null = null;
+  const name = namer(locale);
+  const english = namer("en");
+  return Object.fromEntries(codes.map((code) => [code, name(code) ?? namer(code)(code) ?? english(code) ?? code]));
+}
+
+function namer(locale: string): (code: string) => string | undefined {
   try {
-    names = new Intl.DisplayNames([locale, "en"], { type: "language" });
+    if (Intl.DisplayNames.supportedLocalesOf(locale).length === 0) return () => undefined;
+    const names = new Intl.DisplayNames(locale, { type: "language", fallback: "none" });
+    return (code) => names.of(code);
   } catch {
     // Not a language code that the platform can read.
+    return () => undefined;
   }
-  return Object.fromEntries(codes.map((code) => [code, names?.of(code) ?? code]));
 }
 
 /** Finds a language by code, or by its English name as older projects may hold it. */
