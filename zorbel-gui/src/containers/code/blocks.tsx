@@ -142,8 +142,9 @@ function Question({ canUseCloud, request, vm, onClose }: QuestionProps) {
   const { callback, defaultValue, message, title, variable, varType } = request;
   const properties = useFilter(codeHooks.variableProperties, null, variable);
   const handlePromptCallback = (text: string, options: VariableOptions) => {
+    // The answer may lead to another question.
+    flushSync(onClose);
     callback(text, vm.runtime.getAllVarNamesOfType(varType), options);
-    onClose();
   };
   return (
     <VariablePrompt
