@@ -71,6 +71,8 @@ export class VerticalFlyout extends Blockly.VerticalFlyout {
     this.autoClose = false;
     this.late = new LateBlocks(this.workspace_ as CullingWorkspace);
     this.workspace_.setMetricsManager(new PaletteMetrics(this.workspace_, this));
+    // Nobody undoes what the palette showed before, and each step would hold blocks of it.
+    this.workspace_.MAX_UNDO = 0;
   }
 
   override init(targetWorkspace: Blockly.WorkspaceSvg): void {

@@ -14,6 +14,28 @@ export interface WaitOptions {
 /** Synthetic and real, this one comes so often that it opens no wait. */
 const FONTS_LOADED = "fontsLoaded/SET_FONTS_LOADED";
 
+/** Elements that an add-on has been given. Those that have left the page for good are not kept in memory by it. */
+export class SeenElements {
+  private elements = new WeakSet<Element>();
+
+  has(element: Element): boolean {
+    return this.elements.has(element);
+  }
+
+  add(element: Element): void {
+    this.elements.add(element);
+  }
+
+  clear(): void {
+    this.elements = new WeakSet();
+  }
+
+  /** Forgets those that are not in the page now. */
+  prune(): void {
+    this.elements = new WeakSet([...document.querySelectorAll("*")].filter((element) => this.has(element)));
+  }
+}
+
 class Wait {
   private isOpen = true;
   private resolve!: (element: Element) => void;
@@ -24,7 +46,7 @@ class Wait {
   constructor(
     readonly selector: string,
     private readonly options: WaitOptions,
-    private readonly seen: Set<Element>,
+    private readonly seen: SeenElements,
   ) {}
 
   /** Keeps the wait closed until one of its actions has come. */
@@ -133,7 +155,7 @@ function whenIdle(work: (hasTime: () => boolean) => void): void {
 }
 
 /** The first element in the page that matches, is not in `seen` and belongs to no still picture. May wait without end. */
-export function waitForElement(selector: string, options: WaitOptions, seen: Set<Element>): Promise<Element> {
+export function waitForElement(selector: string, options: WaitOptions, seen: SeenElements): Promise<Element> {
   const wait = new Wait(selector, options, seen);
   if (wait.check()) return wait.element;
   wait.waitForActions();

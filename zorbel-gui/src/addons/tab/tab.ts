@@ -13,7 +13,7 @@ import { zorbelClass } from "./class-names.ts";
 import { copyImage } from "./copy-image.ts";
 import { type AddonQuestion, addonConfirm, addonPrompt, ask, createAddonModal } from "./dialogs.ts";
 import { createEditorContextMenu, type DynamicItems, type EditorMenuOptions, type MenuAction } from "./editor-menus.ts";
-import { type WaitOptions, waitForElement } from "./element-waits.ts";
+import { SeenElements, type WaitOptions, waitForElement } from "./element-waits.ts";
 import { recolorable } from "./recolorable.ts";
 import { appendToSharedSpace, type SharedSpacePlace } from "./shared-spaces.ts";
 import { type AppStateBridge, stateBridge } from "./state-bridge.ts";
@@ -28,7 +28,7 @@ export const hidingClass = (addonId: string): string => `addons-display-none-${a
 /** An add-on's way to the editor. */
 export class AddonTab extends EventTarget {
   /** What `waitForElement` has given and passes over from now on. */
-  readonly _seenElements = new Set<Element>();
+  readonly _seenElements = new SeenElements();
 
   constructor(
     readonly _id: string,
@@ -115,9 +115,8 @@ export class AddonTab extends EventTarget {
   }
 
   pruneSeenElements({ disconnectedOnly = true } = {}): void {
-    for (const element of this._seenElements) {
-      if (!disconnectedOnly || !element.isConnected) this._seenElements.delete(element);
-    }
+    if (disconnectedOnly) this._seenElements.prune();
+    else this._seenElements.clear();
   }
 
   appendToSharedSpace(place: SharedSpacePlace): boolean {
