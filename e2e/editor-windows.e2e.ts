@@ -119,6 +119,8 @@ it("edits three sprites side by side, and finds their windows where they stood",
   await restart();
   await openFile(file);
   await page.setViewportSize({ width: 1900, height: 900 });
+  // Scripts touch and measure while nobody sees the stage.
+  expect(await page.evaluate(() => Boolean(vm.renderer))).toBe(true);
   await page.getByRole("button", { name: "Restore Stage" }).click();
   await expect.poll(places).toEqual(left);
   expect(await shown()).toBe("Two");

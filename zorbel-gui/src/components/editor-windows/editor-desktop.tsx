@@ -21,6 +21,7 @@ import {
   STAGE,
 } from "../../containers/editor-windows/places.ts";
 import { ConnectedTargetPane } from "../../containers/sprites/target-pane.tsx";
+import { isRendererSupported } from "../../lib/browser-support.ts";
 import {
   EditorBackgroundTarget,
   getEditorBackgroundStyle,
@@ -31,6 +32,7 @@ import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { useStageDisplaySize } from "../gui/use-stage-display-size.ts";
 import { useStageProps } from "../gui/use-stage-props.ts";
 import { getEditorHeaderHeight, getLayoutWidth, getStageDimensions, STAGE_BORDERS } from "../stage/stage-dimensions.ts";
+import { useRenderer } from "../stage/stage-renderer.ts";
 import { StageWrapper } from "../stage/stage-wrapper/stage-wrapper.tsx";
 import { DraggableWindow, WindowButton } from "./draggable-window.tsx";
 import styles from "./editor-desktop.module.css";
@@ -96,6 +98,8 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
   const windows = editorWindowsOf(useEditorStore());
   const desk = useSyncExternalStore(windows.subscribe, windows.getDesk);
   const isRtl = useEditorState((state) => state.locales.isRtl);
+  // The stage fills the page wherever its window is, also for a project that was opened like that.
+  const isStageAlone = useEditorState(({ zorbelGui: { mode } }) => mode.isFullScreen || mode.isEmbedded);
   const { width, height } = useStageWindowSize();
   const room = useRef<HTMLDivElement>(null);
   const editors = useRef<HTMLDivElement>(null);
@@ -167,7 +171,7 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
           )}
           {desk.windows.length === 0 && <WayBack place={windows.editorPlace} />}
         </div>
-        {isOpen(desk, STAGE) && <StageWindow desk={desk} />}
+        {isOpen(desk, STAGE) || isStageAlone ? <StageWindow desk={desk} /> : isRendererSupported() && <UnseenStage />}
         {isOpen(desk, SPRITES) && <SpritesWindow desk={desk} />}
         {minimized.length > 0 && <MinimizedWindowBar desktop={windows.desktop} windows={minimized} />}
       </div>
@@ -329,6 +333,12 @@ function StageWindow({ desk }: { desk: Desk }) {
       </div>
     </DraggableWindow>
   );
+}
+
+/** Scripts touch, stamp and measure also while the window is out of the way. */
+function UnseenStage() {
+  useRenderer(useEditorState((state) => state.zorbelGui.vm));
+  return null;
 }
 
 function SpritesWindow({ desk }: { desk: Desk }) {

@@ -6,10 +6,9 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { deactivateColorPicker } from "../../reducers/color-picker.ts";
-import { setHighQualityPenState } from "../../reducers/pq.ts";
 import { Stage } from "./stage.tsx";
 import type { StageDimensions } from "./stage-dimensions.ts";
-import { openRenderer } from "./stage-renderer.ts";
+import { useRenderer } from "./stage-renderer.ts";
 import { useColorPicking } from "./use-color-picking.ts";
 
 interface Props {
@@ -24,14 +23,12 @@ interface Props {
 export function StageContainer({ onRequestSelectTarget, stageDimensionsOverride, stageSize, vm }: Props) {
   const store = useEditorStore();
   const { isEmbedded, isFullScreen, isPlayerOnly } = useEditorState((state) => state.zorbelGui.mode);
-  const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
-  // In full screen the size of the window is that of the stage.
+  // The picture gets another size with the stage, and in full screen with the window.
+  useEditorState((state) => state.zorbelGui.customStageSize);
   useEditorState((state) => state.zorbelGui.pq.dimensions);
   useEditorState((state) => state.zorbelGui.pq.isWindowFullScreen);
 
-  const [renderer] = useState(() =>
-    openRenderer(vm, customStageSize, (isOn) => store.dispatch(setHighQualityPenState(isOn))),
-  );
+  const renderer = useRenderer(vm);
   const dragCanvas = useRef<HTMLCanvasElement>(null);
   const area = useRef<HTMLDivElement>(null);
   const picking = useColorPicking(renderer);
