@@ -98,8 +98,10 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
   const windows = editorWindowsOf(useEditorStore());
   const desk = useSyncExternalStore(windows.subscribe, windows.getDesk);
   const isRtl = useEditorState((state) => state.locales.isRtl);
-  // The stage fills the page wherever its window is, also for a project that was opened like that.
-  const isStageAlone = useEditorState(({ zorbelGui: { mode } }) => mode.isFullScreen || mode.isEmbedded);
+  // In full screen, and to pick a colour from it, the stage shows also while its window is minimised.
+  const isStageNeeded = useEditorState(
+    ({ zorbelGui: { colorPicker, mode } }) => mode.isFullScreen || mode.isEmbedded || colorPicker.active,
+  );
   const { width, height } = useStageWindowSize();
   const room = useRef<HTMLDivElement>(null);
   const editors = useRef<HTMLDivElement>(null);
@@ -171,7 +173,7 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
           )}
           {desk.windows.length === 0 && <WayBack place={windows.editorPlace} />}
         </div>
-        {isOpen(desk, STAGE) || isStageAlone ? <StageWindow desk={desk} /> : isRendererSupported() && <UnseenStage />}
+        {isOpen(desk, STAGE) || isStageNeeded ? <StageWindow desk={desk} /> : isRendererSupported() && <UnseenStage />}
         {isOpen(desk, SPRITES) && <SpritesWindow desk={desk} />}
         {minimized.length > 0 && <MinimizedWindowBar desktop={windows.desktop} windows={minimized} />}
       </div>
