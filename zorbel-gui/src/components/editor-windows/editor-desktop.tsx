@@ -102,6 +102,7 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
   const isStageNeeded = useEditorState(
     ({ zorbelGui: { colorPicker, mode } }) => mode.isFullScreen || mode.isEmbedded || colorPicker.active,
   );
+  const isStageShown = isOpen(desk, STAGE) || (isStageNeeded && STAGE in desk.places);
   const { width, height } = useStageWindowSize();
   const room = useRef<HTMLDivElement>(null);
   const editors = useRef<HTMLDivElement>(null);
@@ -173,7 +174,7 @@ export function EditorDesktop({ area, isMenuBarCollapsed }: Props) {
           )}
           {desk.windows.length === 0 && <WayBack place={windows.editorPlace} />}
         </div>
-        {isOpen(desk, STAGE) || isStageNeeded ? <StageWindow desk={desk} /> : isRendererSupported() && <UnseenStage />}
+        {isStageShown ? <StageWindow desk={desk} /> : isRendererSupported() && <UnseenStage />}
         {isOpen(desk, SPRITES) && <SpritesWindow desk={desk} />}
         {minimized.length > 0 && <MinimizedWindowBar desktop={windows.desktop} windows={minimized} />}
       </div>
