@@ -236,8 +236,10 @@ it("puts sprites in front of each other as the dialog says", async () => {
 
   await open();
   await rows.last().locator("input").fill("1");
+  // On to the first button, which is Cancel, though the rows move at that moment.
+  await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
-  await page.getByRole("button", { name: "Cancel" }).click();
+  await rows.first().waitFor({ state: "detached" });
   expect(await layers()).toBe("ACBD");
 });
 

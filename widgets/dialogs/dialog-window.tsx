@@ -40,24 +40,27 @@ function hideApp(): void {
   else appElement?.removeAttribute("aria-hidden");
 }
 
-/** The fields of blocks lie beside the box. When one closes, the topmost dialog gets the keys again. */
-function takeFocusBack({ relatedTarget }: globalThis.FocusEvent): void {
-  if (relatedTarget) return;
-  // Another field may take the focus first.
+/** Gives the keys to the topmost dialog, unless the next field, on its way now, takes the focus first. */
+function takeFocusBack(): void {
   setTimeout(() => {
     if (document.activeElement === document.body) openBoxes.at(-1)?.focus({ preventScroll: true });
   });
+}
+
+/** The fields of blocks lie beside the box. */
+function handleFocusOut({ relatedTarget }: globalThis.FocusEvent): void {
+  if (!relatedTarget) takeFocusBack();
 }
 
 /** For a dialog that opens: the page is behind it until the returned function is called. */
 export function addBox(box: HTMLElement): () => void {
   openBoxes.push(box);
   hideApp();
-  document.addEventListener("focusout", takeFocusBack);
+  document.addEventListener("focusout", handleFocusOut);
   return () => {
     openBoxes.splice(openBoxes.indexOf(box), 1);
     hideApp();
-    if (openBoxes.length === 0) document.removeEventListener("focusout", takeFocusBack);
+    if (openBoxes.length === 0) document.removeEventListener("focusout", handleFocusOut);
   };
 }
 
@@ -84,7 +87,7 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
 
   // What had the focus may just have left the dialog, and keys must not go to the page behind it.
   useLayoutEffect(() => {
-    if (document.activeElement === document.body) box.current?.focus({ preventScroll: true });
+    if (document.activeElement === document.body) takeFocusBack();
   });
 
   // A number field drops the focus when Enter is pressed. Here it keeps it: the next field is one Tab away.
