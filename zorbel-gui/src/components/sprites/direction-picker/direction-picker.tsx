@@ -82,6 +82,8 @@ export function DirectionPicker(props: Props) {
           tabIndex={0}
           type="number"
           value={disabled ? "" : direction}
+          // Escape has closed it, and the field still has the focus.
+          onClick={() => setPopoverOpen(true)}
           onFocus={() => setPopoverOpen(true)}
           onSubmit={(value) => onChangeDirection(Number(value))}
         />
