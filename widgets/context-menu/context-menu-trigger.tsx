@@ -1,5 +1,5 @@
 import { type HTMLAttributes, type PointerEvent, type Ref, useEffect, useRef } from "react";
-import { showContextMenu } from "./open-menu.ts";
+import { hideContextMenus, showContextMenu } from "./open-menu.ts";
 
 interface Props extends HTMLAttributes<HTMLDivElement> {
   [dataAttribute: `data-${string}`]: string | undefined;
@@ -13,12 +13,16 @@ interface Props extends HTMLAttributes<HTMLDivElement> {
 /** How far a held pointer may stray, in pixels, before the press counts as a drag. */
 const HOLD_TOLERANCE = 5;
 
-/** Runs `onHeld` unless the pointer moves on or is released before. Gives back how to end the wait. */
+/**
+ * Runs `onHeld`, which opens a menu, unless the pointer moves on or is released before. A move after it drags what was
+ * held, and the menu goes. Gives back how to end the wait.
+ */
 function waitForHold({ clientX, clientY }: PointerEvent, millis: number, onHeld: () => void): () => void {
   const listeners = new AbortController();
   const options = { capture: true, signal: listeners.signal };
+  let isHeld = false;
   const timer = window.setTimeout(() => {
-    end();
+    isHeld = true;
     onHeld();
   }, millis);
   const end = () => {
@@ -31,7 +35,9 @@ function waitForHold({ clientX, clientY }: PointerEvent, millis: number, onHeld:
   window.addEventListener(
     "pointermove",
     (event) => {
-      if (Math.hypot(event.clientX - clientX, event.clientY - clientY) > HOLD_TOLERANCE) end();
+      if (Math.hypot(event.clientX - clientX, event.clientY - clientY) <= HOLD_TOLERANCE) return;
+      end();
+      if (isHeld) hideContextMenus();
     },
     options,
   );

@@ -2,7 +2,7 @@
 import { act } from "react";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { render } from "../testing/render.tsx";
-import { ContextMenu, ContextMenuItem, ContextMenuTrigger, hideContextMenus } from "./index.ts";
+import { ContextMenu, ContextMenuItem, ContextMenuTrigger } from "./index.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -28,6 +28,8 @@ it.each([
   act(() => void document.body.dispatchEvent(point("pointermove", x)));
   act(() => void vi.advanceTimersByTime(1100));
   expect(document.querySelector("[role=menu]") !== null).toBe(opens);
-  act(hideContextMenus);
+  // What was held can still be dragged, and leaves no menu behind.
+  act(() => void document.body.dispatchEvent(point("pointermove", 300)));
+  expect(document.querySelector("[role=menu]")).toBeNull();
   page.unmount();
 });
