@@ -78,13 +78,15 @@ it("edits three sprites side by side, and finds their windows where they stood",
   await expect.poll(() => opcodes("Two")).toEqual([]);
   await activate("One");
 
-  // A block goes from one window to another, and can be seen there at once.
+  // A block goes from one window to another, and can be seen there at once. The tiles may be out of sight.
+  await frame("Sprites").getByRole("button", { name: "Minimize" }).click();
   const before = await picture("Three");
   const { x, y, width, height } = await box("Three");
   await drag(page, await grip(), [x + width - 40, y + height / 2]);
   await expect.poll(() => opcodes("Three")).toEqual(["motion_ifonedgebounce", "looks_show"]);
   expect(await opcodes("One")).toEqual(["looks_show"]);
   await expect.poll(() => picture("Three")).not.toBe(before);
+  await page.getByRole("button", { name: "Restore Sprites" }).click();
 
   // What was done in a window can still be undone there. The one that is left keeps the view that it has at the end of
   // the press, for which its picture was made before.

@@ -8,6 +8,7 @@ import { useAssetOperations } from "../../containers/assets/use-asset-operations
 import { editorWindowsOf } from "../../containers/editor-windows/editor-windows.ts";
 import { SecurityManagerContainer } from "../../containers/extensions/security-manager.tsx";
 import { ConnectedTargetPane } from "../../containers/sprites/target-pane.tsx";
+import { useDropTargets } from "../../containers/sprites/use-drop-targets.ts";
 import { isBrowserSupported } from "../../lib/browser-support.ts";
 import { editorHooks } from "../../lib/editor-hooks/index.ts";
 import type { EditorProps } from "../../lib/editor-props.ts";
@@ -89,6 +90,7 @@ function Editor(props: Props) {
   const isStageHidden = useSyncExternalStore(stageHidden.subscribe, stageHidden.get);
   const area = useLiveArea();
   useAssetOperations(vm);
+  useDropTargets(vm);
 
   return (
     <Box

@@ -4,7 +4,6 @@ import { TargetPane } from "../../components/sprites/target-pane/target-pane.tsx
 import type { StageDisplaySize } from "../../lib/layout-constants.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { createSpriteActions } from "./sprite-actions.ts";
-import { useDropTargets } from "./use-drop-targets.ts";
 
 interface Props {
   stageSize: StageDisplaySize;
@@ -23,7 +22,6 @@ export function ConnectedTargetPane({ stageSize, vm, onRequestSelectTarget }: Pr
     () => createSpriteActions(vm, store, onRequestSelectTarget),
     [vm, store, onRequestSelectTarget],
   );
-  useDropTargets(vm, actions);
   return (
     <TargetPane
       actions={actions}

@@ -5,18 +5,20 @@ import { eventClientPoint } from "../../lib/drag/client-point.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 import { setHoveredSprite, setReceivedBlocks } from "../../reducers/hovered-target.ts";
 import { findBlockDropTarget, findPlaceInCode } from "../drag/block-drop-target.ts";
-import type { SpriteActions } from "./sprite-actions.ts";
+import { createSpriteActions } from "./sprite-actions.ts";
 
 /** A quick hand lets go right after the move with which the blocks left the code area. */
 const dragEvents = ["pointermove", "pointerup"] as const;
 
 /**
  * Keeps the hovered target true for fingers and for blocks, which tiles do not notice, and copies scripts that are
- * dragged out of the code area onto a tile.
+ * dragged out of the code area onto a tile or into the window of another target. The tiles may be out of sight.
  */
-export function useDropTargets(vm: VirtualMachine, { dropBlocks }: SpriteActions): void {
-  const { dispatch, getState } = useEditorStore();
+export function useDropTargets(vm: VirtualMachine): void {
+  const store = useEditorStore();
   useEffect(() => {
+    const { dispatch, getState } = store;
+    const { dropBlocks } = createSpriteActions(vm, store);
     const getHoveredTargetId = () => getState().zorbelGui.hoveredTarget.sprite;
     let pointer = { x: 0, y: 0 };
     const handleGlobalBlockDragMove = (event: PointerEvent | TouchEvent) => {
@@ -60,5 +62,5 @@ export function useDropTargets(vm: VirtualMachine, { dropBlocks }: SpriteActions
       vm.off("BLOCK_DRAG_END", handleBlockDragEnd);
       detachBlockDragListeners();
     };
-  }, [vm, dropBlocks, dispatch, getState]);
+  }, [vm, store]);
 }
