@@ -1,8 +1,8 @@
 import path from "node:path";
 import { beforeEach, expect, it } from "vitest";
 import { buildProject } from "#runtime/testing/build.ts";
-import { newFolder } from "./driver.ts";
-import { drag, loadProject } from "./editor.ts";
+import { newFolder, startProcess } from "./driver.ts";
+import { drag, EDITOR, loadProject, projectShown } from "./editor.ts";
 import { app, chooseInMenuBar, dispatch, openFile, page, part, restart } from "./shared.ts";
 
 const names = ["One", "Two", "Three"];
@@ -308,4 +308,16 @@ it("drops a script on the tile that lies over the code area, and not there as we
   await drag(page, await middle(item), await middle(tile("Two")));
   await expect.poll(() => opcodes("Two")).toEqual(["looks_hide", "looks_show"]);
   expect(await opcodes("One")).toEqual(["looks_show"]);
+});
+
+it("fills the page with the stage when it is started like that, also while the stage's window is minimised", async () => {
+  await frame("Stage").getByRole("button", { name: "Minimize" }).click();
+  startProcess({ dataFolder: app.dataFolder, args: ["--fullscreen"] });
+  const started = await app.window(EDITOR, { count: 2 });
+  await projectShown(started);
+  const shares = await started.evaluate(() => {
+    const { height, width } = vm.renderer!.canvas.getBoundingClientRect();
+    return [width / innerWidth, height / innerHeight];
+  });
+  expect(Math.max(...shares)).toBeGreaterThan(0.8);
 });
