@@ -315,8 +315,8 @@ it("fills the page with the stage when it is started like that, also while the s
   startProcess({ dataFolder: app.dataFolder, args: ["--fullscreen"] });
   const started = await app.window(EDITOR, { count: 2 });
   await projectShown(started);
-  const shares = await started.evaluate(() => {
-    const { height, width } = vm.renderer!.canvas.getBoundingClientRect();
+  const shares = await started.locator('[class^="stage_stage_"]').evaluate((stage) => {
+    const { height, width } = stage.getBoundingClientRect();
     return [width / innerWidth, height / innerHeight];
   });
   expect(Math.max(...shares)).toBeGreaterThan(0.8);
