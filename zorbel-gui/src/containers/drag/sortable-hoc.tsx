@@ -1,4 +1,4 @@
-import { Component, type ComponentType } from "react";
+import { Component, type ComponentType, useEffect } from "react";
 import { isInFront } from "../../lib/drag/client-point.ts";
 import { indexAtPoint, inReadingOrder, moveListItem } from "../../lib/drag/sorting.ts";
 import { useAssetDrag } from "../../lib/drag/use-asset-drag.ts";
@@ -89,8 +89,10 @@ export function SortableHOC<Props extends SortableListProps>(List: ComponentType
       window.addEventListener("scroll", this.measure, true);
     };
 
+    private readonly stopMeasuring = (): void => window.removeEventListener("scroll", this.measure, true);
+
     private readonly handleDragEnd = (drag: AssetDragState): void => {
-      window.removeEventListener("scroll", this.measure, true);
+      this.stopMeasuring();
       const newIndex = this.getMouseOverIndex(drag);
       if (newIndex !== null) this.props.onDrop({ ...drag, newIndex });
     };
@@ -101,7 +103,7 @@ export function SortableHOC<Props extends SortableListProps>(List: ComponentType
       const mouseOverIndex = this.getMouseOverIndex();
       return (
         <>
-          <DragWatch onEnd={this.handleDragEnd} onStart={this.handleDragStart} />
+          <DragWatch onEnd={this.handleDragEnd} onStart={this.handleDragStart} onUnmount={this.stopMeasuring} />
           <List
             {...(props as unknown as Props)}
             containerRef={this.setRef}
@@ -125,7 +127,8 @@ export function SortableHOC<Props extends SortableListProps>(List: ComponentType
 }
 
 /** A part of its own: the list itself leaves what follows mounting and updates to scripts. */
-function DragWatch(handlers: Parameters<typeof useAssetDrag>[0]) {
+function DragWatch({ onUnmount, ...handlers }: Parameters<typeof useAssetDrag>[0] & { onUnmount: () => void }) {
   useAssetDrag(handlers);
+  useEffect(() => onUnmount, [onUnmount]);
   return null;
 }

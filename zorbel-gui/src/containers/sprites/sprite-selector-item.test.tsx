@@ -3,6 +3,7 @@ import { act } from "react";
 import { expect, test } from "vitest";
 import { setPictureFonts } from "../../lib/costume-url.ts";
 import { render } from "../../testing/render.tsx";
+import { createTestStore } from "../../testing/store.ts";
 import { ConnectedSpriteSelectorItem } from "./sprite-selector-item.tsx";
 
 test("a tile shows its costume with the fonts that the project has now", () => {
@@ -19,4 +20,21 @@ test("a tile shows its costume with the fonts that the project has now", () => {
   act(() => setPictureFonts([]));
   expect(address()).not.toContain("@font-face");
   page.unmount();
+});
+
+test("a drag ends nowhere when its tile goes, as with a costume that somebody else deletes", () => {
+  const store = createTestStore();
+  const page = render(
+    <ConnectedSpriteSelectorItem dragType="COSTUME" id={0} index={0} name="a" onClick={() => {}} />,
+    store,
+  );
+  const move = (type: string, x: number) => new MouseEvent(type, { bubbles: true, clientX: x, clientY: 0 });
+  act(() => void document.querySelector("[data-za-context-menu-id]")!.dispatchEvent(move("mousedown", 0)));
+  act(() => void window.dispatchEvent(move("mousemove", 20)));
+  const places: unknown[] = [];
+  store.subscribe(() => places.push(store.getState().zorbelGui.assetDrag.currentOffset));
+  expect(store.getState().zorbelGui.assetDrag.dragging).toBe(true);
+  page.unmount();
+  expect(store.getState().zorbelGui.assetDrag.dragging).toBe(false);
+  expect(places).toEqual([null, null]);
 });

@@ -113,6 +113,11 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
   }
 
   override componentWillUnmount(): void {
+    // Somebody else may have deleted what is dragged. Without a place it is dropped nowhere.
+    if (this.dragRecognizer.gestureInProgress()) {
+      this.props.onDrag({ currentOffset: null });
+      this.handleDragEnd();
+    }
     this.dragRecognizer.reset();
     waiting.delete(this);
     if (this.ref) nearView?.unobserve(this.ref);

@@ -107,11 +107,6 @@ function Items({ contents, error, loading, showMore, onDelete, onMore, onRename 
   const intl = useIntl();
   const [menuItem, setMenuItem] = useState<ListedBackpackItem | null>(null);
   const { handlers, stop } = useTileFocus(-1);
-  useEffect(() => {
-    // The menu stands still while the items move on under it.
-    window.addEventListener("scroll", hideContextMenus, true);
-    return () => window.removeEventListener("scroll", hideContextMenus, true);
-  }, []);
   if (error) {
     return (
       <div className={styles.statusMessage} role="alert">
@@ -184,6 +179,7 @@ function Items({ contents, error, loading, showMore, onDelete, onMore, onRename 
       )}
       {menuItem && (
         <ContextMenu data-backpack-context-menu="true" id={MENU_ID}>
+          <ClosedByScrolling />
           {menuItem.type !== "sprite" && (
             <ContextMenuItem onSelect={() => onRename(menuItem.id)}>
               <FormattedMessage {...tileMessages.rename} />
@@ -196,6 +192,15 @@ function Items({ contents, error, loading, showMore, onDelete, onMore, onRename 
       )}
     </div>
   );
+}
+
+/** In a menu that stands still while what it is about moves on under it. */
+function ClosedByScrolling() {
+  useEffect(() => {
+    window.addEventListener("scroll", hideContextMenus, true);
+    return () => window.removeEventListener("scroll", hideContextMenus, true);
+  }, []);
+  return null;
 }
 
 const MENU_ID = "backpack-item";
