@@ -164,8 +164,11 @@ function choose(use: LongUse): [Kind, Pick<Act, "run">] {
 
 // The code area
 
+/** Without the values that stand in their slots by themselves. */
 const countBlocks = ({ user }: LongUse) =>
-  user.page.evaluate((): number => AddonHooks.blocklyWorkspace.getAllBlocks(false).length);
+  user.page.evaluate(
+    (): number => AddonHooks.blocklyWorkspace.getAllBlocks(false).filter((block: any) => !block.isShadow()).length,
+  );
 
 /** The left edge of any block that can be seen there, where it can be held. */
 const grip = ({ user }: LongUse, where: "palette" | "scripts", type = ""): Promise<Point | undefined> =>
@@ -210,7 +213,7 @@ async function takeBlock(use: LongUse): Promise<unknown> {
   const block = await grip(use, "palette");
   if (!block) return NOTHING;
   await user.drag(block, await anywhere(use));
-  await user.until((count) => AddonHooks.blocklyWorkspace.getAllBlocks(false).length > count, before);
+  await user.changed(() => countBlocks(use), before);
 }
 
 async function clearScripts({ user }: LongUse): Promise<void> {
@@ -231,7 +234,7 @@ async function deleteBlock(use: LongUse): Promise<unknown> {
   const before = await countBlocks(use);
   await use.user.clickAt(block);
   await use.user.press("Delete");
-  await use.user.until((count) => AddonHooks.blocklyWorkspace.getAllBlocks(false).length < count, before);
+  await use.user.changed(() => countBlocks(use), before);
 }
 
 async function typeIntoBlock({ user }: LongUse): Promise<unknown> {
@@ -322,7 +325,7 @@ async function changeCostumes(use: LongUse): Promise<void> {
   const before = await countCostumes(use);
   await use.user.click(ITEM, "", "right");
   await use.user.click(CONTEXT_MENU, before < MOST.costumes ? "duplicate" : "delete");
-  await use.user.until((count) => vm.editingTarget!.getCostumes().length !== count, before);
+  await use.user.changed(() => countCostumes(use), before);
   await tabShown(use);
 }
 
@@ -352,7 +355,7 @@ async function changeSounds(use: LongUse): Promise<void> {
     await user.click(ITEM, "", "right");
     await user.click(CONTEXT_MENU, before < MOST.sounds ? "duplicate" : "delete");
   }
-  await user.until((count) => vm.editingTarget!.getSounds().length !== count, before);
+  await user.changed(() => countSounds(use), before);
 }
 
 async function changeSound(use: LongUse): Promise<void> {
@@ -383,7 +386,7 @@ async function record(use: LongUse): Promise<void> {
   await user.page.waitForTimeout(300);
   await user.click("[role=dialog] button", "Stop recording");
   await user.click("[role=dialog] button", "Save");
-  await user.until((count) => vm.editingTarget!.getSounds().length !== count, before);
+  await user.changed(() => countSounds(use), before);
 }
 
 function simulateMicrophone(): void {
@@ -425,8 +428,7 @@ async function changeSprites(use: LongUse): Promise<void> {
     await user.click(TILE, user.pick(before), "right");
     await user.click(CONTEXT_MENU, "delete");
   }
-  const isDone = async () => (await sprites(use)).length !== before.length;
-  while (!(await isDone())) await user.drawn();
+  await user.changed(async () => (await sprites(use)).length, before.length);
   await tabShown(use);
 }
 

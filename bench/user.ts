@@ -94,6 +94,15 @@ export class User {
     await this.page.waitForFunction(isSo as (value: unknown) => unknown, value);
   }
 
+  /** Waits until the page no longer gives what it gave before. */
+  async changed<Value>(read: () => Promise<Value>, before: Value): Promise<void> {
+    const end = performance.now() + PATIENCE;
+    while ((await read()) === before) {
+      if (performance.now() > end) throw new Error(`It stays at ${before}`);
+      await this.drawn();
+    }
+  }
+
   readonly gone = (selector: string): Promise<void> =>
     this.until((unwanted) => !document.querySelector(unwanted), selector);
 }
