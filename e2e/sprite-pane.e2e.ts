@@ -196,10 +196,25 @@ it("sorts sprites by mouse and by finger, and scrolls when a finger moves down",
 
   const [x, y] = await middle(tile("s07"));
   await swipe([x, y], [x + 5, y - 100]);
-  await expect
-    .poll(() => part("sprite-selector_scroll-wrapper").evaluate((list) => list.scrollTop))
-    .toBeGreaterThan(20);
+  const scrollTop = () => part("sprite-selector_scroll-wrapper").evaluate((list) => list.scrollTop);
+  await expect.poll(scrollTop).toBeGreaterThan(20);
   expect(await firstFive()).toEqual(["s02", "s03", "s01", "s00", "s04"]);
+
+  // A list that is scrolled on the way stands still while its tiles make room.
+  await part("sprite-selector_scroll-wrapper").evaluate((list) => list.scrollTo(0, 0));
+  const [left, top] = await middle(tile("s03"));
+  await page.mouse.move(left, top);
+  await page.mouse.down();
+  await page.mouse.move(left + 9, top);
+  await page.mouse.wheel(0, 100);
+  await expect.poll(scrollTop).toBe(100);
+  for (const step of [10, 11, 12]) {
+    await page.mouse.move(left + step, top);
+    await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
+    expect(await scrollTop()).toBe(100);
+  }
+  await page.mouse.move(left, top + 500);
+  await page.mouse.up();
 
   // The click that ends a drag selects nothing.
   expect(await page.evaluate(() => vm.editingTarget!.getName())).toBe("s00");

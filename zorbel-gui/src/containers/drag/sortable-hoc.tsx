@@ -83,13 +83,18 @@ export function SortableHOC<Props extends SortableListProps>(List: ComponentType
       this.containerBox = this.ref.getBoundingClientRect();
     };
 
-    private readonly handleDragStart = (): void => {
+    /** Long lists are scrolled on the way, under a pointer that rests. */
+    private readonly handleScroll = (): void => {
       this.measure();
-      // Long lists are scrolled on the way.
-      window.addEventListener("scroll", this.measure, true);
+      this.forceUpdate();
     };
 
-    private readonly stopMeasuring = (): void => window.removeEventListener("scroll", this.measure, true);
+    private readonly handleDragStart = (): void => {
+      this.measure();
+      window.addEventListener("scroll", this.handleScroll, true);
+    };
+
+    private readonly stopMeasuring = (): void => window.removeEventListener("scroll", this.handleScroll, true);
 
     private readonly handleDragEnd = (drag: AssetDragState): void => {
       this.stopMeasuring();
