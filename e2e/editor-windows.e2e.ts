@@ -1,6 +1,6 @@
 import path from "node:path";
 import { beforeEach, expect, it } from "vitest";
-import { buildProject } from "#runtime/testing/build.ts";
+import { buildProject, variableId } from "#runtime/testing/build.ts";
 import { newFolder, startProcess } from "./driver.ts";
 import { drag, EDITOR, loadProject, projectShown } from "./editor.ts";
 import { app, chooseInMenuBar, dispatch, openFile, page, part, restart } from "./shared.ts";
@@ -277,6 +277,25 @@ it("who minimises, brings back and closes windows with keys goes on beside them"
   await frame("Stage").getByRole("button", { name: "Minimize" }).click();
   await page.getByRole("button", { name: "Restore Stage" }).waitFor();
   expect(await page.evaluate(() => document.activeElement === document.body)).toBe(true);
+});
+
+it("places monitors as the project says that was opened while its stage was put aside, and keeps them in view", async () => {
+  const id = variableId("score");
+  const load = (x: number) => {
+    const score = { id, opcode: "data_variable", params: { VARIABLE: "score" }, visible: true, x, y: 60 };
+    return loadProject(page, { ...buildProject({ Stage: { variables: { score: 1 } }, One: {} }), monitors: [score] });
+  };
+  /** How far the monitor is from the stage's left edge once the stage is back. */
+  const afterRest = async (change: () => Promise<unknown>) => {
+    await frame("Stage").getByRole("button", { name: "Minimize" }).click();
+    await change();
+    await page.getByRole("button", { name: "Restore Stage" }).click();
+    const monitor = (await page.locator(`[class^="monitor_"][data-id="${id}"]`).boundingBox())!;
+    return monitor.x - (await part("stage_monitor-wrapper").boundingBox())!.x;
+  };
+  await load(200);
+  expect(await afterRest(() => load(350))).toBe(350);
+  expect(await afterRest(() => page.evaluate(() => vm.setStageSize(300, 200)))).toBe(200);
 });
 
 it("a click anywhere beside the stage ends the picking of a colour", async () => {

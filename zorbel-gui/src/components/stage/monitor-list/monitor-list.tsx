@@ -1,7 +1,9 @@
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useState } from "react";
 import { useIntl } from "react-intl";
+import type { Target } from "#runtime/model/target.ts";
 import { type MonitorRect, rectAt } from "#runtime/stage/monitors/placing.ts";
 import { classNames } from "#widgets/class-names.ts";
+import type { Size } from "#widgets/geometry.ts";
 import { Box } from "#widgets/layout/box.tsx";
 import { editorHooks } from "../../../lib/editor-hooks/index.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
@@ -50,14 +52,17 @@ export const MonitorList = ErrorBoundaryHOC("Monitors")(function MonitorList({ d
 /** In pixels; what one that shows a value measures at least. */
 const VALUE = { width: 100, height: 26 };
 
-/** Where monitors stand that a block may show again. */
-const hiddenMonitors = (monitors: MonitorsState): Record<string, MonitorRect> =>
+/** Where monitors stand, also those that are not drawn: a block may show them again. */
+const keptPlaces = (monitors: MonitorsState): Record<string, MonitorRect> =>
   Object.fromEntries(
     monitors
       .valueSeq()
-      .filter(({ visible, x, y }) => !visible && x !== null && y !== null)
+      .filter(({ x, y }) => x !== null && y !== null)
       .map(({ id, x, y, width, height }) => [id, rectAt(x!, y!, width || VALUE.width, height || VALUE.height)]),
   );
+
+/** For which size the monitors of a project are placed, by its stage. Their window may have been away since. */
+const placedFor = new WeakMap<Target, Size>();
 
 /** Grows whenever all monitors are to be placed anew: for another stage size, and for another project. */
 function useGeneration(): number {
@@ -66,7 +71,6 @@ function useGeneration(): number {
   const customStageSize = useEditorState((state) => state.zorbelGui.customStageSize);
   const [generation, setGeneration] = useState(0);
 
-  const shownSize = useRef(customStageSize);
   const placeAnew = useCallback(() => {
     // Remembered places must not meet the monitors of another project, whose ids may be the same.
     dispatch(resetMonitorLayout());
@@ -75,19 +79,25 @@ function useGeneration(): number {
   }, [dispatch, vm]);
 
   useLayoutEffect(() => {
-    if (shownSize.current === customStageSize) return;
+    const stage = vm.runtime.getTargetForStage();
+    if (!stage) return;
+    const before = placedFor.get(stage) ?? customStageSize;
+    placedFor.set(stage, customStageSize);
+    if (before === customStageSize) return;
     const { monitorLayout } = getState().zorbelGui;
-    const monitors = { ...hiddenMonitors(vm.runtime.getMonitorState()), ...monitorLayout.monitors };
-    const moved = placesOnStage({ monitors }, shownSize.current, customStageSize);
-    for (const place of moved) vm.runtime.requestUpdateMonitor(place);
-    shownSize.current = customStageSize;
+    const monitors = { ...keptPlaces(vm.runtime.getMonitorState()), ...monitorLayout.monitors };
+    for (const place of placesOnStage({ monitors }, before, customStageSize)) vm.runtime.requestUpdateMonitor(place);
     placeAnew();
   }, [customStageSize, getState, placeAnew, vm]);
+
+  // The next project may come while nobody is here to hear of it.
+  useLayoutEffect(() => () => void dispatch(resetMonitorLayout()), [dispatch]);
 
   useEffect(() => {
     const handleLoaded = () => {
       // The project's monitors were placed for the size that it brought.
-      shownSize.current = getState().zorbelGui.customStageSize;
+      const stage = vm.runtime.getTargetForStage();
+      if (stage) placedFor.set(stage, getState().zorbelGui.customStageSize);
       placeAnew();
     };
     vm.runtime.on("PROJECT_LOADED", handleLoaded);
