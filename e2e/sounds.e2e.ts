@@ -102,6 +102,10 @@ it("is edited with the keyboard, and keeps what was copied for another sprite", 
   await editor.getByTitle("Stop").waitFor();
   await page.keyboard.press("Space");
   await editor.getByTitle("Play").waitFor();
+  // Whoever has clicked the stage plays the project.
+  await part("stage_stage").locator("canvas").first().click();
+  await page.keyboard.press("Space");
+  expect(await editor.getByTitle("Play").isVisible()).toBe(true);
   await editor.getByRole("button", { name: "Copy", exact: true }).press("Space");
   expect(await editor.getByRole("button", { name: "Paste" }).isEnabled()).toBe(true);
   await selectPart(0.5, 1);

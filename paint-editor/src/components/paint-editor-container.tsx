@@ -115,7 +115,6 @@ export class PaintEditorContainer extends Component<Props, State> {
 
   private readonly handlePress = (event: MouseEvent | TouchEvent): void => {
     const { canvas } = this.state;
-    this.session.isPlaying = !!this.props.host.isStage?.(event.target as Element);
     if (event.target === canvas) {
       const focused = document.activeElement;
       const isOwnText = focused === this.session.textArea;

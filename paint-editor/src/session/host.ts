@@ -42,8 +42,8 @@ export interface PaintHost extends CostumeImage {
   /** Takes back the last of them. The costume is handed in anew. */
   onUndoEarlier?(): void;
   onUpdateName(name: string): void;
-  /** Whether an element is a part of the stage. After a press there plain keys are for the project. */
-  isStage?(element: Element): boolean;
+  /** Whether plain keys are for the project now. */
+  isPlaying?(): boolean;
   onManageFonts?(): void;
 }
 

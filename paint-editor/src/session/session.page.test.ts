@@ -166,7 +166,7 @@ test("keys select, copy, paste, group and delete, one undo step each", async () 
   expect((await state()).places).toEqual([one, two]);
 });
 
-test("keys of other scripts choose tools, and after a press on the stage plain keys are for the project", async () => {
+test("keys of other scripts choose tools, and plain ones are for the project while it is played", async () => {
   const page = await openPaintPage();
   const press = (key: string, code: number, ctrlKey = false) =>
     page.evaluate(
@@ -177,11 +177,8 @@ test("keys of other scripts choose tools, and after a press on the stage plain k
       { key, keyCode: code, ctrlKey },
     );
   expect(await press("и", 66)).toEqual(["BRUSH", 0]);
-  await page.evaluate(() => paintPage.show({ isStage: (element) => element === document.documentElement }));
-  await page.evaluate(async () => {
-    await paintPage.whenOpen();
-    document.documentElement.dispatchEvent(new MouseEvent("mousedown", { bubbles: true }));
-  });
+  await page.evaluate(() => paintPage.show({ isPlaying: () => true }));
+  await page.evaluate(() => paintPage.whenOpen());
   expect(await press("e", 69)).toEqual(["BRUSH", 0]);
   expect(await press("ф", 65, true)).toEqual(["SELECT", 2]);
   expect(await press("Delete", 46)).toEqual(["SELECT", 2]);

@@ -32,8 +32,6 @@ export class PaintSession {
   textArea: HTMLTextAreaElement | null = null;
   /** The conversion to a bitmap that is under way. Whoever makes it pointless puts null here. */
   conversion: symbol | null = null;
-  /** The last press was on the stage. */
-  isPlaying = false;
   /** What ends later has nothing left to do once this is false. */
   isMounted = true;
 
@@ -55,7 +53,7 @@ export class PaintSession {
   /** Whether a key means the drawing. Others are for a text, a dialog, or the project that is played. */
   hearsKey({ ctrlKey, metaKey, target }: KeyboardEvent): boolean {
     if (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement || isDialogOpen()) return false;
-    return !this.isPlaying || ctrlKey || metaKey;
+    return ctrlKey || metaKey || !this.host().isPlaying?.();
   }
 
   /** To be called once after each finished edit: stores the costume and takes an undo step. */

@@ -3,7 +3,7 @@ import PaintEditor from "#paint-editor/index.ts";
 import { cutLongLines, inlineSvgFonts } from "#runtime/svg/index.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boundary-hoc.tsx";
-import stageStyles from "../../components/stage/stage-wrapper/stage-wrapper.module.css";
+import { isStagePlayed } from "../../components/stage/stage-presses.ts";
 import { CostumeSession } from "../../lib/costumes/costume-session.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { IMPORTING } from "../../lib/uploads/import-files.ts";
@@ -27,8 +27,6 @@ function useFonts({ runtime: { fontManager } }: VirtualMachine) {
   }, [fontManager]);
   return fonts;
 }
-
-const isStage = (element: Element): boolean => !!element.closest(`.${stageStyles.stageWrapper}`);
 
 /** The paint editor on the selected costume. */
 export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditorWrapper(props: Props) {
@@ -71,7 +69,7 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
       customFonts={customFonts}
       hasEarlierSteps={session.hasEarlierSteps}
       height={stage.height}
-      isStage={isStage}
+      isPlaying={isStagePlayed}
       locale={locale}
       name={costume.name}
       pageWidth={pageWidth}

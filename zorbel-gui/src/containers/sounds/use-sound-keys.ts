@@ -1,9 +1,11 @@
+import { isStagePlayed } from "../../components/stage/stage-presses.ts";
 import type { SoundSession } from "../../lib/audio/sound-session.ts";
 import { useKeys } from "../../lib/keys.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
 
-/** Typing, and copying text, have nothing to do with the sound. */
-function isForOthers({ defaultPrevented, target }: KeyboardEvent): boolean {
+/** Typing, copying text and playing the project have nothing to do with the sound. */
+function isForOthers({ ctrlKey, defaultPrevented, metaKey, target }: KeyboardEvent): boolean {
+  if (isStagePlayed() && !ctrlKey && !metaKey) return true;
   const element = target as HTMLElement;
   // On the page itself keys are prevented from scrolling it, which says nothing about whom they are for.
   if (defaultPrevented && element !== document.body) return true;

@@ -1,7 +1,9 @@
 /** Minutes and seconds, such as 01:15.50. */
 export function formatSoundTime(seconds: number): string {
-  const minutes = String(Math.floor(seconds / 60)).padStart(2, "0");
-  return `${minutes}:${(seconds % 60).toFixed(2).padStart(5, "0")}`;
+  // Rounded before it is split: 59.999 seconds are a minute.
+  const hundredths = Math.round(seconds * 100);
+  const minutes = String(Math.floor(hundredths / 6000)).padStart(2, "0");
+  return `${minutes}:${((hundredths % 6000) / 100).toFixed(2).padStart(5, "0")}`;
 }
 
 export const formatSoundSize = (bytes: number): string =>

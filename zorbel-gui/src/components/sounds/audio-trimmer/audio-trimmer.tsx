@@ -19,8 +19,10 @@ export function AudioTrimmer({ playhead, selection, onSetTrim }: Props) {
   const edge = useRef<"start" | "end">("start");
   const { area, start } = useLineDrag(
     (place) => {
-      if (edge.current === "start") onSetTrim({ ...selection, start: Math.min(place, selection.end - NARROWEST) });
-      else onSetTrim({ ...selection, end: Math.max(place, selection.start + NARROWEST) });
+      // What was suggested can be narrower.
+      if (edge.current === "start") {
+        onSetTrim({ ...selection, start: Math.max(0, Math.min(place, selection.end - NARROWEST)) });
+      } else onSetTrim({ ...selection, end: Math.min(1, Math.max(place, selection.start + NARROWEST)) });
     },
     () => {},
   );

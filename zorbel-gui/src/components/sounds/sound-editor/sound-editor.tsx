@@ -130,7 +130,7 @@ export function SoundEditor(props: Props) {
           <AudioSelector playhead={playhead} selection={selection} onSetTrim={props.onSetTrim} />
         </div>
       </div>
-      <div className={classNames(styles.row, isRtl && styles.rowReverse)}>
+      <div className={classNames(styles.row, styles.rowReverse)}>
         <RoundButton
           className={styles.playButton}
           title={intl.formatMessage(isPlaying ? messages.stop : messages.play)}

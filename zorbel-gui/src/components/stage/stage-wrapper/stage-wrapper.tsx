@@ -1,4 +1,4 @@
-import { type CSSProperties, memo, useLayoutEffect, useRef, useSyncExternalStore } from "react";
+import { type CSSProperties, memo, useEffect, useLayoutEffect, useRef, useSyncExternalStore } from "react";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { isDialogOpen, keepFocusInside } from "#widgets/dialogs/dialog-window.tsx";
@@ -18,6 +18,7 @@ import {
   type StageDimensions,
 } from "../stage-dimensions.ts";
 import { StageHeaderContainer } from "../stage-header/stage-header.tsx";
+import { watchStagePresses } from "../stage-presses.ts";
 import styles from "./stage-wrapper.module.css";
 
 const { fullScreenRoom, headerHeight } = editorHooks.stage;
@@ -70,6 +71,7 @@ export const StageWrapper = memo(function StageWrapper(props: Props) {
     return () => classList.remove("has-full-screen-stage");
   }, [isFullScreen]);
 
+  useEffect(watchStagePresses, []);
   const element = useRef<HTMLDivElement>(null);
   // What lies behind the stage must not be pressed unseen.
   const keepFocus = (event: KeyboardEvent) => {
