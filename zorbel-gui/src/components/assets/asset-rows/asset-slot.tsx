@@ -1,4 +1,4 @@
-import { type ComponentType, memo } from "react";
+import { type ComponentType, type MouseEvent, memo, useMemo, useRef } from "react";
 import type { SortableListProps } from "../../../containers/drag/sortable-hoc.tsx";
 import { ConnectedSpriteSelectorItem, type TileProps } from "../../../containers/sprites/sprite-selector-item.tsx";
 import type { DragType } from "../../../lib/drag/drag-constants.ts";
@@ -24,8 +24,21 @@ export const AssetSlot = memo(function AssetSlot(props: Props) {
   const { acts, dragType, isTabStop, rowKey: key, slotClassName, Tile = ConnectedSpriteSelectorItem, ...row } = props;
   const { canDelete, canDuplicate, canExport, onAddSortable, onRemoveSortable, ...others } = row;
   const entry: AssetEntry = { key, ...others };
+  const latest = useRef(entry);
+  latest.current = entry;
+  // They stay the same: a tile draws another costume now and then, and everything else at once.
+  const handlers = useMemo(() => {
+    const run = (action: AssetAction) => () => acts.run(action, latest.current);
+    return {
+      click: (_id: AssetEntry["id"], event: MouseEvent) => acts.click(latest.current, event),
+      findPlace: () => acts.placeOf(latest.current.key),
+      delete: run("delete"),
+      duplicate: run("duplicate"),
+      export: run("export"),
+    };
+  }, [acts]);
   const act = (action: AssetAction, isPossible: boolean) =>
-    isPossible && entry.ownMenu !== false ? () => acts.run(action, entry) : undefined;
+    isPossible && entry.ownMenu !== false ? handlers[action] : undefined;
   return (
     <SortableSlot className={slotClassName} onAddSortable={onAddSortable} onRemoveSortable={onRemoveSortable}>
       <Tile
@@ -35,7 +48,7 @@ export const AssetSlot = memo(function AssetSlot(props: Props) {
         details={entry.details}
         dragPayload={entry.dragPayload}
         dragType={dragType}
-        findPlace={() => acts.placeOf(key)}
+        findPlace={handlers.findPlace}
         hasMenu
         id={entry.id}
         index={entry.realIndex}
@@ -43,7 +56,7 @@ export const AssetSlot = memo(function AssetSlot(props: Props) {
         name={entry.name}
         number={entry.number}
         selected={entry.selected}
-        onClick={(_id, event) => acts.click(entry, event)}
+        onClick={handlers.click}
         onDeleteButtonClick={act("delete", canDelete)}
         onDuplicateButtonClick={act("duplicate", canDuplicate)}
         onExportButtonClick={act("export", canExport)}

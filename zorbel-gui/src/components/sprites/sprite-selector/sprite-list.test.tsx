@@ -15,24 +15,41 @@ function instanceWith(element: Element, members: string[]): Component & Record<s
   return fiber?.stateNode;
 }
 
+const noAction = () => {};
+const list = (items: Partial<TargetEntry>[], onSelectSprite = noAction) => (
+  <SpriteList
+    hoveredTarget={hoveredTargetInitialState}
+    items={items as TargetEntry[]}
+    raised={false}
+    selectedId="id of Bee"
+    onDeleteSprite={noAction}
+    onDrop={noAction}
+    onDuplicateSprite={noAction}
+    onExportSprite={noAction}
+    onSelectSprite={onSelectSprite}
+  />
+);
+
+it("draws the costumes of a running project now and then only", () => {
+  vi.useFakeTimers();
+  const wearing = (url: string) => {
+    const asset = { assetId: url, encodeDataURI: () => url };
+    return list([{ id: "id of Bee", name: "Bee", costume: { asset } as TargetEntry["costume"] }]);
+  };
+  const page = render(wearing("data:,1"), createTestStore());
+  const shown = () => document.querySelector("img")!.src;
+  page.draw(wearing("data:,2"));
+  expect(shown()).toBe("data:,1");
+  act(() => vi.advanceTimersByTime(500));
+  expect(shown()).toBe("data:,2");
+  page.unmount();
+  vi.useRealTimers();
+});
+
 it("lets scripts of the page wrap what lists and tiles do", () => {
   const onSelectSprite = vi.fn();
-  const items = ["Ant", "Bee"].map((name) => ({ id: `id of ${name}`, name }) as TargetEntry);
-  const noAction = () => {};
-  const page = render(
-    <SpriteList
-      hoveredTarget={hoveredTargetInitialState}
-      items={items}
-      raised={false}
-      selectedId="id of Bee"
-      onDeleteSprite={noAction}
-      onDrop={noAction}
-      onDuplicateSprite={noAction}
-      onExportSprite={noAction}
-      onSelectSprite={onSelectSprite}
-    />,
-    createTestStore(),
-  );
+  const items = ["Ant", "Bee"].map((name) => ({ id: `id of ${name}`, name }));
+  const page = render(list(items, onSelectSprite), createTestStore());
   const tile = document.querySelectorAll('[class*="sprite-selector-item_sprite-selector-item_"]')[0]!;
   const container = instanceWith(tile, [
     ...["noClick", "ref", "handleClick", "setRef", "handleDrag", "handleDragEnd"],
@@ -46,14 +63,14 @@ it("lets scripts of the page wrap what lists and tiles do", () => {
     dragType: "SPRITE",
     dragging: false,
   });
-  const list = instanceWith(tile, [
+  const sortable = instanceWith(tile, [
     ...["containerBox", "ref", "handleAddSortable", "handleRemoveSortable"],
     ...["setRef", "getMouseOverIndex", "getOrdering"],
   ]);
-  expect([list.containerBox, list.getMouseOverIndex()]).toEqual([null, null]);
-  expect(list.props).toMatchObject({ items, selectedId: "id of Bee" });
+  expect([sortable.containerBox, sortable.getMouseOverIndex()]).toEqual([null, null]);
+  expect(sortable.props).toMatchObject({ items, selectedId: "id of Bee" });
   // Left to scripts, which put their own there.
-  expect([list.componentDidMount, list.componentDidUpdate]).toEqual([undefined, undefined]);
+  expect([sortable.componentDidMount, sortable.componentDidUpdate]).toEqual([undefined, undefined]);
 
   const own = container.handleClick;
   const wrapped = vi.fn((event) => own(event));
