@@ -1,3 +1,4 @@
+import { inKana } from "../../util/kana.ts";
 import { textLocale } from "../../util/messages.ts";
 
 /**
@@ -14,7 +15,10 @@ function namer(locale: string): (code: string) => string | undefined {
   try {
     if (Intl.DisplayNames.supportedLocalesOf(locale).length === 0) return () => undefined;
     const names = new Intl.DisplayNames(locale, { type: "language", fallback: "none" });
-    return (code) => names.of(code);
+    return (code) => {
+      const name = names.of(code);
+      return name && inKana(locale, name);
+    };
   } catch {
     // Not a language code that the platform can read.
     return () => undefined;

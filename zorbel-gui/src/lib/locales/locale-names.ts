@@ -103,7 +103,6 @@ const withRules = (locale: string) =>
 export const pluralRules = (locale: string): Intl.PluralRules => new Intl.PluralRules(withRules(locale));
 
 /** The language in whose way numbers and dates are written: English where the browser knows none. */
-export function formattingLocale(locale: string): string {
-  const wanted = withRules(locale);
-  return Intl.NumberFormat.supportedLocalesOf(wanted).length > 0 ? wanted : "en";
-}
+export const formattingLocale = (locale: string): string =>
+  // Its own first: "3 minutes ago" has other characters in Taiwan than in China.
+  [locale, withRules(locale)].find((wanted) => Intl.NumberFormat.supportedLocalesOf(wanted).length > 0) ?? "en";

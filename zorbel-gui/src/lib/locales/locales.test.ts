@@ -1,9 +1,14 @@
 // @vitest-environment fresh-jsdom
 import { beforeEach, describe, expect, it } from "vitest";
 import { findMessages, gatherEnglishMessages, messageFolders } from "../../vite-plugins/english-messages.ts";
-import { supportedLocales } from "./locale-names.ts";
+import { formattingLocale, supportedLocales } from "./locale-names.ts";
 import { mergeGuiTranslations } from "./messages.ts";
 import { findStartLocale } from "./start-locale.ts";
+
+it("writes times as people of the place do", () => {
+  const ago = (locale: string) => new Intl.RelativeTimeFormat(formattingLocale(locale)).format(-3, "minute");
+  expect(["zh-cn", "zh-tw", "ab"].map(ago)).toEqual(["3分钟前", "3 分鐘前", "3 минуты назад"]);
+});
 
 describe("the start language", () => {
   beforeEach(() => localStorage.clear());

@@ -1,7 +1,8 @@
 import exportSvg from "lucide-static/icons/download.svg?raw";
 import deleteSvg from "lucide-static/icons/trash-2.svg?raw";
 import { type MouseEvent, useEffect, useState } from "react";
-import { FormattedMessage, FormattedRelativeTime, useIntl } from "react-intl";
+import { FormattedMessage, useIntl } from "react-intl";
+import { inKana } from "#runtime/util/kana.ts";
 import { buttonLabels } from "#widgets/buttons/labels.ts";
 import { RoundButton } from "#widgets/buttons/round-button.tsx";
 import { greyIcon } from "#widgets/icons/index.ts";
@@ -73,13 +74,13 @@ export function RestorePointListItem(props: Props) {
 /** The largest unit that fits, as in "3 hours ago (date, time)". */
 function Age({ created }: { created: number }) {
   const date = new Date(created * 1000);
-  const { locale } = useIntl();
+  const { locale, formatRelativeTime } = useIntl();
   const exact = `${date.toLocaleDateString(locale)}, ${date.toLocaleTimeString(locale)}`;
   const seconds = Math.round(created - Date.now() / 1000);
   const [unit, length] = UNITS.find(([, unitLength]) => Math.abs(seconds) >= unitLength) ?? UNITS.at(-1)!;
   return (
     <>
-      <FormattedRelativeTime numeric="auto" unit={unit} value={Math.trunc(seconds / length)} />
+      {inKana(locale, formatRelativeTime(Math.trunc(seconds / length), unit, { numeric: "auto" }))}
       {" ("}
       <bdi>{exact}</bdi>)
     </>
