@@ -1,5 +1,6 @@
 import type { ChangeEventHandler } from "react";
 import { FormattedMessage, useIntl } from "react-intl";
+import { inKana } from "#runtime/util/kana.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import { Notice } from "#widgets/dialogs/notice.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
@@ -159,7 +160,7 @@ function RestorePointIntervalSelect(props: { interval: number; onChange: ChangeE
   const label = (value: number) => {
     if (value < 0) return intl.formatMessage(messages.never);
     if (value === 60_000) return intl.formatMessage(messages.oneMinute);
-    return intl.formatMessage(messages.minutes, { n: Math.round(value / 60_000) });
+    return inKana(intl.locale, intl.formatMessage(messages.minutes, { n: Math.round(value / 60_000) }));
   };
   return (
     <select value={interval} onChange={onChange}>
