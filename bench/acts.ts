@@ -410,8 +410,15 @@ const sprites = ({ user }: LongUse): Promise<string[]> =>
     return names.filter((name) => name !== runner && name !== "Stage");
   }, RUNNER);
 
+/** One that can be told from the others by its name: "Bear" is in "Bear2". */
+async function pickSprite(use: LongUse, edited?: string): Promise<string | undefined> {
+  const names = await sprites(use);
+  const isUnlike = (name: string) => !names.some((other) => other !== name && other.includes(name));
+  return use.user.pick(names.filter((name) => name !== edited && isUnlike(name)));
+}
+
 async function chooseSprite(use: LongUse): Promise<void> {
-  const name = use.user.pick(await sprites(use));
+  const name = (await pickSprite(use))!;
   await use.user.click(TILE, name);
   await use.user.until((wanted) => vm.editingTarget!.getName().includes(wanted), name);
   await tabShown(use);
@@ -425,7 +432,7 @@ async function changeSprites(use: LongUse): Promise<void> {
     await user.click('[role=dialog] [class*="library-item_library-item_"]');
     await user.until(() => AppStateStore.getState().zorbelGui.editorTab.activeTabIndex === 0);
   } else {
-    await user.click(TILE, user.pick(before), "right");
+    await user.click(TILE, await pickSprite(use), "right");
     await user.click(CONTEXT_MENU, "delete");
   }
   await user.changed(async () => (await sprites(use)).length, before.length);
@@ -509,16 +516,17 @@ async function fillScreen({ user }: LongUse): Promise<void> {
   }
 }
 
-async function openSecondWindow(use: LongUse): Promise<void> {
+async function openSecondWindow(use: LongUse): Promise<unknown> {
   const { user } = use;
   const edited = await user.page.evaluate(() => vm.editingTarget!.getName());
-  const name = user.pick((await sprites(use)).filter((other) => other !== edited));
+  const name = await pickSprite(use, edited);
+  if (!name) return NOTHING;
   await user.click(`section[aria-label="${edited}"] [title^="Lock window"]`);
   await user.click(TILE, name);
   await user.click(`section[aria-label="${name}"] [title="Close"]`);
   await user.click(`section[aria-label="${edited}"] [title^="Unlock window"]`);
   await user.click(TILE, edited);
-  await tabShown(use);
+  return tabShown(use);
 }
 
 async function minimiseWindow({ user }: LongUse): Promise<void> {
