@@ -1,5 +1,6 @@
 import type { Costume } from "#runtime/model/records.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { selectInList } from "../../components/assets/asset-rows/shown-lists.ts";
 import { downloadBlob } from "../../lib/download-blob.ts";
 import { DragConstants } from "../../lib/drag/drag-constants.ts";
 import { addSurpriseBackdrop, addSurpriseCostume, logFailedAddition } from "../../lib/libraries/additions.ts";
@@ -71,7 +72,10 @@ export function createCostumeActions(vm: VirtualMachine, store: AppStore, select
           return;
         case DragConstants.BACKPACK_SOUND:
           store.dispatch(activateTab(SOUNDS_TAB_INDEX));
-          vm.addSound({ md5: item.body, name: item.name }).catch(logFailure);
+          vm.addSound({ md5: item.body, name: item.name }).then((sound) => {
+            const place = vm.editingTarget?.getSounds().indexOf(sound!) ?? -1;
+            if (place !== -1) selectInList("sound", place);
+          }, logFailure);
       }
     },
   };
