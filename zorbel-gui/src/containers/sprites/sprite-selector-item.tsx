@@ -1,6 +1,7 @@
 import { type MouseEvent, PureComponent, type TouchEvent, useMemo } from "react";
 import { shallowEqual } from "react-redux";
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { isFirstClick } from "#widgets/buttons/first-click.ts";
 import type { Point } from "#widgets/geometry.ts";
 import {
   SpriteSelectorItem,
@@ -155,6 +156,8 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
   handleDelete(event?: MouseEvent): void {
     event?.preventDefault();
     event?.stopPropagation();
+    // The next tile may have come to the place of the first one, with its button.
+    if (event && !isFirstClick(event)) return;
     this.props.onDeleteButtonClick?.(this.props.id);
   }
 
