@@ -28,8 +28,11 @@ export function uploadSounds(
 /** What the sound tab does with the sounds of the edited sprite. */
 export function createSoundActions(vm: VirtualMachine, store: AppStore, select: (index: number) => void) {
   const sounds = (): Sound[] => vm.editingTarget?.getSounds() ?? [];
-  /** It need not be the last one: add-ons may sort it in. */
-  const handleNewSound = (sound?: Sound) => select(Math.max(0, sounds().indexOf(sound!)));
+  /** It need not be the last one: add-ons may sort it in. Another sprite may have been chosen meanwhile. */
+  const handleNewSound = (sound?: Sound) => {
+    const index = sounds().indexOf(sound!);
+    if (index >= 0) select(index);
+  };
   const logFailure = (error: unknown) => guiLog.error("A sound could not be added:", error);
 
   return {

@@ -32,9 +32,10 @@ export function useSoundKeys(session: SoundSession | null, copy: () => void, pas
     copySound: forSound((_session, { shiftKey }) => !shiftKey && !String(getSelection()).trim() && copy()),
     pasteSound: forSound((_session, { shiftKey }) => !shiftKey && paste()),
     selectSound: forSound((session, { shiftKey }) => !shiftKey && session.select({ start: 0, end: 1 })),
-    playSound: forSound((session, { target }) => {
+    playSound: forSound((session, { repeat, target }) => {
       // A button that the keyboard has reached is pressed with it.
       if ((target as Element).closest?.("button, [role=button]")) return false;
+      if (repeat) return;
       if (session.playhead !== null) session.stop();
       else session.play();
     }),
