@@ -7,6 +7,7 @@ import { assetHooks } from "../../../lib/editor-hooks/assets.ts";
 import { setAssetDrag } from "../../../reducers/asset-drag.ts";
 import { click, render } from "../../../testing/render.tsx";
 import { createTestStore } from "../../../testing/store.ts";
+import { shownRows } from "../asset-rows/use-asset-acts.ts";
 import { Selector } from "./selector.tsx";
 
 it("numbers costumes, shows where a dragged one would land, and tells by position what is done", () => {
@@ -16,14 +17,16 @@ it("numbers costumes, shows where a dragged one would land, and tells by positio
     <Selector
       {...handlers}
       addIcon=""
-      items={["up", "down", "rest"].map((name) => ({ name, dragPayload: name }))}
+      items={["up", "rest", "rest"].map((name) => ({ name, dragPayload: name }))}
       kind="costume"
       selectedItemIndex={1}
     />,
     store,
   );
+  // Files of other programs may give several costumes one name.
+  expect(new Set(shownRows("costume").map(({ key }) => key)).size).toBe(3);
   const slots = [...document.querySelector('[class^="selector_list-area_"]')!.children] as HTMLElement[];
-  expect(slots.map(({ textContent }) => textContent)).toEqual(["1up", "2down", "3rest"]);
+  expect(slots.map(({ textContent }) => textContent)).toEqual(["1up", "2rest", "3rest"]);
   const place = (top: number, height: number) => () => new DOMRect(0, top, 80, height);
   slots.forEach((slot, i) => {
     slot.getBoundingClientRect = place(i * 80, 80);

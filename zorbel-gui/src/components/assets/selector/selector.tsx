@@ -94,13 +94,24 @@ function useFirstRows(rows: readonly AssetEntry[]): readonly AssetEntry[] {
   return isWhole || rows.length <= FIRST_ROWS ? rows : rows.slice(0, FIRST_ROWS);
 }
 
+/** A key for each row. In files of other programs several costumes may have one name. */
+function makeKeys(items: readonly SelectorItem[]): string[] {
+  const counts = new Map<string, number>();
+  return items.map(({ name }) => {
+    const count = counts.get(name) ?? 0;
+    counts.set(name, count + 1);
+    return count === 0 ? name : `${name}\n${count}`;
+  });
+}
+
 /** The costumes or sounds of a sprite, one below the other. */
 export function Selector(props: SelectorProps) {
   const { items, kind, selectedItemIndex } = props;
+  const keys = makeKeys(items);
   const own = items.map(
     (item, index): AssetEntry => ({
       ...item,
-      key: item.name,
+      key: keys[index]!,
       id: index,
       realIndex: index,
       number: index + 1,
