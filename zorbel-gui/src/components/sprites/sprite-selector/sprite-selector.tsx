@@ -116,7 +116,8 @@ export function SpriteSelector({ actions, editingTarget, hoveredTarget, raised, 
   );
 }
 
-function SpriteMenus({ actions }: Pick<Props, "actions">) {
+/** Nothing that a running project does to its sprites changes them. */
+const SpriteMenus = memo(function SpriteMenus({ actions }: Pick<Props, "actions">) {
   const intl = useIntl();
   const isRtl = useEditorState((state) => state.locales.isRtl);
   const { layers, entries } = useMemo(() => {
@@ -169,4 +170,4 @@ function SpriteMenus({ actions }: Pick<Props, "actions">) {
       />
     </>
   );
-}
+});
