@@ -1,4 +1,13 @@
-import { type MouseEvent, useCallback, useEffect, useRef, useState, type WheelEvent } from "react";
+import {
+  type MouseEvent,
+  type UIEvent,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type WheelEvent,
+} from "react";
 import { defineMessages, FormattedMessage, useIntl } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { classNames } from "#widgets/class-names.ts";
@@ -103,10 +112,27 @@ function scrollSideways({ currentTarget, deltaX, deltaY }: WheelEvent<HTMLElemen
   if (deltaX === 0) currentTarget.scrollLeft += isRtl ? -deltaY : deltaY;
 }
 
+/** The row is made anew after each operation. It stays where it was scrolled to, unless a new item stands first. */
+function useKeptPlace(first: string | undefined, isShown: boolean) {
+  const row = useRef<HTMLDivElement>(null);
+  const place = useRef({ first, left: 0, top: 0 });
+  useLayoutEffect(() => {
+    if (!isShown) return;
+    if (place.current.first !== first) place.current = { first, left: 0, top: 0 };
+    row.current!.scrollTo(place.current);
+  }, [first, isShown]);
+  const onScroll = ({ currentTarget: { scrollLeft: left, scrollTop: top } }: UIEvent) => {
+    Object.assign(place.current, { left, top });
+  };
+  return { ref: row, onScroll };
+}
+
 function Items({ contents, error, loading, showMore, onDelete, onMore, onRename }: ItemsProps) {
   const intl = useIntl();
   const [menuItem, setMenuItem] = useState<ListedBackpackItem | null>(null);
   const { handlers, stop } = useTileFocus(-1);
+  const isShown = !error && !loading && contents.length > 0;
+  const scrolling = useKeptPlace(contents[0]?.id, isShown);
   if (error) {
     return (
       <div className={styles.statusMessage} role="alert">
@@ -127,7 +153,7 @@ function Items({ contents, error, loading, showMore, onDelete, onMore, onRename 
       </div>
     );
   }
-  if (loading || contents.length === 0) {
+  if (!isShown) {
     return (
       <div className={styles.statusMessage} role="status">
         {loading ? (
@@ -154,7 +180,7 @@ function Items({ contents, error, loading, showMore, onDelete, onMore, onRename 
     showContextMenu({ id: MENU_ID, x, y, trigger: event.currentTarget as HTMLElement });
   };
   return (
-    <div {...handlers} className={styles.backpackListInner} onWheel={scrollSideways}>
+    <div {...handlers} {...scrolling} className={styles.backpackListInner} onWheel={scrollSideways}>
       {contents.map((item, index) => (
         <ConnectedSpriteSelectorItem
           className={styles.backpackItem}
