@@ -35,6 +35,8 @@ export interface TileProps<TileId extends Id = Id>
   /** Tells the position among the rows of its list, where that is another one. A change of it draws nothing anew. */
   findPlace?: () => number;
   selected?: boolean;
+  /** The list that holds it is a row, which add-ons may break into several that scroll up and down. */
+  isInRow?: boolean;
   onClick: (id: TileId, event: MouseEvent) => void;
   onDeleteButtonClick?: (id: TileId) => void;
   onDuplicateButtonClick?: (id: TileId) => void;
@@ -100,6 +102,7 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
   private readonly dragRecognizer = new DragRecognizer({
     onDrag: (point) => this.handleDrag(point),
     onDragEnd: () => this.handleDragEnd(),
+    isRow: () => this.isInRow(),
   });
   private isNearView = !nearView || this.place < SHOWN_AT_ONCE;
   private shown: { asset?: PictureAsset | null; fonts?: unknown; url: string | null } = { url: null };
@@ -122,6 +125,11 @@ export class SpriteSelectorItemContainer extends PureComponent<TileProps & Conne
     this.dragRecognizer.reset();
     waiting.delete(this);
     if (this.ref) nearView?.unobserve(this.ref);
+  }
+
+  private isInRow(): boolean {
+    const list = this.ref!.parentElement!;
+    return !!this.props.isInRow && list.scrollHeight <= list.clientHeight;
   }
 
   private getCostumeData(): string | null {

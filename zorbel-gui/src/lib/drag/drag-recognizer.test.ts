@@ -11,6 +11,7 @@ const devices = {
   mouse: { press: mouse("mousedown", [0, 0]), move: "mousemove", end: "mouseup", make: mouse },
   "right button": { press: mouse("mousedown", [0, 0], 2), move: "mousemove", end: "mouseup", make: mouse },
   finger: { press: touch("touchstart", [0, 0]), move: "touchmove", end: "touchend", make: touch },
+  "finger on a row": { press: touch("touchstart", [0, 0]), move: "touchmove", end: "touchend", make: touch },
 };
 
 it.each([
@@ -21,10 +22,12 @@ it.each([
   ["finger", [[1, 10], [30, 10]], []], // biome-ignore format: one line each
   ["finger", [[8, 8], [9, 40]], [[8, 8], [9, 40]]], // biome-ignore format: one line each
   ["finger", [[-8, 8]], [[-8, 8]]],
+  ["finger on a row", [[10, 1], [10, 40]], []], // biome-ignore format: one line each
+  ["finger on a row", [[1, -10]], [[1, -10]]],
 ] as [keyof typeof devices, number[][], number[][]][])("%s over %j drags to %j", (device, path, drags) => {
   const { press, move, end, make } = devices[device];
   const onDrag = vi.fn();
-  const recognizer = new DragRecognizer({ onDrag });
+  const recognizer = new DragRecognizer({ onDrag, isRow: () => device === "finger on a row" });
   recognizer.start(press as MouseEvent);
   const isTaken = path.map((point) => {
     const event = make(move, point);

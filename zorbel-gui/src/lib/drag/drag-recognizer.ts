@@ -7,6 +7,8 @@ interface Options {
   onDragEnd?: () => void;
   /** A touch that leads further away from the horizontal than this scrolls; in degrees. */
   touchDragAngle?: number;
+  /** Whether the list scrolls sideways. Then the angle counts from the vertical. */
+  isRow?: () => boolean;
   /** Pixels before a movement is one. */
   distanceThreshold?: number;
 }
@@ -26,7 +28,14 @@ export class DragRecognizer {
   private _gestureState: State = DragRecognizer.STATE_UNIDENTIFIED;
 
   constructor(options: Options) {
-    this.options = { onDrag() {}, onDragEnd() {}, touchDragAngle: 70, distanceThreshold: 3, ...options };
+    this.options = {
+      onDrag() {},
+      onDragEnd() {},
+      touchDragAngle: 70,
+      isRow: () => false,
+      distanceThreshold: 3,
+      ...options,
+    };
   }
 
   /** A press on what can be dragged. */
@@ -62,10 +71,11 @@ export class DragRecognizer {
   };
 
   private classify({ type }: Press, dx: number, dy: number): State {
-    const { distanceThreshold, touchDragAngle } = this.options;
+    const { distanceThreshold, isRow, touchDragAngle } = this.options;
     if (Math.hypot(dx, dy) < distanceThreshold) return DragRecognizer.STATE_UNIDENTIFIED;
-    const fromHorizontal = (Math.atan2(Math.abs(dy), Math.abs(dx)) * 180) / Math.PI;
-    const isScroll = type === "touchmove" && fromHorizontal > touchDragAngle;
+    const [along, across] = isRow() ? [dx, dy] : [dy, dx];
+    const angle = (Math.atan2(Math.abs(along), Math.abs(across)) * 180) / Math.PI;
+    const isScroll = type === "touchmove" && angle > touchDragAngle;
     return isScroll ? DragRecognizer.STATE_SCROLL : DragRecognizer.STATE_DRAG;
   }
 

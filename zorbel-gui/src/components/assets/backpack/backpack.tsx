@@ -191,6 +191,7 @@ function Items({ contents, error, loading, showMore, onDelete, onMore, onRename 
           dragType={backpackDragTypes[item.type]}
           id={item.id}
           index={index}
+          isInRow
           isTabStop={index === stop}
           key={item.id}
           name={labels[item.type] ? intl.formatMessage(labels[item.type]) : ""}
