@@ -1,4 +1,5 @@
 import { checkHistoryObject } from "#runtime/serialise/bounds.ts";
+import { joinPieces } from "#runtime/serialise/pack.ts";
 import { ByteWriter } from "./bytes.ts";
 
 // A delta tells how a content is made of pieces of an older one and of new bytes. The form is git's.
@@ -76,29 +77,71 @@ function readSize(delta: Uint8Array, at: number): [size: number, next: number] {
   }
 }
 
+/** More are joined, so that a row of changes cannot come to more pieces than there is memory for. */
+const MOST_PIECES = 10_000;
+
+/** Bytes made of pieces of others, which are copied only in the end: most changes pass nearly all of a project on. */
+export class Joined {
+  private pieces: Uint8Array[] = [];
+  private ends: number[] = [];
+
+  constructor(start?: Uint8Array) {
+    if (start) this.add(start);
+  }
+
+  get length(): number {
+    return this.ends.at(-1) ?? 0;
+  }
+
+  add(piece: Uint8Array): void {
+    if (piece.length === 0) return;
+    if (this.pieces.length === MOST_PIECES) {
+      this.pieces = [this.finish()];
+      this.ends = [this.length];
+    }
+    this.ends.push(this.length + piece.length);
+    this.pieces.push(piece);
+  }
+
+  addPartOf({ ends, pieces }: Joined, start: number, end: number): void {
+    let first = 0;
+    for (let last = ends.length; first < last; ) {
+      const middle = (first + last) >> 1;
+      if (ends[middle]! > start) last = middle;
+      else first = middle + 1;
+    }
+    for (let i = first; i < pieces.length; i++) {
+      const begin = i > 0 ? ends[i - 1]! : 0;
+      if (begin >= end) return;
+      this.add(pieces[i]!.subarray(Math.max(0, start - begin), end - begin));
+    }
+  }
+
+  finish(): Uint8Array<ArrayBuffer> {
+    return joinPieces(this.pieces);
+  }
+}
+
 /** `stored`: how many bytes of the history base and delta are made of. */
-export function applyDelta(base: Uint8Array, delta: Uint8Array, stored: number): Uint8Array<ArrayBuffer> {
+export function applyDelta(base: Joined, delta: Uint8Array, stored: number): Joined {
   const [baseSize, sizeAt] = readSize(delta, 0);
   const [size, start] = readSize(delta, sizeAt);
   // A few bytes can copy the base a thousand times.
   checkHistoryObject(stored, size);
-  const target = new Uint8Array(size);
-  let length = 0;
-  const add = (piece: Uint8Array) => {
-    target.set(piece, length);
-    length += piece.length;
-  };
-  for (let at = start; at < delta.length; ) {
+  const target = new Joined();
+  for (let at = start; at < delta.length && target.length <= size; ) {
     const step = delta[at++]!;
     if (step < 128) {
-      add(delta.subarray(at, (at += step)));
+      target.add(delta.subarray(at, (at += step)));
       continue;
     }
     const [a, b, c, d, e, f, g] = Array.from({ length: 7 }, (_, i) => (step & (1 << i) ? delta[at++]! : 0)) as number[];
     const offset = a! + b! * 2 ** 8 + c! * 2 ** 16 + d! * 2 ** 24;
-    add(base.subarray(offset, offset + (e! + f! * 2 ** 8 + g! * 2 ** 16 || 0x10000)));
+    target.addPartOf(base, offset, offset + (e! + f! * 2 ** 8 + g! * 2 ** 16 || 0x10000));
   }
-  if (base.length !== baseSize || length !== size) throw new Error("A change in the history does not fit its base");
+  if (base.length !== baseSize || target.length !== size) {
+    throw new Error("A change in the history does not fit its base");
+  }
   return target;
 }
 

@@ -2,7 +2,7 @@ import { Inflate } from "pako";
 import { checkHistoryObject } from "#runtime/serialise/bounds.ts";
 import { pause } from "#runtime/util/steps.ts";
 import { unpack } from "./bytes.ts";
-import { applyDelta } from "./delta.ts";
+import { applyDelta, Joined } from "./delta.ts";
 import { hashObject } from "./object-store.ts";
 import { type PackedObject, type PackedObjects, readHeader } from "./pack-file.ts";
 
@@ -67,7 +67,9 @@ export async function indexPack(
     const following = [...(changes.get(offset) ?? []), ...(changes.get(oid!) ?? [])];
     following.sort((a, b) => Number(changes.has(a.offset)) - Number(changes.has(b.offset)));
     for (const [i, change] of following.entries()) {
-      const next: Held = { content: applyDelta(held.content!, await unpack(change.object.data), pack.length) };
+      const next: Held = {
+        content: applyDelta(new Joined(held.content!), await unpack(change.object.data), pack.length).finish(),
+      };
       if (i === following.length - 1) held.content = null;
       Object.assign(change.object, { type: object.type, base: oid });
       change.oid = await hashObject(object.type, next.content!);

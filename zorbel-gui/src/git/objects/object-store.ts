@@ -2,7 +2,7 @@ import { checkHistoryObject } from "#runtime/serialise/bounds.ts";
 import { joinPieces, lengthOf } from "#runtime/serialise/pack.ts";
 import { GIT_FOLDER, type Volume } from "../volume.ts";
 import { pack, sha1, toBytes, toHex, toText, unpack } from "./bytes.ts";
-import { applyDelta } from "./delta.ts";
+import { applyDelta, Joined } from "./delta.ts";
 import type { ObjectType, PackedObject } from "./pack-file.ts";
 
 export interface GitObject {
@@ -78,7 +78,9 @@ export class ObjectStore {
     const { steps, start } = this.stepsTo(oid);
     const object = start.object ? await unpackObject(start.object) : await this.readLoose(start.oid);
     const stored = lengthOf(steps.map(({ data }) => data)) + (start.object?.data ?? object.content).length;
-    for (const { data } of steps) object.content = applyDelta(object.content, await unpack(data), stored);
+    let changed = new Joined(object.content);
+    for (const { data } of steps) changed = applyDelta(changed, await unpack(data), stored);
+    if (steps.length > 0) object.content = changed.finish();
     if ((await hashObject(object.type, object.content)) !== oid) {
       throw new Error(`The object ${oid} of the history is damaged`);
     }
