@@ -18,29 +18,56 @@ const sampleSize = 1 << 14;
 /** Up to here nobody notices that the page stands still. */
 const AT_ONCE = 1 << 17;
 
-/** A blob gives its bytes in turns, so that the page goes on; but first another process has to take note of it. */
-const streamOf = (data: Uint8Array): ReadableStream<Uint8Array<ArrayBuffer>> =>
-  data.length <= AT_ONCE
-    ? new Response(data as Uint8Array<ArrayBuffer>).body!
-    : new Blob([data as Uint8Array<ArrayBuffer>]).stream();
+/** So many bytes of larger ones are packed or unpacked at a time. Each of these may become a thousand. */
+const STREAMED = 1 << 16;
+
+function* inSteps(pieces: readonly Uint8Array[]): Generator<Uint8Array> {
+  for (const piece of pieces) {
+    for (let at = 0; at < piece.length; at += STREAMED) yield piece.subarray(at, at + STREAMED);
+  }
+}
+
+/** Lets the page go on between the steps. Written by hand: a blob would take the bytes to another process first. */
+function streamOf(pieces: readonly Uint8Array[]): ReadableStream<Uint8Array<ArrayBuffer>> {
+  const [first] = pieces as [Uint8Array<ArrayBuffer>];
+  if (pieces.length === 1 && first.length <= AT_ONCE) return new Response(first).body!;
+  const steps = inSteps(pieces);
+  return new ReadableStream({
+    async pull(controller) {
+      await pause();
+      const { done, value } = steps.next();
+      if (done) controller.close();
+      else controller.enqueue(value as Uint8Array<ArrayBuffer>);
+    },
+  });
+}
 
 async function deflate(data: Uint8Array): Promise<Uint8Array> {
-  const packed = streamOf(data).pipeThrough(new CompressionStream("deflate-raw"));
+  const packed = streamOf([data]).pipeThrough(new CompressionStream("deflate-raw"));
   return new Uint8Array(await new Response(packed).arrayBuffer());
 }
 
-/** Rejects when the bytes do not come to `size`: a small archive could promise little and fill the memory. */
-async function inflate(data: Uint8Array, size: number): Promise<Uint8Array> {
-  const whole = new Uint8Array(size);
-  const reader = streamOf(data).pipeThrough(new DecompressionStream("deflate-raw")).getReader();
+/** Unpacks bytes while the page goes on. Throws when there are more than `size`: they could fill the memory. */
+async function* unpackParts(pieces: readonly Uint8Array[], size: number): AsyncGenerator<Uint8Array> {
+  const reader = streamOf(pieces).pipeThrough(new DecompressionStream("deflate-raw")).getReader();
   let length = 0;
   for (let part = await reader.read(); !part.done; part = await reader.read()) {
-    if (length + part.value.length > size) {
+    length += part.value.length;
+    if (length > size) {
       void reader.cancel();
       throw new Error("A file of the archive is longer than promised.");
     }
-    whole.set(part.value, length);
-    length += part.value.length;
+    yield part.value;
+  }
+}
+
+/** Rejects when the bytes do not come to `size`: a small archive could promise little and fill the memory. */
+async function inflate(pieces: readonly Uint8Array[], size: number): Promise<Uint8Array> {
+  const whole = new Uint8Array(size);
+  let length = 0;
+  for await (const part of unpackParts(pieces, size)) {
+    whole.set(part, length);
+    length += part.length;
   }
   if (length < size) throw new Error("A file of the archive is shorter than promised.");
   return whole;
@@ -298,37 +325,9 @@ export async function packAround(before: Uint8Array, value: PackedValue, rest: U
   };
 }
 
-/** So many packed bytes are unpacked at a time, since each of them may become a thousand. */
-const PACKED_STEP = 1 << 16;
-
-function* inSteps(pieces: readonly Uint8Array[]): Generator<Uint8Array> {
-  for (const piece of pieces) {
-    for (let at = 0; at < piece.length; at += PACKED_STEP) yield piece.subarray(at, at + PACKED_STEP);
-  }
-}
-
 /** The text of a value alone, in parts: all of it may be too much for the memory. */
-export async function* unpackValue({ pieces, size }: PackedValue): AsyncGenerator<Uint8Array> {
-  const steps = inSteps([...pieces, frameEnd(new Uint8Array())]);
-  const packed = new ReadableStream<Uint8Array<ArrayBuffer>>({
-    async pull(controller) {
-      await pause();
-      const { done, value } = steps.next();
-      if (done) controller.close();
-      else controller.enqueue(value as Uint8Array<ArrayBuffer>);
-    },
-  });
-  const reader = packed.pipeThrough(new DecompressionStream("deflate-raw")).getReader();
-  let length = 0;
-  for (let part = await reader.read(); !part.done; part = await reader.read()) {
-    length += part.value.length;
-    if (length > size) {
-      void reader.cancel();
-      throw new Error("A file of the archive is longer than promised.");
-    }
-    yield part.value;
-  }
-}
+export const unpackValue = ({ pieces, size }: PackedValue): AsyncGenerator<Uint8Array> =>
+  unpackParts([...pieces, frameEnd(new Uint8Array())], size);
 
 /** What stands in place of a value that is passed over. */
 const NOTHING = new TextEncoder().encode("null");
@@ -343,7 +342,7 @@ export async function unpackAround(file: PackedFile, aside: Aside): Promise<Uint
   const pieces = [packed.subarray(0, packedAt), frame(NOTHING), packed.subarray(packedAt + packedSize)];
   const size = file.size - aside.size + NOTHING.length;
   if (!(size >= at + NOTHING.length)) return null;
-  const text = await inflate(joinPieces(pieces), size).catch(() => null);
+  const text = await inflate(pieces, size).catch(() => null);
   if (!text) return null;
   const crc = joinSums(crc32(text.subarray(0, at)), aside.crc, aside.size);
   return crc32(text.subarray(at + NOTHING.length), crc) === file.crc ? text : null;
@@ -403,5 +402,5 @@ export async function packStored(name: string, file: PackedFile): Promise<Packed
 export async function unpackFile({ isPacked, pieces, size }: PackedFile): Promise<Uint8Array> {
   if (!isPacked) return joinPieces(pieces);
   const source = pieces.length === 1 && unpacked.get(pieces[0]!);
-  return source ? source.slice() : inflate(pieces.length === 1 ? pieces[0]! : joinPieces(pieces), size);
+  return source ? source.slice() : inflate(pieces, size);
 }
