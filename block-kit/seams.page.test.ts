@@ -54,3 +54,24 @@ test("private members of connections, workspaces and the grid stand where the ki
   });
   expect(result).toEqual({ check: ["Boolean"], known: true, spacing: 40, snaps: true });
 });
+
+test("scripts that go before they are drawn leave nothing behind", async () => {
+  await page.evaluate(() => {
+    const [deleted, cleared] = ["looks_show", "looks_hide"].map((type) => {
+      const block = workspace.newBlock(type) as any;
+      block.initSvg();
+      block.queueRender();
+      return block;
+    });
+    Object.assign(globalThis, { gone: [deleted, cleared].map((block) => new WeakRef(block)) });
+    deleted.dispose();
+    kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom("<xml/>"), workspace);
+    kit.Events.flush();
+    workspace.clearUndo();
+  });
+  const left = async () => {
+    await page.requestGC();
+    return page.evaluate(() => (globalThis as any).gone.filter((block: WeakRef<object>) => block.deref()).length);
+  };
+  await expect.poll(left).toBe(0);
+});

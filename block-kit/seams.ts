@@ -36,6 +36,33 @@ function findQueue(): Event[] {
   return list;
 }
 
+let waiting: Set<Blockly.Block> | undefined;
+
+/**
+ * The library's list of scripts that wait to be drawn. It passes over those that are gone and never lets them go, nor their
+ * workspace with its palette. It is private, and found as the one above.
+ */
+function scriptsToDraw(): Set<Blockly.Block> {
+  if (waiting) return waiting;
+  const probe = { getParent: () => null } as unknown as Blockly.BlockSvg;
+  const original = Set.prototype.add;
+  try {
+    Set.prototype.add = function (this: Set<unknown>, item: unknown) {
+      if (item === probe) waiting = this as Set<Blockly.Block>;
+      return original.call(this, item);
+    };
+    void Blockly.renderManagement.queueRender(probe);
+  } finally {
+    Set.prototype.add = original;
+  }
+  if (!waiting) throw new Error("The list of scripts to draw was not found");
+  waiting.delete(probe);
+  return waiting;
+}
+
+/** For blocks that are gone. */
+export const forgetToDraw = (block: Blockly.Block): unknown => scriptsToDraw().delete(block);
+
 /** Members of a connection that only its own class may touch. */
 interface InnerConnection {
   check: string[] | null;
@@ -68,8 +95,10 @@ export function emptyBlockLists(workspace: Blockly.WorkspaceSvg): void {
 }
 
 /** Others who still know the block learn that it is gone. */
-export const markGone = (block: Blockly.BlockSvg): void =>
-  void Object.assign(block, { disposing: true, disposed: true });
+export function markGone(block: Blockly.BlockSvg): void {
+  Object.assign(block, { disposing: true, disposed: true });
+  forgetToDraw(block);
+}
 
 /** Takes a block into or out of its parent's list without drawing, events or looking for its place on screen. */
 export function setParentQuietly(block: Blockly.BlockSvg, parent: Blockly.BlockSvg | null): void {

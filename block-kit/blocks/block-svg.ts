@@ -6,7 +6,7 @@ import { showBlockMenu } from "../menus/index.ts";
 import { defaultGeometry, type Geometry } from "../render/geometry.ts";
 import { HAT_HEIGHT, type Hat, type Shape } from "../render/outline.ts";
 import type { UnreadRows } from "../script-text.ts";
-import { setParentQuietly } from "../seams.ts";
+import { forgetToDraw, setParentQuietly } from "../seams.ts";
 import { type Concealed, copyDrawing } from "../workspace/rows.ts";
 import { blocksIn, isBuilding, isStill, measureScript } from "./build.ts";
 import { ConnectionChecker, KitConnection } from "./connection.ts";
@@ -318,6 +318,7 @@ export class BlockSvg extends Blockly.BlockSvg {
       if (block.unread_) forgetStandIn(block);
       block.childBlocks_.length = 0;
       Blockly.BlockSvg.prototype.disposeInternal.call(block);
+      forgetToDraw(block);
     }
   }
 
