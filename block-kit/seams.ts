@@ -43,21 +43,27 @@ let waiting: Set<Blockly.Block> | undefined;
  * workspace with its palette. It is private, and found as the one above.
  */
 function scriptsToDraw(): Set<Blockly.Block> {
-  if (waiting) return waiting;
+  waiting ??= findScriptsToDraw();
+  return waiting;
+}
+
+function findScriptsToDraw(): Set<Blockly.Block> {
+  const found: Set<Blockly.Block>[] = [];
   const probe = { getParent: () => null } as unknown as Blockly.BlockSvg;
   const original = Set.prototype.add;
   try {
     Set.prototype.add = function (this: Set<unknown>, item: unknown) {
-      if (item === probe) waiting = this as Set<Blockly.Block>;
+      if (item === probe) found[0] = this as Set<Blockly.Block>;
       return original.call(this, item);
     };
     void Blockly.renderManagement.queueRender(probe);
   } finally {
     Set.prototype.add = original;
   }
-  if (!waiting) throw new Error("The list of scripts to draw was not found");
-  waiting.delete(probe);
-  return waiting;
+  const [list] = found;
+  if (!list) throw new Error("The list of scripts to draw was not found");
+  list.delete(probe);
+  return list;
 }
 
 /** For blocks that are gone. */
