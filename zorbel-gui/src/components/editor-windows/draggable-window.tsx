@@ -139,7 +139,9 @@ export function DraggableWindow(props: Props) {
         }}
         onPointerDown={(event) => startGesture(event, "all")}
       >
-        <div className={styles.title}>{title}</div>
+        <div className={styles.title} dir="auto">
+          {title}
+        </div>
         <div className={styles.buttons} data-window-buttons="">
           {props.headerActions}
           {button(icons.minimize, messages.minimize, onMinimize)}

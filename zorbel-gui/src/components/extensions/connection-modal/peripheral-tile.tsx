@@ -28,7 +28,9 @@ export function PeripheralTile({ connectionSmallIconURL, device, onConnecting }:
               id="gui.connection.peripheral-name-label"
             />
           </div>
-          <div className={styles.peripheralTileNameText}>{name}</div>
+          <div className={styles.peripheralTileNameText} dir="auto">
+            {name}
+          </div>
         </div>
       </div>
       <div className={styles.peripheralTileWidgets}>

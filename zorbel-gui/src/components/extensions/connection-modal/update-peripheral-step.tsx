@@ -151,7 +151,7 @@ const InterfaceNote = () => (
       id="gui.connection.updatePeripheral.updateMicroBitFirmware"
       values={{
         microBitFirmwareLink: (
-          <a href={addresses.microbitFirmwareHelp} rel="noopener noreferrer" target="_blank">
+          <a dir="ltr" href={addresses.microbitFirmwareHelp} rel="noopener noreferrer" target="_blank">
             {addresses.microbitFirmwareHelp}
           </a>
         ),

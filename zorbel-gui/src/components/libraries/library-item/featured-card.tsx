@@ -60,8 +60,12 @@ export function FeaturedCard(props: CardProps) {
         </div>
       )}
       <div className={styles.featuredText}>
-        <span className={styles.libraryItemName}>{name}</span>
-        <span className={styles.featuredDescription}>{description}</span>
+        <span className={styles.libraryItemName} dir="auto">
+          {name}
+        </span>
+        <span className={styles.featuredDescription} dir="auto">
+          {description}
+        </span>
         <CardHints {...props} />
       </div>
       {(docsURI || sample) && (

@@ -45,7 +45,9 @@ export function PlainCard(props: CardProps) {
         />
         <SourceLabel {...props} />
       </div>
-      <span className={styles.libraryItemName}>{name}</span>
+      <span className={styles.libraryItemName} dir="auto">
+        {name}
+      </span>
       <CardHints {...props} />
       {showPlayButton && (
         <PlayButton

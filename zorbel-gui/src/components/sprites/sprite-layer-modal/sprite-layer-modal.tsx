@@ -150,7 +150,9 @@ function Row({ count, index, isDragged, target, onDragEnd, onDragOver, onDragSta
         ::
       </button>
       <div className={styles.thumbnail}>{thumbnail && <img alt="" draggable={false} src={thumbnail} />}</div>
-      <div className={styles.name}>{target.getName()}</div>
+      <div className={styles.name} dir="auto">
+        {target.getName()}
+      </div>
       <label className={styles.layer}>
         <FormattedMessage
           defaultMessage="Layer"
