@@ -38,11 +38,11 @@ function MenuPanel({ children, className, onOpening, open, ...attributes }: Menu
   useLayoutEffect(() => {
     const element = panel.current!;
     onOpening?.(element, open.trigger);
-    const { width, height } = element.getBoundingClientRect();
+    const { bottom, height, width } = element.getBoundingClientRect();
     const isBefore = isRtl ? open.x >= width : open.x + width > window.innerWidth;
     setPlace({
       left: Math.max(0, isBefore ? open.x - width : open.x),
-      top: Math.max(0, open.y + height > window.innerHeight ? open.y - height : open.y),
+      top: Math.max(0, bottom > window.innerHeight ? open.y - height : open.y),
     });
     const frame = requestAnimationFrame(() => setShown(true));
     return () => cancelAnimationFrame(frame);
