@@ -11,8 +11,8 @@ export interface SelectedExtension {
 
 /** What the custom extension dialog opens with. */
 export interface CustomExtensionModalData {
-  initialType: "url" | "file" | "text";
-  initialText: string;
+  initialType?: "url" | "file" | "text";
+  initialText?: string;
 }
 
 const flags = {

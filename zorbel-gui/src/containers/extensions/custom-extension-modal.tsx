@@ -72,7 +72,9 @@ export function CustomExtensionModalContainer() {
   }));
   const change = (part: Partial<Input>) => setInput((before) => ({ ...before, ...part }));
   useEffect(() => {
-    if (given) setInput((before) => ({ ...before, type: given.initialType, text: given.initialText }));
+    if (!given) return;
+    const { initialText: text = "", initialType: type = "url" } = given;
+    setInput((before) => ({ ...before, text, type }));
   }, [given]);
 
   const handleClose = () => dispatch(closeCustomExtensionModal());

@@ -57,7 +57,7 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
   const store = useEditorStore();
   const intl = useIntl();
   const locale = useEditorState((state) => state.locales.locale);
-  const galleries = useGalleries();
+  const { contents, reload } = useGalleries();
   const vantle = useVantleList();
   const [favorites, setFavorites] = useState(() => readFavorites(LIBRARY_ID));
   const [query, setQuery] = useState("");
@@ -69,18 +69,17 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
   const searchTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(searchTimer.current), []);
 
-  const { contents, hasFailed } = galleries;
   const items = useMemo(() => {
     const own = extensionLibraryContent.filter(
       ({ extensionId, extensionURL, tags }) =>
         extensionURL || !tags?.includes("zorbel") || extensionManager.isBuiltinExtension(extensionId),
     );
     const online = contents
-      ? [galleryMoreEntry, ...contents.items, ...vantle.items]
-      : [hasFailed ? galleryErrorEntry : galleryLoadingEntry];
+      ? [contents.hasFailed ? galleryErrorEntry : galleryMoreEntry, ...contents.items, ...vantle.items]
+      : [galleryLoadingEntry];
     const offered = [...own, ...online].filter(({ server }) => server !== null);
     return normalizeItems(offered, intl, locale);
-  }, [contents, extensionManager, hasFailed, intl, locale, vantle.items]);
+  }, [contents, extensionManager, intl, locale, vantle.items]);
 
   const isSelected = ({ favoriteKey }: NormalizedExtensionItem) => selected.has(favoriteKey);
   // The field shows each key at once, also when hundreds of cards come back.
@@ -95,7 +94,7 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
   const stateOf = (source: ExtensionSource) => {
     if (source === "vantle") return { hasFailed: vantle.hasFailed, isLoading: vantle.isLoading };
     if (!isOnlineGallery(source)) return {};
-    return { hasFailed: hasFailed || contents?.failed.has(source), isLoading: !contents && !hasFailed };
+    return { hasFailed: contents?.failed.has(source), isLoading: !contents };
   };
 
   const handleQueryChange = (text: string) => {
@@ -136,7 +135,7 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
     store.dispatch(setSelectedExtensions(queue));
     store.dispatch(openExtensionImportMethodModal());
   };
-  const retry = () => (selectedSource === "vantle" ? vantle.show({ query }) : galleries.reload());
+  const retry = () => (selectedSource === "vantle" ? vantle.show({ query }) : reload());
 
   const activeFilters = Object.entries(filters).flatMap(([name, isActive]) => (isActive ? [name] : []));
   return (

@@ -28,7 +28,13 @@ export function useVantleList(): VantleList {
     const question = {};
     lastQuestion.current = question;
     sorted.current = sortField;
-    setState((before) => ({ ...before, isLoading: true, sortField }));
+    setState((before) => ({
+      ...before,
+      isLoading: true,
+      // Another order begins at its first page.
+      page: sortField === before.sortField ? before.page : 1,
+      sortField,
+    }));
     loadVantlePage(query, sortField, page)
       .then((loaded) => ({ ...loaded, page, hasFailed: false }))
       .catch((error) => {

@@ -25,7 +25,7 @@ const load = async () => {
 it("lists the galleries that can be read in their order, and names the others", async () => {
   answers = {
     "https://quillon.example/": { extensions: { Draw: quillon } },
-    "https://astra.example/": { extensions: [null, { ...entry, by: ["Ada"] }] },
+    "https://astra.example/": { extensions: [null, { ...entry, by: ["Ada", null] }] },
     [gallery]: usual,
   };
   const { failed, items } = await load();
@@ -70,11 +70,20 @@ it("builds the addresses of a gallery as that gallery does", async () => {
   expect(decodeURIComponent(new URL(sample).pathname)).toBe("/samples/C# & more.zb3");
 });
 
-it("leaves out a gallery with a broken entry, and tries again when none could be read", async () => {
+it("leaves out a gallery with a broken entry", async () => {
   answers = { "https://quillon.example/": { extensions: { Draw: { ...quillon, tags: undefined } } }, [gallery]: usual };
   expect((await load()).items).toHaveLength(1);
-  vi.resetModules();
+});
+
+it("offers the list that comes along also without a network, and asks the galleries again next time", async () => {
+  const pump = { name: "Pump", description: "Pumps.", code: "pump.js", creator: "Ada" };
+  vi.doMock("#distribution/prismmod-extensions.ts", () => ({ default: [pump] }));
   answers = {};
-  await expect(load()).rejects.toThrow("No extension gallery");
+  const { hasFailed, items } = await load();
+  expect([hasFailed, items.map(({ extensionURL }) => extensionURL)]).toEqual([
+    true,
+    ["https://prismmod.example/extensions/pump.js"],
+  ]);
   expect((await import("./galleries.ts")).loadedGalleries()).toBeNull();
+  vi.doUnmock("#distribution/prismmod-extensions.ts");
 });

@@ -44,10 +44,14 @@ function text(value: unknown): string {
   return value;
 }
 
-function creditOf(person: string | Person): Credit {
-  if (typeof person === "string") return person;
-  const { link, name } = person;
-  return link ? { name: text(name), link: text(link) } : text(name);
+function creditsOf({ original, by }: GalleryEntry): Credit[] {
+  const people = [original ?? [], by ?? []].flat();
+  // A list may have gaps.
+  return people.filter(Boolean).map((person) => {
+    if (typeof person === "string") return person;
+    const { link, name } = person;
+    return link ? { name: text(name), link: text(link) } : text(name);
+  });
 }
 
 /** Opens the project in a window of its own. `projects` is where the gallery keeps its samples. */
@@ -78,7 +82,7 @@ const reader = (places: Places) => (entries: GalleryEntry[]) =>
       extensionURL: places.script(entry),
       iconURL: places.icon(entry.image || undefined),
       tags: [places.tag],
-      credits: [entry.original ?? [], entry.by ?? []].flat().map(creditOf),
+      credits: creditsOf(entry),
       ...(entry.docs === true && places.docs && { docsURI: places.docs(entry.slug) }),
       ...(entry.samples && { samples: entry.samples.map((name) => sampleOf(places.projects, name)) }),
       incompatibleWithZorbel: entry.zorbelCompatible !== true,
@@ -87,7 +91,7 @@ const reader = (places: Places) => (entries: GalleryEntry[]) =>
   );
 
 interface QuillonEntry {
-  desc: string;
+  desc?: string;
   url: string;
   banner?: string | null;
   tags: string[];
@@ -107,7 +111,7 @@ const readQuillon = (address: string) => (entries: Record<string, QuillonEntry>)
   Object.entries(entries).map(
     ([name, { banner, creator, desc, tags, url }]): ExtensionLibraryItem => ({
       name,
-      description: text(desc),
+      description: text(desc ?? ""),
       extensionId: name,
       extensionURL: `${address}extension-code/${url}`,
       iconURL: `${address}extension-thumbs/${banner || NO_IMAGE}`,
@@ -199,13 +203,15 @@ export interface GalleryContents {
   items: ExtensionLibraryItem[];
   /** Those that could not be read. */
   failed: ReadonlySet<ExtensionSource>;
+  /** Not one of them could be reached over the network. */
+  hasFailed: boolean;
 }
 
 /** What was read last, kept as long as the page is open. */
 let extensionGalleryCache: GalleryContents | null = null;
 export const loadedGalleries = (): GalleryContents | null => extensionGalleryCache;
 
-/** Reads all galleries. Fails only when none of them can be reached. */
+/** Reads all galleries. Those that fail offer nothing. */
 export async function loadGalleries(): Promise<GalleryContents> {
   const failed = new Set<ExtensionSource>();
   const attempt = (source: ExtensionSource, reading: Promise<ExtensionLibraryItem[]>) =>
@@ -217,10 +223,11 @@ export async function loadGalleries(): Promise<GalleryContents> {
   const lists = galleries.map((gallery) => attempt(gallery.source, readGallery(gallery)));
   if (otherGalleries.prismMod) lists.splice(3, 0, attempt("pm", readPrismMod(otherGalleries.prismMod)));
   const items = (await Promise.all(lists)).flat();
-  if (galleries.length > 0 && galleries.every(({ source }) => failed.has(source)))
-    throw new Error("No extension gallery can be reached.");
-  extensionGalleryCache = { items, failed };
-  return extensionGalleryCache;
+  const hasFailed = galleries.length > 0 && galleries.every(({ source }) => failed.has(source));
+  const contents = { items, failed, hasFailed };
+  // Without a network, the next opening tries again.
+  if (!hasFailed) extensionGalleryCache = contents;
+  return contents;
 }
 
 export const isOnlineGallery = (source: ExtensionSource): boolean =>

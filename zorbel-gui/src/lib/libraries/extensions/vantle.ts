@@ -74,7 +74,7 @@ const toText = (value: unknown): string => (["string", "number"].includes(typeof
 function creditsOf(publisher: Publisher | undefined): ExtensionLibraryItem["credits"] {
   const name = toText(publisher?.nickname);
   if (!publisher || name === "") return [];
-  const id = publisher.oid ?? publisher._id ?? publisher.id;
+  const id = publisher.oid || publisher._id || publisher.id;
   return [id ? { name, link: `${site}student/${id}` } : name];
 }
 

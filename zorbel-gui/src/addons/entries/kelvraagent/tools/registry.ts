@@ -1,7 +1,6 @@
 import { loadGalleries } from "../../../../lib/libraries/extensions/galleries.ts";
 import type { ExtensionLibraryItem } from "../../../../lib/libraries/extensions/index.ts";
 import { sourceOf } from "../../../../lib/libraries/extensions/sources.ts";
-import { guiLog } from "../../../../lib/log.ts";
 import { wholeNumber } from "./project-files.ts";
 
 export interface ExtensionCatalogItem {
@@ -111,14 +110,7 @@ function toItem(item: ExtensionLibraryItem): ExtensionCatalogItem {
   };
 }
 
-async function readGalleries(): Promise<ExtensionCatalogItem[]> {
-  try {
-    return (await loadGalleries()).items.map(toItem);
-  } catch (error) {
-    guiLog.warn("[KelvraAgent] Failed to fetch extension registry", error);
-    return [];
-  }
-}
+const readGalleries = async (): Promise<ExtensionCatalogItem[]> => (await loadGalleries()).items.map(toItem);
 
 const FRESH = 300_000;
 let remote: { items: Promise<ExtensionCatalogItem[]>; time: number } | null = null;
