@@ -92,7 +92,8 @@ export function ExtensionLibrary({ onRequestClose, ...surroundings }: Props) {
       (source === "vantle" ? hasVantle : items.some((item) => matchesSource(item.source, source))),
   );
   const stateOf = (source: ExtensionSource) => {
-    if (source === "vantle") return { hasFailed: vantle.hasFailed, isLoading: vantle.isLoading };
+    // Its items come after those of the galleries.
+    if (source === "vantle") return { hasFailed: vantle.hasFailed, isLoading: vantle.isLoading || !contents };
     if (!isOnlineGallery(source)) return {};
     return { hasFailed: contents?.failed.has(source), isLoading: !contents };
   };
