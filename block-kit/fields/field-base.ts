@@ -52,6 +52,10 @@ export function boxOf(field: KitField, geometry: Geometry): FieldBox {
 const isLabel = (field: KitField): boolean =>
   (field as unknown) instanceof Blockly.FieldLabel && !(field as unknown as Blockly.Field).SERIALIZABLE;
 
+/** A sign that was chosen from a menu is a part of the sentence too. */
+const isChosenSign = (field: KitField, text: string): boolean =>
+  (field as unknown) instanceof kit.FieldDropdown && /^[<=>]+$/.test(text);
+
 /** Whether nothing but its text is to be seen of a field. */
 const isPlainText = (field: KitField): boolean =>
   (field as unknown) instanceof Blockly.FieldLabel ||
@@ -85,7 +89,9 @@ export function sizeField(field: KitField, box: FieldBox): void {
   const height = boxed ? boxHeight(geometry) : geometry.TEXT_HEIGHT;
   field.size_ = new Blockly.utils.Size(width, height);
   if (text) {
-    setDirection(text, isLabel(field) ? !!field.sourceBlock_?.RTL : runsRightToLeft(text.textContent ?? ""));
+    const shown = text.textContent ?? "";
+    const isPart = isLabel(field) || isChosenSign(field, shown);
+    setDirection(text, isPart ? !!field.sourceBlock_?.RTL : runsRightToLeft(shown));
     const spare = width - content - box.after - 2 * box.padding;
     const start = box.padding + spare / 2;
     const x = field.sourceBlock_?.RTL ? width - start - content : start;

@@ -6,8 +6,10 @@ test("in a right-to-left code area signs open towards the same side, and values 
   const texts = await page.evaluate(() => {
     const slot = (name: string, text: string) =>
       `<value name="${name}"><shadow type="text"><field name="TEXT">${text}</field></shadow></value>`;
+    const args0 = [{ type: "field_dropdown", name: "SIGN", options: [["<", "<"]] }];
+    kit.defineBlocksWithJsonArray([{ type: "chosen", message0: "%1", args0 }]);
     const script = `<xml><block type="operator_gt">${slot("OPERAND1", "Hello!")}${slot("OPERAND2", "-4")}</block>
-      <block type="operator_length" y="60">${slot("STRING", "مرحبا!")}</block></xml>`;
+      <block type="operator_length" y="60">${slot("STRING", "مرحبا!")}</block><block type="chosen" y="120" /></xml>`;
     kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(script), workspace);
     return [...document.querySelectorAll<SVGTextElement>(".blocklyBlockCanvas .blocklyText")].map((text) => {
       const box = text.getBoundingClientRect();
@@ -24,6 +26,7 @@ test("in a right-to-left code area signs open towards the same side, and values 
     "-4 ltr right true",
     "> rtl left true",
     "مرحبا! rtl left true",
+    "< rtl left true",
   ]);
   expect(errors).toEqual([]);
 });
