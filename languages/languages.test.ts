@@ -1,6 +1,7 @@
 import path from "node:path";
 import { expect, test } from "vitest";
 import { findFaults } from "./faults.ts";
+import { readTranslations } from "./files.ts";
 import { findFault } from "./rules.ts";
 import { findTables, gapsOf, languages, type TableName } from "./tables.ts";
 
@@ -8,6 +9,15 @@ const tables = await findTables(path.dirname(import.meta.dirname));
 
 test("every translation has what its English text has, in the forms of its language", () => {
   expect(findFaults(tables)).toEqual([]);
+});
+
+test("the lights of a micro:bit can show what their block holds for a start", () => {
+  const editor = tables.find(({ name }) => name === "editor")!;
+  const greetings = languages.map((language) => [
+    language,
+    readTranslations(editor, language).get("microbit.hello")?.text,
+  ]);
+  expect(greetings.filter(([, text]) => text && /[^ -~]/.test(text))).toEqual([]);
 });
 
 /** How many texts each of the older catalogues has, of those that there were when it was made. */
