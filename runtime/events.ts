@@ -10,6 +10,7 @@ import type { Target, TargetEntry } from "./model/target.ts";
 import type { Variable } from "./model/variable.ts";
 import type { CompilerOptions, RuntimeOptions } from "./options.ts";
 import type { DamagedPart } from "./serialise/damage.ts";
+import type { StoredProject } from "./serialise/stored.ts";
 
 export interface NameChange {
   source: MenuSource;
@@ -32,7 +33,8 @@ export interface RuntimeEvents {
   ASSET_PROGRESS: [finished: number, total: number];
   /** Before the project is there that was read from a damaged file, or the sprite. All else in the file is whole. */
   FILE_DAMAGED: [parts: readonly DamagedPart[], isProject: boolean];
-  PROJECT_LOADED: [];
+  /** `stored` is what its file says, without a value that was set aside there. */
+  PROJECT_LOADED: [stored?: StoredProject];
   /** Also after a load that failed. */
   PROJECT_LOAD_ENDED: [];
   /** The load waits until `goOn` is called. */

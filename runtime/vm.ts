@@ -59,7 +59,7 @@ export class VirtualMachine extends MachineScripts {
     if (runtime.hasCloudData()) runtime.emit("HAS_CLOUD_DATA_UPDATE", true);
     this.emitTargetsUpdate();
     this.refreshWorkspace();
-    runtime.emit("PROJECT_LOADED");
+    runtime.emit("PROJECT_LOADED", project.stored);
     reviewCode(runtime);
     if (startsAgain) this.start();
   }

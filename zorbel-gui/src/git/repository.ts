@@ -15,6 +15,7 @@ import { toBytes, toText } from "./objects/bytes.ts";
 import { parseRecord, type WrittenPack, writeRecord } from "./record.ts";
 import { deleteRepository, getSettledFiles, isRepositoryInitialized } from "./volume.ts";
 
+type ProjectData = ArrayBuffer | Uint8Array | string | null;
 type More = Record<string, unknown>;
 interface ProjectWithRepository extends More {
   meta?: More & { platform?: More };
@@ -56,14 +57,14 @@ const START = '{"meta":{"platform":{"git":';
 /**
  * Takes over the history that a project's file carries; a file without one leaves the window without one. Gives true when
  * there was a history, and never fails: a damaged one is reported to the user and kept for the next save. What was passed
- * over when the project was loaded stays packed until the repository is needed.
+ * over when the project was loaded stays packed until the repository is needed. `loaded` spares reading the data again.
  */
-export function importGitFromProject(data: ArrayBuffer | Uint8Array | string | null): Promise<boolean> {
+export function importGitFromProject(data: ProjectData, loaded?: ProjectWithRepository): Promise<boolean> {
   // What was under way belongs to the project before.
   endRequests();
   const aside = data && typeof data !== "string" && takeAside(data instanceof Uint8Array ? data.buffer : data);
   const isPacked = aside && toText(aside.before) === START;
-  return inTurn(() => (isPacked ? keepHistory(aside) : takeHistory(data)));
+  return inTurn(() => (isPacked ? keepHistory(aside) : takeHistory(data, loaded)));
 }
 
 async function beginHistory(): Promise<History> {
@@ -85,10 +86,10 @@ async function keepHistory(record: PackedValue): Promise<boolean> {
   return true;
 }
 
-async function takeHistory(data: ArrayBuffer | Uint8Array | string | null): Promise<boolean> {
+async function takeHistory(data: ProjectData, loaded?: ProjectWithRepository): Promise<boolean> {
   const own = await beginHistory();
   // Whatever is neither an archive nor a project's text has no history.
-  const record = (own.unread = await readStoredRecord(data).catch(() => null));
+  const record = (own.unread = loaded ? recordOf(loaded) : await readStoredRecord(data).catch(() => null));
   if (record === null || !(await unpackRecord(async () => record))) return false;
   own.unread = null;
   return true;
@@ -106,15 +107,17 @@ async function unpackRecord(read: () => Promise<unknown>): Promise<boolean> {
   }
 }
 
-async function readStoredRecord(data: ArrayBuffer | Uint8Array | string | null): Promise<unknown> {
+const recordOf = ({ meta: { platform } = {} }: ProjectWithRepository): unknown =>
+  platform?.git ?? platform?.yqGit ?? null;
+
+async function readStoredRecord(data: ProjectData): Promise<unknown> {
   const text = await readProjectText(data);
   // A project's text can be very long, and most projects have no history.
   if (!text || !/"(git|yqGit)"/.test(text)) return null;
-  const platform = (JSON.parse(text) as ProjectWithRepository).meta?.platform;
-  return platform?.git ?? platform?.yqGit ?? null;
+  return recordOf(JSON.parse(text));
 }
 
-async function readProjectText(data: ArrayBuffer | Uint8Array | string | null): Promise<string | null> {
+async function readProjectText(data: ProjectData): Promise<string | null> {
   if (data === null || typeof data === "string") return data;
   // The page shows the project that was just loaded first.
   await new Promise((resolve) => setTimeout(resolve));

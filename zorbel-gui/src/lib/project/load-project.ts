@@ -1,3 +1,4 @@
+import type { StoredProject } from "#runtime/serialise/stored.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { importGitFromProject } from "../../git/repository.ts";
 import { closeLoadingProject, openInvalidProjectModal, openLoadingProject } from "../../reducers/modals.ts";
@@ -12,14 +13,18 @@ import { guiLog } from "../log.ts";
  */
 export async function loadProject(vm: VirtualMachine, data: ProjectData): Promise<boolean> {
   let isWhole = true;
+  let loaded: StoredProject | undefined;
   const stopListening = vm.listen({
     FILE_DAMAGED() {
       isWhole = false;
     },
+    PROJECT_LOADED(stored) {
+      loaded = stored;
+    },
   });
   vm.quit();
   await vm.loadProject(data).finally(stopListening);
-  await importGitFromProject(data);
+  await importGitFromProject(data, loaded);
   return isWhole;
 }
 
