@@ -1,6 +1,6 @@
 import searchSvg from "lucide-static/icons/search.svg?raw";
 import clearSvg from "lucide-static/icons/x.svg?raw";
-import type { ChangeEventHandler } from "react";
+import { type ChangeEventHandler, useRef } from "react";
 import { defineMessages, useIntl } from "react-intl";
 import { classNames } from "#widgets/class-names.ts";
 import { accentIcon } from "#widgets/icons/index.ts";
@@ -25,6 +25,12 @@ interface Props {
 export function Filter({ className, filterQuery, onChange, onClear }: Props) {
   const intl = useIntl();
   const placeholder = intl.formatMessage(messages.placeholder);
+  const input = useRef<HTMLInputElement>(null);
+  const handleClear = () => {
+    onClear();
+    // The button is gone with the text.
+    input.current!.focus();
+  };
   return (
     <div className={classNames(className, styles.filter, filterQuery !== "" && styles.isActive)}>
       <ThemedImage className={styles.filterIcon} draggable={false} src={icons.search} />
@@ -32,6 +38,7 @@ export function Filter({ className, filterQuery, onChange, onClear }: Props) {
         aria-label={placeholder}
         className={styles.filterInput}
         placeholder={placeholder}
+        ref={input}
         type="text"
         value={filterQuery}
         onChange={onChange}
@@ -41,7 +48,7 @@ export function Filter({ className, filterQuery, onChange, onClear }: Props) {
         className={styles.xIconWrapper}
         tabIndex={filterQuery === "" ? -1 : 0}
         type="button"
-        onClick={onClear}
+        onClick={handleClear}
       >
         <ThemedImage className={styles.xIcon} draggable={false} src={icons.clear} />
       </button>
