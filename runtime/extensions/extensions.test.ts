@@ -325,8 +325,13 @@ describe("in the page", () => {
       "Counter.prototype.getInfo = () => ({ id: 'control_if', blocks: [{ opcode: 'else' }] }); Zorbel.extensions.register(new Counter());",
       /There is a block "control_if_else" already/,
     ],
+    [
+      "one that throws a mere text",
+      "Counter.prototype.getInfo = () => { throw 'not today'; }; Zorbel.extensions.register(new Counter());",
+      /not today/,
+    ],
   ])("%s is refused with a text for the user", async (_name, register, message) => {
-    await expect(openMachine(register)).rejects.toThrow(message);
+    await expect(openMachine(register)).rejects.toMatchObject({ message: expect.stringMatching(message) });
   });
 });
 

@@ -139,7 +139,7 @@ export class ExtensionManager {
     } catch (error) {
       gone.abort();
       hosts.forEach(end);
-      throw error;
+      throw error instanceof Error ? error : new Error(String(error));
     }
     const number = ++this.#lastNumber;
     // Before its extensions are announced, so that whoever hears of them finds their address.
