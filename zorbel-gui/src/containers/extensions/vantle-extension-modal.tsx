@@ -3,7 +3,7 @@ import {
   selectedVersion,
   VantleExtensionModal,
 } from "../../components/extensions/vantle-extension-modal/vantle-extension-modal.tsx";
-import { toldTexts } from "../../lib/format-text.ts";
+import { inLanguage } from "../../lib/libraries/extensions/failure-texts.ts";
 import { lookUpVantleExtension, type VantleExtensionMetadata } from "../../lib/libraries/extensions/vantle.ts";
 import { guiLog } from "../../lib/log.ts";
 import { useEditorStore } from "../../lib/store-hooks.ts";
@@ -13,25 +13,6 @@ import {
   setSelectedExtension,
   setSelectedExtensions,
 } from "../../reducers/modals.ts";
-
-const description = "Why an extension on Vantle could not be looked up";
-
-/** The look-up tells in these words what went wrong. */
-const inLanguage = toldTexts([
-  { id: "pq.vantleExtensionModal.noId", defaultMessage: "Please enter an extension ID.", description },
-  { id: "pq.vantleExtensionModal.noVersion", defaultMessage: "Please select a valid version.", description },
-  {
-    id: "pq.vantleExtensionModal.noVersions",
-    defaultMessage: "No versions found for this extension.",
-    description,
-  },
-  {
-    id: "pq.vantleExtensionModal.noAddress",
-    defaultMessage: "The latest version does not include an asset URL.",
-    description,
-  },
-  { id: "pq.vantleExtensionModal.refused", defaultMessage: "HTTP error! status: {status}", description },
-]);
 
 interface State {
   error: string | null;

@@ -1,4 +1,5 @@
 import type { VirtualMachine } from "#runtime/vm.ts";
+import { inLanguage } from "../../lib/libraries/extensions/failure-texts.ts";
 import { importAsText } from "../../lib/libraries/extensions/import-extensions.ts";
 import type { NormalizedExtensionItem } from "../../lib/libraries/extensions/listing.ts";
 import { findVantleScript } from "../../lib/libraries/extensions/vantle.ts";
@@ -55,6 +56,6 @@ export async function chooseExtension(item: NormalizedExtensionItem, surrounding
     }
   } catch (error) {
     guiLog.error(`The extension ${extensionId} could not be loaded:`, error);
-    alert((error as Error).message);
+    alert(inLanguage((error as Error).message));
   }
 }
