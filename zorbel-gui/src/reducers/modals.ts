@@ -6,6 +6,8 @@ export interface SelectedExtension {
   extensionURL?: string;
   displayName?: string;
   kind?: "extension-url" | "native-extension" | "procedure-returns";
+  /** All that Vantle says of it, for add-ons that watch the store. */
+  _vantleMeta?: object;
   [detail: string]: unknown;
 }
 

@@ -2,7 +2,7 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { inLanguage } from "../../lib/libraries/extensions/failure-texts.ts";
 import { importAsText } from "../../lib/libraries/extensions/import-extensions.ts";
 import type { NormalizedExtensionItem } from "../../lib/libraries/extensions/listing.ts";
-import { findVantleScript } from "../../lib/libraries/extensions/vantle.ts";
+import { findVantleExtension } from "../../lib/libraries/extensions/vantle.ts";
 import { guiLog } from "../../lib/log.ts";
 import {
   openCustomExtensionModal,
@@ -43,7 +43,7 @@ export async function chooseExtension(item: NormalizedExtensionItem, surrounding
   }
   try {
     if (vantleId) {
-      askForMethod(store, { extensionId: vantleId, extensionURL: await findVantleScript(vantleId) });
+      askForMethod(store, await findVantleExtension(vantleId));
     } else if (extensionURL && URL.canParse(extensionURL)) {
       askForMethod(store, { extensionId, extensionURL });
     } else {

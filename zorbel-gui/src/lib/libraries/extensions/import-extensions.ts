@@ -3,7 +3,7 @@ import type { SelectedExtension } from "../../../reducers/modals.ts";
 import { guiLog } from "../../log.ts";
 import type { NormalizedExtensionItem } from "./listing.ts";
 import { request } from "./request.ts";
-import { findVantleScript } from "./vantle.ts";
+import { findVantleExtension } from "./vantle.ts";
 
 export type ImportMethod = "normal" | "text";
 type Loader = Pick<ExtensionManager, "loadExtensionURL">;
@@ -29,12 +29,12 @@ export async function toImportQueueEntry(item: NormalizedExtensionItem): Promise
     const kind = extensionURL ? "extension-url" : "native-extension";
     return { kind, extensionId, extensionURL: extensionURL ?? extensionId, displayName };
   }
-  const address = await findVantleScript(vantleId ?? "").catch((error) => {
+  const found = await findVantleExtension(vantleId ?? "").catch((error) => {
     // Without an address it counts as one of those that failed.
     guiLog.error(`The script of ${displayName} was not found:`, error);
-    return undefined;
+    return { extensionId: vantleId ?? extensionId };
   });
-  return { kind: "extension-url", extensionId: vantleId ?? extensionId, extensionURL: address, displayName };
+  return { kind: "extension-url", displayName, ...found };
 }
 
 export async function importExtension(entry: SelectedExtension, method: ImportMethod, manager: Loader): Promise<void> {

@@ -1,4 +1,5 @@
 import { addresses } from "#distribution/product.ts";
+import type { SelectedExtension } from "../../../reducers/modals.ts";
 import { fixedText } from "../../fixed-text.ts";
 import type { ExtensionLibraryItem } from "./index.ts";
 import { request } from "./request.ts";
@@ -125,10 +126,10 @@ export async function lookUpVantleExtension(
 /** What was looked up already, by the id of the extension. */
 const vantleMetadataCache = new Map<string, VantleExtensionMetadata>();
 
-/** Where the script of a listed extension lies. */
-export async function findVantleScript(id: string): Promise<string> {
+/** A listed extension, with the address of its script. */
+export async function findVantleExtension(id: string): Promise<SelectedExtension> {
   const kind = { request: "Vantle metadata HTTP", extension: "Vantle extension" };
   const record = vantleMetadataCache.get(id) ?? (await lookUpVantleExtension(id, kind));
   vantleMetadataCache.set(id, record);
-  return record.versions[0]!.assetUri!;
+  return { extensionId: id, extensionURL: record.versions[0]!.assetUri!, _vantleMeta: record };
 }
