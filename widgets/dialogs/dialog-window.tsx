@@ -70,6 +70,8 @@ export function addBox(box: HTMLElement): () => void {
  */
 export function DialogWindow({ children, className, label, overlayClassName, onRequestClose }: Props) {
   const box = useRef<HTMLDivElement>(null);
+  /** The second press of a double click was meant for what has opened the dialog, not for what lies there now. */
+  const wasPressed = useRef(false);
   const pressedBeside = useRef(false);
   // Read while rendering: a field inside takes the focus before any effect runs.
   const [focusedBefore] = useState(findFocus);
@@ -115,10 +117,17 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
       onClick={(event) => {
         if (pressedBeside.current && event.target === event.currentTarget) onRequestClose?.();
       }}
+      onClickCapture={(event) => {
+        if (wasPressed.current || isFirstClick(event)) return;
+        event.preventDefault();
+        event.stopPropagation();
+      }}
       onKeyDown={handleKeyDown}
       onMouseDown={(event) => {
-        // The second press of a double click was meant for what has opened the dialog.
-        pressedBeside.current = event.target === event.currentTarget && isFirstClick(event);
+        pressedBeside.current = event.target === event.currentTarget;
+      }}
+      onMouseDownCapture={(event) => {
+        wasPressed.current ||= isFirstClick(event);
       }}
     >
       <div aria-label={label} aria-modal="true" className={className} ref={box} role="dialog" tabIndex={-1}>

@@ -63,15 +63,28 @@ it("has the keys again when a field beside its box has closed", async () => {
   expect([closeLower.mock.calls.length, closeUpper.mock.calls.length]).toEqual([0, 1]);
 });
 
-it("closes by a click beside its box, but not by the second one of a double click that has opened it", () => {
-  const close = vi.fn();
-  page = render(<Modal contentLabel="Import" id="import" onRequestClose={close} />);
+it("takes clicks in and beside its box, but not the second one of a double click that has opened it", () => {
+  const [choose, close] = [vi.fn(), vi.fn()];
+  page = render(
+    <Modal contentLabel="Import" id="import" onRequestClose={close}>
+      <article onClick={choose} />
+    </Modal>,
+  );
+  const inside = document.querySelector("article")!;
   const beside = document.querySelector('[role="dialog"]')!.parentElement!;
-  const press = (detail: number) => {
-    for (const type of ["mousedown", "click"]) beside.dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
-    return close.mock.calls.length;
+  const press = (element: Element, detail: number) => {
+    for (const type of ["mousedown", "click"]) element.dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
+    return [choose.mock.calls.length, close.mock.calls.length];
   };
-  expect([press(2), press(1)]).toEqual([0, 1]);
+  expect([press(inside, 2), press(beside, 2)]).toEqual([
+    [0, 0],
+    [0, 0],
+  ]);
+  expect([press(inside, 1), press(inside, 2), press(beside, 1)]).toEqual([
+    [1, 0],
+    [2, 0],
+    [2, 1],
+  ]);
 });
 
 it("gives a dialog one history entry, also when it opens twice in a row", () => {
