@@ -1,100 +1,151 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import { execFileSync, spawn } from "node:child_process";
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
-import { chromium } from "playwright-core";
-import { exitOf, until } from "../e2e/driver.ts";
+import { chromium, type Page } from "playwright-core";
+import { until } from "../e2e/driver.ts";
+import { closeEmptyWindow, openEmptyWindow, portFileOf } from "./empty-window.ts";
+import { isPageTooBusy, reportWait } from "./frames.ts";
 import { median, time } from "./run.ts";
 
 const ROUNDS = 5;
-const GOAL = 1500;
 const root = path.dirname(import.meta.dirname);
 
+/** Milliseconds after a start in which all that was left for later comes in. */
+const AFTERWARDS = 3000;
+/** Nobody feels a pause that is no longer, in milliseconds. */
+const UNFELT = 50;
+/** A press that does nothing for so many milliseconds was lost. */
+const LOST = 500;
+
 /**
- * `npm start` until the palette stands and the project is there, against the same browser showing an empty window. The
- * browser keeps compiled code from the first start on, so the second one is as quick as all later ones.
+ * `npm start` until a press on a block of the palette does what the block says, against the same browser showing an empty
+ * window: for an empty data folder as after the installation, for the second start, and for later ones on two processor
+ * cores. What is left for later must not be felt.
  */
 export default async function run(): Promise<void> {
-  const times = { empty: [] as number[], second: [] as number[], later: [] as number[] };
+  const times = { first: [], second: [], empty: [], slow: [], slowEmpty: [] } as Record<string, number[]>;
+  const pauses: number[] = [];
+  let isBusy = false;
+  const start = async (dataFolder: string, pin?: string[]) => {
+    const started = await startEditor(dataFolder, pin);
+    pauses.push(started.pause);
+    isBusy = started.isBusy;
+    return started.elapsed;
+  };
   for (let round = 0; round < ROUNDS; round++) {
     const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), "kelvra-bench-"));
+    const pin = twoCores(round);
     try {
       await startEmptyWindow(dataFolder);
-      await startEditor(dataFolder);
-      times.second.push(await startEditor(dataFolder));
-      times.empty.push(await startEmptyWindow(dataFolder));
-      times.later.push(await startEditor(dataFolder));
+      times.first!.push(await start(dataFolder));
+      times.second!.push(await start(dataFolder));
+      times.empty!.push(await startEmptyWindow(dataFolder));
+      if (!pin) continue;
+      times.slow!.push(await start(dataFolder, pin));
+      times.slowEmpty!.push(await startEmptyWindow(dataFolder, pin));
     } finally {
       fs.rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
     }
   }
-  const empty = median(times.empty);
-  for (const start of ["second", "later"] as const) {
-    const more = median(times[start]) - empty;
-    const verdict = more <= GOAL ? "good" : "TOO SLOW";
-    const figures = `${median(times[start]).toFixed(0)} ms against ${empty.toFixed(0)} ms`;
-    console.log(
-      `${start} start: ${more.toFixed(0)} ms more than an empty window (goal: at most ${GOAL}, ${verdict}; ${figures})`,
-    );
+  const judge = async () => isBusy;
+  const compared = (what: string, ours: number[], reference: number[], goal: number) => {
+    const [ourTime, emptyTime] = [median(ours), median(reference)];
+    const figures = `${ourTime.toFixed(0)} ms, an empty window ${emptyTime.toFixed(0)} ms`;
+    return reportWait(`${what} until a block works (${figures}), more`, ourTime - emptyTime, goal, judge);
+  };
+  await reportWait("first start after the installation until a block works", median(times.first!), 5000, judge);
+  await compared("second start", times.second!, times.empty!, 1200);
+  if (times.slow!.length > 0) await compared("start on two cores", times.slow!, times.slowEmpty!, 2000);
+  await reportWait(`longest pause in the ${AFTERWARDS / 1000} s after a start`, median(pauses), UNFELT, judge);
+}
+
+/** Puts a command on two cores, other ones in each round: some may be busy with something else. */
+function twoCores(round: number): string[] | null {
+  const count = os.cpus().length;
+  const pin = ["taskset", "-c", `${(2 * round) % count},${(2 * round + 1) % count}`];
+  try {
+    execFileSync(pin[0]!, [...pin.slice(1), "true"]);
+    return pin;
+  } catch {
+    return null;
   }
 }
 
-async function startEditor(dataFolder: string): Promise<number> {
+async function startEditor(dataFolder: string, pin: string[] = []) {
   const env = { ...process.env, PQ_HEADLESS: "1", PQ_DEBUG_PORT: "0", PQ_DATA_FOLDER: dataFolder };
-  let child!: ChildProcess;
-  const elapsed = await time(async () => {
-    child = spawn("npm", ["start"], { cwd: root, env, stdio: "ignore", detached: true });
-    await withPage(path.join(dataFolder, "profile"), async (page) => {
-      // The palette has its blocks and the loading screen has gone.
-      await page.waitForFunction(
-        "document.querySelector('.blocklyFlyout .blocklyDraggable') && !document.querySelector('[class*=loader_]')",
-      );
-    });
+  const profile = path.join(dataFolder, "profile");
+  fs.rmSync(portFileOf(profile), { force: true });
+  const begin = performance.now();
+  const [program, ...args] = [...pin, "npm", "start"];
+  const child = spawn(program!, args, { cwd: root, env, stdio: "ignore", detached: true });
+  const result = await withPage(profile, async (page) => {
+    await pressBlock(page);
+    const elapsed = performance.now() - begin;
+    const pause = await longestPause(page);
+    return { elapsed, pause, isBusy: await isPageTooBusy(page) };
   });
   // npm does not hand the signal on, so the whole group gets it. The lock goes last.
   process.kill(-child.pid!, "SIGTERM");
   await until("the end of the application", () => !fs.existsSync(path.join(dataFolder, "instance.sock")));
-  return elapsed;
+  return result;
 }
 
-async function startEmptyWindow(dataFolder: string): Promise<number> {
+/** Presses the first block of the palette, which moves the sprite, as soon as it is to be seen and until it does. */
+async function pressBlock(page: Page): Promise<void> {
+  const place = await page.waitForFunction(() => {
+    const block = document.querySelector(".blocklyFlyout .blocklyDraggable");
+    if (!block || document.querySelector("[class*=loader_]")) return null;
+    const { left, top, height } = block.getBoundingClientRect();
+    return { x: left + 10, y: top + height / 2 };
+  });
+  const { x, y } = (await place.jsonValue())!;
+  const hasMoved = () => page.waitForFunction(() => vm.editingTarget!.x > 0, null, { timeout: LOST });
+  do await page.mouse.click(x, y);
+  while (!(await hasMoved().catch(() => null)));
+}
+
+/** Browsers keep a list of the tasks in which nothing else could happen for 50 milliseconds or more. */
+const longestPause = (page: Page): Promise<number> =>
+  page.evaluate(async (wait) => {
+    const begin = performance.now();
+    const pauses = [0];
+    const observer = new PerformanceObserver((list) => {
+      for (const { startTime, duration } of list.getEntries()) if (startTime >= begin) pauses.push(duration);
+    });
+    observer.observe({ type: "longtask" });
+    await new Promise((resolve) => setTimeout(resolve, wait));
+    return Math.max(...pauses);
+  }, AFTERWARDS);
+
+async function startEmptyWindow(dataFolder: string, pin?: string[]): Promise<number> {
   const profile = path.join(dataFolder, "empty-profile");
-  const flags = [
-    "--headless=new",
-    "--no-first-run",
-    "--no-sandbox",
-    "--remote-debugging-port=0",
-    `--user-data-dir=${profile}`,
-  ];
-  let child!: ChildProcess;
+  fs.rmSync(portFileOf(profile), { force: true });
+  let child!: ReturnType<typeof openEmptyWindow>;
   const elapsed = await time(async () => {
-    child = spawn(process.env.PQ_BROWSER ?? "chromium", [...flags, "about:blank"], { stdio: "ignore" });
+    child = openEmptyWindow(profile, pin);
     await withPage(profile, async () => {});
   });
-  child.kill("SIGTERM");
-  await exitOf(child);
+  await closeEmptyWindow(child);
   return elapsed;
 }
 
-type Page = Awaited<ReturnType<typeof firstPage>>;
-
-async function withPage(profile: string, work: (page: Page) => Promise<void>): Promise<void> {
-  const portFile = path.join(profile, "DevToolsActivePort");
-  fs.rmSync(portFile, { force: true });
+async function withPage<Result>(profile: string, work: (page: Page) => Promise<Result>): Promise<Result> {
+  const portFile = portFileOf(profile);
   const port = await until(
     "the browser's port",
     () => fs.existsSync(portFile) && fs.readFileSync(portFile, "utf8").split("\n")[0],
   );
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
-  await work(await firstPage(browser));
-  await browser.close();
-}
-
-function firstPage(browser: Awaited<ReturnType<typeof chromium.connectOverCDP>>) {
-  return until("a page", () =>
-    browser
-      .contexts()[0]
-      .pages()
-      .find((page) => !page.url().includes("/.wait")),
-  );
+  try {
+    const page = await until("a page", () =>
+      browser
+        .contexts()[0]!
+        .pages()
+        .find((each) => !each.url().includes("/.wait")),
+    );
+    return await work(page);
+  } finally {
+    await browser.close();
+  }
 }

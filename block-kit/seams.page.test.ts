@@ -75,3 +75,32 @@ test("scripts that go before they are drawn leave nothing behind", async () => {
   };
   await expect.poll(left).toBe(0);
 });
+
+test("the system's sound is opened with the first sound, once for all workspaces", async () => {
+  const opened = await page.evaluate(async () => {
+    const RealContext = AudioContext;
+    let count = 0;
+    window.AudioContext = class extends RealContext {
+      constructor() {
+        super();
+        count++;
+      }
+    };
+    const counts: number[] = [];
+    for (let i = 0; i < 2; i++) {
+      const element = document.body.appendChild(document.createElement("div"));
+      const other = kit.inject(element, { sounds: true });
+      counts.push(count);
+      const audio = other.getAudioManager() as any;
+      while (audio.sounds.size < 2) await new Promise((resolve) => setTimeout(resolve, 10));
+      await audio.play("click");
+      counts.push(count);
+      other.dispose();
+      element.remove();
+    }
+    const { state } = (workspace.getAudioManager() as any).context;
+    window.AudioContext = RealContext;
+    return [counts, state];
+  });
+  expect(opened).toEqual([[0, 1, 1, 1], "running"]);
+});

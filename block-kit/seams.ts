@@ -3,6 +3,7 @@
  * library shows at once what has moved.
  */
 import * as Blockly from "blockly/core";
+import { openSound } from "./sound.ts";
 
 type Event = Blockly.Events.Abstract;
 
@@ -138,6 +139,33 @@ const soundTable = (sounds: Map<string, unknown>): Record<string, unknown> =>
     },
   );
 
+/** Makes workspaces that do not open the system's sound: each would do so at once, and hold it until it goes. */
+export function withoutSound<Made>(make: () => Made): Made {
+  const { AudioContext } = window;
+  Object.assign(window, { AudioContext: undefined });
+  try {
+    return make();
+  } finally {
+    Object.assign(window, { AudioContext });
+  }
+}
+
+/** All workspaces play through one context. */
+function shareSound(): void {
+  const prototype = Blockly.WorkspaceAudio.prototype as unknown as { sounds: Map<string, AudioBuffer> };
+  const close = (opened: AudioContext) => void opened.close();
+  Object.defineProperty(prototype, "context", { configurable: true, get: openSound, set: close });
+  Object.assign(prototype, {
+    async load(this: typeof prototype, [address]: string[], name: string) {
+      const bytes = await (await fetch(address!)).arrayBuffer();
+      this.sounds.set(name, await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(bytes));
+    },
+    dispose(this: typeof prototype) {
+      this.sounds.clear();
+    },
+  });
+}
+
 /** In a hidden element there is no view to fit the scroll area to; fitting it would lose the place. */
 export function keepPlaceWhileHidden(): void {
   const { prototype } = Blockly.ScrollbarPair;
@@ -150,6 +178,7 @@ export function keepPlaceWhileHidden(): void {
 
 /** Members of the library that callers outside know by other names. */
 export function installKnownNames(): void {
+  shareSound();
   const { Grid, Scrollbar, WorkspaceAudio, WorkspaceSvg } = Blockly;
   Object.defineProperties(Grid.prototype, { spacing_: alias("spacing"), snapToGrid_: alias("snapToGrid") });
   Object.defineProperties(Scrollbar.prototype, { outerSvg_: alias("outerSvg"), ratio_: alias("ratio") });

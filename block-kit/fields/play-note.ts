@@ -1,8 +1,8 @@
-let context: AudioContext | null = null;
+import { openSound } from "../sound.ts";
 
 /** A short soft tone, so that one hears which key was pressed. */
 export function playNote(note: number): void {
-  context ??= new AudioContext();
+  const context = openSound();
   const start = context.currentTime;
   const tone = context.createOscillator();
   const volume = context.createGain();

@@ -3,6 +3,7 @@ import { type BlockColours, setColours } from "../colours.ts";
 import { svg } from "../fields/popup.ts";
 import { kit } from "../kit.ts";
 import { RENDERER } from "../render/renderer.ts";
+import { withoutSound } from "../seams.ts";
 import { renewStyleSheet } from "../style-sheet.ts";
 import { emptyToolbox } from "../toolbox/index.ts";
 import { rememberWorkspace } from "./main-workspace.ts";
@@ -34,7 +35,7 @@ function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.W
   const media = rest.media ?? MEDIA;
   setColours(colours);
   renewStyleSheet(media);
-  const workspace = Blockly.inject(element, {
+  const allOptions = {
     collapse: false,
     comments: false,
     ...rest,
@@ -45,7 +46,8 @@ function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.W
     renderer: RENDERER,
     modalInputs: false,
     ...(toolbox ? { toolbox: emptyToolbox } : {}),
-  } as Blockly.BlocklyOptions);
+  } as Blockly.BlocklyOptions;
+  const workspace = withoutSound(() => Blockly.inject(element, allOptions));
   workspace.getParentSvg().prepend(svg("rect", { class: "blocklyGround" }));
   // The library has put its own sheet in front of ours the first time.
   renewStyleSheet(media);
