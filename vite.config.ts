@@ -28,6 +28,9 @@ export default defineConfig({
     outDir: path.join(folder, "build/pages/pq-editor"),
     emptyOutDir: true,
     target: "chrome120",
+    // A module finds what it imports by itself, as quickly as from this computer. Asking for it beforehand, dozens of add-ons
+    // at once would hold up the page for longer.
+    modulePreload: false,
     // The first that knows light-dark(). What would be written for older ones never follows the editor's theme.
     cssTarget: "chrome123",
     assetsInlineLimit: 0,

@@ -64,7 +64,7 @@ export async function reportFrames(name: string, times: readonly number[]): Prom
 
 /** Judges how long people wait for something, in milliseconds. */
 export async function reportWait(name: string, ours: number, goal: number, isBusy = () => isTooBusy()): Promise<void> {
-  const verdict = (await isBusy()) ? "the machine is too busy to judge" : ours <= goal ? "good" : "TOO SLOW";
+  const verdict = ours <= goal ? "good" : (await isBusy()) ? "the machine is too busy to judge" : "TOO SLOW";
   console.log(`${name}: ${ours.toFixed(0)} ms (goal: at most ${goal} ms, ${verdict})`);
 }
 

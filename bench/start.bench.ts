@@ -5,7 +5,7 @@ import path from "node:path";
 import { chromium, type Page } from "playwright-core";
 import { until } from "../e2e/driver.ts";
 import { closeEmptyWindow, openEmptyWindow, portFileOf } from "./empty-window.ts";
-import { isPageTooBusy, reportWait } from "./frames.ts";
+import { reportWait } from "./frames.ts";
 import { median, time } from "./run.ts";
 
 const ROUNDS = 5;
@@ -26,11 +26,9 @@ const LOST = 500;
 export default async function run(): Promise<void> {
   const times = { first: [], second: [], empty: [], slow: [], slowEmpty: [] } as Record<string, number[]>;
   const pauses: number[] = [];
-  let isBusy = false;
   const start = async (dataFolder: string, pin?: string[]) => {
     const started = await startEditor(dataFolder, pin);
     pauses.push(started.pause);
-    isBusy = started.isBusy;
     return started.elapsed;
   };
   for (let round = 0; round < ROUNDS; round++) {
@@ -48,16 +46,17 @@ export default async function run(): Promise<void> {
       fs.rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
     }
   }
-  const judge = async () => isBusy;
+  // Programs that wait for a processor start later, whatever they do.
+  const isBusy = async () => os.loadavg()[0]! > os.cpus().length;
   const compared = (what: string, ours: number[], reference: number[], goal: number) => {
     const [ourTime, emptyTime] = [median(ours), median(reference)];
     const figures = `${ourTime.toFixed(0)} ms, an empty window ${emptyTime.toFixed(0)} ms`;
-    return reportWait(`${what} until a block works (${figures}), more`, ourTime - emptyTime, goal, judge);
+    return reportWait(`${what} until a block works (${figures}), more`, ourTime - emptyTime, goal, isBusy);
   };
-  await reportWait("first start after the installation until a block works", median(times.first!), 5000, judge);
+  await reportWait("first start after the installation until a block works", median(times.first!), 5000, isBusy);
   await compared("second start", times.second!, times.empty!, 1200);
   if (times.slow!.length > 0) await compared("start on two cores", times.slow!, times.slowEmpty!, 2000);
-  await reportWait(`longest pause in the ${AFTERWARDS / 1000} s after a start`, median(pauses), UNFELT, judge);
+  await reportWait(`longest pause in the ${AFTERWARDS / 1000} s after a start`, median(pauses), UNFELT, isBusy);
 }
 
 /** Puts a command on two cores, other ones in each round: some may be busy with something else. */
@@ -80,10 +79,10 @@ async function startEditor(dataFolder: string, pin: string[] = []) {
   const [program, ...args] = [...pin, "npm", "start"];
   const child = spawn(program!, args, { cwd: root, env, stdio: "ignore", detached: true });
   const result = await withPage(profile, async (page) => {
-    await pressBlock(page);
+    const shown = await pressBlock(page);
     const elapsed = performance.now() - begin;
-    const pause = await longestPause(page);
-    return { elapsed, pause, isBusy: await isPageTooBusy(page) };
+    const pause = await longestPause(page, shown);
+    return { elapsed, pause };
   });
   // npm does not hand the signal on, so the whole group gets it. The lock goes last.
   process.kill(-child.pid!, "SIGTERM");
@@ -91,32 +90,38 @@ async function startEditor(dataFolder: string, pin: string[] = []) {
   return result;
 }
 
-/** Presses the first block of the palette, which moves the sprite, as soon as it is to be seen and until it does. */
-async function pressBlock(page: Page): Promise<void> {
+/**
+ * Presses the first block of the palette, which moves the sprite, as soon as it is to be seen and until it does. Gives the
+ * page's time at which it was to be seen.
+ */
+async function pressBlock(page: Page): Promise<number> {
   const place = await page.waitForFunction(() => {
     const block = document.querySelector(".blocklyFlyout .blocklyDraggable");
     if (!block || document.querySelector("[class*=loader_]")) return null;
     const { left, top, height } = block.getBoundingClientRect();
-    return { x: left + 10, y: top + height / 2 };
+    return { x: left + 10, y: top + height / 2, shown: performance.now() };
   });
-  const { x, y } = (await place.jsonValue())!;
+  const { x, y, shown } = (await place.jsonValue())!;
   const hasMoved = () => page.waitForFunction(() => vm.editingTarget!.x > 0, null, { timeout: LOST });
   do await page.mouse.click(x, y);
   while (!(await hasMoved().catch(() => null)));
+  return shown;
 }
 
 /** Browsers keep a list of the tasks in which nothing else could happen for 50 milliseconds or more. */
-const longestPause = (page: Page): Promise<number> =>
-  page.evaluate(async (wait) => {
-    const begin = performance.now();
-    const pauses = [0];
-    const observer = new PerformanceObserver((list) => {
-      for (const { startTime, duration } of list.getEntries()) if (startTime >= begin) pauses.push(duration);
-    });
-    observer.observe({ type: "longtask" });
-    await new Promise((resolve) => setTimeout(resolve, wait));
-    return Math.max(...pauses);
-  }, AFTERWARDS);
+const longestPause = (page: Page, begin: number): Promise<number> =>
+  page.evaluate(
+    async ([from, wait]) => {
+      const pauses = [0];
+      const observer = new PerformanceObserver((list) => {
+        for (const { startTime, duration } of list.getEntries()) if (startTime >= from!) pauses.push(duration);
+      });
+      observer.observe({ type: "longtask", buffered: true });
+      await new Promise((resolve) => setTimeout(resolve, wait));
+      return Math.max(...pauses);
+    },
+    [begin, AFTERWARDS],
+  );
 
 async function startEmptyWindow(dataFolder: string, pin?: string[]): Promise<number> {
   const profile = path.join(dataFolder, "empty-profile");
