@@ -1,15 +1,13 @@
-import { execFileSync, spawn } from "node:child_process";
+import { execFileSync } from "node:child_process";
 import fs from "node:fs";
 import os from "node:os";
 import path from "node:path";
-import { chromium, type Page } from "playwright-core";
-import { until } from "../e2e/driver.ts";
-import { closeEmptyWindow, openEmptyWindow, portFileOf } from "./empty-window.ts";
+import type { Page } from "playwright-core";
 import { reportWait } from "./frames.ts";
-import { median, time } from "./run.ts";
+import { startApplication, startEmptyBrowser } from "./programs.ts";
+import { median } from "./run.ts";
 
 const ROUNDS = 5;
-const root = path.dirname(import.meta.dirname);
 
 /** Milliseconds after a start in which all that was left for later comes in. */
 const AFTERWARDS = 3000;
@@ -71,23 +69,25 @@ function twoCores(round: number): string[] | null {
   }
 }
 
-async function startEditor(dataFolder: string, pin: string[] = []) {
-  const env = { ...process.env, PQ_HEADLESS: "1", PQ_DEBUG_PORT: "0", PQ_DATA_FOLDER: dataFolder };
-  const profile = path.join(dataFolder, "profile");
-  fs.rmSync(portFileOf(profile), { force: true });
+async function startEditor(dataFolder: string, pin?: string[]) {
   const begin = performance.now();
-  const [program, ...args] = [...pin, "npm", "start"];
-  const child = spawn(program!, args, { cwd: root, env, stdio: "ignore", detached: true });
-  const result = await withPage(profile, async (page) => {
+  const application = startApplication(dataFolder, pin);
+  const result = await application.withPage(async (page) => {
     const shown = await pressBlock(page);
     const elapsed = performance.now() - begin;
-    const pause = await longestPause(page, shown);
-    return { elapsed, pause };
+    return { elapsed, pause: await longestPause(page, shown) };
   });
-  // npm does not hand the signal on, so the whole group gets it. The lock goes last.
-  process.kill(-child.pid!, "SIGTERM");
-  await until("the end of the application", () => !fs.existsSync(path.join(dataFolder, "instance.sock")));
+  await application.end();
   return result;
+}
+
+async function startEmptyWindow(dataFolder: string, pin?: string[]): Promise<number> {
+  const begin = performance.now();
+  const browser = startEmptyBrowser(dataFolder, pin);
+  await browser.withPage(async () => {});
+  const elapsed = performance.now() - begin;
+  await browser.end();
+  return elapsed;
 }
 
 /**
@@ -122,35 +122,3 @@ const longestPause = (page: Page, begin: number): Promise<number> =>
     },
     [begin, AFTERWARDS],
   );
-
-async function startEmptyWindow(dataFolder: string, pin?: string[]): Promise<number> {
-  const profile = path.join(dataFolder, "empty-profile");
-  fs.rmSync(portFileOf(profile), { force: true });
-  let child!: ReturnType<typeof openEmptyWindow>;
-  const elapsed = await time(async () => {
-    child = openEmptyWindow(profile, pin);
-    await withPage(profile, async () => {});
-  });
-  await closeEmptyWindow(child);
-  return elapsed;
-}
-
-async function withPage<Result>(profile: string, work: (page: Page) => Promise<Result>): Promise<Result> {
-  const portFile = portFileOf(profile);
-  const port = await until(
-    "the browser's port",
-    () => fs.existsSync(portFile) && fs.readFileSync(portFile, "utf8").split("\n")[0],
-  );
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
-  try {
-    const page = await until("a page", () =>
-      browser
-        .contexts()[0]!
-        .pages()
-        .find((each) => !each.url().includes("/.wait")),
-    );
-    return await work(page);
-  } finally {
-    await browser.close();
-  }
-}

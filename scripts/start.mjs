@@ -8,7 +8,10 @@ if (process.env.INIT_CWD) process.chdir(process.env.INIT_CWD);
 endWithParent();
 await import("../build/main/index.js");
 
-/** npm hands the signal to end only to the shell between us. All that we see of it is that our parent has gone. */
+/**
+ * npm hands the signal to end only to the shell between us. All that we see of it is that our parent has gone. Looking for it
+ * more often would take as much of the processor as all else that an idle editor does.
+ */
 function endWithParent() {
   if (process.env.npm_lifecycle_event !== "start") return;
   // When the application starts itself again, it outlives its parent.
@@ -18,5 +21,5 @@ function endWithParent() {
     if (process.ppid === parent) return;
     clearInterval(timer);
     process.kill(process.pid, "SIGTERM");
-  }, 500);
+  }, 2000);
 }

@@ -1,8 +1,8 @@
 import type { AddonPublicAPI } from "../api.ts";
 
 /**
- * Calls back after the runtime's ticks while the add-on is on, at most once per interval in milliseconds. Whatever goes
- * wrong then, the project runs on.
+ * Calls back after the runtime's ticks while the add-on is on, at most once per interval in milliseconds. There are none
+ * while nothing happens. Whatever goes wrong then, the project runs on.
  */
 export function afterStep({ tab }: AddonPublicAPI["addon"], callback: () => void, interval = 0): void {
   let last = Number.NEGATIVE_INFINITY;
