@@ -46,8 +46,9 @@ export class ShownScripts {
   readonly #context: CodeAreaContext;
   readonly #histories: UndoHistories;
   readonly #followRoom: () => void;
-  readonly #frame = new NextFrame(() => this.#showUpdate());
-  /** Draws the scripts of a project that has just been opened; making and drawing many in one go holds up the page. */
+  /** Large projects would hold up the page, so that reading, making and drawing their scripts takes a frame each. */
+  readonly #frame = new NextFrame(() => this.#isRead() && this.#showUpdate());
+  #scripts: { xml: string; dom: Element } | null = null;
   readonly #drawing = new NextFrame(() => this.#draw());
   #isDrawn = true;
   #isNewProject = false;
@@ -133,6 +134,22 @@ export class ShownScripts {
     this.#draw();
   }
 
+  /** Reads the scripts of a project that has just been opened. False when that took this frame. */
+  #isRead(): boolean {
+    const { kit, vm } = this.#context;
+    const xml = this.#pendingWorkspaceData?.xml;
+    const isOpened = vm.runtime.getTargetForStage() !== this.#stage;
+    if (!xml || !isOpened || xml === this.#scripts?.xml || !isLarge(xml)) return true;
+    try {
+      this.#scripts = { xml, dom: kit.Xml.scriptsToDom(xml) };
+    } catch {
+      // It is told when they are to be shown.
+      return true;
+    }
+    this.#frame.request();
+    return false;
+  }
+
   #showUpdate(): void {
     this.#frame.cancel();
     this.#draw();
@@ -212,7 +229,9 @@ export class ShownScripts {
     // The target's own view comes afterwards, and only what lies there needs to be drawn at once.
     workspace.deferIntersectionChecks_ = true;
     try {
-      kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.scriptsToDom(xml), workspace);
+      const dom = this.#scripts?.xml === xml ? this.#scripts.dom : kit.Xml.scriptsToDom(xml);
+      this.#scripts = null;
+      kit.Xml.clearWorkspaceAndLoadFromXml(dom, workspace);
       this.#lastAppliedWorkspaceXML = xml;
     } catch (error) {
       guiLog.error("Workspace Update Error:", error);
