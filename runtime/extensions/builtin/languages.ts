@@ -1,14 +1,20 @@
 import { inKana } from "../../util/kana.ts";
 import { textLocale } from "../../util/messages.ts";
 
+/** Languages whose names for others are nearly all the same: browsers know Bokmål, but not Nynorsk. */
+const NEAR: Record<string, string> = { nn: "nb" };
+
 /**
  * The names of languages in that of the editor, such as "German". Browsers don't know them in every language: then each
  * is called as its own speakers say, "Deutsch", which children who read no English find more easily.
  */
 export function languageNames(codes: readonly string[], locale = textLocale()): Record<string, string> {
   const name = namer(locale);
+  const near = namer(NEAR[locale] ?? locale);
   const english = namer("en");
-  return Object.fromEntries(codes.map((code) => [code, name(code) ?? namer(code)(code) ?? english(code) ?? code]));
+  return Object.fromEntries(
+    codes.map((code) => [code, name(code) ?? near(code) ?? namer(code)(code) ?? english(code) ?? code]),
+  );
 }
 
 function namer(locale: string): (code: string) => string | undefined {
