@@ -1,3 +1,4 @@
+import { startAddons } from "#gui/addons/bridge.ts";
 import { getIsError, getIsShowingProject } from "#gui/reducers/project-state.ts";
 import type { AppStore } from "#gui/reducers/store.ts";
 import { reloadWithProject } from "./kept-project.ts";
@@ -16,17 +17,19 @@ function firstProjectSettled(store: AppStore): Promise<void> {
   });
 }
 
+async function editorAtRest(store: AppStore): Promise<void> {
+  await firstProjectSettled(store);
+  await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 1000 }));
+}
+
 let isStarted = false;
 
 /** Add-ons come when the editor can be used and the page has a moment of rest. They run once in a page. */
 export async function startAddonsWhenReady(store: AppStore): Promise<void> {
   if (isStarted) return;
   isStarted = true;
-  await firstProjectSettled(store);
-  await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 1000 }));
   try {
-    const { startAddons } = await import("#gui/addons/bridge.ts");
-    await startAddons({ reload: () => reloadWithProject(store) });
+    await startAddons({ reload: () => reloadWithProject(store), ready: editorAtRest(store) });
   } catch (error) {
     console.error("The editor runs without add-ons:", error);
   }

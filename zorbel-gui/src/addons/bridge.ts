@@ -1,9 +1,24 @@
 import { changeChannel, reloadChannel } from "./channels.ts";
 import { addonSettingsStore } from "./settings-store.ts";
 
-/** Lets the editor follow the add-on settings windows, then starts the add-ons. `reload` loads the page anew. */
-export function startAddons({ reload }: { reload: () => unknown }): Promise<unknown> {
+interface Start {
+  /** Loads the page anew. */
+  reload: () => unknown;
+  /** Until then the add-ons wait. */
+  ready?: Promise<unknown>;
+}
+
+/** Lets the editor follow the add-on settings windows, and starts the add-ons. */
+export async function startAddons({ reload, ready }: Start): Promise<void> {
   if (reloadChannel) reloadChannel.onmessage = reload;
-  if (changeChannel) changeChannel.onmessage = ({ data }) => addonSettingsStore.setStoreWithVersionCheck(data);
-  return import("./runtime/index.ts");
+  const started = Promise.resolve(ready).then(() => import("./runtime/index.ts"));
+  if (changeChannel) {
+    // Only running add-ons can follow a change, so those that come before wait for them.
+    changeChannel.onmessage = ({ data }) =>
+      started.then(
+        () => addonSettingsStore.setStoreWithVersionCheck(data),
+        () => {},
+      );
+  }
+  await started;
 }

@@ -50,6 +50,12 @@ function keyOf(addonId: string, callback: unknown, options?: EditorMenuOptions):
   return `${addonId}::${options ? JSON.stringify(settings) : "__dynamic__"}::${callback}`;
 }
 
+/** Tiles and monitors have places of their own, also for entries that are for every type. */
+const belongsInto = ({ condition, position, types }: EditorMenuOptions, context: EditorMenuContext): boolean =>
+  (position === "monitor") === context.type.startsWith("monitor_") &&
+  (!types || types.includes(context.type)) &&
+  (!condition || condition(context));
+
 function createEntry(tab: AddonTab, item: EditorMenuItem, context: EditorMenuContext): HTMLElement {
   const entry = document.createElement("div");
   entry.className = classNames(
@@ -82,8 +88,7 @@ menuHooks.contextMenuOpening.on("addons", ({ menu, trigger, type, id, name, inde
   for (const { tab, items } of registrations.values()) {
     try {
       for (const item of [items(type, context)].flat()) {
-        if (!item || (item.types && !item.types.includes(type)) || (item.condition && !item.condition(context)))
-          continue;
+        if (!item || !belongsInto(item, context)) continue;
         const element = createEntry(tab, item, context);
         tab.appendToSharedSpace({ space: item.position, order: item.order ?? 0, scope: menu, element });
       }

@@ -17,6 +17,8 @@ const FONTS_LOADED = "fontsLoaded/SET_FONTS_LOADED";
 /** Elements that an add-on has been given. Those that have left the page for good are not kept in memory by it. */
 export class SeenElements {
   private elements = new WeakSet<Element>();
+  /** The same ones, to go through: they are few, and the page has thousands. */
+  private list: WeakRef<Element>[] = [];
 
   has(element: Element): boolean {
     return this.elements.has(element);
@@ -24,15 +26,21 @@ export class SeenElements {
 
   add(element: Element): void {
     this.elements.add(element);
+    this.list.push(new WeakRef(element));
   }
 
   clear(): void {
     this.elements = new WeakSet();
+    this.list = [];
   }
 
   /** Forgets those that are not in the page now. */
   prune(): void {
-    this.elements = new WeakSet([...document.querySelectorAll("*")].filter((element) => this.has(element)));
+    this.list = this.list.filter((reference) => {
+      const element = reference.deref();
+      if (element && !element.isConnected) this.elements.delete(element);
+      return element?.isConnected;
+    });
   }
 }
 

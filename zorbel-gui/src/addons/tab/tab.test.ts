@@ -195,6 +195,7 @@ test("menus get the entries that fit, once for each add-on", () => {
   const texts = (entries: HTMLElement[]) => entries.map(({ textContent }) => textContent);
   expect(texts(open("sprite", "Dog"))).toEqual(["one sprite", "two sprite"]);
   expect(texts(open("sound", "Cat"))).toEqual(["one sound", "two sound"]);
+  expect(texts(open("monitor_large", "Cat"))).toEqual([]);
   const entries = open("sprite", "Cat");
   expect(texts(entries)).toEqual(["one", "two", "one sprite", "two sprite"]);
   for (const button of [1, 0]) entries[1]!.dispatchEvent(new MouseEvent("mousedown", { button }));
