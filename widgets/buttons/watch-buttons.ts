@@ -12,11 +12,18 @@ function pressByKey(event: KeyboardEvent): void {
   if (!event.repeat) element.click();
 }
 
+const isButtonOfPage = (element: Element): boolean => element.matches(BUTTONS) && !element.closest("[role=dialog]");
+
 /** A clicked button would keep the focus, and with it the keys for which a running project waits. */
 function giveFocusBack(event: MouseEvent): void {
   const focused = document.activeElement;
-  if (isByPointer(event) && focused?.matches(BUTTONS) && !focused.closest("[role=dialog]"))
-    (focused as HTMLElement).blur();
+  if (isByPointer(event) && focused && isButtonOfPage(focused)) (focused as HTMLElement).blur();
+}
+
+/** What a dialog that opens gives the focus back to: no button whose click has opened it, for the same reason. */
+export function focusToReturn(): Element | null {
+  const focused = document.activeElement;
+  return focused && isButtonOfPage(focused) && !focused.matches(":focus-visible") ? null : focused;
 }
 
 /** For the focus event of something large: a press on it must not take the keys from a running project. */

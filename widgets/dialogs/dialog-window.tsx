@@ -1,6 +1,7 @@
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { isFirstClick } from "../buttons/first-click.ts";
+import { focusToReturn } from "../buttons/watch-buttons.ts";
 import { tabStopsIn } from "../tab-stops.ts";
 
 interface Props {
@@ -19,10 +20,10 @@ const focusBefore = new WeakMap<Element, readonly Element[]>();
 
 /** What has the focus. In a dialog that may close before the next one does, also what had it before that dialog. */
 function findFocus(): readonly Element[] {
-  const { activeElement } = document;
-  if (!activeElement) return [];
-  const below = openBoxes.find((box) => box.contains(activeElement));
-  return [activeElement, ...((below && focusBefore.get(below)) ?? [])];
+  const focused = focusToReturn();
+  if (!focused) return [];
+  const below = openBoxes.find((box) => box.contains(focused));
+  return [focused, ...((below && focusBefore.get(below)) ?? [])];
 }
 
 /** The element that assistive technology must not see while a dialog is open. */

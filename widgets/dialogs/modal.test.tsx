@@ -38,13 +38,22 @@ it("keeps the keys to itself when a field drops the focus", () => {
 });
 
 it("gives the focus back, also when it has taken the place of a dialog that stood in for it", () => {
-  const button = document.body.appendChild(document.createElement("button"));
-  button.focus();
+  const field = document.body.appendChild(document.createElement("input"));
+  field.focus();
   page = render(<Modal contentLabel="Loading" id="library" key="notice" />);
   page.draw(<Modal contentLabel="Library" id="library" key="library" />);
   expect(document.activeElement).toBe(document.querySelector('[role="dialog"]'));
   page.draw(null);
-  expect(document.activeElement).toBe(button);
+  expect(document.activeElement).toBe(field);
+  field.remove();
+});
+
+it("leaves the next keys to the project when a clicked button has opened it", () => {
+  const button = document.body.appendChild(document.createElement("button"));
+  button.focus();
+  page = render(<Modal contentLabel="Library" id="library" />);
+  page.draw(null);
+  expect(document.activeElement).toBe(document.body);
   button.remove();
 });
 

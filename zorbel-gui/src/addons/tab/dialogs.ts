@@ -1,5 +1,6 @@
 import { element } from "#runtime/util/element.ts";
 import closeButtonStyles from "#widgets/buttons/close-button.module.css";
+import { focusToReturn } from "#widgets/buttons/watch-buttons.ts";
 import { classNames } from "#widgets/class-names.ts";
 import { addBox, keepFocusInside } from "#widgets/dialogs/dialog-window.tsx";
 import modalStyles from "#widgets/dialogs/modal.module.css";
@@ -58,7 +59,7 @@ export function createAddonModal(tab: AddonTab, title: string, { isOpen = false 
     if (uncoverPage) return;
     // The block editor leaves the keys alone while there is a dialog with this mark.
     container.ariaModal = "true";
-    focusedBefore = document.activeElement;
+    focusedBefore = focusToReturn();
     uncoverPage = addBox(container);
     container.focus({ preventScroll: true });
   };
