@@ -5,6 +5,7 @@ import { APP_NAME } from "#distribution/product.ts";
 import { writeFileAtomic } from "../atomic-write.ts";
 import { translate } from "../l10n/index.ts";
 import { settings } from "../settings.ts";
+import { explainWriteError } from "../write-problems.ts";
 import { AppWindow, answers } from "./app-window.ts";
 
 /** The page that lists the add-ons, with their switches and settings. */
@@ -39,9 +40,9 @@ export class AddonsWindow extends AppWindow {
           fileType: { name: "JSON", extension: "json" },
         });
         if (place === null) return;
-        await writeFileAtomic(place, String(text)).catch(async (error) => {
-          await this.showWriteError(error);
-          throw error;
+        // The page shows the reason.
+        await writeFileAtomic(place, String(text)).catch((error) => {
+          throw explainWriteError(error);
         });
       },
     });
