@@ -69,7 +69,7 @@ export function AddonSettingsApp({ onExportSettings }: Props) {
           )}
         </div>
         {needsReload && (
-          <div className={styles.reload} role="status">
+          <div ref={keepListInPlace} className={styles.reload} role="status">
             {text("dirty")}
             {reloadChannel && (
               <button className={styles.reloadButton} type="button" onClick={handleReloadNow}>
@@ -110,6 +110,16 @@ export function AddonSettingsApp({ onExportSettings }: Props) {
       </main>
     </>
   );
+}
+
+/** The note pushes the page down when it comes, and lets it up again. What the user points at stays where it is. */
+function keepListInPlace(note: HTMLElement | null) {
+  const header = note?.parentElement;
+  if (!header) return;
+  const room =
+    (header.nextElementSibling as HTMLElement).offsetTop - (header.firstElementChild as HTMLElement).offsetHeight;
+  scrollBy(0, room);
+  return () => scrollBy(0, -room);
 }
 
 /** The editor may have opened this window to show one add-on, whose id stands in the address. */

@@ -35,6 +35,24 @@ test("all add-ons stand in their groups; a dangerous one is switched on only aft
   expect(errors).toEqual([]);
 });
 
+test("what was switched stays under the pointer when the note about a reload comes and goes", async () => {
+  for (const wanted of ["", "folders"]) {
+    await search(wanted);
+    await page.evaluate(() => scrollTo(0, 0));
+    const folders = page.getByRole("switch", { name: "Sprite folders" });
+    const place = async () => Math.round((await folders.boundingBox())!.y);
+    const before = await place();
+    await folders.evaluate((element: HTMLElement) => element.click());
+    const reload = page.getByRole("button", { name: "Reload now" });
+    await reload.waitFor();
+    expect(Math.abs((await place()) - before)).toBeLessThan(2);
+    await reload.click();
+    await reload.waitFor({ state: "detached" });
+    expect(Math.abs((await place()) - before)).toBeLessThan(2);
+    await folders.evaluate((element: HTMLElement) => element.click());
+  }
+});
+
 test("settings come and go with those that they depend on, and presets set them all", async () => {
   await search("incrementation");
   const keys = addon("Arrow key incrementation in editor");
