@@ -61,6 +61,14 @@ test("an editor that is left alone steps no more, and answers a key, a click and
   expect([vi.getTimerCount(), runtime._steppingInterval]).toEqual([0, null]);
 });
 
+test("steps that follow the display end and begin as well", async () => {
+  const { runtime, steps } = await leaveAlone([], ({ vm: machine }) => machine.setFramerate(0));
+  expect([runtime.frameLoop.isResting, vi.getTimerCount()]).toEqual([true, 0]);
+  runtime.requestRedraw();
+  vi.advanceTimersByTime(1000);
+  expect(steps()).toBeGreaterThan(55);
+});
+
 test("a slow project makes its next step when it is due, however often something happens", async () => {
   const { runtime, steps } = await leaveAlone([], ({ vm: machine }) => machine.setFramerate(0.1));
   vi.advanceTimersByTime(20_000);
