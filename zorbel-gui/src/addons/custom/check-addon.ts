@@ -25,7 +25,7 @@ export function validateManifest(manifest: unknown, known: string[]): string[] {
   if (!isRecord(manifest)) return ["Manifest is missing"];
   const entries = (name: string) => listOf(manifest[name] as unknown[] | undefined);
   const settingIds = entries("settings").map((setting) => field(setting, "id"));
-  const lists = ["tags", "userscripts", "userstyles", "settings", "credits"];
+  const lists = ["tags", "userscripts", "userstyles", "settings"];
   return [
     ...missingTexts(manifest, "name", "description").map((name) => `Missing or invalid "${name}" field`),
     ...lists
@@ -34,10 +34,6 @@ export function validateManifest(manifest: unknown, known: string[]): string[] {
     ...checkEach("Userscript", entries("userscripts"), (entry) => needTexts(entry, "url")),
     ...checkEach("Userstyle", entries("userstyles"), (entry) => needTexts(entry, "url")),
     ...checkEach("Setting", entries("settings"), (setting) => settingErrors(setting, known, settingIds)),
-    ...checkEach("Credit", entries("credits"), (credit) => [
-      ...needTexts(credit, "name"),
-      ...(["string", "undefined"].includes(typeof field(credit, "link")) ? [] : ['invalid "link" field']),
-    ]),
   ];
 }
 

@@ -24,7 +24,7 @@ beforeEach(async () => {
 
 it("takes a folder with a manifest, by the files' kinds", async () => {
   const files = {
-    "addon.json": { ...manifest, enabledByDefault: false },
+    "addon.json": { ...manifest, enabledByDefault: false, credits: ["Ann", { name: "Bo" }] },
     "lamp.js": "on()",
     "img/a.png": "x",
     "a.txt": "",
@@ -32,7 +32,12 @@ it("takes a folder with a manifest, by the files' kinds", async () => {
   expect(await install("my-lamp", files)).toBe("Lamp");
   const addon = (await customAddonsDB.getAddon("my-lamp"))!;
   expect(addon.files).toEqual({ "lamp.js": "on()", "img/a.png": `data:image/png;base64,${btoa("x")}` });
-  expect(addon.manifest).toMatchObject({ tags: ["custom"], settings: [], enabledByDefault: false });
+  expect(addon.manifest).toMatchObject({
+    tags: ["custom"],
+    credits: [{ name: "Bo" }],
+    settings: [],
+    enabledByDefault: false,
+  });
 });
 
 it("makes a manifest for a folder without one", async () => {
@@ -85,7 +90,6 @@ it.each([
     { ...manifest, settings: [{ ...select, type: "string", if: { addonEnabled: "moon", settings: { sun: 1 } } }] },
     /unknown addon "moon"\n.*unknown setting "sun"/,
   ],
-  ["credits without names", { ...manifest, credits: [null] }, 'Credit 0: missing or invalid "name" field'],
 ])("refuses %s", async (_what, content, message) => {
   const installing = install("some-addon", { "addon.json": content as object, "a.js": "1" });
   await expect(installing).rejects.toThrow(message);

@@ -120,7 +120,12 @@ function Notice({ text: shown, type }: { text: string; type?: string }) {
 export function DeleteCustomAddon({ id, manifest, onDelete }: ShownAddon & Pick<Props, "onDelete">) {
   if (!manifest.tags?.includes("custom")) return null;
   return (
-    <button className={styles.delete} type="button" onClick={() => onDelete(id, manifest.name)}>
+    <button
+      className={styles.delete}
+      title={text("customAddonDelete")}
+      type="button"
+      onClick={() => onDelete(id, manifest.name)}
+    >
       {text("customAddonDelete")}
     </button>
   );
