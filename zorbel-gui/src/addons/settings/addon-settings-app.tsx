@@ -30,6 +30,8 @@ export function AddonSettingsApp({ onExportSettings }: Props) {
 
   const handleSearch = (wanted: string) => {
     setSearch(wanted);
+    // The best hits come first.
+    if (wanted !== search) scrollTo(0, 0);
     // The next load of the page is to begin with an empty search.
     if (location.hash) history.replaceState(null, "", location.pathname + location.search);
   };
