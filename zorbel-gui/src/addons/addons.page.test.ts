@@ -61,6 +61,9 @@ test("a block runs its add-on's code, compiled or not, and is in the palette whi
   await category.click();
   const offered = page.locator(".blocklyFlyout").getByText("tell the probe");
   await offered.waitFor();
+  const paths = page.locator(".blocklyFlyout .blocklyDraggable", { hasText: "tell the probe" }).locator(".blocklyPath");
+  const outlines = await paths.evaluateAll((found) => found.map((path) => path.getAttribute("stroke")));
+  expect(outlines).toEqual(["#3aa8a4", "#3aa8a4"]);
   for (const enabled of [true, false]) {
     await editor.evaluate(({ vm }, flag) => vm.setCompilerOptions({ enabled: flag }), enabled);
     await offered.click();

@@ -30,25 +30,17 @@ function nameToShow(code: string, wanted: string | undefined): string {
 
 /** Gives blocks of add-ons their colours and names. */
 function changeBlocks(kit: Kit): void {
-  const addonBlock = (block: { type: string }) =>
-    block.type === "procedures_call" ? vm().getAddonBlock((block as CustomBlock).procCode_) : undefined;
-
-  wrapMethod(kit.BlockSvg.prototype, "updateColour", function (next) {
-    if (!this.isInsertionMarker() && addonBlock(this)) {
-      const { primary, secondary, tertiary, quaternary } =
-        stateBridge.state.zorbelGui.theme.theme.getBlockColors().addons;
-      this.colour_ = primary;
-      this.colourSecondary_ = secondary;
-      this.colourTertiary_ = tertiary;
-      this.colourQuaternary_ = quaternary;
-      // There is no definition to go to or to change.
-      this.customContextMenu = undefined;
-    }
-    next();
-  });
   wrapMethod(kit.Blocks.procedures_call as CustomBlock, "createAllInputs_", function (next, slots) {
     const code = this.procCode_;
-    this.procCode_ = addonBlock(this)?.displayName || code;
+    const addonBlock = vm().getAddonBlock(code);
+    if (!addonBlock) return next(slots);
+    const { primary, secondary, tertiary, quaternary } =
+      stateBridge.state.zorbelGui.theme.theme.getBlockColors().addons;
+    // Before there are slots, which are outlined in the colour of their block.
+    this.setColour(primary, secondary, tertiary, quaternary);
+    // There is no definition to go to or to change.
+    this.customContextMenu = undefined;
+    this.procCode_ = addonBlock.displayName || code;
     try {
       next(slots);
     } finally {
