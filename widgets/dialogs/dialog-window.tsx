@@ -1,8 +1,8 @@
 import { type FocusEvent, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
-import { isFirstClick } from "../buttons/first-click.ts";
 import { focusToReturn } from "../buttons/watch-buttons.ts";
 import { tabStopsIn } from "../tab-stops.ts";
+import { dropStrayClicks } from "./stray-clicks.ts";
 
 interface Props {
   children: ReactNode;
@@ -15,6 +15,8 @@ interface Props {
 let appElement: Element | null = null;
 /** Boxes of the open dialogs, the topmost last. */
 const openBoxes: HTMLElement[] = [];
+if (typeof window !== "undefined") dropStrayClicks(() => openBoxes.at(-1));
+
 /** Where the focus was before each box took it. */
 const focusBefore = new WeakMap<Element, readonly Element[]>();
 
@@ -71,8 +73,6 @@ export function addBox(box: HTMLElement): () => void {
  */
 export function DialogWindow({ children, className, label, overlayClassName, onRequestClose }: Props) {
   const box = useRef<HTMLDivElement>(null);
-  /** The second press of a double click was meant for what has opened the dialog, not for what lies there now. */
-  const wasPressed = useRef(false);
   const pressedBeside = useRef(false);
   // Read while rendering: a field inside takes the focus before any effect runs.
   const [focusedBefore] = useState(findFocus);
@@ -118,17 +118,9 @@ export function DialogWindow({ children, className, label, overlayClassName, onR
       onClick={(event) => {
         if (pressedBeside.current && event.target === event.currentTarget) onRequestClose?.();
       }}
-      onClickCapture={(event) => {
-        if (wasPressed.current || isFirstClick(event)) return;
-        event.preventDefault();
-        event.stopPropagation();
-      }}
       onKeyDown={handleKeyDown}
       onMouseDown={(event) => {
         pressedBeside.current = event.target === event.currentTarget;
-      }}
-      onMouseDownCapture={(event) => {
-        wasPressed.current ||= isFirstClick(event);
       }}
     >
       <div aria-label={label} aria-modal="true" className={className} ref={box} role="dialog" tabIndex={-1}>

@@ -72,28 +72,29 @@ it("has the keys again when a field beside its box has closed", async () => {
   expect([closeLower.mock.calls.length, closeUpper.mock.calls.length]).toEqual([0, 1]);
 });
 
-it("takes clicks in and beside its box, but not the second one of a double click that has opened it", () => {
-  const [choose, close] = [vi.fn(), vi.fn()];
-  page = render(
+it("takes clicks in and beside its box; one that opens or closes it has no second one for what lies there then", () => {
+  const [choose, close, behind] = [vi.fn(), vi.fn(), vi.fn()];
+  const dialog = (
     <Modal contentLabel="Import" id="import" onRequestClose={close}>
       <article onClick={choose} />
-    </Modal>,
+    </Modal>
   );
+  const press = (element: Element, clientX: number) => {
+    for (const type of ["pointerdown", "mousedown", "click"])
+      element.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, detail: 1 }));
+    return [choose, close, behind].map(({ mock }) => mock.calls.length);
+  };
+  document.body.addEventListener("click", behind, { once: true });
+  page = render(null);
+  press(document.body, 10);
+  page.draw(dialog);
   const inside = document.querySelector("article")!;
   const beside = document.querySelector('[role="dialog"]')!.parentElement!;
-  const press = (element: Element, detail: number) => {
-    for (const type of ["mousedown", "click"]) element.dispatchEvent(new MouseEvent(type, { bubbles: true, detail }));
-    return [choose.mock.calls.length, close.mock.calls.length];
-  };
-  expect([press(inside, 2), press(beside, 2)]).toEqual([
-    [0, 0],
-    [0, 0],
-  ]);
-  expect([press(inside, 1), press(inside, 2), press(beside, 1)]).toEqual([
-    [1, 0],
-    [2, 0],
-    [2, 1],
-  ]);
+  expect([press(inside, 10), press(beside, 10)].flat()).toEqual([0, 0, 1, 0, 0, 1]);
+  expect([press(inside, 50), press(inside, 50), press(beside, 90)].flat()).toEqual([1, 0, 1, 2, 0, 1, 2, 1, 1]);
+  page.draw(null);
+  document.body.addEventListener("click", behind, { once: true });
+  expect([press(document.body, 90), press(document.body, 10)].flat()).toEqual([2, 1, 1, 2, 1, 2]);
 });
 
 it("gives a dialog one history entry, also when it opens twice in a row", () => {
