@@ -41,7 +41,8 @@ export default async function run(): Promise<void> {
       times.slow!.push(await start(dataFolder, pin));
       times.slowEmpty!.push(await startEmptyWindow(dataFolder, pin));
     } finally {
-      fs.rmSync(dataFolder, { recursive: true, force: true, maxRetries: 5 });
+      // What is left of a browser may still write for a moment.
+      fs.rmSync(dataFolder, { recursive: true, force: true, maxRetries: 20 });
     }
   }
   // Programs that wait for a processor start later, whatever they do.

@@ -236,16 +236,18 @@ test("with the window hidden an edit still reaches the listeners", async () => {
   const heard = await page.evaluate(async () => {
     window.requestAnimationFrame = () => 0;
     Object.defineProperty(document, "hidden", { value: true });
+    document.dispatchEvent(new Event("visibilitychange"));
     const types: string[] = [];
     workspace.addChangeListener(({ type }) => types.push(type));
     workspace.getBlockById("names")?.dispose(false);
     workspace.getBlockById("colour")?.moveBy(10, 10);
     await new Promise((done) => setTimeout(done, 250));
+    types.push("later");
     workspace.getBlockById("list")?.dispose(false);
     kit.Events.flush();
-    return types.filter((type) => type === "move" || type === "delete");
+    return types.filter((type) => ["move", "later", "delete"].includes(type));
   });
-  expect(heard).toEqual(["move", "delete"]);
+  expect(heard).toEqual(["move", "later", "delete"]);
 });
 
 test("a cloud variable bears its mark, whatever it is called", async () => {

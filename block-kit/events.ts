@@ -319,8 +319,8 @@ export const events: EventsOfKit = {
 
 export type { CommentOfKit };
 
-/** How often waiting events go out while no frame is drawn, in milliseconds. */
-const HIDDEN_INTERVAL = 100;
+/** After so many milliseconds, events that wait for a frame go out while none is drawn. */
+const HIDDEN_DELAY = 100;
 
 export function installEvents(): void {
   const { Type, register } = Blockly.registry;
@@ -329,11 +329,17 @@ export function installEvents(): void {
   }
   register(Type.EVENT, "block_field_intermediate_change", BlockTyping as never, true);
   kit.Events = events;
-  let timer: ReturnType<typeof setInterval> | undefined;
   const followVisibility = () => {
-    clearInterval(timer);
-    if (document.hidden) timer = setInterval(() => eventQueue().length && kit.Events.flush(), HIDDEN_INTERVAL);
+    const queue = eventQueue();
+    Reflect.deleteProperty(queue, "push");
+    if (!document.hidden) return;
+    const flushLater = () => void setTimeout(() => queue.length && kit.Events.flush(), HIDDEN_DELAY);
+    if (queue.length) flushLater();
+    queue.push = (...waiting) => {
+      flushLater();
+      return Array.prototype.push.apply(queue, waiting);
+    };
   };
   document.addEventListener("visibilitychange", followVisibility);
-  followVisibility();
+  if (document.hidden) followVisibility();
 }
