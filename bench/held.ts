@@ -41,7 +41,7 @@ async function processMemory({ app }: LongUse): Promise<number> {
   const sizes = processInfo.map(({ type, id }) => {
     if (type !== "renderer") return 0;
     const text = fs.readFileSync(`/proc/${id}/smaps_rollup`, "utf8");
-    const parts = ["Private_Dirty", "Pss_Shmem", "Swap"].map((name) => new RegExp(`^${name}: +(\\d+)`, "m").exec(text));
+    const parts = ["Pss_Anon", "Pss_Shmem", "SwapPss"].map((name) => new RegExp(`^${name}: +(\\d+)`, "m").exec(text));
     return parts.reduce((sum, part) => sum + Number(part?.[1] ?? 0), 0) / 1024;
   });
   return Math.max(...sizes);

@@ -1,8 +1,13 @@
 import { createHash } from "node:crypto";
+import { setFlagsFromString } from "node:v8";
+import { runInNewContext } from "node:vm";
 import { describe, expect, test } from "vitest";
 import { Asset, AssetType, DataFormat, detectFormat } from "./asset.ts";
 import { md5 } from "./md5.ts";
 import { type AssetSource, ZorbelStorage } from "./storage.ts";
+
+setFlagsFromString("--expose-gc");
+const collectGarbage: () => void = runInNewContext("gc");
 
 test("ids are the MD5 of the content, whatever its length", () => {
   for (const length of [0, 1, 55, 56, 63, 64, 65, 119, 120, 128, 2 ** 20 + 100]) {
@@ -35,6 +40,24 @@ describe("loading", () => {
     const made = storage.createAsset(AssetType.ImageBitmap, "PNG", [1, 2, 3]);
     expect(await storage.load(AssetType.ImageBitmap, made.assetId, DataFormat.PNG)).toBe(made);
     expect((await storage.load(AssetType.ImageBitmap, made.assetId, "jpg"))?.dataFormat).toBe("jpg");
+  });
+
+  test("what nobody uses any more is not kept, but for what was made last", async () => {
+    const storage = new ZorbelStorage();
+    const make = (i: number) => storage.createAsset(AssetType.Sound, "wav", new Uint8Array(1_000_000), `sound ${i}`);
+    const used = make(0);
+    for (let i = 1; i < 50; i++) make(i);
+    const found = async () => {
+      // What was asked for stays until the end of the task.
+      await new Promise((resolve) => setTimeout(resolve));
+      collectGarbage();
+      const assets = await Promise.all(
+        Array.from({ length: 50 }, (_, i) => storage.load(AssetType.Sound, `sound ${i}`)),
+      );
+      return assets.flatMap((asset, i) => (asset ? [i] : []));
+    };
+    expect(await found()).toEqual([0, ...Array.from({ length: 16 }, (_, i) => 34 + i)]);
+    expect(await storage.load(AssetType.Sound, "sound 0")).toBe(used);
   });
 
   test("helpers are asked by priority, and one that fails is passed over", async () => {

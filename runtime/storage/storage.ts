@@ -34,7 +34,7 @@ export interface StoreResult {
   id?: string;
 }
 
-/** Assets kept in memory, found by id alone. */
+/** Assets that were filed for good, found by id alone. */
 class BuiltinHelper {
   readonly assets = new Map<string, Asset>();
 
@@ -45,6 +45,35 @@ class BuiltinHelper {
 
   get(id: AssetId): Asset | null {
     return this.assets.get(String(id)) ?? null;
+  }
+}
+
+/** In bytes: so much stays of what nobody uses any more, since others may still work on a costume as it was just now. */
+const KEPT = 16_000_000;
+
+/** Assets that can be found by their id for as long as somebody uses them, and a while longer. */
+class UsedAssets {
+  readonly #assets = new Map<string, WeakRef<Asset>>();
+  readonly #gone = new FinalizationRegistry<string>((id) => {
+    if (!this.#assets.get(id)?.deref()) this.#assets.delete(id);
+  });
+  readonly #latest = new Set<Asset>();
+  #size = 0;
+
+  add(id: string, asset: Asset): void {
+    this.#assets.set(id, new WeakRef(asset));
+    this.#gone.register(asset, id);
+    this.#latest.add(asset);
+    this.#size += asset.data.byteLength;
+    for (const oldest of this.#latest) {
+      if (this.#size <= KEPT) return;
+      this.#latest.delete(oldest);
+      this.#size -= oldest.data.byteLength;
+    }
+  }
+
+  get(id: string): Asset | null {
+    return this.#assets.get(id)?.deref() ?? null;
   }
 }
 
@@ -59,6 +88,7 @@ export class ZorbelStorage {
   keepAssets = true;
   onprogress: ((total: number, loaded: number) => void) | null = null;
 
+  readonly #used = new UsedAssets();
   readonly #helpers: { source: AssetSource; priority: number }[] = [];
   readonly #webStores: WebStore[] = [];
   /** Several costumes may wear one picture; it is asked for once. */
@@ -75,14 +105,14 @@ export class ZorbelStorage {
   ): Asset {
     const named = generateId || id === undefined || id === null || id === "" ? undefined : String(id);
     const asset = new Asset(assetType, dataFormat.toLowerCase(), toBytes(data), named);
-    if (this.keepAssets) this.builtinHelper.assets.set(asset.assetId, asset);
+    if (this.keepAssets) this.#used.add(asset.assetId, asset);
     return asset;
   }
 
   /** Null when nobody has the asset. Rejects only when a source failed and no other had it. */
   async load(assetType: AssetKind, id: AssetId, dataFormat?: string): Promise<Asset | null> {
     const assetId = String(id);
-    const known = this.builtinHelper.get(assetId);
+    const known = this.builtinHelper.get(assetId) ?? this.#used.get(assetId);
     if (known) {
       const format = dataFormat?.toLowerCase() ?? known.dataFormat;
       if (known.dataFormat === format && known.assetType === assetType) return known;
@@ -124,7 +154,7 @@ export class ZorbelStorage {
         const asset = await load();
         if (!asset) continue;
         // Projects change on their server; all else is named by its content.
-        if (this.keepAssets && assetType !== AssetType.Project) this.builtinHelper.assets.set(assetId, asset);
+        if (this.keepAssets && assetType !== AssetType.Project) this.#used.add(assetId, asset);
         return asset;
       } catch (error) {
         failures.push(error);

@@ -19,6 +19,7 @@ export function takeSnapshot(vm: VirtualMachine | null | undefined, message: Cha
     messageId,
     // Attached blocks are known by their ids.
     projectJson: vm?.toJSON(undefined, { allowOptimization: false }) ?? "",
+    assets: vm?.assets,
     project: vm ? openProject(vm) : undefined,
     attachments,
     inputText,

@@ -1,3 +1,5 @@
+import type { AssetLike } from "#runtime/model/records.ts";
+
 export type AttachmentKind =
   "text-file" | "image" | "document" | "spreadsheet" | "workspace-ucf" | "workspace-ucf-range";
 
@@ -133,6 +135,8 @@ export interface ChatSession {
 export interface SessionSnapshot {
   messageId: string;
   projectJson: string;
+  /** Its costumes and sounds, which stay in memory for as long as it can come back. */
+  assets?: readonly AssetLike[];
   /** Stands for the project that was open, and for no other. */
   project?: object;
   attachments: ChatAttachment[];
