@@ -8,6 +8,17 @@ const load = async (): Promise<CataloguePreviews> => (await fetch(`${FOLDER}/pla
 /** Without them the libraries show the pictures themselves, which takes longer. */
 export const loadPreviews = (): Promise<unknown> => loadOnce(load).catch(() => {});
 
+const sheets = new Map<string, HTMLImageElement>();
+
+/**
+ * Keeps a sheet that has been shown. Else the web engine would take it for another one each time that a library opens, and
+ * hold the pixels of each for minutes.
+ */
+export function keepSheet(address: string): void {
+  if (sheets.has(address)) return;
+  sheets.set(address, Object.assign(new Image(), { src: address }));
+}
+
 /** The small copy of a picture, as an image shows it. */
 export function previewOf(md5ext: string) {
   const previews = loadedPart(load);

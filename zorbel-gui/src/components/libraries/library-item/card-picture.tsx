@@ -1,5 +1,5 @@
 import type { CSSProperties, SyntheticEvent } from "react";
-import { previewOf } from "../../../lib/libraries/previews.ts";
+import { keepSheet, previewOf } from "../../../lib/libraries/previews.ts";
 import { guiStorage } from "../../../lib/storage/gui-storage.ts";
 
 interface Props {
@@ -31,7 +31,10 @@ export function CardPicture({ className, md5ext, rawURL }: Props) {
       src={preview ? preview.sheet : address}
       style={style}
       onError={show(false)}
-      onLoad={show(true)}
+      onLoad={(event) => {
+        show(true)(event);
+        if (preview) keepSheet(preview.sheet);
+      }}
     />
   );
 }
