@@ -16,22 +16,36 @@ function sharpen(context: CanvasRenderingContext2D): void {
   context.putImageData(image, 0, 0);
 }
 
+/** Traces a shape where it lies. One that is not turned begins and ends with whole pixels. */
+function traceInPlace(context: CanvasRenderingContext2D, { bounds, matrix, size }: paper.Shape, trace: Trace): void {
+  const { a, b, c, d, tx, ty } = matrix;
+  if (b === 0 && c === 0) {
+    const [corner, end] = [bounds.topLeft.round(), bounds.bottomRight.round()];
+    context.translate((corner.x + end.x) / 2, (corner.y + end.y) / 2);
+    trace(context, end.x - corner.x, end.y - corner.y);
+  } else {
+    context.transform(a, b, c, d, tx, ty);
+    trace(context, (size as paper.Size).width, (size as paper.Size).height);
+  }
+  context.resetTransform();
+}
+
 /** Draws a shape of the bitmap tools into the costume: filled when it has no stroke, else as an outline. */
 function commitShape(shape: paper.Shape, raster: paper.Raster, trace: Trace): void {
   const context = makeCanvas(raster.width, raster.height).getContext("2d")!;
   const isFilled = !shape.strokeWidth;
   const style = canvasFillStyle(isFilled ? shape.fillColor : shape.strokeColor, context);
   if (!style) return;
-  const { a, b, c, d, tx, ty } = shape.matrix;
-  const size = shape.size as paper.Size;
+  // The stroke is kept as wide as it shows on the screen.
+  const lineWidth = Math.round(shape.strokeWidth / paper.view.zoom);
+  // Half a pixel on either side would make two of one.
+  const offset = lineWidth % 2 ? -0.5 : 0;
   context.beginPath();
-  context.setTransform(a, b, c, d, tx, ty);
-  trace(context, size.width, size.height);
-  context.resetTransform();
+  context.translate(offset, offset);
+  traceInPlace(context, shape, trace);
   if (isFilled) context.fill();
   else {
-    // The stroke is kept as wide as it shows on the screen.
-    context.lineWidth = shape.strokeWidth / paper.view.zoom;
+    context.lineWidth = lineWidth;
     context.lineJoin = "round";
     context.stroke();
   }

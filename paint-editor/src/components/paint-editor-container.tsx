@@ -119,7 +119,10 @@ export class PaintEditorContainer extends Component<Props, State> {
       const focused = document.activeElement;
       const isOwnText = focused === this.session.textArea;
       // Fields elsewhere in the page would get the keys that are meant for the drawing.
-      if (!isOwnText && focused?.matches("input, textarea")) (focused as HTMLElement).blur();
+      if (isOwnText) return;
+      if (focused?.matches("input, textarea")) (focused as HTMLElement).blur();
+      // Otherwise Ctrl+C would go on meaning the text that is selected elsewhere.
+      getSelection()?.empty();
       return;
     }
     // The press that opened a popover has done this, and what a list of fonts shows ends only when it closes.

@@ -52,8 +52,11 @@ export class PaintSession {
 
   /** Whether a key means the drawing. Others are for a text, a dialog, or the project that is played. */
   hearsKey({ ctrlKey, metaKey, target }: KeyboardEvent): boolean {
-    if (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement || isDialogOpen()) return false;
-    return ctrlKey || metaKey || !this.host().isPlaying?.();
+    const { isCovered, isPlaying } = this.host();
+    if ((target instanceof Element && target.matches("input, textarea, select")) || isDialogOpen() || isCovered?.()) {
+      return false;
+    }
+    return ctrlKey || metaKey || !isPlaying?.();
   }
 
   /** To be called once after each finished edit: stores the costume and takes an undo step. */

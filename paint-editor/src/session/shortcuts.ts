@@ -47,10 +47,13 @@ function changeToASelectMode(session: PaintSession): void {
 }
 
 interface Shortcut {
-  run(session: PaintSession): void;
+  run(session: PaintSession): unknown;
   /** The browser copies and pastes as well. */
   keepsDefault?: boolean;
 }
+
+/** Text elsewhere in the page. What a press on the drawing or Ctrl+A selects here takes its place. */
+const hasSelectedText = (): boolean => String(getSelection()).trim() !== "";
 
 /** With Ctrl, or Cmd on a Mac. */
 const commands: Record<string, Shortcut> = {
@@ -70,7 +73,7 @@ const commands: Record<string, Shortcut> = {
       breakSelectedGroups(session.clearSelectedItems, session.setSelectedItems, session.onUpdateImage);
     },
   },
-  c: { run: (session) => session.onCopyToClipboard(), keepsDefault: true },
+  c: { run: (session) => !hasSelectedText() && session.onCopyToClipboard(), keepsDefault: true },
   v: {
     run(session) {
       changeToASelectMode(session);
@@ -89,6 +92,7 @@ const commands: Record<string, Shortcut> = {
     run(session) {
       const { mode } = session.state;
       changeToASelectMode(session);
+      getSelection()?.empty();
       // As the mode does that was in force before.
       selectAll(session, mode);
     },

@@ -80,6 +80,15 @@ test("an outline is as wide as the brush, at every zoom", async () => {
   expect(across.indexOf(RED)).toBeCloseTo(10, -1);
 });
 
+test.each(["BIT_RECT", "BIT_OVAL"])("an outline of an odd width is no wider (%s)", async (mode) => {
+  await dispatch("fill-bitmap-shapes/SET_FILLED", { filled: false });
+  await dispatch("brush-mode/CHANGE_BIT_BRUSH_SIZE", { brushSize: 3 });
+  await choose(mode);
+  await drag(page, [300, 300], [400, 400]);
+  const across = await colors(...Array.from({ length: 20 }, (_, i) => [290 + i, 350] as [number, number]));
+  expect(across.filter((color) => color === RED)).toHaveLength(3);
+});
+
 test("filling takes the region, with Shift the colour everywhere, and a gradient spans what it fills", async () => {
   await choose("BIT_RECT");
   await dispatch("fill-bitmap-shapes/SET_FILLED", { filled: true });
