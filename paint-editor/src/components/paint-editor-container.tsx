@@ -16,6 +16,7 @@ import { setCustomFonts } from "../store/fonts.ts";
 import type { PaintStore } from "../store/paint-store.ts";
 import type { PaintState } from "../store/reducer.ts";
 import { updateViewBounds } from "../store/view.ts";
+import type { PointerTool } from "../tools/pointer-tool.ts";
 import { PaintEditorComponent } from "./paint-editor-component.tsx";
 
 interface Props {
@@ -63,6 +64,9 @@ export class PaintEditorContainer extends Component<Props, State> {
     for (const type of ["mousedown", "touchstart"] as const) {
       // Before anything that the press does elsewhere, such as choosing another costume.
       document.addEventListener(type, this.handlePress, { signal, capture: true });
+    }
+    for (const type of ["mousedown", "mouseup"] as const) {
+      document.addEventListener(type, this.keepDrag, { signal, capture: true });
     }
     window.addEventListener("beforeunload", session.finishReports, { signal });
     window.addEventListener("blur", session.finishReports, { signal });
@@ -131,6 +135,12 @@ export class PaintEditorContainer extends Component<Props, State> {
     if (event.target !== this.session.textArea && this.session.state.textEditTarget !== null) {
       this.session.setTextEditTarget();
     }
+  };
+
+  /** The vector library does not tell buttons apart: any other one would end the drag, and leave it half done. */
+  private readonly keepDrag = (event: MouseEvent): void => {
+    const isMainHeld = (event.buttons & 1) !== 0;
+    if (event.button !== 0 && isMainHeld && (paper.tool as PointerTool | null)?.active) event.stopPropagation();
   };
 
   private readonly setCanvas = (canvas: HTMLCanvasElement | null): void => {

@@ -16,7 +16,10 @@ export function selectAll(session: PaintSession, mode: Mode = session.state.mode
 }
 
 export function removeSelected(session: PaintSession): void {
-  if (removeSelection(session.state.mode, session.onUpdateImage)) session.setSelectedItems();
+  if (!removeSelection(session.state.mode, session.onUpdateImage)) return;
+  session.setSelectedItems();
+  // The pointer may still lie where an item was.
+  session.clearHoveredItem();
 }
 
 /** Without a selection, clears the costume. */

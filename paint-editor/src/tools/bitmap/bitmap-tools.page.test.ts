@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { beforeAll, beforeEach, expect, test } from "vitest";
-import { drag, openPaintPage } from "../../../testing/paint-page.ts";
+import { drag, openPaintPage, toPage } from "../../../testing/paint-page.ts";
 
 let page: Page;
 beforeAll(async () => {
@@ -54,6 +54,18 @@ test("the line tool leaves the last line alone", async () => {
   await choose("BIT_LINE");
   await drag(page, [300, 300], [300, 500], [500, 300]);
   expect(await colors([400, 300], [300, 400], [309, 300])).toEqual([RED, CLEAR, RED]);
+});
+
+test("a click with another button does not end a stroke", async () => {
+  await choose("BIT_BRUSH");
+  const [start, end] = [await toPage(page, 300, 300), await toPage(page, 500, 300)];
+  await page.mouse.move(start.x, start.y);
+  await page.mouse.down();
+  await page.mouse.click(start.x, start.y, { button: "right" });
+  await page.mouse.move(end.x, end.y);
+  await page.mouse.up();
+  expect(await colors([300, 300], [400, 300], [500, 300])).toEqual([RED, RED, RED]);
+  expect(await steps()).toBe(1);
 });
 
 test("an oval can be given another colour and be moved until the next click", async () => {
