@@ -4,8 +4,8 @@ import { refuse } from "../log.ts";
 import type { GradientType } from "../store/enums.ts";
 import { type ColorValue, MIXED } from "./color-value.ts";
 
+/** Pictures alone say nothing about what to paint with. */
 export interface SelectionStyles {
-  /** Pictures say nothing about the colour to paint with. */
   fillColor?: ColorValue;
   fillColor2?: ColorValue;
   fillGradientType?: GradientType;
@@ -66,6 +66,7 @@ export function readSelectionStyles(items: readonly paper.Item[], bitmapMode: bo
   const styled = items
     .map((item) => (item.parent?.className === "CompoundPath" ? item.parent : item))
     .filter((item) => item.className !== "Group");
+  if (styled.every((item) => item.className === "Raster")) return {};
   const read = styled.map((item) => {
     const stroke = readPaint(item.strokeColor);
     const strokeOfItem = item.strokeWidth ? stroke : { ...stroke, primary: null, type: "SOLID" as const };
@@ -79,14 +80,11 @@ export function readSelectionStyles(items: readonly paper.Item[], bitmapMode: bo
   const stroke = read.map((each) => each.stroke).reduce(common, read[0]?.stroke ?? noPaint);
   const direct = ({ type }: Paint, color: paper.Color | null) =>
     type !== "SOLID" && isUpright(color) ? "VERTICAL" : type;
-  const hasFill = styled.some((item) => item.className !== "Raster");
-  const styles: SelectionStyles = hasFill
-    ? {
-        fillColor: fill.primary,
-        fillColor2: fill.secondary,
-        fillGradientType: direct(fill, first && ((bitmapMode && first.strokeColor) || first.fillColor)),
-      }
-    : {};
+  const styles: SelectionStyles = {
+    fillColor: fill.primary,
+    fillColor2: fill.secondary,
+    fillGradientType: direct(fill, first && ((bitmapMode && first.strokeColor) || first.fillColor)),
+  };
   if (bitmapMode) {
     const { strokeWidth, data } = first ?? {};
     if (strokeWidth && data?.zoomLevel) styles.thickness = strokeWidth / data.zoomLevel;

@@ -55,9 +55,11 @@ const strokeColorReducer = buildColorStyleReducer({
 /** Null when the selected items differ. */
 const strokeWidthReducer = slice<number | null>(4)
   .on(changeStrokeWidth, (state, sent) => keepNumber("strokeWidth", "brush size", 0, 100)(state as number, sent))
-  .on(changeSelectedItems, (state, { selectedItems, bitmapMode }) =>
-    !bitmapMode && selectedItems?.length > 0 ? readSelectionStyles(selectedItems, false).strokeWidth! : state,
-  );
+  .on(changeSelectedItems, (state, { selectedItems, bitmapMode }) => {
+    if (bitmapMode || !selectedItems?.length) return state;
+    const { strokeWidth = state } = readSelectionStyles(selectedItems, false);
+    return strokeWidth;
+  });
 
 /** What receives the colour that the eye dropper picks. */
 export type ColorCallback = (color: string | null) => void;

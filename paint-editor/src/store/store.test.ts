@@ -25,6 +25,12 @@ it.each([
   ["fill-style/CHANGE_FILL_COLOR", { color: "#AABBCCDD" }, { color: { fillColor: { primary: "#AABBCCDD" } } }],
   ["modals/OPEN_MODAL", { modal: "fillColor" }, { modals: { fillColor: true, strokeColor: false } }],
   ["eye-dropper/ACTIVATE_COLOR_PICKER", { callback() {} }, { cursor: "none", color: { eyeDropper: { active: true } } }],
+  // A part of a bitmap, for one: outlines of vector costumes stay as they were set.
+  [
+    "select/CHANGE_SELECTED_ITEMS",
+    { selectedItems: [{ className: "Raster" }] },
+    { color: { strokeColor: { primary: "#000000" }, strokeWidth: 4 } },
+  ],
   ["theme/SET_THEME", { theme: "" }, { theme: "default" }],
   ["clipboard/SET", { clipboardItems: [["Path"]] }, { clipboard: { items: [["Path"]], pasteOffset: 1 } }],
 ])("%s takes %o", (type, payload, expected) => {
