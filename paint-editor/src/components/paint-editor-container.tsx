@@ -68,6 +68,7 @@ export class PaintEditorContainer extends Component<Props, State> {
     for (const type of ["mousedown", "mouseup"] as const) {
       document.addEventListener(type, this.keepDrag, { signal, capture: true });
     }
+    document.addEventListener("focusin", this.endWriting, { signal });
     window.addEventListener("beforeunload", session.finishReports, { signal });
     window.addEventListener("blur", session.finishReports, { signal });
   }
@@ -132,9 +133,13 @@ export class PaintEditorContainer extends Component<Props, State> {
     // The press that opened a popover has done this, and what a list of fonts shows ends only when it closes.
     if ((event.target as Element).closest?.(".Popover")) return;
     this.session.finishReports();
-    if (event.target !== this.session.textArea && this.session.state.textEditTarget !== null) {
-      this.session.setTextEditTarget();
-    }
+    this.endWriting(event);
+  };
+
+  /** A text is written as long as its field has the keys. Tab leads out of it like a press elsewhere. */
+  private readonly endWriting = ({ target }: Event): void => {
+    const { state, textArea, setTextEditTarget } = this.session;
+    if (target !== textArea && state.textEditTarget !== null) setTextEditTarget();
   };
 
   /** The vector library does not tell buttons apart: any other one would end the drag, and leave it half done. */

@@ -19,11 +19,10 @@ const hasArea = (path: paper.PathItem): boolean =>
   path.closed ||
   (path.segments.length > 2 && path.firstSegment.point.getDistance(path.lastSegment.point) < MAX_GAP);
 
-/** The ring closest around a point, if it is one that leaves something out. */
+/** The ring closest around a point that the path leaves out. */
 function holeAt(path: paper.CompoundPath, point: paper.Point): paper.Path | undefined {
   const rings = (path.children as paper.Path[]).filter((ring) => ring.contains(point));
-  const innermost = rings.sort((one, other) => Math.abs(one.area) - Math.abs(other.area))[0];
-  return innermost && innermost.area < 0 ? innermost : undefined;
+  return rings.sort((one, other) => Math.abs(one.area) - Math.abs(other.area))[0];
 }
 
 function targetIn(item: paper.Item, point: paper.Point, tolerance: number, known?: FillTarget): FillTarget | null {

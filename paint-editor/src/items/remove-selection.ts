@@ -1,31 +1,31 @@
 import type { Mode } from "../store/enums.ts";
 import { isCompoundPath } from "./kinds.ts";
-import { removeItemsAndNotify, selectedLeafItems, selectedRootItems } from "./selection.ts";
+import { selectedLeafItems, selectedMovableItems, selectedRootItems, selectedSegments } from "./selection.ts";
 
-/** Takes the selected points out of their paths, and paths that have none left out of the drawing. */
-function removeSelectedPoints(): boolean {
-  let hasRemoved = false;
-  for (const item of selectedLeafItems()) {
-    const { segments } = item as paper.Path;
-    const selected = segments?.filter((segment) => segment.selected) ?? [];
-    if (selected.length === 0) continue;
-    hasRemoved = true;
-    // One point alone shows nothing.
-    if (segments.length - selected.length > 1) {
-      for (const segment of selected) segment.remove();
-      continue;
-    }
-    const { parent } = item;
-    item.remove();
-    if (isCompoundPath(parent) && parent.children.length === 0) parent.remove();
-  }
-  return hasRemoved;
+/** With a part of a compound path, the path itself goes when it has no other. */
+function removeItem(item: paper.Item): void {
+  const { parent } = item;
+  item.remove();
+  if (isCompoundPath(parent) && parent.children.length === 0) parent.remove();
 }
 
-/** Deletes what is selected: points while paths are reshaped, else whole items. Returns whether there was anything. */
+/** Takes the selected points out of their paths, and paths that have none left out of the drawing. */
+function removeSelectedPoints(): void {
+  for (const item of selectedLeafItems()) {
+    const segments = (item as paper.Path).segments ?? [];
+    const selected = segments.filter((segment) => segment.selected);
+    // One point alone shows nothing.
+    if (segments.length - selected.length > 1) for (const segment of selected) segment.remove();
+    else if (selected.length > 0) removeItem(item);
+  }
+}
+
+/** Deletes what is selected: while paths are reshaped their points, or without those single items; else whole ones. */
 export function removeSelection(mode: Mode, onUpdateImage: () => void): boolean {
-  if (mode !== "RESHAPE") return removeItemsAndNotify(selectedRootItems(), onUpdateImage);
-  const hasRemoved = removeSelectedPoints();
-  if (hasRemoved) onUpdateImage();
-  return hasRemoved;
+  const items = mode === "RESHAPE" ? selectedMovableItems() : selectedRootItems();
+  if (items.length === 0) return false;
+  if (mode === "RESHAPE" && selectedSegments().length > 0) removeSelectedPoints();
+  else for (const item of items) removeItem(item);
+  onUpdateImage();
+  return true;
 }

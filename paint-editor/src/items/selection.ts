@@ -68,14 +68,6 @@ export function selectedMovableItems(): paper.Item[] {
 export const selectedSegments = (): paper.Segment[] =>
   selectedLeafItems().flatMap((item) => ((item as paper.Path).segments ?? []).filter((segment) => segment.selected));
 
-/** Returns whether there was anything to remove; only then `notify` is called. */
-export function removeItemsAndNotify(items: paper.Item[], notify: () => void): boolean {
-  if (items.length === 0) return false;
-  for (const item of items) item.remove();
-  notify();
-  return true;
-}
-
 /** Lifts the bitmap costume into one selected image. */
 export function selectWholeBitmap(clear: () => void): void {
   deselectEverything(clear);

@@ -8,7 +8,7 @@ import type { PaintSession } from "./session.ts";
 // What keys and buttons do with the selection: one undo step each.
 
 /** Selects as the given mode does. */
-export function selectAll(session: PaintSession, mode: Mode = session.state.mode): void {
+export function selectAll(session: PaintSession, mode: Mode): void {
   if (isBitmap(session.state.format)) {
     selectWholeBitmap(session.clearSelectedItems);
     session.setSelectedItems();
@@ -24,7 +24,8 @@ export function removeSelected(session: PaintSession): void {
 
 /** Without a selection, clears the costume. */
 export function removeSelectedOrAll(session: PaintSession): void {
-  if (session.state.selectedItems.length === 0) selectAll(session);
+  // Also texts and pictures, which have no points.
+  if (session.state.selectedItems.length === 0) selectAll(session, "SELECT");
   removeSelected(session);
 }
 

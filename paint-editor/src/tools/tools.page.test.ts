@@ -195,8 +195,10 @@ test("lines go on from the ends of others, join them and close", async () => {
 });
 
 test("the fill tool shows a colour before it is given, and fills holes", async () => {
-  const ring = (x: number) => `<path fill="blue" d="M${x} 100h300v300h-300zM${x + 100} 200v100h100v-100z"/>`;
-  await open(ring(100) + ring(500));
+  const ring = (x: number, hole: string) =>
+    `<path fill="blue" fill-rule="evenodd" d="M${x} 100h300v300h-300zM${x + 100} 200${hole}z"/>`;
+  // Holes run either way.
+  await open(ring(100, "h100v100h-100") + ring(500, "v100h100v-100"));
   const moveTo = async (x: number, y: number) => {
     const place = await toPage(page, x, y);
     await page.mouse.move(place.x, place.y);
@@ -256,6 +258,23 @@ test("reshaping adds, moves and removes points, and pulls their handles", async 
   expect((await drawing()).steps).toBe(4);
 });
 
+test("the points of a selected ring can be pulled at once, and its hole can be deleted", async () => {
+  await open(
+    '<path d="M100 100h300v300h-300zM200 200v100h100v-100z"/><text x="500" y="300" font-size="60">word</text>',
+  );
+  await page.keyboard.press("a");
+  await drag(page, [150, 150]);
+  await drag(page, [400, 400], [500, 500]);
+  expect((await drawing()).items[0]).toContain(" 100 100 400 400");
+  await page.waitForTimeout(300);
+  await drag(page, [200, 250], [220, 250]);
+  await page.keyboard.press("Delete");
+  const rings = () => page.evaluate(() => paintPage.helpers.paintingLayer().firstChild?.children.length);
+  expect(await rings()).toBe(1);
+  await page.getByRole("button", { name: "Delete" }).click();
+  expect(await drawing()).toEqual({ items: [], steps: 4 });
+});
+
 test("the reshape tool moves pictures as a whole", async () => {
   const picture = await page.evaluate(() => document.createElement("canvas").toDataURL());
   await open(`<image x="100" y="100" width="200" height="100" href="${picture}"/>`);
@@ -312,6 +331,14 @@ test("a text is written where it lies, with an undo step after each pause", asyn
   await page.mouse.move(0, 0);
   await page.mouse.up();
   expect(await drawing()).toEqual({ items: [], steps: 3 });
+});
+
+test("the Tab key ends a text as a press beside the canvas does", async () => {
+  await page.keyboard.press("t");
+  await drag(page, [200, 300]);
+  await page.keyboard.type("one");
+  await page.keyboard.press("Tab");
+  expect(await texts()).toEqual(["one (selected)"]);
 });
 
 test("the editor stays in place while a text grows out of the canvas", async () => {

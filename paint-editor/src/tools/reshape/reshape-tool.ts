@@ -1,5 +1,6 @@
 import { keepOthersStill } from "../../canvas/still-pictures.ts";
 import type { HitOptions } from "../../items/hit-test.ts";
+import { getItemsCompoundPath } from "../../items/kinds.ts";
 import { selectedMovableItems, selectedSegments } from "../../items/selection.ts";
 import { compareByZOrder } from "../../items/walk.ts";
 import paper from "../../paper.ts";
@@ -18,11 +19,14 @@ const TOLERANCE = HANDLE_RADIUS + 1;
 /** The library draws squares, whose corners would reach further. */
 const HANDLE_SIZE = 2 * HANDLE_RADIUS - 2.5;
 
+/** The parts of a compound path show their points with it. */
+const isSelected = (item: paper.Item): boolean => item.selected || !!getItemsCompoundPath(item)?.selected;
+
 /** What a press can be on. The first test that finds anything decides. */
 const hitTests: { options: HitOptions; counts(hit: paper.HitResult): boolean }[] = [
-  { options: { segments: true }, counts: ({ type, item }) => type === "segment" && item.selected },
+  { options: { segments: true }, counts: ({ type, item }) => type === "segment" && isSelected(item) },
   { options: { handles: true }, counts: ({ segment, item }) => segment?.selected && !item.fullySelected },
-  { options: { curves: true }, counts: ({ type, item }) => type === "curve" && item.selected },
+  { options: { curves: true }, counts: ({ type, item }) => type === "curve" && isSelected(item) },
   { options: { fill: true, stroke: true, curves: true }, counts: () => true },
 ];
 
@@ -96,7 +100,7 @@ export class ReshapeTool extends PointerTool {
     const press = { event, hit, multiselect, doubleClicked: this.isDoubleClick };
     const isOnPoint = hit.type === "segment";
     const isOnItem = ["fill", "stroke", "pixel"].includes(hit.type);
-    if (!hit.item.selected || isOnItem || (press.doubleClicked && !isOnPoint)) {
+    if (!isSelected(hit.item) || isOnItem || (press.doubleClicked && !isOnPoint)) {
       this.current = this.moveTool;
       this.moveTool.onMouseDown({ ...press, clone, subselect: true });
     } else if (hit.type.startsWith("handle")) {
@@ -111,7 +115,7 @@ export class ReshapeTool extends PointerTool {
 
   override handleMouseMove(event: paper.ToolEvent): void {
     const hit = this.getHitResult(event.point);
-    this.hover.show(hit && !hit.item.selected ? hit.item : null);
+    this.hover.show(hit && !isSelected(hit.item) ? hit.item : null);
   }
 
   override handleMouseDrag(event: paper.ToolEvent): void {
