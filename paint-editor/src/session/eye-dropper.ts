@@ -1,10 +1,13 @@
 import { drawLayer } from "../canvas/draw-layer.ts";
-import { paintingLayer, rasterLayer } from "../canvas/layers.ts";
+import { backgroundGuideLayer, paintingLayer, rasterLayer } from "../canvas/layers.ts";
 import { pointerClientPosition } from "../canvas/view.ts";
 import paper from "../paper.ts";
 import { deactivateEyeDropper } from "../store/colors.ts";
 import { isBitmap } from "../store/enums.ts";
 import type { PaintSession } from "./session.ts";
+
+/** How much larger the loupe shows the drawing: so many pixels of the copies make one of the page. */
+export const MAGNIFICATION = 3;
 
 /** What lies under the pointer while a colour is picked. */
 export interface ColorInfo {
@@ -13,9 +16,8 @@ export interface ColorInfo {
   y: number;
   /** Red, green, blue and alpha, from 0 to 255. */
   color: Uint8ClampedArray;
-  /** All that the canvas shows, for the loupe; `pixelRatio` of its pixels make one of the page. */
+  /** The drawing before its background, magnified for the loupe. */
   image: HTMLCanvasElement;
-  pixelRatio: number;
   /** The pointer is outside the canvas. */
   hideLoupe: boolean;
 }
@@ -24,21 +26,25 @@ export interface ColorInfo {
 const colorString = ([red, green, blue, alpha]: Uint8ClampedArray): string | null =>
   alpha === 0 ? null : `#${[red!, green!, blue!, alpha!].map((byte) => byte.toString(16).padStart(2, "0")).join("")}`;
 
-function copyOfView(): HTMLCanvasElement {
-  const { element } = paper.view;
-  const copy = document.createElement("canvas");
-  [copy.width, copy.height] = [element.width, element.height];
-  copy.getContext("2d")!.drawImage(element, 0, 0);
-  return copy;
+/** What the loupe shows. The marks of the selection are left out, since they often lie on what is to be picked. */
+function withBackground(drawing: HTMLCanvasElement): HTMLCanvasElement {
+  const shown = drawLayer(backgroundGuideLayer()!, MAGNIFICATION);
+  const context = shown.getContext("2d")!;
+  context.resetTransform();
+  context.drawImage(drawing, 0, 0);
+  return shown;
 }
+
+// A finger is nowhere before it presses.
+const moves = ["mousemove", "touchstart", "touchmove"] as const;
+const releases = ["mouseup", "touchend"] as const;
 
 /** Picks one colour from the drawing: from the moment it is made until the pointer is let go. */
 export class EyeDropper {
   /** Takes the place of the tool that the presses would reach. */
   private readonly tool = new paper.Tool();
   private readonly drawing: CanvasRenderingContext2D;
-  private readonly shown = copyOfView();
-  private readonly pixelRatio = paper.view.pixelRatio;
+  private readonly shown: HTMLCanvasElement;
   private last: ColorInfo | null = null;
 
   constructor(
@@ -46,19 +52,20 @@ export class EyeDropper {
     private readonly onSample: (info: ColorInfo | null) => void,
   ) {
     const layer = isBitmap(session.state.format) ? rasterLayer() : paintingLayer();
-    this.drawing = drawLayer(layer, this.pixelRatio).getContext("2d")!;
+    this.drawing = drawLayer(layer, MAGNIFICATION).getContext("2d")!;
+    this.shown = withBackground(this.drawing.canvas);
     this.tool.activate();
-    for (const type of ["mousemove", "touchmove"] as const) document.addEventListener(type, this.handleMove);
-    for (const type of ["mouseup", "touchend"] as const) document.addEventListener(type, this.handleRelease);
+    for (const type of moves) document.addEventListener(type, this.handleMove);
+    for (const type of releases) document.addEventListener(type, this.handleRelease);
   }
 
   private sample(event: MouseEvent | TouchEvent): ColorInfo {
     const place = pointerClientPosition(event);
     const { left, top, width, height } = paper.view.element.getBoundingClientRect();
     const [x, y] = [place.x - left, place.y - top];
-    const { data } = this.drawing.getImageData(Math.floor(x * this.pixelRatio), Math.floor(y * this.pixelRatio), 1, 1);
+    const { data } = this.drawing.getImageData(Math.floor(x * MAGNIFICATION), Math.floor(y * MAGNIFICATION), 1, 1);
     const hideLoupe = x < 0 || y < 0 || x > width || y > height;
-    return { x, y, color: data, image: this.shown, pixelRatio: this.pixelRatio, hideLoupe };
+    return { x, y, color: data, image: this.shown, hideLoupe };
   }
 
   private readonly handleMove = (event: MouseEvent | TouchEvent): void => {
@@ -79,8 +86,8 @@ export class EyeDropper {
 
   stop(): void {
     this.tool.remove();
-    for (const type of ["mousemove", "touchmove"] as const) document.removeEventListener(type, this.handleMove);
-    for (const type of ["mouseup", "touchend"] as const) document.removeEventListener(type, this.handleRelease);
+    for (const type of moves) document.removeEventListener(type, this.handleMove);
+    for (const type of releases) document.removeEventListener(type, this.handleRelease);
     this.onSample(null);
   }
 }

@@ -1,10 +1,9 @@
 import { useLayoutEffect, useRef } from "react";
 import type { CanvasTheme } from "../../canvas/theme.ts";
-import type { ColorInfo } from "../../session/eye-dropper.ts";
+import { type ColorInfo, MAGNIFICATION } from "../../session/eye-dropper.ts";
 import styles from "./loupe.module.css";
 
 const SIZE = 120;
-const MAGNIFICATION = 3;
 /** Of the square in the middle, which stands for the pixel under the pointer. */
 const PIXEL_SIZE = 5;
 const RING_WIDTH = 15;
@@ -13,15 +12,14 @@ const RING_WIDTH = 15;
 export function EyeDropperLoupe({ colorInfo, theme }: { colorInfo: ColorInfo; theme: CanvasTheme }) {
   const element = useRef<HTMLCanvasElement>(null);
   useLayoutEffect(() => {
-    const context = element.current!.getContext("2d")!;
-    const { x, y, image, pixelRatio, color } = colorInfo;
+    // The image is large, and stays where it is: not in the memory of the graphics card.
+    const context = element.current!.getContext("2d", { willReadFrequently: true })!;
+    const { x, y, image, color } = colorInfo;
     const [red, green, blue, alpha] = color;
-    const shown = (SIZE / MAGNIFICATION) * pixelRatio;
     const middle = SIZE / 2;
     context.fillStyle = "white";
     context.fillRect(0, 0, SIZE, SIZE);
-    context.imageSmoothingEnabled = false;
-    context.drawImage(image, x * pixelRatio - shown / 2, y * pixelRatio - shown / 2, shown, shown, 0, 0, SIZE, SIZE);
+    context.drawImage(image, middle - x * MAGNIFICATION, middle - y * MAGNIFICATION);
     const sampled = `rgba(${red}, ${green}, ${blue}, ${alpha! / 255})`;
     const corner = middle - PIXEL_SIZE / 2;
     context.lineWidth = 1;
