@@ -36,8 +36,8 @@ function commitShape(shape: paper.Shape, raster: paper.Raster, trace: Trace): vo
   const isFilled = !shape.strokeWidth;
   const style = canvasFillStyle(isFilled ? shape.fillColor : shape.strokeColor, context);
   if (!style) return;
-  // The stroke is kept as wide as it shows on the screen.
-  const lineWidth = Math.round(shape.strokeWidth / paper.view.zoom);
+  // It is as wide as it showed on the screen, maybe at another zoom than that of now: undo brings shapes back.
+  const lineWidth = Math.round(shape.strokeWidth / (shape.data.zoomLevel ?? paper.view.zoom));
   // Half a pixel on either side would make two of one.
   const offset = lineWidth % 2 ? -0.5 : 0;
   context.beginPath();

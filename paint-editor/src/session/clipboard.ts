@@ -29,12 +29,22 @@ function itemsToCopy(session: PaintSession): paper.Item[] {
   return bitmap ? [bitmap] : [];
 }
 
+/** A bitmap shape has its outline in pixels of the screen. What is copied has it in those of the costume. */
+function withoutZoom(item: paper.Item): paper.Item {
+  if (!(item instanceof paper.Shape) || !item.data.zoomLevel) return item;
+  const path = item.toPath(false);
+  path.strokeWidth /= path.data.zoomLevel;
+  path.strokeScaling = true;
+  delete path.data.zoomLevel;
+  return path;
+}
+
 /** Copies the selection; without one, everything. */
 export function copyToClipboard(session: PaintSession): void {
   const items = itemsToCopy(session);
   // An empty bitmap leaves what was copied before.
   if (items.length === 0 && isBitmap(session.state.format)) return;
-  const records = items.map((item) => {
+  const records = items.map(withoutZoom).map((item) => {
     const record = item.exportJSON({ asString: false }) as unknown as ItemRecord;
     copied.set(record, recordItem(item));
     return record;

@@ -84,12 +84,24 @@ test("an outline is as wide as the brush, at every zoom", async () => {
   await dispatch("fill-bitmap-shapes/SET_FILLED", { filled: false });
   await choose("BIT_RECT");
   await drag(page, [300, 300], [500, 400]);
+  // Where exactly it lies depends on where a pixel of the screen begins.
+  const expectOutline = async (y: number) => {
+    const across = await colors(...Array.from({ length: 40 }, (_, i) => [400, y - 20 + i] as [number, number]));
+    expect(across.filter((color) => color === RED)).toHaveLength(20);
+    expect(across.indexOf(RED)).toBeCloseTo(10, -1);
+  };
+  await page.keyboard.press("Control+c");
   await page.getByAltText("Zoom In").click();
   await choose("BIT_BRUSH");
-  // Where exactly it lies depends on where a pixel of the screen begins.
-  const across = await colors(...Array.from({ length: 40 }, (_, i) => [400, 280 + i] as [number, number]));
-  expect(across.filter((color) => color === RED)).toHaveLength(20);
-  expect(across.indexOf(RED)).toBeCloseTo(10, -1);
+  await expectOutline(300);
+  await drag(page, [600, 300], [650, 300]);
+  await page.getByAltText("Zoom Reset").click();
+  await page.keyboard.press("Control+z");
+  await expectOutline(300);
+  await page.keyboard.press("Control+v");
+  await page.waitForFunction(() => paintPage.paint.selectedItems.length === 1);
+  await drag(page, [410, 360], [400, 550]);
+  await expectOutline(500);
 });
 
 test.each(["BIT_RECT", "BIT_OVAL"])("an outline of an odd width is no wider (%s)", async (mode) => {
