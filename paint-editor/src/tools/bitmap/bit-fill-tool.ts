@@ -13,14 +13,19 @@ import type { PaintSession } from "../../session/session.ts";
 export class BitFillTool extends paper.Tool {
   /** What this press has given a gradient, which must not be taken for many regions. */
   private filled: CanvasRenderingContext2D[] = [];
+  /** The middle button moves the paper, and fills nothing. */
+  private isScrolling = false;
 
   constructor(private readonly session: PaintSession) {
     super();
     this.onMouseDown = (event: paper.ToolEvent) => {
       this.filled = [];
-      this.paint(event);
+      this.isScrolling = event.event.button === 1;
+      if (!this.isScrolling) this.paint(event);
     };
-    this.onMouseDrag = (event: paper.ToolEvent) => this.paint(event, true);
+    this.onMouseDrag = (event: paper.ToolEvent) => {
+      if (!this.isScrolling) this.paint(event, true);
+    };
   }
 
   paint({ point, modifiers }: paper.ToolEvent, isDrag = false): void {
