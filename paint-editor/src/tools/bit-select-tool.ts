@@ -56,7 +56,8 @@ export class BitSelectTool extends PointerTool {
     this.selectionBoxMode = !this.boundingBoxTool.onMouseDown(event, this.getHitOptions(), { clone, multiselect });
     if (!this.selectionBoxMode) return;
     this.commitSelection();
-    this.selectionBoxTool.onMouseDown(multiselect);
+    // Nothing is left to add to.
+    this.selectionBoxTool.onMouseDown(false);
   }
   override handleMouseMove(event: paper.ToolEvent): void {
     this.boundingBoxTool.onMouseMove(event, this.getHitOptions());

@@ -128,6 +128,10 @@ test("the eraser cuts what is selected and spares the rest", async () => {
   await page.keyboard.press("e");
   await drag(page, [200, 50], [200, 650]);
   expect((await drawing()).items.filter((item) => item.startsWith("#ff0000"))).toEqual(["#ff0000 100 400 200 200"]);
+  // Where nothing is, nothing stays selected.
+  await drag(page, [500, 500], [600, 500]);
+  await drawing();
+  expect(await page.evaluate(() => paintPage.paint.selectedItems)).toEqual([]);
 });
 
 test("selected items keep their place among the others when they are moved, scaled and turned", async () => {
@@ -388,7 +392,12 @@ test("pixels are lifted out of a bitmap, moved, and put down once", async () => 
   expect(await pixels()).toEqual({ bounds: [100, 100, 80, 60], steps });
   await drag(page, [160, 118], [360, 218]);
   expect(await pixels()).toEqual({ bounds: [300, 200, 80, 60], steps: steps + 1 });
-  // Another tool puts down what floats, also when redo brings it back.
+  // With Shift as well, a press beside it puts it down and takes its bounds away.
+  await page.keyboard.down("Shift");
+  await drag(page, [700, 600]);
+  await page.keyboard.up("Shift");
+  expect(await page.evaluate(() => paintPage.helpers.guideLayer().isEmpty())).toBe(true);
+  // So does another tool, also when redo brings it back.
   await page.keyboard.press("t");
   await page.keyboard.press("Control+z");
   expect(await pixels()).toMatchObject({ bounds: [100, 100, 80, 60] });

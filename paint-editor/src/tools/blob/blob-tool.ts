@@ -113,10 +113,9 @@ export class BlobTool extends PointerTool {
     shape.fillColor = line.strokeColor;
     const hasChanged = yield* this.isEraser ? mergeEraser(shape) : mergeBrush(shape);
     line.remove();
-    if (!hasChanged) return;
-    // What was selected may have been cut.
+    // What was selected may have been cut, or passed by.
     if (this.isEraser) this.session.setSelectedItems();
-    this.session.onUpdateImage(false, "VECTOR");
+    if (hasChanged) this.session.onUpdateImage(false, "VECTOR");
   }
 
   override deactivateTool(): void {
