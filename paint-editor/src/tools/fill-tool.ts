@@ -20,6 +20,9 @@ interface Preview {
   color: paper.Color | null;
 }
 
+/** Drawings keep this mark. Those of other programs have a copy of the hole in it. */
+const fillsHole = { origItem: true };
+
 /** A shape that fills a hole. */
 function makeFiller(hole: paper.Path): paper.Path {
   const filler = hole.clone({ insert: false });
@@ -29,7 +32,7 @@ function makeFiller(hole: paper.Path): paper.Path {
   );
   for (const [i, segment] of filler.segments.entries()) segment.point = segment.point.add(outwards[i]!);
   filler.strokeColor = null;
-  filler.data = { fillsHole: true, noHover: true };
+  filler.data = { ...fillsHole, noHover: true };
   return filler;
 }
 
@@ -103,7 +106,7 @@ export class FillTool extends PointerTool {
     if (!preview) return;
     const { item, target } = preview;
     if (target.hole) this.keepFiller(item as paper.Path, target.item as paper.CompoundPath, target.hole);
-    else if (this.isColorless && item.data?.fillsHole) this.removeFiller(item);
+    else if (this.isColorless && item.data?.origItem) this.removeFiller(item);
     this.hover.show(null);
     this.session.onUpdateImage();
   }
@@ -112,7 +115,7 @@ export class FillTool extends PointerTool {
   private keepFiller(filler: paper.Path, around: paper.CompoundPath, hole: paper.Path): void {
     const isOneColor = !filler.fillColor?.gradient && around.fillColor?.toCSS(false) === filler.fillColor?.toCSS(false);
     if (hasOutline(around) || !isOneColor) {
-      filler.data = { fillsHole: true };
+      filler.data = { ...fillsHole };
       return;
     }
     filler.remove();
