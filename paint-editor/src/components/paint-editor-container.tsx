@@ -68,6 +68,7 @@ export class PaintEditorContainer extends Component<Props, State> {
     for (const type of ["mousedown", "mouseup"] as const) {
       document.addEventListener(type, this.keepDrag, { signal, capture: true });
     }
+    document.addEventListener("mouseout", this.handleMouseOut, { signal });
     document.addEventListener("focusin", this.endWriting, { signal });
     window.addEventListener("beforeunload", session.finishReports, { signal });
     window.addEventListener("blur", session.finishReports, { signal });
@@ -140,6 +141,11 @@ export class PaintEditorContainer extends Component<Props, State> {
   private readonly endWriting = ({ target }: Event): void => {
     const { state, textArea, setTextEditTarget } = this.session;
     if (target !== textArea && state.textEditTarget !== null) setTextEditTarget();
+  };
+
+  private readonly handleMouseOut = ({ target }: MouseEvent): void => {
+    const tool = paper.tool as Partial<PointerTool> | null;
+    if (target === this.state.canvas && !tool?.active) tool?.handleMouseLeave?.();
   };
 
   /** The vector library does not tell buttons apart: any other one would end the drag, and leave it half done. */

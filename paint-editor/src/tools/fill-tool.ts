@@ -63,6 +63,10 @@ export class FillTool extends PointerTool {
     } else if (this.session.state.color.fillColor.gradientType !== "RADIAL") return;
     this.paint(point);
   }
+  override handleMouseLeave(): void {
+    this.endPreview();
+    this.hover.show(null);
+  }
   override handleMouseDown(event: paper.ToolEvent): void {
     this.handleMouseMove(event);
   }
@@ -130,8 +134,7 @@ export class FillTool extends PointerTool {
   }
 
   override deactivateTool(): void {
-    this.endPreview();
-    this.hover.show(null);
+    this.handleMouseLeave();
     this.session.endPreview = null;
   }
 }

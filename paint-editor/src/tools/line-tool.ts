@@ -39,6 +39,10 @@ export class LineTool extends PointerTool {
     this.snapTo(findOpenPathEnd(event.point, SNAP_TOLERANCE));
   }
 
+  override handleMouseLeave(): void {
+    this.snapTo(null);
+  }
+
   override handleMouseDown(event: paper.ToolEvent): void {
     prepareLineColors(this.session);
     const start = findOpenPathEnd(event.point, SNAP_TOLERANCE);

@@ -35,7 +35,10 @@ export abstract class PointerTool extends paper.Tool {
       this.active = true;
       this.handleMouseDown(event);
     };
-    this.onMouseMove = (event: paper.ToolEvent) => this.handleMouseMove(event);
+    this.onMouseMove = (event: paper.ToolEvent) => {
+      // The library tells of moves beside the canvas as well.
+      if (paper.view.bounds.contains(event.point)) this.handleMouseMove(event);
+    };
     this.onMouseDrag = (event: paper.ToolEvent) => {
       if (!this.active) return;
       this.handledPoint = event.point;
@@ -55,6 +58,8 @@ export abstract class PointerTool extends paper.Tool {
   abstract handleMouseUp(event: paper.ToolEvent): void;
   /** The pointer moves without a press. */
   handleMouseMove(_event: paper.ToolEvent): void {}
+  /** The pointer has left the canvas without a press: takes away what is shown under it. */
+  handleMouseLeave(): void {}
   /** Takes away what the tool shows on the canvas. */
   abstract deactivateTool(): void;
 }

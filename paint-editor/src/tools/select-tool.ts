@@ -57,6 +57,10 @@ export class SelectTool extends PointerTool {
     this.boundingBoxTool.onMouseMove(event, options);
   }
 
+  override handleMouseLeave(): void {
+    this.hover.show(null);
+  }
+
   override handleMouseDrag(event: paper.ToolEvent): void {
     if (this.selectionBoxMode) this.selectionBoxTool.onMouseDrag(event);
     else this.boundingBoxTool.onMouseDrag(event);

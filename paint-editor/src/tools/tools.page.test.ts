@@ -229,6 +229,17 @@ test("the fill tool shows a colour before it is given, and fills holes", async (
   });
 });
 
+test("a colour that is only shown goes with the pointer when it leaves the canvas", async () => {
+  await open('<rect x="-1000" y="-1000" width="3000" height="3000" fill="blue"/>');
+  await page.keyboard.press("f");
+  await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#ff0000" });
+  const { x, y } = await toPage(page, 300, 300);
+  await page.mouse.move(x, y);
+  expect((await drawing()).items[0]).toContain("#ff0000");
+  await page.getByLabel("Costume").hover();
+  expect((await drawing()).items[0]).toContain("#0000ff");
+});
+
 test("reshaping adds, moves and removes points, and pulls their handles", async () => {
   await open('<path d="M100 100h400v400h-400z"/>');
   const points = () =>

@@ -49,6 +49,10 @@ export abstract class StampTool extends PointerTool {
     this.cursorPreview.data.isHelperItem = true;
   }
 
+  override handleMouseLeave(): void {
+    this.hideCursor();
+  }
+
   protected hideCursor(): void {
     this.cursorPreview?.remove();
     this.cursorPreview = null;

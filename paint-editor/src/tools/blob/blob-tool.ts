@@ -61,6 +61,10 @@ export class BlobTool extends PointerTool {
     this.showCursor(event.point);
   }
 
+  override handleMouseLeave(): void {
+    this.cursorPreview?.remove();
+  }
+
   override handleMouseDown(event: paper.ToolEvent): void {
     this.minDistance = MIN_DISTANCE / paper.view.zoom;
     // A line needs two points to show.

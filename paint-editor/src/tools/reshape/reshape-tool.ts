@@ -118,6 +118,10 @@ export class ReshapeTool extends PointerTool {
     this.hover.show(hit && !isSelected(hit.item) ? hit.item : null);
   }
 
+  override handleMouseLeave(): void {
+    this.hover.show(null);
+  }
+
   override handleMouseDrag(event: paper.ToolEvent): void {
     if (this.current) this.endStillness ??= keepOthersStill();
     (this.current ?? this.selectionBoxTool).onMouseDrag(event);
