@@ -41,6 +41,7 @@ const releases = ["mouseup", "touchend"] as const;
 
 /** Picks one colour from the drawing: from the moment it is made until the pointer is let go. */
 export class EyeDropper {
+  private readonly replaced = paper.tool as paper.Tool | null;
   /** Takes the place of the tool that the presses would reach. */
   private readonly tool = new paper.Tool();
   private readonly drawing: CanvasRenderingContext2D;
@@ -86,6 +87,8 @@ export class EyeDropper {
 
   stop(): void {
     this.tool.remove();
+    // Add-ons can begin the picking without naming a tool, and end it themselves.
+    if (!paper.tool) this.replaced?.activate();
     for (const type of moves) document.removeEventListener(type, this.handleMove);
     for (const type of releases) document.removeEventListener(type, this.handleRelease);
     this.onSample(null);
