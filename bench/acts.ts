@@ -2,6 +2,7 @@ import path from "node:path";
 import { buildProject, type Stack } from "#runtime/testing/build.ts";
 import { type App, newFolder } from "../e2e/driver.ts";
 import { loadProject, openEditor, projectShown } from "../e2e/editor.ts";
+import { driveLightly } from "./light-driver.ts";
 import { type Point, User } from "./user.ts";
 
 /** Where there are more, people take some away before they add the next. */
@@ -87,7 +88,7 @@ const rows = Object.entries<Act>(acts) as [Kind, Act][];
 
 /** Starts the application as it is after its installation, with its movable windows. */
 export async function startLongUse(seed = 1): Promise<LongUse> {
-  const { app, page } = await openEditor();
+  const { app, page } = await driveLightly(await openEditor());
   await page.evaluate(() => AppStateStore.dispatch({ type: "pq/SET_CUSTOM_UI", customUI: true } as never));
   await page.evaluate(simulateMicrophone);
   await loadProject(page, buildProject({ [RUNNER]: { scripts: [forever, clone] } }));

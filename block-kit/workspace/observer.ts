@@ -69,7 +69,11 @@ const isInView = ({ distance }: Piece): boolean => distance === 0;
 function afterFrame(act: (begin: number) => void): () => void {
   const { port1, port2 } = new MessageChannel();
   const frame = requestAnimationFrame((begin) => {
-    port1.onmessage = () => act(begin);
+    port1.onmessage = () => {
+      // An open one would never be let go.
+      port1.close();
+      act(begin);
+    };
     port2.postMessage(null);
   });
   return () => {

@@ -6,7 +6,15 @@ import { concatenate, type Samples, type Selection, WHOLE } from "./samples.ts";
 const COLLECTOR = `registerProcessor("collector", class extends AudioWorkletProcessor {
   block = new Float32Array(2048);
   filled = 0;
+  isOver = false;
+  constructor() {
+    super();
+    this.port.onmessage = () => {
+      this.isOver = true;
+    };
+  }
   process([[samples]]) {
+    if (this.isOver) return false;
     if (!samples) return true;
     this.block.set(samples, this.filled);
     this.filled += samples.length;
@@ -40,6 +48,7 @@ function suggestSelection(levels: readonly number[]): Selection {
 export class AudioRecorder {
   private stream: MediaStream | null = null;
   private nodes: AudioNode[] = [];
+  private collector: AudioWorkletNode | null = null;
   private buffers: Float32Array<ArrayBuffer>[] = [];
   private isRecording = false;
   private isDisposed = false;
@@ -75,7 +84,8 @@ export class AudioRecorder {
       if (this.isRecording && !this.isDisposed) this.buffers.push(data);
     };
     source.connect(gain).connect(analyser).connect(collector).connect(context.destination);
-    this.nodes = [source, gain, analyser, collector];
+    this.nodes = [source, gain, analyser];
+    this.collector = collector;
 
     const heard = new Float32Array(CHUNK);
     const update = () => {
@@ -102,8 +112,13 @@ export class AudioRecorder {
   /** Lets the microphone go. */
   dispose(): void {
     this.isDisposed = true;
-    this.letGo();
     for (const node of this.nodes) node.disconnect();
+    if (this.collector) {
+      // It ends by itself when it is asked next, for which it has to stay connected. Else it would live as long as the page.
+      this.collector.port.onmessage = null;
+      this.collector.port.postMessage("end");
+    }
+    this.letGo();
     for (const track of this.stream?.getTracks() ?? []) track.stop();
   }
 }
