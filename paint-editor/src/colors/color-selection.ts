@@ -1,6 +1,6 @@
 // What the colour controls do to the drawing. Each function tells whether anything has changed.
 
-import { getItemsCompoundPath, isGroup, isPointText } from "../items/kinds.ts";
+import { getItemsCompoundPath, isGroup, isPointText, isRaster } from "../items/kinds.ts";
 import { selectedLeafItems } from "../items/selection.ts";
 import { findItems } from "../items/walk.ts";
 import paper from "../paper.ts";
@@ -10,10 +10,13 @@ import { buildGradientColor, clearAlpha, pickSecondColor } from "./gradient.ts";
 
 export type PaintedPart = "fillColor" | "strokeColor";
 
+/** Pictures have no colour that could be changed. */
+export const selectedColoredItems = (): paper.Item[] => selectedLeafItems().filter((item) => !isRaster(item));
+
 /** The selected items and the text that is being written. A part of a compound path stands for the whole. */
 export function itemsForColoring(textEditTarget: number | null): paper.Item[] {
   const written = textEditTarget === null ? [] : findItems({ match: ({ id }) => id === textEditTarget });
-  const items = [...selectedLeafItems(), ...written].map((item) => getItemsCompoundPath(item) ?? item);
+  const items = [...selectedColoredItems(), ...written].map((item) => getItemsCompoundPath(item) ?? item);
   return [...new Set(items)].filter((item) => !isGroup(item));
 }
 

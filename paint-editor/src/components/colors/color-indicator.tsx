@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect } from "react";
 import { type MessageDescriptor, useIntl } from "react-intl";
 import {
   type PaintedPart,
+  selectedColoredItems,
   setColorOnSelection,
   setGradientTypeOnSelection,
   setStrokeWidthOnSelection,
@@ -11,7 +12,6 @@ import type { ColorStyle } from "../../colors/color-style-reducer.ts";
 import { type ColorValue, MIXED } from "../../colors/color-value.ts";
 import { normalizeHexColor } from "../../colors/convert.ts";
 import { pickSecondColor } from "../../colors/gradient.ts";
-import { selectedLeafItems } from "../../items/selection.ts";
 import type { PaintSession } from "../../session/session.ts";
 import { useSession } from "../../session/session.ts";
 import { closeModal, type Modal, openModal } from "../../store/appearance.ts";
@@ -44,11 +44,12 @@ export interface ColorChannel {
 function colorChanges(session: PaintSession, channel: ColorChannel) {
   const { isStroke, modal, changeColor, changeGradientType } = channel;
   const read = () => {
-    const { color, fillBitmapShapes, fillMode, format, textEditTarget } = session.state;
+    const { color, fillBitmapShapes, fillMode, format, mode, textEditTarget } = session.state;
     const style: ColorStyle = color[modal];
     const isSolid = style.gradientType === "SOLID";
-    // Bitmap shapes without a filling have their colour in the outline.
-    const part: PaintedPart = isStroke || (isBitmap(format) && !fillBitmapShapes) ? "strokeColor" : "fillColor";
+    // Bitmap shapes without a filling have their colour in the outline; texts have none.
+    const isOutline = isBitmap(format) && !fillBitmapShapes && mode !== "BIT_TEXT";
+    const part: PaintedPart = isStroke || isOutline ? "strokeColor" : "fillColor";
     return { ...style, isSolid, part, textEditTarget, index: isSolid ? 0 : fillMode.colorIndex };
   };
   const note = (hasChanged: boolean) => {
@@ -79,7 +80,7 @@ function colorChanges(session: PaintSession, channel: ColorChannel) {
     handleChangeGradientType(type: GradientType) {
       const { primary, isSolid, part, textEditTarget } = read();
       const hasChanged = note(setGradientTypeOnSelection(type, part, textEditTarget));
-      const hasSelection = selectedLeafItems().length > 0;
+      const hasSelection = selectedColoredItems().length > 0;
       if (hasSelection && hasChanged) session.setSelectedItems();
       if (isSolid && type !== "SOLID") {
         if (!hasSelection) session.dispatch(changeColor[1]!(pickSecondColor(primary)));
@@ -90,7 +91,7 @@ function colorChanges(session: PaintSession, channel: ColorChannel) {
 
     handleSwap() {
       const { primary, secondary, part, textEditTarget } = read();
-      if (selectedLeafItems().length > 0) {
+      if (selectedColoredItems().length > 0) {
         note(swapColorsOnSelection(part, textEditTarget));
         session.setSelectedItems();
         return;

@@ -129,6 +129,24 @@ test("the eye dropper picks for the control that it was called from", async () =
   await expect.poll(() => page.getByPlaceholder("#123abc").inputValue()).toBe("#0000ff");
 });
 
+test("in a bitmap a text is coloured as a whole, and a part that was lifted out is not", async () => {
+  const page = await openPaintPage("format=bitmap");
+  await page.evaluate(() => {
+    paintPage.store.dispatch({ type: "zorbel-paint/fill-bitmap-shapes/SET_FILLED", filled: false } as never);
+  });
+  await page.keyboard.press("Control+a");
+  await openPicker(page, "Fill");
+  await slide(page, "Color", 0);
+  await page.keyboard.press("Escape");
+  expect(await look(page)).toMatchObject({ steps: 0 });
+  await page.keyboard.press("t");
+  await drag(page, [400, 400]);
+  await page.keyboard.type("a");
+  await openPicker(page, "Fill");
+  await slide(page, "Color", 1 / 3);
+  expect(await look(page)).toMatchObject({ fill: "#66ff66", stroke: null });
+});
+
 test("the picker closes with a tool that has no use for its colour, and with the editor", async () => {
   const page = await openWithSquare();
   const isOpen = () => page.evaluate(() => paintPage.paint.modals.fillColor);
