@@ -80,7 +80,11 @@ export class EyeDropper {
     const info = this.sample(event);
     const { callback, previousTool } = this.session.state.color.eyeDropper;
     this.stop();
-    if (!info.hideLoupe) callback(colorString(info.color));
+    if (!info.hideLoupe) {
+      // After a finger the browser tells of a click as well, which is not for the tool that works again.
+      if (event.type === "touchend") event.preventDefault();
+      callback(colorString(info.color));
+    }
     previousTool?.activate();
     this.session.dispatch(deactivateEyeDropper());
   };

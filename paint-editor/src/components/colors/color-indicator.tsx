@@ -83,7 +83,11 @@ function colorChanges(session: PaintSession, channel: ColorChannel) {
       const hasSelection = selectedColoredItems().length > 0;
       if (hasSelection && hasChanged) session.setSelectedItems();
       if (isSolid && type !== "SOLID") {
-        if (!hasSelection) session.dispatch(changeColor[1]!(pickSecondColor(primary)));
+        if (!hasSelection) {
+          const second = pickSecondColor(primary);
+          if (isStroke) switchStroke(second);
+          session.dispatch(changeColor[1]!(second));
+        }
         session.dispatch(changeColorIndex(1));
       }
       session.dispatch(changeGradientType(type));
