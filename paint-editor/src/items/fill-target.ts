@@ -13,17 +13,14 @@ export interface FillTarget {
 /** Ends of a line that are no further apart enclose an area, in canvas units. */
 const MAX_GAP = 8;
 
-const hasArea = (path: paper.PathItem): boolean =>
-  !!path.fillColor ||
-  !(path instanceof paper.Path) ||
-  path.closed ||
-  (path.segments.length > 2 && path.firstSegment.point.getDistance(path.lastSegment.point) < MAX_GAP);
+const isClosed = ({ closed, segments, firstSegment, lastSegment }: paper.Path): boolean =>
+  closed || (segments.length > 2 && firstSegment.point.getDistance(lastSegment.point) < MAX_GAP);
 
-/** The ring closest around a point that the path leaves out. */
-function holeAt(path: paper.CompoundPath, point: paper.Point): paper.Path | undefined {
-  const rings = (path.children as paper.Path[]).filter((ring) => ring.contains(point));
-  return rings.sort((one, other) => Math.abs(one.area) - Math.abs(other.area))[0];
-}
+/** The lines of a path that go around a point, the closest first. */
+const ringsAround = (path: paper.PathItem, point: paper.Point): paper.Path[] =>
+  ((isCompoundPath(path) ? path.children : [path]) as paper.Path[])
+    .filter((ring) => ring.contains(point))
+    .sort((one, other) => Math.abs(one.area) - Math.abs(other.area));
 
 function targetIn(item: paper.Item, point: paper.Point, tolerance: number, known?: FillTarget): FillTarget | null {
   if (!item.visible || item.clipMask || item.data?.noHover) return null;
@@ -36,10 +33,10 @@ function targetIn(item: paper.Item, point: paper.Point, tolerance: number, known
   const isKnown = known?.item === item && known.part === "strokeColor";
   if ((hasOutline(item) || isKnown) && item.getNearestPoint(point).getDistance(point) <= reach)
     return { item, part: "strokeColor" };
-  if (!hasArea(item)) return null;
-  if (item.contains(point)) return { item, part: "fillColor" };
-  const hole = isCompoundPath(item) ? holeAt(item, point) : undefined;
-  return hole ? { item, part: "fillColor", hole } : null;
+  const rings = ringsAround(item, point);
+  if (rings.length === 0 || !(item.fillColor || rings.some(isClosed))) return null;
+  // In a hole the point is within a ring, and the path leaves it out.
+  return { item, part: "fillColor", ...(!item.contains(point) && { hole: rings[0]! }) };
 }
 
 function firstTarget(
