@@ -19,10 +19,10 @@ afterEach(async () => {
   vi.unstubAllGlobals();
 });
 
-function join(username: string) {
+function join(username: string, hosts: string | string[] = server.address) {
   const seen: unknown[] = [];
   const provider = new WebSocketCloudProvider({
-    hosts: server.address,
+    hosts,
     projectId: "42",
     username,
     onUpdate: (name, value) => seen.push([name, value]),
@@ -77,6 +77,21 @@ it("sends only the last of many values, in its place between the changes of the 
   ]);
   // The first value may have gone out at once.
   expect(sent.length).toBeLessThan(6);
+});
+
+it("comes back to the server where it was, though it knows another one", async () => {
+  const spare = await startCloudServer();
+  try {
+    const { provider } = join("Ada", [server.address, spare.address]);
+    await expect.poll(handshakes).toHaveLength(1);
+    server.dismiss(4000);
+    await expect.poll(() => [handshakes().length, spare.received.length]).toEqual([2, 0]);
+    await server.stop();
+    await expect.poll(() => spare.received).toHaveLength(1);
+    provider.requestCloseConnection();
+  } finally {
+    await spare.stop();
+  }
 });
 
 it.each([4002, 4003, 4004])("does not come back after it was dismissed with %i", async (code) => {

@@ -43,6 +43,8 @@ export class WebSocketCloudProvider implements CloudProvider {
   connection: WebSocket | null = null;
   connectionAttempts = 0;
   private readonly hosts: readonly string[];
+  /** Whoever got into one comes back to it: those who play together are there. */
+  private nextHost = 0;
   /** What waits for its turn, or for a connection. */
   private queuedData: Message[] = [];
   private sending: ReturnType<typeof setTimeout> | undefined;
@@ -55,7 +57,9 @@ export class WebSocketCloudProvider implements CloudProvider {
   }
 
   private openConnection(): void {
-    const host = withScheme(this.hosts[this.connectionAttempts % this.hosts.length] ?? "");
+    const place = this.nextHost;
+    const host = withScheme(this.hosts[place] ?? "");
+    this.nextHost = (place + 1) % this.hosts.length;
     this.connectionAttempts++;
     try {
       this.connection = new WebSocket(host);
@@ -64,7 +68,10 @@ export class WebSocketCloudProvider implements CloudProvider {
       this.connection = null;
       return;
     }
-    this.connection.onopen = () => this.onOpen();
+    this.connection.onopen = () => {
+      this.nextHost = place;
+      this.onOpen();
+    };
     this.connection.onmessage = ({ data }) => this.onMessage(String(data));
     this.connection.onerror = (event) => log.warn(`Websocket connection error: ${JSON.stringify(event)}`);
     this.connection.onclose = ({ code }) => this.onClose(code);

@@ -69,9 +69,11 @@ function handleKeyDown(event: KeyboardEvent, isFirst: boolean): void {
     row.modifiers.every((name) => MODIFIERS[name]!(event)) &&
     row.held.every((name) => held.has(name)) &&
     (row.held.length === 0 || row.held.some((name) => pressed.includes(name)));
-  for (const { name } of rows.filter(isWanted)) {
-    for (const act of acts.get(name) ?? []) {
+  for (const row of rows.filter(isWanted)) {
+    for (const act of acts.get(row.name) ?? []) {
       if (act(event) === false) continue;
+      // Keys that are held together count once.
+      if (row.held.length > 1) held.clear();
       event.preventDefault();
       if (isFirst) event.stopPropagation();
       return;

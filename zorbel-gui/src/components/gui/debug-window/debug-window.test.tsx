@@ -13,7 +13,7 @@ const press = (type: "keydown" | "keyup", code: string, more: KeyboardEventInit 
   act(() => void document.body.dispatchEvent(new KeyboardEvent(type, init)));
 };
 
-it("answers to 9 only while Z is held", () => {
+it("answers to 9 only while Z is held, and once", () => {
   const toggle = vi.fn();
   const page = render(<LocalDataDebugWindow visible={false} onToggleDebugWindow={toggle} />);
   press("keydown", "KeyZ");
@@ -23,6 +23,8 @@ it("answers to 9 only while Z is held", () => {
   press("keydown", "Digit9", { shiftKey: false });
   press("keydown", "Digit9", { repeat: true });
   expect(toggle).not.toHaveBeenCalled();
+  press("keydown", "Digit9");
+  press("keyup", "Digit9");
   press("keydown", "Digit9");
   expect(toggle).toHaveBeenCalledOnce();
   page.unmount();
