@@ -16,6 +16,8 @@ it("gives the project the keys pressed on the page, and every release", () => {
   expect(send(document.body, "keydown", " ", 32)).toBe(false);
   expect(send(document.body, "keydown", "Dead", 220)).toBe(true);
   expect(send(block, "keydown", "a", 65)).toBe(true);
+  // The page may be larger than the window.
+  expect(send(block, "keydown", "ArrowDown", 40)).toBe(false);
   // What edits the script is not for the project.
   for (const [key, keyCode] of [
     ["Control", 17],
@@ -29,11 +31,12 @@ it("gives the project the keys pressed on the page, and every release", () => {
     { key: " ", keyCode: 32, isDown: true },
     { key: 220, keyCode: 220, isDown: true },
     { key: "a", keyCode: 65, isDown: true },
+    { key: "ArrowDown", keyCode: 40, isDown: true },
     { key: " ", keyCode: 32, isDown: false },
   ]);
   // Another window hears of the releases from here on.
   dispatchEvent(new Event("blur"));
   detach();
   send(document.body, "keydown", "a", 65);
-  expect([releaseAll.mock.calls.length, postIOData.mock.calls.length]).toEqual([1, 4]);
+  expect([releaseAll.mock.calls.length, postIOData.mock.calls.length]).toEqual([1, 5]);
 });

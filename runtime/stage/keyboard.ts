@@ -19,7 +19,7 @@ const keyName = (event: KeyboardEvent) => (event.key && event.key !== "Dead" ? e
 function postKeyDown(vm: VirtualMachine, event: KeyboardEvent): void {
   if (!isOnPage(event) && !triesScript(event)) return;
   vm.postIOData("keyboard", { key: keyName(event), keyCode: event.keyCode, isDown: true });
-  if (isOnPage(event) && BROWSER_KEYS.has(event.keyCode)) event.preventDefault();
+  if (BROWSER_KEYS.has(event.keyCode)) event.preventDefault();
 }
 
 /**
