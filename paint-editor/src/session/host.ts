@@ -44,8 +44,6 @@ export interface PaintHost extends CostumeImage {
   onUpdateName(name: string): void;
   /** Whether plain keys are for the project now. */
   isPlaying?(): boolean;
-  /** Whether something lies over the whole editor. No key may change what nobody sees. */
-  isCovered?(): boolean;
   onManageFonts?(): void;
 }
 

@@ -166,7 +166,7 @@ test("keys select, copy, paste, group and delete, one undo step each", async () 
   expect((await state()).places).toEqual([one, two]);
 });
 
-test("keys of other scripts choose tools, and plain ones are for the project while it is played, all while it hides the drawing", async () => {
+test("keys of other scripts choose tools, and plain ones are for the project while it is played, none is heard while something hides the drawing", async () => {
   const page = await openPaintPage();
   const press = (key: string, code: number, ctrlKey = false) =>
     page.evaluate(
@@ -182,7 +182,11 @@ test("keys of other scripts choose tools, and plain ones are for the project whi
   expect(await press("e", 69)).toEqual(["BRUSH", 0]);
   expect(await press("ф", 65, true)).toEqual(["SELECT", 2]);
   expect(await press("Delete", 46)).toEqual(["SELECT", 2]);
-  await page.evaluate(() => paintPage.show({ isCovered: () => true }));
+  await page.evaluate(() => {
+    const cover = document.createElement("div");
+    cover.style.cssText = "position: fixed; inset: 0";
+    document.body.append(cover);
+  });
   expect(await press("x", 88, true)).toEqual(["SELECT", 2]);
 });
 

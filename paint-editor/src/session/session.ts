@@ -1,6 +1,7 @@
 import { createContext, useContext } from "react";
 import { isDialogOpen } from "#widgets/dialogs/dialog-window.tsx";
 import { importing } from "../canvas/importing.ts";
+import { isViewCovered } from "../canvas/view.ts";
 import { selectedLeafItems } from "../items/selection.ts";
 import { changeCursor } from "../store/cursor.ts";
 import type { Cursor, Format, Mode } from "../store/enums.ts";
@@ -52,11 +53,10 @@ export class PaintSession {
 
   /** Whether a key means the drawing. Others are for a text, a dialog, or the project that is played. */
   hearsKey({ ctrlKey, metaKey, target }: KeyboardEvent): boolean {
-    const { isCovered, isPlaying } = this.host();
-    if ((target instanceof Element && target.matches("input, textarea, select")) || isDialogOpen() || isCovered?.()) {
-      return false;
-    }
-    return ctrlKey || metaKey || !isPlaying?.();
+    if (target instanceof Element && target.matches("input, textarea, select")) return false;
+    // No key may change what nobody sees.
+    if (isDialogOpen() || isViewCovered()) return false;
+    return ctrlKey || metaKey || !this.host().isPlaying?.();
   }
 
   /** To be called once after each finished edit: stores the costume and takes an undo step. */

@@ -304,7 +304,7 @@ export class PaperCanvas extends Component<PaperCanvasProps> {
       ? new paper.Rectangle(opaqueBounds(rasterItem().context))
       : getAllRootItems().reduce<paper.Rectangle | null>((all, item) => all?.unite(item.bounds) ?? item.bounds, null);
     if (!bounds?.width || !bounds.height) {
-      paintLog.info("No bounds!");
+      paintLog.warn("No bounds!");
       return;
     }
     const shown = isBitmapCostume ? bounds.expand(50) : bounds;

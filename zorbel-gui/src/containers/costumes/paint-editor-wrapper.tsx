@@ -31,7 +31,7 @@ function useFonts({ runtime: { fontManager } }: VirtualMachine) {
 /** The paint editor on the selected costume. */
 export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditorWrapper(props: Props) {
   const { selectedCostumeIndex, vm } = props;
-  const store = useEditorStore();
+  const { dispatch } = useEditorStore();
   // Costumes can be renamed and replaced from elsewhere.
   useEditorState((state) => state.zorbelGui.targets);
   const isImporting = useEditorState(({ zorbelGui }) =>
@@ -51,12 +51,11 @@ export const PaintEditorWrapper = ErrorBoundaryHOC("paint")(function PaintEditor
   const handlers = useMemo(
     () => ({
       fontInlineFn: (svg: string) => inlineSvgFonts(cutLongLines(svg), vm.runtime.fontManager.getFonts()),
-      isCovered: () => store.getState().zorbelGui.mode.isFullScreen,
-      onManageFonts: () => store.dispatch(openFontsModal()),
+      onManageFonts: () => dispatch(openFontsModal()),
       onUndoEarlier: session.onUndoEarlier,
       onUpdateImage: session.onUpdateImage,
     }),
-    [session, store, vm],
+    [dispatch, session, vm],
   );
 
   const costumes = vm.editingTarget?.getCostumes() ?? [];
