@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useState } from "react";
+import { type ChangeEvent, type KeyboardEvent, useState } from "react";
 import { PaintInput, type PaintInputProps } from "./paint-input.tsx";
 
 interface Props extends Omit<PaintInputProps, "onSubmit" | "range" | "small" | "type" | "value"> {
@@ -15,24 +15,21 @@ export function LivePaintInput({ value, onSubmit, ...attributes }: Props) {
   const { min, max } = attributes;
   const [typed, setTyped] = useState<string | null>(null);
 
-  const submit = (field: HTMLInputElement) => {
+  const handleChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
     // A lone minus sign leaves the field without a value.
-    if (!field.validity.badInput) onSubmit(Math.max(min, Math.min(max, Number(field.value))));
+    if (!target.validity.badInput) onSubmit(Math.max(min, Math.min(max, Number(target.value))));
+    setTyped(target.value);
   };
   const handleKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
-    if (event.key !== "Enter") return;
-    submit(event.currentTarget);
-    event.currentTarget.blur();
+    // Everything is told already, and a field that shows 0 for several values must not make them one.
+    if (event.key === "Enter") event.currentTarget.blur();
   };
 
   return (
     <PaintInput
       {...attributes}
       onBlur={() => setTyped(null)}
-      onChange={({ target }) => {
-        submit(target);
-        setTyped(target.value);
-      }}
+      onChange={handleChange}
       onKeyDown={handleKeyDown}
       range
       small
