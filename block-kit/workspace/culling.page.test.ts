@@ -114,6 +114,25 @@ test("many turns of the wheel scroll once a frame by their sum, and zooming up a
   expect(result.step).toBeCloseTo(1, 5);
 });
 
+test("the wheel also scrolls over the zoom buttons and the scroll bars", async () => {
+  await page.evaluate(() => {
+    workspace.newBlock("looks_show").initSvg();
+    kit.renderNow();
+    workspace.getTopBlocks(false)[0].moveBy(400, 400);
+  });
+  const places = () =>
+    page.evaluate(() => [workspace, workspace.getFlyout()!.getWorkspace()].map(({ scrollY }) => Math.round(-scrollY)));
+  for (const [bar, expected] of [
+    [".blocklyZoom image", [20, 0]],
+    [".blocklyMainWorkspaceScrollbar rect", [40, 0]],
+    [".blocklyFlyoutScrollbar rect", [40, 20]],
+  ] as const) {
+    await page.locator(bar).last().hover();
+    await page.mouse.wheel(0, 20);
+    await expect.poll(places).toEqual(expected);
+  }
+});
+
 test("tidying stands scripts below one another without overlap, in one step", async () => {
   const result = await page.evaluate(async () => {
     const text = `<xml><block type="control_forever" id="b" x="300" y="200"><comment x="600" y="210" w="200" h="300">tall</comment></block>

@@ -190,7 +190,8 @@ export function installGlide(): void {
   /** The point stays where it is. Like the library's own, but without asking the page where the drawing stands. */
   Blockly.WorkspaceSvg.prototype.zoom = function (x, y, amount) {
     const { maxScale, minScale, scaleSpeed } = this.options.zoomOptions;
-    const scale = Math.min(maxScale, Math.max(minScale, this.scale * scaleSpeed ** amount));
+    // A bound of 0 is none.
+    const scale = Math.min(maxScale || Infinity, Math.max(minScale || 0, this.scale * scaleSpeed ** amount));
     const growth = scale / this.scale;
     if (growth === 1) return;
     const { absoluteLeft, absoluteTop } = this.getMetrics();

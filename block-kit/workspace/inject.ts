@@ -8,6 +8,7 @@ import { renewStyleSheet } from "../style-sheet.ts";
 import { emptyToolbox } from "../toolbox/index.ts";
 import { rememberWorkspace } from "./main-workspace.ts";
 import { startAtRight } from "./right-to-left.ts";
+import { passWheelOn } from "./wheel.ts";
 import type { ZoomButtons } from "./zoom-buttons.ts";
 
 declare module "../kit.ts" {
@@ -57,6 +58,7 @@ function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.W
     minScale: { get: () => workspace.options.zoomOptions.minScale },
     maxScale: { get: () => workspace.options.zoomOptions.maxScale },
   });
+  passWheelOn(workspace);
   rememberWorkspace(workspace);
   kit.init_(workspace);
   if (workspace.options.hasSounds) inject.loadSounds_(workspace, workspace.options.pathToMedia);

@@ -141,6 +141,20 @@ export function installWheel(): void {
   };
 }
 
+const PALETTE_BAR = ".blocklyFlyoutScrollbar";
+const BARS = `.blocklyZoomLayer, .blocklyMainWorkspaceScrollbar, ${PALETTE_BAR}`;
+
+/** Scroll bars and zoom buttons lie beside the drawings, which alone hear the wheel. */
+export function passWheelOn(workspace: Blockly.WorkspaceSvg): void {
+  workspace.getInjectionDiv().addEventListener("wheel", (event) => {
+    const bar = (event.target as Element).closest(BARS);
+    if (!bar) return;
+    event.preventDefault();
+    const scrolled = bar.matches(PALETTE_BAR) ? workspace.getFlyout()?.getWorkspace() : workspace;
+    scrolled?.getSvgGroup().dispatchEvent(new WheelEvent(event.type, event));
+  });
+}
+
 /** Runs the library's own `setScale` without the parts that are too slow for every frame. The palette waits by itself. */
 export function scaleForNow(workspace: WheelWorkspace, setScale: () => void): void {
   const hidden = workspace as unknown as { grid: Blockly.Grid | null };
