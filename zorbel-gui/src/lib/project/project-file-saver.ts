@@ -165,7 +165,8 @@ export class ProjectFileSaver {
 
   private handleSaveError(error: unknown): void {
     guiLog.error("The project was not saved", error);
-    const { name, message } = error as Error;
+    // A failure may come without an error.
+    const { name, message } = (error ?? {}) as Partial<Error>;
     this.store.dispatch(showStandardAlert("savingError", name === "WriteError" ? message : undefined));
   }
 }
