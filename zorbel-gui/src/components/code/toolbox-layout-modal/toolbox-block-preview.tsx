@@ -2,7 +2,7 @@ import type { BlockPicture } from "../../../lib/block-editor/block-picture.ts";
 import styles from "./toolbox-layout-modal.module.css";
 
 /** Size of a block in a list, beside its size in the palette's own units. */
-const SCALE = 0.7;
+const SCALE = 0.85;
 
 /** Shows a block, smaller where there is not enough room. */
 export function ToolboxBlockPreview({ picture }: { picture?: BlockPicture }) {
