@@ -26,6 +26,8 @@ export class BitSelectTool extends PointerTool {
     const nudgeTool = new NudgeTool("BIT_SELECT", this.boundingBoxTool, session);
     this.onKeyDown = nudgeTool.onKeyDown;
     this.onKeyUp = nudgeTool.onKeyUp;
+    // The tool before may have put down what it had selected.
+    session.setSelectedItems();
     this.onSelectionChanged(selectedLeafItems());
   }
 

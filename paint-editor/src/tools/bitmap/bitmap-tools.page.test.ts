@@ -78,6 +78,11 @@ test("an oval can be given another colour and be moved until the next click", as
   expect(await colors([550, 350], [505, 305])).toEqual(["0000ffff", CLEAR]);
   await dispatch("fill-style/CHANGE_FILL_COLOR", { color: "#00ff00" });
   expect(await colors([550, 350])).toEqual(["0000ffff"]);
+  // Put down by another tool, it is no longer what "Delete" means.
+  await drag(page, [300, 300], [400, 400]);
+  await choose("BIT_SELECT");
+  await page.getByText("Delete").click();
+  expect(await colors([350, 350], [550, 350])).toEqual([CLEAR, CLEAR]);
 });
 
 test("an outline is as wide as the brush, at every zoom", async () => {
