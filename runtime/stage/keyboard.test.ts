@@ -25,6 +25,9 @@ it("gives the project the keys pressed on the page, and every release", () => {
   ] as const)
     send(block, "keydown", key, keyCode, true);
   expect(send(block, "keydown", "Backspace", 8)).toBe(true);
+  const dialog = document.body.appendChild(document.createElement("div"));
+  dialog.setAttribute("aria-modal", "true");
+  expect(send(dialog.appendChild(block.cloneNode() as Element), "keydown", "b", 66)).toBe(true);
   expect(send(field, "keydown", "ArrowUp", 38)).toBe(true);
   expect(send(field, "keyup", " ", 32)).toBe(true);
   expect(postIOData.mock.calls.map(([, data]) => data)).toEqual([

@@ -8,9 +8,16 @@ const isOnPage = ({ target }: KeyboardEvent) => target === document || target ==
 /** With these the user edits scripts: backspace, escape and delete. */
 const CODE_KEYS = new Set([8, 27, 46]);
 
-/** The last block that was pressed has the focus. Whoever has just built a script tries it with the next key. */
+/**
+ * The last block that was pressed has the focus. Whoever has just built a script tries it with the next key, but not in a
+ * dialog over the project.
+ */
 const triesScript = ({ ctrlKey, keyCode, metaKey, target }: KeyboardEvent) =>
-  target instanceof SVGElement && !ctrlKey && !metaKey && !CODE_KEYS.has(keyCode);
+  target instanceof SVGElement &&
+  !target.closest('[aria-modal="true"]') &&
+  !ctrlKey &&
+  !metaKey &&
+  !CODE_KEYS.has(keyCode);
 
 // Dead keys have no name of their own.
 const keyName = (event: KeyboardEvent) => (event.key && event.key !== "Dead" ? event.key : event.keyCode);
