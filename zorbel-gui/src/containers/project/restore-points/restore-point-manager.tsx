@@ -3,6 +3,7 @@ import { useIntl } from "react-intl";
 import { LoadedDialog } from "#widgets/on-demand/loaded-dialog.tsx";
 import { downloadBlob } from "../../../lib/download-blob.ts";
 import { guiLog } from "../../../lib/log.ts";
+import { getProjectFilename } from "../../../lib/project/project-filename.ts";
 import { type ListedRestorePoint, RestorePointStore } from "../../../lib/restore-points/store.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { showAlertWithTimeout, showStandardAlert } from "../../../reducers/alerts.ts";
@@ -141,7 +142,7 @@ export function RestorePointManager() {
     setExportingRestorePoints((before) => [...before, id]);
     try {
       const { title, blob, missingAssets } = await RestorePointStore.exportRestorePoint(id);
-      downloadBlob(`${title}.zb3`, blob);
+      downloadBlob(getProjectFilename(title, "Project"), blob);
       if (missingAssets > 0) alert(intl.formatMessage(messages.missingAssets, { n: missingAssets }));
     } catch (error) {
       guiLog.error(error);
