@@ -41,17 +41,6 @@ export function fitViewToElement(): void {
   view.viewSize = size;
 }
 
-/** Whether nothing of the drawing can be seen, since the stage or another window fills the page. */
-export function isViewCovered(): boolean {
-  const { element } = paper.view;
-  const { left, top, right, bottom } = element.getBoundingClientRect();
-  const corners = [left + 2, right - 2].flatMap((x) => [top + 2, bottom - 2].map((y) => [x, y] as const));
-  return corners.every(([x, y]) => {
-    const seen = document.elementFromPoint(x, y);
-    return !!seen && !seen.contains(element) && !element.parentElement!.contains(seen);
-  });
-}
-
 export function keepViewInWorkspace(): void {
   const { view } = paper;
   const bounds = workspaceBounds();

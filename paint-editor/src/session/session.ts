@@ -1,8 +1,9 @@
 import { createContext, useContext } from "react";
 import { isDialogOpen } from "#widgets/dialogs/dialog-window.tsx";
+import { isCovered } from "#widgets/is-covered.ts";
 import { importing } from "../canvas/importing.ts";
-import { isViewCovered } from "../canvas/view.ts";
 import { selectedLeafItems } from "../items/selection.ts";
+import paper from "../paper.ts";
 import { changeCursor } from "../store/cursor.ts";
 import type { Cursor, Format, Mode } from "../store/enums.ts";
 import { isBitmap } from "../store/enums.ts";
@@ -55,7 +56,7 @@ export class PaintSession {
   hearsKey({ ctrlKey, metaKey, target }: KeyboardEvent): boolean {
     if (target instanceof Element && target.matches("input, textarea, select")) return false;
     // No key may change what nobody sees.
-    if (isDialogOpen() || isViewCovered()) return false;
+    if (isDialogOpen() || isCovered(paper.view.element.parentElement!)) return false;
     return ctrlKey || metaKey || !this.host().isPlaying?.();
   }
 

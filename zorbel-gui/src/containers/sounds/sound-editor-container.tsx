@@ -55,6 +55,7 @@ export function SoundEditorContainer({ soundIndex, vm }: Props) {
   };
   useSoundKeys(
     session,
+    container,
     () => acts?.copy(),
     () => void acts?.paste(),
   );

@@ -1,7 +1,8 @@
+import type { RefObject } from "react";
+import { isCovered } from "#widgets/is-covered.ts";
 import { isStagePlayed } from "../../components/stage/stage-presses.ts";
 import type { SoundSession } from "../../lib/audio/sound-session.ts";
 import { useKeys } from "../../lib/keys.ts";
-import { useEditorStore } from "../../lib/store-hooks.ts";
 
 /** Typing, copying text and playing the project have nothing to do with the sound. */
 function isForOthers({ ctrlKey, defaultPrevented, metaKey, target }: KeyboardEvent): boolean {
@@ -13,11 +14,15 @@ function isForOthers({ ctrlKey, defaultPrevented, metaKey, target }: KeyboardEve
   return isEditable || Boolean(document.querySelector('[role="dialog"]'));
 }
 
-/** Edits a sound by keyboard. */
-export function useSoundKeys(session: SoundSession | null, copy: () => void, paste: () => void): void {
-  const store = useEditorStore();
+/** Edits a sound by keyboard, while the editor can be seen. */
+export function useSoundKeys(
+  session: SoundSession | null,
+  editor: RefObject<Element | null>,
+  copy: () => void,
+  paste: () => void,
+): void {
   const forSound = (act: (session: SoundSession, event: KeyboardEvent) => unknown) => (event: KeyboardEvent) => {
-    const isMeant = session && !isForOthers(event) && !store.getState().zorbelGui.mode.isFullScreen;
+    const isMeant = session && editor.current && !isForOthers(event) && !isCovered(editor.current);
     return isMeant ? act(session, event) : false;
   };
   const deleteSelection = forSound((session, { shiftKey }) => {
