@@ -86,10 +86,14 @@ const CHOOSING_A_TAB = "choosing a tab";
 export type Kind = keyof typeof acts | typeof CHOOSING_A_TAB;
 const rows = Object.entries<Act>(acts) as [Kind, Act][];
 
-/** Starts the application as it is after its installation, with its movable windows. */
-export async function startLongUse(seed = 1): Promise<LongUse> {
+/**
+ * Starts the application as it is after its installation, with its movable windows. Somebody in a hurry does not watch
+ * how things glide to their places.
+ */
+export async function startLongUse({ seed = 1, isHurried = false } = {}): Promise<LongUse> {
   const { app, page } = await driveLightly(await openEditor());
   await page.evaluate(() => AppStateStore.dispatch({ type: "pq/SET_CUSTOM_UI", customUI: true } as never));
+  if (isHurried) await page.emulateMedia({ reducedMotion: "reduce" });
   await page.evaluate(simulateMicrophone);
   await loadProject(page, buildProject({ [RUNNER]: { scripts: [forever, clone] } }));
   const user = new User(page, await page.context().newCDPSession(page), seed);

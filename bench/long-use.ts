@@ -25,7 +25,7 @@ const [minutes, every, seed] = [values.minutes, values.every, values.seed].map(N
 type Times = Partial<Record<Kind, number[]>>;
 const quarters: Times[] = [];
 
-const use = await startLongUse(seed);
+const use = await startLongUse({ seed });
 const start = Date.now();
 let acts = 0;
 try {

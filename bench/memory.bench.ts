@@ -3,12 +3,15 @@ import { type Held, held } from "./held.ts";
 
 const FEW = 300;
 const MANY = 3000;
-/** So many times as much as after a few acts may be held after many. */
-const goals: Record<keyof Held, number> = { memory: 1.3, detached: 1.1, listeners: 1.1 };
+/**
+ * So many times as much as after a few acts may be held after many. How much is detached depends on what was open last, by
+ * some hundred pieces; a leak brings thousands.
+ */
+const goals: Record<keyof Held, number> = { memory: 1.3, detached: 1.3, listeners: 1.1 };
 
 /** What the editor's page holds after long use, against a short one: everything on that is on by default, in windows. */
 export default async function run(): Promise<void> {
-  const use = await startLongUse();
+  const use = await startLongUse({ isHurried: true });
   try {
     const after = { few: {} as Held, many: {} as Held };
     for (let done = 1; done <= MANY; done++) {
