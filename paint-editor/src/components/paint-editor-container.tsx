@@ -12,6 +12,7 @@ import type { PaintHost } from "../session/host.ts";
 import { mounted, PaintSession, SessionContext } from "../session/session.ts";
 import { handleKeyPress } from "../session/shortcuts.ts";
 import { setLayout, setTheme } from "../store/appearance.ts";
+import { deactivateEyeDropper } from "../store/colors.ts";
 import { setCustomFonts } from "../store/fonts.ts";
 import type { PaintStore } from "../store/paint-store.ts";
 import type { PaintState } from "../store/reducer.ts";
@@ -82,8 +83,9 @@ export class PaintEditorContainer extends Component<Props, State> {
   }
 
   override componentWillUnmount(): void {
+    // Nobody waits for the colour any more, and the next editor would begin with picking one.
+    if (this.eyeDropper) this.session.dispatch(deactivateEyeDropper());
     this.stop.abort();
-    this.eyeDropper?.stop();
     // The tools may have an edit to finish.
     this.tools?.dispose();
     this.session.finishReports();

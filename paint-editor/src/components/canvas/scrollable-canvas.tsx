@@ -67,7 +67,8 @@ function followPointer(event: MouseEvent | TouchEvent, move: (x: number, y: numb
   };
   for (const type of ["mousemove", "touchmove"] as const) window.addEventListener(type, handleMove, options);
   for (const type of ["mouseup", "touchend"] as const) window.addEventListener(type, handleEnd, options);
-  if (event.cancelable) event.preventDefault();
+  // A touch cannot be prevented here any more; the bars' style keeps it from scrolling the page.
+  if (event instanceof MouseEvent) event.preventDefault();
 }
 
 /** Moves the view's content to where it was at the start, and further by some pixels. */
