@@ -4,6 +4,7 @@ import type { DamagedPart } from "#runtime/serialise/damage.ts";
 import { attachKeyboard } from "#runtime/stage/keyboard.ts";
 import type { Listeners } from "#runtime/util/emitter.ts";
 import { submitOpenFields } from "#widgets/fields/index.ts";
+import { roomHooks } from "../../lib/editor-hooks/room.ts";
 import type { Wrapper } from "../../lib/editor-props.ts";
 import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { noteCodeChange, noteOtherChange, noteSharedScript } from "../../lib/undo/last-change.ts";
@@ -50,7 +51,8 @@ function listenersFor(store: AppStore): Listeners<MachineEvents> {
       if (isEditing() && !gui().modals.soundRecorder) dispatch(updateTargets(targetList, editingTarget));
     },
     PROJECT_CHANGED: (isFromCodeArea) => {
-      if (!isEditing()) return;
+      // Who plays in full screen changes nothing worth keeping; who works along in another window meanwhile does.
+      if (!isEditing() && !roomHooks.isApplying()) return;
       if (!gui().projectChanged) dispatch(setProjectChanged());
       if (isFromCodeArea) noteCodeChange(store);
       else noteOtherChange(store);
