@@ -82,7 +82,7 @@ export class EyeDropper {
     this.stop();
     if (!info.hideLoupe) {
       // After a finger the browser tells of a click as well, which is not for the tool that works again.
-      if (event.type === "touchend") event.preventDefault();
+      if (event.type === "touchend" && event.cancelable) event.preventDefault();
       callback(colorString(info.color));
     }
     previousTool?.activate();
