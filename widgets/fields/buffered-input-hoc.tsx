@@ -1,4 +1,4 @@
-import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type ComponentType, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from "react";
 import type { InputProps } from "./input.tsx";
 import { useOpenField } from "./open-fields.ts";
 
@@ -66,6 +66,12 @@ function Buffered<Value extends string | number>(props: BufferedProps<Value> & {
     return () => field?.removeEventListener("blur", handleBlur);
   }, []);
 
+  const shown = String(value ?? "");
+  // The framework lets a number stand as it was typed, such as 05, where it is equal to the value.
+  useLayoutEffect(() => {
+    if (typed === null && element.current && element.current.value !== shown) element.current.value = shown;
+  }, [typed, shown]);
+
   const handleKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     attributes.onKeyDown?.(event);
     if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
@@ -77,7 +83,7 @@ function Buffered<Value extends string | number>(props: BufferedProps<Value> & {
     <Field
       {...attributes}
       ref={element}
-      value={typed ?? value ?? ""}
+      value={typed ?? shown}
       onChange={(event) => keep(event.target.value)}
       onKeyDown={handleKeyDown}
     />

@@ -28,7 +28,11 @@ export function LivePaintInput({ value, onSubmit, ...attributes }: Props) {
   return (
     <PaintInput
       {...attributes}
-      onBlur={() => setTyped(null)}
+      onBlur={({ target }) => {
+        setTyped(null);
+        // The framework lets 05 stand for a 5.
+        target.value = String(value);
+      }}
       onChange={handleChange}
       onKeyDown={handleKeyDown}
       range
