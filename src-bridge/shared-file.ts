@@ -25,10 +25,13 @@ const WORKER = `onmessage = async ({ data: name }) => {
   postMessage(null);
 }`;
 
+/** A file that is written takes its places in turn. After it, in milliseconds, their memory is for others. */
+const KEPT_FOR = 5000;
+
 interface Place {
   at: number;
   /** Travels to the worker and back. */
-  buffer: ArrayBuffer;
+  buffer: ArrayBuffer | null;
 }
 
 interface Written {
@@ -39,6 +42,7 @@ interface Written {
 export class SharedFile {
   private readonly free: Place[] = [];
   private count = 0;
+  private timer: ReturnType<typeof setTimeout> | undefined;
   /** The worker answers in the order of its messages. */
   private readonly answers: ((written: Written) => void)[] = [];
 
@@ -72,8 +76,9 @@ export class SharedFile {
   /** Writes the bytes and keeps them in their place until `take` has finished. False when they could not be written. */
   async lend(bytes: ArrayBuffer | Uint8Array, take: (at: number, size: number) => Promise<void>): Promise<boolean> {
     const size = bytes.byteLength;
-    const place = this.free.pop() ?? { at: PLACE_SIZE * this.count++, buffer: new ArrayBuffer(PLACE_SIZE) };
-    const { at, buffer } = place;
+    const place = this.free.pop() ?? { at: PLACE_SIZE * this.count++, buffer: null };
+    const { at } = place;
+    const buffer = place.buffer ?? new ArrayBuffer(PLACE_SIZE);
     new Uint8Array(buffer).set(bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes));
     const written = await new Promise<Written>((resolve) => {
       this.answers.push(resolve);
@@ -84,6 +89,10 @@ export class SharedFile {
       if (written.isWritten) await take(at, size);
     } finally {
       this.free.push(place);
+      clearTimeout(this.timer);
+      this.timer = setTimeout(() => {
+        for (const rest of this.free) rest.buffer = null;
+      }, KEPT_FOR);
     }
     return written.isWritten;
   }

@@ -30,6 +30,18 @@ export interface InjectOptions extends Omit<Blockly.BlocklyOptions, "toolbox"> {
 
 const MEDIA = "static/blocks-media/default/";
 
+/** The library would have keys in its fields run their shortcuts once more with each workspace. */
+function listeningOnce<Result>(make: () => Result): Result {
+  const fields = Blockly.WidgetDiv.getDiv();
+  if (!fields) return make();
+  fields.addEventListener = () => {};
+  try {
+    return make();
+  } finally {
+    Reflect.deleteProperty(fields, "addEventListener");
+  }
+}
+
 /** Makes a workspace that fills `element`, which may be hidden. */
 function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.WorkspaceSvg {
   const { colours, toolbox = kit.Blocks.defaultToolbox as string | null | undefined, ...rest } = options;
@@ -48,7 +60,7 @@ function makeWorkspace(element: Element, options: InjectOptions = {}): Blockly.W
     modalInputs: false,
     ...(toolbox ? { toolbox: emptyToolbox } : {}),
   } as Blockly.BlocklyOptions;
-  const workspace = withoutSound(() => Blockly.inject(element, allOptions));
+  const workspace = withoutSound(() => listeningOnce(() => Blockly.inject(element, allOptions)));
   workspace.getParentSvg().prepend(svg("rect", { class: "blocklyGround" }));
   // The library has put its own sheet in front of ours the first time.
   renewStyleSheet(media);
