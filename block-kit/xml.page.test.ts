@@ -77,6 +77,18 @@ test("a script text keeps ids, fields, mutations and order", async () => {
   expect(ids(once).sort()).toEqual(ids(sampleScript).sort());
 });
 
+test("a workspace that nobody sees takes the same scripts", async () => {
+  const [shown, unseen] = await page.evaluate(
+    (text) =>
+      [workspace, new kit.Workspace() as typeof workspace].map((each) => {
+        kit.Xml.clearWorkspaceAndLoadFromXml(kit.Xml.textToDom(text), each);
+        return kit.Xml.domToText(kit.Xml.workspaceToDom(each));
+      }),
+    sampleScript,
+  );
+  expect(unseen).toBe(shown);
+});
+
 test("a covered shadow has an id, also if the text has none: what is typed there later is told by it", async () => {
   const slot = '<shadow type="text"><field name="TEXT">hi</field></shadow><block type="operator_add" id="b"/>';
   const written = await throughWorkspace(

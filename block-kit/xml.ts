@@ -155,7 +155,7 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
   const culled = workspace as Blockly.WorkspaceSvg & Partial<CullingWorkspace>;
   if (quiet) kit.Events.disable();
   try {
-    if (quiet) dropAllBlocks(workspace);
+    if (quiet && workspace.rendered) dropAllBlocks(workspace);
     workspace.clear();
     // A palette shows those of its code area.
     if (quiet) mapOf(workspace).forgetAll();
