@@ -356,6 +356,14 @@ test("the Tab key ends a text as a press beside the canvas does", async () => {
   expect(await texts()).toEqual(["one (selected)"]);
 });
 
+test("a pasted text leaves out what no SVG can hold", async () => {
+  await page.keyboard.press("t");
+  await drag(page, [200, 300]);
+  await page.keyboard.insertText("one\vt\u0001w");
+  await page.keyboard.type("o");
+  expect(await texts()).toEqual(["one\ntwo"]);
+});
+
 test("the editor stays in place while a text grows out of the canvas", async () => {
   await page.keyboard.press("t");
   await drag(page, [700, 500]);

@@ -10,6 +10,10 @@ const cssColor = (color: paper.Color | null): string => {
   return shown.toCSS(false);
 };
 
+/** Pasted texts may hold characters with which an SVG cannot be read. One of them ends the lines of slides. */
+const withoutForbidden = (text: string): string =>
+  text.replace(/\v/g, "\n").replace(/[^\P{Cc}\t\n\x7f-\x9f]|[\uFFFE\uFFFF]/gu, "");
+
 /**
  * The text area through which a text of the drawing is written. It lies exactly over it and shows the cursor and what is
  * marked; the letters are those of the drawing.
@@ -24,6 +28,18 @@ export class TextOverlay {
     return this.element.value;
   }
 
+  private readonly handleInput = (event: Event): void => {
+    const { element } = this;
+    const { selectionEnd, value } = element;
+    const text = withoutForbidden(value);
+    if (text !== value) {
+      const cursor = withoutForbidden(value.slice(0, selectionEnd)).length;
+      element.value = text;
+      element.setSelectionRange(cursor, cursor);
+    }
+    this.onInput(event);
+  };
+
   /** Begins writing in a text. */
   open(text: paper.PointText): void {
     const { element } = this;
@@ -34,11 +50,11 @@ export class TextOverlay {
     this.follow(text);
     // The page would scroll to the element.
     element.focus({ preventScroll: true });
-    element.addEventListener("input", this.onInput);
+    element.addEventListener("input", this.handleInput);
   }
 
   close(): void {
-    this.element.removeEventListener("input", this.onInput);
+    this.element.removeEventListener("input", this.handleInput);
     this.element.style.display = "none";
     this.element.blur();
   }
