@@ -71,3 +71,8 @@ test("an entry named data takes the place of the variables, extensions follow at
   const ids = [...root.children].map((category) => category.id);
   expect(ids.slice(6)).toEqual(["operators", "variables", "lists", "myBlocks", "pen"]);
 });
+
+test("names of costumes and sounds may hold what no XML can", () => {
+  const root = parse(makeToolboxXML(false, false, "t1", [], "a\v<b", "", ""));
+  expect(root.querySelector("field[name=COSTUME]")?.textContent).toBe("a<b");
+});

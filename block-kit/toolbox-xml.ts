@@ -1,4 +1,5 @@
 import { blockCatalog, monitorIdFor } from "#runtime/blocks/catalog.ts";
+import { escapeXml } from "#runtime/util/xml.ts";
 import { type BlockColours, defaultColours } from "./colours.ts";
 import { kit } from "./kit.ts";
 import { keyOf } from "./messages/english.ts";
@@ -161,9 +162,6 @@ const categories: CategoryRow[] = [
     ],
   },
 ];
-
-const escapes: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;", '"': "&quot;" };
-const escapeXml = (text: string): string => text.replace(/[&<>"]/g, (character) => escapes[character]);
 
 const element = (tag: string, attributes: Record<string, string | undefined>, content = ""): string => {
   const written = Object.entries(attributes)

@@ -1,4 +1,5 @@
 import * as Blockly from "blockly/core";
+import { writeXml } from "#runtime/util/xml.ts";
 import type { BlockSvg } from "./blocks/block-svg.ts";
 import { building, drawBlocks } from "./blocks/build.ts";
 import { dropAllBlocks } from "./blocks/clear.ts";
@@ -43,8 +44,6 @@ function countBlocks(element: Element): number {
   const unread = [...element.getElementsByTagName(UNREAD)].map((mark) => unreadOf(mark)?.commands ?? 0);
   return unread.reduce((sum, commands) => sum + commands, element.getElementsByTagName("block").length);
 }
-
-const domToText = (element: Node): string => new XMLSerializer().serializeToString(element);
 
 /** Early callers gave the workspace first. */
 function elementFirst(
@@ -180,7 +179,7 @@ function clearWorkspaceAndLoadFromXml(element: Element, workspace: Blockly.Works
 export const xml = {
   textToDom,
   scriptsToDom,
-  domToText,
+  domToText: writeXml,
   blockToDom,
   blockToDomWithXY,
   workspaceToDom,

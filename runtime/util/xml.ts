@@ -28,14 +28,16 @@ export const escapeXml = (text: string): string =>
 /** Whether elements and attributes may be called so. Prefixes would have to be declared. */
 export const isXmlName = (text: string): boolean => /^[\p{L}_][\p{L}\p{N}_.-]*$/u.test(text) && text !== "xmlns";
 
+/** XML cannot carry most control characters at all, nor the two that are no characters. */
+const dropForbidden = (text: string): string => text.replace(/[^\P{Cc}\t\n\r\x7f-\x9f]|[\uFFFE\uFFFF]/gu, "");
+
 const escapeMarks = (text: string): string =>
-  text
+  dropForbidden(text)
     .replace(/[<>&"']/g, (c) => escapes[c]!)
-    .replace(/[\p{Cc}\uFFFE\uFFFF]/gu, (c) => {
-      const code = c.charCodeAt(0);
-      // XML cannot carry the other control characters at all, nor the two that are no characters.
-      return code > 31 && code < 0xfffe ? c : code === 9 || code === 10 || code === 13 ? `&#${code};` : "";
-    });
+    .replace(/[\t\n\r]/g, (c) => `&#${c.charCodeAt(0)};`);
+
+/** An element of a page as text that can be read again: the browser alone writes what it then refuses. */
+export const writeXml = (element: Node): string => dropForbidden(new XMLSerializer().serializeToString(element));
 
 /** Reads one XML document without a page; throws on text that is not well formed. */
 export function parseXml(source: string): XmlElement {

@@ -1,5 +1,6 @@
 import type { Toolbox } from "#block-kit/toolbox/toolbox.ts";
 import { makeToolboxXML, type ToolboxCategory } from "#block-kit/toolbox-xml.ts";
+import { writeXml } from "#runtime/util/xml.ts";
 import { guiLog } from "../../lib/log.ts";
 import { BLOCKS_THREE, type Theme } from "../../lib/themes/theme.ts";
 import { applyToolboxLayout } from "../../lib/toolbox-layout/toolbox-layout.ts";
@@ -30,7 +31,7 @@ export function recolourCategory(category: ToolboxCategory, theme: Theme): Toolb
   // Icons for light blocks cannot be seen on a dark column.
   const icon = menuIconURI ?? (theme.isDark() ? undefined : blockIconURI);
   if (icon) root.setAttribute("iconURI", icon);
-  return { ...category, xml: new XMLSerializer().serializeToString(page) };
+  return { ...category, xml: writeXml(page) };
 }
 
 const lastName = (list: readonly { name: string }[]): string => list.at(-1)?.name ?? "";

@@ -1,3 +1,4 @@
+import { writeXml } from "#runtime/util/xml.ts";
 import { blockEditorLoader } from "../block-editor/loader.ts";
 import { drawPortablePicture } from "../block-editor/portable-picture.ts";
 
@@ -9,5 +10,5 @@ export async function drawScript(topBlockId: string): Promise<string> {
   const block = blockEditorLoader.get().getCodeWorkspace()?.getBlockById(topBlockId);
   if (!block) throw new Error("This script is not in the code area.");
   const picture = await drawPortablePicture([block], MARGIN);
-  return `data:image/svg+xml;utf-8,${encodeURIComponent(new XMLSerializer().serializeToString(picture))}`;
+  return `data:image/svg+xml;utf-8,${encodeURIComponent(writeXml(picture))}`;
 }

@@ -52,6 +52,11 @@ it.each<[string, object, string[]]>([
     { groups: [{ id: "1", blocks: [reference("motion", "c", 7), { type: "b" }, {}] }] },
     ["motion: a - b c", "events: e", "customToolbox-1: c", "extras:", "myBlocks:"],
   ],
+  [
+    "a name may hold what no XML can",
+    { groups: [{ id: "1", name: "a\vb", blocks: [reference("motion", "a", 0)] }] },
+    ["motion: a - b c", "events: e", "customToolbox-1: a", "extras:", "myBlocks:"],
+  ],
   ["what is damaged is passed over", { hiddenBlocks: { motion: 5 }, groups: "none" }, ["motion: a - b c", ...rest]],
 ])("%s", (_name, layout, expected) => {
   expect(arranged(layout)).toEqual(expected);

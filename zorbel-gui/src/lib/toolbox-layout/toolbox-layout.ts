@@ -1,4 +1,5 @@
 import { makeToolboxXML } from "#block-kit/toolbox-xml.ts";
+import { writeXml } from "#runtime/util/xml.ts";
 import {
   defaultToolboxLayout,
   type ToolboxGroup,
@@ -131,7 +132,7 @@ export function applyToolboxLayout(xml: string, storedLayout: unknown): string {
     }
     if (group.childElementCount > 0) root.insertBefore(group, anchor ?? null);
   }
-  return new XMLSerializer().serializeToString(page);
+  return writeXml(page);
 }
 
 /** One block that the user can hide or put into a group. */
@@ -149,7 +150,6 @@ export interface ToolboxBlockEntry {
 export function listDefaultToolboxBlocks(): ToolboxBlockEntry[] {
   const xml = makeToolboxXML(false, false, "", [], "", "", "", defaultBlockColors);
   const page = new DOMParser().parseFromString(xml, "text/xml");
-  const serializer = new XMLSerializer();
   return categoriesIn(page.documentElement)
     .filter(isArrangeable)
     .flatMap((category) =>
@@ -158,7 +158,7 @@ export function listDefaultToolboxBlocks(): ToolboxBlockEntry[] {
         categoryId: category.getAttribute("id")!,
         categoryColour: category.getAttribute("colour") ?? "",
         categorySecondaryColour: category.getAttribute("secondaryColour") ?? "",
-        xmlText: serializer.serializeToString(element),
+        xmlText: writeXml(element),
       })),
     );
 }

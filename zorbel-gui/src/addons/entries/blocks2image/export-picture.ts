@@ -1,5 +1,6 @@
 import type { BlockSvg } from "blockly/core";
 import { loadSvgImage } from "#runtime/svg/index.ts";
+import { writeXml } from "#runtime/util/xml.ts";
 import { drawPortablePicture } from "../../../lib/block-editor/portable-picture.ts";
 import { addonDownloadBlob } from "../../shared/download-blob.ts";
 
@@ -23,7 +24,7 @@ async function toPng(picture: SVGSVGElement): Promise<Blob> {
   picture.setAttribute("viewBox", `0 0 ${width} ${height}`);
   picture.setAttribute("width", String(width * scale));
   picture.setAttribute("height", String(height * scale));
-  const image = await loadSvgImage(new XMLSerializer().serializeToString(picture));
+  const image = await loadSvgImage(writeXml(picture));
   const canvas = new OffscreenCanvas(Math.floor(width * scale), Math.floor(height * scale));
   canvas.getContext("2d")!.drawImage(image, 0, 0);
   return canvas.convertToBlob();
@@ -32,9 +33,6 @@ async function toPng(picture: SVGSVGElement): Promise<Blob> {
 /** Offers a picture of the blocks, with all that is inside and below them, as a file. */
 export async function exportPicture(blocks: readonly BlockSvg[], format: "SVG" | "PNG"): Promise<void> {
   const picture = await drawPortablePicture(blocks, MARGIN);
-  const file =
-    format === "PNG"
-      ? await toPng(picture)
-      : new Blob([new XMLSerializer().serializeToString(picture)], { type: "image/svg+xml" });
+  const file = format === "PNG" ? await toPng(picture) : new Blob([writeXml(picture)], { type: "image/svg+xml" });
   addonDownloadBlob(fileName(new Date(), `.${format.toLowerCase()}`), file);
 }
