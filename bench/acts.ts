@@ -46,7 +46,7 @@ interface Act {
 /** What an act gives that found nothing to do it with. */
 const NOTHING = false;
 
-export const acts = {
+const acts = {
   "taking a block": { often: 14, tab: "Code", run: takeBlock },
   "moving a script": { often: 5, tab: "Code", run: moveScript },
   "deleting a block": { often: 4, tab: "Code", run: deleteBlock },
@@ -299,7 +299,7 @@ async function switchMonitor(use: LongUse): Promise<void> {
 const openTab = async ({ user }: LongUse): Promise<Tab> =>
   tabs[await user.page.evaluate(() => AppStateStore.getState().zorbelGui.editorTab.activeTabIndex)]!;
 
-export async function chooseTab(use: LongUse): Promise<void> {
+async function chooseTab(use: LongUse): Promise<void> {
   use.left = 5 + Math.floor(use.user.random() * 20);
   const next = use.user.pick(tabs.filter((tab) => tab !== use.tab));
   await use.user.click(`${ACTIVE} [role=tab]`, "Variables");
