@@ -76,6 +76,11 @@ it("fills in what a group lacks, or has in a form that cannot be shown", () => {
   ]);
 });
 
+it("tells groups with the same id apart", () => {
+  const { groups } = normalizeToolboxLayout({ groups: [{ id: "a" }, { id: "a" }, { id: "a-" }] });
+  expect(groups.map(({ id }) => id)).toEqual(["a", "a-", "a--"]);
+});
+
 it("puts a block that is shown again back into its category alone", () => {
   const [block] = listDefaultToolboxBlocks();
   const withGroup = addGroup(normalizeToolboxLayout(null), "Mine");

@@ -46,13 +46,24 @@ function normalizeGroup(group: Partial<ToolboxGroup>, index: number): ToolboxGro
   };
 }
 
+/** Whoever copies a group within a file copies its id too, and could then only change or delete both. */
+function withOwnIds(groups: ToolboxGroup[]): ToolboxGroup[] {
+  const taken = new Set<string>();
+  return groups.map((group) => {
+    let { id } = group;
+    while (taken.has(id)) id = `${id}-`;
+    taken.add(id);
+    return { ...group, id };
+  });
+}
+
 /** A complete layout of whatever was stored. Throws for a group or a block that is null. */
 export function normalizeToolboxLayout(value: unknown): ToolboxLayout {
   const given = isRecord(value) ? value : {};
   return {
     enabled: given.enabled === true,
     hiddenBlocks: isRecord(given.hiddenBlocks) ? (given.hiddenBlocks as ToolboxLayout["hiddenBlocks"]) : {},
-    groups: Array.isArray(given.groups) ? given.groups.map(normalizeGroup) : defaultToolboxLayout.groups,
+    groups: Array.isArray(given.groups) ? withOwnIds(given.groups.map(normalizeGroup)) : defaultToolboxLayout.groups,
   };
 }
 
