@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect } from "react";
+import { useCallback, useEffect, useLayoutEffect } from "react";
 import { type MessageDescriptor, useIntl } from "react-intl";
 import {
   type PaintedPart,
@@ -127,17 +127,20 @@ export function ColorIndicator({ channel, className }: Props) {
   // However often the colour changes while the picker is open, that is one undo step.
   useLayoutEffect(() => (isOpen ? session.finishEdit : undefined), [isOpen, session]);
 
-  const handleClose = () => {
-    if (session.state.color.eyeDropper.active) return;
+  const close = useCallback(() => {
     session.dispatch(closeModal(modal));
+    // The next picker begins with the first colour.
     session.dispatch(changeColorIndex(0));
+  }, [modal, session]);
+  const handleClose = () => {
+    if (!session.state.color.eyeDropper.active) close();
   };
   // A key can choose a tool that has no use for this colour.
   useEffect(() => {
     if (isOpen && isDisabled) handleClose();
   });
   // The store outlives the control, which should not come back with an open picker.
-  useEffect(() => () => void session.dispatch(closeModal(modal)), [modal, session]);
+  useEffect(() => close, [close]);
 
   const handleOuterAction = (event: Event) => {
     // Escape would also take the selection away.

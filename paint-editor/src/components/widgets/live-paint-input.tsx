@@ -14,6 +14,8 @@ interface Props extends Omit<PaintInputProps, "onSubmit" | "range" | "small" | "
 export function LivePaintInput({ value, onSubmit, ...attributes }: Props) {
   const { min, max } = attributes;
   const [typed, setTyped] = useState<string | null>(null);
+  // Outlines of drawings that were scaled have more digits than the field has room for.
+  const shown = String(Math.round(value * 100) / 100);
 
   const handleChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
     // A lone minus sign leaves the field without a value.
@@ -31,14 +33,14 @@ export function LivePaintInput({ value, onSubmit, ...attributes }: Props) {
       onBlur={({ target }) => {
         setTyped(null);
         // The framework lets 05 stand for a 5.
-        target.value = String(value);
+        target.value = shown;
       }}
       onChange={handleChange}
       onKeyDown={handleKeyDown}
       range
       small
       type="number"
-      value={typed ?? value}
+      value={typed ?? shown}
     />
   );
 }
