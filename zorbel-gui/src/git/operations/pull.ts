@@ -29,6 +29,8 @@ interface PullOptions extends Connection {
   vm: VirtualMachine;
   /** The name of a remote, or an address when there is no repository yet. */
   remote: string;
+  /** Of a remote that is not there yet. It is added with what comes from it. */
+  address?: string;
   branch: string;
   author?: Author;
   /** Where both sides changed the same thing, both versions of it stay. Otherwise that is a `ConflictError`. */
@@ -46,10 +48,9 @@ export async function pullRepository(options: PullOptions): Promise<void> {
   const received = await awaitServer(() => receiveBranch(from.url, branch, options));
   const take = async () => {
     if (isRepositoryInitialized() !== hasRepository) throw new Error("The history was changed meanwhile");
-    if (!hasRepository) {
-      await git.init({ ...repository, defaultBranch: branch });
-      await git.addRemote({ ...repository, remote: from.name, url: from.url });
-    }
+    if (!hasRepository) await git.init({ ...repository, defaultBranch: branch });
+    const isKnown = (await listRemotes()).some(({ name }) => name === from.name);
+    if (!isKnown) await git.addRemote({ ...repository, remote: from.name, url: from.url });
     await takeBranch(from.name, branch, received);
     checkHistorySize();
     // The server may take its time, and people go on working.
@@ -61,11 +62,11 @@ export async function pullRepository(options: PullOptions): Promise<void> {
   await exclusively(() => getGitFileSystem().attempt(take));
 }
 
-async function findRemote({ vm, remote }: PullOptions): Promise<Remote> {
+async function findRemote({ vm, remote, address }: PullOptions): Promise<Remote> {
   const known = (await listRemotes()).find(({ name }) => name === remote);
-  if (!known) throw new Error(`There is no remote "${remote}"`);
+  if (!known && !address) throw new Error(`There is no remote "${remote}"`);
   await checkClean(vm);
-  return known;
+  return known ?? { name: remote, url: await takeRemoteUrl(address!) };
 }
 
 async function takeAddress(address: string): Promise<Remote> {

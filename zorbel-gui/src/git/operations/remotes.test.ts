@@ -120,6 +120,15 @@ describe.runIf(hasGit)("a code host", () => {
     expect(spriteOf(bob, "Ant").blocks.getScripts()).toHaveLength(2);
   });
 
+  it("adds a remote by its first pull, and none that cannot be reached", async () => {
+    const pull = (address: string) => pullRepository({ vm: bob, ...origin, remote: "mine", address });
+    const names = async () => (await readRepositoryState()).remotes.map(({ name }) => name);
+    await expect(pull("http://127.0.0.1:9/game.git")).rejects.toThrow("The connection to");
+    expect(await names()).toEqual(["origin"]);
+    await pull(server.url);
+    expect(await names()).toEqual(["origin", "mine"]);
+  });
+
   it("pulls only over work that is committed", async () => {
     spriteOf(bob, "Ant").x = 7;
     await expect(pullRepository({ vm: bob, ...origin })).rejects.toThrow(

@@ -2,7 +2,6 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import { downloadBlob } from "../../lib/download-blob.ts";
 import type { Author } from "../authors.ts";
 import { splitRemoteUrl } from "../credentials.ts";
-import { exclusively } from "../exclusive.ts";
 import type { OnProgress } from "../messages.ts";
 import {
   checkoutBranchAndRestore,
@@ -132,9 +131,8 @@ export const gitActions = {
       const name = state.pushRemote || (state.initialized ? cleanRemoteName(state.remoteName) || "origin" : "");
       const known = state.remotes.find((remote) => remote.name === name);
       const connection = await connect(known?.url ?? splitRemoteUrl(typed).url);
-      if (name && !known) await exclusively(() => addRepositoryRemote({ vm, name, url: typed }));
       const branch = state.pushBranch.trim();
-      await pullRepository({ vm, remote: name || typed, branch, author, keepsBoth, ...connection });
+      await pullRepository({ vm, remote: name || typed, address: typed, branch, author, keepsBoth, ...connection });
     },
   }),
   push: action({
