@@ -180,14 +180,14 @@ export class ClientStay extends Stay {
     this.around.leave();
   }
 
-  send<Type extends MessageType>(type: Type, payload: Payloads[Type], target = this.hostId): void {
+  send<Type extends MessageType>(type: Type, payload: Payloads[Type], target?: string): void {
     const link = this.#link;
-    if (!link?.isOpen || this.id === null || target !== this.hostId) return;
+    if (!link?.isOpen || this.id === null || (target ?? this.hostId) !== this.hostId) return;
     if (!this.#isLetIn && !messageRules[type].isFromNewcomers) return;
     try {
       link.send(envelope(type, payload, this.id));
     } catch (error) {
-      this.around.events.emit("message-send-failed", { type, error, peer: this.hostId });
+      this.around.events.emit("message-send-failed", { type, error, ...(target ? { targetId: target } : { peer: this.hostId }) });
     }
   }
 }

@@ -52,17 +52,22 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
   ): Promise<string> {
     if (!roomId) throw new Error("roomId is required to connect to a room");
     if (this.#giveUp) throw new Error("Already connecting to a room");
+    let giveUp: (error: Error) => void;
     const givenUp = new Promise<never>((_resolve, reject) => {
-      this.#giveUp = reject;
+      this.#giveUp = giveUp = reject;
     });
+    // After a `disconnect`, another call may have followed.
+    const isCurrent = () => this.#giveUp === giveUp;
     try {
       return await Promise.race([this.#enter(roomId, username, isHost, privacy), givenUp]);
     } catch (error) {
-      this.disconnect();
-      this.#hasFailed = true;
+      if (isCurrent()) {
+        this.disconnect();
+        this.#hasFailed = true;
+      }
       throw error;
     } finally {
-      this.#giveUp = null;
+      if (isCurrent()) this.#giveUp = null;
     }
   }
 
@@ -90,7 +95,9 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
 
   /** Leaves the room, or ends the attempt to get into one. */
   disconnect(): void {
-    this.#giveUp?.(new CancelledError());
+    const giveUp = this.#giveUp;
+    this.#giveUp = null;
+    giveUp?.(new CancelledError());
     this.#end();
   }
 
@@ -169,14 +176,19 @@ export class LiveRoom extends Emitter<ServiceEvents> implements Room {
 
   // ---- what the window needs ----
 
+  /** Others can't find this window yet. */
+  get #isConnecting(): boolean {
+    return this.#giveUp !== null && this.id === null;
+  }
+
   getState(): CollaborationServiceState {
-    if (this.#giveUp) return "CONNECTING";
+    if (this.#isConnecting) return "CONNECTING";
     if (!this.#stay) return this.#hasFailed ? "ERROR" : "IDLE";
     return this.#isSyncing ? "SYNCING" : "CONNECTED";
   }
 
   get phase(): Phase {
-    if (this.#giveUp) return "connecting";
+    if (this.#isConnecting) return "connecting";
     return this.#stay?.phase ?? "out";
   }
 

@@ -222,9 +222,9 @@ test("connecting fails at once when the server refuses, and can be tried again o
 
   const cancelled = rival.connectToRoom("cool cat 123", "Bo");
   rival.disconnect();
-  await expect(cancelled).rejects.toThrow("cancelled");
+  expect(rival.getState()).toBe("IDLE");
   void rival.connectToRoom("cool cat 123", "Bo");
-  await soon();
+  await Promise.all([expect(cancelled).rejects.toThrow("cancelled"), soon()]);
   expect(host.names).toEqual(["Ada", "Bo"]);
 });
 
