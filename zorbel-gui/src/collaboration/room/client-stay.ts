@@ -187,7 +187,11 @@ export class ClientStay extends Stay {
     try {
       link.send(envelope(type, payload, this.id));
     } catch (error) {
-      this.around.events.emit("message-send-failed", { type, error, ...(target ? { targetId: target } : { peer: this.hostId }) });
+      this.around.events.emit("message-send-failed", {
+        type,
+        error,
+        ...(target ? { targetId: target } : { peer: this.hostId }),
+      });
     }
   }
 }
