@@ -86,6 +86,8 @@ export class CollaborationService extends LiveRoom implements Collaboration, Ope
     payload: Payloads[Type],
     target?: string | { peer: string } | null,
   ): void {
+    // The others pass over what they do not know.
+    if (!Object.hasOwn(messageRules, type)) return;
     if (messageRules[type].isEdit) this.edits.publish(type as keyof EditPayloads, payload as never);
     else this.send(type, payload, typeof target === "object" ? target?.peer : target);
   }

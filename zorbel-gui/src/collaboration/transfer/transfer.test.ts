@@ -81,6 +81,7 @@ test("scripts of the page can have the project sent again", async () => {
 
 test("scripts of the page can tell the others of a change", async () => {
   const [host, guest] = [await enter("Ada"), await enter("Bo")];
+  guest.sendMessage("unheard-of" as "cursor-leave", {});
   guest.sendMessage("extension-load", { extensionId: "pen", isBuiltin: true, timestamp: 0 });
   await room.pass(1000);
   expect(host.machine.extensionManager.isExtensionLoaded("pen")).toBe(true);
