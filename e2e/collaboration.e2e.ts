@@ -5,7 +5,7 @@ import { afterAll, expect, it } from "vitest";
 import type { EditorHost } from "#bridge/types.ts";
 import { type Block, buildProject, set } from "#runtime/testing/build.ts";
 import { grip } from "./code-area.ts";
-import { drag, EDITOR, loadProject, projectShown, SIZE } from "./editor.ts";
+import { EDITOR, loadProject, projectShown, SIZE } from "./editor.ts";
 import { app, chooseInMenuBar, dispatch, page } from "./shared.ts";
 
 declare const pqHost: EditorHost;
@@ -174,7 +174,12 @@ it("shows the others each command of the code area as one edit, and its undo as 
     async copy() {
       const { x, y } = await gripOf("data_setvariableto");
       await page.keyboard.down("Alt");
-      await drag(page, [x, y], [x + 150, y + 150]);
+      await page.mouse.move(x, y);
+      await page.mouse.down();
+      await page.mouse.move(x + 150, y + 150, { steps: 5 });
+      // Long enough for the host to compare projects with the others, for whom the copy is not there yet.
+      await page.waitForTimeout(700);
+      await page.mouse.up();
       await page.keyboard.up("Alt");
     },
   };

@@ -10,7 +10,7 @@ const PAUSE = 500;
 const REST = 20;
 /** Longest time in milliseconds for which reading parts keeps the page. */
 const TURN = 8;
-/** How soon a client that is busy looks again. */
+/** How soon a member that is busy looks again. */
 const RETRY = 300;
 const MOST_TRIES = 5;
 
@@ -33,7 +33,11 @@ export function installAgreement(collaboration: Collaboration): void {
     if (room.isHost) host.tellSoon();
     else client.askForNews();
   });
-  events.on("project-synced", () => void prepareParts(collaboration));
+  events.on("project-synced", () => {
+    void prepareParts(collaboration);
+    // The copy also holds what hung at the host's pointer, and may be gone again by now.
+    client.askForNews();
+  });
   events.on("disconnected", () => {
     host.stop();
     client.stop();
@@ -48,7 +52,8 @@ function* partsOf({ vm, parts }: Collaboration): Generator<Part> {
   for (const kind of parts) for (const key of kind.list(vm)) yield { kind, key };
 }
 
-const nextTurn = () => new Promise((resolve) => setTimeout(resolve));
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+const nextTurn = () => pause(0);
 
 async function prepareParts({ vm, parts }: Collaboration): Promise<void> {
   let end = performance.now() + TURN;
@@ -104,22 +109,29 @@ class HostAgreement {
     let cost = 0;
     try {
       await prepareParts(this.collaboration);
-      edits.flush();
       const names = [...partsOf(this.collaboration)].map(nameOf);
       while (names.length > 0) {
         await edits.inOrder(() => {
+          if (!this.#hasToldAll()) return;
           const began = performance.now();
           this.#tellSome(names, isRunning(vm));
           cost += performance.now() - began;
         });
         // Edits that came in meanwhile go first, and the page draws.
-        await nextTurn();
+        await (edits.isBusy ? pause(RETRY) : nextTurn());
       }
     } catch (error) {
       console.warn("The members could not be told how the project looks:", error);
     }
     this.#isTelling = false;
     if (this.#hasNews) this.tellSoon(Math.max(PAUSE, REST * cost));
+  }
+
+  /** False during a drag: blocks that it has made or moved are nobody else's yet, and may never be. */
+  #hasToldAll(): boolean {
+    const { edits } = this.collaboration;
+    edits.flush();
+    return !edits.isBusy;
   }
 
   #tellSome(names: string[], isLive: boolean): void {
@@ -140,10 +152,14 @@ class HostAgreement {
     const { room, edits, vm } = this.collaboration;
     if (project !== room.project || !room.withProject.has(member)) return;
     if (names.length === 0) this.tellSoon();
-    edits.flush();
     // One message for each, so that a large project does not go in one piece.
     for (const name of new Set(names)) {
       void edits.inOrder(() => {
+        if (!this.#hasToldAll()) {
+          // The asker will find out by itself what it still lacks.
+          this.tellSoon();
+          return;
+        }
         const part = findPart(this.collaboration, name);
         const state = part?.kind.list(vm).includes(part.key) ? part.kind.read(vm, part.key) : null;
         const received = edits.carriedOutOf(member);
