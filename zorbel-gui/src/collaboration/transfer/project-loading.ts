@@ -20,7 +20,6 @@ export function watchProjectLoading(
   runtime.on("PROJECT_LOADING", (data) => {
     receiver.isTaking = data === receiver.taken;
     if (!room.isHost || !room.isMember) return;
-    clearTimeout(timer);
     sender.hostLoad = new Promise((resolve) => {
       endLoad = () => resolve(null);
     });
@@ -39,6 +38,7 @@ export function watchProjectLoading(
     room.withProject.clear();
     if (room.isHost) {
       room.project = newId();
+      clearTimeout(timer);
       timer = setTimeout(() => sender.serveAll(), PAUSE_AFTER_LOAD);
     } else if (room.project !== "") {
       // The room works on the host's project, so this one gives way again.

@@ -39,9 +39,13 @@ test("another project of the host's replaces that of all guests, and a guest's o
     ["Stage", "Fox"],
   ]);
 
+  // A file that is none changes nothing, also right behind another one.
+  const last = host.machine.loadProject(buildProject({ Ape: {} }));
   await expect(room.until(host.machine.loadProject("no project"))).rejects.toThrow();
+  await last;
   await room.pass(2000);
-  expect(log.slice(-2)).toEqual(["host-loading-start", "host-loading-complete"]);
+  expect(log.slice(-3)).toEqual(["host-loading-start", "host-loading-complete", "project-synced"]);
+  expect(names(guest)).toEqual(["Stage", "Ape"]);
 });
 
 test("whoever opens a room of the same name after its host has gone brings a project of his own", async () => {
