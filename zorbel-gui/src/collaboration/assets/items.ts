@@ -60,9 +60,11 @@ export const targetById = (vm: VirtualMachine, wanted: unknown): Target | undefi
 /** The target that an edit means. Its name counts only where there is no id: another one may bear it by now. */
 export function findTarget(vm: VirtualMachine, { targetId, targetName, isStage }: TargetName): Target | undefined {
   if (targetId) return targetById(vm, targetId);
-  return originalsOf(vm).find((target) =>
-    isStage ? target.isStage : !target.isStage && target.getName() === targetName,
-  );
+  return originalsOf(vm).find((target) => {
+    // Scripts of the page may leave out what it is.
+    const fits = isStage === undefined || isStage === target.isStage;
+    return fits && (isStage || target.getName() === targetName);
+  });
 }
 
 const placeOf = ({ rotationCenterX, rotationCenterY, bitmapResolution }: Partial<Costume>): string =>

@@ -1,8 +1,9 @@
 import { variableFieldTypes } from "#runtime/blocks/catalog.ts";
 import type { Target } from "#runtime/model/target.ts";
 import { variableCreated, type WorkspaceEvent } from "#runtime/model/workspace-events.ts";
+import { isRecord } from "#runtime/serialise/stored.ts";
 import { parseXml } from "#runtime/util/xml.ts";
-import { type Check, isFlag, isId, isLabel, isText } from "../fields.ts";
+import { type Check, isFlag, isId, isLabel, isNumber, isText } from "../fields.ts";
 import type { WrittenEvent } from "../messages.ts";
 import { namesBeside } from "./carry-out.ts";
 
@@ -17,10 +18,11 @@ const writePlace = (place: unknown): string | undefined => {
 const isXml: Check = (value) => isText(value) && parseXml(value) !== null;
 const isIdOrNone: Check = (value) => value === null || isId(value);
 const isSize: Check = (value) => typeof value === "number" && value > 0 && value < 1e6;
+/** "X,Y", or both in a record as the kit has them. */
 const isPlace: Check = (value) =>
-  typeof value === "string" &&
-  /^[^,]{1,30},[^,]{1,30}$/.test(value) &&
-  value.split(",").every((n) => Math.abs(+n) < 1e9);
+  typeof value === "string"
+    ? /^[^,]{1,30},[^,]{1,30}$/.test(value) && value.split(",").every((n) => Math.abs(+n) < 1e9)
+    : isRecord(value) && isNumber(value.x) && isNumber(value.y);
 const isValue: Check = (value) => isText(value) || isFlag(value) || value === null || Number.isFinite(value);
 const isContents: Check = (value) =>
   typeof value === "object" &&

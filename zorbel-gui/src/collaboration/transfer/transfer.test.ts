@@ -87,6 +87,10 @@ test("scripts of the page can tell the others of a change", async () => {
   const [host, guest] = [await enter("Ada"), await enter("Bo")];
   guest.sendMessage("unheard-of" as "cursor-leave", {});
   guest.sendMessage("extension-load", { extensionId: "pen", isBuiltin: true, timestamp: 0 });
+  const comment = { type: "comment_create", commentId: "note", text: "Hi", xy: { x: 1, y: 2 } };
+  guest.sendMessage("block-event", { event: comment, targetName: "Stage", targetId: null });
+  await room.pass(10);
+  expect(host.machine.runtime.getTargetForStage()!.comments.note).toMatchObject({ text: "Hi", x: 1, y: 2 });
   await room.pass(1000);
   expect(host.machine.extensionManager.isExtensionLoaded("pen")).toBe(true);
   expect(host.debugTargetStates()).toEqual(guest.debugTargetStates());
