@@ -383,6 +383,8 @@ test("monitors show new values, also while nothing runs, and keep what an update
   expect(updates).toHaveBeenCalledTimes(1);
   expect(vm.requestUpdateMonitor({ id, x: 5, y: null })).toBe(true);
   expect(vm.requestUpdateMonitor({ id: "none", x: 5 })).toBe(false);
+  // From a file of another program.
+  vm.requestUpdateMonitor({ id, y: "6" as never });
   expect(vm.runtime.getMonitorState().get(id)).toMatchObject({ x: 5, y: null, value: "true" });
 });
 

@@ -54,6 +54,9 @@ export type MonitorUpdate =
 
 const fieldNames = Object.keys(MonitorRecord().toObject()) as (keyof MonitorFields)[];
 
+/** Whoever places monitors reckons with these, and a file may hold anything. */
+const measures: ReadonlySet<string> = new Set(["x", "y", "width", "height"]);
+
 const read = (update: MonitorUpdate, name: keyof MonitorFields): unknown =>
   "get" in update && typeof update.get === "function" ? update.get(name) : (update as Partial<MonitorFields>)[name];
 
@@ -95,7 +98,9 @@ export class Monitors {
     return monitor.withMutations((changed) => {
       for (const name of fieldNames) {
         const value = read(update, name);
-        if (value !== undefined && value !== null) changed.set(name, value as never);
+        if (value === undefined || value === null) continue;
+        if (measures.has(name) && !Number.isFinite(value)) continue;
+        changed.set(name, value as never);
       }
     });
   }

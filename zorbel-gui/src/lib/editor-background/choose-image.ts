@@ -34,8 +34,6 @@ export async function setBackgroundImage(store: AppStore, file: File): Promise<v
 }
 
 export function clearBackgroundImage(store: AppStore): void {
-  const { imageStorage } = store.getState().zorbelGui.pq.editorBackground;
   replaceImage(store, { image: null, imageStorage: null });
-  if (imageStorage !== EditorBackgroundStorage.INDEXED_DB) return;
   clearEditorBackgroundImage().catch((error) => guiLog.warn("The old background stays in the database", error));
 }
