@@ -26,6 +26,7 @@ import {
   setRuntimeOptionsState,
 } from "../../reducers/pq.ts";
 import { setProjectChanged } from "../../reducers/project-changed.ts";
+import { setRestore } from "../../reducers/restore-deletion.ts";
 import type { AppStore } from "../../reducers/store.ts";
 import { updateTargets } from "../../reducers/targets.ts";
 import { setVmRunning, setVmStarted, setVmTurbo } from "../../reducers/vm-status.ts";
@@ -59,6 +60,8 @@ function listenersFor(store: AppStore): Listeners<MachineEvents> {
     },
     SCRIPT_SHARED: () => noteSharedScript(store),
     PROJECT_LOADING: () => dispatch(closeAlertWithId("projectDamaged")),
+    // What was deleted belongs to the project before.
+    PROJECT_LOADED: () => dispatch(setRestore({ restoreFun: null, deletedItem: "" })),
     FILE_DAMAGED: (parts, isProject) =>
       dispatch(showStandardAlert(isProject ? "projectDamaged" : "spriteDamaged", nameParts(parts))),
     MONITORS_UPDATE: (monitors) => dispatch(updateMonitors(monitors)),

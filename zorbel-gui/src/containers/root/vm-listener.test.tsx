@@ -3,15 +3,20 @@ import { act } from "react";
 import { expect, it } from "vitest";
 import { roomHooks } from "../../lib/editor-hooks/room.ts";
 import { setFullScreen } from "../../reducers/mode.ts";
+import { setRestore } from "../../reducers/restore-deletion.ts";
 import { render } from "../../testing/render.tsx";
 import { createFakeVm, createTestStore } from "../../testing/store.ts";
 import { VMListenerHOC } from "./vm-listener-hoc.tsx";
 
-it("counts what others do to the project while it is presented as work, but not what the player does", () => {
+function listen() {
   const vm = Object.assign(createFakeVm(), { postIOData() {}, emitTargetsUpdate() {} });
   const store = createTestStore({ vm });
   const Page = VMListenerHOC(() => null);
-  const page = render(<Page />, store);
+  return { vm, store, page: render(<Page />, store) };
+}
+
+it("counts what others do to the project while it is presented as work, but not what the player does", () => {
+  const { vm, store, page } = listen();
   act(() => store.dispatch(setFullScreen(true)));
   act(() => void vm.emit("PROJECT_CHANGED", false));
   expect(store.getState().zorbelGui.projectChanged).toBe(false);
@@ -19,5 +24,13 @@ it("counts what others do to the project while it is presented as work, but not 
   act(() => void vm.emit("PROJECT_CHANGED", false));
   expect(store.getState().zorbelGui.projectChanged).toBe(true);
   leave();
+  page.unmount();
+});
+
+it("offers nothing of the project before for restoring", () => {
+  const { vm, store, page } = listen();
+  store.dispatch(setRestore({ restoreFun: () => {}, deletedItem: "Costume" }));
+  act(() => void vm.emit("PROJECT_LOADED"));
+  expect(store.getState().zorbelGui.restoreDeletion).toEqual({ restoreFun: null, deletedItem: "" });
   page.unmount();
 });
