@@ -74,7 +74,7 @@ it.each([
   ["/x", "Invalid branch name format"],
   ["a//b", "Invalid branch name format"],
   ["ä", "Invalid branch name format"],
-  ["main", "Failed to create branch main: "],
+  ["main", /^Failed to create branch main: .* already exists\.$/],
   ["a.lock", "Failed to create branch a.lock: "],
 ])("makes the branch %j, or says why not: %s", async (ref, problem) => {
   if (problem) return expect(createBranch({ ref })).rejects.toThrow(problem);

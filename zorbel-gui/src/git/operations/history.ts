@@ -14,7 +14,9 @@ export const objects = new ObjectStore(getGitFileSystem());
 /** The project as a whole, which alone is ever loaded again. */
 export const SNAPSHOT = "project.zb3";
 
-export const reasonOf = (error: unknown): string => (error instanceof Error && error.message) || String(error);
+/** Without the advice that the git library has for programmers. */
+export const reasonOf = (error: unknown): string =>
+  ((error instanceof Error && error.message) || String(error)).replace(/ \(Hint: use 'force: true'.*\)$/, "");
 
 export function checkRepository(): void {
   if (!isRepositoryInitialized()) throw new Error("Repository not initialized");
