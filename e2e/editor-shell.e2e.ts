@@ -78,6 +78,15 @@ it("shows why a damaged file did not load, and opens the default project", async
   expect(await page.title()).toBe("Project");
 });
 
+it("begins with the project that ships when the user's own default one does not load, and says so", async () => {
+  await page.evaluate(() => {
+    localStorage["zorbel-gui.customDefaultProject"] = JSON.stringify({ data: [1, 2, 3] });
+  });
+  await page.reload();
+  await projectShown(page);
+  expect(await page.getByRole("dialog").locator("textarea").inputValue()).toContain("no project");
+});
+
 it("survives an error while drawing: the work is in a restore point, and the page loads again", async () => {
   await page.evaluate(() => vm.renameSprite(vm.runtime.targets[1].id, "Robin"));
   await dispatch({ type: "zorbel-gui/alerts/SHOW_ALERT", alertId: "cloudInfo" });

@@ -5,10 +5,13 @@ import type { VirtualMachine } from "#runtime/vm.ts";
 import type { Wrapper } from "../../lib/editor-props.ts";
 import { showProjectFonts } from "../../lib/fonts/project-fonts.ts";
 import { guiLog } from "../../lib/log.ts";
-import { loadProject } from "../../lib/project/load-project.ts";
+import { loadProject, showProjectError } from "../../lib/project/load-project.ts";
+import { fetchProjectData } from "../../lib/project/project-fetcher.ts";
+import { guiStorage } from "../../lib/storage/gui-storage.ts";
 import { useChanges, useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { setProjectUnchanged } from "../../reducers/project-changed.ts";
 import {
+  defaultProjectId,
   getIsFetching,
   getIsLoading,
   getIsLoadingWithId,
@@ -44,11 +47,24 @@ function prepareVm(vm: PreparedVm, { locales, zorbelGui }: RootState): void {
   vm.setStageSize(width, height);
 }
 
-/** Loads the project that the fetcher has put into the store. */
-async function loadFetchedProject(store: AppStore, canSave: boolean): Promise<void> {
+/** Where the user's own default project does not load, no window would open again without the one that ships. */
+async function loadOwnOrShipped(store: AppStore): Promise<void> {
   const { vm, projectState } = store.getState().zorbelGui;
   try {
     await loadProject(vm, projectState.projectData);
+  } catch (error) {
+    if (projectState.loadingState !== "LOADING_VM_NEW_DEFAULT" || !guiStorage.hasCustomDefaultProject) throw error;
+    showProjectError(store, error);
+    guiStorage.cacheDefaultProject(null);
+    await loadProject(vm, await fetchProjectData(defaultProjectId));
+  }
+}
+
+/** Loads the project that the fetcher has put into the store. */
+async function loadFetchedProject(store: AppStore, canSave: boolean): Promise<void> {
+  const { vm } = store.getState().zorbelGui;
+  try {
+    await loadOwnOrShipped(store);
     const loaded = onLoadedProject(store.getState().zorbelGui.projectState.loadingState, canSave, true);
     if (loaded) store.dispatch(loaded);
     // A turn later: the load itself reports changes.

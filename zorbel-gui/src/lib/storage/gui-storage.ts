@@ -101,9 +101,12 @@ export class GUIStorage extends ZorbelStorage {
     this.cacheDefaultProject();
   }
 
-  /** Files the current default project under the id 0. */
-  cacheDefaultProject(): void {
-    const custom = this.#readCustomDefaultProject();
+  /** Whether the user's own project is the default one. */
+  hasCustomDefaultProject = false;
+
+  /** Files the current default project under the id 0. Null stands for the one that ships. */
+  cacheDefaultProject(custom = this.#readCustomDefaultProject()): void {
+    this.hasCustomDefaultProject = custom !== null;
     if (custom) {
       guiLog.log("Using custom default project");
       this.builtinHelper._store(AssetType.Project, DataFormat.JSON, custom, 0);
