@@ -21,7 +21,9 @@ test("the open project is previewed and packaged with its unsaved changes", asyn
   const scripts = [[["event_whenflagclicked"], set("x", 7), ["looks_say", { MESSAGE: get("x") }]]] as any;
   await loadProject(page, buildProject({ Ant: { scripts } }));
   const packager = await openPackager();
-  await packager.getByLabel("Framerate").fill("25");
+  // The field leaves the digits to who types them.
+  await packager.getByLabel("Framerate").fill("305");
+  for (const key of ["Home", "Delete", "Delete", "2"]) await packager.keyboard.press(key);
 
   await packager.getByRole("button", { name: "Preview", exact: true }).click();
   const preview = await until("the preview", () => app.windows("pq-preview://./")[0]);

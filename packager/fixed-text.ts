@@ -1,20 +1,16 @@
 import { englishWordings, fixedTextId } from "./fixed-wordings.ts";
-import { findText } from "./locales/index.ts";
-
-const placeholders = /\{(\w+)\}/g;
-const fill = (text: string, values: Record<string, unknown>): string =>
-  text.replace(placeholders, (placeholder, name) => (Object.hasOwn(values, name) ? String(values[name]) : placeholder));
+import { fillIn, findText } from "./locales/index.ts";
 
 /** The text as it stands in Chinese, its wording in every other language; `{name}` takes `values.name`. */
 export function fixedText(locale: string, exact: string, values: Record<string, unknown> = {}): string {
   const wording = locale.startsWith("zh") ? exact : (findText(locale, fixedTextId(exact)) ?? englishWordings[exact]);
-  return fill(wording ?? exact, values);
+  return fillIn(wording ?? exact, values);
 }
 
 /** Each wording with a pattern that finds its values in a text that is filled in already. */
 const patterns = Object.keys(englishWordings).map((exact) => {
   const escaped = exact.replace(/[.*+?^$()[\]\\|]/g, "\\$&");
-  return { exact, pattern: new RegExp(`^${escaped.replace(placeholders, "(?<$1>[^]*)")}$`) };
+  return { exact, pattern: new RegExp(`^${escaped.replace(/\{(\w+)\}/g, "(?<$1>[^]*)")}$`) };
 });
 
 /** The same for texts that come with their values in them. */

@@ -37,6 +37,6 @@ export const makeTranslate =
   (id: string): string =>
     [tables[locale], english as Texts].find((texts) => texts && Object.hasOwn(texts, id) && texts[id])?.[id] ?? id;
 
-/** Puts values in place of the names in braces, one after another and as they are. */
+/** Puts values in place of the names in braces, as they are. */
 export const fillIn = (text: string, values: Record<string, unknown>): string =>
-  Object.entries(values).reduce((result, [name, value]) => result.replace(`{${name}}`, () => String(value)), text);
+  text.replace(/\{(\w+)\}/g, (placeholder, name) => (Object.hasOwn(values, name) ? String(values[name]) : placeholder));

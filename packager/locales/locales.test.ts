@@ -12,6 +12,6 @@ test("an id without a text stands for itself, and values go in as they are", asy
     "Close",
     "a.b",
   ]);
-  const text = fillIn(makeTranslate("en")("downloads.link"), { size: "1.23MB", filename: "$& {size}.html" });
+  const text = fillIn(makeTranslate("en")("downloads.link"), { filename: "$& {size}.html", size: "1.23MB" });
   expect(text).toBe("Download $& {size}.html (1.23MB)");
 });

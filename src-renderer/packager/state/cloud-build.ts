@@ -1,7 +1,7 @@
 import { get, writable } from "svelte/store";
 import { cloudBuild } from "#distribution/cloud-build.ts";
 import { type CloudBuildResult, cloudBuildApk } from "#packager/engine/cloud-build.ts";
-import { buildLog, reasonOf } from "./log.ts";
+import { reasonOf } from "./log.ts";
 import type { Packaging } from "./packaging.ts";
 
 const nothing = { createdRepoUrl: "", releaseUrl: "", assetName: "", assetDownloadUrl: "" };
@@ -23,6 +23,10 @@ export class CloudBuild {
 
   constructor(private readonly packaging: Packaging) {}
 
+  get log(): Packaging["log"] {
+    return this.packaging.log;
+  }
+
   get hasToken(): boolean {
     return this.environment.githubToken !== "";
   }
@@ -33,30 +37,30 @@ export class CloudBuild {
 
   private fail(message: string): void {
     this.set({ error: message });
-    buildLog.append("error", message);
+    this.log.append("error", message);
   }
 
   async start(): Promise<void> {
     // Nothing of an earlier build may look like the result of this one.
     this.set({ ...nothing, finished: false, error: "" });
-    buildLog.append("info", "开始打包并上传流程");
+    this.log.append("info", "开始打包并上传流程");
     if (!this.hasToken) {
       this.fail("内置 TOKEN 不可用，请配置环境变量 PACKAGER_GITHUB_TOKEN 或 GH_TOKEN");
       return;
     }
-    buildLog.append("info", `使用内置 TOKEN 进行构建，用户: ${this.environment.githubUser}`);
+    this.log.append("info", `使用内置 TOKEN 进行构建，用户: ${this.environment.githubUser}`);
     this.set({ busy: true });
     try {
       const { blob, filename, url } = await this.packaging.packageQuietly();
       URL.revokeObjectURL(url);
-      buildLog.append("info", `打包完成，文件名: ${filename}`);
+      this.log.append("info", `打包完成，文件名: ${filename}`);
       const { githubApi: restBaseUrl, ...account } = this.environment;
       const options = { blob, name: filename, restBaseUrl, ...account };
-      const result = await cloudBuildApk(options, (text) => buildLog.append("info", text));
+      const result = await cloudBuildApk(options, (text) => this.log.append("info", text));
       this.set({ ...result, finished: true });
-      buildLog.append("info", `上传并构建完成: ${result.assetName || result.assetDownloadUrl}`);
+      this.log.append("info", `上传并构建完成: ${result.assetName || result.assetDownloadUrl}`);
     } catch (error) {
-      this.fail(reasonOf(error) || "上传失败");
+      this.fail(reasonOf(error, "上传失败"));
     } finally {
       this.set({ busy: false });
     }
@@ -69,7 +73,7 @@ export class CloudBuild {
   /** Rejects with the reason, which the log has as well. */
   async deleteRepository(): Promise<void> {
     const address = get(this.state).createdRepoUrl;
-    buildLog.append("warn", `用户请求删除仓库: ${address}`);
+    this.log.append("warn", `用户请求删除仓库: ${address}`);
     const [owner, name] = new URL(address).pathname.split("/").filter(Boolean).slice(-2);
     try {
       const response = await fetch(`${this.environment.githubApi}/repos/${owner}/${name}`, {
@@ -82,10 +86,10 @@ export class CloudBuild {
         throw new Error(answer?.message || `HTTP ${status}: ${statusText}`);
       }
     } catch (error) {
-      this.fail(`删除仓库失败: ${reasonOf(error) || "删除失败"}`);
+      this.fail(`删除仓库失败: ${reasonOf(error, "删除失败")}`);
       throw error;
     }
-    buildLog.append("info", `仓库已删除: ${address}`);
+    this.log.append("info", `仓库已删除: ${address}`);
     this.set({ ...nothing, finished: false, error: "" });
   }
 }

@@ -1,7 +1,7 @@
 import { get, writable } from "svelte/store";
 import type { PackagingOptions } from "#packager/engine/options.ts";
 import { downloadURL } from "./download.ts";
-import { buildLog, reasonOf } from "./log.ts";
+import { makeBuildLog, reasonOf } from "./log.ts";
 import type { OptionsState } from "./options.ts";
 import { PreviewWindow } from "./preview-window.ts";
 import { type OfferedResult, runPackager } from "./run-packager.ts";
@@ -12,6 +12,7 @@ import { abortCurrentTask, PackagerTask } from "./task.ts";
 /** Packages one project with its settings, and keeps the last result. Any change of the settings makes it void. */
 export class Packaging {
   readonly result = writable<OfferedResult | null>(null);
+  readonly log = makeBuildLog();
   private preview: PreviewWindow | null = null;
   private readonly unsubscribers: (() => void)[];
 
@@ -53,14 +54,14 @@ export class Packaging {
 
   async packageAndDownload(): Promise<void> {
     this.resetResult();
-    buildLog.append("info", "开始本地打包...");
+    this.log.append("info", "开始本地打包...");
     try {
       const result = await this.run();
       this.result.set(result);
-      buildLog.append("info", `打包完成: ${result.filename}`);
+      this.log.append("info", `打包完成: ${result.filename}`);
       downloadURL(result.filename, result.url);
     } catch (error) {
-      buildLog.append("error", `打包出错: ${reasonOf(error)}`);
+      this.log.append("error", `打包出错: ${reasonOf(error)}`);
     }
   }
 
@@ -69,14 +70,14 @@ export class Packaging {
     // Before any waiting, while the browser still knows that the user has asked for it.
     const preview = new PreviewWindow();
     this.preview = preview;
-    buildLog.append("info", "开始生成预览");
+    this.log.append("info", "开始生成预览");
     try {
       const result = await this.run({ target: "html" });
       this.result.set(result);
-      buildLog.append("info", `预览生成完成: ${result.filename}`);
+      this.log.append("info", `预览生成完成: ${result.filename}`);
       preview.setContent(result.blob);
     } catch (error) {
-      buildLog.append("error", `预览生成失败: ${reasonOf(error)}`);
+      this.log.append("error", `预览生成失败: ${reasonOf(error)}`);
       preview.close();
     }
   }
