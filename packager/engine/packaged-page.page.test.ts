@@ -261,7 +261,7 @@ test("extensions that came with the page stay, one that is silent holds nobody u
   const gone = "https://gone.example";
   const teller = `Zorbel.extensions.register({
     getInfo: () => ({ id: "teller", blocks: [{ opcode: "tell", blockType: "reporter", text: "tell" }] }),
-    tell: () => "from the page",
+    tell: () => (Zorbel.videoProvider ? "from the page" : "from nowhere"),
   });`;
   const extensions = { [`${gone}/teller.js`]: teller, [`${gone}/silent.js`]: "" };
   installTestAdapter(extensions, {

@@ -160,8 +160,8 @@ export class Packager extends EventTarget {
     if (this.used) throw new Error("Packager was already used");
     this.used = true;
     const { options, project } = this;
-    if (!project) throw new Error("There is no project to package");
     this.ensureNotAborted();
+    if (!project) throw new Error("There is no project to package");
     const script = await this.loadResources(project);
     this.ensureNotAborted();
 

@@ -63,14 +63,18 @@ function applyOptions({ runtime, renderer }: Scaffolding, options: PageOptions):
     runtimeOptions: { fencing, maxClones, miscLimits },
   });
   runtime.setCompilerOptions({ enabled: compiler.enabled, warpTimer: compiler.warpTimer });
+  // A guard of the editor, for which extensions look.
+  runtime.setEnforcePrivacy(false);
   renderer.setMaxTextureDimension(options.maxTextureDimension);
 }
 
 function publish(scaffolding: Scaffolding): void {
   const { renderer, runtime, vm } = scaffolding;
   const { audioEngine, ioDevices, v2BitmapAdapter: bitmapAdapter } = runtime;
-  const Zorbel = { vm, renderer, audioEngine, bitmapAdapter, videoProvider: ioDevices.video.provider };
-  Object.assign(globalThis, { scaffolding, vm, Zorbel });
+  const parts = { audioEngine, bitmapAdapter, videoProvider: ioDevices.video.provider };
+  Object.assign(globalThis, { scaffolding, vm, Zorbel: { vm, renderer, ...parts } });
+  // Each extension puts a `Zorbel` of its own in that place.
+  runtime.on("CREATE_UNSANDBOXED_EXTENSION_API", (api) => Object.assign(api, parts));
 }
 
 /** Desktop shells of one kind leave links to the page; only what belongs to the web leaves it. */

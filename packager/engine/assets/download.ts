@@ -47,7 +47,9 @@ async function request<Kind extends ResponseKind>(url: string, options: Download
     if (response.status !== 200) {
       throw new HTTPError(`Couldn't fetch ${url}: status code ${response.status}`, response.status);
     }
-    const total = Number(response.headers.get("Content-Length")) || estimatedSize;
+    // The length of a compressed answer is not that of what is read here.
+    const length = response.headers.has("Content-Encoding") ? 0 : Number(response.headers.get("Content-Length"));
+    const total = length || estimatedSize;
     const bytes = await readBody(response, total, progressCallback);
     if (type === "arraybuffer") return bytes as Kinds[Kind];
     const text = new TextDecoder().decode(bytes);

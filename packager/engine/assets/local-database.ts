@@ -74,10 +74,12 @@ export class LocalDatabase {
     const { store, transaction } = await this.createTransaction(mode);
     return new Promise<Result>((resolve, reject) => {
       LocalDatabase.setTransactionErrorHandler(transaction, reject);
-      act(store).then(async (result) => {
-        await transaction.done;
-        resolve(result);
-      }, reject);
+      act(store)
+        .then(async (result) => {
+          await transaction.done;
+          resolve(result);
+        })
+        .catch(reject);
     });
   }
 
