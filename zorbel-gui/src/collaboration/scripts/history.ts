@@ -149,7 +149,7 @@ function keepVariables(target: Target, former: Target["variables"]): void {
   for (const [id, made] of Object.entries(target.variables)) {
     const variable = Object.hasOwn(former, id) ? former[id]! : made;
     if (variable === made || variable.type !== made.type) continue;
-    variable.name = made.name;
+    Object.assign(variable, { name: made.name, isCloud: made.isCloud });
     target.variables[id] = variable;
   }
 }
