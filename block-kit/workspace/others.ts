@@ -50,6 +50,9 @@ function show(event: EventJson, workspace: Blockly.WorkspaceSvg, held: string | 
   } else if (type === "comment_change") {
     const comment = workspace.getCommentById(String(commentId)) as unknown as WorkspaceComment | null;
     comment?.takeFromOthers(newContents as { text?: string });
+  } else if (type === "delete") {
+    // Nobody here has done anything, so he is shown where something goes.
+    workspace.getBlockById(String(blockId))?.dispose(false, true);
     // Where the script in the user's hand stands is for him to say.
   } else if (type !== "move" || blockId !== held || !newCoordinate) {
     kit.Events.fromJson(event, workspace).run(true);
