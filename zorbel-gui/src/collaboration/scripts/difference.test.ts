@@ -28,7 +28,7 @@ test("the events between two states of scripts lead from one to the other", asyn
         move(vm, chance);
       }
       for (const [target, state] of before) {
-        const shown = () => JSON.parse(JSON.stringify([target.blocks._blocks, target.comments], withoutEmptySlots));
+        const shown = () => JSON.parse(JSON.stringify([target.blocks._blocks, target.comments], withoutEmpty));
         const wanted = shown();
         const events = differenceOf(state, target);
         restoreScripts(target, state);
@@ -42,7 +42,8 @@ test("the events between two states of scripts lead from one to the other", asyn
   }
 });
 
-const withoutEmptySlots = (_name: string, value: unknown) =>
-  value && typeof value === "object" && "shadow" in value && !value.shadow && "block" in value && !value.block
-    ? undefined
-    : value;
+/** Slots that hold nothing, and what files say of fields without a variable. */
+const withoutEmpty = (name: string, value: unknown) => {
+  const isSlot = value && typeof value === "object" && "shadow" in value && "block" in value;
+  return (isSlot && !value.shadow && !value.block) || (name === "id" && value === null) ? undefined : value;
+};

@@ -52,13 +52,18 @@ export function changesSince({ blocks: before }: ScriptsState, { blocks }: Targe
     else gone.add(was.id);
   }
   const made = idMap<Block>();
+  const isNew = new Set<string>();
   const all = Object.values(now);
   if (all.length !== before.length - gone.size) {
     const known = new Set(before.map(({ id }) => id));
-    for (const block of all) if (!known.has(block.id)) made[block.id] = block;
+    for (const block of all) {
+      if (known.has(block.id)) continue;
+      made[block.id] = block;
+      isNew.add(block.id);
+    }
   }
   return {
-    was: (id) => former.get(id) ?? (id in made ? undefined : now[id]),
+    was: (id) => former.get(id) ?? (isNew.has(id) ? undefined : now[id]),
     is: (id) => now[id],
     gone,
     changed,
@@ -72,14 +77,20 @@ export function changesSince({ blocks: before }: ScriptsState, { blocks }: Targe
  */
 export function differenceOf(before: ScriptsState, target: Target): WorkspaceEvent[] {
   const { was: old, is: now, gone, changed, made } = changesSince(before, target);
-  const isNew = new Set(Object.keys(made));
-  for (const [was, is] of changed) {
-    // The same id, but another block.
-    if (was.opcode === is.opcode && was.shadow === is.shadow) continue;
-    gone.add(is.id);
-    made[is.id] = is;
+  if (gone.size + changed.length + Object.keys(made).length === 0) return commentDifference(before, target, made);
+  const makeAnew = (block: Block) => {
+    gone.add(block.id);
+    made[block.id] = block;
+  };
+  // The same id, but another block.
+  for (const [was, is] of changed) if (was.opcode !== is.opcode || was.shadow !== is.shadow) makeAnew(is);
+  // Shadows go with the block that they belong to.
+  for (const id of gone) {
+    for (const child of childrenOf(old(id)!)) {
+      const is = now(child);
+      if (is?.shadow && old(child)?.shadow) makeAnew(is);
+    }
   }
-  if (gone.size + changed.length + isNew.size === 0) return commentDifference(before, target, made);
 
   const moved = new Set<string>();
   const lift = (id: string | null) => {

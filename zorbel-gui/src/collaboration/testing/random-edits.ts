@@ -128,6 +128,23 @@ const acts: Record<string, (place: Place) => void> = {
     }
     remove(place, block.id);
   },
+  /** The menu of a block puts another one in its place, with the same ids. */
+  switchBlock(place) {
+    const { random, target, tell } = place;
+    const block = pick(
+      random,
+      blocksOf(place).filter(({ opcode }) => /^looks_(say|think)$/.test(opcode)),
+    );
+    if (!block) return;
+    const { id, opcode, parent } = block;
+    const holder = target.blocks.getBlock(parent ?? "");
+    const slot = Object.values(holder?.inputs ?? {}).find((input) => input.block === id);
+    const xml = target.blocks.blockToXML(id, target.comments);
+    const other = opcode === "looks_say" ? "looks_think" : "looks_say";
+    remove(place, id);
+    tell({ type: "create", xml: xml.replace(`type="${opcode}"`, `type="${other}"`) });
+    if (holder) tell({ type: "move", blockId: id, newParentId: holder.id, newInputName: slot?.name });
+  },
   type(place) {
     const field = pick(
       place.random,
