@@ -63,6 +63,10 @@ function kindOf(json: unknown): "zb2" | "zb3" {
 
 type Files = Map<string, PackedFile>;
 
+/** Files of unusual archives were packed anew to be read at all. Packaged pages open only the usual kind. */
+const areOf = (files: Files, archive: Uint8Array): boolean =>
+  [...files.values()].every(({ pieces }) => pieces.every(({ buffer }) => buffer === archive.buffer));
+
 /** Some programs pack a folder: all files go to the root. Tells whether anything has moved. */
 function repairLayout(files: Files): boolean {
   const nested = [...files].filter(([path]) => path.includes("/"));
@@ -151,12 +155,12 @@ export async function downloadProjectFromBuffer(
   if (isFirstGeneration(bytes)) return { title: "", type: "zb", arrayBuffer: bytes };
   const files = isArchive(bytes) ? await packedFilesOf(bytes).catch(() => null) : null;
   if (!files) throw new Error("Cannot parse project: not a zip or zb");
-  const hasMoved = repairLayout(files);
+  const mustRepack = repairLayout(files) || full.date !== undefined || !areOf(files, bytes);
   const main = files.get("project.json");
   if (!main) throw new Error("project.json is missing");
   checkAborted(full.signal);
   const { isChanged, type } = await complete(JSON.parse(new TextDecoder().decode(await unpackFile(main))), files, full);
-  const arrayBuffer = isChanged || hasMoved || full.date ? await repack(files, full) : bytes;
+  const arrayBuffer = isChanged || mustRepack ? await repack(files, full) : bytes;
   checkAborted(full.signal);
   return { title: "", type, arrayBuffer };
 }

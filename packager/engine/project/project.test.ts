@@ -85,6 +85,15 @@ test("missing files are fetched once each, and the record of an old project name
   expect([sprite.costumes[0].baseLayerID, sprite.sounds[0].soundID]).toEqual([4, 0]);
 });
 
+test("an old project in an unusual archive is packed anew, since packaged pages read no such archives", async () => {
+  const usual = await pack({ "project.json": { objName: "Stage" } });
+  const unusual = usual.slice();
+  // A mark of the file that says nothing of use.
+  unusual[Buffer.from(usual).indexOf("PK\x01\x02") + 8]! |= 0x10;
+  expect((await downloadProject(usual)).arrayBuffer).toBe(usual);
+  expect((await downloadProject(unusual)).arrayBuffer).not.toEqual(unusual);
+});
+
 test.each([
   [{ "a/project.json": { targets: [] }, "b/project.json": {} }, "Path conflict b/project.json"],
   [{ "readme.txt": "" }, "project.json is missing"],
