@@ -38,10 +38,10 @@ export const largeAssets = {
   "electron-linux-arm64": archive("electron-v22.3.27-linux-arm64.zip", 93932512),
   "webview-mac": archive("WebView-macos-7.zip", 3530149),
   "steamworks.js": archive("steamworks.js-0.3.2.zip", 3279554),
-  scaffolding: script("scaffolding-full.js", 900000),
-  "scaffolding-min": script("scaffolding-min.js", 650000),
-  addons: script("addons.js", 10000),
-  "zorbel-vm": script("zorbel-vm.js", 600000),
+  scaffolding: script("scaffolding-full.js", 960000),
+  "scaffolding-min": script("scaffolding-min.js", 670000),
+  addons: script("addons.js", 11500),
+  "zorbel-vm": script("zorbel-vm.js", 485000),
 } satisfies Record<string, LargeAsset>;
 
 export type LargeAssetName = keyof typeof largeAssets;

@@ -1,4 +1,4 @@
-import { packedFilesOf, unpackFile } from "#runtime/serialise/index.ts";
+import { openFile, packedFilesOf, unpackFile } from "#runtime/serialise/index.ts";
 import type { StoredProject } from "#runtime/serialise/stored.ts";
 import { analyzeZb2Project, analyzeZb3Project, type ProjectAnalysis, unknownProject } from "./analysis.ts";
 import { downloadProjectFromBuffer, type OnProgress } from "./download-project.ts";
@@ -50,6 +50,8 @@ export async function downloadProject(
       return json;
     },
   });
+  // Says why packages could not open it either.
+  if (type === "zb") await openFile(arrayBuffer, "project");
   if (type === "zb3") analysis.usesStageFonts = await hasTextInDrawings(arrayBuffer);
   return { title, type: type === "zb3" ? "zb3" : "blob", arrayBuffer, analysis, judgedCode: [] };
 }

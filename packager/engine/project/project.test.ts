@@ -103,6 +103,9 @@ test.each([
   await expect(downloadProject(await pack(files))).rejects.toThrow(message);
 });
 
-test("no archive at all", async () => {
-  await expect(downloadProject(new TextEncoder().encode(" {}"))).rejects.toThrow("Cannot parse project");
+test.each([
+  [" {}", "Cannot parse project"],
+  ["ZorbelV02\0\0\0", "oldest project format"],
+])("no archive at all: %j", async (text, message) => {
+  await expect(downloadProject(new TextEncoder().encode(text))).rejects.toThrow(message);
 });
