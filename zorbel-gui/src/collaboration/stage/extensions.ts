@@ -12,6 +12,7 @@ import type { Collaboration } from "../room/room.ts";
 const idsOf = ({ runtime }: VirtualMachine): string[] => runtime._blockInfo.map(({ id }: ExtensionRecord) => id);
 
 const isText = (value: unknown): value is string => typeof value === "string" && value !== "";
+const isTexts = (value: unknown): value is string[] => Array.isArray(value) && value.every(isText);
 
 /** Whoever was refused so often is not listened to any more: each wish puts a question in the user's way. */
 const MOST_REFUSALS = 3;
@@ -19,6 +20,8 @@ const MOST_REFUSALS = 3;
 /** Extensions come and go with the room. Foreign code still runs only where the user of that window lets it. */
 class RoomExtensions {
   #known: string[];
+  /** Built-in ones that a guest has brought along. They are his alone, unless the others have them too. */
+  #own = new Set<string>();
   /** Asked for by others, so nobody has to be told when they are there. */
   readonly #wanted = new Set<string>();
   /** Addresses that this user does not want here. */
@@ -28,8 +31,13 @@ class RoomExtensions {
   #lastQuestion: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly collaboration: Collaboration) {
-    const { edits, vm } = collaboration;
+    const { edits, events, room, vm } = collaboration;
     this.#known = idsOf(vm);
+    events.on("room-created", () => this.#own.clear());
+    events.on("join-approved", () => {
+      // After a lost connection nothing is new.
+      if (room.project === "") this.#own = new Set(idsOf(vm));
+    });
     vm.runtime.on("TOOLBOX_EXTENSIONS_NEED_UPDATE", () => this.#tell());
     edits.register("extension-load", (payload, origin) => {
       // The user may be asked first, and the edits that follow do not wait for the answer.
@@ -44,6 +52,7 @@ class RoomExtensions {
     const now = idsOf(vm);
     const steps = stepsBetween(this.#known, now);
     this.#known = now;
+    for (const { act, item } of steps) if (act === "delete") this.#own.delete(item);
     if (edits.isApplying) return;
     const urls = steps.length > 0 ? vm.extensionManager.getExtensionURLs() : {};
     for (const step of steps) {
@@ -59,6 +68,19 @@ class RoomExtensions {
         edits.publish("extension-load", { extensionId, ...source, timestamp: Date.now() });
       }
     }
+  }
+
+  /** Those that all have. Whether foreign ones run is for each user to say. */
+  get palette(): string[] {
+    const { vm } = this.collaboration;
+    return idsOf(vm).filter((id) => vm.extensionManager.isBuiltinExtension(id) && !this.#own.has(id));
+  }
+
+  set palette(wanted: readonly string[]) {
+    const manager = this.collaboration.vm.extensionManager;
+    for (const id of this.palette) if (!wanted.includes(id)) manager.removeExtension(id);
+    for (const extensionId of wanted) if (manager.isBuiltinExtension(extensionId)) void this.load({ extensionId });
+    manager.arrangeExtensions(wanted);
   }
 
   #isLetIn(url: string, origin: string): Promise<boolean> {
@@ -82,6 +104,7 @@ class RoomExtensions {
     const { edits, vm } = this.collaboration;
     const manager = vm.extensionManager;
     if (isText(extensionId)) {
+      this.#own.delete(extensionId);
       if (manager.isExtensionLoaded(extensionId)) return;
       if (manager.isBuiltinExtension(extensionId)) {
         edits.quietly(() => manager.loadExtensionIdSync(extensionId));
@@ -102,16 +125,17 @@ class RoomExtensions {
 const part = (extensions: RoomExtensions): PartKind => ({
   name: "extensions",
   list: () => [""],
-  read: (vm) => namedExtensions(vm.runtime),
+  read: (vm) => ({ ...namedExtensions(vm.runtime), palette: extensions.palette }),
   write(vm, _key, state) {
-    const { ids, urls } = (state ?? {}) as Partial<ReturnType<typeof namedExtensions>>;
-    if (!Array.isArray(ids) || !ids.every(isText) || typeof urls !== "object") return;
+    const { ids, urls, palette } = (state ?? {}) as Partial<ReturnType<typeof namedExtensions> & { palette: string[] }>;
+    if (!isTexts(ids) || !isTexts(palette) || typeof urls !== "object") return;
     const missing = ids.filter((id) => !vm.extensionManager.isExtensionLoaded(id));
     const addresses = Object.entries(urls).filter(([, url]) => isText(url));
     setExtensions(vm.runtime, { ids: new Set(ids), urls: new Map(addresses), missing: new Set(missing) });
     for (const extensionId of missing) {
       void extensions.load({ extensionId, extensionURL: urls[extensionId] }).catch(() => {});
     }
+    extensions.palette = palette;
   },
 });
 

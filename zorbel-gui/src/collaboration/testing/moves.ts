@@ -124,6 +124,8 @@ const soundMoves: Record<string, Move> = {
   duplicateSound: (vm, chance) => onSound(vm, chance, (id, index, count) => count < 12 && vm.duplicateSound(index, id)),
   reorderSound: (vm, chance) =>
     onSound(vm, chance, (id, index, count) => vm.reorderSound(id, index, chance.below(count))),
+  shareSound: (vm, chance) =>
+    vm.editingTarget?.getSounds().length && vm.shareSoundToTarget(0, chance.pick(originalsOf(vm)).id),
 };
 
 function onSound(
@@ -145,6 +147,21 @@ const stageMoves: Record<string, Move> = {
   },
   moveForward(vm, chance) {
     chance.pick(originalsOf(vm)).goToFront();
+  },
+  shareScript(vm, chance) {
+    const source = chance.pick(originalsOf(vm));
+    const { blocks } = source;
+    const script = chance.pick(blocks.getScripts());
+    if (!script || Object.keys(blocks._blocks).length > 100) return;
+    const copies = blocks.collectBlocks(script).map((id) => blocks.getBlock(id)!);
+    return vm.shareBlocksToTarget(vm.exportStandaloneBlocks(copies), chance.pick(originalsOf(vm)).id, source.id);
+  },
+  extension({ extensionManager: manager, runtime }, chance) {
+    const id = chance.pick(["pen", "music", "translate"]);
+    const count = runtime._blockInfo.length;
+    if (!manager.isExtensionLoaded(id)) manager.loadExtensionIdSync(id);
+    else if (chance.below(2)) manager.removeExtension(id);
+    else manager.reorderExtension(chance.below(count), chance.below(count));
   },
   stageSize: (vm, chance) => vm.setStageSize(400 + chance.below(100), 300),
   framerate: (vm, chance) => vm.setFramerate(chance.pick([30, 60])),

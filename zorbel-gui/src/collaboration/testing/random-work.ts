@@ -88,8 +88,12 @@ export class RandomWork {
     }
   }
 
-  /** All differences between the saved projects, and what is broken in any of them. */
+  /** The saved projects, with the extensions in their order, and what is broken in any of them. */
   get projects() {
-    return this.windows.map(({ machine }) => ({ ...savedProject(machine), damage: findDamage(machine) }));
+    return this.windows.map(({ machine }) => ({
+      ...savedProject(machine),
+      palette: machine.runtime._blockInfo.map(({ id }) => id),
+      damage: findDamage(machine),
+    }));
   }
 }

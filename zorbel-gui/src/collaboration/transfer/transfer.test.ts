@@ -71,6 +71,19 @@ test("an extension that the host takes away while a guest joins does not come ba
   for (const { machine } of [host, guest]) expect(machine.extensionManager.isExtensionLoaded("pen")).toBe(false);
 });
 
+test("a guest keeps the extensions that he has brought along, and the host does not get them", async () => {
+  const host = await enter("Ada");
+  const guest = new SimulatedWindow(room.network);
+  await guest.start(buildProject({ Fox: {} }));
+  guest.machine.extensionManager.loadExtensionIdSync("pen");
+  await room.until(guest.connectToRoom("Cool-Cat-123", "Bo"));
+  await room.pass(2000);
+  host.machine.extensionManager.loadExtensionIdSync("music");
+  await room.pass(2000);
+  const palettes = [host, guest].map(({ machine }) => machine.runtime._blockInfo.map(({ id }) => id));
+  expect(palettes).toEqual([["music"], ["pen", "music"]]);
+});
+
 test("scripts of the page can have the project sent again", async () => {
   const [host, guest] = [await enter("Ada"), await enter("Bo")];
   const log = listen(guest, "project-synced");
