@@ -47,11 +47,16 @@ interface Payload {
 
 const DEFAULT_TOKENS = 4096;
 const THINKING_TOKENS = 2048;
+/** Providers refuse to think less. */
+const LEAST_THINKING_TOKENS = 1024;
 
 /** The blocks of an earlier reply. */
 function* assistantBlocks(message: ApiMessage, provider: string): Iterable<AnthropicContentBlock> {
-  const { anthropic_content_blocks: blocks = [], content, tool_calls: calls = [] } = message;
+  const { anthropic_content_blocks: blocks = [], content, reasoning, tool_calls: calls = [] } = message;
+  // One provider signs its thoughts and refuses others. The rest need not sign them, and may want them back.
+  const needsSignature = provider === "anthropic";
   if (!blocks.length) {
+    if (reasoning && !needsSignature) yield { type: "thinking", thinking: reasoning };
     if (content) yield { type: "text", text: content };
     for (const { id, function: call } of calls) {
       yield { type: "tool_use", id, name: call.name, input: parseRecord(call.arguments) ?? {} };
@@ -61,8 +66,7 @@ function* assistantBlocks(message: ApiMessage, provider: string): Iterable<Anthr
   let uses = 0;
   for (const block of blocks) {
     if (block.type === "thinking") {
-      // One provider signs its thoughts and refuses others. The rest need not sign them, and may want them back.
-      if (block.thinking && (block.signature || provider !== "anthropic")) yield block;
+      if (block.thinking && (block.signature || !needsSignature)) yield block;
     } else if (block.type === "text" && block.text) yield block;
     else if (block.type === "tool_use") {
       const call = calls.find(({ id }) => id === block.id) ?? calls[uses];
@@ -202,7 +206,7 @@ export class AnthropicClient {
     const { apiKey, baseUrl = "", modelName, provider } = agent;
     const maxTokens = agent.maxTokens || DEFAULT_TOKENS;
     // Thinking has to leave room for the answer.
-    const budget = Math.min(THINKING_TOKENS, Math.floor(maxTokens / 2));
+    const budget = Math.max(LEAST_THINKING_TOKENS, Math.min(THINKING_TOKENS, Math.floor(maxTokens / 2)));
     const mayThink = provider === "custom_anthropic" || baseUrl.includes("deepseek");
     const body = {
       model: modelName,
@@ -210,7 +214,7 @@ export class AnthropicClient {
       max_tokens: maxTokens,
       stream: true,
       messages: anthropicMessages(messages, provider),
-      ...(enableReasoning
+      ...(enableReasoning && maxTokens > budget
         ? { thinking: { type: "enabled", budget_tokens: budget } }
         : mayThink
           ? { thinking: { type: "disabled" } }

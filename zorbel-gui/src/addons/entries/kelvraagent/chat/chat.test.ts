@@ -58,7 +58,12 @@ const anthropic = (...events: unknown[]) => stream([...events, { type: "message_
 
 async function chat(
   agent: FlattenedModel,
-  options: { signal?: AbortSignal; attachments?: ChatAttachment[]; onPublish?(messages: ChatMessage[]): void } = {},
+  options: {
+    signal?: AbortSignal;
+    attachments?: ChatAttachment[];
+    earlier?: ChatMessage[];
+    onPublish?(messages: ChatMessage[]): void;
+  } = {},
 ) {
   let conversation: ChatMessage[] = [];
   const loop = new ChatLoop({
@@ -66,7 +71,10 @@ async function chat(
     enableReasoning: true,
     tools: null,
     signal: options.signal ?? new AbortController().signal,
-    messages: [{ id: "1", role: "user", content: "你好", attachments: options.attachments }],
+    messages: [
+      ...(options.earlier ?? []),
+      { id: "1", role: "user", content: "你好", attachments: options.attachments },
+    ],
     publish(messages) {
       conversation = messages;
       options.onPublish?.(messages);
@@ -153,6 +161,45 @@ test("a provider that signs no thoughts gets them back all the same", async () =
   );
   await chat(agent);
   expect(requests[1].body.messages[1].content[0]).toEqual({ type: "thinking", thinking: "Hm" });
+});
+
+const done = anthropic({ type: "content_block_start", index: 0, content_block: { type: "text", text: "Done" } });
+
+test.each([
+  ["custom", openAI({ content: "Done" }), { content: "Hello", reasoning_content: "Hm" }],
+  [
+    "custom_anthropic",
+    done,
+    {
+      content: [
+        { type: "thinking", thinking: "Hm" },
+        { type: "text", text: "Hello" },
+      ],
+    },
+  ],
+])(
+  "%s learns what another provider has thought and said, and nothing of a reply without a word",
+  async (name, answer, reply) => {
+    const { agent, requests } = await provider(name, answer);
+    const earlier: ChatMessage[] = [
+      { id: "a", role: "user", content: "Hi" },
+      { id: "b", role: "assistant", content: "", reasoning: "" },
+      { id: "c", role: "assistant", content: "Hello", reasoning: "Hm" },
+    ];
+    await chat(agent, { earlier });
+    const sent = requests[0].body.messages.filter(({ role }: { role: string }) => role !== "system");
+    expect(sent).toEqual([expect.anything(), { role: "assistant", ...reply }, expect.anything()]);
+  },
+);
+
+test.each([
+  [1000, undefined],
+  [1500, 1024],
+  [undefined, 2048],
+])("a reply of at most %s tokens has %s of them for thoughts", async (maxTokens, budget) => {
+  const { agent, requests } = await provider("anthropic", done);
+  await chat({ ...agent, maxTokens });
+  expect(requests[0].body.thinking?.budget_tokens).toBe(budget);
 });
 
 test.each<[string, Answer, string]>([

@@ -92,9 +92,18 @@ export function buildConversationExport(
   all: readonly ChatMessage[],
   place: number,
 ): string {
-  const { attachments = [], content, name, reasoning = "", role, tool_calls: calls = [] } = message;
+  const {
+    attachments = [],
+    content,
+    name,
+    reasoning = "",
+    role,
+    tool_call_id: callId,
+    tool_calls: calls = [],
+  } = message;
+  const isResultOfNoCall = role === "tool" && !callId;
   const lines = [`[${number}] ${role}${name ? ` (${name})` : ""}`];
-  if (content?.trim() && role !== "tool") lines.push(compactText(content.trim(), 6000));
+  if (content?.trim() && !isResultOfNoCall) lines.push(compactText(content.trim(), 6000));
   if (reasoning.trim()) lines.push(`reasoning: <${reasoning.trim().length} chars omitted>`);
   if (attachments.length) lines.push("attachments:");
   for (const [i, { content: full, kind, meta, mimeType, name: file, preview }] of attachments.entries()) {
@@ -111,7 +120,7 @@ export function buildConversationExport(
     const text = result?.content ? indented(compactToolValue(result.content), "    ") : "<running/no result>";
     lines.push(`    result: ${text}`);
   }
-  if (role === "tool") lines.push(`tool_result: ${compactToolValue(content)}`);
+  if (isResultOfNoCall) lines.push(`tool_result: ${compactToolValue(content)}`);
   return lines.join("\n");
 }
 

@@ -67,8 +67,12 @@ function attachmentText({ content, kind, meta, name }: ChatAttachment, index: nu
   return `[Attachment ${index + 1}] ${name} (${kind})${range}:\n${content}`;
 }
 
+/** A reply that failed before its first word. Many providers refuse a conversation that holds one. */
+const isEmptyReply = ({ content, role, ...more }: ApiMessage): boolean =>
+  role === "assistant" && !content && !Object.keys(more).length;
+
 export function buildApiMessages(messages: readonly ChatMessage[], options?: ApiOptions): ApiMessage[] {
-  return sanitizeChatHistory(messages).map((message) => {
+  const all = sanitizeChatHistory(messages).map((message) => {
     const { attachments = [], content } = message;
     if (message.role !== "user" || !attachments.length) return toApiMessage(message, content, options);
     const head = content ? `${content}\n\n` : "";
@@ -76,4 +80,5 @@ export function buildApiMessages(messages: readonly ChatMessage[], options?: Api
     const images = attachments.flatMap(({ image }) => image ?? []);
     return { ...toApiMessage(message, text, options), ...(images.length ? { images } : {}) };
   });
+  return all.filter((message) => !isEmptyReply(message));
 }

@@ -92,5 +92,8 @@ event.whenbroadcastreceived({ $field_BROADCAST_OPTION: "render" }, () => {
 define({ proccode: "draw frame %s[colour]", info: ["warp"] }, () => {
     pen.clear();
     pen.setPenColorToColor({ COLOR: argument.reporter_string_number({ $field_VALUE: "colour" }) });
+    motion.gotoxy({ X: -100, Y: 0 });
     pen.penDown();
+    motion.gotoxy({ X: 100, Y: 0 });
+    pen.penUp();
 });`;
