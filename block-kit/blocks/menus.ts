@@ -2,7 +2,7 @@ import { type Block, Msg } from "blockly/core";
 import type { BlockMenu, MenuSource } from "#runtime/blocks/catalog.ts";
 import type { MenuAction, MenuOption } from "../fields/field-dropdown.ts";
 import { kit } from "../kit.ts";
-import { keyOf } from "../messages/english.ts";
+import { menuText } from "../messages/english.ts";
 
 declare module "../kit.ts" {
   interface Kit {
@@ -43,26 +43,6 @@ export const projectLists: ProjectLists = {
   isOwnElsewhere: () => false,
 };
 
-/** Values whose text callers look up under a name of its own. */
-const ownKeys: Readonly<Record<string, string>> = {
-  _stage_: "SENSING_OF_STAGE",
-  "x position": "SENSING_OF_XPOSITION",
-  "y position": "SENSING_OF_YPOSITION",
-  direction: "SENSING_OF_DIRECTION",
-  "costume #": "SENSING_OF_COSTUMENUMBER",
-  "costume name": "SENSING_OF_COSTUMENAME",
-  size: "SENSING_OF_SIZE",
-  volume: "SENSING_OF_VOLUME",
-  "backdrop #": "SENSING_OF_BACKDROPNUMBER",
-  "backdrop name": "SENSING_OF_BACKDROPNAME",
-};
-
-/** The text of a stored menu value in the language in force; names and digits are their own text. */
-function menuText(slot: string, value: string): string {
-  const text = Msg[`MENU_${keyOf(slot)}_${keyOf(value)}`] ?? Msg[ownKeys[value]] ?? Msg[`MENU_${keyOf(value)}`];
-  return text ?? value;
-}
-
 const sources: Partial<Record<MenuSource, () => string[]>> = {
   sprites: () => projectLists.sprites(),
   costumes: () => projectLists.costumes(),
@@ -74,7 +54,7 @@ const sources: Partial<Record<MenuSource, () => string[]>> = {
 export function menuOptions(slot: string, menu: BlockMenu): MenuOption[] {
   const elsewhere = `other scripts in ${projectLists.isStage() ? "sprite" : "stage"}`;
   const values = menu.values.filter((value) => value !== elsewhere);
-  const fixed = values.map((value): MenuOption => [menuText(slot, value), value]);
+  const fixed = values.map((value): MenuOption => [menuText(Msg, slot, value), value]);
   const names = menu.from ? (sources[menu.from]?.() ?? []) : [];
   const options = fixed.concat(names.map((name): MenuOption => [name, name]));
   return options.length ? options : [["", ""]];

@@ -2,7 +2,7 @@ import { monitorIdFor } from "../blocks/catalog.ts";
 import type { Target } from "../model/target.ts";
 import { escapeXml } from "../util/xml.ts";
 import { type ArgumentInfo, ArgumentType, type BlockInfo, BlockType, TargetType } from "./api.ts";
-import { type BlockEntry, customFieldOf, type ExtensionRecord, menuOptions } from "./records.ts";
+import { type BlockEntry, customFieldOf, type ExtensionRecord } from "./records.ts";
 
 const attributes = (values: Record<string, unknown>): string =>
   Object.entries(values)
@@ -27,7 +27,7 @@ function slotXml(name: string, argument: ArgumentInfo, record: ExtensionRecord):
   let [opcode, field] = custom ? [custom, custom] : (valueShadows[type] ?? []);
   let value = argument.defaultValue;
   if (menu) {
-    if (typeof menu.items !== "string") value ??= menuOptions(menu.items)[0]?.[1];
+    if (typeof menu.items !== "string") value ??= menu.options()[0]?.[1];
     const fieldXml = (fieldName: string) =>
       value === undefined ? "" : `<field${attributes({ name: fieldName })}>${escapeXml(String(value))}</field>`;
     if (!menu.acceptReporters) return fieldXml(name);

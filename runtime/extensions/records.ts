@@ -18,6 +18,8 @@ export interface MenuRecord {
   acceptReporters: boolean;
   /** Entries as the extension gave them, or the name of its function. */
   items: readonly MenuItem[] | string;
+  /** What the menu shows when it is opened now. */
+  options(): [text: string, value: string][];
 }
 
 /** A block definition in the kit's JSON form. `english` gives the same one in English. */
@@ -60,17 +62,22 @@ export type MenuReader = (functionName: string) => readonly MenuItem[];
 
 const toText = (value: unknown): string => String(maybeFormatMessage(value) ?? "");
 
-export const menuOptions = (items: readonly MenuItem[]): [text: string, value: string][] =>
+const menuOptions = (items: readonly MenuItem[]): [text: string, value: string][] =>
   items.map((item) =>
     typeof item === "object" ? [toText(item.text), String(item.value)] : [toText(item), String(item)],
   );
 
 const isList = (menu: unknown): menu is readonly MenuItem[] => Array.isArray(menu);
 
-function readMenu(menu: MenuInfo | readonly MenuItem[] | string): MenuRecord {
+function readMenu(menu: MenuInfo | readonly MenuItem[] | string, readItems: MenuReader): MenuRecord {
   // The short form, a list or a function's name, takes no reporters.
-  if (typeof menu === "string" || isList(menu)) return { acceptReporters: false, items: menu };
-  return { acceptReporters: menu.acceptReporters === true, items: menu.items };
+  const isShort = typeof menu === "string" || isList(menu);
+  const items = isShort ? menu : menu.items;
+  return {
+    acceptReporters: !isShort && menu.acceptReporters === true,
+    items,
+    options: () => menuOptions(typeof items === "string" ? readItems(items) : items),
+  };
 }
 
 /** The shadow block and the field of a value kind that the extension brings itself. */
@@ -80,7 +87,7 @@ export const customFieldOf = (id: string, name: string): string => `field_${id}_
 export function makeRecord(info: ExtensionInfo, readItems: MenuReader): ExtensionRecord {
   const { id } = info;
   const menuInfo = idMap<MenuRecord>();
-  for (const [name, menu] of Object.entries(info.menus ?? {})) menuInfo[name] = readMenu(menu);
+  for (const [name, menu] of Object.entries(info.menus ?? {})) menuInfo[name] = readMenu(menu, readItems);
   const record: ExtensionRecord = {
     id,
     name: toText(info.name) || id,
@@ -113,7 +120,7 @@ export function makeRecord(info: ExtensionInfo, readItems: MenuReader): Extensio
     const json = {
       type: `${id}_menu_${name}`,
       message0: "%1",
-      args0: [{ type: "field_dropdown", name, options: optionsOf(menu, readItems) }],
+      args0: [{ type: "field_dropdown", name, options: optionsOf(menu) }],
       inputsInline: true,
       output: "String",
       outputShape: 2,
@@ -121,7 +128,7 @@ export function makeRecord(info: ExtensionInfo, readItems: MenuReader): Extensio
     };
     record.menus.push({ json, info: {} });
   }
-  for (const block of info.blocks ?? []) record.blocks.push(makeEntry(block, record, colours, readItems));
+  for (const block of info.blocks ?? []) record.blocks.push(makeEntry(block, record, colours));
   // Few ask for it.
   let english: ExtensionRecord | undefined;
   for (const { json } of [...record.menus, ...record.blocks]) {
@@ -135,10 +142,10 @@ export function makeRecord(info: ExtensionInfo, readItems: MenuReader): Extensio
 }
 
 /** Fixed entries as a list, changing ones as a function that the open menu calls. */
-function optionsOf({ items }: MenuRecord, readItems: MenuReader) {
-  if (typeof items !== "string") return menuOptions(items);
+function optionsOf(menu: MenuRecord) {
+  if (typeof menu.items !== "string") return menu.options();
   return () => {
-    const options = menuOptions(readItems(items));
+    const options = menu.options();
     // A menu without entries cannot be shown.
     return options.length > 0 ? options : [["", ""]];
   };
@@ -148,7 +155,6 @@ function makeEntry(
   block: Partial<BlockInfo> | "---",
   record: ExtensionRecord,
   colours: Record<string, unknown>,
-  readItems: MenuReader,
 ): BlockEntry {
   if (block === "---") return { info: { separator: true } };
   const given: unknown = block.text ?? block.opcode;
@@ -169,7 +175,7 @@ function makeEntry(
     const defaultValue = maybeFormatMessage(argument.defaultValue);
     info.arguments[name] = defaultValue === undefined ? { ...argument } : { ...argument, defaultValue };
   }
-  const entry: BlockEntry = { json: makeJson(info, lines, record, colours, readItems), info };
+  const entry: BlockEntry = { json: makeJson(info, lines, record, colours), info };
   if (block.blockIconURI) entry.blockIconURI = block.blockIconURI;
   return entry;
 }
@@ -189,7 +195,6 @@ function makeJson(
   lines: readonly string[],
   record: ExtensionRecord,
   colours: Record<string, unknown>,
-  readItems: MenuReader,
 ): BlockJson {
   const { blockType } = info;
   const json: BlockJson = {
@@ -214,7 +219,7 @@ function makeJson(
   };
   const addText = (text: string, start = "", args: Record<string, unknown>[] = []) => {
     const message = text.replace(/%/g, "%%").replace(/\[(.+?)\]/g, (_match, name: string) => {
-      args.push(makeArgument(name, info.arguments[name] ?? {}, record, readItems));
+      args.push(makeArgument(name, info.arguments[name] ?? {}, record));
       return `%${args.length}`;
     });
     addRow(start + message, args);
@@ -234,17 +239,12 @@ function makeJson(
   return json;
 }
 
-function makeArgument(
-  name: string,
-  argument: ArgumentInfo,
-  { menuInfo }: ExtensionRecord,
-  readItems: MenuReader,
-): Record<string, unknown> {
+function makeArgument(name: string, argument: ArgumentInfo, { menuInfo }: ExtensionRecord): Record<string, unknown> {
   if (argument.type === ArgumentType.IMAGE) {
     const { dataURI: src, alt = "", flipRTL: flipRtl = false } = argument;
     return { type: "field_image", src, alt, flipRtl, width: 24, height: 24 };
   }
   const menu = argument.menu === undefined ? undefined : menuInfo[argument.menu];
-  if (menu && !menu.acceptReporters) return { type: "field_dropdown", name, options: optionsOf(menu, readItems) };
+  if (menu && !menu.acceptReporters) return { type: "field_dropdown", name, options: optionsOf(menu) };
   return { type: "input_value", name, ...(argument.type === ArgumentType.BOOLEAN ? { check: "Boolean" } : {}) };
 }

@@ -57,6 +57,20 @@ describe("sprites that come from another project one by one", () => {
   });
 });
 
+test("a script by the name that a variable here once had leaves that variable alone", async () => {
+  const { vm } = await openProject(buildProject({ Cat: { scripts: [[flag, set("score", 1)]] } }));
+  const script = structuredClone(Object.values(sprite(vm, "Cat").blocks._blocks));
+  const stage = vm.runtime.getTargetForStage()!;
+  const { id } = stage.lookupVariableByNameAndType("score")!;
+  stage.renameVariable(id, "points");
+  for (const target of [stage, sprite(vm, "Cat")]) {
+    await vm.shareBlocksToTarget(structuredClone(script), target.id);
+    const { fields } = Object.values(target.blocks._blocks).findLast(({ opcode }) => opcode === "data_setvariableto")!;
+    expect([fields.VARIABLE!.value, fields.VARIABLE!.id === id]).toEqual(["score", false]);
+  }
+  expect(Object.values(stage.variables).map(({ name }) => name)).toEqual(["points", "score"]);
+});
+
 test("a sprite that is added again shares nothing with its twin, nor with the record it came from", async () => {
   const { vm } = await openProject(buildProject({}));
   const { targets } = players as { targets: Record<string, any>[] };

@@ -25,7 +25,7 @@ export function variableReferences(block: BlockRecord): VariableReference[] {
 
 function findVariable({ id, name, type }: VariableReference, target: Target, stage: Target): Variable | undefined {
   if (type === BROADCAST) return stage.lookupBroadcastByInputValue(name);
-  const own = id ? target.variables[id] : undefined;
+  const own = id && !target.isStage ? target.variables[id] : undefined;
   if (own?.type === type) return own;
   // In another project the same id may stand for something else.
   const shared = id ? stage.variables[id] : undefined;
@@ -50,9 +50,9 @@ export function linkVariables(
       let variable = findVariable(reference, target, stage);
       if (!variable) {
         const holder = type !== BROADCAST && isPrivate(reference) ? target : stage;
-        // The target may be on its way into the project.
-        const isOwn = id !== null && id in target.variables;
-        variable = holder.createMissingVariable(isOwn ? null : id, name, type);
+        // Something else has the id here, or the target is still on its way into the project.
+        const isTaken = id !== null && (id in target.variables || id in holder.variables);
+        variable = holder.createMissingVariable(isTaken ? null : id, name, type);
         made.push(variable);
       }
       Object.assign(field, { id: variable.id, value: variable.name });

@@ -1,3 +1,4 @@
+import { english, menuText } from "#block-kit/messages/english.ts";
 import {
   type BlockMenu,
   blockCatalog,
@@ -9,7 +10,7 @@ import {
 import type { Runtime } from "#runtime/engine/runtime.ts";
 import type { BlockInfo } from "#runtime/extensions/api.ts";
 import { menuTexts as musicTexts } from "#runtime/extensions/builtin/music/names.ts";
-import { type ExtensionRecord, menuOptions } from "#runtime/extensions/records.ts";
+import type { ExtensionRecord } from "#runtime/extensions/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { BlockMetadata, FieldMeta, InputMeta, MenuOption, UcfBlockType } from "../ucf/types.ts";
 import { unknownBlock } from "../ucf/types.ts";
@@ -25,7 +26,8 @@ const coreCategories = new Set(
 
 const extensionOf = (opcode: string): string => opcode.slice(0, opcode.indexOf("_"));
 
-const option = (value: string): MenuOption => ({ text: value, value });
+/** Numbers as numbers, which is how models write them. */
+const plainValue = (text: string): string | number => (String(Number(text)) === text ? Number(text) : text);
 
 const shadowTypes: Readonly<Record<string, string>> = {
   math_angle: "angle",
@@ -68,7 +70,7 @@ export class BlockKnowledge {
   _getAllBlockIds(): Map<string, string> {
     const all = new Map<string, string>();
     for (const [opcode, { hidden, category }] of Object.entries(blockCatalog)) {
-      if (hidden && category !== "myBlocks" && !AllBlockInfo[opcode]) continue;
+      if (hidden && !AllBlockInfo[opcode]) continue;
       all.set(opcode, AllBlockInfo[opcode] ?? englishLabel(opcode) ?? opcode);
     }
     for (const [opcode, { text }] of Object.entries(speechInput)) all.set(opcode, text);
@@ -138,7 +140,7 @@ export class BlockKnowledge {
         type: isData ? { "": "variable", list: "list", broadcast_msg: "broadcast" }[type] : "string",
         menu: menu ? name : null,
         defaultValue: menu ? value || undefined : "argumentName",
-        ...(menu ? { menuType: "non_placeable", menuOptions: this.options(menu, target) } : {}),
+        ...(menu ? { menuType: "non_placeable", menuOptions: this.options(name, menu, target) } : {}),
       };
     }
     for (const { name, accepts, shadow } of entry.inputs) {
@@ -149,20 +151,22 @@ export class BlockKnowledge {
         info.inputs[name] = { type: "substack", menu: null };
       } else if (menu && shadow) {
         const menuName = /_menu_(.+)$/.exec(shadow.opcode)?.[1] ?? name;
+        const texts = opcode.startsWith("music_") ? musicTexts[shadow.field] : undefined;
         info.fields[name] = {
-          type: name === "BROADCAST_INPUT" ? "broadcast" : "string",
+          type: name === "BROADCAST_INPUT" ? "broadcast" : texts ? "number" : "string",
           menu: menuName,
-          defaultValue: shadow.value || undefined,
+          defaultValue: texts ? plainValue(shadow.value) : shadow.value || undefined,
           menuType: "placeable",
-          menuOptions: this.options(menu, target).map(({ value }) => {
-            const text = info.opcode.startsWith("music_") ? musicTexts[shadow.field]?.[String(value)] : undefined;
-            return { text: text?.defaultMessage ?? String(value), value };
-          }),
+          menuOptions: this.options(name, menu, target).map(({ text, value }) => ({
+            text: texts?.[String(value)]?.defaultMessage ?? text,
+            value,
+          })),
           shadow,
         };
       } else {
         const type = accepts === "boolean" ? "boolean" : (shadowTypes[shadow?.opcode ?? ""] ?? "number");
-        info.inputs[name] = { type, menu: null, ...(shadow ? { defaultValue: shadow.value, shadow } : {}) };
+        const defaultValue = shadow && (type === "string" ? shadow.value : plainValue(shadow.value));
+        info.inputs[name] = { type, menu: null, ...(shadow ? { defaultValue, shadow } : {}) };
       }
     }
   }
@@ -182,14 +186,14 @@ export class BlockKnowledge {
         };
         continue;
       }
-      const options = typeof source.items === "string" ? null : menuOptions(source.items);
-      const first = defaultValue ?? options?.[0]?.[1];
+      const options = source.options();
+      const first = defaultValue ?? options[0]?.[1];
       const field: FieldMeta = {
         type: type.toLowerCase(),
         menu: menu!,
         defaultValue: first,
         menuType: source.acceptReporters ? "placeable" : "non_placeable",
-        menuOptions: options?.map(([text, value]) => ({ text, value })) ?? null,
+        menuOptions: options.map(([text, value]) => ({ text, value })),
       };
       if (source.acceptReporters) {
         field.shadow = { opcode: `${record.id}_menu_${menu}`, field: menu!, value: String(first ?? "") };
@@ -205,8 +209,12 @@ export class BlockKnowledge {
   }
 
   /** Fixed values, then what the project has at the moment. */
-  private options({ values, from }: BlockMenu, target: Target | undefined): MenuOption[] {
-    return [...values, ...(from ? this.names(from, target) : [])].map(option);
+  private options(slot: string, { values, from }: BlockMenu, target: Target | undefined): MenuOption[] {
+    const names = from ? this.names(from, target) : [];
+    return [
+      ...values.map((value) => ({ text: menuText(english, slot, value), value })),
+      ...names.map((name) => ({ text: name, value: name })),
+    ];
   }
 
   private names(source: MenuSource, target: Target | undefined): string[] {

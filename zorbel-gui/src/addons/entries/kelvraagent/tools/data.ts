@@ -1,5 +1,5 @@
 import type { Target } from "#runtime/model/target.ts";
-import type { Variable } from "#runtime/model/variable.ts";
+import { listItems, type Variable } from "#runtime/model/variable.ts";
 import { _getTargetName, _getVirtualPathMapForTargets } from "../files/paths.ts";
 import { lowered, ProjectFiles, type TargetArguments, type ToolResult, wholeNumber } from "./project-files.ts";
 
@@ -12,7 +12,6 @@ interface DataArguments extends TargetArguments {
 type DataKind = "variable" | "list";
 
 export const isList = ({ type, value }: Variable): boolean => type === "list" || Array.isArray(value);
-const items = ({ value }: Variable): unknown[] => (Array.isArray(value) ? value : []);
 
 const LONGEST_PREVIEW = 240;
 
@@ -77,7 +76,7 @@ export class DataTools extends ProjectFiles {
   readListSlice(given: DataArguments): ToolResult {
     const { error, head, variable } = this.resolveData(given, "list");
     if (!variable) return { success: false, error };
-    const all = items(variable);
+    const all = listItems(variable);
     const start = wholeNumber(given.start, 0, 0);
     const slice = all.slice(start, start + wholeNumber(given.count, 100, 0, MOST_ITEMS)).map(truncateForResult);
     return {
@@ -99,7 +98,7 @@ export class DataTools extends ProjectFiles {
     const { query } = given;
     const words = String(query ?? "").toLowerCase();
     if (!words) return { success: false, error: "query is required." };
-    const all = items(variable);
+    const all = listItems(variable);
     const start = wholeNumber(given.start, 0, 0);
     const limit = wholeNumber(given.limit, 20, 1, 100);
     const end = Math.min(all.length, start + wholeNumber(given.maxVisited, MOST_VISITED, 1, MOST_VISITED));
@@ -129,9 +128,9 @@ export class DataTools extends ProjectFiles {
         lists: data.filter(isList).map((list) => ({
           id: list.id,
           name: list.name,
-          length: items(list).length,
-          first: items(list).slice(0, sampleCount).map(truncateForResult),
-          last: items(list).slice(-sampleCount).map(truncateForResult),
+          length: listItems(list).length,
+          first: listItems(list).slice(0, sampleCount).map(truncateForResult),
+          last: listItems(list).slice(-sampleCount).map(truncateForResult),
         })),
       };
     });
