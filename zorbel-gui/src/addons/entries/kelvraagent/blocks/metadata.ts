@@ -69,7 +69,7 @@ export class BlockKnowledge {
   /** Every opcode that can be found, with a label: built-in ones first, then those of loaded extensions. */
   _getAllBlockIds(): Map<string, string> {
     const all = new Map<string, string>();
-    for (const [opcode, { hidden, category }] of Object.entries(blockCatalog)) {
+    for (const [opcode, { hidden }] of Object.entries(blockCatalog)) {
       if (hidden && !AllBlockInfo[opcode]) continue;
       all.set(opcode, AllBlockInfo[opcode] ?? englishLabel(opcode) ?? opcode);
     }

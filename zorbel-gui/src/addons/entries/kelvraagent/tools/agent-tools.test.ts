@@ -136,6 +136,14 @@ describe("a patch", () => {
     expect(stage.comments.note).toMatchObject({ blockId: block("operator_round").id, text: "Why?", width: 210 });
   });
 
+  test("goes on with the variable for all sprites, where the sprite has one of the same name", async () => {
+    cat().createVariable("own", "score");
+    const line = 'looks.say({ MESSAGE: "Hello" })';
+    await patch("*** Update File: /sprites/Cat.js", "@@", `-    ${line}`, `+    ${line}`, `+    ${line}`);
+    const { fields } = Object.values(cat().blocks._blocks).find(({ opcode }) => opcode === "data_setvariableto")!;
+    expect(run.vm.runtime.getTargetForStage()!.variables).toHaveProperty([fields.VARIABLE!.id!]);
+  });
+
   test("of a custom block leaves its calls their arguments", async () => {
     const line = 'motion.changeyby({ DY: argument.reporter_string_number({ $field_VALUE: "height" }) })';
     const result = await patch(

@@ -199,11 +199,14 @@ class UcfWriter {
     const { id, value } = field;
     if (!id) return json(value);
     const type = field.variableType ?? (/^LIST/.test(field.name) ? "list" : field.name === "VARIABLE" ? "" : undefined);
-    for (const { variables } of ucfTargets()) {
-      const variable = variables[id];
+    for (const target of ucfTargets()) {
+      const variable = target.variables[id];
       if (!variable || (type !== undefined && variable.type !== type)) continue;
-      const isShared = Object.values(variables).some(
-        (other) => other !== variable && other.name === variable.name && other.type === variable.type,
+      // In a sprite that has one of its own, the name alone means that one and not the one for all sprites.
+      const isShared = (target.isStage ? ucfTargets() : [target]).some(({ variables }) =>
+        Object.values(variables).some(
+          (other) => other.id !== id && other.name === variable.name && other.type === variable.type,
+        ),
       );
       return isShared ? JSON.stringify({ value: variable.name, id }) : json(variable.name);
     }
