@@ -50,7 +50,7 @@ export const isUcfHatOpcode = (opcode: string): boolean =>
 export const _isInternalShadowOpcode = (opcode: string): boolean =>
   Object.hasOwn(valueShadowFields, opcode) ||
   Object.hasOwn(menuShadows, opcode) ||
-  /^matrix$|^field_|_menu$|_menu_|_dropdown$/.test(opcode);
+  /^matrix$|^procedures_prototype$|^field_|_menu$|_menu_|_dropdown$/.test(opcode);
 
 const alphabet = "!#%()*+,-./0123456789:;=?@ABCDEFGHIJKLMNOPQRSTUVWXYZ[]^_`abcdefghijklmnopqrstuvwxyz{|}~";
 

@@ -6,10 +6,10 @@ import type { BlockField, Mutation } from "#runtime/model/records.ts";
 import { blockLookup, mapOperatorInputName } from "./codec.ts";
 import { commentWords, isUcfMarkerComment } from "./comments.ts";
 import { UcfError } from "./error.ts";
-import { _isInternalShadowOpcode, isUcfHatOpcode, opcodeOfCall, stableDataId, stableUcfId } from "./names.ts";
+import { isUcfHatOpcode, opcodeOfCall, stableDataId, stableUcfId } from "./names.ts";
 import { argumentDefaultForSlot, parseProccode, spacedProccode } from "./proccode.ts";
 import type { BlockMetadata, FieldMeta, UcfBlock } from "./types.ts";
-import { _validateUcfBlocks } from "./validate.ts";
+import { _validateUcfBlocks, isShadowOnly } from "./validate.ts";
 
 export interface UcfReadOptions {
   /** Comments above a statement become those of its block. */
@@ -237,8 +237,10 @@ class UcfReader {
     if (values.some((value) => value !== head && value !== body)) {
       throw new UcfError(`${name} takes its arguments in one object, like { NAME: value }.`, node.start);
     }
-    if (name === "define") return this.definition(members, body ?? null, parent, node.start);
     const opcode = projectOpcode(opcodeOfCall(name));
+    if (name === "define" || opcode === "procedures_definition") {
+      return this.definition(members, body ?? null, parent, node.start);
+    }
     const block = this.add(opcode, parent);
     this.offsets.set(block.id, node.start);
     const info = this.describe(opcode);
@@ -251,6 +253,10 @@ class UcfReader {
       members.filter((member) => member !== bodyMember),
       node.start,
     );
+    if (opcode === "procedures_call" && !String(block.mutation?.proccode ?? "").trim()) {
+      const example = 'procedures.call({ $mutation: { proccode: "jump %n" }, $args: [50] })';
+      throw new UcfError(`${name} needs the proccode of a custom block, such as ${example}.`, node.start);
+    }
     this.fillDefaultMenuFields(block, info);
     if (this.options.fillSlots) this.fillSlots(block, info);
     const below = body ?? bodyMember?.[1];
@@ -358,7 +364,7 @@ class UcfReader {
   /** Puts a reporter into a slot, over the shadow that shows when it is taken out again. */
   private reporter(block: UcfBlock, name: string, value: Expression, below: BlockShadow | null): void {
     const reporter = this.call(value, block.id);
-    if (_isInternalShadowOpcode(reporter.opcode)) {
+    if (isShadowOnly(this.describe(reporter.opcode))) {
       reporter.shadow = true;
       block.inputs[name] = { name, block: reporter.id, shadow: reporter.id };
       return;
@@ -422,15 +428,17 @@ class UcfReader {
   /** A menu without a choice would make the block useless, so it gets its first one. */
   private fillDefaultMenuFields(block: UcfBlock, info: BlockMetadata): void {
     for (const [name, meta] of Object.entries(info.fields)) {
-      if (!meta.menu || block.fields[name] || block.inputs[name]) continue;
+      const isData = /^(variable|list)$/.test(meta.type);
+      const isNamed = !isData || String(block.fields[name]?.value).trim() !== "";
+      if (!meta.menu || (block.fields[name] && isNamed) || block.inputs[name]) continue;
       if (this.options.requireMenus) {
-        const example = JSON.stringify(meta.defaultValue ?? meta.menuOptions?.[0]?.value ?? "");
+        const example = JSON.stringify(meta.defaultValue ?? meta.menuOptions?.[0]?.value ?? "name");
         throw new UcfError(
           `Missing menu field ${name}. Use $field_${name}, for example { $field_${name}: ${example} }.`,
           this.offsets.get(block.id),
         );
       }
-      if (/^(variable|list)$/.test(meta.type)) continue;
+      if (isData) continue;
       const value = String(meta.defaultValue ?? meta.menuOptions?.[0]?.value ?? "");
       if (meta.shadow) this.fill(block, name, meta.shadow, value);
       else block.fields[name] = dataField(name, value, meta.type === "broadcast" ? "broadcast_msg" : undefined);

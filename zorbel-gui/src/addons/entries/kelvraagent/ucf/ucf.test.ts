@@ -104,6 +104,11 @@ test.each([
     'define({"proccode":"go %n[x]"}, ',
   ],
   [
+    "a definition by its opcode",
+    `procedures.definition({ proccode: "go %n[x]" }, ${body})`,
+    `define({"proccode":"go %n[x]"}, `,
+  ],
+  [
     "a call of a code without blanks",
     'procedures.call({ $mutation: { proccode: "go x:%n" }, $args: [5] })',
     'procedures.call({ $mutation: {"proccode":"go x: %n"}, $args: [5] })',

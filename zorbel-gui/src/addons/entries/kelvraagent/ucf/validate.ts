@@ -11,6 +11,10 @@ export function isTerminal({ opcode, fields }: UcfBlock): boolean {
   return catalogEntry(opcode)?.terminal ?? false;
 }
 
+/** Whether a block only ever fills a slot. Extensions may give others such a name too. */
+export const isShadowOnly = ({ extensionId, opcode }: BlockMetadata): boolean =>
+  !extensionId && _isInternalShadowOpcode(opcode);
+
 /** Looks for slots that blocks do not have, and for blocks where their kind does not fit. */
 export function _validateUcfBlocks(
   blocks: readonly UcfBlock[],
@@ -31,7 +35,8 @@ export function _validateUcfBlocks(
     const parent = block.parent ? byId.get(block.parent) : undefined;
     const holder = parent && Object.values(parent.inputs).find((input) => input.block === block.id);
     const info = describe(opcode);
-    if (!info.found || _isInternalShadowOpcode(opcode)) continue;
+    if (isShadowOnly(info) && !block.shadow) report("a value stands in a slot, not in a script", block);
+    if (!info.found || isShadowOnly(info)) continue;
     const isValue = info.blockType === "reporter" || info.blockType === "boolean";
     const mayBeBoth = opcode.startsWith("procedures_");
     if (block.next && isValue && !mayBeBoth) report("nothing can follow", block);
