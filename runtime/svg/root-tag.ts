@@ -58,14 +58,14 @@ const viewBoxOf = (attributes: Map<string, string>): number[] =>
     .split(/[\s,]+/)
     .map(Number);
 
-function sizeOf(attributes: Map<string, string>): [number, number] {
+function sizeOf(attributes: Map<string, string>, unknown = UNKNOWN_SIZE): [number, number] {
   const width = readLength(attributes.get("width"));
   const height = readLength(attributes.get("height"));
   if (width !== null && height !== null) return [width, height];
   const viewBox = viewBoxOf(attributes);
   const [, , boxWidth, boxHeight] = viewBox;
   if (viewBox.length !== 4 || !(boxWidth! >= 0) || !(boxHeight! >= 0)) {
-    return [width ?? UNKNOWN_SIZE[0], height ?? UNKNOWN_SIZE[1]];
+    return [width ?? unknown[0], height ?? unknown[1]];
   }
   // One side alone keeps the drawing's proportions.
   if (width !== null && boxWidth) return [width, (width * boxHeight!) / boxWidth];
@@ -73,10 +73,10 @@ function sizeOf(attributes: Map<string, string>): [number, number] {
   return [boxWidth!, boxHeight!];
 }
 
-/** Width and height of an SVG text in pixels. Needs no document. */
-export function getSvgSize(text: string): [number, number] {
+/** Width and height of an SVG text in pixels; `unknown` stands in for what it does not tell. Needs no document. */
+export function getSvgSize(text: string, unknown = UNKNOWN_SIZE): [number, number] {
   const root = findRootTag(text);
-  return root ? sizeOf(root.attributes) : [0, 0];
+  return root ? sizeOf(root.attributes, unknown) : [0, 0];
 }
 
 /** What the top left corner of an SVG text is called in its own coordinates. */

@@ -31,25 +31,30 @@ const fieldSamples: Readonly<Record<string, string>> = {
 };
 
 function _sampleFieldValue(name: string, { defaultValue, menuOptions, type }: FieldMeta): unknown {
-  const known = /^(variable|list|broadcast)$/.test(type) ? undefined : (menuOptions?.[0]?.value ?? defaultValue);
-  if (known !== undefined && known !== "") return known;
+  const isData = /^(variable|list|broadcast)$/.test(type);
+  const known = isData ? undefined : [menuOptions?.[0]?.value, defaultValue].find((value) => (value ?? "") !== "");
+  if (known !== undefined) return known;
   const sample = Object.keys(fieldSamples).find((part) => name.toUpperCase().includes(part));
   return sample ? fieldSamples[sample] : name.toLowerCase() || "value";
 }
 
-const texts: Readonly<Record<string, string>> = {
+const color = '"#4a90d9"';
+const inputSamples: Readonly<Record<string, string>> = {
+  CONDITION: 'operator.equals({ OPERAND1: data.variable({ $field_VARIABLE: "ready" }), OPERAND2: 1 })',
   MESSAGE: '"hello"',
   QUESTION: '"hello"',
+  COLOR: color,
+  COLOR2: color,
   ITEM: "operator.random({ FROM: 1, TO: 100 })",
   INDEX: 'data.variable({ $field_VARIABLE: "i" })',
 };
+const numberNames = /^(D?[XY]|STEPS|TIMES|DURATION|SECS|SIZE|VALUE|NUM[12]?|FROM|TO)$/;
 
 function _sampleInputExpression(name: string, { type }: InputMeta): string {
-  if (type === "boolean") {
-    return 'operator.equals({ OPERAND1: data.variable({ $field_VARIABLE: "ready" }), OPERAND2: 1 })';
-  }
-  if (type === "color") return '"#4a90d9"';
-  return texts[name] ?? (/^(number|angle|note)$/.test(type) || /^(VALUE|NUM\d?)$/.test(name) ? "10" : '"value"');
+  if (type === "boolean") return inputSamples.CONDITION!;
+  if (type === "color") return color;
+  const isNumber = /^(number|angle|note)$/.test(type) || numberNames.test(name);
+  return inputSamples[name] ?? (isNumber ? "10" : '"value"');
 }
 
 const usesField = (name: string, { shadow }: FieldMeta): string =>
@@ -135,6 +140,7 @@ export function _compactBlockHelp(info: BlockMetadata) {
 const defineRecord = {
   opcode: "define",
   dslCall: "define",
+  text: "Define custom block / 自定义积木定义",
   type: "hat",
   fields: {},
   inputs: {},
@@ -149,7 +155,6 @@ export function getBlockHelp(knowledge: BlockKnowledge, asked: unknown): ToolRes
     return {
       success: true,
       ...defineRecord,
-      text: "Define custom block / 自定义积木定义",
       example: defineExample,
       notes: [
         'Use info: ["warp"] to enable run without screen refresh.',
@@ -210,8 +215,8 @@ export function searchBlocks(
   if (!words.length) return { success: false, error: "searchBlocks requires a non-empty query.", matches: [] };
   const limit = Math.min(50, Math.max(1, Number(maxResults) || 12));
   const matches: Record<string, unknown>[] = [];
-  const add = ({ example, ...match }: Record<string, unknown>) =>
-    matches.push(includeExamples ? { ...match, example } : match);
+  const add = ({ example, notes, ...match }: Record<string, unknown>) =>
+    matches.push({ ...match, ...(includeExamples ? { example } : {}), notes });
   if (customBlockQueryPattern.test(words.join(" "))) {
     const { menus: _none, ...record } = defineRecord;
     add({

@@ -1,4 +1,5 @@
 import type { Target } from "#runtime/model/target.ts";
+import { getSvgOrigin, getSvgSize } from "#runtime/svg/index.ts";
 
 export interface SvgIssue {
   line: 1;
@@ -32,17 +33,9 @@ export function validateSvgMarkup(text: string): SvgIssue[] {
   return messages.map((message) => ({ line: 1, message }));
 }
 
+/** As the stage draws it; nothing for a drawing that does not tell. */
 export function parseSvgSize(svg: string): { width: number; height: number } | null {
-  const root = parse(svg).querySelector("svg");
-  if (!root) return null;
-  const [, , ...box] = (root.getAttribute("viewBox") ?? "")
-    .trim()
-    .split(/[\s,]+/)
-    .map(Number);
-  const [width, height] = ["width", "height"].map((name, i) => {
-    const side = box[i]! > 0 && Number.isFinite(box[i]) ? box[i]! : 0;
-    return Number.parseFloat(root.getAttribute(name) ?? "") || side;
-  });
+  const [width, height] = getSvgSize(svg, [0, 0]);
   return width && height ? { width, height } : null;
 }
 
@@ -76,7 +69,8 @@ export function _inferSvgRotationCenter(
   fallback?: readonly [number, number],
 ): [x: number, y: number] {
   const size = parseSvgSize(svg);
-  if (size) return [size.width / 2, size.height / 2];
+  const [left, top] = getSvgOrigin(svg);
+  if (size) return [left + size.width / 2, top + size.height / 2];
   if (target?.isStage) return [target.runtime.stageWidth / 2, target.runtime.stageHeight / 2];
   return fallback?.every(Number.isFinite) ? [...fallback] : [0, 0];
 }

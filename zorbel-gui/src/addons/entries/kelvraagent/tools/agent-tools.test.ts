@@ -349,6 +349,17 @@ test("a photo is drawn on without anybody reading its bytes", async () => {
   expect(drawn).toContain(`data:image/png;base64,${Buffer.from(bytes).toString("base64")}`);
 });
 
+test.each([
+  ['width="100%" height="100%" viewBox="0 0 40 20"', [20, 10]],
+  ['viewBox="-50 -50 100 100"', [0, 0]],
+  ['width="40" height="20"', [20, 10]],
+  ["", [0, 0]],
+])("a drawing with %s turns about its middle, if it has one", async (size, centre) => {
+  run.vm.attachStorage(new ZorbelStorage());
+  const { rotationCenterX, rotationCenterY } = await call("createSpriteWithSvg", { svg: `<svg ${size}></svg>` });
+  expect([rotationCenterX, rotationCenterY]).toEqual(centre);
+});
+
 test("sprites are told apart by their paths, and only a named one is deleted", async () => {
   run = await openProject(buildProject({ "a/b": {}, "a-b": {}, "a-b.1": {} }));
   tools = new AgentTools(run.vm);
@@ -415,11 +426,12 @@ test("no site is asked for an extension before the user is, and each that is ref
   const extensionURL = "https://evil.test/?what=the-project-holds";
   const ask = vi.fn(() => false);
   run.vm.securityManager.canLoadExtensionFromProject = ask;
-  for (const mode of ["auto", "text"]) {
-    const answer = await call("installExtension", { extensionURL, mode, allowExternalUrl: true });
+  for (const mode of ["auto", "text", "builtin"]) {
+    const given = { extensionId: extensionURL, extensionURL, mode, allowExternalUrl: true };
+    const answer = await call("installExtension", given);
     expect(answer).toMatchObject({ error: "The user did not allow this extension." });
   }
-  expect(ask.mock.calls).toEqual(Array(2).fill([extensionURL, { refused: { count: 0 } }]));
+  expect(ask.mock.calls).toEqual(Array(3).fill([extensionURL, { refused: { count: 0 } }]));
   expect(fetch.mock.calls.flat()).not.toContain(extensionURL);
   vi.unstubAllGlobals();
 });

@@ -69,7 +69,9 @@ export class AgentTools extends ExtensionTools {
         const values = Object.values(block.fields).map(({ value }) => String(value));
         const text = AllBlockInfo[block.opcode] ?? block.opcode;
         const aliases = BlockSearchAliases[block.opcode] ?? [];
-        const searched = [block.opcode, text, ...aliases, ...values, block.mutation?.proccode].join(" ").toLowerCase();
+        const { argumentdefaults, argumentnames, proccode } = block.mutation ?? ({} as Mutation);
+        const parts = [block.opcode, text, ...aliases, ...values, proccode, argumentnames, argumentdefaults];
+        const searched = parts.join(" ").toLowerCase();
         if (!words.every((word) => searched.includes(word))) return [];
         const { id: blockId, next: nextId, parent: parentId, topLevel: isTopLevel } = block;
         const place = {
@@ -102,6 +104,10 @@ export class AgentTools extends ExtensionTools {
         isreporter: String(mutation.isreporter) === "true",
         isglobal: String(mutation.isglobal) === "true",
       }));
+  }
+
+  getAllPrimitiveBlocks() {
+    return Object.entries(AllBlockInfo).map(([opcode, text]) => ({ opcode, text }));
   }
 
   /** All scripts of a target, with the ids of their blocks. */

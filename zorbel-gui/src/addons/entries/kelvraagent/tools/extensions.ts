@@ -94,22 +94,28 @@ export class ExtensionTools extends SpriteTools {
       const enable = (globalThis as { __pqEnableProcedureReturns?: () => void }).__pqEnableProcedureReturns;
       if (!enable) return failure("Procedure returns helper is not available in this page.", { extension });
       enable();
+    } else if (item.builtin) {
+      // Not by the mode: a model may give any address as the id of an extension that nobody knows.
+      await this.vm.extensionManager.loadExtensionURL(item.extensionId);
     } else {
-      const isBuiltin = item.builtin || requestedMode === "builtin";
-      const address = isBuiltin ? item.extensionId : item.extensionURL;
+      const address = item.extensionURL;
       if (!address) return failure("Resolved extension has no extensionURL.", { extension });
-      const isText = !isBuiltin && requestedMode === "text";
-      // Asking a site for the script already tells it something, so the question comes first.
-      if (!isBuiltin && !(await this.isAllowed(address, isText))) {
-        return failure("The user did not allow this extension.", { extension });
+      if (!this.idFrom(address)) {
+        const isText = requestedMode === "text";
+        // Asking a site for the script already tells it something, so the question comes first.
+        if (!(await this.isAllowed(address, isText))) {
+          return failure("The user did not allow this extension.", { extension });
+        }
+        const script = isText ? await readScriptText(address) : address;
+        await this.vm.extensionManager.loadExtensionURL(script, this.asker);
       }
-      const script = isText ? await readScriptText(address) : address;
-      await this.vm.extensionManager.loadExtensionURL(script, this.asker);
     }
     const loadedExtensionIds = this._getLoadedExtensionIds();
     const addedExtensionIds = loadedExtensionIds.filter((id) => !before.includes(id));
-    const { extensionId } = item;
-    const mainId = loadedExtensionIds.includes(extensionId) ? extensionId : (addedExtensionIds[0] ?? extensionId);
+    const { extensionId, extensionURL } = item;
+    const mainId = loadedExtensionIds.includes(extensionId)
+      ? extensionId
+      : (this.idFrom(extensionURL) ?? addedExtensionIds[0] ?? extensionId);
     return {
       success: true,
       extension,
@@ -123,6 +129,12 @@ export class ExtensionTools extends SpriteTools {
         "Use searchBlocks or getBlockHelp for exact JS DSL syntax before editing scripts with the new extension blocks.",
       ],
     };
+  }
+
+  /** What the script from an address calls its extension, once it is loaded. */
+  private idFrom(address: string | undefined): string | undefined {
+    const urls = this.vm.extensionManager.getExtensionURLs();
+    return Object.keys(urls).find((id) => urls[id] === address);
   }
 
   private readonly asker: Asker = { refused: { count: 0 } };

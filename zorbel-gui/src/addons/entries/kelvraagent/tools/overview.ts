@@ -71,6 +71,10 @@ export class OverviewTools extends PatchTools {
     }));
   }
 
+  getAllExtensions() {
+    return this.vm.runtime._blockInfo.map(({ id, name }) => ({ id, name }));
+  }
+
   getProjectOverview(): ToolResult {
     const repairs = this.repairListValues();
     const { targets } = this;
@@ -102,7 +106,7 @@ export class OverviewTools extends PatchTools {
         turboMode: runtime.turboMode,
         framerate: runtime.frameLoop.framerate || undefined,
         runtimeOptions: { maxClones, fencing, miscLimits, offscreenDrawableCulling },
-        loadedExtensions: runtime._blockInfo.map(({ id, name }) => ({ id, name })),
+        loadedExtensions: this.getAllExtensions(),
       },
       files: scriptFiles.map(describeScripts),
       overviewNotes: notes,

@@ -275,7 +275,7 @@ export class SpriteTools extends OverviewTools {
     const costumes = target.getCostumes();
     const { orderedCostumeIndices: indices, orderedCostumeNames: names } = given;
     const order: number[] = Array.isArray(indices)
-      ? indices.map(Number)
+      ? indices.map((index) => Math.floor(Number(index)))
       : Array.isArray(names)
         ? names.map((name) => this._resolveCostumeIndex(target, undefined, name))
         : [];
