@@ -32,9 +32,9 @@ export function installTransfer(collaboration: Collaboration) {
   room.handle("project-sync-chunk", (payload) => receiver.handleData(payload));
   room.handle("project-stream-end", (payload) => receiver.handleEnd(payload));
   room.handle("session-ready", () => receiver.handleReady());
-  room.handle("host-loading-start", () => void events.emit("host-loading-start"));
+  room.handle("host-loading-start", () => receiver.handleHostLoading(true));
   room.handle("host-loading-progress", ({ progress }) => void events.emit("host-loading-progress", { progress }));
-  room.handle("host-loading-complete", () => void events.emit("host-loading-complete"));
+  room.handle("host-loading-complete", () => receiver.handleHostLoading(false));
 
   return {
     /** On the host. A member may be named by its id or by its connection. */

@@ -17,13 +17,18 @@ export function watchProjectLoading(
   /** Ends the wait of the guests for the project that the host is loading. */
   let endLoad: (() => void) | null = null;
 
+  const tellStart = (member?: string) => room.send("host-loading-start", { timestamp: Date.now() }, member);
+  events.on("user-joined", ({ id, isHost }) => {
+    if (endLoad && !isHost) tellStart(id);
+  });
+
   runtime.on("PROJECT_LOADING", (data) => {
     receiver.isTaking = data === receiver.taken;
     if (!room.isHost || !room.isMember) return;
     sender.hostLoad = new Promise((resolve) => {
       endLoad = () => resolve(null);
     });
-    room.send("host-loading-start", { timestamp: Date.now() });
+    tellStart();
   });
 
   runtime.on("ASSET_PROGRESS", (finished, total) => {

@@ -48,12 +48,15 @@ export class ProjectReceiver {
 
   /** The load under way is that of the room's project. */
   isTaking = false;
+  #isHostLoading = false;
 
   constructor(readonly collaboration: Collaboration) {}
 
   /** The host has let this window in, for the first time or after a lost connection. */
   handleApproval(): void {
     this.#tries = 0;
+    // If it still is, the host says so again.
+    this.handleHostLoading(false);
     this.#arrival?.fail(new Error("The connection was lost"));
     this.#arrival = null;
     this.#lastSequence = null;
@@ -64,7 +67,14 @@ export class ProjectReceiver {
     for (const timer of [this.#wishTimer, this.#patienceTimer, this.#waitTimer]) clearTimeout(timer);
     this.#arrival?.fail(new Error("The room was left"));
     this.#arrival = null;
+    this.#isHostLoading = false;
     this.#lastSequence = null;
+  }
+
+  handleHostLoading(isLoading: boolean): void {
+    if (isLoading === this.#isHostLoading) return;
+    this.#isHostLoading = isLoading;
+    this.collaboration.events.emit(isLoading ? "host-loading-start" : "host-loading-complete");
   }
 
   /** `isAnew`: also when this is the project that the host has. */
@@ -97,6 +107,11 @@ export class ProjectReceiver {
   #watch(): void {
     clearTimeout(this.#patienceTimer);
     this.#patienceTimer = setTimeout(() => {
+      // The host may have to answer a question first, so that takes as long as it takes.
+      if (this.#isHostLoading) {
+        this.#watch();
+        return;
+      }
       const arrival = this.#arrival;
       const error = new Error("The host does not send the project");
       if (arrival) arrival.fail(error);

@@ -109,6 +109,23 @@ test("scripts of the page can tell the others of a change", async () => {
   expect(host.debugTargetStates()).toEqual(guest.debugTargetStates());
 });
 
+test("a newcomer waits while the host is asked about the project that he opens", async () => {
+  const host = await enter("Ada");
+  const { securityManager } = host.machine.extensionManager;
+  securityManager.canLoadExtensionFromProject = () => new Promise((answer) => setTimeout(() => answer(false), 300_000));
+  const project = {
+    ...buildProject({ Fox: {} }),
+    extensions: ["far"],
+    extensionURLs: { far: "https://example.com/far.js" },
+  };
+  void host.machine.loadProject(project);
+  const guest = await enter("Bo");
+  const log = listen(guest, "host-loading-start", "host-loading-complete", "sync-failed", "project-synced");
+  await room.pass(310_000);
+  expect(log).toEqual(["host-loading-complete", "project-synced"]);
+  expect(names(guest)).toEqual(["Stage", "Fox"]);
+});
+
 test("nobody waits long for a guest that does not load the project", async () => {
   const host = await enter("Ada");
   const log = listen(host, "project-sync-wait", "session-ready");
