@@ -27,22 +27,25 @@ function readStored(): Partial<BridgeConfig> {
 export const writeConfig = ({ enabled, port }: BridgeConfig): void =>
   localStorage.setItem(STORAGE_KEY, JSON.stringify({ enabled, port, token: "" }));
 
-export async function readConfig(): Promise<BridgeConfig> {
-  const { enabled, port, token: oldToken } = readStored();
-  const config = { enabled: Boolean(enabled), port: Number(port) || DEFAULT_PORT, token: "" };
+/** All but the token, which is read by itself. */
+export function readConfig(): BridgeConfig {
+  const { enabled, port } = readStored();
+  return { enabled: Boolean(enabled), port: Number(port) || DEFAULT_PORT, token: "" };
+}
+
+export async function readToken(): Promise<string> {
+  const { token } = readStored();
+  if (!token) return readSecret(SECRET_NAME);
   // It once stood beside the other settings.
-  if (oldToken) {
-    await keepToken(oldToken);
-    writeConfig(config);
-  }
-  config.token = oldToken || (await readSecret(SECRET_NAME));
-  return config;
+  await keepToken(token);
+  writeConfig(readConfig());
+  return token;
 }
 
 export const keepToken = (token: string): Promise<boolean> => putSecret(SECRET_NAME, token);
 
 /** Whether the user wants the bridge, without a look at its secret. */
-export const readBridgeSwitch = (): boolean => Boolean(readStored().enabled);
+export const readBridgeSwitch = (): boolean => readConfig().enabled;
 
 /** For the bridge that starts next. */
 export const switchBridgeOn = (): void =>

@@ -6,7 +6,7 @@ import { messageOf } from "../message-of.ts";
 import { agentText } from "../texts.ts";
 import { AgentTools, executeAgentTool } from "../tools/agent-tools.ts";
 import { agentToolSchemas } from "../tools/schemas.ts";
-import { type BridgeConfig, DEFAULT_PORT, keepToken, newToken, readConfig, writeConfig } from "./bridge-config.ts";
+import { type BridgeConfig, keepToken, newToken, readConfig, readToken, writeConfig } from "./bridge-config.ts";
 
 const messages = defineMessages({
   waiting: {
@@ -29,12 +29,16 @@ interface Request {
 
 /** Lets a program on this machine use the agent's tools. It listens; we connect to it, and try until it is there. */
 export class ToolBridge {
-  config: BridgeConfig = { enabled: false, port: DEFAULT_PORT, token: "" };
+  config: BridgeConfig = readConfig();
   status: BridgeStatus = "disabled";
   lastError = "";
   private socket: WebSocket | null = null;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private attempt = 0;
+  /** Fulfilled when the token is there. The system may ask the user first. */
+  private readonly ready = readToken().then((token) => {
+    this.config = { ...this.config, token };
+  });
   /** Made for the first one who connects. */
   private tools: AgentTools | null = null;
 
@@ -45,7 +49,7 @@ export class ToolBridge {
 
   async start(): Promise<void> {
     const attempt = ++this.attempt;
-    this.config = await readConfig();
+    await this.ready;
     if (this.config.enabled) await this.ensureToken();
     // It may have been disconnected meanwhile, for good.
     if (attempt === this.attempt) this.apply();
@@ -61,6 +65,7 @@ export class ToolBridge {
   };
 
   readonly toggle = async (): Promise<void> => {
+    await this.ready;
     await this.ensureToken();
     this.config = { ...this.config, enabled: !this.config.enabled };
     writeConfig(this.config);

@@ -9,6 +9,7 @@ import { linkVariables } from "#runtime/model/variable-references.ts";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { AddonHooks } from "../../../../lib/addon-hooks.ts";
 import { codeHooks } from "../../../../lib/editor-hooks/code.ts";
+import { messageOf } from "../message-of.ts";
 import type { UcfBlock } from "../ucf/types.ts";
 import { keepIds } from "./keep-ids.ts";
 
@@ -99,6 +100,8 @@ export interface ScriptChange {
   removed?: string;
   /** Blocks that say the same as one that goes, or stand in its place, get its id. */
   added?: UcfBlock[];
+  /** What its text calls it. */
+  marker?: string;
 }
 
 export interface AppliedChanges {
@@ -136,18 +139,23 @@ export function changeScripts(vm: VirtualMachine, target: Target, changes: reado
     }
   };
   within((area) => {
-    try {
-      for (const change of changes) {
-        const step: (typeof done)[number] = {};
-        done.push(step);
+    for (const change of changes) {
+      const step: (typeof done)[number] = {};
+      done.push(step);
+      try {
         apply(area, target, change, step);
+      } catch (error) {
+        undo(area);
+        throw new Error(`${nameFailure(change)}: ${messageOf(error)}`);
       }
-    } catch (error) {
-      undo(area);
-      throw error;
     }
   });
   return { syncMode, takeBack: () => within(undo, true) };
+}
+
+function nameFailure({ added, marker = "", removed }: ScriptChange): string {
+  const verb = added ? (removed ? "replace" : "insert") : "delete";
+  return `Failed to ${verb} script ${marker}`.trim();
 }
 
 function apply(

@@ -70,6 +70,14 @@ export function placeOf({ blocks }: Target, scriptId: string): { x: number; y: n
 const holderOf = (vm: VirtualMachine, id: string): Target | undefined =>
   vm.runtime.targets.find((target) => target.isOriginal && target.blocks.getBlock(id));
 
+/** The target with a script, or the reason why an id names none. */
+function holderOfScript(vm: VirtualMachine, scriptId: string): Target | EditFailure {
+  const target = holderOf(vm, scriptId);
+  if (!target) return editFailure("Script not found in runtime targets", "resolve_script_target");
+  if (target.blocks.getTopLevelScript(scriptId) === scriptId) return target;
+  return editFailure("Script not found or is not a top-level script", "resolve_script_boundaries");
+}
+
 /** The blocks of a stack from one block to another, or a reason why they are no range. */
 function rangeIn(target: Target, startId: string, endId: string): string[] | "Invalid range order" {
   const { blocks } = target;
@@ -79,19 +87,30 @@ function rangeIn(target: Target, startId: string, endId: string): string[] | "In
   return start < 0 || end < start ? "Invalid range order" : chain.slice(start, end + 1);
 }
 
+/** Some blocks of a stack as a text of their own, with all that they hold. Without an end, all below the first one too. */
+function textOfBlocks(target: Target, startId: string, endId?: string): { blockCount: number; ucf: string } {
+  const blocks = scriptBlocks(target, startId).map((block) => ({
+    ...block,
+    ...(block.id === startId && { topLevel: true, parent: null }),
+    ...(block.id === endId && { next: null }),
+  }));
+  const ucf = blocksToUcf(blocks, { includeBlockIds: true, commentsByBlockId: commentsOf(target) });
+  return { blockCount: blocks.length, ucf };
+}
+
+export function readScriptAsUcf(target: Target, scriptId: string) {
+  const hat = target.blocks.getBlock(scriptId);
+  if (!hat) return { found: false, error: "Script not found" } as const;
+  const text = textOfBlocks(target, scriptId);
+  return { found: true, scriptId, targetId: target.id, hatOpcode: hat.opcode, ...text } as const;
+}
+
 export function readBlockRangeAsUcf(vm: VirtualMachine, startBlockId: string, endBlockId: string) {
   const target = holderOf(vm, startBlockId);
   if (!target?.blocks.getBlock(endBlockId)) return { success: false, error: "Range blocks not found" } as const;
   const range = rangeIn(target, startBlockId, endBlockId);
   if (typeof range === "string") return { success: false, error: range } as const;
-  const blocks = scriptBlocks(target, startBlockId).map((block) =>
-    block.id === startBlockId
-      ? { ...block, topLevel: true, parent: null, next: startBlockId === endBlockId ? null : block.next }
-      : block.id === endBlockId
-        ? { ...block, next: null }
-        : block,
-  );
-  const ucf = blocksToUcf(blocks, { includeBlockIds: true, commentsByBlockId: commentsOf(target) });
+  const { ucf } = textOfBlocks(target, startBlockId, endBlockId);
   return { success: true, ucf, blockCount: range.length, startBlockId, endBlockId } as const;
 }
 
@@ -131,11 +150,8 @@ export async function insertScriptFromUcf(vm: VirtualMachine, target: Target, te
 }
 
 export async function replaceScriptWithUcf(vm: VirtualMachine, scriptId: string, text: string): Promise<EditResult> {
-  const target = holderOf(vm, scriptId);
-  if (!target) return editFailure("Script not found in runtime targets", "resolve_script_target");
-  if (target.blocks.getTopLevelScript(scriptId) !== scriptId) {
-    return editFailure("Script not found or is not a top-level script", "resolve_script_boundaries");
-  }
+  const target = holderOfScript(vm, scriptId);
+  if ("success" in target) return target;
   const blocks = read(target, text, { place: placeOf(target, scriptId) });
   return Array.isArray(blocks) ? apply(vm, target, blocks, scriptId) : blocks;
 }
@@ -192,8 +208,8 @@ function insideOf({ blocks }: Target, id: string): string[] {
 }
 
 export async function deleteScriptById(vm: VirtualMachine, scriptId: string): Promise<EditResult> {
-  const target = holderOf(vm, scriptId);
-  if (!target) return editFailure("Script not found in runtime targets", "resolve_script_target");
+  const target = holderOfScript(vm, scriptId);
+  if ("success" in target) return target;
   try {
     const blockCount = target.blocks.collectBlocks(scriptId).length;
     const { syncMode } = changeScripts(vm, target, [{ removed: scriptId }]);

@@ -193,20 +193,21 @@ export function validateTargetText(
       continue;
     }
     const offsets = new Map<string, number>();
+    const reportTo =
+      (list: DiagnosticEntry[]): Report =>
+      ({ id, opcode, parent }, message, more) => {
+        const line = lineAt(section, offsets.get(id) ?? offsets.get(parent ?? ""));
+        list.push({ line, scriptId, blockId: id, opcode, ...more, message });
+      };
+    const onMissingMenu = reportTo(errors);
     try {
-      const settings = { isOneScript: true, includeComments: true, requireMenus: true, argumentIds, offsets };
+      const settings = { isOneScript: true, includeComments: true, onMissingMenu, argumentIds, offsets };
       const blocks = ucfToBlocks(stripBlockIdComments(code), settings);
       const tops = blocks.filter(({ topLevel }) => topLevel).length;
       if (tops !== 1) {
         const message = `Each // @script section must produce exactly one top-level script; got ${tops}.`;
         errors.push({ line: startLine, scriptId, message });
       }
-      const reportTo =
-        (list: DiagnosticEntry[]): Report =>
-        ({ id, opcode, parent }, message, more) => {
-          const line = lineAt(section, offsets.get(id) ?? offsets.get(parent ?? ""));
-          list.push({ line, scriptId, blockId: id, opcode, ...more, message });
-        };
       checkBlocks(blocks, file.target, knowledge, reportTo(errors), reportTo(warnings));
       for (const { id, mutation, opcode } of blocks) {
         const proccode = withSingleBlanks(mutation?.proccode ?? "");

@@ -45,6 +45,11 @@ test("empty lines without a mark are no lines of the file", () => {
   expect(applyPatchHunks("old\n\nolder\nend", second!.hunks)).toBe("old\n\nend");
 });
 
+test("a whole new text loses the fences around it", () => {
+  const [update] = parsePatchText("*** Update File: /a\n```js\nnew\n```\n\n*** End Patch\n");
+  expect(update!.replacementContent).toBe("new");
+});
+
 test.each<[string, string[], string]>([
   ["fits several scripts", ["@@", "-    looks.hide()"], "fits 2 places, at lines 4, 10."],
   ["fits the named script several times", ["@@ // @script a", "-    looks.show()"], "fits 2 places, at lines 3, 5."],

@@ -17,7 +17,9 @@ export interface PatchFileUpdate {
 
 const isFence = (line: string | undefined): boolean => line?.trim().startsWith("```") ?? false;
 
-function withoutFences(lines: string[]): string {
+/** The new text of a file. Empty lines at the end belong to the patch. */
+function withoutFences(raw: string[]): string {
+  const lines = raw.slice(0, raw.findLastIndex((line) => line.trim()) + 1);
   if (!isFence(lines[0])) return lines.join("\n");
   return lines.slice(1, isFence(lines.at(-1)) ? -1 : undefined).join("\n");
 }
@@ -76,7 +78,6 @@ export function parsePatchText(patch: string): PatchFileUpdate[] {
   if (updates.length === 0) throw new Error("Patch contains no file updates.");
   return updates.map(({ path, hunks, raw }) => {
     const filled = hunks.filter(({ lines }) => lines.length > 0);
-    // Empty lines at the end belong to the patch, not to the new text.
     if (!filled.length && !raw.some((line) => line.trim())) {
       throw new Error(`Patch update for ${path} has no hunks or replacement content.`);
     }
@@ -136,12 +137,12 @@ function placeOf(lines: readonly string[], { anchors, lines: hunk }: PatchHunk, 
   });
   const places = [...new Map(found.map((place) => [place[0], place])).values()];
   if (places.length === 1) return places[0]!;
-  const quoted = hunk.join("\n").slice(0, 500);
-  if (places.length === 0) throw new Error(`Patch hunk did not match current virtual file content:\n${quoted}`);
+  const quote = (text: readonly string[]) => text.join("\n").slice(0, 500);
+  if (places.length === 0) throw new Error(`Patch hunk did not match current virtual file content:\n${quote(old)}`);
   const numbers = places.slice(0, 10).map(([start]) => start + 1);
   const marker = lines.find(markerId) ?? "// @script id";
   throw new Error(
-    `This hunk fits ${places.length} places, at lines ${numbers.join(", ")}. Say which one you mean: put the marker of its script behind "@@", such as "@@ ${marker}", or add the lines above and below as context.\n${quoted}`,
+    `This hunk fits ${places.length} places, at lines ${numbers.join(", ")}. Say which one you mean: put the marker of its script behind "@@", such as "@@ ${marker}", or add the lines above and below as context.\n${quote(hunk)}`,
   );
 }
 

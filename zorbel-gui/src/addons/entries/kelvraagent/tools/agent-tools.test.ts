@@ -325,7 +325,9 @@ test("help on any name of a block shows an example that works", async () => {
     expect(await call("getBlockHelp", { opcode }), opcode).toMatchObject({ success: true });
     if (!tools.knowledge.isUsable(opcode) || opcode === "procedures_call_with_return") continue;
     const { example } = await call("getBlockHelp", { opcode });
-    expect(() => readScript(example, { requireMenus: true }), example).not.toThrow();
+    const onMissingMenu = vi.fn();
+    expect(() => readScript(example, { onMissingMenu }), example).not.toThrow();
+    expect(onMissingMenu, example).not.toHaveBeenCalled();
   }
 });
 
@@ -358,6 +360,17 @@ test.each([
   run.vm.attachStorage(new ZorbelStorage());
   const { rotationCenterX, rotationCenterY } = await call("createSpriteWithSvg", { svg: `<svg ${size}></svg>` });
   expect([rotationCenterX, rotationCenterY]).toEqual(centre);
+});
+
+test("the first drawing on an empty costume stands in the middle of its sprite", async () => {
+  run.vm.attachStorage(new ZorbelStorage());
+  const files: { kind: string; path: string }[] = await call("listFiles");
+  const { path } = files.find((file) => file.kind === "costume" && file.path.startsWith("/sprites/Cat/"))!;
+  const draw = (width: number) =>
+    patch(`*** Update File: ${path}`, `<svg width="${width}" height="60"><rect width="9" height="9"/></svg>`);
+  expect((await draw(100)).syncResults).toMatchObject([{ rotationCenterX: 50, rotationCenterY: 30 }]);
+  // Later ones stay where it was.
+  expect((await draw(200)).syncResults).toMatchObject([{ rotationCenterX: 50, rotationCenterY: 30 }]);
 });
 
 test("sprites are told apart by their paths, and only a named one is deleted", async () => {

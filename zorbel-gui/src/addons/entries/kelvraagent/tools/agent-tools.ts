@@ -9,6 +9,7 @@ import {
   editFailure,
   insertScriptFromUcf,
   readBlockRangeAsUcf,
+  readScriptAsUcf,
   replaceBlockRangeWithUcf,
   replaceScriptWithUcf,
 } from "../edit/scripts.ts";
@@ -116,6 +117,12 @@ export class AgentTools extends ExtensionTools {
     return target ? scriptsText(target) : "";
   }
 
+  /** A block with all inside and below it. */
+  getScriptUCF(scriptId: string, targetId?: string) {
+    const target = this.findTarget({ targetId });
+    return target ? readScriptAsUcf(target, scriptId) : ({ found: false, error: "Target not found" } as const);
+  }
+
   getBlocksRangeUCF(startId: string, endId: string): ReturnType<typeof readBlockRangeAsUcf> {
     return readBlockRangeAsUcf(this.vm, startId, endId);
   }
@@ -128,15 +135,19 @@ export class AgentTools extends ExtensionTools {
     return replaceScriptWithUcf(this.vm, scriptId, text);
   }
 
-  async generateCodeFromUCF(text: string, targetId?: string): Promise<EditResult> {
+  /** The text says where the script goes; another place is not used. */
+  async generateCodeFromUCF(text: string, targetId?: string, x?: number, y?: number) {
     const target = this.findTarget({ targetId });
     if (!target) return editFailure("Target not found", "resolve_target");
-    return insertScriptFromUcf(this.vm, target, text);
+    const result = await insertScriptFromUcf(this.vm, target, text);
+    return { ...result, ignoredPosition: x !== undefined || y !== undefined };
   }
 
-  cleanUpBlocks(): boolean {
-    AddonHooks.blocklyWorkspace?.cleanUp();
-    return AddonHooks.blocklyWorkspace !== null;
+  cleanUpBlocks(targetId?: string): boolean {
+    const workspace = AddonHooks.blocklyWorkspace;
+    if (!workspace || !this.findTarget({ targetId })) return false;
+    workspace.cleanUp();
+    return true;
   }
 }
 

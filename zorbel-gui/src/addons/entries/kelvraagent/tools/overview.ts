@@ -83,7 +83,7 @@ export class OverviewTools extends PatchTools {
     const scriptFiles = files.filter(({ kind }) => kind === "target");
     const costumeFiles = files.filter(({ kind }) => kind === "costume");
     const pathOf = new Map(scriptFiles.map(({ path, targetId }) => [targetId, path]));
-    const sizeProfile = this._getProjectSizeProfile(scriptFiles);
+    const sizeProfile = this._getProjectSizeProfile(files);
     const { isSmall } = sizeProfile;
     const { fencing, maxClones, miscLimits, offscreenDrawableCulling } = runtime.runtimeOptions as unknown as Record<
       string,

@@ -251,7 +251,7 @@ export class PatchTools extends DataTools {
     for (const { scriptId } of old) {
       if (nextById.has(scriptId)) continue;
       operations.push({ type: "delete", scriptId });
-      changes.push({ removed: idOfMark(scriptId) });
+      changes.push({ marker: scriptId, removed: idOfMark(scriptId) });
     }
     for (const section of next) {
       const { code, scriptId } = section;
@@ -261,7 +261,7 @@ export class PatchTools extends DataTools {
       const added = readScript(code, { argumentIds, place });
       if (!former) places.take(added);
       operations.push({ type: former ? "replace" : "insert", scriptId, blockCount: added.length });
-      changes.push({ added, removed: former && idOfMark(scriptId) });
+      changes.push({ marker: scriptId, added, removed: former && idOfMark(scriptId) });
       written.set(operations.at(-1)!, added);
     }
     const head = { path: file.path, targetId: target.id, operationCount: operations.length, operations };
@@ -283,7 +283,9 @@ export class PatchTools extends DataTools {
     // Its text shows a photo in units of the stage, as a drawing counts.
     const resolution = costume.bitmapResolution || 1;
     const centre: [number, number] = [costume.rotationCenterX / resolution, costume.rotationCenterY / resolution];
-    const [x, y] = target.isStage ? _inferSvgRotationCenter(target, after, centre) : centre;
+    // The first drawing on an empty costume has nothing to stay in line with.
+    const isBlank = !costume.size?.every((side) => side > 0);
+    const [x, y] = target.isStage || isBlank ? _inferSvgRotationCenter(target, after, centre) : centre;
     const svg = unfoldPhotos(after, () => _getCostumeSvgContent(costume));
     const former = { ...costume };
     this.replacePicture(target, costume, await this.drawCostume(costume.name, svg, [x, y]));

@@ -62,5 +62,8 @@ export function parseProccode(text: string): ParsedProccode {
 /** The code of a call whose parameters stand right behind words, as its definition was read. */
 export const spacedProccode = (proccode: string): string => proccode.replace(/(\S)(?=%[snb](?![a-z]))/gi, "$1 ");
 
+/** The code of a call that names its parameters like a definition: "jump %n[height]" calls "jump %n". */
+export const unnamedProccode = (proccode: string): string => proccode.replace(/(%[snb])\[[^\]]*\]/g, "$1");
+
 export const argumentDefaultForSlot = (kind: ArgumentKind): string | number | boolean =>
   kind === "b" ? false : kind === "n" ? 0 : "";

@@ -7,7 +7,7 @@ import { blockLookup, mapOperatorInputName } from "./codec.ts";
 import { commentWords, isUcfMarkerComment } from "./comments.ts";
 import { UcfError } from "./error.ts";
 import { isUcfHatOpcode, opcodeOfCall, stableDataId, stableUcfId } from "./names.ts";
-import { argumentDefaultForSlot, parseProccode, spacedProccode } from "./proccode.ts";
+import { argumentDefaultForSlot, parseProccode, spacedProccode, unnamedProccode } from "./proccode.ts";
 import type { BlockMetadata, FieldMeta, UcfBlock } from "./types.ts";
 import { _validateUcfBlocks, isShadowOnly } from "./validate.ts";
 
@@ -20,8 +20,8 @@ export interface UcfReadOptions {
   isOneScript?: boolean;
   /** Off only when it is exactly false. */
   validate?: boolean;
-  /** A menu that the text leaves out is a mistake, not its first choice. */
-  requireMenus?: boolean;
+  /** Takes each menu that the text leaves out. For all others, its first choice is what was meant. */
+  onMissingMenu?: (block: UcfBlock, message: string) => void;
   /** Values that the text leaves out are those that the block comes with, so that people can change them. */
   fillSlots?: boolean;
   /** Where a script goes that names no place. */
@@ -431,12 +431,11 @@ class UcfReader {
       const isData = /^(variable|list)$/.test(meta.type);
       const isNamed = !isData || String(block.fields[name]?.value).trim() !== "";
       if (!meta.menu || (block.fields[name] && isNamed) || block.inputs[name]) continue;
-      if (this.options.requireMenus) {
+      if (this.options.onMissingMenu) {
         const example = JSON.stringify(meta.defaultValue ?? meta.menuOptions?.[0]?.value ?? "name");
-        throw new UcfError(
-          `Missing menu field ${name}. Use $field_${name}, for example { $field_${name}: ${example} }.`,
-          this.offsets.get(block.id),
-        );
+        const message = `Missing menu field ${name}. Use $field_${name}, for example { $field_${name}: ${example} }.`;
+        this.options.onMissingMenu(block, message);
+        continue;
       }
       if (isData) continue;
       const value = String(meta.defaultValue ?? meta.menuOptions?.[0]?.value ?? "");
@@ -459,6 +458,10 @@ class UcfReader {
     if (opcode === "procedures_call") Object.assign(mutation, { argumentids: "[]", warp: "false" });
     for (const [name, value] of Object.entries(attributes)) {
       if (value !== null && value !== undefined) mutation[name] = name === "blockInfo" ? value : attribute(value);
+    }
+    const { proccode } = mutation;
+    if (opcode === "procedures_call" && typeof proccode === "string" && !this.options.argumentIds?.has(proccode)) {
+      mutation.proccode = unnamedProccode(proccode);
     }
     return mutation;
   }

@@ -114,6 +114,11 @@ test.each([
     'procedures.call({ $mutation: {"proccode":"go x: %n"}, $args: [5] })',
   ],
   [
+    "a call that names its parameters",
+    'procedures.call({ $mutation: { proccode: "go %n[x] far %b[now]" }, $args: [5] })',
+    'procedures.call({ $mutation: {"proccode":"go %n far %b"}, $args: [5] })',
+  ],
+  [
     "a loop that is written like a function",
     "control.repeat({ TIMES: 3 }, () => { looks.show(); })",
     "SUBSTACK: () => {\n    looks.show();\n} })",
