@@ -11,7 +11,7 @@ const attributes = (values: Record<string, unknown>): string =>
     .join("");
 
 /** Shadow and field of a slot that holds a plain value. */
-const valueShadows: Readonly<Record<string, [opcode: string, field: string]>> = {
+export const valueShadows: Readonly<Record<string, [opcode: string, field: string]>> = {
   [ArgumentType.STRING]: ["text", "TEXT"],
   [ArgumentType.NUMBER]: ["math_number", "NUM"],
   [ArgumentType.ANGLE]: ["math_angle", "NUM"],

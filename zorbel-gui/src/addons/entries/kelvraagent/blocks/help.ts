@@ -3,6 +3,7 @@ import { callName } from "../ucf/names.ts";
 import type { BlockMetadata, FieldMeta, InputMeta } from "../ucf/types.ts";
 import { BlockSearchAliases, englishLabel } from "./labels.ts";
 import type { BlockKnowledge } from "./metadata.ts";
+import { speechInput } from "./speech-input.ts";
 
 const defineExample = `define({ proccode: "draw bars %n[highlight1] %n[highlight2]", info: ["warp"], $xy: { x: 80, y: 360 } }, () => {
   pen.clear();
@@ -168,7 +169,8 @@ export function getBlockHelp(knowledge: BlockKnowledge, asked: unknown): ToolRes
     const info = knowledge.getBlockInfo(asked);
     const extension = knowledge.missingExtension(info.opcode);
     const help = _compactBlockHelp(info);
-    if (extension) help.notes.push(`Install the extension "${extension}" before you use this block.`);
+    if (Object.hasOwn(speechInput, info.opcode)) help.notes.push("Its extension is not offered here.");
+    else if (extension) help.notes.push(`Install the extension "${extension}" before you use this block.`);
     return { success: true, ...help };
   } catch (error) {
     const found = searchBlocks(knowledge, { query: asked, maxResults: 8 }) as { matches: unknown[] };

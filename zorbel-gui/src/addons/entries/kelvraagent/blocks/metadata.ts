@@ -10,7 +10,8 @@ import {
 import type { Runtime } from "#runtime/engine/runtime.ts";
 import type { BlockInfo } from "#runtime/extensions/api.ts";
 import { menuTexts as musicTexts } from "#runtime/extensions/builtin/music/names.ts";
-import type { ExtensionRecord } from "#runtime/extensions/records.ts";
+import { valueShadows } from "#runtime/extensions/palette.ts";
+import { customFieldOf, type ExtensionRecord } from "#runtime/extensions/records.ts";
 import type { Target } from "#runtime/model/target.ts";
 import type { BlockMetadata, FieldMeta, InputMeta, MenuOption, UcfBlockType } from "../ucf/types.ts";
 import { unknownBlock } from "../ucf/types.ts";
@@ -249,16 +250,8 @@ export class BlockKnowledge {
   }
 }
 
-const valueShadows: Readonly<Record<string, [opcode: string, field: string]>> = {
-  string: ["text", "TEXT"],
-  number: ["math_number", "NUM"],
-  angle: ["math_angle", "NUM"],
-  color: ["colour_picker", "COLOUR"],
-  note: ["note", "NOTE"],
-};
-
 function valueShadow(record: ExtensionRecord, type: string, value: unknown): Pick<InputMeta, "shadow"> {
-  const own = Object.hasOwn(record.customFieldTypes, type) ? `field_${record.id}_${type}` : undefined;
+  const own = Object.hasOwn(record.customFieldTypes, type) ? customFieldOf(record.id, type) : undefined;
   const [opcode, field] = own ? [own, own] : (valueShadows[type] ?? []);
   return opcode && field ? { shadow: { opcode, field, value: String(value ?? "") } } : {};
 }
