@@ -1,8 +1,19 @@
 import { Component, type ComponentType } from "react";
+import type { MessageDescriptor } from "react-intl";
+import { formatText } from "#gui/lib/format-text.ts";
 
 const STYLE = { minHeight: "100vh", padding: 16, background: "white", color: "black", userSelect: "text" } as const;
 
-/** Outermost of a page: what still fails inside is shown in full, without store, theme or texts. */
+const messages = {
+  title: { id: "gui.crashMessage.label", defaultMessage: "Oops! Something went wrong." },
+  report: {
+    id: "pq.crash.report",
+    defaultMessage: "Please report this problem, together with all of the following information.",
+    description: "After a crash of the whole window",
+  },
+} satisfies Record<string, MessageDescriptor>;
+
+/** Outermost of a page: what still fails inside is shown in full, without theme, and in English where texts fail too. */
 export function ErrorContainerHOC<Props extends object>(Inner: ComponentType<Props>): ComponentType<Props> {
   return class ErrorContainer extends Component<Props, { error: unknown }> {
     override state = { error: null as unknown };
@@ -21,10 +32,12 @@ export function ErrorContainerHOC<Props extends object>(Inner: ComponentType<Pro
         `User-Agent: ${navigator.userAgent}`,
       ];
       return (
-        <div style={STYLE}>
-          <h1>Something went wrong in the desktop interface</h1>
-          <p>Please report this problem, together with all of the following information.</p>
-          <pre style={{ whiteSpace: "pre-wrap" }}>{details.join("\n\n")}</pre>
+        <div dir="auto" style={STYLE}>
+          <h1>{formatText(messages.title)}</h1>
+          <p>{formatText(messages.report)}</p>
+          <pre dir="ltr" style={{ whiteSpace: "pre-wrap" }}>
+            {details.join("\n\n")}
+          </pre>
         </div>
       );
     }

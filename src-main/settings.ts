@@ -9,7 +9,8 @@ import { dataFolder } from "./paths.ts";
 const FILE = path.join(dataFolder, "pq_config.json");
 
 const defaults: Settings = {
-  locale: "en",
+  // The system's, until the editor has told its own.
+  locale: new Intl.DateTimeFormat().resolvedOptions().locale,
   lastFolder: path.join(os.homedir(), "Documents"),
   graphicsAcceleration: true,
   updateChecker: "stable",

@@ -39,12 +39,12 @@ async function openData(data: unknown): Promise<{ json: unknown; archive: Archiv
   if (!isArchive(bytes)) return { json: parse(decode(bytes)), archive: null };
   const archive = await openArchive(bytes).catch((error) => {
     if (error instanceof TooLargeError) throw error;
-    throw new Error("This file is damaged: its archive cannot be opened.", { cause: error });
+    throw new Error("This file is damaged.", { cause: error });
   });
   const main = mainFileOf(archive);
-  if (!main) throw new Error("This archive holds no project: it has no project.json and no sprite.json.");
+  if (!main) throw new Error("This file holds no project.");
   const text = await archive.readAround(main).catch((error) => {
-    throw new Error(`This file is damaged: its ${main} cannot be read.`, { cause: error });
+    throw new Error("This file is damaged.", { cause: error });
   });
   await pause();
   return { json: parse(decode(text!)), archive };
@@ -54,7 +54,7 @@ function parse(text: string): unknown {
   try {
     return parseJson(text);
   } catch (error) {
-    throw new Error("This is no project: it is neither an archive nor readable JSON.", { cause: error });
+    throw new Error("This file holds no project.", { cause: error });
   }
 }
 

@@ -1,5 +1,6 @@
 import type { MessageDescriptor } from "react-intl";
 import { AddonHooks } from "./addon-hooks.ts";
+import { formattingLocale } from "./locales/locale-names.ts";
 
 type Messages = Readonly<Record<string, unknown>>;
 
@@ -10,6 +11,17 @@ const messagesNow = (): Messages => AddonHooks.appStateStore?.getState().locales
 export function formatText({ id, defaultMessage }: MessageDescriptor, values: Record<string, string> = {}): string {
   const text = String(messagesNow()[id!] ?? defaultMessage);
   return text.replace(/\{(\w+)\}/g, (mark, name: string) => values[name] ?? mark);
+}
+
+/** A number with two decimals, after a point or a comma as the editor's language has it. */
+export function formatDecimals(value: number): string {
+  const locale = AddonHooks.appStateStore?.getState().locales.locale ?? "en";
+  return value.toLocaleString(formattingLocale(locale), {
+    maximumFractionDigits: 2,
+    minimumFractionDigits: 2,
+    numberingSystem: "latn",
+    useGrouping: false,
+  });
 }
 
 const VALUE = /\{(\w+)\}/g;

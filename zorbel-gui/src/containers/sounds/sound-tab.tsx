@@ -14,6 +14,7 @@ import { ErrorBoundaryHOC } from "../../components/gui/error-boundary/error-boun
 import { SoundEditorNotSupported } from "../../components/sounds/sound-editor/sound-editor.tsx";
 import { useSoundIcon } from "../../components/sounds/use-sound-icon.ts";
 import type { AddEntry } from "../../lib/editor-hooks/menus.ts";
+import { formatDecimals } from "../../lib/format-text.ts";
 import { loadSoundCatalogue, withList } from "../../lib/libraries/catalogues.ts";
 import { useEditorState, useEditorStore } from "../../lib/store-hooks.ts";
 import { SOUND_FILES } from "../../lib/uploads/sound-upload.ts";
@@ -89,7 +90,7 @@ export const ConnectedSoundTab = ErrorBoundaryHOC("Sound Tab")(function SoundTab
     (vm.editingTarget?.getSounds() ?? []).map((sound: Sound) => ({
       name: sound.name,
       url,
-      details: ((sound.sampleCount ?? 0) / (sound.rate || 1)).toFixed(2),
+      details: formatDecimals((sound.sampleCount ?? 0) / (sound.rate || 1)),
       dragPayload: sound,
     })),
   );

@@ -66,6 +66,10 @@ export async function sha1(data: Uint8Array): Promise<Uint8Array> {
   return new Uint8Array(await crypto.subtle.digest("SHA-1", data as Uint8Array<ArrayBuffer>));
 }
 
+/** All damages are one to the user; the log has the detail. */
+export const damagedHistory = (detail: string): Error =>
+  new Error("The history of this project is damaged", { cause: detail });
+
 /** Gathers small numbers and larger pieces of bytes. */
 export class ByteWriter {
   private bytes = new Uint8Array(1024);

@@ -1,6 +1,6 @@
 import { checkHistoryObject } from "#runtime/serialise/bounds.ts";
 import { joinPieces } from "#runtime/serialise/pack.ts";
-import { ByteWriter } from "./bytes.ts";
+import { ByteWriter, damagedHistory } from "./bytes.ts";
 
 // A delta tells how a content is made of pieces of an older one and of new bytes. The form is git's.
 
@@ -140,7 +140,7 @@ export function applyDelta(base: Joined, delta: Uint8Array, stored: number): Joi
     target.addPartOf(base, offset, offset + (e! + f! * 2 ** 8 + g! * 2 ** 16 || 0x10000));
   }
   if (base.length !== baseSize || target.length !== size) {
-    throw new Error("A change in the history does not fit its base");
+    throw damagedHistory("A change does not fit its base");
   }
   return target;
 }

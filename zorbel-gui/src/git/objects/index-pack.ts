@@ -37,7 +37,7 @@ async function unpackNext(
   };
   let at = start;
   while (!inflate.ended) {
-    if (at >= pack.length) throw new Error("The server's answer ends too early");
+    if (at >= pack.length) throw new Error("The server's answer is damaged");
     const part = pack.subarray(at, at + STEP);
     inflate.push(part, false);
     if (inflate.err) throw new Error("The server's answer is damaged");
@@ -96,6 +96,6 @@ export async function indexPack(
     const isBase = changes.has(found.offset) || changes.has(found.oid!);
     if (isBase) await nameChanges(found, { content: await unpack(found.object.data) });
   }
-  if (named < count) throw new Error("The server's answer lacks some objects");
+  if (named < count) throw new Error("The server's answer is damaged");
   return objects;
 }

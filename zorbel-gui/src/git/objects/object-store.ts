@@ -1,7 +1,7 @@
 import { checkHistoryObject } from "#runtime/serialise/bounds.ts";
 import { joinPieces, lengthOf } from "#runtime/serialise/pack.ts";
 import { GIT_FOLDER, type Volume } from "../volume.ts";
-import { pack, sha1, toBytes, toHex, toText, unpack } from "./bytes.ts";
+import { damagedHistory, pack, sha1, toBytes, toHex, toText, unpack } from "./bytes.ts";
 import { applyDelta, Joined } from "./delta.ts";
 import type { ObjectType, PackedObject } from "./pack-file.ts";
 
@@ -82,7 +82,7 @@ export class ObjectStore {
     for (const { data } of steps) changed = applyDelta(changed, await unpack(data), stored);
     if (steps.length > 0) object.content = changed.finish();
     if ((await hashObject(object.type, object.content)) !== oid) {
-      throw new Error(`The object ${oid} of the history is damaged`);
+      throw damagedHistory(`The object ${oid} is not what its name says`);
     }
     if (object.type === "blob") rememberBlob(oid, object.content);
     return object;
@@ -143,7 +143,7 @@ export class ObjectStore {
     for (let next = oid; ; ) {
       const object = this.volume.packed.get(next);
       if (!object?.base) return { steps: steps.reverse(), start: { oid: next, object } };
-      if (seen.has(next) || seen.size > MOST_BASES) throw new Error("A change in the history has no beginning");
+      if (seen.has(next) || seen.size > MOST_BASES) throw damagedHistory("A change has no beginning");
       seen.add(next);
       steps.push(object);
       next = object.base;
@@ -151,7 +151,7 @@ export class ObjectStore {
   }
 
   private async readLoose(oid: string): Promise<GitObject> {
-    if (!this.volume.has(looseFile(oid))) throw new Error(`The history lacks the object ${oid}`);
+    if (!this.volume.has(looseFile(oid))) throw damagedHistory(`The object ${oid} is missing`);
     const whole = await unpack((await this.volume.readFile(looseFile(oid))) as Uint8Array);
     const end = whole.indexOf(0);
     return { type: toText(whole.subarray(0, end)).split(" ")[0] as ObjectType, content: whole.subarray(end + 1) };

@@ -1,4 +1,4 @@
-import { ByteWriter, fromHex, toBytes, toHex, toText } from "./bytes.ts";
+import { ByteWriter, damagedHistory, fromHex, toBytes, toHex, toText } from "./bytes.ts";
 import { hashObject, type NewObject, type ObjectStore } from "./object-store.ts";
 
 /** A file of a commit. The mode also tells of links and of files that can be run, which others may have put there. */
@@ -15,7 +15,7 @@ function readTree(content: Uint8Array): (StoredFile & { name: string })[] {
   const entries = [];
   for (let at = 0; at < content.length; ) {
     const nameEnd = content.indexOf(0, at);
-    if (nameEnd < 0) throw new Error("A folder in the history is damaged");
+    if (nameEnd < 0) throw damagedHistory("A folder cannot be read");
     const [mode = "", ...name] = toText(content.subarray(at, nameEnd)).split(" ");
     at = nameEnd + 21;
     entries.push({ mode, name: name.join(" "), oid: toHex(content.subarray(nameEnd + 1, at)) });
@@ -39,7 +39,7 @@ async function filesOfTree(store: Reader, root: string, onTree?: (oid: string) =
     const entries = trees.get(folder.oid) ?? readTree((await store.read(folder.oid)).content);
     trees.set(folder.oid, entries);
     for (const { name, ...file } of entries) {
-      if (++count > MOST_FILES) throw new Error("A version in the history has too many files");
+      if (++count > MOST_FILES) throw damagedHistory("A version has too many files");
       const path = folder.path + name;
       if (Number(file.mode) === Number(FOLDER)) waiting.push({ oid: file.oid, path: `${path}/` });
       else files.set(path, file);

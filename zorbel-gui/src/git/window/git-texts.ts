@@ -56,6 +56,7 @@ export const inLanguage = toldTexts([
     defaultMessage: "The history has become too large for the project file",
     description: problem,
   },
+  { id: "pq.git.told.historyDamaged", defaultMessage: "The history of this project is damaged", description: problem },
   { id: "pq.git.told.badBranchName", defaultMessage: "Invalid branch name format", description: problem },
   { id: "pq.git.told.noSuchBranch", defaultMessage: "There is no such branch", description: problem },
   {

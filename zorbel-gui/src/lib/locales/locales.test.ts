@@ -27,6 +27,8 @@ describe("the start language", () => {
     [null, "", "es-ES", "es"],
     [null, "", "no", "nb"],
     [null, "", "nn-NO", "nn"],
+    [null, "", "iw-IL", "he"],
+    [null, "", "tl-PH", "fil"],
     [null, "", "zh-TW", "zh-tw"],
     [null, "", "zh-Hant-HK", "zh-tw"],
     [null, "", "zh-Hans-SG", "zh-cn"],

@@ -16,7 +16,8 @@ const otherNames: [RegExp, string][] = [
 
 /** The system's language itself, else a close relative, else its part before the first hyphen. */
 function findOffered(systemLanguage: string, offered: readonly string[]): string | undefined {
-  const wanted = systemLanguage.toLowerCase();
+  // Some systems still use codes that have changed since, such as "iw" for Hebrew.
+  const wanted = new Intl.Locale(systemLanguage).toString().toLowerCase();
   const relatives = otherNames.filter(([pattern]) => pattern.test(wanted)).map(([, locale]) => locale);
   return [wanted, ...relatives, wanted.split("-")[0]!].find((locale) => offered.includes(locale));
 }

@@ -8,7 +8,7 @@ import {
   useState,
   type WheelEvent,
 } from "react";
-import { defineMessages, FormattedMessage, useIntl } from "react-intl";
+import { defineMessages, FormattedMessage, type MessageDescriptor, useIntl } from "react-intl";
 import type { VirtualMachine } from "#runtime/vm.ts";
 import { classNames } from "#widgets/class-names.ts";
 import {
@@ -35,6 +35,12 @@ const labels = defineMessages({
   sprite: { id: "gui.backpack.spriteLabel", defaultMessage: "sprite", description: "Kind of a backpack item" },
   script: { id: "gui.backpack.scriptLabel", defaultMessage: "script", description: "Kind of a backpack item" },
 });
+
+const scriptName: MessageDescriptor = {
+  id: "gui.backpack.scriptName",
+  defaultMessage: "code",
+  description: "Stands below the kind of each script in the backpack, where other things have their name",
+};
 
 interface ItemsProps {
   contents: readonly ListedBackpackItem[];
@@ -185,7 +191,7 @@ function Items({ contents, error, loading, showMore, onDelete, onMore, onRename 
         <ConnectedSpriteSelectorItem
           className={styles.backpackItem}
           costumeURL={item.thumbnailUrl}
-          details={item.name}
+          details={item.type === "script" && item.name === "code" ? intl.formatMessage(scriptName) : item.name}
           disableContextMenu
           dragPayload={item}
           dragType={backpackDragTypes[item.type]}

@@ -1,3 +1,5 @@
+import { formatDecimals } from "../../../lib/format-text.ts";
+
 /** What projects can hold, in the order in which it is told. */
 export const FONT_FORMATS = ["ttf", "otf", "woff", "woff2"] as const;
 
@@ -12,4 +14,4 @@ export function describeFontFile(fileName: string): { name: string; format: stri
 }
 
 export const formatFontSize = (bytes: number): string =>
-  bytes < 1_000_000 ? `${(bytes / 1000).toFixed(2)}KB` : `${(bytes / 1_000_000).toFixed(2)}MB`;
+  bytes < 1_000_000 ? `${formatDecimals(bytes / 1000)}KB` : `${formatDecimals(bytes / 1_000_000)}MB`;

@@ -4,6 +4,7 @@ import { AccentButton } from "#widgets/buttons/accent-button.tsx";
 import { classNames } from "#widgets/class-names.ts";
 import { Modal } from "#widgets/dialogs/modal.tsx";
 import textStyles from "#widgets/dialogs/text-body.module.css";
+import { toldTexts } from "../../../lib/format-text.ts";
 import { useEditorState, useEditorStore } from "../../../lib/store-hooks.ts";
 import { closeInvalidProjectModal, openRestorePointModal } from "../../../reducers/modals.ts";
 import styles from "./load-problem-modal.module.css";
@@ -16,12 +17,27 @@ const messages = defineMessages({
   },
 });
 
-/** The error with all that a report about it should hold. */
+const description = "Why a project did not load";
+const inLanguage = toldTexts([
+  { id: "pq.invalidProject.empty", defaultMessage: "This file is empty.", description },
+  { id: "pq.invalidProject.damaged", defaultMessage: "This file is damaged.", description },
+  { id: "pq.invalidProject.noProject", defaultMessage: "This file holds no project.", description },
+  {
+    id: "pq.invalidProject.oldest",
+    defaultMessage:
+      "This file is in the oldest project format (.zb), which cannot be opened here. Save it in a newer format first, with the program that made it.",
+    description,
+  },
+]);
+
+/** The error with all that a report about it should hold. What the user can understand is in his language. */
 export function formatProjectError(error: unknown): string {
-  const stack = (error as Error | null)?.stack;
+  const { cause, message = "", stack } = (error ?? {}) as Partial<Error>;
+  const told = inLanguage(message);
   return [
-    String(error),
+    told === message ? String(error) : told,
     ...(stack ? ["", "Stack:", stack] : []),
+    ...(cause ? ["", `Cause: ${cause}`] : []),
     "",
     "---",
     "",

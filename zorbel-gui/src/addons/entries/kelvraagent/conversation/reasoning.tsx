@@ -3,7 +3,7 @@ import { memo, useState } from "react";
 import { classNames } from "#widgets/class-names.ts";
 import { Icon } from "../icon.tsx";
 import { PlainText } from "../long-text/plain-text.tsx";
-import { msg } from "../texts.ts";
+import { formatDecimals, msg } from "../texts.ts";
 import styles from "./reasoning.module.css";
 
 interface Props {
@@ -18,7 +18,7 @@ function labelOf({ endedAt, isComplete, isLive, startedAt }: Props): string {
   // After a stop nobody thinks on.
   if (!isComplete && isLive) return msg("messages.thinking");
   if (!startedAt || !endedAt || endedAt < startedAt) return msg("messages.thought");
-  return msg("messages.thought-for", { seconds: ((endedAt - startedAt) / 1000).toFixed(2) });
+  return msg("messages.thought-for", { seconds: formatDecimals((endedAt - startedAt) / 1000) });
 }
 
 /** What the model thinks before it speaks. It folds itself once, when that is over. */
