@@ -74,3 +74,9 @@ export function _inferSvgRotationCenter(
   if (target?.isStage) return [target.runtime.stageWidth / 2, target.runtime.stageHeight / 2];
   return fallback?.every(Number.isFinite) ? [...fallback] : [0, 0];
 }
+
+/** What a spot of one drawing is called in the next, whose coordinates may begin elsewhere. */
+export function sameSpot([x, y]: readonly [number, number], former: string, next: string): [x: number, y: number] {
+  const [[oldLeft, oldTop], [left, top]] = [getSvgOrigin(former), getSvgOrigin(next)];
+  return [x - oldLeft + left, y - oldTop + top];
+}

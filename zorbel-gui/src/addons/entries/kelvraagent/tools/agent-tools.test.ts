@@ -366,11 +366,12 @@ test("the first drawing on an empty costume stands in the middle of its sprite",
   run.vm.attachStorage(new ZorbelStorage());
   const files: { kind: string; path: string }[] = await call("listFiles");
   const { path } = files.find((file) => file.kind === "costume" && file.path.startsWith("/sprites/Cat/"))!;
-  const draw = (width: number) =>
-    patch(`*** Update File: ${path}`, `<svg width="${width}" height="60"><rect width="9" height="9"/></svg>`);
-  expect((await draw(100)).syncResults).toMatchObject([{ rotationCenterX: 50, rotationCenterY: 30 }]);
-  // Later ones stay where it was.
-  expect((await draw(200)).syncResults).toMatchObject([{ rotationCenterX: 50, rotationCenterY: 30 }]);
+  const draw = (size: string) => patch(`*** Update File: ${path}`, `<svg ${size}><rect width="9" height="9"/></svg>`);
+  const centred = (x: number, y: number) => [{ rotationCenterX: x, rotationCenterY: y }];
+  expect((await draw('width="100" height="60"')).syncResults).toMatchObject(centred(50, 30));
+  // Later ones stay where it was, also when their coordinates begin elsewhere.
+  expect((await draw('width="200" height="60"')).syncResults).toMatchObject(centred(50, 30));
+  expect((await draw('viewBox="-50 -30 100 60"')).syncResults).toMatchObject(centred(0, 0));
 });
 
 test("sprites are told apart by their paths, and only a named one is deleted", async () => {

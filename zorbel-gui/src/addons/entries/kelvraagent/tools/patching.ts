@@ -8,7 +8,7 @@ import { type FileDiagnostics, validateCostumeText, validateTargetText } from ".
 import { applyPatchHunks, parsePatchText } from "../files/patch.ts";
 import { unfoldPhotos } from "../files/photos.ts";
 import { isSameScript, type ScriptSection, splitScriptSections } from "../files/sections.ts";
-import { _inferSvgRotationCenter, normalizeSvgText } from "../files/svg.ts";
+import { _inferSvgRotationCenter, normalizeSvgText, sameSpot } from "../files/svg.ts";
 import type { VirtualFile } from "../files/virtual-file.ts";
 import { idOfMark } from "../ucf/comments.ts";
 import type { UcfBlock } from "../ucf/types.ts";
@@ -285,7 +285,10 @@ export class PatchTools extends DataTools {
     const centre: [number, number] = [costume.rotationCenterX / resolution, costume.rotationCenterY / resolution];
     // The first drawing on an empty costume has nothing to stay in line with.
     const isBlank = !costume.size?.every((side) => side > 0);
-    const [x, y] = target.isStage || isBlank ? _inferSvgRotationCenter(target, after, centre) : centre;
+    const [x, y] =
+      target.isStage || isBlank
+        ? _inferSvgRotationCenter(target, after, centre)
+        : sameSpot(centre, costume.asset?.dataFormat === "svg" ? costume.asset.decodeText() : "", after);
     const svg = unfoldPhotos(after, () => _getCostumeSvgContent(costume));
     const former = { ...costume };
     this.replacePicture(target, costume, await this.drawCostume(costume.name, svg, [x, y]));
