@@ -1,8 +1,10 @@
 import { isMouth } from "#runtime/blocks/catalog.ts";
-import type { BlockRecord } from "#runtime/model/records.ts";
+import type { UcfBlock } from "../ucf/types.ts";
 
 /** A block of a stack with some room, in workspace units. How high blocks really are shows only once they are drawn. */
 const ROW = 40;
+/** A comment; those of a script stand below each other, beside it. */
+const COMMENT = 180;
 /** Most blocks are no wider. */
 const WIDTH = 250;
 
@@ -13,11 +15,12 @@ interface Box {
 }
 
 /** The room that each script takes. */
-function boxesOf(blocks: readonly BlockRecord[]): Box[] {
+function boxesOf(blocks: readonly UcfBlock[]): Box[] {
   const byId = new Map(blocks.map((block) => [block.id, block]));
   return blocks.flatMap((top) => {
     if (!top.topLevel) return [];
     let rows = 1;
+    let comments = 0;
     const waiting: (string | null)[] = [top.id];
     while (waiting.length) {
       const block = byId.get(waiting.pop() ?? "");
@@ -25,6 +28,7 @@ function boxesOf(blocks: readonly BlockRecord[]): Box[] {
       // A damaged file may lead in circles.
       byId.delete(block.id);
       rows++;
+      if (block.comment || block.commentText?.trim()) comments++;
       waiting.push(block.next);
       for (const { name, block: inner } of Object.values(block.inputs)) {
         if (!isMouth(block.opcode, name)) continue;
@@ -33,7 +37,7 @@ function boxesOf(blocks: readonly BlockRecord[]): Box[] {
       }
     }
     const { x = 0, y = 0 } = top;
-    return [{ x, top: y, bottom: y + rows * ROW }];
+    return [{ x, top: y, bottom: y + Math.max(rows * ROW, comments * COMMENT) }];
   });
 }
 
@@ -41,7 +45,7 @@ function boxesOf(blocks: readonly BlockRecord[]): Box[] {
 export class FreePlaces {
   readonly #taken: Box[];
 
-  constructor(blocks: readonly BlockRecord[]) {
+  constructor(blocks: readonly UcfBlock[]) {
     this.#taken = boxesOf(blocks);
   }
 
@@ -49,7 +53,7 @@ export class FreePlaces {
     return { x: 50, y: Math.max(50, ...this.#taken.map(({ bottom }) => bottom)) };
   }
 
-  take(script: readonly BlockRecord[]): void {
+  take(script: readonly UcfBlock[]): void {
     const top = script.find(({ topLevel }) => topLevel);
     const [box] = boxesOf(script);
     if (!top || !box) return;
