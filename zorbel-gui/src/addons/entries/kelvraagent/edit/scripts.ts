@@ -135,7 +135,7 @@ function apply(vm: VirtualMachine, target: Target, added: UcfBlock[], removed?: 
 
 function read(target: Target, text: string, options?: UcfReadOptions): UcfBlock[] | EditFailure {
   try {
-    return readScript(text, { argumentIds: argumentIdsOf(target), ...options });
+    return readScript(text, { target, argumentIds: argumentIdsOf(target), ...options });
   } catch (error) {
     return editFailure(messageOf(error, "Failed to parse the script"), "parse");
   }

@@ -163,7 +163,8 @@ export function validateTargetText(
   const warnings: DiagnosticEntry[] = [];
   const scripts: Record<string, unknown>[] = [];
   const seen = new Set<string>();
-  const argumentIds = argumentIdsOf(file.target);
+  const { target } = file;
+  const argumentIds = argumentIdsOf(target);
   const defined = new Set<string>();
   const calls: { line: number; scriptId: string; proccode: string }[] = [];
   const kept = new Map<string, ScriptSection>();
@@ -201,14 +202,14 @@ export function validateTargetText(
       };
     const onMissingMenu = reportTo(errors);
     try {
-      const settings = { isOneScript: true, includeComments: true, onMissingMenu, argumentIds, offsets };
+      const settings = { isOneScript: true, includeComments: true, onMissingMenu, target, argumentIds, offsets };
       const blocks = ucfToBlocks(stripBlockIdComments(code), settings);
       const tops = blocks.filter(({ topLevel }) => topLevel).length;
       if (tops !== 1) {
         const message = `Each // @script section must produce exactly one top-level script; got ${tops}.`;
         errors.push({ line: startLine, scriptId, message });
       }
-      checkBlocks(blocks, file.target, knowledge, reportTo(errors), reportTo(warnings));
+      checkBlocks(blocks, target, knowledge, reportTo(errors), reportTo(warnings));
       for (const { id, mutation, opcode } of blocks) {
         const proccode = withSingleBlanks(mutation?.proccode ?? "");
         if (opcode === "procedures_prototype") defined.add(proccode);
@@ -231,13 +232,13 @@ export function validateTargetText(
   const changed = [...(known?.values() ?? [])].filter(({ scriptId }) => !kept.has(idOfMark(scriptId)));
   // What a script that stays calls may be gone with another one.
   if (calls.length || changed.some(({ code }) => code.includes("define("))) {
-    for (const { isCall, proccode, section } of customBlocksIn(file.target, kept)) {
+    for (const { isCall, proccode, section } of customBlocksIn(target, kept)) {
       if (isCall) calls.push({ line: section.markerLine, scriptId: section.scriptId, proccode });
       else defined.add(proccode);
     }
   }
   for (const { proccode, ...place } of defined.size ? calls : []) {
-    if (defined.has(proccode) || file.target?.runtime.getAddonBlock(proccode)) continue;
+    if (defined.has(proccode) || target?.runtime.getAddonBlock(proccode)) continue;
     const message = `No matching define(...) found in this target for procedures.call proccode "${proccode}". Define proccodes may name arguments like %n[value], but calls should use the same placeholder shape, e.g. "%n".`;
     warnings.push({ ...place, message });
   }

@@ -258,7 +258,7 @@ export class PatchTools extends DataTools {
       const former = oldById.get(scriptId);
       if (isSameScript(former, section)) continue;
       const place = former ? placeOf(target, idOfMark(scriptId)) : places.next;
-      const added = readScript(code, { argumentIds, place });
+      const added = readScript(code, { target, argumentIds, place });
       if (!former) places.take(added);
       operations.push({ type: former ? "replace" : "insert", scriptId, blockCount: added.length });
       changes.push({ marker: scriptId, added, removed: former && idOfMark(scriptId) });

@@ -129,7 +129,7 @@ export class ProjectFiles {
   constructor(readonly vm: VirtualMachine) {
     this.knowledge = new BlockKnowledge(vm.runtime);
     setUcfRuntime(vm.runtime);
-    setUcfBlockInfoProvider((opcode: string) => this.knowledge.describe(opcode));
+    setUcfBlockInfoProvider((opcode: string, target?: Target) => this.knowledge.describe(opcode, target));
   }
 
   /** Clones come and go while the project runs; what they share is edited in their original. */

@@ -7,10 +7,13 @@ export interface UcfRuntime {
   targets: readonly Pick<Target, "variables" | "isStage">[];
 }
 
+/** Menus show what there is for the target; without one, for that which the user edits. */
+type Describe = (opcode: string, target?: Target) => BlockMetadata;
+
 /** Writer and reader of one page work for one project. */
 const codec = {
   runtime: { targets: [] } as UcfRuntime,
-  describe: null as ((opcode: string) => BlockMetadata) | null,
+  describe: null as Describe | null,
 };
 
 export function setUcfRuntime(runtime: UcfRuntime): void {
@@ -18,25 +21,25 @@ export function setUcfRuntime(runtime: UcfRuntime): void {
 }
 
 export function setUcfBlockInfoProvider(describe: unknown): void {
-  codec.describe = typeof describe === "function" ? (describe as (opcode: string) => BlockMetadata) : null;
+  codec.describe = typeof describe === "function" ? (describe as Describe) : null;
 }
 
 export const ucfTargets = (): UcfRuntime["targets"] => codec.runtime.targets;
 
 /** Answers each opcode once, since a script asks for the same ones again and again. */
-export function blockLookup(): (opcode: string) => BlockMetadata {
+export function blockLookup(target?: Target): (opcode: string) => BlockMetadata {
   const known = new Map<string, BlockMetadata>();
   return (opcode) => {
-    const found = known.get(opcode) ?? lookupUcfBlockInfo(opcode);
+    const found = known.get(opcode) ?? lookupUcfBlockInfo(opcode, target);
     known.set(opcode, found);
     return found;
   };
 }
 
 /** What is known about a block; nothing for one that nobody knows. */
-export function lookupUcfBlockInfo(opcode: string): BlockMetadata {
+export function lookupUcfBlockInfo(opcode: string, target?: Target): BlockMetadata {
   try {
-    return codec.describe?.(opcode) ?? unknownBlock(opcode);
+    return codec.describe?.(opcode, target) ?? unknownBlock(opcode);
   } catch {
     return unknownBlock(opcode);
   }

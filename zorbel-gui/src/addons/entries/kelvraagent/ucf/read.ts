@@ -3,6 +3,7 @@ import { argumentKinds } from "#block-kit/procedures/code.ts";
 import { type BlockShadow, catalogEntry, projectOpcode, variableFieldTypes } from "#runtime/blocks/catalog.ts";
 import { readList } from "#runtime/model/blocks.ts";
 import type { BlockField, Mutation } from "#runtime/model/records.ts";
+import type { Target } from "#runtime/model/target.ts";
 import { blockLookup, mapOperatorInputName } from "./codec.ts";
 import { commentWords, isUcfMarkerComment } from "./comments.ts";
 import { UcfError } from "./error.ts";
@@ -28,6 +29,8 @@ export interface UcfReadOptions {
   place?: { x: number; y: number };
   /** Takes the offset in the text at which each block begins, by id. */
   offsets?: Map<string, number>;
+  /** Whose script it is. */
+  target?: Target;
   /** Argument ids that the custom blocks of the target have, by their code. */
   argumentIds?: ReadonlyMap<string, readonly string[]>;
 }
@@ -99,7 +102,7 @@ const attribute = (value: unknown): string => (typeof value === "object" ? JSON.
 /** Reads a text as blocks. Each block stands before what is inside and below it. */
 class UcfReader {
   readonly blocks: UcfBlock[] = [];
-  private readonly describe = blockLookup();
+  private readonly describe: (opcode: string) => BlockMetadata;
   private readonly comments: Comment[] = [];
   private readonly argumentIds = new Map<string, string[]>();
   private readonly offsets: Map<string, number>;
@@ -110,6 +113,7 @@ class UcfReader {
     private readonly options: UcfReadOptions,
   ) {
     this.offsets = options.offsets ?? new Map();
+    this.describe = blockLookup(options.target);
   }
 
   read(): UcfBlock[] {
