@@ -254,6 +254,19 @@ describe("a patch", () => {
     expect(result.success).toBe(true);
   });
 
+  test("leaves a script with another marker where it is, and deletes also the last one", async () => {
+    const head = "*** Update File: /stage.js";
+    const script = "looks.nextbackdrop({ $xy: { x: 80, y: 90 } });";
+    const { marker } = (await patch(head, "// @script a", script)).syncResults[0].operations[0];
+    const renamed = await patch(head, "@@", `-${marker}`, "+// @script b");
+    const { blocks } = run.vm.runtime.getTargetForStage()!;
+    expect(blocks.getScripts().map((id) => blocks.getBlock(id))).toMatchObject([{ x: 80, y: 90 }]);
+    const [, code] = (await read("/stage.js")).split(/\n(?=looks)/);
+    const gone = await patch(head, "@@", `-${renamed.syncResults[0].operations[1].marker}`, `-${code}`);
+    expect(gone).toMatchObject({ success: true, scriptOperationCount: 1 });
+    expect(blocks.getScripts()).toEqual([]);
+  });
+
   test("that would delete every script is refused", async () => {
     const result = await patch("*** Update File: /sprites/Cat.js", "looks.show();");
     expect(result.success).toBe(false);

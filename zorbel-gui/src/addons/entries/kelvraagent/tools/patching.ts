@@ -226,7 +226,7 @@ export class PatchTools extends DataTools {
     if (file.kind !== "target") return this._validateVirtualFile(file, after);
     const old = byId(scripts);
     const result = validateTargetText(file, after, this.knowledge, old);
-    if (old.size > 0 && result.scriptCount === 0) {
+    if (isRewritten && old.size > 0 && result.scriptCount === 0) {
       const message =
         "This text has no // @script section and would delete every script. Delete scripts one by one, with their markers.";
       return { ...result, valid: false, errors: [...result.errors, { line: 1, message }] };
@@ -247,12 +247,15 @@ export class PatchTools extends DataTools {
     const operations: { type: string; scriptId: string; blockCount?: number; marker?: string }[] = [];
     const changes: ScriptChange[] = [];
     const written = new Map<(typeof operations)[number], UcfBlock[]>();
-    const places = new FreePlaces(Object.values(target.blocks._blocks));
+    const gone = new Set<string>();
     for (const { scriptId } of old) {
       if (nextById.has(scriptId)) continue;
+      const removed = idOfMark(scriptId);
+      gone.add(removed);
       operations.push({ type: "delete", scriptId });
-      changes.push({ marker: scriptId, removed: idOfMark(scriptId) });
+      changes.push({ marker: scriptId, removed });
     }
+    const places = new FreePlaces(Object.values(target.blocks._blocks).filter(({ id }) => !gone.has(id)));
     for (const section of next) {
       const { code, scriptId } = section;
       const former = oldById.get(scriptId);
