@@ -4,6 +4,7 @@ import { APP_NAME } from "./distribution/product.ts";
 import { translatedTexts } from "./scripts/translated-texts.mjs";
 import { addonTexts } from "./zorbel-gui/src/vite-plugins/addon-texts.ts";
 import { englishMessages } from "./zorbel-gui/src/vite-plugins/english-messages.ts";
+import { plainSelectors } from "./zorbel-gui/src/vite-plugins/plain-selectors.ts";
 import { preloadModules } from "./zorbel-gui/src/vite-plugins/preload-modules.ts";
 import { provideBuffer } from "./zorbel-gui/src/vite-plugins/provide-buffer.ts";
 import { styleModules } from "./zorbel-gui/src/vite-plugins/style-modules.ts";
@@ -18,6 +19,7 @@ export default defineConfig({
   define: { "import.meta.env.APP_NAME": JSON.stringify(APP_NAME) },
   plugins: [
     styleModules(folder),
+    plainSelectors(folder),
     englishMessages(folder),
     addonTexts(folder),
     translatedTexts(),

@@ -5,7 +5,7 @@ import postcss, { type Root } from "postcss";
 import selectorParser from "postcss-selector-parser";
 import type { Plugin } from "vite";
 
-const SUFFIX = ".module.css";
+export const SUFFIX = ".module.css";
 const VIRTUAL = "\0style-module:";
 const ALPHABET = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
 
