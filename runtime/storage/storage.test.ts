@@ -47,6 +47,8 @@ describe("loading", () => {
     const make = (i: number) => storage.createAsset(AssetType.Sound, "wav", new Uint8Array(1_000_000), `sound ${i}`);
     const used = make(0);
     for (let i = 1; i < 50; i++) make(i);
+    // What comes again and again counts once.
+    for (let i = 0; i < 9; i++) make(49);
     const found = async () => {
       // What was asked for stays until the end of the task.
       await new Promise((resolve) => setTimeout(resolve));

@@ -61,6 +61,9 @@ class UsedAssets {
   #size = 0;
 
   add(id: string, asset: Asset): void {
+    // A project that is opened again brings the same once more.
+    const former = this.get(id);
+    if (former && this.#latest.delete(former)) this.#size -= former.data.byteLength;
     this.#assets.set(id, new WeakRef(asset));
     this.#gone.register(asset, id);
     this.#latest.add(asset);

@@ -70,7 +70,7 @@ export class AudioRecorder {
     await Promise.all([this.context.resume(), this.context.audioWorklet.addModule(COLLECTOR_ADDRESS)]);
     if (this.isDisposed) return;
     // A microphone that is unplugged ends its track by itself.
-    stream.getAudioTracks()[0]?.addEventListener("ended", () => !this.isDisposed && onLost());
+    for (const track of stream.getAudioTracks()) track.onended = onLost;
     this.attachUserMediaStream(stream, onLevel);
   }
 
@@ -119,6 +119,10 @@ export class AudioRecorder {
       this.collector.port.postMessage("end");
     }
     this.letGo();
-    for (const track of this.stream?.getTracks() ?? []) track.stop();
+    for (const track of this.stream?.getTracks() ?? []) {
+      // The browser keeps the track for as long as the context goes on, and with it whoever listens.
+      track.onended = null;
+      track.stop();
+    }
   }
 }
